@@ -8,7 +8,7 @@ import { mayOpen } from "../../../parts/navigation";
 import { requestNavigation } from "../../../parts/navigationBroker";
 import { userLeavesFor } from "../actions/leaving";
 import type { Panel } from "../panel";
-import { settleDraft } from "./settledDrafts";
+import { isPerhapsBooked, settleDraft } from "./settledDrafts";
 
 interface Target {
   page: PageKey;
@@ -48,8 +48,18 @@ export async function bringToPage(
   return isTaken;
 }
 
+/** Asks before a page gets the same draft again that may have been saved there: it would be booked twice. */
+export const mayTake = async (panel: Panel, draft: object): Promise<boolean> =>
+  !isPerhapsBooked(draft, panel.app()) ||
+  panel.askUser({
+    title: "这份草稿已经带入过",
+    message: "上次带入之后有新保存的账目。请先看看是不是这一笔：保存过再带入，就会重复记账。",
+    confirmText: "再带入一次",
+  });
+
 /** Fills order entry; the page tells what it took. What is typed there is replaced only when the user agrees. */
 export async function bringOrderDraft(panel: Panel, draft: OrderDraft): Promise<boolean> {
+  if (!(await mayTake(panel, draft))) return false;
   const isTaken = await bringToPage(panel, { page: "new" }, async () => {
     const outcome = await offerDraft("order", draft);
     if (outcome === "done") return true;

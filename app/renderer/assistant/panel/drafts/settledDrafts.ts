@@ -1,8 +1,17 @@
+import { nowDateTime } from "../../../core/basics/dates";
+import type { AppStore } from "../../../state/appStore";
+
 // The drafts that a page has taken or that the user has given up: nothing of them is lost with the conversation. A draft
 // that is changed afterwards is another one.
 
-const settled = new WeakSet<object>();
+const settledAt = new WeakMap<object, string>();
 
-export const settleDraft = (draft: object) => void settled.add(draft);
+export const settleDraft = (draft: object) => void settledAt.set(draft, nowDateTime());
 
-export const isDraftSettled = (draft: object) => settled.has(draft);
+export const isDraftSettled = (draft: object) => settledAt.has(draft);
+
+/** Whether something was booked since a page took the draft: it may be this. */
+export function isPerhapsBooked(draft: object, { orders, expenses }: Pick<AppStore, "orders" | "expenses">): boolean {
+  const takenAt = settledAt.get(draft);
+  return takenAt !== undefined && [orders, expenses].some((list) => list.some(({ createdAt }) => createdAt >= takenAt));
+}

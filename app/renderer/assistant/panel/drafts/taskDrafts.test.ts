@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { findDraftHandoff } from "../../../cloud/ai/draftHandoffs";
 import type { DraftApproval, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import { keepDraft, listKeptDrafts } from "../../../cloud/ai/keptDrafts";
+import { nowDateTime } from "../../../core/basics/dates";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import { actionBus } from "../../../parts/handoff/actionBus";
@@ -44,10 +45,12 @@ function openBefore({ takes }: { takes: boolean }) {
   const leave = actionBus.subscribe("new", () => takes, ["openDraft", "prefillForm"]);
   const [toast, recordAssistantAudit] = [vi.fn(), vi.fn()];
   const can = (cap: string) => cap === "viewCustomers";
-  const app = () => ({ toast, recordAssistantAudit, currentUser: { id: "usr_1" }, can }) as unknown as AppStore;
+  const orders: object[] = [];
+  const shop = { toast, recordAssistantAudit, currentUser: { id: "usr_1" }, can, orders, expenses: [] };
+  const app = () => shop as unknown as AppStore;
   const panel = createPanel({ app, page: () => "new", go: () => {}, desktop: true, view: createPanelView() });
   panel.view.set({ isOpen: true });
-  return { ...panel, ...createTaskDrafts(panel, createService(panel)), toast, recordAssistantAudit, leave };
+  return { ...panel, ...createTaskDrafts(panel, createService(panel)), toast, recordAssistantAudit, orders, leave };
 }
 
 const noted = () => findDraftHandoff(SCOPE, "order");
@@ -87,6 +90,25 @@ test("leaving the conversation asks for no draft that a page has taken, nor for 
   expect([await confirm(draft, "t1"), asks()]).toEqual([true, false]);
   panel.leave();
   leaveQuotes();
+});
+
+test("a draft that may be saved by now is taken again only when the user says so: it would be booked twice", async () => {
+  const panel = openBefore({ takes: true });
+  const [order, task] = [{ id: "o1", customerName: "晨光", items: [] } as never as OrderDraft, { ...draft }];
+  const takes = [() => bringOrderDraft(panel, order), () => panel.confirm(task, "t1")];
+  // Twice: the form was emptied in between, and nothing is booked.
+  for (const take of [...takes, ...takes]) expect(await take()).toBe(true);
+
+  panel.orders.push({ createdAt: nowDateTime() });
+  for (const take of takes) {
+    for (const isWanted of [false, true]) {
+      const taken = take();
+      await vi.waitFor(() => expect(panel.view.state.question?.title).toBe("这份草稿已经带入过"));
+      panel.view.state.question?.answer(isWanted);
+      expect(await taken).toBe(isWanted);
+    }
+  }
+  panel.leave();
 });
 
 test("staff who may see customers, and not store them, are told so", async () => {

@@ -29,7 +29,7 @@ import { createActionHost } from "../actions/actionHost";
 import { firstFailure, sendSampledReceipts } from "../actions/runTaskAction";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
-import { bringQuoteDraft, bringToPage, NOT_TAKEN, replaceTypedOrder } from "./bringToPage";
+import { bringQuoteDraft, bringToPage, mayTake, NOT_TAKEN, replaceTypedOrder } from "./bringToPage";
 import { keptMessage } from "./keptDrafts";
 import { settleDraft } from "./settledDrafts";
 
@@ -158,6 +158,8 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         toast(refusal);
         return false;
       }
+      // A correction that is made twice changes nothing more.
+      if (!update && !(await mayTake(panel, draft))) return false;
       const approvalId = approval && !approval.shadow ? approval.id : undefined;
       sendFeedback(traceId, "confirm");
       const sealed = await sealDraft(draft);
