@@ -14,13 +14,22 @@ export const hasPrepay = ({ form, availablePrepay }: OrderEntry) =>
   availablePrepay > MONEY_EPSILON || form.settlement.prepay > MONEY_EPSILON;
 
 /** Most customers have none. */
-export const NoPrepay = ({ balance }: { balance: Money }) => (
+export const NoPrepay = ({ entry }: { entry: OrderEntry }) => (
   <div data-ai-anchor="settle-prepay" title="该客户暂无预存余额，可在「客户档案 → 预存」充值">
     <Sum label="预存余额">
-      <b className="num muted">{formatMoney(balance)}</b>
+      <b className="num muted">{formatMoney(entry.availablePrepay)}</b>
     </Sum>
+    <Overdrawn entry={entry} />
   </div>
 );
+
+/** The orders count as paid: nothing else here says that the customer still owes this. */
+const Overdrawn = ({ entry: { overdrawnPrepay } }: { entry: OrderEntry }) =>
+  overdrawnPrepay > MONEY_EPSILON && (
+    <small className="bad">
+      {`预存已多用 ${formatMoney(overdrawnPrepay)} 元：请向客户补收，并在「客户档案 → 预存」登记充值`}
+    </small>
+  );
 
 /** What the customer has paid in advance, and how much of it this order takes. */
 export function PrepayBlock({ entry }: { entry: OrderEntry }) {
@@ -66,6 +75,7 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
       {prepayAmount !== roundMoney(form.settlement.prepay) && (
         <small className="warn">已按可用余额 / 已结夹到 {formatMoney(prepayAmount)}</small>
       )}
+      <Overdrawn entry={entry} />
     </div>
   );
 }

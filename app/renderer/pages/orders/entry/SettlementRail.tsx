@@ -36,7 +36,7 @@ export function SettlementRail({ entry, onPriceEnded }: SettlementRailProps) {
       {form.customerId && hasPrepay(entry) && <PrepayBlock entry={entry} />}
       <ReceivedBlock entry={entry} />
       {/* Under the box for the money, which stays where the hand expects it */}
-      {form.customerId && !hasPrepay(entry) && <NoPrepay balance={entry.availablePrepay} />}
+      {form.customerId && !hasPrepay(entry) && <NoPrepay entry={entry} />}
       <Difference entry={entry} />
       <PayChoice entry={entry} />
       <Sum label="说明备注">

@@ -104,6 +104,8 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
     isDirty,
     customer,
     availablePrepay,
+    /** Two computers that take from the balance at once leave less than nothing. */
+    overdrawnPrepay: Math.max(0, -balance),
     lines,
     figures,
     creditAfter,
