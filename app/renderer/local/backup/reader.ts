@@ -28,6 +28,9 @@ export interface ParsedBackup {
 
 export type BackupReading = { ok: true; backup: ParsedBackup } | { ok: false; error: string };
 
+/** Of a cloud shop's backup that takes the place of a ledger on this computer. */
+export const NO_CLOUD_ACCOUNTS = "备份来自联网版：恢复后员工账号需要重新创建（云端账号与套餐不会进入本机）";
+
 const refuse = (error: string): BackupReading => ({ ok: false, error });
 
 /** The value of a file's text; nothing when that is not JSON. */
@@ -86,7 +89,7 @@ export async function readBackup(file: unknown): Promise<BackupReading> {
       data: lists,
       warnings: [
         ...(legacy ? ["这是旧版（v5）备份，没有校验和；只做了结构校验，建议恢复后逐项核对金额"] : []),
-        ...(edition === "cloud" ? ["备份来自联网版：恢复后员工账号需要重新创建（云端账号与套餐不会进入本机）"] : []),
+        ...(edition === "cloud" ? [NO_CLOUD_ACCOUNTS] : []),
       ],
     },
   };

@@ -2,7 +2,12 @@ import { type ReactNode, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { messageOf } from "../../../core/basics/texts";
 import type { MergePlan } from "../../../local/backup/mergePlan";
-import { countBackupRecords, type ParsedBackup, parseBackupText } from "../../../local/backup/reader";
+import {
+  countBackupRecords,
+  NO_CLOUD_ACCOUNTS,
+  type ParsedBackup,
+  parseBackupText,
+} from "../../../local/backup/reader";
 import type { MergeResult } from "../../../state/backupMerge";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -122,7 +127,9 @@ export function MergeBackupDialog({ onClose }: { onClose: () => void }) {
 function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan }) {
   const { offline, orders, accounts } = useApp();
   const { meta, data } = backup;
-  const warnings = [...backup.warnings, ...tellMergeFaults(plan, data, { orders, accounts })];
+  // The shop's own accounts stay as they are.
+  const ofFile = backup.warnings.filter((warning) => warning !== NO_CLOUD_ACCOUNTS);
+  const warnings = [...ofFile, ...tellMergeFaults(plan, data, { orders, accounts })];
   const counts = countBackupRecords(data);
   return (
     <>
