@@ -142,6 +142,7 @@ describe("the draft", () => {
     ["名片x2", BOXED, ["1", 2, 2, ""]],
     ["名片2k张", CARD, ["1", 2000, 2000, "铜版纸"]],
     ["黑白打印30页", SHEET, ["30", 1, 30, ""]],
+    ["帮王姐开一张单 黑白打印30张", SHEET, ["1", 30, 30, ""]],
     ["黑白打印 1-200页 3份", SHEET, ["200", 3, 600, ""]],
   ])("%s becomes a line", (text, one, line) => {
     const { items } = draftOf(text, [one]);
