@@ -51,6 +51,7 @@ test.each<[question: string, tasks: string, kind: string]>([
 
 test.each([
   ["户外喷绘多少钱一平", "户外喷绘：40.00 元/张\n货品 · 「户外喷绘」：共 1 条。"],
+  ["华兴的钱结清没有", "未结合计 80.00 元\n账目单据 · 未结清 · 「华兴」：共 1 条。"],
   ["华兴电话多少", "华兴：010-55550123\n客户档案 · 「华兴」 · 电话：共 1 条。"],
 ])("what %s asks for is told in words", async (question, answer) => {
   expect((await askAssistant(question, "", SHOP)).answer).toBe(answer);

@@ -31,7 +31,7 @@ import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, forgottenWords } from "./query/localAnswer";
-import { asksForData, findQuery, isTold } from "./query/parseQuestion";
+import { asksForData, findQuery, isAnswered, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
@@ -97,6 +97,8 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
 /** Drafts of records, each of which the user checks and saves. */
 function answerWithDraft({ text, sentence, options, request, data }: ShopQuestion): Answer {
   const { lastDraft } = options;
+  // 启明小学的钱结清没有 asks, and books nothing.
+  if (isAnswered(sentence)) return null;
   if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
     return answerQuoteRevision(sentence, lastDraft, options, request);
   if (isQuoteIntent(sentence)) return answerQuoteRequest(sentence, options, request);

@@ -268,6 +268,8 @@ export function rewordings(sentence: Sentence, lastQuestion: string, told = ""):
   if (about.has("again")) return [textOf(before)];
   // 比昨天多还是少
   if (about.has("compared") || about.has("sameDays")) return [textOf(before) + words];
+  // 加上支付宝呢
+  if (/^加上?$/.test(said[0]?.text ?? "")) return [textOf(before) + words];
   // 谁欠钱, then 最多的是谁: it is still about debts.
   if (isOpen(question)) return [asOpenQuestion(before, said, question) + words];
   if (!figures.every(isOne) && !about.has("enough")) return [];
@@ -283,7 +285,12 @@ export function rewordings(sentence: Sentence, lastQuestion: string, told = ""):
   if (!taken || isAnswer) return isAnswer ? [] : other;
   // 上个月营业额, then 王芳做了多少: of the same month.
   if (roles.some((role) => role === "who" || role === "goods" || role === "days")) {
-    return taken.includes("days") && !roles.includes("days") ? [of("days") + words] : [];
+    // 房租一个月多少, then 去年交了多少: the rent.
+    const isPaid = topic === "paid" || topic === "spent";
+    const same =
+      (taken.includes("days") && !roles.includes("days") ? of("days") : "") +
+      (isPaid && !roles.includes("category") ? of("category") : "");
+    return same ? [same + words] : [];
   }
   // 没付的呢 is a part of what was asked for, 欠多少 a question of its own about the same customer.
   const isPart = !roles.includes("how") && Object.values(STATES).some((states) => topic in states);
@@ -295,5 +302,13 @@ export function rewordings(sentence: Sentence, lastQuestion: string, told = ""):
   const kept = (taken.includes("who") ? who : "") + (taken.includes("goods") ? of("goods") : "");
   // 今天卖了多少, then 还差多少没收: of today, as nobody was named.
   const when = taken.includes("days") || !kept ? period : "";
-  return [...other, ...(isPart ? [textOf(before) + words] : []), ...(kept || when ? [when + kept + words] : [])];
+  // 提成一共多少, then 谁拿得最多
+  const isWhoOfSame =
+    !isCompared && asksWho(said) && DEEDS.includes(topic) ? [asOpenQuestion(before, said, question) + words] : [];
+  return [
+    ...isWhoOfSame,
+    ...other,
+    ...(isPart ? [textOf(before) + words] : []),
+    ...(kept || when ? [when + kept + words] : []),
+  ];
 }

@@ -94,7 +94,7 @@ const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean
   },
   {
     entity: "expense",
-    isAsked: asksFor(["when", "last"]),
+    isAsked: asksFor(["when", "last", "month", "perMonth"]),
     line: ({ date, category, amount, payee }) => `${date} ${category}：${amount} 元${payee ? `（${payee}）` : ""}`,
   },
   {
@@ -143,7 +143,9 @@ function sumsInWords(sentence: Sentence, { result, querySpec }: AssistantReply):
 function noDebt(sentence: Sentence, { result, querySpec }: AssistantReply): string[] {
   // Of a list that shows only a part of the orders it would not be true.
   const isComplete = querySpec?.entity === "purchase" || querySpec?.sum.includes("unpaidAmount");
-  return result?.total === 0 && isComplete && asksFor(["owed", "weOwe"])(sentence) ? ["没有欠款，都结清了。"] : [];
+  return result?.total === 0 && isComplete && asksFor(["owed", "weOwe"])(sentence) && !asksFor(["period"])(sentence)
+    ? ["没有欠款，都结清了。"]
+    : [];
 }
 
 /** The answer with the first of what was asked for in words. */

@@ -99,7 +99,9 @@ function sameDays(days: DayBounds, other: DayBounds, today: string): DayBounds |
 
 function compare(question: Question, count: Count): AssistantReply | null {
   const [first, second, third] = sidesOf(question);
-  if (!first || !second || third) return null;
+  const [one1, two] = question.days;
+  const isSame = one1 && two && one1.from === two.from && one1.to === two.to;
+  if (!first || !second || third || isSame) return null;
   const [one, other] = [count(first.question), count(second.question)];
   if (!one || !other) return null;
 
@@ -219,7 +221,7 @@ function allBut(question: Question, count: Count): AssistantReply | null {
   // What was paid for goods is booked in no category.
   if (about.has("category") && (rest.delete("spent") || rest.delete("paid"))) rest.add("expenses");
   const [all, part] = [count({ ...question, about: rest, names: [], goods: [] }), count({ ...question, about })];
-  if (!all || !part || all.spec.entity !== part.spec.entity) return null;
+  if (!all || !part || all.spec.entity !== part.spec.entity || names.length + goods.length === 0) return null;
   const left = [...names.map(({ meant, text }) => meant[0] ?? text), ...goods.map(({ text }) => text)].join("、");
   return tell(
     `不算${left}：${told(roundMoney(all.value - part.value), all)}`,

@@ -7,6 +7,7 @@ export const TYPO_RULES: readonly (readonly [written: RegExp, meant: string])[] 
   [/喷[会汇恢]/g, "喷绘"],
   [/多少前/g, "多少钱"],
   [/支付[报保包堡]/g, "支付宝"],
+  [/欠宽/g, "欠款"],
   [/[材采菜]色(?=[打印复]|$)/g, "彩色"],
   [/写[贞珍帧]/g, "写真"],
   [/装[定钉]/g, "装订"],

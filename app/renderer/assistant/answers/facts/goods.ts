@@ -38,8 +38,12 @@ function boughtGoods({ question: { goods, unread, days }, data: { purchases } }:
 export function costOf(fact: Fact): AssistantReply | null {
   const product = fact.question.goods.length > 0 ? productOf(fact) : undefined;
   if (!product) return lastBoughtFor(fact);
+  // 卖多少，进价多少
+  const isPriced = fact.question.about.has("price") ? `，售价 ${formatFixed(product.price)} 元` : "";
   return fact.asker.can("viewCost")
-    ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}`, { route: "products" })
+    ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}${isPriced}`, {
+        route: "products",
+      })
     : replyWith(refusalOf("viewCost", "成本"));
 }
 

@@ -32,7 +32,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["cost last|latest", "goods restocked bought price", lastBoughtFor],
   ["restocked last|latest|when|who|whichOne|contact|suppliers", "goods bought price cost products", lastBoughtFor],
   ["cost", "goods price", costOf],
-  ["restocked much|yuan", "goods spent paid bought period", boughtInAll],
+  ["restocked|bought much|yuan", "goods spent paid bought restocked period", boughtInAll],
   ["customer goods price", "bought made", priceFor],
   ["customer who|whichOne", "", worksFor],
   ["goods enough|stock", "enough stock customers", isEnough],
@@ -48,7 +48,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
 ];
 
 /** Of these the answer looks for words and figures that no rule knows: 有没有姓马的客户, 硒鼓上次进价. */
-const WITH_MORE = askedWords("called last cost enough stock restocked expires");
+const WITH_MORE = askedWords("called last cost enough stock restocked bought expires");
 
 /** How it is asked tells nothing more. */
 const HOW: readonly Asked[] = [

@@ -17,6 +17,17 @@ export const isAbout = (about: ReadonlySet<Asked>, words: string) =>
 /** Words that mean something else beside others: then what stands last takes their place. */
 const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])[] = [
   ["together", "", "much"],
+  ["differs", "colleague", "compared much"],
+  ["differs", "", "owed much"],
+  // 到手多少，欠着的不算
+  ["except", "owed net", ""],
+  ["owed", "net", ""],
+  // 胸牌发出去多少个, and 今年在长城墨业拿了多少货
+  ["spent", "goods count !restocked", "sold"],
+  ["bought", "supplier", "restocked"],
+  ["balance", "goods", "stock"],
+  ["orders", "received|spent cash|wechat|alipay|bank|account", "payments"],
+  ["flows", "period !expenses !latest", "flows much"],
   ["everybody", "", ""],
   ["only", "period|goods|customer|colleague|account|category", ""],
   // 黄书记问他们还欠多少

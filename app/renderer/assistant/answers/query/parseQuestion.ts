@@ -38,7 +38,7 @@ function isSearch({ unread: [word = "", other], about }: Question, { sum, by, en
   return word.length > 1 && !other && !isSum && !ASKS_THE_WAY.test(typed);
 }
 
-const ASKS = /有没有|是不是|[吗么没]$|(?:给|发|告诉)我(?:一?下)?$/;
+const ASKS = /有没有|是不是|[吗么没伐]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
 const ASKING = askedWords(
   "much yuan price list who whichOne what when last most least first ranking latest longest enough yet count times people payments",
 );

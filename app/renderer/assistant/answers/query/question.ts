@@ -133,7 +133,8 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[]
         (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")),
       "price",
     ],
-    // 今天怎么样
+    // 今天怎么样, 这个月多少钱了
+    [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
     [hasAny(["period"]) && hasAny(["how"]) && isOnly("period how list"), "turnover"],
     // 超过额度
     [about.has("credit") && isLimited, "overLimit"],

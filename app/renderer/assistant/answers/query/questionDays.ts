@@ -42,14 +42,18 @@ export function longAgo(
   pieces: readonly Piece[],
   now: Date,
 ): { time: PieceOf<"period">; words: readonly Piece[] } | undefined {
-  const limit = pieces.find((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
   const period = pieces.find((piece) => isA("period")(piece) && DURATION.test(piece.text));
+  const before = period && pieces[pieces.indexOf(period) - 1];
+  // 欠了半年 has lasted as long.
+  const isOwed = before?.kind === "asked" && before.what === "owed";
+  const limit =
+    pieces.find((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text)) ?? (isOwed ? before : undefined);
   const since = limit && period && findDateRange(`最近${period.text}`, now);
   if (!since) return undefined;
   const range = { from: EARLIEST, to: addDays(since.from, -1) };
   return {
     time: { kind: "period", range, text: `${period.text}${limit.text}`, at: period.at },
-    words: [limit, period],
+    words: limit.kind === "limit" ? [limit, period] : [period],
   };
 }
 

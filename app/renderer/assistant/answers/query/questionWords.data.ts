@@ -10,11 +10,11 @@ const verbs = (words: string) => [...list(words), ...done(words)];
 /** 没结, 没付清, 未付款 */
 const undone = (verbs: string) =>
   list("没 未").flatMap((not) =>
-    list(verbs).flatMap((verb) => ["", ...list("清 齐 全 完 钱 账 款 到 回 回来 清钱 齐钱")].map((end) => not + verb + end)),
+    list(verbs).flatMap((verb) => ["", ...list("清 齐 全 完 钱 账 款 到 回 回来 清钱 齐钱 的 过")].map((end) => not + verb + end)),
   );
 
 /** 抽屉里, 微信里头 */
-const inside = (places: string) => list(places).flatMap((place) => ["", "里", "里头", "里面"].map((end) => place + end));
+const inside = (places: string) => list(places).flatMap((place) => ["", "里", "里头", "里面", "上", "上头", "上面"].map((end) => place + end));
 
 export const QUESTION_WORDS = {
   // How it is asked
@@ -25,7 +25,7 @@ export const QUESTION_WORDS = {
   list: list("列出 列出来 列一下 查 查一下 查查 查询 查下 找 找一下 找出 找找 看 看看 看一下 看下 显示 名单 名录 档案 情况 明细 清单 记录"),
   how: list("怎么样 咋样 怎样 总结 总结一下 小结 小结一下 汇报一下 概况 如何"),
   who: list(`
-    谁 给谁 给谁了 都有谁 有谁 哪位 哪些人 什么人 啥人 哪几位 哪个人`),
+    边个 谁 给谁 给谁了 都有谁 有谁 哪位 哪些人 什么人 啥人 哪几位 哪个人`),
   whichOne: list(`
     哪个客户 哪家 哪家客户 哪位客户 哪些客户 哪几家 哪几个客户 哪几家客户 哪个单位 哪几个 哪些单位 哪些家 哪家单位 谁家 哪几位客户 哪家公司 哪家公司的 哪个公司 哪个单位的 哪家的`),
   what: list(`
@@ -33,7 +33,7 @@ export const QUESTION_WORDS = {
   when: list("什么时候 啥时候 几时 啥时 什么时间 哪会儿 哪一天的 哪天 哪一天 几号 几月几号 哪天来"),
   month: list("哪个月 哪个月份 几月 几月份 每个月 每月 按月 各月 每月份"),
   // In what order
-  most: list("最旺 最忙 最火 最红火 卖得好 卖的好 走得快 走得好 走得多 卖得多 卖得快 最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最厉害 多 多点 多一点 最强 从高到低 最勤"),
+  most: list("最快 最凶 最狠 最来钱 最赚钱 最旺 最忙 最火 最红火 卖得好 卖的好 走得快 走得好 走得多 卖得多 卖得快 最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最厉害 多 多点 多一点 最强 从高到低 最勤"),
   least: list("最淡 最冷清 最惨 最闲 最少 最低 最小 最差 少 从低到高"),
   dearest: list("最贵"),
   cheapest: list("最便宜"),
@@ -49,6 +49,8 @@ export const QUESTION_WORDS = {
   average: list("平均 平均下来 均 客单价"),
   compared: list("比 比起 相比 对比 比较 比一比 比一下 比较一下"),
   sameDays: list("同期 同比"),
+  /** Between colleagues it is a comparison, else a debt. */
+  differs: list("差多少 相差 相差多少 差了多少"),
   better: list("好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
   margin: list("毛利率 利润率 利率 毛利比例"),
   share: list("占 占了 占比 占到 比例 比重 几成 百分之几 百分之多少"),
@@ -64,19 +66,19 @@ export const QUESTION_WORDS = {
   bought: [...verbs("买 消费"), ...done("要 订 定 拿")],
   came: verbs("来 光顾 上门"),
   absent: list("没来 没来过 没来了 好久没来 好久没来了 很久没来 很久没来了 没上门 没光顾 没再来 没来的 好久没来的 很久没来的"),
-  ordered: [...verbs("开单 下单 接单"), ...done("开 下"), ...list("开出 开张 开张了")],
+  ordered: [...verbs("开单 下单 接单 经手"), ...done("开 下"), ...list("开出 开张 开张了")],
   paid: [...verbs("付 给 交 付款 付钱 给钱 交钱"), ...done("结 转 还"), ...list("付出 已付")],
   received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账")],
-  net: list("实收 回款 已收"),
+  net: list("到手 实际到手 实收 回款 已收"),
   spent: [...verbs("花 花钱"), ...done("用 发"), ...list("发 支付 出去 出去了 出账")],
   where: list("花在哪 花在哪了 花在哪里 花在哪里了 花在哪儿了 花到哪 花到哪了 花到哪里了 花哪了 花哪儿了 花哪里了 用在哪 用在哪了 用在哪里 用在哪里了 花在什么地方 花在什么地方了 花在什么上 花在啥地方了 构成 分布 去哪了 去哪儿了"),
   restocked: [...verbs("进 进货 采购 补货 拿货"), ...done("补"), ...list("进货单 采购单 货款 进了货")],
   // What is owed, and by whom
   owed: [
-    ...undone("结 收 给 付 交 还 发"),
+    ...undone("结 收 给 付 交 还 发 清"),
     ...list(`
     欠 欠了 欠着 欠款 欠账 还欠 还欠着 欠得 欠的 总欠款 还差 差 差着 未结 没收回 没结账 挂账 赊 赊账 赊着 外债 欠钱 尾款
-    拖 拖着 拖得 拖欠 欠钱不给 欠我钱`),
+    赊了 赊了账 挂了 挂了账 挂的账 挂着的账 挂在账上 挂在账上的 欠下 欠下的 欠下来的 没把钱给 没把钱给齐 没把钱付清 拖 拖着 拖得 拖欠 欠钱不给 欠我钱`),
   ],
   /** Of some days it is what was sold, else what is still owed. */
   due: list("应收 应收款 应收账款"),
@@ -101,7 +103,7 @@ export const QUESTION_WORDS = {
   toInvoice: list("要发票 想要发票 没开票 未开票 待开票 没开发票 未开发票 待开发票 没开 还没开 还没开票 还没开发票 发票没开 发票还没开 票没开 票还没开 没有开票 要开票"),
   // Records
   orders: list("那笔 这笔 那单 这单 那张单 这张单 那张单子 这张单子 单子 订单 单据 账目单据 账目 工单 单 账单"),
-  lines: list("单据明细 订单明细"),
+  lines: list("那单里 那单里头 那单里面 那单都有 那单里头都有 单子里头 单据明细 订单明细"),
   customers: list("客户 客人 顾客 单位 人"),
   great: list("大客户 大主顾 大户"),
   suppliers: list("供货商 供应商 供货单位 供应单位 供货的 厂家"),
@@ -123,15 +125,15 @@ export const QUESTION_WORDS = {
     要交 该交 得交 交货 交活 交件 交单 要交货 要交活 要取 来取 来拿 取货 取件 要送 要送货 送货 到期 要赶 要赶的 要出 要做 要做的 要做完 要交付 交付 该取 该送
     该做 赶着要 等着要 急着要 要交的 要取的 要送的 来取的`),
   kinds: list("类目 分类 类别 业务 种类 品类"),
-  enough: list("够不够 够吗 够用吗 够不够用 够"),
+  enough: list("拿得出来 拿得出 拿不拿得出来 够拿 够不够 够吗 够用吗 够不够用 够"),
   /** 快没货了 */
   scarce: list("快没货 快没货了 快没了 快用完 快用完了 快卖完 快卖完了 缺货 缺货了 没货了 没库存 没库存了 要补货 要补货了 该补货 该补货了 该进货了 要进货了"),
   stock: list("现货 有现货 有没有现货 有没有现成的 库存 存货 仓库 仓库里 库里 还有货 有货 有货吗 有没有货 还有没有 还有没有货 没货"),
   left: list("还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
   price: list("单价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 怎么收 咋算 咋收 什么价 啥价 什么价格 要多少钱 报价多少"),
   /** Of goods they are a price, else what has been sold and taken. */
-  sells: list("卖多少钱 卖多少 卖几块 卖几块钱"),
-  charges: list("收多少钱 收多少 收几块 收几块钱 收他多少 收他多少钱 收他们多少 收他们多少钱 算他多少 算他多少钱"),
+  sells: list("卖多少钱 卖多少 卖几块 卖几块钱 卖几个钱"),
+  charges: list("收多少钱 收多少 收几块 收几块钱 报他多少 报他多少钱 收他多少 收他多少钱 收他们多少 收他们多少钱 算他多少 算他多少钱"),
   contact: list("联系人 找谁 谁联系 联系谁"),
   address: list("地址 在哪条路 送到哪 送哪 住哪"),
   discount: list("折扣 协议折扣 几折 打几折 打折 优惠"),
@@ -141,7 +143,7 @@ export const QUESTION_WORDS = {
   taxNo: list("税号"),
   invoiceTitle: list("抬头 开票抬头 发票抬头"),
   prepaid: list("充的 存的 充进来的 预存 预存款 预付 预付款 储值 充值 充的钱 卡里 卡上 预存余额 存的钱 存了 充了 充了值"),
-  phone: list("电话 电话号码 电话号 手机 手机号 手机号码 联系方式 号码 联系电话"),
+  phone: list("怎么联系 联系一下 的号 电话 电话号码 电话号 手机 手机号 手机号码 联系方式 号码 联系电话"),
   waste: list("废品 废纸 废料 卖废品 卖废纸 卖废料 卖纸箱 纸箱子 收废品 卖废纸的"),
   // Which of them
   settled: list("已结 已结清 结清 结清了 付清 付清了 收齐 收齐了 已收完 付过款 已付款 付过钱 现结"),
@@ -153,10 +155,10 @@ export const QUESTION_WORDS = {
   vip: list("vip"),
   trade: list("同行"),
   normal: list("普通"),
-  cash: inside("现金 抽屉"),
+  cash: inside("现金 现钱 抽屉 钱箱 收银箱"),
   wechat: inside("微信"),
   alipay: inside("支付宝"),
-  bank: inside("银行 银行账户 对公 对公户 银行卡"),
+  bank: inside("银行 银行账户 公账 对公账 对公 对公户 银行卡"),
   unused: list("停用 停用了 下架 下架了 不卖了 不用了 停了"),
   inUse: list("启用 上架 在卖 在用"),
   rejected: list("未成交 没成交 拒绝 拒绝了 没成"),
@@ -167,7 +169,7 @@ export const QUESTION_WORDS = {
   /** 工资不算进去 */
   except: list("除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
   /** 只算今年的 tells what is said anyway. */
-  only: list("只算 只看 只要 只查 光算 光看 单算 单看 就看 就算"),
+  only: list("光 光靠 光是 单单 只算 只看 只要 只查 光算 光看 单算 单看 就看 就算"),
   /** A file or paper, which pages make. */
   export: list("导出 导出来 导成 导成excel 导成pdf 下载 下载成 打印出来 打出来 生成excel 生成pdf excel pdf"),
   again: list("再查一下 再查一遍 再查一次 重查 重新查一下 就这些吗 还有吗"),
@@ -184,9 +186,9 @@ const HOW_MANY = "(?:多少|几)";
 export const QUESTION_PATTERNS = {
   last: "(?:最近|最后|最新|上)[这那]?一?(?:张?单子?|张|笔|次|回|趟)",
   /** 来过没 and 交了没有 ask, and deny nothing. */
-  yet: "(?:没有?|不|吗)(?=[?？,，。!！\\s]|$)",
+  yet: "(?:没有?|不|吗|伐)(?=[?？,，。!！\\s]|$)",
   /** 周老师是哪个学校的 */
-  whichOne: "哪[个家]?(?:学校|公司|单位|店|厂|医院|小区)的?",
+  whichOne: "哪个(?=[要买订定拿]的)|哪[个家]?(?:学校|公司|单位|店|厂|医院|小区)的?",
   payments: `${HOW_MANY}笔(?:钱|款|账)`,
   orders: `(?:多少|哪?几)(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
   times: `${HOW_MANY}[次回趟]`,
@@ -199,7 +201,7 @@ export const QUESTION_PATTERNS = {
   paidYet: "付了(?:没有?|吗)",
   /** 票开了没: whoever asks wants to know what is still to be done. */
   toInvoice: "(?:发?票开了|开(?:发?票了|了发?票))(?:没有?|吗)",
-  owed: "(?:[结给收]|收到|[给付收还]钱|结账|[结付收还]清|[收付]齐)了(?:没有?|吗)",
+  owed: "(?:(?:[结付收还两]清|[结付收还给]完|[收付给]齐|账[清平])了?|(?:[结给收]|收到|[给付收还]钱|结账|清|平)了)(?:没有?|吗|伐|不)",
 } as const;
 
 export type Asked =
