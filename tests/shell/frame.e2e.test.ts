@@ -87,6 +87,16 @@ test("every way out of an unsaved order asks first, and staying keeps what was t
   await page.getByRole("heading", { name: "账号登录" }).waitFor();
 });
 
+test("what is marked on one page does not mark all of the next", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
+  const marked = () => page.evaluate(() => String(getSelection()));
+  await page.getByRole("main").evaluate((main) => getSelection()?.selectAllChildren(main));
+  expect(await marked()).not.toBe("");
+  await menu(page, "账目单据").click();
+  await page.getByRole("button", { name: "修改旧单" }).waitFor();
+  expect(await marked()).toBe("");
+});
+
 test("the shop menu is walked with the arrow keys and gives the focus back", async () => {
   const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
   const focused = () => page.evaluate(() => document.activeElement?.textContent);

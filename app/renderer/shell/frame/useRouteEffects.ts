@@ -40,6 +40,9 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
     // Only where somebody has scrolled: the engine would lay the new page out for it before it is finished.
     for (const place of scrolled.current) (place instanceof Element ? place : window).scrollTo(0, 0);
     scrolled.current.clear();
+    // What was marked on the page before, if only by a second press on a dialog that had closed, would mark all of this one.
+    const marked = getSelection();
+    if (!marked?.isCollapsed) marked?.removeAllRanges();
     broker.arrive(route.name);
   }, [broker, route]);
 
