@@ -58,8 +58,23 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["charges", "price", ""],
   ["charges", "goods !period", "price"],
   ["charges", "", "received yuan"],
+  ["collect", "received", ""],
+  ["collect", "", "owed"],
+  ["askedOf", "goods", "price"],
+  ["askedOf", "", "owed"],
+  ["apart", "compared", ""],
+  ["apart", "", "owed"],
+  // 还该收多少
+  ["due", "owed", ""],
   ["due", "period", "turnover"],
   ["due", "", "owed"],
+  // 胸牌发出去多少个, 过塑收了多少钱
+  ["spent", "goods !restocked !yuan", "sold"],
+  ["received", "goods !customer", "sold"],
+  // 来买过几次
+  ["came", "sold|made|bought", ""],
+  // 在长城墨业拿了多少钱的货
+  ["bought", "supplier", "restocked"],
   // 今天谁付了钱
   ["paid", "paidBy", "received"],
   ["paidBy", "", ""],
@@ -67,8 +82,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["count", "price !much !yuan goods", ""],
   // 最近啥卖得好 is told of the last weeks.
   ["latest", "period", ""],
-  // 卖一盒名片赚多少
-  ["sold", "profit price", ""],
+  // 卖一盒名片赚多少, 台历一本卖几个钱
+  ["sold", "price !period", ""],
   ["made", "profit price", ""],
   // 启明小学最近买了啥 is about the last time, 最近啥卖得好 about the last weeks.
   ["latest", "customer what", "last"],

@@ -79,6 +79,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["华兴科技欠多少", "unpaidAmount", debtOf("华兴科技有限公司")],
   ["奥体中心还欠多少钱", "unpaidAmount", debtOf("奥体中心")],
   ["启明图书馆欠我们多少钱", "unpaidAmount", 200],
+  ["今天去华兴科技收账，该收多少", "unpaidAmount", debtOf("华兴科技有限公司")],
   ["还欠恒丰纸业多少钱", "unpaidAmount", 185],
   ["应付多少钱", "unpaidAmount", 185],
   ["本月进货多少钱", "totalAmount", 385],

@@ -72,6 +72,8 @@ export function timesOf(
   names: readonly Name[],
   now: Date,
 ): readonly Time[] {
+  // 今天去收账 tells when somebody goes, and not since when it is owed.
+  if (about.has("collect") && !about.has("received")) return [];
   const told = pieces
     .filter(isA("period", "day"))
     .map((piece) => (about.has("deliver") ? { ...piece, range: dueDays(piece, now) ?? piece.range } : piece))
