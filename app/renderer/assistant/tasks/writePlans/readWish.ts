@@ -77,7 +77,7 @@ interface Named {
 const isOfName = isA("unknown", "customer", "supplier", "account", "goods", "trait", "size", "length");
 const withoutQuotes = (text: string) => text.replace(/^[「『“"']|[」』”"']$/g, "");
 /** What stands in front of a new name and is no part of it: 给王小样建档. */
-const leadsToName = ({ text }: Piece) => /^(?:[给把将帮请:：的是]|一?个|新的|帮我|麻烦|\s+)$/.test(text);
+const leadsToName = ({ text }: Piece) => /^(?:[给把将帮请:：的是里]|一?个|新的|帮我|麻烦|\s+)$/.test(text);
 const isNameField = (piece: Piece) => piece.kind === "field" && piece.fields.includes("name");
 
 /** What a new record is called: the words behind 叫 or behind its kind, else the first that can be a name. */
@@ -164,13 +164,13 @@ function steppedPrice({ pieces }: Clause, target: string | undefined, { products
   return price > 0 && !isUnlikely ? { [key]: price } : undefined;
 }
 
-const STOCK_STEP = /(多)了|[少坏丢碎破烂]了|用[掉了]/;
+const STOCK_STEP = /(多)了|[少坏丢碎破烂]了|[用扣][掉了]/;
 /** 桌牌坏了两个, but where 启明小学说名片少了两盒 a customer complains. */
 const isStockStep = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
   pieces.filter(isA("count")).length === 1 &&
   pieces.every(
-    (piece) => isA("goods", "count", "unknown", "tells", "filler", "blank")(piece) || isDeed(piece, "change"),
+    (piece) => isA("goods", "count", "unknown", "tells", "filler", "field", "blank")(piece) || isDeed(piece, "change"),
   ) &&
   STOCK_STEP.test(textOf(pieces));
 
@@ -224,7 +224,9 @@ const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
   pieces.some(isA("customer", "supplier", "goods")) &&
   (!isOrder(pieces) || isStockStep(pieces)) &&
   !has(pieces, "pay", "receive", "give back") &&
-  (pieces.some(isA("field", "value")) ||
+  // 叫跑腿送名片 gives no name.
+  (fieldsIn(pieces).some((field) => field !== "name") ||
+    pieces.some(isA("value")) ||
     isStockStep(pieces) ||
     pieces.some((piece) => piece.kind === "money" && /^[单售]价/.test(piece.text)) ||
     pieces.some(kind === "product" ? isStep : isA("rate")));
