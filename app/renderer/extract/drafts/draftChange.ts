@@ -104,7 +104,9 @@ function partsOf(pieces: readonly Piece[]): Part[] {
   for (const clause of clausesOf(pieces)) {
     const before = pieces.filter(({ at }) => at < (clause[0]?.at ?? 0)).at(-1);
     // 另外海报5张 begins with what parts clauses elsewhere.
-    const isMore = isLink(before, "more") || (before?.at === 0 && /^(?:另外|还有)$/.test(before.text));
+    const isMore =
+      isLink(before, "more") ||
+      (/^(?:另外|还有)$/.test(before?.text ?? "") && !parts.some(({ told }) => told.some(SAYS)));
     const name = parts.at(-1);
     const isNamed =
       name?.told.some(isA("goods")) && name.told.every((piece) => piece.kind === "goods" || isSmall(piece));

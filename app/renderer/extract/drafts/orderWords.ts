@@ -64,7 +64,7 @@ const COUNTS: readonly Recogniser[] = [
     ([, groups, , each, unit]) => times(groups, each, unit),
   ),
   pattern(
-    `[每一]个?(${GROUPS})[各发要印打]*\\s*${NUMBER}([${UNITS}])[\\s,、]*(?:一共|总共|共|有)?${NUMBER}个?\\1`,
+    `[每一]个?(${GROUPS})[各发要印打]*\\s*${NUMBER}([${UNITS}])[\\s,、]*(?:一共|总共|共|有|打|印|做|要)?${NUMBER}个?\\1`,
     ([, , each, unit, groups]) => times(groups, each, unit),
   ),
   pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
@@ -75,6 +75,8 @@ const COUNTS: readonly Recogniser[] = [
     value: figure(one) + figure(other),
     unit,
   })),
+  // 打四遍
+  pattern(`${NUMBER}遍`, ([, times]) => ({ kind: "count", value: figure(times), unit: "份" })),
   // 名片x2
   pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})(?=[\s,。;]|$)`, readCount),
   // 名片3盒，胸牌也要一样多
@@ -174,6 +176,8 @@ const ORDER_WORDS: readonly Recogniser[] = [
   ),
   pattern("(?:太|嫌|有点|有些)贵了?", says({ kind: "deed", deed: "lower" })),
   pattern('内容(?:是|写|为|改成)\\s*([^\\s,。;"“]{2,40})', ([, value = ""]) => ({ kind: "wording", value })),
+  pattern("拿掉|撤了|撤掉|划掉", says({ kind: "deed", deed: "remove" })),
+  pattern("(?:推|挪|延|拖)到", says({ kind: "deed", deed: "change" })),
   // 数漏了, 客户改尺寸了
   pattern(
     "[数搞弄看说记写报听量算][错漏少多]了|改了?(?:尺寸|数量|规格|颜色|时间)了",
