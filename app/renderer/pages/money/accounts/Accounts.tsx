@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { buildBlankAccount, buildDefaultAccounts } from "../../../core/accounts";
 import { formatMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
-import type { Account } from "../../../core/records/money";
+import type { Account, LedgerEntry } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { exportAccountsExcel } from "../../../documents/exports/money";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
@@ -23,7 +23,7 @@ import { AccountEditor } from "./AccountEditor";
 import { accountColumns } from "./accountColumns";
 import "./accounts.css";
 import { FlowsCard } from "./FlowsCard";
-import { countUnassigned, listAccounts, totalBalance } from "./flows";
+import { countUnassigned, flowsWithoutAccount, listAccounts, totalBalance } from "./flows";
 import { type FlowList, useFlowList } from "./useFlowList";
 
 /** Where the shop's money lies, and what came and went. */
@@ -61,6 +61,7 @@ export function Accounts() {
         <Figure label="待归集流水" value={unassigned} hint="历史单据升级后产生" />
       </Figures>
       {unassigned > 0 && <Unassigned count={unassigned} />}
+      <WithoutAccount flows={flowsWithoutAccount(ledger, accounts)} />
       <section className="card list">
         <div className="list-head">
           <p className="note">
@@ -145,6 +146,21 @@ function Unassigned({ count }: { count: number }) {
       有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，
       {accounts.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID) ? "余额暂时都算在它名下。" : "没有算进下面的余额。"}
       点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可。
+    </Notice>
+  );
+}
+
+const MOST_NAMED = 5;
+
+/** Money that is missing from the balances, and the documents where that is put right. */
+function WithoutAccount({ flows }: { flows: readonly LedgerEntry[] }) {
+  if (flows.length === 0) return null;
+  const codes = [...new Set(flows.map(({ sourceCode, category }) => sourceCode || category))];
+  const named = codes.slice(0, MOST_NAMED).join("、") + (codes.length > MOST_NAMED ? " 等" : "");
+  return (
+    <Notice tone="warn">
+      有 <b>{flows.length}</b> 条流水记在已删除的账户上，没有算进账户余额：{named}
+      。请打开这些单据，重新选择账户后保存。
     </Notice>
   );
 }

@@ -7,7 +7,7 @@ import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
 import { finishAccount } from "./accountForm";
-import { countUnassigned, flowsBetween, sumFlows, totalBalance } from "./flows";
+import { countUnassigned, flowsBetween, flowsWithoutAccount, sumFlows, totalBalance } from "./flows";
 
 const MARCH = ["2025-03-01", "2025-03-31"] as const;
 
@@ -66,6 +66,11 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
   expect(lineOf(wechat)).toMatchObject({ inflow: 650, outflow: 50.05, balance: 599.95, count: 3 });
   expect(totalBalance(accountBalances(app().accounts, app().ledger))).toBe(-698.1);
   await expect(app().deleteAccount(wechat)).rejects.toThrow("该账户已有收付流水，不能删除");
+
+  // Another computer may have deleted it before it heard of the money.
+  const others = app().accounts.filter(({ id }) => id !== wechat);
+  expect(sumFlows(flowsWithoutAccount(app().ledger, others))).toEqual({ inflow: 650, outflow: 50.05 });
+  expect(flowsWithoutAccount(app().ledger, app().accounts)).toEqual([]);
 });
 
 test.each([

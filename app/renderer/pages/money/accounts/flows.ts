@@ -35,6 +35,12 @@ export const countUnassigned = rememberLast(
   (ledger: readonly LedgerEntry[]) => ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID).length,
 );
 
+/** What another computer still booked on an account that was being deleted: no balance holds it. */
+export const flowsWithoutAccount = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]) => {
+  const known = new Set([...accounts.map(({ id }) => id), UNASSIGNED_ACCOUNT_ID]);
+  return ledger.filter(({ accountId }) => !known.has(accountId));
+});
+
 /** What lies on each account. */
 export const listAccounts = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]) =>
   accountBalances(accounts, ledger).map((balance) => ({ ...balance, id: balance.acc.id })),
