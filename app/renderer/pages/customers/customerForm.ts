@@ -2,7 +2,7 @@ import { newId } from "../../core/basics/ids";
 import { normalizeDiscountRate, roundQty, toNumber } from "../../core/basics/numbers";
 import type { Money } from "../../core/records/common";
 import type { Customer, CustomerContact, CustomerPrice } from "../../core/records/customer";
-import { rateSlip } from "../../parts/RateInput";
+import { refuseRate } from "../../parts/RateInput";
 
 // A customer while it is being edited, and what of it is saved.
 
@@ -50,15 +50,15 @@ export function setPrice(prices: readonly CustomerPrice[] = [], productId: strin
     : [...prices, entry];
 }
 
-/** The customer as it is saved, or why it cannot be. A rate that is stored already hinders nobody who changes the rest. */
+/** The customer as it is saved, or why it cannot be. */
 export function finishCustomer(
   form: CustomerForm,
   stored: Pick<Customer, "discountRate"> | null = null,
 ): { customer: Customer } | { refusal: string } {
   const name = form.name.trim();
   if (!name) return { refusal: "请填写客户名称" };
-  const slip = form.discountRate !== stored?.discountRate && rateSlip(form.discountRate || 100);
-  if (slip) return { refusal: `协议折扣率：${slip}` };
+  const refusal = refuseRate(form.discountRate || 100, stored);
+  if (refusal) return { refusal };
   const { prices, ...fields } = form;
   return {
     customer: {

@@ -93,6 +93,12 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   expect(amountsOf(save(form, mode, { availablePrepay: 50 }))).toEqual(amounts);
 });
 
+test("an order is not charged at a tenth because 九五折 was typed as 9.5", () => {
+  expect(build(newOrder(100, { discountRate: 9.5 }), "collect").error).toBe("协议折扣率：9.5 折请填 95");
+  const stored = storedOrder({ discountRate: 9.5, totalAmount: 9.5, unpaidAmount: 9.5 });
+  expect(save(formOfOrder(stored), "plain")).toMatchObject({ totalAmount: 9.5 });
+});
+
 const refunded = storedOrder({ receivedAmount: 100, refunds: [refund({ amount: 30 })] });
 const wiped = storedOrder({ totalAmount: 100, receivedAmount: 95, wipeAmount: 5, wipeReason: "老客户" });
 const overpaid = storedOrder({ receivedAmount: 140, refunds: [refund({ amount: 40, voidedAt: NOW })] });

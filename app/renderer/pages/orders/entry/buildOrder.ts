@@ -9,6 +9,7 @@ import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
+import { refuseRate } from "../../../parts/RateInput";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { cashOf, type SaveMode, settle, settlementFor } from "./settlement";
 
@@ -40,7 +41,11 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   const { stored, customerId } = form;
   const { user, now, availablePrepay } = context;
 
-  const error = (stored ? "" : findCodeError(context.code)) || findDateError(form) || findLineFault(form)?.error;
+  const error =
+    (stored ? "" : findCodeError(context.code)) ||
+    findDateError(form) ||
+    findLineFault(form)?.error ||
+    refuseRate(form.settlement.discountRate, stored);
   if (error) return { error };
   // Prepaid money may pay a part of what goes on account.
   const cash = cashOf(form.settlement);

@@ -4,6 +4,7 @@ import { isFilledQuoteItem, quoteTitle } from "../../../core/quoteLines";
 import type { DateTimeText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import type { User } from "../../../core/records/user";
+import { refuseRate } from "../../../parts/RateInput";
 import { figuresOf, isNamed, type QuoteForm } from "./quoteForm";
 
 const DATES = [
@@ -30,7 +31,9 @@ export function findMistake(form: QuoteForm): Mistake | undefined {
   const wrong = DATES.find(([field]) => (field === "date" || form[field] !== "") && !isSoundDay(form[field]));
   if (wrong) return { message: wrongDayText(wrong[1]) };
   const isOver = form.validUntil !== "" && form.validUntil < form.date;
-  return isOver ? { message: "有效期至不能早于报价日期" } : undefined;
+  if (isOver) return { message: "有效期至不能早于报价日期" };
+  const rateRefusal = refuseRate(form.discountRate, form.stored);
+  return rateRefusal ? { message: rateRefusal } : undefined;
 }
 
 /** The quote as it is stored. What the editor does not know of it stays: who issues it, its exports and follow-ups. */

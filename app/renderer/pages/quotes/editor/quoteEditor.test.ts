@@ -69,6 +69,7 @@ test.each<[string, LineChange[], Partial<QuoteForm>]>([
   ["明细数量需大于 0", [{ name: "海报", copies: 0 }], {}],
   ["请填写完整的有效期，年份用四位数", [{ name: "海报" }], { validUntil: "0026-12-31" }],
   ["有效期至不能早于报价日期", [{ name: "海报" }], { date: "2026-12-20", validUntil: "2026-12-19" }],
+  ["协议折扣率：9.5 折请填 95", [{ name: "海报" }], { discountRate: 9.5 }],
   ["", [{ name: "海报" }], { validUntil: "" }],
 ])("before saving the user reads: %s", (mistake, lines, fields) => {
   expect(findMistake({ ...formWith(...lines), ...fields })?.message ?? "").toBe(mistake);
