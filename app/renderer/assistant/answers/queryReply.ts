@@ -104,6 +104,9 @@ const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean
   },
 ];
 
+/** Money out stands below zero among others, and is told by its size. */
+const sizeOf = (amount = "") => amount.replace("-", "");
+
 /** Who or what comes first, and by which figure: 谁开单最多 may mean the number of orders or their amount. */
 function firstInWords({ result, querySpec }: AssistantReply): string[] {
   const { group, sort } = querySpec ?? {};
@@ -111,15 +114,12 @@ function firstInWords({ result, querySpec }: AssistantReply): string[] {
   const place = group?.aggs.findIndex(({ op, field }) => (op === "count" ? op : field) === sort?.field) ?? -1;
   const column = result?.columns.find(({ key }) => key === `a${place}`);
   return row && column
-    ? [`${sort?.dir === "asc" ? "最少" : "最多"}的是${row.g0}：${column.label} ${row[column.key]}`]
+    ? [`${sort?.dir === "asc" ? "最少" : "最多"}的是${row.g0}：${column.label} ${sizeOf(row[column.key])}`]
     : [];
 }
 
 const sumText = ({ key, label, value }: QueryResult["sums"][number]) =>
   `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value} 元`}`;
-/** Money out stands below zero among others, and is told by its size. */
-const sizeOf = (amount = "") => amount.replace("-", "");
-
 /** The sums that were asked for: they would stand below a long table. */
 function sumsInWords(sentence: Sentence, { result, querySpec }: AssistantReply): string[] {
   const { entity, group, sum = [] } = querySpec ?? {};

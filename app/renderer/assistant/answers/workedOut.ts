@@ -31,7 +31,7 @@ interface Figure {
 type Count = (question: Question) => Figure | null;
 
 const HOW = askedWords(
-  "average compared sameDays share perOrder daily month perMonth better most least much yuan how list what whichOne who",
+  "average compared sameDays share perOrder daily month perMonth better most least much yuan how list what whichOne who when",
 );
 const NAMED = askedWords("customer supplier colleague goods period orders turnover count");
 

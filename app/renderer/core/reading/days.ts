@@ -161,7 +161,7 @@ const RULES = (
         return monthsOf(yearMeant(year, today, first), first, first + 5);
       },
     ],
-    [`${YEAR}的?前${NUMBER}个月`, (today, [year, months]) => monthsOf(yearMeant(year, today), 1, figure(months))],
+    [`${YEAR}的?[前头]${NUMBER}个月`, (today, [year, months]) => monthsOf(yearMeant(year, today), 1, figure(months))],
     [`前${NUMBER}个月`, (today, [months = ""]) => lastMonths(today, figure(months))],
     [
       `${YEAR}?${MONTH}的?([上中下])旬`,

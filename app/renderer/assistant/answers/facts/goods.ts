@@ -25,7 +25,10 @@ function productOf({ question, data: { products } }: Fact): Product | undefined 
 function boughtGoods({ question: { goods, unread, days }, data: { purchases } }: Fact) {
   const words = [...goods.map(({ text }) => text), ...unread].map((word) => word.toLowerCase());
   const [day] = days;
-  const isMeant = (name: string) => words.length > 0 && words.every((word) => name.toLowerCase().includes(word));
+  // 黑墨水 is booked as 黑色墨水.
+  const isCalled = (name: string, word: string) =>
+    name.includes(word) || [...word].reduce((at, each) => (at < 0 ? at : name.indexOf(each, at) + 1 || -1), 0) > 0;
+  const isMeant = (name: string) => words.length > 0 && words.every((word) => isCalled(name.toLowerCase(), word));
   return purchases
     .filter(({ date }) => !day || (datePart(date) >= day.from && datePart(date) <= day.to))
     .flatMap(({ date, supplierName, items }) =>
@@ -105,6 +108,25 @@ export function lastBoughtFor(fact: Fact): AssistantReply | null {
   const { date, supplierName, name, unit, unitCost, qty } = last;
   const answer = `「${name}」上次进价 ${formatFixed(unitCost)} 元/${unit}（${date}，${supplierName}，${qty} ${unit}）。`;
   return tell("purchases", answer, fact.asker);
+}
+
+/** 最近一次进货进的什么 */
+export function lastPurchase({ question: { names, unread }, data: { purchases }, asker }: Fact): AssistantReply | null {
+  const [last] = purchases
+    .filter(({ supplierName }) => names.every(({ meant }) => meant.includes(supplierName)))
+    .sort((a, b) => compareTexts(b.date, a.date));
+  if (!last || unread.length > 0) return null;
+  const goods = last.items.map(({ name, qty, unit }) => `${name} ${qty} ${unit}`).join("、");
+  return tell("purchases", `上次进货 ${datePart(last.date)}，${last.supplierName}：${goods}。`, asker);
+}
+
+/** 库存的货值多少钱 */
+export function stockWorth({ data: { products }, asker }: Fact): AssistantReply | null {
+  if (!asker.can("viewCost")) return replyWith(refusalOf("viewCost", "成本"));
+  const inStock = products.filter(({ active, stock }) => active !== false && stock > 0);
+  const worth = (of: "cost" | "price") => formatFixed(sumMoney(inStock, (product) => product.stock * product[of]));
+  const answer = `库存 ${inStock.length} 种货，按成本值 ${worth("cost")} 元，按售价值 ${worth("price")} 元。`;
+  return tell("products", answer, asker);
 }
 
 /** 去年进复印纸花了多少 */

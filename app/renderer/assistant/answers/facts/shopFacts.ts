@@ -5,7 +5,7 @@ import { isAbout } from "../query/besideWords";
 import { isClear, readQuestion } from "../query/question";
 import { type Asked, askedWords } from "../query/questionWords.data";
 import type { Tell } from "./fact";
-import { boughtInAll, costOf, earnedByOne, isEnough, lastBoughtFor, priceFor } from "./goods";
+import { boughtInAll, costOf, earnedByOne, isEnough, lastBoughtFor, lastPurchase, priceFor, stockWorth } from "./goods";
 import {
   absentSince,
   colleagueList,
@@ -29,13 +29,16 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["suppliers", "phone", supplierList],
   ["supplier phone|contact", "", supplierPhone],
   ["colleague phone|contact", "", colleaguePhone],
+  ["restocked last what !goods", "supplier products bought", lastPurchase],
+  ["bought whichOne|when !goods !customer", "last", lastBoughtFor],
+  ["stock worth", "products", stockWorth],
   ["cost last|latest", "goods restocked bought price", lastBoughtFor],
   ["restocked last|latest|when|who|whichOne|contact|suppliers", "goods bought price cost products", lastBoughtFor],
   ["cost", "goods price", costOf],
   ["restocked|bought much|yuan", "goods spent paid bought restocked period", boughtInAll],
   ["customer goods price", "bought made", priceFor],
   ["customer who|whichOne", "", worksFor],
-  ["goods enough|stock", "enough stock customers", isEnough],
+  ["goods enough|stock", "enough stock customers sold bought", isEnough],
   ["quotes expires", "customer", quoteExpires],
   ["goods profit price", "", earnedByOne],
   ["staff", "", colleagueList],

@@ -17,14 +17,11 @@ export const isAbout = (about: ReadonlySet<Asked>, words: string) =>
 /** Words that mean something else beside others: then what stands last takes their place. */
 const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])[] = [
   ["together", "", "much"],
-  ["differs", "colleague", "compared much"],
+  ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
   ["differs", "", "owed much"],
   // 到手多少，欠着的不算
   ["except", "owed net", ""],
   ["owed", "net", ""],
-  // 胸牌发出去多少个, and 今年在长城墨业拿了多少货
-  ["spent", "goods count !restocked", "sold"],
-  ["bought", "supplier", "restocked"],
   ["balance", "goods", "stock"],
   ["orders", "received|spent cash|wechat|alipay|bank|account", "payments"],
   ["flows", "period !expenses !latest", "flows much"],
@@ -62,8 +59,6 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["collect", "", "owed"],
   ["askedOf", "goods", "price"],
   ["askedOf", "", "owed"],
-  ["apart", "compared", ""],
-  ["apart", "", "owed"],
   // 还该收多少
   ["due", "owed", ""],
   ["due", "period", "turnover"],
@@ -71,8 +66,11 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   // 胸牌发出去多少个, 过塑收了多少钱
   ["spent", "goods !restocked !yuan", "sold"],
   ["received", "goods !customer", "sold"],
+  ["boughtAt", "", "bought whichOne"],
   // 来买过几次
   ["came", "sold|made|bought", ""],
+  // 寄东西花了多少
+  ["products", "category", ""],
   // 在长城墨业拿了多少钱的货
   ["bought", "supplier", "restocked"],
   // 今天谁付了钱

@@ -94,8 +94,9 @@ function namesOfQuestion(
   shop: ShopWords,
 ) {
   const isPurchase = BOUGHT_FROM.some((each) => about.has(each));
+  const isSpending = SPENDING.some((each) => about.has(each));
   const [word = "", other] = unknown;
-  const category = (!other && SPENDING.some((each) => about.has(each)) && expenseCategory(word)) || "";
+  const category = (!other && (isSpending || pieces.some(isA("colleague"))) && expenseCategory(word)) || "";
   const names = pieces.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
   if (category) names.push({ kind: "category", name: category, meant: [category], text: word, at: 0 });
   // 东方律所小林 names one customer, and not two.
@@ -103,6 +104,16 @@ function namesOfQuestion(
     names.some((each, at) => at < place && each.meant.join() === name.meant.join());
   return { names: names.filter((name, place) => !isAgain(name, place)), isBooked: category !== "" };
 }
+
+const isPrice = isA("money", "number");
+/** 名片是30一盒吗 and 卖一百还是一百二 name a price to hear whether it is right. */
+const checksPrice = (pieces: readonly Piece[]) => {
+  const prices = pieces.filter(isPrice);
+  return (
+    prices.length > 1 ||
+    (prices.length === 1 && pieces.some(({ kind, text }) => kind === "asked" && /[吗伐]$/.test(text)))
+  );
+};
 
 /** What the figures, the order of the words and what is not said add to them. */
 function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[] {
@@ -133,6 +144,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[]
         (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")),
       "price",
     ],
+    [checksPrice(pieces) && isOnly("goods sold made yet"), "price"],
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
     [hasAny(["period"]) && hasAny(["how"]) && isOnly("period how list"), "turnover"],
@@ -195,6 +207,7 @@ export function readQuestion(sentence: Sentence): Question {
     isAbout(about, "owed|who|whichOne") &&
     figure.kind === "count" &&
     rest.slice(place + 1, place + 2).some(isA("goods"));
+  const isChecked = (figure: Piece) => about.has("price") && isPrice(figure) && checksPrice(rest);
   const isUnread = (piece: Piece) =>
     isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit"));
   return {
@@ -204,7 +217,9 @@ export function readQuestion(sentence: Sentence): Question {
     days: daysOf(times, asked.has("together") || isUntil),
     ...(limit && { limit }),
     ...(code && { code: code.text }),
-    figures: rest.filter((piece, place) => piece !== code && !isTelling(piece, place)).filter(isFigure),
+    figures: rest
+      .filter((piece, place) => piece !== code && !isTelling(piece, place) && !isChecked(piece))
+      .filter(isFigure),
     unread: isBooked ? [] : [...rest.filter(isUnread), ...times.filter(isUndated)].map(({ text }) => text.trim()),
     unknown,
   };

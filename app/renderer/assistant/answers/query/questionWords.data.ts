@@ -47,11 +47,12 @@ export const QUESTION_WORDS = {
   grouped: list("汇总 统计 分组 统计一下 汇总一下"),
   // What is worked out of other figures
   average: list("平均 平均下来 均 客单价"),
-  compared: list("比 比起 相比 对比 比较 比一比 比一下 比较一下"),
+  compared: list("咋比 怎么比 怎么会比 为啥比 为什么比 比 比起 相比 对比 比较 比一比 比一下 比较一下"),
   sameDays: list("同期 同比"),
   /** Between colleagues it is a comparison, else a debt. */
-  differs: list("差多少 相差 相差多少 差了多少"),
-  better: list("好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
+  /** Of two colleagues or months it is how much more one has, else what is still owed. */
+  differs: list("差多少 相差 相差多少 差了多少 差多少钱 差几多 差多大"),
+  better: list("强 强不强 高不高 贵 贵了 贵不贵 涨没涨 涨没有 好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
   margin: list("毛利率 利润率 利率 毛利比例"),
   share: list("占 占了 占比 占到 比例 比重 几成 百分之几 百分之多少"),
   perOrder: list("每单 一单 每张单 每张单子 每笔 每笔单 一次 每次 每回"),
@@ -70,7 +71,7 @@ export const QUESTION_WORDS = {
   paid: [...verbs("付 给 交 付款 付钱 给钱 交钱"), ...done("结 转 还"), ...list("付出 已付")],
   received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账")],
   net: list("到手 实际到手 实收 回款 已收"),
-  spent: [...verbs("花 花钱"), ...done("用 发"), ...list("发 支付 出去 出去了 出账")],
+  spent: [...verbs("花 花钱"), ...done("用 发 扣"), ...list("扣 发 支付 出去 出去了 出账")],
   where: list("花在哪 花在哪了 花在哪里 花在哪里了 花在哪儿了 花到哪 花到哪了 花到哪里了 花哪了 花哪儿了 花哪里了 用在哪 用在哪了 用在哪里 用在哪里了 花在什么地方 花在什么地方了 花在什么上 花在啥地方了 构成 分布 去哪了 去哪儿了"),
   restocked: [...verbs("进 进货 采购 补货 拿货"), ...done("补"), ...list("进货单 采购单 货款 进了货")],
   // What is owed, and by whom
@@ -86,8 +87,6 @@ export const QUESTION_WORDS = {
   collect: list("收账 要账 讨账 讨债 要债 催款 催账 催收 收尾款 收欠款 去收款 去收钱 去要钱"),
   /** 我得跟他要多少钱 */
   askedOf: list("跟 问 找 向").flatMap((of) => list("他 她 他们 人家").flatMap((whom) => list("要 要多少 要多少钱 收多少 收多少钱").map((sum) => of + whom + sum))),
-  /** Of two colleagues or months it is how much more one has, else what is still owed. */
-  apart: list("差多少 差多少钱 差了多少 差几多 相差 相差多少 差多大"),
   owesUs: list("该咱 该咱们 该我 该我们 该着咱们 该着我们 还该咱 还该咱们 还该我们 还该着咱们 还该着我们 欠我 欠我们 欠咱 欠咱们 欠店里 还欠我 还欠我们 还欠咱们 还欠着我们 欠着我 欠着我们 差我 差我们 欠我的 欠我们的"),
   weOwe: list("咱欠别人 咱们欠别人 我们欠别人 咱欠人家 我们欠人家 我们欠 我们还欠 我欠 我还欠 咱欠 咱们欠 咱们还欠 店里欠 店里还欠 我们现在欠 欠谁 欠别人 欠人家 欠外面 欠哪家 欠了谁 欠哪些"),
   /** Of a customer it is what they owe, else what the shop has. */
@@ -135,6 +134,8 @@ export const QUESTION_WORDS = {
   /** 快没货了 */
   scarce: list("快没货 快没货了 快没了 快用完 快用完了 快卖完 快卖完了 缺货 缺货了 没货了 没库存 没库存了 要补货 要补货了 要不要补货 要不要补货了 要不要进货 要不要进货了 用不用补货 该不该补货 该不该进货 要不要补 该补货 该补货了 该进货了 要进货了"),
   stock: list("现货 有现货 有没有现货 有没有现成的 库存 存货 仓库 仓库里 库里 还有货 有货 有货吗 有没有货 还有没有 还有没有货 没货"),
+  worth: list("值 值多少 值多少钱 值几个钱 值钱 压了多少钱 压着多少钱 占了多少钱 占用多少钱"),
+  boughtAt: list("在 从").flatMap((at) => list("哪 哪儿 哪里").flatMap((where) => list("买 买的 拿的 进的 买到的").map((deed) => at + where + deed))),
   left: list("还能出 还能卖 还压着 压着 没出手 没卖掉 没卖出去 还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
   price: list("单价 标价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 怎么收 咋算 咋收 什么价 啥价 什么价格 要多少钱 报价多少"),
   /** Of goods they are a price, else what has been sold and taken. */
@@ -186,7 +187,7 @@ export const QUESTION_WORDS = {
   me: list("我"),
 } as const;
 
-const HOW_MANY = "(?:多少|几)";
+const HOW_MANY = "(?:多少|几|好多)";
 const YET = "(?:没有?|没得|不|吗|么|伐)";
 
 /** What is said in more ways than a list holds. The first that fits counts. */

@@ -208,6 +208,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
     `${SALES} came what`,
     { entity: "item", sum: [], latest: 1, after: "最近一次" },
   ],
+  ["goods last who|whichOne|when", `${SALES} came`, { entity: "item", sum: [], latest: 1, after: "最近一次" }],
   ["customer last what", `${SALES} came`, { entity: "item", latest: 5, after: "最近的在前" }],
   ["customer last|when", `${SALES} came orders products`, { entity: "order", latest: 1, after: "最近一单" }],
   [`what|products ${SALES} most|least`, "", goodsBy("name")],
@@ -226,6 +227,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`who|staff ordered|results|sold ${FIRST}`, "orders", ordersBy("operatorName")],
   [`staff ${GROUPING}|${FIRST}`, `${SALES} results who whichOne`, ordersBy("operatorName")],
   [`when most ${SALES}`, "", ordersBy("businessDate")],
+  [`when ${FIRST} spent|expenses|received`, "", { ...sumOf("ledger", "amount"), by: ["date"] }],
   ["sold|bought most|least", "", goodsBy("name")],
   ["what|products most|least", "", goodsBy("name")],
   ["what|products sold|made", "", goodsBy("name")],
@@ -269,10 +271,12 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["customer spent", `${SALES} products`, sumOf("order", "totalAmount")],
   // 是微信付的 asks for nothing.
   ["received|spent|paid payments", "", { entity: "ledger" }],
-  ["received|spent|paid much|yuan|period", "", sumOf("ledger", "amount")],
+  ["received|spent|paid much|yuan|period", "bought", sumOf("ledger", "amount")],
   ["balance|account|accounts", "each count", { entity: "account" }],
   [`account|accounts|balance|${PURSES} enough`, "paid spent left balance", { entity: "account" }],
   [`${PURSES} left|yuan|much`, "", { entity: "account" }],
+  // 店里还有多少钱
+  ["left yuan", "", { entity: "account" }],
 
   // Orders, quotes and customers
   ["orderCode", `orders ${CUSTOMERS} owed paid when`, { entity: "order", field: "code", isGuess: true }],
