@@ -127,9 +127,9 @@ const CELL_TEXTS: Readonly<Record<LineField, (row: LayoutRow) => string>> = {
 export const lineCellText = ({ isGrouped }: LineTable, field: LineField, row: LayoutRow) =>
   CELL_TEXTS[field](row).padStart(isGrouped && field === "seq" ? 2 : 0, "0");
 
-/** The description under the name; empty where it has a column of its own or there is none. */
+/** The description under the name; empty where it has a column of its own or says nothing more, as in the catalogue. */
 export const specUnderName = ({ specPrefix }: LineTable, { item }: LayoutRow) =>
-  specPrefix === undefined || !trimmed(item.spec) ? "" : specPrefix + item.spec;
+  specPrefix === undefined || ["", trimmed(item.name)].includes(trimmed(item.spec)) ? "" : specPrefix + item.spec;
 
 /** Pictures take no place from the lines. */
 export const blankRowCount = ({ minRows }: LineTable, rows: readonly LayoutRow[]) => Math.max(0, minRows - rows.length);
