@@ -33,6 +33,7 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
   useEndWithRight(can("manageCustomers"), editor.close);
   const { saving, saveRecord } = useRecordSaving(editor);
   const [newTags, setNewTags] = useState("");
+  const [opened] = useState(form);
 
   const save = async () => {
     // A tag that was typed is meant, also without Enter.
@@ -51,7 +52,13 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
   };
 
   return (
-    <SaveDialog title={stored ? "编辑客户" : "新增客户"} onClose={editor.close} saving={saving} onSave={save}>
+    <SaveDialog
+      title={stored ? "编辑客户" : "新增客户"}
+      hasWork={form !== opened && trimmed(form.name) !== ""}
+      onClose={editor.close}
+      saving={saving}
+      onSave={save}
+    >
       <div className="editor customer-editor">
         <WhoFields form={form} set={set} newTags={newTags} setNewTags={setNewTags} />
         <hr />
