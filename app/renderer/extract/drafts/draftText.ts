@@ -23,7 +23,7 @@ const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵
 const OTHER_MONEY = ["buy", "pay", "earn", "receive", "owe", "change", "raise", "lower"];
 
 /** 要50本台历得花多少 */
-const COST_OF_SO_MANY = /(?:[得要]花|报|得|需|要|收|算下来)多少钱?[呢吗啊呀?？。]*$/;
+const COST_OF_SO_MANY = /(?:[得要]花|报|得|需|要|收|算|算下来)多少钱?[呢吗啊呀?？。]*$/;
 
 /** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */
 export function asksPrice({ typed, pieces }: Sentence): boolean {

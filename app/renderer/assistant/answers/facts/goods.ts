@@ -2,11 +2,14 @@ import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { compareTexts } from "../../../core/basics/texts";
 import { priceForCustomer } from "../../../core/orderMath";
+import { isA } from "../../../core/reading/pieces";
 import type { Product } from "../../../core/records/product";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProfits";
 import { refusalOf } from "../permissionRefusal";
+import { isClear } from "../query/question";
+import { isOne } from "../query/questionPieces";
 import { goodsGiven } from "../query/spec";
 import { type Fact, tell } from "./fact";
 
@@ -52,8 +55,9 @@ export function costOf(fact: Fact): AssistantReply | null {
 
 /** 卖一个能赚多少 */
 export function earnedByOne(fact: Fact): AssistantReply | null {
-  const { asker } = fact;
+  const { asker, question } = fact;
   const product = productOf(fact);
+  if (!isClear(question)) return null;
   const missing = (["viewCost", "viewProfit"] as const).find((cap) => !asker.can(cap));
   if (missing) return replyWith(refusalOf(missing, "毛利"));
   if (areProfitsCovered(asker)) return replyWith(howToUncover(asker) ?? ONLY_FOR_OWNERS);
@@ -73,15 +77,34 @@ export function priceFor(fact: Fact): AssistantReply | null {
   const { question, data, asker } = fact;
   const product = productOf(fact);
   const customer = data.customers.find(({ name }) => name === question.names[0]?.meant[0]);
-  if (!product || !customer) return null;
+  const [figure, other] = question.figures;
+  const isCounted = figure?.kind === "count" && figure.value !== 1;
+  if (!product || !customer || other || question.unread.length > 0) return null;
+  if (figure && !isOne(figure) && !(isCounted && figure.unit === product.unit)) return null;
   if (!asker.can("viewProfit")) return replyWith(refusalOf("viewProfit", "专属价和协议折扣"));
   const rate = customer.discountRate ?? 100;
   const price = priceForCustomer(product, customer);
   const agreed = [price !== product.price && "专属价", rate < 100 && `${rate / 10} 折`].filter(Boolean).join("、");
-  const answer = `${customer.name}拿「${product.name}」${formatFixed(roundMoney((price * rate) / 100))} 元/${product.unit}`;
+  const own = roundMoney((price * rate) / 100);
+  const total = isCounted
+    ? `，${figure.value} ${figure.unit} ${formatFixed(roundMoney((figure.value * price * rate) / 100))} 元`
+    : "";
+  const answer = `${customer.name}拿「${product.name}」${formatFixed(own)} 元/${product.unit}${total}`;
   return replyWith(`${answer}（${agreed ? `${agreed}，` : ""}标价 ${formatFixed(product.price)} 元）。`, {
     route: "customers",
   });
+}
+
+/** 手提袋和无纺布袋哪个便宜 */
+export function pricesOf(fact: Fact): AssistantReply | null {
+  const { question } = fact;
+  const named = question.goods.filter(isA("goods"));
+  if (named.length !== 2 || named.length < question.goods.length || !isClear(question)) return null;
+  const products = named.map((piece) => productOf({ ...fact, question: { ...question, goods: [piece] } }));
+  const each = products.flatMap((product) =>
+    product ? `「${product.name}」${formatFixed(product.price)} 元/${product.unit}` : [],
+  );
+  return each.length === 2 ? replyWith(`${each.join("，")}。`, { route: "products" }) : null;
 }
 
 /** 800个够吗 */

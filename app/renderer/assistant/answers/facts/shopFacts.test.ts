@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { resolveUserCaps } from "../../../core/permissions";
 import { readSentence } from "../../../core/reading/readSentence";
+import { product } from "../../../core/records/samples/product";
 import { supplier } from "../../../core/records/samples/purchasing";
 import { user } from "../../../core/records/samples/user";
 import type { CapKey } from "../../../core/vocabulary";
@@ -11,13 +12,14 @@ import { answerFact } from "./shopFacts";
 const suppliers = [supplier({ id: "sup_1", name: "恒丰纸业", contact: "赵经理", phone: "13900020001" })];
 const [customer] = DATA.customers;
 const users = [user({ role: "owner" }), user({ name: "小李" }), user({ name: "小赵", active: false })];
+const bags = [product({ id: "bag", name: "手提袋", price: 4.5 }), product({ id: "calendar", name: "台历", price: 22 })];
 const prepays = [{ customerId: customer?.id ?? "", kind: "recharge", amount: 500 }] as never;
 
 function ask(question: string, caps?: CapKey[]) {
   const signedIn = user(caps ? { caps } : { role: "owner" });
   const held = resolveUserCaps(signedIn);
   const asker = { user: signedIn, can: (cap: CapKey) => held.has(cap), canWrite: true, areProfitsMasked: false };
-  const data = { ...DATA, suppliers, prepays, users };
+  const data = { ...DATA, products: [...DATA.products, ...bags], suppliers, prepays, users };
   return answerFact(readSentence(question, shopWords(data)), data, asker)?.answer;
 }
 
@@ -39,6 +41,7 @@ test.each([
   ["华兴科技拿户外喷绘多少钱一张", "华兴科技有限公司拿「户外喷绘」34.00 元/张（8.5 折，标价 40.00 元）。"],
   ["最近一次进货进的什么", /^上次进货 2025-03-04，恒丰纸业：/],
   ["库存的货值多少钱", /^库存 \d+ 种货，按成本值 \d+\.\d\d 元，按售价值 \d+\.\d\d 元。$/],
+  ["手提袋和台历哪个便宜", "「手提袋」4.50 元/张，「台历」22.00 元/张。"],
   ["赵总是哪家的", undefined],
   // What says more than that is no such question.
   ["恒丰纸业欠多少", undefined],

@@ -5,7 +5,17 @@ import { isAbout } from "../query/besideWords";
 import { isClear, readQuestion } from "../query/question";
 import { type Asked, askedWords } from "../query/questionWords.data";
 import type { Tell } from "./fact";
-import { boughtInAll, costOf, earnedByOne, isEnough, lastBoughtFor, lastPurchase, priceFor, stockWorth } from "./goods";
+import {
+  boughtInAll,
+  costOf,
+  earnedByOne,
+  isEnough,
+  lastBoughtFor,
+  lastPurchase,
+  priceFor,
+  pricesOf,
+  stockWorth,
+} from "./goods";
 import {
   absentSince,
   colleagueList,
@@ -37,6 +47,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["cost", "goods price", costOf],
   ["restocked|bought much|yuan", "goods spent paid bought restocked period", boughtInAll],
   ["customer goods price", "bought made", priceFor],
+  ["goods price|yuan|dearest|cheapest", "price compared each made most least", pricesOf],
   ["customer who|whichOne", "", worksFor],
   ["goods enough|stock", "enough stock customers sold bought", isEnough],
   ["quotes expires", "customer", quoteExpires],
@@ -51,7 +62,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
 ];
 
 /** Of these the answer looks for words and figures that no rule knows: 有没有姓马的客户, 硒鼓上次进价. */
-const WITH_MORE = askedWords("called last cost enough stock restocked bought expires");
+const WITH_MORE = askedWords("called price last cost enough stock restocked bought expires");
 
 /** How it is asked tells nothing more. */
 const HOW: readonly Asked[] = [

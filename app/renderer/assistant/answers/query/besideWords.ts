@@ -18,6 +18,7 @@ export const isAbout = (about: ReadonlySet<Asked>, words: string) =>
 const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])[] = [
   ["together", "", "much"],
   ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
+  ["differs", "goods", "price"],
   ["differs", "", "owed much"],
   // 到手多少，欠着的不算
   ["except", "owed net", ""],
@@ -67,6 +68,9 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["spent", "goods !restocked !yuan", "sold"],
   ["received", "goods !customer", "sold"],
   ["boughtAt", "", "bought whichOne"],
+  // 刨掉成本还落多少
+  ["cost", "except", "profit"],
+  ["except", "profit !category !colleague !goods", ""],
   // 来买过几次
   ["came", "sold|made|bought", ""],
   // 寄东西花了多少

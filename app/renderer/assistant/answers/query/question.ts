@@ -53,10 +53,16 @@ function findLimit(pieces: readonly Piece[]): { limit: Question["limit"]; words:
   for (const [place, piece] of pieces.entries()) {
     const [, low, high] = (piece.kind === "code" && /^(\d+)\s*[到至~-]\s*(\d+)$/.exec(piece.text)) || [];
     if (low && high) return { limit: { op: "between", value: [Number(low), Number(high)] }, words: [piece] };
+    // 那单1475, 1475的那笔
+    const beside = [pieces[place + 1], pieces[place - 1]].find((each) => each && amountOf(each) !== undefined);
+    if (piece.kind === "asked" && piece.what === "orders" && /^那/.test(piece.text) && beside) {
+      return { limit: { op: "eq", value: amountOf(beside) }, words: [beside] };
+    }
     if (piece.kind !== "limit") continue;
+    const least = { 百: 100, 千: 1000, 万: 10_000 }[/^上([百千万])/.exec(piece.text)?.[1] ?? ""];
+    if (least) return { limit: { op: "gte", value: least }, words: [piece] };
     const op = AT_LEAST.test(piece.text) ? "gte" : AT_MOST.test(piece.text) ? "lte" : undefined;
-    const figure = [pieces[place + 1], pieces[place - 1]].find((each) => each && amountOf(each) !== undefined);
-    if (op && figure) return { limit: { op, value: amountOf(figure) }, words: [piece, figure] };
+    if (op && beside) return { limit: { op, value: amountOf(beside) }, words: [piece, beside] };
   }
   return undefined;
 }
@@ -151,7 +157,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[]
     // 超过额度
     [about.has("credit") && isLimited, "overLimit"],
     // 谁收的钱 asks which colleague took it, and 今天谁付了钱 who paid the shop; 付给谁了 asks whom it has paid.
-    [isBefore(isWord(["received"]), ["who"]), "staff"],
+    [isBefore((piece) => isWord(["received"])(piece) || /^(?:[开接]|经手)/.test(piece.text), ["who"]), "staff"],
     [about.has("paid") && hasAny(CUSTOMERS) && !isBefore(isWord(CUSTOMERS), ["paid"]), "paidBy"],
     // 打印本月单据 wants paper, and asks for no prints.
     [
@@ -187,7 +193,10 @@ export function readQuestion(sentence: Sentence): Question {
   const unknown = unknownWords(all);
   const { names, isBooked } = namesOfQuestion(rest, asked, unknown, shop);
   const goods = rest.filter(isA("goods", "trait"));
-  const times = timesOf(rest, asked, names, now);
+  const told = timesOf(rest, asked, names, now);
+  // 昨天今天两天
+  const both = told.length === 3 && told.find(({ text }) => /^[这那]?两/.test(text));
+  const times = told.filter((time) => time !== both);
   // 前天到昨天 and 昨天跟今天加起来 are one period.
   const isUntil = all.some(
     ({ text }, place) => /^[到至]$/.test(text) && all.slice(place + 1, place + 2).some(isA("period", "day")),
@@ -200,8 +209,8 @@ export function readQuestion(sentence: Sentence): Question {
     ...(times.length > 0 ? ["period" as const] : []),
     ...(coded ? [coded] : []),
   ];
-  const told = new Set([...asked, ...kinds]);
-  const about = meantTogether(new Set([...told, ...impliedBy(rest, told)]));
+  const known = new Set([...asked, ...kinds]);
+  const about = meantTogether(new Set([...known, ...impliedBy(rest, known)]));
   // 那四十本台历还没给钱 and 是谁订的 tell which order it is.
   const isTelling = (figure: Piece, place: number) =>
     isAbout(about, "owed|who|whichOne") &&
@@ -214,7 +223,7 @@ export function readQuestion(sentence: Sentence): Question {
     about,
     names,
     goods,
-    days: daysOf(times, asked.has("together") || isUntil),
+    days: daysOf(times, asked.has("together") || isUntil || both !== false),
     ...(limit && { limit }),
     ...(code && { code: code.text }),
     figures: rest

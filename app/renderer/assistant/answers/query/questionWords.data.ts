@@ -35,8 +35,8 @@ export const QUESTION_WORDS = {
   // In what order
   most: list("最快 最凶 最狠 最来钱 最赚钱 最旺 最忙 最火 最红火 卖得好 卖的好 走得快 走得好 走得多 卖得多 卖得快 最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最厉害 多 多点 多一点 最强 从高到低 最勤"),
   least: list("最淡 最冷清 最惨 最闲 最少 最低 最小 最差 少 从低到高"),
-  dearest: list("最贵"),
-  cheapest: list("最便宜"),
+  dearest: list("最贵 贵一点 更贵 哪个贵 哪种贵 哪样贵"),
+  cheapest: list("最便宜 便宜 便宜点 便宜一点 更便宜"),
   longest: list("最久 最长 最长时间 时间最长 时间最久"),
   latest: list("最近 最新 近期 按时间 时间倒序 最近的"),
   earliest: list("最早 时间正序 最老 最早的一批"),
@@ -136,7 +136,7 @@ export const QUESTION_WORDS = {
   stock: list("现货 有现货 有没有现货 有没有现成的 库存 存货 仓库 仓库里 库里 还有货 有货 有货吗 有没有货 还有没有 还有没有货 没货"),
   worth: list("值 值多少 值多少钱 值几个钱 值钱 压了多少钱 压着多少钱 占了多少钱 占用多少钱"),
   boughtAt: list("在 从").flatMap((at) => list("哪 哪儿 哪里").flatMap((where) => list("买 买的 拿的 进的 买到的").map((deed) => at + where + deed))),
-  left: list("还能出 还能卖 还压着 压着 没出手 没卖掉 没卖出去 还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
+  left: list("落 落下 还落 剩得下 还能出 还能卖 还压着 压着 没出手 没卖掉 没卖出去 还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
   price: list("单价 标价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 怎么收 咋算 咋收 什么价 啥价 什么价格 要多少钱 报价多少"),
   /** Of goods they are a price, else what has been sold and taken. */
   sells: list("卖多少钱 卖多少 卖几块 卖几块钱 卖几个钱 卖几毛 卖好多钱 卖啥价 卖什么价"),

@@ -71,7 +71,7 @@ function eitherOf(states: readonly Given[]): Given[] {
 }
 
 const describeLimit = ({ op, value }: Pick<QueryCondition, "op" | "value">) =>
-  Array.isArray(value) ? value.join("~") : `${op === "gte" ? "≥" : "≤"}${value}`;
+  Array.isArray(value) ? value.join("~") : `${{ gte: "≥", eq: "=" }[String(op)] ?? "≤"}${value}`;
 
 function sortOf(
   { about }: Question,
@@ -125,7 +125,9 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     limit && measure ? [{ field: measure, ...limit }] : isCounted ? [{ field: measure, op: "gte", value: 1 }] : [];
   // Goods that are not counted have a stock of 0: those that are come first. Who may not know it is refused.
   const isStock = entity === "product" && (limit !== undefined || measure === "stock");
-  const counted = way.isCounted ? [{ field: "", op: "count" as const }] : [];
+  // 那单1475 tells which order it is, and not what somebody's orders come to.
+  const isExact = limit?.op === "eq";
+  const counted = way.isCounted || isExact ? [{ field: "", op: "count" as const }] : [];
   const sort =
     sortOf(question, entity, way, measure) ?? (isStock && measure ? { field: measure, dir: "desc" } : undefined);
 
@@ -136,7 +138,7 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     ...(held ? [] : goods),
     ...(code && way.field ? [{ field: way.field, op: "contains" as const, value: code }] : []),
     ...[...period, ...states, ...named].map(({ cond }) => cond),
-    ...(by ? [] : limits),
+    ...(by && !isExact ? [] : limits),
   ];
   const limited = limits.map(describeLimit).join("");
   const grouped = by && `按${by.map((field) => DIMENSIONS[field] ?? fieldLabel(entity, field)).join("、")}汇总`;
@@ -165,9 +167,12 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     limit: top ?? way.latest ?? (by && limited ? undefined : way.limit) ?? QUERY_DEFAULT_LIMIT,
     sum: isSum && !by && entity !== "product" && measure ? [...(sum ?? [measure])] : [],
     ...(by && {
-      group: { by: [...by], aggs: [...counted, ...(sum ?? []).map((field) => ({ field, op: "sum" as const }))] },
+      group: {
+        by: [...by],
+        aggs: [...counted, ...((!isExact && sum) || []).map((field) => ({ field, op: "sum" as const }))],
+      },
     }),
-    ...(by && limits.length > 0 && { having: limits }),
+    ...(by && limits.length > 0 && !isExact && { having: limits }),
     label: title.filter(Boolean).join(" · "),
   };
 }

@@ -226,6 +226,8 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`suppliers|restocked ${FIRST}`, CUSTOMERS, { ...ordersBy("supplierName"), entity: "purchase" }],
   [`who|staff ordered|results|sold ${FIRST}`, "orders", ordersBy("operatorName")],
   [`staff ${GROUPING}|${FIRST}`, `${SALES} results who whichOne`, ordersBy("operatorName")],
+  // 昨天华兴装饰那单谁接的
+  ["who staff|customer made|ordered", "orders", ordersBy("operatorName")],
   [`when most ${SALES}`, "", ordersBy("businessDate")],
   [`when ${FIRST} spent|expenses|received`, "", { ...sumOf("ledger", "amount"), by: ["date"] }],
   ["sold|bought most|least", "", goodsBy("name")],
