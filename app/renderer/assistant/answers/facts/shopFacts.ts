@@ -43,7 +43,11 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["bought whichOne|when !goods !customer", "last", lastBoughtFor],
   ["stock worth", "products", stockWorth],
   ["cost last|latest", "goods restocked bought price", lastBoughtFor],
-  ["restocked last|latest|when|who|whichOne|contact|suppliers", "goods bought price cost products", lastBoughtFor],
+  [
+    "restocked last|latest|when|price|who|whichOne|contact|suppliers",
+    "goods bought price cost products",
+    lastBoughtFor,
+  ],
   ["cost", "goods price", costOf],
   ["restocked|bought much|yuan", "goods spent paid bought restocked period", boughtInAll],
   ["customer goods price", "bought made", priceFor],

@@ -17,6 +17,8 @@ export const isAbout = (about: ReadonlySet<Asked>, words: string) =>
 /** Words that mean something else beside others: then what stands last takes their place. */
 const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])[] = [
   ["together", "", "much"],
+  // 对公账户进了多少 and 卖废纸进了多少 ask for money, and for no goods.
+  ["restocked", "account|cash|wechat|alipay|bank|waste !spent", "received"],
   ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
   ["differs", "goods", "price"],
   ["differs", "", "owed much"],
@@ -34,8 +36,6 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["dearest", "", "dearest most"],
   ["cheapest", "", "cheapest least"],
   ["invoiced", "toInvoice", ""],
-  // 对公账户进了多少 and 卖废纸进了多少 ask for money, and for no goods.
-  ["restocked", "account|cash|wechat|alipay|bank|waste !spent", "received"],
   // 启明小学账上多少钱 asks what the school owes, 账上多少钱 what the shop has.
   ["books", "customer", "owed"],
   ["books", "", ""],

@@ -196,7 +196,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
 
   // What was earned
   ["profit who|whichOne|customers", "", earnedBy("customerName")],
-  ["profit products", "", earnedBy("name")],
+  ["profit products|what", "products what", earnedBy("name")],
   ["profit period|goods", `${GROUPING} kinds`, earnedBy("category")],
   ["cost period", `${GROUPING} kinds`, { ...earnedBy("category"), sum: ["costAmount"] }],
 
@@ -228,14 +228,15 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`staff ${GROUPING}|${FIRST}`, `${SALES} results who whichOne`, ordersBy("operatorName")],
   // 昨天华兴装饰那单谁接的
   ["who staff|customer made|ordered", "orders", ordersBy("operatorName")],
-  [`when most ${SALES}`, "", ordersBy("businessDate")],
   [`when ${FIRST} spent|expenses|received`, "", { ...sumOf("ledger", "amount"), by: ["date"] }],
+  // 哪天最忙
+  ["when most|least", SALES, ordersBy("businessDate")],
   ["sold|bought most|least", "", goodsBy("name")],
   ["what|products most|least", "", goodsBy("name")],
   ["what|products sold|made", "", goodsBy("name")],
   // Without a customer it is the shop that bought.
   ["what bought", "products", { entity: "ledger", given: [OUT] }],
-  [`month ${SALES}|results`, GROUPING, ordersBy("month")],
+  [`month ${SALES}|results|most|least`, GROUPING, ordersBy("month")],
   // Whoever only passed by is no great customer.
   [`${CUSTOMERS} came|times ${FIRST}`, SALES, { ...ordersBy("customerName"), isCounted: true, given: [FILED] }],
   [`${CUSTOMERS} ${FIRST}`, `${SALES} came`, { ...ordersBy("customerName"), given: [FILED] }],
@@ -253,6 +254,12 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
     "category when|last|month|perMonth",
     "paid spent expenses staff",
     { entity: "expense", sum: [], after: "最近的在前" },
+  ],
+  // 给员工发了多少
+  [
+    "staff spent|paid much|yuan",
+    "",
+    { ...sumOf("expense", "amount"), given: [given("category", "eq", "员工工资", "员工工资")] },
   ],
   ["category owed", "who staff paid spent", { entity: "expense" }],
   ["category", "expenses paid spent staff times", sumOf("expense", "amount")],
@@ -302,7 +309,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["orders", `${SALES} ${CUSTOMERS} came count`, { entity: "order" }],
   [`${SALES}|results`, "products kinds", { ...sumOf("order", "totalAmount"), after: "营业额（应收合计）" }],
   ["walkIn", "", { entity: "order" }],
-  ["customers|people list|what|much|people|vip|trade", "", { entity: "customer" }],
+  ["customers|people list|what|much|people|vip|trade|count", "", { entity: "customer" }],
 ];
 
 const READ_WAYS = WAYS.map(([needs, may, way]) => ({ way, needs, known: askedWords(`${needs} ${may}`) }));
