@@ -138,6 +138,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/)\s*(?:[${UNITS}米]|平(?:方米?|米)?)(?!\d)`,
     money("price"),
   ],
+  // 十八一本 is no number of books, as 二十一本 is.
+  [`([一二两三四五六七八九十百]*[二两三四五六七八九])一(?:[${UNITS}米]|平(?:方米?|米)?)`, money("price")],
   [String.raw`按\s*${NUMBER}\s*(?:${YUAN}|(?=[算收]))`, money("price")],
   [
     String.raw`[¥￥]\s*${NUMBER}|${NUMBER}\s*(?:元|块钱|圆)`,

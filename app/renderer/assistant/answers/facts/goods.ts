@@ -25,8 +25,10 @@ function productOf({ question, data: { products } }: Fact): Product | undefined 
 }
 
 /** What was bought of the goods that are named, the last first; also of what the shop does not sell, such as 硒鼓. */
-function boughtGoods({ question: { goods, unread, days }, data: { purchases } }: Fact) {
-  const words = [...goods.map(({ text }) => text), ...unread].map((word) => word.toLowerCase());
+function boughtGoods({ question: { goods, names, unread, days }, data: { purchases } }: Fact) {
+  // 墨水 is booked as goods or among the expenses.
+  const booked = names.filter(isA("category"));
+  const words = [...[...goods, ...booked].map(({ text }) => text), ...unread].map((word) => word.toLowerCase());
   const [day] = days;
   // 黑墨水 is booked as 黑色墨水.
   const isCalled = (name: string, word: string) =>
@@ -133,14 +135,27 @@ export function lastBoughtFor(fact: Fact): AssistantReply | null {
   return tell("purchases", answer, fact.asker);
 }
 
-/** 最近一次进货进的什么 */
-export function lastPurchase({ question: { names, unread }, data: { purchases }, asker }: Fact): AssistantReply | null {
-  const [last] = purchases
+const MOST_TOLD = 10;
+
+/** 最近一次进货进的什么, 这个月在恒丰拿了些啥 */
+export function whatWasBought({ question, data: { purchases }, asker }: Fact): AssistantReply | null {
+  const {
+    about,
+    names,
+    unread,
+    days: [day],
+  } = question;
+  if (unread.length > 0) return null;
+  const told = purchases
     .filter(({ supplierName }) => names.every(({ meant }) => meant.includes(supplierName)))
-    .sort((a, b) => compareTexts(b.date, a.date));
-  if (!last || unread.length > 0) return null;
-  const goods = last.items.map(({ name, qty, unit }) => `${name} ${qty} ${unit}`).join("、");
-  return tell("purchases", `上次进货 ${datePart(last.date)}，${last.supplierName}：${goods}。`, asker);
+    .filter(({ date }) => !day || (datePart(date) >= day.from && datePart(date) <= day.to))
+    .sort((a, b) => compareTexts(b.date, a.date))
+    .slice(0, about.has("last") ? 1 : MOST_TOLD)
+    .map(({ date, supplierName, items }) => {
+      const goods = items.map(({ name, qty, unit }) => `${name} ${qty} ${unit}`).join("、");
+      return `${datePart(date)} ${supplierName}：${goods || "没有登记货品"}`;
+    });
+  return told.length > 0 ? tell("purchases", told.join("\n"), asker) : null;
 }
 
 /** 库存的货值多少钱 */

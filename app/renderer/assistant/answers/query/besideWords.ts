@@ -25,6 +25,18 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   // 到手多少，欠着的不算
   ["except", "owed net", ""],
   ["owed", "net", ""],
+  // 赊了几笔账, 这个月新挂的账, 幼儿园还有钱没付
+  ["payments", "owed", "orders"],
+  ["fresh", "owed", ""],
+  ["payable", "customer", "owed"],
+  ["left", "owed", ""],
+  // 我报他多少, 电话给我，我催一下
+  ["me", "price|charges|phone", ""],
+  // 请客户吃饭花了多少
+  ["customers", "category spent|paid", ""],
+  // 一次都没来过
+  ["perOrder", "absent", ""],
+  ["restocked", "cash|wechat|alipay|bank orders", "received"],
   ["balance", "goods", "stock"],
   ["orders", "received|spent cash|wechat|alipay|bank|account", "payments"],
   ["flows", "period !expenses !latest", "flows much"],

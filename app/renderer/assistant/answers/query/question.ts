@@ -111,15 +111,20 @@ function namesOfQuestion(
   return { names: names.filter((name, place) => !isAgain(name, place)), isBooked: category !== "" };
 }
 
-const isPrice = isA("money", "number");
-/** 名片是30一盒吗 and 卖一百还是一百二 name a price to hear whether it is right. */
-const checksPrice = (pieces: readonly Piece[]) => {
-  const prices = pieces.filter(isPrice);
-  return (
-    prices.length > 1 ||
-    (prices.length === 1 && pieces.some(({ kind, text }) => kind === "asked" && /[吗伐]$/.test(text)))
+const ASKS_WHETHER = /是不是|还是|对不对|没错吧?$|[吧吗么伐不][?？]*$|[?？]$/;
+const PRICED = askedWords("sold made received price yet sells charges");
+
+/** 彩打是一块钱一张吧, 易拉宝卖一百还是一百二: whoever names a price and asks wants to know the right one. */
+function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] {
+  const isOther = (piece: Piece) =>
+    isA("period", "day", "size")(piece) || (piece.kind === "asked" && !PRICED.includes(piece.what as Asked));
+  if (!ASKS_WHETHER.test(typed.trim()) || !pieces.some(isA("goods", "trait")) || pieces.some(isOther)) return [];
+  return pieces.filter(
+    (piece, place) =>
+      (piece.kind === "money" && piece.role === "price") ||
+      (amountOf(piece) !== undefined && /[是卖收算]$/.test(pieces[place - 1]?.text ?? "")),
   );
-};
+}
 
 /** What the figures, the order of the words and what is not said add to them. */
 function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[] {
@@ -150,7 +155,6 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[]
         (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")),
       "price",
     ],
-    [checksPrice(pieces) && isOnly("goods sold made yet"), "price"],
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
     [hasAny(["period"]) && hasAny(["how"]) && isOnly("period how list"), "turnover"],
@@ -181,7 +185,8 @@ export function readQuestion(sentence: Sentence): Question {
   );
   const { limit, words = [] } = findLimit(said) ?? {};
   const old = longAgo(said, now);
-  const used = [...words, ...(old?.words ?? [])];
+  const prices = namedPrices(all, sentence.typed);
+  const used = [...words, ...(old?.words ?? []), ...prices];
   const rest = [...said.filter((piece) => !used.includes(piece)), ...(old ? [old.time] : [])];
   const asked = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
   // 欠恒丰纸业多少: the one who is named behind the word is owed.
@@ -190,6 +195,7 @@ export function readQuestion(sentence: Sentence): Question {
     return isA("customer", "supplier")(piece) && before?.kind === "asked" && before.what === "owed";
   });
   if (isOwed) asked.add("weOwe");
+  if (prices.length > 0) asked.add("price");
   const unknown = unknownWords(all);
   const { names, isBooked } = namesOfQuestion(rest, asked, unknown, shop);
   const goods = rest.filter(isA("goods", "trait"));
@@ -216,7 +222,6 @@ export function readQuestion(sentence: Sentence): Question {
     isAbout(about, "owed|who|whichOne") &&
     figure.kind === "count" &&
     rest.slice(place + 1, place + 2).some(isA("goods"));
-  const isChecked = (figure: Piece) => about.has("price") && isPrice(figure) && checksPrice(rest);
   const isUnread = (piece: Piece) =>
     isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit"));
   return {
@@ -226,9 +231,7 @@ export function readQuestion(sentence: Sentence): Question {
     days: daysOf(times, asked.has("together") || isUntil || both !== false),
     ...(limit && { limit }),
     ...(code && { code: code.text }),
-    figures: rest
-      .filter((piece, place) => piece !== code && !isTelling(piece, place) && !isChecked(piece))
-      .filter(isFigure),
+    figures: rest.filter((piece, place) => piece !== code && !isTelling(piece, place)).filter(isFigure),
     unread: isBooked ? [] : [...rest.filter(isUnread), ...times.filter(isUndated)].map(({ text }) => text.trim()),
     unknown,
   };

@@ -52,7 +52,7 @@ export const QUESTION_WORDS = {
   /** Between colleagues it is a comparison, else a debt. */
   /** Of two colleagues or months it is how much more one has, else what is still owed. */
   differs: list("差多少 相差 相差多少 差了多少 差多少钱 差几多 差多大"),
-  better: list("强 强不强 高不高 贵 贵了 贵不贵 涨没涨 涨没有 好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
+  better: list("强 强不强 高不高 贵 贵了 贵不贵 涨没涨 涨没有 淡 旺 忙 闲 冷清 红火 好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
   margin: list("毛利率 利润率 利率 毛利比例"),
   share: list("占 占了 占比 占到 比例 比重 几成 百分之几 百分之多少"),
   perOrder: list("每单 一单 每张单 每张单子 每笔 每笔单 一次 每次 每回"),
@@ -62,7 +62,7 @@ export const QUESTION_WORDS = {
   made: [...verbs("印 打 喷 搞 弄 做 干 接 拍 冲 晒"), ...list("整了 做了有 接活 印好 做好")],
   sold: [
     ...[...verbs("卖 卖出 销售"), ...done("销")],
-    ...list("来钱 有人要 有没有人要 有人买 有没有人买 销量 卖到 走货 走了 走得 走掉 走掉了 出了 打了 晒了 印了 复印了 打印了 喷了"),
+    ...list("卖得动 卖不卖得动 卖得出去 来钱 有人要 有没有人要 有人买 有没有人买 销量 卖到 走货 走了 走得 走掉 走掉了 出了 打了 晒了 印了 复印了 打印了 喷了"),
   ],
   bought: [...verbs("买 买东西 拿东西 消费 照顾 照顾咱 照顾我们 照顾咱们 关照 捧场"), ...done("要 订 定 拿")],
   came: verbs("来 光顾 上门"),
@@ -169,7 +169,7 @@ export const QUESTION_WORDS = {
   unused: list("停用 停用了 下架 下架了 不卖了 不用了 停了"),
   inUse: list("启用 上架 在卖 在用"),
   rejected: list("未成交 没成交 拒绝 拒绝了 没成"),
-  accepted: list("客户已确认 已确认 确认了 成交 成交了 接受了"),
+  accepted: list("客户已确认 已确认 确认了 成交 成交了 接受了 接受 同意 同意了 答应 答应了 点头 点头了"),
   drafted: list("草稿"),
   sent: list("没回音 没回复 没答复 没消息 没回话 已报价 发出去的 发给客户"),
   follow: list("待跟进 跟进 要跟进 该跟进 需要跟进"),

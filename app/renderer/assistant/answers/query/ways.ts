@@ -225,9 +225,13 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["restocked|bought last|when", "what", { entity: "purchase", latest: 1, after: "最近一单", needsWord: true }],
   [`suppliers|restocked ${FIRST}`, CUSTOMERS, { ...ordersBy("supplierName"), entity: "purchase" }],
   [`who|staff ordered|results|sold ${FIRST}`, "orders", ordersBy("operatorName")],
-  [`staff ${GROUPING}|${FIRST}`, `${SALES} results who whichOne`, ordersBy("operatorName")],
+  [`staff ${GROUPING}|${FIRST}`, `${SALES} results who whichOne orders`, ordersBy("operatorName")],
   // 昨天华兴装饰那单谁接的
-  ["who staff|customer made|ordered", "orders", ordersBy("operatorName")],
+  [
+    "who staff|customer made|ordered",
+    "orders orderCode",
+    { ...ordersBy("operatorName"), by: ["operatorName", "customerName"], field: "code", after: "按经手人" },
+  ],
   [`when ${FIRST} spent|expenses|received`, "", { ...sumOf("ledger", "amount"), by: ["date"] }],
   // 哪天最忙
   ["when most|least", SALES, ordersBy("businessDate")],
@@ -262,7 +266,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
     { ...sumOf("expense", "amount"), given: [given("category", "eq", "员工工资", "员工工资")] },
   ],
   ["category owed", "who staff paid spent", { entity: "expense" }],
-  ["category", "expenses paid spent staff times", sumOf("expense", "amount")],
+  ["category", "expenses paid spent bought staff times", sumOf("expense", "amount")],
   ["where", "expenses spent most", spentBy],
   ["expenses|spent part|what|kinds most|least", "", spentBy],
   ["expenses|spent part|kinds", "", spentBy],
