@@ -35,4 +35,4 @@ export const SMALL_WORDS = [
 ];
 
 /** Small where something is asked, and nowhere else: 有没有, 换成老王的呢. */
-export const ASKING_TAGS = list("老板 老板娘 换成 换到 是不是 有没有 对不对 行不行 好不好 知不知道 能不能 可不可以 差不多 统共 拢共 一共有");
+export const ASKING_TAGS = list("说错了 我说错了 问错了 我问错了 问的是 我问的是 我是问 我是说 老板 老板娘 换成 换到 是不是 有没有 对不对 行不行 好不好 知不知道 能不能 可不可以 差不多 统共 拢共 一共有");

@@ -50,6 +50,13 @@ export const CUSTOMER_PAGES = [
         hint: "编辑",
       },
       {
+        q: "怎么导出客户名单？",
+        steps: `
+          先筛选好客户，列表里有谁就导出谁
+          点「导出 Excel」`,
+        hint: "导出 Excel",
+      },
+      {
         q: "怎么充值预存款？",
         needs: "managePrepay",
         steps: `
