@@ -1,4 +1,4 @@
-const CHINESE = "零〇一二两三四五六七八九十百千万壹贰叁肆伍陆柒捌玖拾佰仟";
+const CHINESE = "零〇一二两三四五六七八九十廿卅百千万壹贰叁肆伍陆柒捌玖拾佰仟";
 const VARIANTS = "〇两壹贰叁肆伍陆柒捌玖拾佰仟";
 const PLAIN = "零二一二三四五六七八九十百千";
 const DIGITS = "零一二三四五六七八九";
@@ -25,7 +25,10 @@ export const joinThousands = (text: string) =>
 
 /** The value of a numeral such as "1.5万", "二十五" or "两万五"; nothing when a part of it cannot be read. */
 export function readNumeral(written: string): number | undefined {
-  const plain = written.replace(/./g, (char) => PLAIN[VARIANTS.indexOf(char)] ?? char);
+  const plain = written
+    .replace("廿", "二十")
+    .replace("卅", "三十")
+    .replace(/./g, (char) => PLAIN[VARIANTS.indexOf(char)] ?? char);
   // "三四百" stands for two numbers.
   if (/[一二三四五六七八九]{2}/.test(plain)) return undefined;
   const text = plain
