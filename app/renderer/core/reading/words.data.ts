@@ -101,7 +101,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list(`
     大于 小于 上百 上百块 上千 上千块 上万 上万块 超过 低于 高于 多于 少于 以上 不到 预算 接近 凑到 凑够 大约 大概 不超过 不要超过 别超过 控制在 以内 之内 以下
     左右 上下 封顶 出头 预算改成 预算改为`), { kind: "limit" }],
-  [list("涨 涨价 调高 上调 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍"), deed("raise")],
+  [list("涨 涨价 调高 上调 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍 翻一倍 翻一番 翻番 加一倍 多一倍"), deed("raise")],
   [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣 优惠 少收"), deed("lower")],
   // What nobody sells, spends or prints, though a part of the word says so.
   [list("外卖 花呗 信用卡 报纸 早餐费 交通 交警 退休 付费 借书 花篮 花圈 花店 进度 进口 进门 进场"), { kind: "unknown" }],

@@ -230,7 +230,10 @@ export function changeLines(
         const { lacks, ...item } = draftItem(line, product);
         result.items.push(item);
         if (lacks) result.lacks.push(lacks);
-        note(`加上「${item.name}」`, `「${item.name}」加上`);
+        note(
+          `加上「${item.name}」`,
+          `「${item.name}」加上${line.isVariantOpen ? "（还没说要哪种规格，先按这个算）" : ""}`,
+        );
       }
       continue;
     }

@@ -69,7 +69,7 @@ export function partCorrections(pieces: readonly Piece[]): Piece[] {
   return parted;
 }
 
-const doubles = ({ text }: Piece) => /^(?:翻倍|加倍)$/.test(text);
+const doubles = ({ text }: Piece) => /^(?:翻一?[倍番]|[加多]一?倍)$/.test(text);
 
 /** 不是5盒 only denies what stands there. */
 export const denies = (clause: readonly Piece[]) =>

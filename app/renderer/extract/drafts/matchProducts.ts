@@ -64,6 +64,8 @@ function closeness(product: Goods, words: readonly string[], { traits, figures }
     fits.reduce<number>((sum, fit) => sum + fit * 10, 0) +
     told.filter(([trait]) => trait in known.traits).length * 5 +
     (isMeasured ? 5 : 0) -
+    // 锦旗 alone is the one that comes in no sizes.
+    (!isMeasured && (known.size ?? known.width) ? 0.5 : 0) -
     isSpecial.length * 2 -
     more.length
   );

@@ -249,7 +249,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   now = new Date(),
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
-  const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)));
+  const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)), draft.items);
   const pieces = partCorrections(said);
   if (tellsPayment(pieces))
     return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };

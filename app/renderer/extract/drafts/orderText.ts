@@ -1,4 +1,4 @@
-import { findStranger } from "../../core/reading/customers";
+import { findStranger, mainCustomer } from "../../core/reading/customers";
 import { leftOver } from "../../core/reading/leftOver";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
@@ -99,6 +99,30 @@ export function readOrder(sentence: Sentence): Sentence {
     : readSentence(typed, { ...shop, customerNames: [stranger] });
 }
 
+const isFigured = isA("count", "number", "size", "length", "area", "pages", "trait", "customer", "day");
+
+/** 100张 哦不对 150张, 名片3盒，说错了，胸牌3个: what is taken back goes, and what stands for it stays. */
+function withoutSlips(pieces: readonly Piece[]): readonly Piece[] {
+  const isSlip = (piece: Piece, place: number) => {
+    const [before, next] = [pieces[place - 1], pieces[place + 1]];
+    const isAlone = /^[哦噢啊呃额嗯唉哎]$/.test(before?.text ?? "") || next?.kind === "blank" || next?.text === ",";
+    const isSaid = isDeed("change")(piece) ? /^不对$|错了$/.test(piece.text) : /^不是?$/.test(piece.text) && isAlone;
+    const said = pieces.slice(0, place).filter((each) => !isA("filler", "link", "blank", "deed", "unknown")(each));
+    return isSaid && isFigured(said.at(-1) ?? piece) && pieces.slice(place).some(isFigured);
+  };
+  const at = pieces.findIndex(isSlip);
+  if (at < 0) return pieces;
+  const [before, after] = [pieces.slice(0, at), pieces.slice(at + 1)];
+  const [right = []] = clausesOf(after);
+  const wrong = clausesOf(before).at(-1) ?? [];
+  const isSame = (one: Piece, other: Piece) =>
+    one.kind === other.kind && (one.kind !== "trait" || other.kind !== "trait" || one.trait === other.trait);
+  const gone = right.some(isA("goods"))
+    ? wrong.filter((piece) => !isA("customer", "day")(piece))
+    : right.flatMap((piece) => wrong.filter((each) => isSame(each, piece)).at(-1) ?? []);
+  return [...before.filter((piece) => !gone.includes(piece)), ...after];
+}
+
 /** As an order, unless it only tells a price: 过塑便宜5毛. */
 function asOrder(sentence: Sentence): Sentence {
   const read = readOrder(sentence);
@@ -106,7 +130,9 @@ function asOrder(sentence: Sentence): Sentence {
   const isPrice =
     ordered.pieces.some((piece) => piece.kind === "money" && piece.role !== "fee") &&
     !ordered.pieces.some(isA("count", "area", "length", "size"));
-  return isPrice ? read : ordered;
+  if (isPrice) return read;
+  const pieces = withoutSlips(ordered.pieces);
+  return pieces === ordered.pieces ? ordered : { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }
 
 /** Reads what is to be made, for whom and until when. */
@@ -131,7 +157,8 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     customerName,
     otherCustomer,
     items: wanted,
-    delivery: parseDeliveryText(typed, now),
+    // 明天要，不对，后天要
+    delivery: parseDeliveryText(typed.split(/不对|错了/).at(-1) ?? "", now) ?? parseDeliveryText(typed, now),
     ...(budget && { budget: budget.value }),
     money,
     unread: [

@@ -3,6 +3,7 @@ import { readNumeral, WRITTEN_NUMBER } from "../../core/basics/numerals";
 import { COUNTED, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
 import type { Meaning, PieceOf, Recogniser } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
+import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { ORDER_CRAFT_WORDS } from "../../core/reading/words.data";
 
@@ -38,6 +39,12 @@ const FILLERS = [
   // 今天能取吗，名片2盒
   `(?:能|可以|来得及)[做取拿好印出]*[吗不嘛么](?=[,\\s?].*${NUMBER}\\s*[${UNITS}])`,
   "外发|[才就]够了?",
+  // 装订他自己弄
+  `(?:${ORDER_CRAFT_WORDS.join("|")}|塑封|设计|排版|安装)(?:的?话)?[由让]?${SOMEBODY}?(?:自己|自个儿?)(?:来|会|去|回去|再|能|负责)*[弄做搞来装订裁切贴打设排]*的?|(?:${ORDER_CRAFT_WORDS.join("|")}|安装)自理`,
+  // A4复印纸搬了10包走
+  `(?:搬|抱|提|领|扛|带)走?了?(?=\\s*${NUMBER}\\s*[${UNITS}])`,
+  `(?<=\\d\\s*[${UNITS}]|[一二两三四五六七八九十][${UNITS}])走了?(?=[\\s,。]|$)`,
+  `(?<=不[要用]?(?:${ORDER_CRAFT_WORDS.join("|")}|塑封))了`,
   // 门牌101到112，一间一块
   `[一每](?:间|户|人|家|门)一[${UNITS}]`,
 ];
@@ -64,7 +71,7 @@ const COUNTS: readonly Recogniser[] = [
     ([, groups, , each, unit]) => times(groups, each, unit),
   ),
   pattern(
-    `[每一]个?(${GROUPS})[各发要印打]*\\s*${NUMBER}([${UNITS}])[\\s,、]*(?:一共|总共|共|有|打|印|做|要)?${NUMBER}个?\\1`,
+    `[每一]个?(${GROUPS})[各发要印打]*\\s*${NUMBER}([${UNITS}])[\\s,、]*(?:一共|总共|共|有|打|印|做|要)?(?!${WRITTEN_NUMBER}[班层])${NUMBER}个?\\1`,
     ([, , each, unit, groups]) => times(groups, each, unit),
   ),
   pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
@@ -75,8 +82,14 @@ const COUNTS: readonly Recogniser[] = [
     value: figure(one) + figure(other),
     unit,
   })),
-  // 打四遍
-  pattern(`${NUMBER}遍`, ([, times]) => ({ kind: "count", value: figure(times), unit: "份" })),
+  // 资料一沓50张
+  pattern(`[每一][沓摞](?:是|有)?\\s*${NUMBER}([张页])`, ([, sheets, unit]) => ({
+    kind: "pages",
+    value: figure(sheets),
+    areSheets: unit === "张",
+  })),
+  // 打四遍, 复三沓
+  pattern(`${NUMBER}[遍沓摞]`, ([, times]) => ({ kind: "count", value: figure(times), unit: "份" })),
   // 名片x2
   pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})(?=[\s,。;]|$)`, readCount),
   // 名片3盒，胸牌也要一样多
@@ -121,11 +134,13 @@ const MONEY: readonly Recogniser[] = [
   pattern(`${SUM}的?${FEE}`, money("fee")),
   // 抹个零收400, 原价150收130, 优惠价130
   pattern(
-    String.raw`(?:抹[个掉]?零头?[\s,]*|零头?抹掉?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])${HIM}\s*${SUM}`,
+    String.raw`(?:抹[个掉]?零头?[\s,]*|零头?抹掉?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])${HIM}\s*${SUM}(?:好了|得了|行了|就[好行])?`,
     money("asked"),
   ),
   pattern(String.raw`抹[个掉]?零头?[\s,]*${SUM}`, money("total")),
   pattern(String.raw`(?<!${ONE}\s*)${LESS}\s*${SUM}`, money("less")),
+  // 5块的那种胸牌
+  pattern(`${SUM}的?(?:那|这)[种款]`, money("price")),
   // 按85收 may be said of all.
   pattern(`按${SUM}收`, money("asked")),
   pattern(`按${SUM}${END}`, money("price")),
@@ -162,6 +177,11 @@ const ORDER_WORDS: readonly Recogniser[] = [
   ),
   // 满100减10 is for the user to work out.
   pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, says({ kind: "unknown" })),
+  // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
+  pattern(
+    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元))(?=\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
+    says({ kind: "unknown" }),
+  ),
   pattern("刚?刚?接了?一?个?[单活]子?", says({ kind: "deed", deed: "order" })),
   pattern(`(?:补|拍)(?=个|${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
   pattern(`(?<=${BUYERS}[^,。;]{0,3})买了?(?=${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
@@ -176,7 +196,13 @@ const ORDER_WORDS: readonly Recogniser[] = [
   ),
   pattern("(?:太|嫌|有点|有些)贵了?", says({ kind: "deed", deed: "lower" })),
   pattern('内容(?:是|写|为|改成)\\s*([^\\s,。;"“]{2,40})', ([, value = ""]) => ({ kind: "wording", value })),
-  pattern("拿掉|撤了|撤掉|划掉", says({ kind: "deed", deed: "remove" })),
+  // 菜单过个塑
+  pattern("([过塑覆压打裱包锁])(?:一下|[个下了])(塑|胶|膜|孔|扣|板|边|痕)", ([, work = "", on = ""]) => ({
+    kind: "goods",
+    word: work + on,
+  })),
+  // 有5张不过了
+  pattern("不[过打弄搞塑晒订覆裱刻喷]了|拿掉|撤了|撤掉|划掉", says({ kind: "deed", deed: "remove" })),
   pattern("(?:推|挪|延|拖)到", says({ kind: "deed", deed: "change" })),
   // 数漏了, 客户改尺寸了
   pattern(
@@ -193,11 +219,25 @@ const numbering = pattern(NUMBERING, says({ kind: "link", link: "next" }));
 /** 李姐面馆拿了20本台历: what a customer took is theirs to pay. */
 const taking = pattern(`[拿要订定买]了?(?=${NUMBER}\\s*[${UNITS}])|拿货`, says({ kind: "deed", deed: "make" }));
 
-/** The sentence as one that orders something. */
-export function readAsOrder({ typed, shop, customerName }: Sentence): Sentence {
+/** 王建国拿的 */
+const taken = pattern(
+  "来?(?:拿|要|订|定|买|做|印|打|弄|叫|喊)走?的(?:单子?|活)?(?=[\\s,。]|$)",
+  says({ kind: "filler" }),
+);
+
+/** Behind a draft of flags 一面 is one of them, and on no side. */
+const flags = pattern(`${NUMBER}面(?![的都印打])`, ([, count]) => ({
+  kind: "count",
+  value: figure(count),
+  unit: "面",
+}));
+
+/** The sentence as one that orders something, or changes the draft of these lines. */
+export function readAsOrder({ typed, shop, customerName }: Sentence, lines: readonly Goods[] = []): Sentence {
   const words = [
+    ...(lines.some(({ name }) => name.includes("旗")) ? [flags] : []),
     ...ORDER_WORDS,
-    ...(customerName ? [taking] : []),
+    ...(customerName ? [taking, taken] : []),
     ...(NUMBERED.test(plainText(typed)) ? [numbering] : []),
   ];
   return readSentence(typed, shop, undefined, words);

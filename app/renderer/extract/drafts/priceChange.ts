@@ -142,6 +142,23 @@ function priceAsListed(items: readonly OrderDraftItem[], { products, customer }:
   return { fields, noted: "按原价", told: "价钱改回原价", settles: [] };
 }
 
+/** 有一盒是送他的，不收钱: the others are paid for. */
+function giftOf(pieces: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
+  const free = pieces.find((piece) => (piece.kind === "rate" && piece.value === 0) || piece.text === "送");
+  const [count, more] = pieces.filter((piece) => SAYS(piece) && piece.kind !== "goods");
+  const [line, other] = linesNamed(pieces, products, items);
+  if (!free || count?.kind !== "count" || more || !line || other || count.value >= line.qty) return undefined;
+  // 送他一盒
+  const isOneOfThem = pieces.some(({ kind, text }) => kind === "rate" || /^(?:其中|的)$/.test(text));
+  const said = count.text.trim();
+  if (!isOneOfThem) {
+    const question = `送的${said}在这 ${line.qty} ${line.unit}里面吗？在里面就说「其中${said}不收钱」，另外多做就说「备注送${said}」。`;
+    return { change: { question }, used: [] };
+  }
+  const value = roundMoney(count.value * line.price);
+  return { whole: { ...free, kind: "money", role: "less", value } as const, used: pieces };
+}
+
 /**
  * What the sentence does to the prices, and the pieces that say it. A sum for the whole holds for the lines as they are in
  * the end: 多做两盒，少收10块.
@@ -155,6 +172,8 @@ export function readPriceChange(
   const { items } = draft;
   const { products, customer } = shop;
   const ask = (question: string) => ({ change: { question }, used: [] });
+  const gift = giftOf(pieces, products, items);
+  if (gift) return gift;
   const sum = sumOf(pieces, products, items);
   const { total, due = total } = totalsOf(draft, customer);
   if (!sum) {

@@ -1,6 +1,6 @@
 import { isA, type Piece, type Trait } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
-import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
+import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { isCopies, isCounted, isFigure, isPaperWork, type Phrase, phrasesOf, slotOf, type WantedItem } from "./phrases";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
@@ -77,6 +77,9 @@ function namesThing(phrase: Item, last: Item, products: readonly Goods[]): boole
     // 胸牌加绳子80个 are as many badges.
     return hasAny(figures) && unknown.some((word) => word.length > 1) && !(isMore && !hasAny(last.figures));
   }
+  // 工牌做15个，就是那种胸牌
+  const isSameThing = (word: string) => last.words.some((each) => alsoCalled(each).includes(word));
+  if (!hasAny(figures) && words.every(isSameThing)) return false;
   if (words.some(isCraft)) return true;
   // 席卡20个，双面打印
   if (words.every(isPrinting) && !hasAny(figures) && hasAny(last.figures)) return false;
@@ -245,22 +248,37 @@ function settleCrafts(items: readonly Item[]): readonly Item[] {
   });
 }
 
-/** 名片3盒，王总2盒李总1盒: for whom they are. */
+const SOMEBODY =
+  /(?:张三|李四|王五|赵六|年级|单元|方|监理|业主|单位|部|科|室|处|组|班|楼|店|局|队|院|厂|校|会|总|姐|哥|叔|姨|工|[师生男女员长人家])$|^[张王李刘陈杨赵黄周吴徐孙胡朱高林何郭马罗].{0,2}$/;
+
+/** 名片3盒，王总2盒李总1盒: for whom they are. 桌牌 甲方3个 监理1个 are four. */
 function withoutShares(items: readonly Item[]): readonly Item[] {
   const unitOf = ({ figures: { count } }: Item) => (count?.kind === "count" ? count.unit : "");
   const place = items.findIndex((item, at) => {
     const shares = items.slice(at + 1);
     const isShare = (each: Item) => each.unknown.length > 0 && isNumber(each) && unitOf(each) === unitOf(item);
     const sum = shares.reduce((total, share) => total + countOf(share), 0);
-    return item.words.length > 0 && shares.length > 1 && shares.every(isShare) && sum === countOf(item);
+    const isFirst = [item, ...shares].every(({ unknown }) => unknown.some((word) => SOMEBODY.test(word)));
+    const isWhole = shares.length > 1 && sum === countOf(item);
+    return (
+      (item.words.length > 0 || isPaperWork(item)) && shares.length > 0 && shares.every(isShare) && (isWhole || isFirst)
+    );
   });
   const all = items[place];
-  if (!all) return items;
+  const { count } = all?.figures ?? {};
+  if (!all || count?.kind !== "count") return items;
   const shares = items.slice(place + 1);
-  const spent = shares.flatMap(({ figures: { count } }) => count ?? []);
+  const spent = shares.flatMap((share) => share.figures.count ?? []);
+  const sum = shares.reduce((total, share) => total + countOf(share), 0);
+  const value = sum === count.value && shares.length > 1 ? sum : count.value + sum;
   return [
     ...items.slice(0, place),
-    { ...all, unknown: [...all.unknown, ...shares.flatMap(({ unknown }) => unknown)], spent },
+    {
+      ...all,
+      figures: { ...all.figures, count: { ...count, value } },
+      unknown: [...all.unknown, ...shares.flatMap(({ unknown }) => unknown)],
+      spent,
+    },
   ];
 }
 
