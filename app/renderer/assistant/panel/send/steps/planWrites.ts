@@ -100,8 +100,10 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   // 海报十张，还按老价钱 orders, and 请律师写合同500 tells what was paid: neither changes a price.
   const isOrder = isOrderIntent(sentence) || isQuoteIntent(sentence);
   const isMoney = findMoneyWay(sentence.pieces) !== undefined;
-  // 来个易拉宝 creates no product.
-  const isFiled = /新[增建]|添加|录入|建档?|登记|货品|[商产]品|客户|供应商/.test(question);
+  // 来个易拉宝 creates no product, but 桌牌盘出来是21个 changes one.
+  const isFiled =
+    local?.steps.some(({ tool }) => tool !== "product.create") ||
+    /新[增建]|添加|录入|建档?|登记|货品|[商产]品|客户|供应商/.test(question);
   if (local?.missing.length ? isOrder || isMoney : isOrder && (local?.note || !isFiled)) return false;
   // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question.
   if (isAnswered(sentence) || /问的?是|我是问/.test(question)) return false;
