@@ -129,6 +129,7 @@ const RULES = (
       },
     ],
     ["[本当]月|这个?月", (today) => monthOf(yearOf(today), monthIn(today))],
+    ["元旦(?=以来|至今|到)", (today) => oneDay(`${yearOf(today)}-01-01`)],
     ["(?:今年)?年初(?=以来|至今|到)", (today) => monthOf(yearOf(today), 1)],
     ["(?:[本这]个?月)?月初(?=以来|至今|到)", (today) => monthOf(yearOf(today), monthIn(today))],
     ["[上再大]上个?月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],

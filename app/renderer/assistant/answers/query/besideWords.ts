@@ -32,6 +32,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["left", "owed", ""],
   // 我报他多少, 电话给我，我催一下
   ["me", "price|charges|phone", ""],
+  // 小李开多少工资
+  ["ordered", "category", "paid"],
   // 请客户吃饭花了多少
   ["customers", "category spent|paid", ""],
   // 一次都没来过

@@ -58,6 +58,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["上礼拜做了好多生意", "totalAmount", 1790],
   ["蓝天设计院本月营业额", "totalAmount", 540],
   ["蓝天本月营业额", "totalAmount", 540],
+  ["从元旦到今天做了多少", "totalAmount", summarizeOrders(orders, "2025-01-01", "2025-03-12").revenue],
   ["兰天设计院这个月消费多少", "totalAmount", 540],
   ["蓝天花了多少钱", "totalAmount", 540],
   ["蓝天设计院给了多少钱", "netReceivedAmount", 560],

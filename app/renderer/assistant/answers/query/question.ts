@@ -92,6 +92,8 @@ const MONEY = askedWords("yuan sells charges");
 const SPENDING = askedWords("spent paid expenses");
 const BOUGHT_FROM = askedWords("weOwe payable restocked");
 
+const isAllOf = (piece: Piece): piece is PieceOf<"count"> => piece.kind === "count" && /[家位]/.test(piece.unit);
+
 /** Whom it names; 恒丰 is a supplier where something was bought, and 请客吃饭 is booked as 业务招待. */
 function namesOfQuestion(
   pieces: readonly Piece[],
@@ -108,7 +110,11 @@ function namesOfQuestion(
   // 东方律所小林 names one customer, and not two.
   const isAgain = (name: Name, place: number) =>
     names.some((each, at) => at < place && each.meant.join() === name.meant.join());
-  return { names: names.filter((name, place) => !isAgain(name, place)), isBooked: category !== "" };
+  // 蓝天两家 are all whom the name can mean.
+  const isAll = ({ meant }: Name) =>
+    meant.length > 1 && pieces.some((piece) => isAllOf(piece) && piece.value === meant.length);
+  const each = names.flatMap((name) => (isAll(name) ? name.meant.map((one) => ({ ...name, meant: [one] })) : name));
+  return { names: each.filter((name, place) => !isAgain(name, place)), isBooked: category !== "" };
 }
 
 const ASKS_WHETHER = /是不是|还是|对不对|没错吧?$|[吧吗么伐不][?？]*$|[?？]$/;
@@ -219,9 +225,10 @@ export function readQuestion(sentence: Sentence): Question {
   const about = meantTogether(new Set([...known, ...impliedBy(rest, known)]));
   // 那四十本台历还没给钱 and 是谁订的 tell which order it is.
   const isTelling = (figure: Piece, place: number) =>
-    isAbout(about, "owed|who|whichOne") &&
-    figure.kind === "count" &&
-    rest.slice(place + 1, place + 2).some(isA("goods"));
+    (isAllOf(figure) && figure.value > 1 && figure.value === names.length) ||
+    (isAbout(about, "owed|who|whichOne") &&
+      figure.kind === "count" &&
+      rest.slice(place + 1, place + 2).some(isA("goods")));
   const isUnread = (piece: Piece) =>
     isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit"));
   return {
