@@ -21,6 +21,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["restocked", "account|cash|wechat|alipay|bank|waste !spent", "received"],
   ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
   ["differs", "goods", "price"],
+  ["dearer", "goods", "price"],
+  ["dearer", "", "better much"],
   ["differs", "", "owed much"],
   // 到手多少，欠着的不算
   ["except", "owed net", ""],
@@ -80,6 +82,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["due", "", "owed"],
   // 胸牌发出去多少个, 过塑收了多少钱
   ["spent", "goods !restocked !yuan", "sold"],
+  ["received", "goods yet", "owed"],
   ["received", "goods !customer", "sold"],
   ["boughtAt", "", "bought whichOne"],
   // 刨掉成本还落多少

@@ -101,6 +101,6 @@ test("every way waits for words that a question can hold", () => {
     "phoneNumber",
     "oneOrder",
   ];
-  const needed = WAYS.flatMap(([needs, may]) => `${needs} ${may}`.split(/[ |]/)).filter(Boolean);
+  const needed = WAYS.flatMap(([needs, may]) => `${needs} ${may}`.split(/[ |!]+/)).filter(Boolean);
   expect(needed.filter((word) => ![...said, ...read].includes(word))).toEqual([]);
 });

@@ -68,6 +68,9 @@ export function queryOf(question: Question, sentence: Sentence): ParsedQuestion 
   const way = isWhole(question) ? findWay(question) : undefined;
   if (!way || (question.unread.length > 0 && !isSearch(question, way, sentence.typed))) return null;
   const spec = specOf(question, way, sentence.shop);
+  // 上千块的客户: no column of a customer tells it.
+  const { limit } = question;
+  if (limit && ![...spec.conds, ...(spec.having ?? [])].some(({ value }) => value === limit.value)) return null;
   // What several words name together may be called otherwise in the records.
   return { spec, isGuess: way.isGuess ?? (spec.text !== undefined || question.goods.length > 1) };
 }

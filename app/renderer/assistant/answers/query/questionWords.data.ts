@@ -52,7 +52,9 @@ export const QUESTION_WORDS = {
   /** Between colleagues it is a comparison, else a debt. */
   /** Of two colleagues or months it is how much more one has, else what is still owed. */
   differs: list("差多少 相差 相差多少 差了多少 差多少钱 差几多 差多大"),
-  better: list("强 强不强 高不高 贵 贵了 贵不贵 涨没涨 涨没有 淡 旺 忙 闲 冷清 红火 好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
+  /** Of goods it is their price: 画册比海报贵多少. */
+  dearer: list("贵 贵了 贵不贵 贵多少 贵多少钱"),
+  better: list("强 强不强 高不高 涨没涨 涨没有 淡 旺 忙 闲 冷清 红火 好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
   margin: list("毛利率 利润率 利率 毛利比例"),
   share: list("占 占了 占比 占到 比例 比重 几成 百分之几 百分之多少"),
   perOrder: list("每单 一单 每张单 每张单子 每笔 每笔单 一次 每次 每回"),

@@ -228,7 +228,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`staff ${GROUPING}|${FIRST}`, `${SALES} results who whichOne orders`, ordersBy("operatorName")],
   // 昨天华兴装饰那单谁接的
   [
-    "who staff|customer made|ordered",
+    "who staff|customer made|ordered !most",
     "orders orderCode",
     { ...ordersBy("operatorName"), by: ["operatorName", "customerName"], field: "code", after: "按经手人" },
   ],
