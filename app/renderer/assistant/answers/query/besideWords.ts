@@ -21,6 +21,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["restocked", "account|cash|wechat|alipay|bank|waste !spent", "received"],
   ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
   ["differs", "goods", "price"],
+  ["deducted", "category !colleague", "spent"],
   ["dearer", "goods", "price"],
   ["dearer", "", "better much"],
   ["differs", "", "owed much"],

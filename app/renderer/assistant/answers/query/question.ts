@@ -89,7 +89,7 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
 const CUSTOMERS = askedWords("who whichOne customers people");
 const LISTED = askedWords("orders lines flows quotes customers");
 const MONEY = askedWords("yuan sells charges");
-const SPENDING = askedWords("spent paid expenses");
+const SPENDING = askedWords("spent paid expenses deducted");
 const BOUGHT_FROM = askedWords("weOwe payable restocked");
 
 const isAllOf = (piece: Piece): piece is PieceOf<"count"> => piece.kind === "count" && /[家位]/.test(piece.unit);

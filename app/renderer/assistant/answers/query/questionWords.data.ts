@@ -73,7 +73,9 @@ export const QUESTION_WORDS = {
   paid: [...verbs("付 给 交 付款 付钱 给钱 交钱"), ...done("结 转 还"), ...list("付出 已付")],
   received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账")],
   net: list("到手 实际到手 实收 回款 已收"),
-  spent: [...verbs("花 花钱"), ...done("用 发 扣"), ...list("扣 发 支付 出去 出去了 出账")],
+  spent: [...verbs("花 花钱"), ...done("用 发"), ...list("发 支付 出去 出去了 出账")],
+  /** 电信一个月扣多少 is spent; what is taken off somebody's wages is in no record. */
+  deducted: verbs("扣"),
   where: list("花在哪 花在哪了 花在哪里 花在哪里了 花在哪儿了 花到哪 花到哪了 花到哪里了 花哪了 花哪儿了 花哪里了 用在哪 用在哪了 用在哪里 用在哪里了 花在什么地方 花在什么地方了 花在什么上 花在啥地方了 构成 分布 去哪了 去哪儿了"),
   restocked: [...verbs("进 进货 采购 补货 拿货"), ...done("补"), ...list("进货单 采购单 货款 进了货")],
   // What is owed, and by whom
