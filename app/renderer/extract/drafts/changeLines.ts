@@ -181,7 +181,7 @@ function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | unde
 
 /** 去掉两盒 of five leaves three. */
 const isSomeOf = (line: OrderDraftItem, { figures: { count } }: WantedItem) =>
-  count?.kind === "count" && (count.unit === line.unit || isSoldByArea(line));
+  count?.kind === "count" && (count.unit === line.unit || isSoldByArea(line) || count.value < line.qty);
 
 /** 再来两本画册, where there are some. */
 function isMoreOf({ way, to }: LineChange, lines: readonly OrderDraftItem[]): boolean {

@@ -106,7 +106,9 @@ function withoutSlips(pieces: readonly Piece[]): readonly Piece[] {
   const isSlip = (piece: Piece, place: number) => {
     const [before, next] = [pieces[place - 1], pieces[place + 1]];
     const isAlone = /^[哦噢啊呃额嗯唉哎]$/.test(before?.text ?? "") || next?.kind === "blank" || next?.text === ",";
-    const isSaid = isDeed("change")(piece) ? /^不对$|错了$/.test(piece.text) : /^不是?$/.test(piece.text) && isAlone;
+    const isSaid = isDeed("change")(piece)
+      ? /^(?:不对)+$|错了$/.test(piece.text)
+      : /^不是?$/.test(piece.text) && isAlone;
     const said = pieces.slice(0, place).filter((each) => !isA("filler", "link", "blank", "deed", "unknown")(each));
     return isSaid && isFigured(said.at(-1) ?? piece) && pieces.slice(place).some(isFigured);
   };
@@ -114,7 +116,10 @@ function withoutSlips(pieces: readonly Piece[]): readonly Piece[] {
   if (at < 0) return pieces;
   const [before, after] = [pieces.slice(0, at), pieces.slice(at + 1)];
   const [right = []] = clausesOf(after);
-  const wrong = clausesOf(before).at(-1) ?? [];
+  const wrong =
+    clausesOf(before)
+      .filter((clause) => clause.some(isFigured))
+      .at(-1) ?? [];
   const isSame = (one: Piece, other: Piece) =>
     one.kind === other.kind && (one.kind !== "trait" || other.kind !== "trait" || one.trait === other.trait);
   const gone = right.some(isA("goods"))

@@ -41,6 +41,8 @@ const FILLERS = [
   "外发|[才就]够了?",
   // 装订他自己弄
   `(?:${ORDER_CRAFT_WORDS.join("|")}|塑封|设计|排版|安装)(?:的?话)?[由让]?${SOMEBODY}?(?:自己|自个儿?)(?:来|会|去|回去|再|能|负责)*[弄做搞来装订裁切贴打设排]*的?|(?:${ORDER_CRAFT_WORDS.join("|")}|安装)自理`,
+  `(?:${ORDER_CRAFT_WORDS.join("|")}|塑封|设计|排版|安装)(?:就|都)?(?:不用|不要|不需要|不归|别)(?:我们?|咱们?|店里|[你您]们?)(?:来|去)?[弄做管搞]?了?`,
+  `自己(?:再|来|去|拿?回去|找人|会)*(?:${ORDER_CRAFT_WORDS.join("|")}|塑封|设计|排版|安装)`,
   // A4复印纸搬了10包走
   `(?:搬|抱|提|领|扛|带)走?了?(?=\\s*${NUMBER}\\s*[${UNITS}])`,
   `(?<=\\d\\s*[${UNITS}]|[一二两三四五六七八九十][${UNITS}])走了?(?=[\\s,。]|$)`,
@@ -134,11 +136,13 @@ const MONEY: readonly Recogniser[] = [
   pattern(`${SUM}的?${FEE}`, money("fee")),
   // 抹个零收400, 原价150收130, 优惠价130
   pattern(
-    String.raw`(?:抹[个掉]?零头?[\s,]*|零头?抹掉?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])${HIM}\s*${SUM}(?:好了|得了|行了|就[好行])?`,
+    String.raw`(?:抹[个掉]?零头?[\s,]*|零头?(?:抹掉?|不要|不收|算|免|去掉?)了?[\s,]*|凑个?整[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])${HIM}\s*${SUM}(?:好了|得了|行了|算了|就[好行])?`,
     money("asked"),
   ),
   pattern(String.raw`抹[个掉]?零头?[\s,]*${SUM}`, money("total")),
   pattern(String.raw`(?<!${ONE}\s*)${LESS}\s*${SUM}`, money("less")),
+  pattern("零头(?:抹掉?|不要|不收|算|免|去掉?)了?", says({ kind: "unknown" })),
+  pattern("不[要收算][他她]的?钱|不算钱|免单", says({ kind: "rate", value: 0 })),
   // 5块的那种胸牌
   pattern(`${SUM}的?(?:那|这)[种款]`, money("price")),
   // 按85收 may be said of all.
@@ -179,7 +183,7 @@ const ORDER_WORDS: readonly Recogniser[] = [
   pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, says({ kind: "unknown" })),
   // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
   pattern(
-    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元))(?=\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
+    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "unknown" }),
   ),
   pattern("刚?刚?接了?一?个?[单活]子?", says({ kind: "deed", deed: "order" })),
@@ -194,6 +198,7 @@ const ORDER_WORDS: readonly Recogniser[] = [
     `(?:不用|不要|不需要|无需|别|不|免)(?=${ORDER_CRAFT_WORDS.join("|")}|叠|塑封|设计|排版)`,
     says({ kind: "link", link: "not" }),
   ),
+  pattern("(?:不对){2,}", says({ kind: "deed", deed: "change" })),
   pattern("(?:太|嫌|有点|有些)贵了?", says({ kind: "deed", deed: "lower" })),
   pattern('内容(?:是|写|为|改成)\\s*([^\\s,。;"“]{2,40})', ([, value = ""]) => ({ kind: "wording", value })),
   // 菜单过个塑

@@ -39,6 +39,8 @@ export interface Phrase extends WantedItem {
   isAsMany?: boolean;
   /** 每套A1 20张A2 15张: so many of each copy. */
   isOfCopy?: boolean;
+  /** 甲方3个: what nobody knows stands before its number. */
+  isForSomebody?: boolean;
   /** What nobody pays for is in no line. */
   isGift?: boolean;
 }
@@ -165,7 +167,7 @@ function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], produc
   if (piece.kind === "goods") return !isOneThing(phrase, piece.word, rest.some(isFigure), products);
   if (piece.kind === "trait") return (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
   // 胸牌30个 挂绳30条: what nobody knows has its own number.
-  if (piece.kind === "unknown") return piece.text.length > 1 && isCounted(phrase) && rest[0]?.kind === "count";
+  if (piece.kind === "unknown") return /..|[男女]/.test(piece.text) && isCounted(phrase) && rest[0]?.kind === "count";
   if (piece.kind === "money") return piece.role === "fee" && phrase.words.length > 0;
   if (!isFigure(piece)) return false;
   // 图纸一套35张晒两份: the one set is the one that is copied.
@@ -207,8 +209,10 @@ function say(piece: Piece, phrase: Phrase): void {
   } else if (piece.kind === "wording") phrase.wording = piece.value;
   else if (piece.kind === "money" && /price|each|fee/.test(piece.role)) phrase.price = piece;
   else if (piece.kind === "link" && piece.link === "same") phrase.isAsMany = true;
-  else if (isFigure(piece)) phrase.figures[slotOf(piece, phrase)] = piece;
-  else if (piece.kind === "unknown" && !namesAgain(phrase, piece.text)) phrase.unknown.push(piece.text);
+  else if (isFigure(piece)) {
+    phrase.isForSomebody ??= piece.kind === "count" && /^(?![带加配有])/.test(phrase.unknown[0] ?? "带");
+    phrase.figures[slotOf(piece, phrase)] = piece;
+  } else if (piece.kind === "unknown" && !namesAgain(phrase, piece.text)) phrase.unknown.push(piece.text);
 }
 
 /** 图纸打3份, where the shop sells no 图纸: what is brought along is printed. */

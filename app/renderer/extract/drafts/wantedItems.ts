@@ -248,9 +248,6 @@ function settleCrafts(items: readonly Item[]): readonly Item[] {
   });
 }
 
-const SOMEBODY =
-  /(?:张三|李四|王五|赵六|年级|单元|方|监理|业主|单位|部|科|室|处|组|班|楼|店|局|队|院|厂|校|会|总|姐|哥|叔|姨|工|[师生男女员长人家])$|^[张王李刘陈杨赵黄周吴徐孙胡朱高林何郭马罗].{0,2}$/;
-
 /** 名片3盒，王总2盒李总1盒: for whom they are. 桌牌 甲方3个 监理1个 are four. */
 function withoutShares(items: readonly Item[]): readonly Item[] {
   const unitOf = ({ figures: { count } }: Item) => (count?.kind === "count" ? count.unit : "");
@@ -258,7 +255,7 @@ function withoutShares(items: readonly Item[]): readonly Item[] {
     const shares = items.slice(at + 1);
     const isShare = (each: Item) => each.unknown.length > 0 && isNumber(each) && unitOf(each) === unitOf(item);
     const sum = shares.reduce((total, share) => total + countOf(share), 0);
-    const isFirst = [item, ...shares].every(({ unknown }) => unknown.some((word) => SOMEBODY.test(word)));
+    const isFirst = [item, ...shares].every(({ isForSomebody }) => isForSomebody);
     const isWhole = shares.length > 1 && sum === countOf(item);
     return (
       (item.words.length > 0 || isPaperWork(item)) && shares.length > 0 && shares.every(isShare) && (isWhole || isFirst)
