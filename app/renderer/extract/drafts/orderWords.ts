@@ -183,7 +183,7 @@ const ORDER_WORDS: readonly Recogniser[] = [
   pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, says({ kind: "unknown" })),
   // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
   pattern(
-    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
+    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=的|\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "unknown" }),
   ),
   pattern("刚?刚?接了?一?个?[单活]子?", says({ kind: "deed", deed: "order" })),
@@ -222,7 +222,7 @@ const NUMBERED = new RegExp(String.raw`(?:^|[\s:,;。])1[、.)][^\d,、]+${NUMBE
 const numbering = pattern(NUMBERING, says({ kind: "link", link: "next" }));
 
 /** 李姐面馆拿了20本台历: what a customer took is theirs to pay. */
-const taking = pattern(`[拿要订定买]了?(?=${NUMBER}\\s*[${UNITS}])|拿货`, says({ kind: "deed", deed: "make" }));
+const taking = pattern(`[拿要订定买]走?了?(?=${NUMBER}\\s*[${UNITS}])|拿货`, says({ kind: "deed", deed: "make" }));
 
 /** 王建国拿的 */
 const taken = pattern(

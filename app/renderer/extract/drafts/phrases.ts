@@ -201,6 +201,8 @@ const feeIn = (text: string) => /[\u4e00-\u9fa5]{1,2}费/.exec(text.replace(/^[^
 function say(piece: Piece, phrase: Phrase): void {
   // 设计费50
   if (piece.kind === "money" && piece.role === "fee") phrase.words.push(feeIn(piece.text));
+  // 二楼的海报3张，聘书5张
+  if (piece.kind === "goods" && phrase.unknown.length > 0) phrase.isForSomebody = false;
   if (piece.kind === "goods" && !phrase.words.includes(piece.word)) phrase.words.push(piece.word);
   else if (piece.kind === "trait") {
     phrase.traits[piece.trait] = piece.value;
