@@ -171,11 +171,17 @@ export async function answerQuoteRevision(
   const answerWith = (draft: QuoteDraft, note: string, more = "") =>
     draft.items.length === 0
       ? replyWith(NOTHING_LEFT, { source: draft.source })
-      : replyWith(sentences(`已按你的要求改：${draft.items.length} 项，${sumText(draft)}。`, note), {
-          followups: FOLLOW_UPS,
-          source: draft.source,
-          quoteDraft: { ...draft, note: `${was}${draft.note}${more}` },
-        });
+      : replyWith(
+          sentences(
+            `已按你的要求改${draft.customerName && ` ${draft.customerName} 的报价`}：${draft.items.length} 项，${sumText(draft)}。`,
+            note,
+          ),
+          {
+            followups: FOLLOW_UPS,
+            source: draft.source,
+            quoteDraft: { ...draft, note: `${was}${draft.note}${more}` },
+          },
+        );
 
   if (!answer && !isBudget) {
     if (!own) return replyWith(NOT_UNDERSTOOD, { followups: FOLLOW_UPS });
