@@ -44,7 +44,9 @@ function figuresOf(line: OrderDraftItem): Figures {
     const [width, height, more] = qtyExpr.split("*").map(Number);
     if (width && height && !more)
       return { size: { kind: "size", sides: [width, height], ...said(qtyExpr) }, count: counted(copies, "") };
-    return { area: { kind: "area", value: qty, ...said(qtyExpr) } };
+    // KT板四块 are four whatever size is told next.
+    const area = { kind: "area", value: qtyPerCopy, ...said(qtyExpr) } as const;
+    return { area, ...(copies > 1 && { count: counted(copies, "") }) };
   }
   if (isSoldByLength(line)) {
     return {

@@ -303,6 +303,10 @@ describe("the next sentence", () => {
     });
   });
 
+  test("boards whose size comes later are as many as before", () => {
+    expect(revised(draftOf("KT板四块"), "60*80cm的")).toMatchObject({ items: [{ qty: 1.92, copies: 4 }] });
+  });
+
   // What was drafted, the correction, and the lines with what the customer is asked for.
   test.each([
     ["名片3盒，海报5张", "海报不要了", "名片 3", 90],
