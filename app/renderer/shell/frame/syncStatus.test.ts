@@ -76,6 +76,7 @@ test("a clock earlier than the last order is told, until that order's date is co
     describeEarlyClock([{ code: "GD1", createdAt, businessDate, importedAt }], now)?.split("，新单")[0];
   expect(at("2027-01-03 09:05:10")).toBe("电脑上是 2009-01-01 00:03，比单据 GD1（2027-01-03）还早");
   expect(at("2027-01-03 09:05:10", "2009-01-01 00:00")).toBeUndefined();
+  expect(at("2009-01-01 23:50:00")).toBeUndefined();
   expect(at("2009-01-01 05:00:00", "2009-02-01 05:00")).toBeUndefined();
   expect(at("2009-01-01 12:00", "2009-01-01", "2009-01-01 00:01:00")).toBeUndefined();
   expect(describeEarlyClock([], now)).toBeUndefined();

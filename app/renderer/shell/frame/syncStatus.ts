@@ -1,4 +1,4 @@
-import { datePart, formatDateTimeMinute, momentOf } from "../../core/basics/dates";
+import { datePart, formatDate, formatDateTimeMinute, momentOf } from "../../core/basics/dates";
 import type { Order } from "../../core/records/order";
 import type { SyncIssue } from "../../core/records/sync";
 import type { AppState } from "../../state/appState";
@@ -174,6 +174,7 @@ export function describeEarlyClock(orders: readonly BookedOrder[], now = Date.no
     if (order.importedAt || order.createdAt <= latest || order.businessDate <= latest) continue;
     [latest = "", code] = [[order.createdAt, order.businessDate].sort()[0], order.code];
   }
-  if (!(momentOf(latest) - now > CLOCK_TOLERANCE_MS)) return undefined;
+  // A clock that was only set back by some hours dates nothing wrongly.
+  if (datePart(latest) <= formatDate(new Date(now))) return undefined;
   return `电脑上是 ${formatDateTimeMinute(now)}，比单据 ${code}（${datePart(latest)}）还早，新单会记错日期。请在 Windows 里校准；电脑没错的话，请改正那张单据的业务日期。`;
 }
