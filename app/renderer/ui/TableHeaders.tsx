@@ -1,4 +1,4 @@
-import { startTransition, useMemo, useState } from "react";
+import { memo, useState } from "react";
 import { Icon } from "./icons/Icon";
 
 interface SortHeaderProps {
@@ -34,31 +34,15 @@ interface FilterHeaderProps {
   onChange: (value: string) => void;
 }
 
-/**
- * A longer list is drawn only while somebody chooses from it: a shop has thousands of customers, and the browser looks at
- * each of them whenever the table changes.
- */
+/** A longer list is drawn when somebody first chooses from it: a shop has thousands of customers. */
 const LONG_LIST = 200;
 
 /** A column's header that filters by it and then shows the choice. */
 export function FilterHeader({ label, options, value, onChange }: FilterHeaderProps) {
-  const [isInUse, setInUse] = useState(false);
+  const [isUsed, setUsed] = useState(false);
+  const isWhole = isUsed || options.length < LONG_LIST;
+  const drawWhole = () => setUsed(true);
   const chosen = options.slice(1).find((option) => option.value === value);
-  const isWhole = isInUse || options.length < LONG_LIST;
-  const chosenHere = isWhole ? undefined : value;
-  const drawn = useMemo(
-    () =>
-      options
-        .filter((option, index) => chosenHere === undefined || index === 0 || option.value === chosenHere)
-        .map((option) => (
-          <option key={option.value} value={option.value}>
-            {option.label}
-          </option>
-        )),
-    [options, chosenHere],
-  );
-  // What was asked for comes first: thousands of options take their time to go.
-  const endUse = () => startTransition(() => setInUse(false));
   return (
     <span className={chosen ? "th-filter active" : "th-filter"}>
       {/* The label stays in the cell: remembered column widths are found by it. */}
@@ -68,17 +52,25 @@ export function FilterHeader({ label, options, value, onChange }: FilterHeaderPr
       <select
         aria-label={label}
         value={value}
-        onPointerDown={() => setInUse(true)}
-        onFocus={() => setInUse(true)}
-        onKeyDown={() => setInUse(true)}
-        onBlur={endUse}
-        onChange={(event) => {
-          endUse();
-          onChange(event.target.value);
-        }}
+        onPointerDown={drawWhole}
+        onFocus={drawWhole}
+        onChange={(event) => onChange(event.target.value)}
       >
-        {drawn}
+        {/* Options that are added to others look for their place, each among thousands: the whole list comes at once. */}
+        <Options
+          key={isWhole ? "whole" : "short"}
+          options={isWhole ? options : options.filter((option, index) => index === 0 || option === chosen)}
+        />
       </select>
     </span>
   );
 }
+
+/** Remembered with its thousands of names: the header is drawn anew at every click. */
+const Options = memo(({ options }: Pick<FilterHeaderProps, "options">) =>
+  options.map((option) => (
+    <option key={option.value} value={option.value}>
+      {option.label}
+    </option>
+  )),
+);
