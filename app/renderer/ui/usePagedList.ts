@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useMemo, useState } from "react";
 
 export const LIST_PAGE_SIZE = 100;
 
@@ -17,7 +17,8 @@ export function usePagedList<Item>(items: readonly Item[], resetKey = "", pageSi
   if (reset) setState({ resetKey, pageSize, pages: 1 });
 
   const limit = (reset ? 1 : state.pages) * pageSize;
-  const visible = limit >= items.length ? items : items.slice(0, limit);
+  // The same rows stay the same list: a table would draw itself twice for another.
+  const visible = useMemo(() => (limit >= items.length ? items : items.slice(0, limit)), [items, limit]);
   return {
     visible,
     total: items.length,
