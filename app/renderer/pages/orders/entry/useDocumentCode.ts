@@ -27,18 +27,25 @@ interface DocumentCodeControl {
 export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeControl {
   const { generateCode, settings, shopId, offline, orders, toast } = useApp();
   const [attempt, setAttempt] = useState(0);
-  const [answer, setAnswer] = useState({ orderId: "", code: ON_ITS_WAY });
+  const { orderPrefix } = settings;
+  const day = todayDate();
+  const madeFor = [shopId, orderPrefix, day, ""].join();
 
-  const takeCode = useEffectEvent((): Promise<string> => {
-    const { orderPrefix } = settings;
-    const day = todayDate();
-    const madeFor = [shopId, orderPrefix, day, ""].join();
+  const findUnused = (): string => {
     const kept = deviceStore.read(UNUSED_KEY);
     const unused = kept?.startsWith(madeFor) ? kept.slice(madeFor.length) : "";
     // One that was made here, while the service was out of reach, stays out of its numbering.
     const isOfKind = offline || !unused.includes("-");
     // A backup that was read in meanwhile may hold an order of this number.
-    if (unused && isOfKind && !orders.some(({ code }) => code === unused)) return Promise.resolve(unused);
+    return isOfKind && !orders.some(({ code }) => code === unused) ? unused : "";
+  };
+  // Mostly there is one: the page shows it from the start and is drawn once.
+  const [answer, setAnswer] = useState(() => ({ orderId, code: { text: isNew ? findUnused() : "", error: "" } }));
+  const code = answer.orderId === orderId ? answer.code : ON_ITS_WAY;
+
+  const takeCode = useEffectEvent(async (): Promise<string> => {
+    const unused = findUnused();
+    if (unused) return unused;
     if (onItsWay?.madeFor !== madeFor) {
       const text = generateCode(orderPrefix, day);
       const request = { madeFor, text };
@@ -59,7 +66,7 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt fetches again.
   useEffect(() => {
-    if (!isNew) return;
+    if (!isNew || code.text) return;
     let isWanted = true;
     takeCode().then(
       (text) => isWanted && setAnswer({ orderId, code: { text, error: "" } }),
@@ -71,7 +78,7 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
   }, [orderId, isNew, attempt]);
 
   return {
-    code: answer.orderId === orderId ? answer.code : ON_ITS_WAY,
+    code,
     retry: () => {
       setAnswer({ orderId, code: ON_ITS_WAY });
       setAttempt((count) => count + 1);
