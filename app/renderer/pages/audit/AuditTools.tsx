@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { AUDIT_ACTION_LABELS, AUDIT_ENTITY_LABELS } from "../../core/vocabulary";
 import { ALL, Choice, optionsOf } from "../../parts/list/Choice";
 import { PeriodPicker } from "../../parts/list/PeriodPicker";
-import { SearchInput } from "../../ui/SearchInput";
+import { SearchBox } from "../../parts/list/SearchBox";
 import { SegmentedControl } from "../../ui/SegmentedControl";
 import { SlideHint } from "../../ui/SlideHint";
 import { SOURCES, TRACE_IDS } from "./auditFilters";
@@ -39,7 +39,7 @@ interface AuditToolsProps {
 }
 
 export function AuditTools({ filters, operators, view, onView, children }: AuditToolsProps) {
-  const { choices, choose, searchText, setSearchText } = filters;
+  const { choices, choose } = filters;
   const { idType, idText } = choices;
 
   /** A choice whose options are the values of its filter. */
@@ -60,9 +60,9 @@ export function AuditTools({ filters, operators, view, onView, children }: Audit
         <SlideHint />
       </div>
       <div className="tool-bar">
-        <SearchInput
-          value={searchText}
-          onChange={setSearchText}
+        <SearchBox
+          search={choices.search}
+          onSearch={(search) => choose({ search })}
           placeholder="搜索操作人 / 对象 / 变更内容 / traceId / draftId / approvalId"
         />
         <Choice

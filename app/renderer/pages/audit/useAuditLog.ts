@@ -5,7 +5,6 @@ import { boundsOf, type PeriodChoice } from "../../core/periods";
 import type { AuditEntry } from "../../core/records/audit";
 import { getAllRecords } from "../../local/database";
 import { ALL } from "../../parts/list/Choice";
-import { useSearchText } from "../../parts/list/useSearchText";
 import { useApp } from "../../state/useApp";
 import { useNow } from "../../ui/useNow";
 import { type AuditFilter, filterAuditEntries } from "./auditFilters";
@@ -58,16 +57,12 @@ export function useAuditFilters(entries: readonly AuditEntry[] = NOTHING) {
     return { period: "week", from: day, to: day, ...all, idText: "", search: "" };
   });
   const choose = useCallback((change: Partial<AuditChoices>) => setChoices((old) => ({ ...old, ...change })), []);
-  const search = useSearchText(
-    choices.search,
-    useCallback((text: string) => choose({ search: text }), [choose]),
-  );
   const { from, to } = boundsOf(choices, today);
   const shown = useMemo(
     () => filterAuditEntries(entries, { ...choices, days: { from, to } }, choices.search),
     [entries, choices, from, to],
   );
-  return { choices, choose, ...search, bounds: { from, to }, shown, shownBy: JSON.stringify(choices) };
+  return { choices, choose, bounds: { from, to }, shown, shownBy: JSON.stringify(choices) };
 }
 
 export type AuditFilters = ReturnType<typeof useAuditFilters>;

@@ -10,6 +10,7 @@ import { exportReceivablesAgingExcel } from "../../documents/exports/money";
 import { ExportButton } from "../../parts/ExportButton";
 import { makeContextEntity } from "../../parts/handoff/contextParts";
 import { useAssistantPage } from "../../parts/handoff/useAssistantPage";
+import { SearchBox } from "../../parts/list/SearchBox";
 import { useRecordList } from "../../parts/list/useRecordList";
 import type { PageProps } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
@@ -18,7 +19,6 @@ import { Card } from "../../ui/Card";
 import { Figure, Figures } from "../../ui/Figure";
 import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
 import { PageTip } from "../../ui/PageTip";
-import { SearchInput } from "../../ui/SearchInput";
 import { SlideHint } from "../../ui/SlideHint";
 import { StatusTabs } from "../../ui/StatusTabs";
 import { DataTable } from "../../ui/table/DataTable";
@@ -99,9 +99,9 @@ export function Receivables({ go }: PageProps) {
           />
           <div className="tool-bar-end">
             <SlideHint />
-            <SearchInput
-              value={list.searchText}
-              onChange={list.setSearchText}
+            <SearchBox
+              search={filters.search}
+              onSearch={(search) => list.filter({ search })}
               placeholder="搜索客户名称"
               anchor="receivables-search"
             />

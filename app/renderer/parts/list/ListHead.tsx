@@ -1,20 +1,20 @@
 import type { ReactNode } from "react";
 import type { PeriodChoice, PeriodKey } from "../../core/periods";
 import type { StatusTab } from "../../ui/countedTabs";
-import { SearchInput } from "../../ui/SearchInput";
 import { SlideHint } from "../../ui/SlideHint";
 import { StatusTabs } from "../../ui/StatusTabs";
 import { PeriodPicker } from "./PeriodPicker";
+import { SearchBox } from "./SearchBox";
+
+type ListFilters = PeriodChoice & { status: string; search: string };
 
 interface ListHeadProps<Tab extends string> {
   /** From `useRecordList`. */
   list: {
     tabs: readonly Pick<StatusTab<never, Tab>, "key" | "label">[];
     counts: Readonly<Record<Tab, number>>;
-    filters: PeriodChoice & { status: string };
-    filter(change: Partial<PeriodChoice & { status: string }>): void;
-    searchText: string;
-    setSearchText(text: string): void;
+    filters: ListFilters;
+    filter(change: Partial<ListFilters>): void;
   };
   /** Names under which the assistant finds tabs and search are `PAGE-status` and `PAGE-search`. */
   page: string;
@@ -30,7 +30,7 @@ interface ListHeadProps<Tab extends string> {
 
 /** What stands over the rows of a list: tabs, filters, actions. */
 export function ListHead<Tab extends string>({ list, page, placeholder, periods, ...more }: ListHeadProps<Tab>) {
-  const { tabs, counts, filters, filter, searchText, setSearchText } = list;
+  const { tabs, counts, filters, filter } = list;
   return (
     <div className="list-head">
       {tabs.length > 1 && (
@@ -44,9 +44,9 @@ export function ListHead<Tab extends string>({ list, page, placeholder, periods,
       )}
       <div className="tool-bar">
         {periods && <PeriodPicker periods={periods} choice={filters} onChange={filter} />}
-        <SearchInput
-          value={searchText}
-          onChange={setSearchText}
+        <SearchBox
+          search={filters.search}
+          onSearch={(search) => filter({ search })}
           placeholder={placeholder}
           anchor={`${page}-search`}
           field={`${page}-search`}

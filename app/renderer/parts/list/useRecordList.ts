@@ -8,7 +8,6 @@ import { useNow } from "../../ui/useNow";
 import { usePagedList } from "../../ui/usePagedList";
 import { useFilterHandoff } from "../handoff/filterHandoff";
 import { ALL } from "./Choice";
-import { useSearchText } from "./useSearchText";
 
 /** What a page lists and how. Declare it outside the view: its functions tell whether something has changed. */
 export interface ListRules<Item, Tab extends string, Filter extends string> {
@@ -88,21 +87,16 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
     (name: Filter, value: string) => setFilters((old) => ({ ...old, chosen: { ...old.chosen, [name]: value } })),
     [],
   );
-  const search = useSearchText(
-    filters.search,
-    useCallback((text: string) => filter({ search: text }), [filter]),
-  );
 
   const handed = useFilterHandoff(page);
   const take = useEffectEvent((all: ListFilters) => {
     const known = Object.entries(all).filter(([name]) => !takes || takes.includes(name as keyof ListFilters));
     const { search: text, status, from, to }: ListFilters = Object.fromEntries(known);
     if (all.only) {
-      search.searchNow("");
       setFilters(firstFilters);
       filter({ period: "all" });
     }
-    if (text !== undefined) search.searchNow(text);
+    if (text !== undefined) filter({ search: text });
     if (status && tabs.some(({ key }) => key === status)) filter({ status });
     const isPeriod = all.only ? from || to : from && to;
     if (dateOf && isPeriod) filter({ period: "custom", from: from ?? "", to: to ?? "" });
@@ -134,7 +128,6 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
     filters,
     filter,
     choose,
-    ...search,
     /** The last filters that were handed in, for what a page takes beyond search, tab and days. */
     handed,
     bounds: { from, to },

@@ -2,8 +2,8 @@ import { useMemo } from "react";
 import { accountLabel } from "../../../core/accounts";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
+import { SearchBox } from "../../../parts/list/SearchBox";
 import { useApp } from "../../../state/useApp";
-import { SearchInput } from "../../../ui/SearchInput";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { flowColumns } from "./accountColumns";
@@ -13,7 +13,7 @@ import type { FlowList } from "./useFlowList";
 /** Every movement of money, as the shop's records have caused it. */
 export function FlowsCard({ list }: { list: FlowList }) {
   const { accounts } = useApp();
-  const { filters, choose, searchText, setSearchText, shown, drawn, accountNames } = list;
+  const { filters, filter, choose, shown, drawn, accountNames } = list;
   const columns = useMemo(() => flowColumns(accountNames), [accountNames]);
   const named = accounts.map((account) => ({ id: account.id, name: accountLabel(account) }));
 
@@ -31,7 +31,11 @@ export function FlowsCard({ list }: { list: FlowList }) {
             value={filters.chosen.account}
             onChange={(account) => choose("account", account)}
           />
-          <SearchInput value={searchText} onChange={setSearchText} placeholder="搜索单号 / 往来对象 / 类别" />
+          <SearchBox
+            search={filters.search}
+            onSearch={(search) => filter({ search })}
+            placeholder="搜索单号 / 往来对象 / 类别"
+          />
           <DaySpan optional days={list.days} onChange={list.chooseDays} />
           <span className="muted">共 {shown.length} 条</span>
         </div>

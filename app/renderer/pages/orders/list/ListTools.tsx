@@ -2,11 +2,11 @@ import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { PeriodPicker } from "../../../parts/list/PeriodPicker";
+import { SearchBox } from "../../../parts/list/SearchBox";
 import type { Go } from "../../../parts/navigation";
 import { readableSums } from "../../../parts/ownFigures";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { SearchInput } from "../../../ui/SearchInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { SlideHint } from "../../../ui/SlideHint";
 import { StatusTabs } from "../../../ui/StatusTabs";
@@ -43,9 +43,9 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
       <div className="tool-bar">
         <PeriodPicker periods={PERIODS} choice={filters} onChange={filter} />
         <SegmentedControl value={filters.basis} options={BASES} onChange={list.chooseBasis} />
-        <SearchInput
-          value={list.searchText}
-          onChange={list.setSearchText}
+        <SearchBox
+          search={filters.search}
+          onSearch={(search) => filter({ search })}
           placeholder="搜索单号 / 客户 / 项目 / 货品"
           anchor="orders-search"
           field="orders-search"

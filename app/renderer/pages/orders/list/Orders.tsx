@@ -54,8 +54,7 @@ export function Orders({ route, go }: PageProps) {
   const show = (order: Order) => {
     // A payment may have taken the order out of the chosen status or pay method.
     if (!paged.visible.some(({ id }) => id === order.id)) {
-      filter({ status: "all", payMethod: "all" });
-      list.searchNow(order.code);
+      filter({ status: "all", payMethod: "all", search: order.code });
     }
     expansion.open(order.id);
   };

@@ -4,7 +4,6 @@ import { datePart, todayDate } from "../../../core/basics/dates";
 import { deviceStore } from "../../../core/basics/deviceStore";
 import { boundsOf } from "../../../core/periods";
 import { useFilterHandoff } from "../../../parts/handoff/filterHandoff";
-import { useSearchText } from "../../../parts/list/useSearchText";
 import { useApp } from "../../../state/useApp";
 import { countByTab } from "../../../ui/countedTabs";
 import { useNow } from "../../../ui/useNow";
@@ -43,17 +42,9 @@ export function useOrderList(comesBack: boolean) {
   }, [filters]);
 
   const filter = useCallback((change: Partial<OrderFilters>) => setFilters((old) => ({ ...old, ...change })), []);
-  const search = useSearchText(
-    filters.search,
-    useCallback((text: string) => filter({ search: text }), [filter]),
-  );
 
   const handed = useFilterHandoff("orders");
-  const take = useEffectEvent((all: ListFilters) => {
-    const taken = takeHanded(filters, all, orders);
-    if (all.only || all.search !== undefined) search.searchNow(taken.search);
-    setFilters(taken);
-  });
+  const take = useEffectEvent((all: ListFilters) => setFilters(takeHanded(filters, all, orders)));
   // Once: what the user chooses afterwards counts, also when the orders change.
   useEffect(() => {
     if (handed) take(handed);
@@ -95,7 +86,6 @@ export function useOrderList(comesBack: boolean) {
   return {
     filters,
     filter,
-    ...search,
     chooseBasis,
     sortBy,
     bounds: { from, to },
