@@ -23,8 +23,8 @@ const MOST_METRES = 30;
 export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
 const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
-/** 1米2 is 1.2米, but 3米2条 are two of them. */
-const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.]|\s?[${UNITS}元米]))?)?`;
+/** 1米2 is 1.2米, but 3米2条 are two of them, and 十二米七十公分 has two sides. */
+const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十百]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.十百千]|\s?[${UNITS}元米公厘毫]))?)?`;
 /** What stands behind a number that is no money. */
 export const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d|[多来几][${UNITS}])`;
 
@@ -138,8 +138,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/)\s*(?:[${UNITS}米]|平(?:方米?|米)?)(?!\d)`,
     money("price"),
   ],
-  // 十八一本 is no number of books, as 二十一本 is.
+  // 十八一本 is no number of books, as 二十一本 is; but 按二十一本 tells a price.
   [`([一二两三四五六七八九十百]*[二两三四五六七八九])一(?:[${UNITS}米]|平(?:方米?|米)?)`, money("price")],
+  [`[按算]([一二两三四五六七八九十百]+)一(?:[${UNITS}米]|平(?:方米?|米)?)`, money("price")],
   [String.raw`按\s*${NUMBER}\s*(?:${YUAN}|(?=[算收]))`, money("price")],
   [
     String.raw`[¥￥]\s*${NUMBER}|${NUMBER}\s*(?:元|块钱|圆)`,
@@ -190,8 +191,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`([\u4e00-\u9fa5]{3,16})\s*${NUMBER}个?大?字`, readCharacters],
   [`第${NUMBER}[${UNITS}行样]`, ([, figure]) => ({ kind: "place", value: numberOf(figure) })],
   // 多两盒, 再添一盒, 少一盒
-  [String.raw`[多添][印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
-  [String.raw`少[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
+  [String.raw`[多添][印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
+  [String.raw`少[印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   // 写 热烈庆祝开业三周年
   [
     "(?<=(?:写上?|印上|内容是?)[\\s:]+)[^\\s,，。;；](?:(?!\\s+\\d)[^,，。;；]){2,40}",
@@ -202,6 +203,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 结清了没 asks.
   ["(?<=[了过])没有?(?=[\\s?？。!！]*$)", () => ({ kind: "asks" })],
   ["还(?=[是按要做用])", () => ({ kind: "filler" })],
+  // 再开一张单子, 下了个单; 做单面的 orders none.
+  [
+    "(?:再|另|想|刚刚?)?(?:[开下接记拟补来做]了?(?:一|新的?|张|个)*(?:单子?|活儿?)|新的?一单|另一单)(?![页双面价据号独])",
+    () => ({ kind: "deed", deed: "order" }),
+  ],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
   // Orders, telephones, machines such as HP803, and rooms from 301到310.

@@ -8,9 +8,34 @@ const LOOSE_CHARACTERS = /(?<=(?:^|[\s\d,，。])[\u4e00-\u9fa5])\s(?=[\u4e00-\u
 /** 138 0001 0009 */
 const PHONE_IN_GROUPS = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g;
 
-/** The text as it is read: in half width, without capital letters, usual mistypes and blanks within a number. */
+/** What people of the south say, in as many characters of the common language: 唔系 is 不是. */
+const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
+  [/唔要住/g, "不要了"],
+  [/(?<=唔)系|(?<=[,，]|^)系(?!列)/g, "是"],
+  [/唔/g, "不"],
+  [/冇/g, "没"],
+  [/咗/g, "了"],
+  [/喇/g, "啦"],
+  [/嘅/g, "的"],
+  [/佢/g, "他"],
+  [/[畀俾]/g, "给"],
+  [/啲/g, "些"],
+  [/嘢/g, "活"],
+  [/(?<=[\d一二两三四五六七八九十百千万几])蚊/g, "块"],
+  [/净系/g, "只要"],
+  [/而家/g, "现在"],
+  [/听日/g, "明日"],
+  [/[寻琴]日/g, "昨日"],
+  [/饮茶/g, "喝茶"],
+  [/几多/g, "多少"],
+  [/找了数/g, "结了账"],
+  [/找数/g, "结账"],
+];
+const inCommonWords = (text: string) => DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text);
+
+/** The text as it is read: in half width, without capital letters, dialect, usual mistypes and blanks within a number. */
 export const plainText = (typed: string) =>
-  joinThousands(fixTypos(toHalfWidth(typed)))
+  joinThousands(fixTypos(inCommonWords(toHalfWidth(typed))))
     .replace(LOOSE_CHARACTERS, "")
     .replace(PHONE_IN_GROUPS, "$1$2$3")
     .toLowerCase();

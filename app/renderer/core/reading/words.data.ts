@@ -37,6 +37,7 @@ export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {
   单页: list("宣传单"),
   传单: list("宣传单"),
   名片: list("卡片"),
+  卡片: list("名片"),
   打印纸: list("复印纸"),
   贴纸: list("不干胶 标签"),
   CAD图: list("CAD蓝图 蓝图"),
@@ -72,7 +73,6 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("的 其中"), link("of")],
   [list("不要 不用 别用 不是 不印 不做"), link("not")],
   [list("封面 封皮 封底 扉页"), link("part")],
-  [list("新的一单 新一单 另一单 开单 下单 开一单 开个单 开单吧 开张单 开张单子 开一张单 开一张单子 下一张单 做一张单 记一张单 拟一张单 补一张单 想开单 接个活 开个活 做一单 来一单 下一单 再开一单 再来一单 再开一张单 再开一张单子 再开张单 再开个单 另开一单 另开一张单"), deed("order")],
   [list(`
     做 制作 开 列 拟 草拟 起草 出 印 印刷 打 出图 打样 加工 定做 定制 订做 订制 订 要 要了 订了 定了 想要 需要 要做
     要印 要打 来 切 雕 覆 裱 晒 刻 弄 搞 喷 拿`), deed("make")],

@@ -59,10 +59,14 @@ function isVariantOpen({ item, products }: Offer, best: Product): boolean {
   return products.some(isOther);
 }
 
-/** 运费15, where the price list has none. */
-const feeLine = ([name = ""]: readonly string[], price: number): DraftProduct => ({
-  ...{ id: "", name, category: "其他服务", spec: "", unit: "项", price },
-});
+/** 运费15 and 聘书50本，8块一本: what the price list lacks can be sold at the price that was said. */
+function ownLine({ words, unknown, price, figures: { count } }: WantedItem): DraftProduct | undefined {
+  const [name] = [...words, ...unknown];
+  if (!name || !price || !/^(?:fee|price)$/.test(price.role)) return undefined;
+  const [, said = "个"] = /[一每/]\s*(\S)/.exec(price.text) ?? [];
+  const unit = price.role === "fee" ? "项" : count?.kind === "count" ? count.unit : said;
+  return { id: "", name, category: "其他服务", spec: "", unit, price: price.value };
+}
 
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
@@ -99,9 +103,8 @@ export function draftLines(
     const pick = taken[place] ?? (offer.products.length === 0 ? take(() => true) : undefined);
     const picked = productOf(pick);
     const product = picked ?? bestOf(offer);
-    const { price: fee, words } = offer.item;
-    if (!product && fee?.role === "fee")
-      return { item: offer.item, unmet: [], agreed: fee, product: feeLine(words, fee.value) };
+    const own = product ? undefined : ownLine(offer.item);
+    if (own) return { item: offer.item, unmet: [], agreed: offer.item.price, product: own };
     return {
       item: offer.item,
       unmet: offer.unmet,

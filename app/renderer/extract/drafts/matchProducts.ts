@@ -175,11 +175,16 @@ export function findOffers<P extends Goods & { active?: boolean }>(
   });
 }
 
+const MOST_NAMES = 5;
 /** 铭片 for 名片: what the price list has instead of a word that it lacks. */
 export function nearestNames(word: string, products: readonly Goods[]): string[] {
   // 兰图 is no CAD蓝图 by all of its name.
   const names = products.flatMap((product) => wordsOf(product).words[0]?.replace(/^[a-z]+/, "") ?? []);
-  return [...new Set(names)].filter((name) => name.length === word.length && isMistyped(word, name, 2));
+  // 牌子 may be any of 桌牌, 胸牌 and 门牌.
+  const kind = word.length === 2 && word.endsWith("子") ? word.slice(0, 1) : undefined;
+  const isNear = (name: string) =>
+    kind ? name.endsWith(kind) : name.length === word.length && isMistyped(word, name, 2);
+  return [...new Set(names)].filter(isNear).slice(0, MOST_NAMES);
 }
 
 export const atPriceFor =

@@ -13,7 +13,7 @@ import type { DraftLine } from "./draftLines";
 import type { DraftProduct } from "./matchProducts";
 import type { MoneyPiece, OrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
-import { isSoldByArea, type Quantity, quantityOf } from "./quantities";
+import { isSoldByArea, isSoldByLength, type Quantity, quantityOf } from "./quantities";
 
 // How picked products become the draft of an order.
 
@@ -135,7 +135,7 @@ export function draftItem(
     name,
     category: category || "其他服务",
     unit: unit || "个",
-    spec: joinTexts(" ", spec, isArea ? "" : item.figures.size?.text, item.wording),
+    spec: joinTexts(" ", spec, !isArea && measuresOf(item, product), item.wording),
     qtyExpr,
     qtyPerCopy,
     copies,
@@ -146,6 +146,10 @@ export function draftItem(
     lacks,
   };
 }
+
+/** 水晶字6个，30公分: what counts for no quantity tells what it is like. */
+const measuresOf = ({ figures: { size, length, width } }: WantedItem, product: DraftProduct) =>
+  joinTexts(" ", size?.text, !isSoldByLength(product) && length?.text, !isSoldByLength(product) && width?.text);
 
 const joinTexts = (separator: string, ...texts: (string | 0 | false | undefined)[]) =>
   texts.filter(Boolean).join(separator);
@@ -171,7 +175,7 @@ export function moneyNotTaken(
 /** The price for the whole that was agreed on: 一共200, 打八折. The pages take none above what they make of the lines. */
 export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
   const piece = money.find((each) =>
-    each.kind === "rate" ? each.text.includes("折") : /^(?:total|asked|less)$/.test(each.role),
+    each.kind === "rate" ? each.text.includes("折") : /^(?:total|asked|less|amount)$/.test(each.role),
   );
   if (!piece) return undefined;
   const asked = due ?? total;
@@ -182,7 +186,7 @@ export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<O
         ? roundMoney(asked - piece.value)
         : piece.value;
   // 名片5盒算25 tells what one of them costs.
-  const isOfOne = piece.kind === "money" && piece.role === "asked" && value * 2 < asked;
+  const isOfOne = piece.kind === "money" && /^(?:asked|amount)$/.test(piece.role) && value * 2 <= asked;
   return value > 0 && value <= asked && !isOfOne ? { piece, value } : undefined;
 }
 

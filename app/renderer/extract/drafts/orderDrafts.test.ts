@@ -58,6 +58,10 @@ describe("the sentence", () => {
     ["过塑便宜5毛", false],
     ["帮我订两张去长沙的火车票", false],
     ["名片3盒开票了吗", false],
+    ["有个人拿了三十五张奖状过来要过塑", true],
+    ["客人刚取走五个文件袋", true],
+    ["仓库拿了3包纸", false],
+    ["聘书50本，8块一本", true],
     [" ", false],
   ])("%s orders something: %s", (text, orders) => {
     expect(isOrderIntent(readSentence(text))).toBe(orders);
@@ -144,6 +148,9 @@ describe("the draft", () => {
     ["黑白打印30页", SHEET, ["30", 1, 30, ""]],
     ["帮王姐开一张单 黑白打印30张", SHEET, ["1", 30, 30, ""]],
     ["黑白打印 1-200页 3份", SHEET, ["200", 3, 600, ""]],
+    ["条幅十二米七十公分宽", BANNER, ["12", 1, 12, ""]],
+    ["打二十张黑的", SHEET, ["1", 20, 20, ""]],
+    ["水晶字6个，30公分", goods("水晶字", "个", 25), ["1", 6, 6, "30公分"]],
   ])("%s becomes a line", (text, one, line) => {
     const { items } = draftOf(text, [one]);
     expect(items.map(({ qtyExpr, copies, qty, spec }) => [qtyExpr, copies, qty, spec])).toEqual([line]);
@@ -227,9 +234,12 @@ describe("the draft", () => {
     ["名片20张，打错了，25张", "名片 25 25"],
     ["横幅15米，就是7块的那种条幅", "条幅 1 15"],
     ["名片64张，覆膜他自己弄", "名片 64 64"],
+    ["资料A4黑白三本，分别80页、120页、150页", "黑白打印 1 80, 黑白打印 1 120, 黑白打印 1 150"],
+    ["论文三本，50页黑白5页彩色", "黑白打印 3 150, 彩色打印 3 15"],
+    ["聘书50本，8块一本", "聘书 50 50"],
   ])("%s measures each thing by itself", (text, lines) => {
     expect(
-      draftOf(text)
+      draftOf(text, [BOARD, CARD, BANNER, SHEET, goods("彩色打印", "张", 1)])
         .items.map(({ name, copies, qty }) => `${name} ${copies} ${qty}`)
         .join(", "),
     ).toBe(lines);
@@ -251,6 +261,12 @@ describe("what was agreed on", () => {
     ["名片3盒每盒便宜2块", null, 84, undefined],
     ["名片3盒一共八十", null, 90, 80],
     ["名片3盒算25", null, 90, undefined],
+    ["名片3盒按二十一盒", null, 60, undefined],
+    ["名片三盒便宜点，一盒二十五", null, 75, undefined],
+    ["名片3盒给他算了80", null, 90, 80],
+    ["名片3盒，整八十块给他算了", null, 90, 80],
+    ["名片3盒80", null, 90, 80],
+    ["名片3盒，客户给了50", null, 90, undefined],
     // The customer's rate makes it less already, and is never taken off a price that was agreed on.
     ["名片3盒，一共80块", RATED, 90, 72],
     ["名片3盒25一盒，条幅10米", RATED, 160, 128],

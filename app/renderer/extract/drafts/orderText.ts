@@ -34,17 +34,34 @@ export type MoneyPiece = PieceOf<"money" | "rate">;
 
 /** 一共200块 is money where nothing is counted in 块. */
 function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean): MoneyPiece[] {
-  let isTotal = false;
+  let last: Piece | undefined;
   return pieces.flatMap((piece): MoneyPiece | [] => {
-    const wasTotal = isTotal;
-    if (piece.kind === "link") isTotal = piece.link === "total";
-    else if (!isA("blank", "filler")(piece)) isTotal = false;
+    const before = last;
+    if (!isA("blank", "filler")(piece)) last = piece;
     const isYuan = piece.kind === "count" && piece.unit === "块" && !isCounted(piece);
     const isSum = isYuan || (piece.kind === "money" && piece.role === "amount");
-    if (isSum)
-      return { kind: "money", value: piece.value, role: wasTotal ? "total" : "amount", text: piece.text, at: piece.at };
-    return isA("money", "rate")(piece) ? piece : [];
+    if (!isSum) return isA("money", "rate")(piece) ? piece : [];
+    const isTotal = before?.kind === "link" && before.link === "total";
+    const isPaid = before !== undefined && isDeed("pay", "receive")(before);
+    const role = isTotal ? "total" : isPaid ? "paid" : "amount";
+    return { kind: "money", value: piece.value, role, text: piece.text, at: piece.at };
   });
+}
+
+const LEAST_BARE_SUM = 10;
+/** 名片5盒，130: of what has its number already, the next one is the price. */
+function withSums(pieces: readonly Piece[]): readonly Piece[] {
+  const said = pieces.filter((piece) => !isA("blank", "filler")(piece));
+  const isNext = (piece: Piece | undefined) => piece?.kind === "link" && piece.link === "next";
+  const isSum = (piece: Piece) => {
+    if (piece.kind !== "number" || piece.value < LEAST_BARE_SUM) return false;
+    const place = said.indexOf(piece);
+    const [before, next] = [said[isNext(said[place - 1]) ? place - 2 : place - 1], said[place + 1]];
+    return before?.kind === "count" && (!next || isNext(next));
+  };
+  return pieces.map((piece) =>
+    isSum(piece) ? ({ ...piece, kind: "money", role: "amount" } as PieceOf<"money">) : piece,
+  );
 }
 
 const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
@@ -142,7 +159,8 @@ function asOrder(sentence: Sentence): Sentence {
 
 /** Reads what is to be made, for whom and until when. */
 export function parseOrderText(sentence: Sentence, now = new Date()): OrderText {
-  const { typed, pieces, customerName, shop } = asOrder(sentence);
+  const { typed, pieces: said, customerName, shop } = asOrder(sentence);
+  const pieces = withSums(said);
   const { told, otherCustomer } = oneOrderOf(pieces, customerName);
   const budget = findBudget(told);
   const covers = clausesOf(told).map((clause) => coverOf(clause, told));
@@ -215,7 +233,9 @@ function namesPieces(pieces: readonly Piece[]): boolean {
     isA("tells", "limit")(piece) ||
     (piece.kind === "code" && !/^\d+$/.test(piece.text)) ||
     (piece.kind === "deed" && !["make", "order", "change"].includes(piece.deed) && !isHow(piece, place));
-  return !pieces.some(isOther) && namesGoods(pieces) && pieces.some(isA("count", "length", "number", "wording"));
+  return (
+    !pieces.some(isOther) && namesGoods(pieces) && pieces.some(isA("count", "pages", "length", "number", "wording"))
+  );
 }
 
 /** KT板做错了 and 名片5盒还没做 tell what has been. "名片5盒，别印错了" does not. */
@@ -229,7 +249,7 @@ const isTold = (clause: readonly Piece[]) =>
 
 /** 打图纸12张 and 打30份A4的: what is brought along is printed. */
 const printsPapers = (pieces: readonly Piece[]) =>
-  pieces.some(isA("count")) &&
+  pieces.some(isA("count", "pages")) &&
   pieces.some((piece) =>
     piece.kind === "goods" ? isMatter(piece.word) : piece.kind === "trait" && piece.trait === "paper",
   );
@@ -249,19 +269,12 @@ function countsStranger(pieces: readonly Piece[]): boolean {
   const isNumber = (piece: Piece) =>
     isA("area", "length")(piece) ||
     (piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚]/.test(piece.unit));
-  const isBeside = isA(
-    "unknown",
-    "count",
-    "area",
-    "length",
-    "size",
-    "trait",
-    "customer",
-    "day",
-    "filler",
-    "link",
-    "blank",
-  );
+  // 聘书50本，8块一本 is work, and 灯管2个，15块一个 was bought.
+  const isPrice = (piece: Piece) =>
+    piece.kind === "money" && piece.role === "price" && /[张本份面幅册枚]$/.test(piece.text);
+  const isBeside = (piece: Piece) =>
+    isA("unknown", "count", "area", "length", "size", "trait", "customer", "day", "filler", "link", "blank")(piece) ||
+    isPrice(piece);
   const isMade = isDeed("make");
   // 订两张去长沙的火车票
   const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^[去到]./.test(piece.text);

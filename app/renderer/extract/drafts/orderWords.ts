@@ -13,22 +13,30 @@ type Parts = readonly (string | undefined)[];
 const says = (meaning: Meaning) => (): Meaning => meaning;
 const figure = (text = "") => readNumeral(text) ?? Number.NaN;
 
+/** So many of the goods, as they stand before what is said of them. */
+const SO_MANY = `[\\d一二两三四五六七八九十百千万]\\s*[${UNITS}]`;
+
 // --- what only tells of the order
 
 const SOMEBODY = "(?:客户|客人|顾客|人家|对方|老板|他们?|她们?|佢)";
 /** Whoever comes to the counter: what they buy is sold. */
-const BUYERS = "(?:人|客人|客户|散客|顾客|学生|同学|老师|家长|阿姨|大爷)";
+const BUYERS =
+  "(?:人|客人|客户|散客|顾客|学生|同学|老师|家长|阿姨|大[爷妈姐叔哥]|小伙子?|姑娘|小朋友|老头|老人|师傅|美女|帅哥)";
 const PLACES = "(?:邮箱|qq|手机|微信|群)";
 const FILLERS = [
+  // 有个人拿了35张奖状过来要过塑
+  `(?:刚刚?|刚才|[又有]|来了?|进来|店里|门口|一?[个位]|老|新)*${BUYERS}(?:过来|进来|来店里|来)?(?=[,\\s刚又再]*(?:说|来|要|想|拿|取|买|[订定做打印复彩扫过塑刻叫]))`,
+  "那个?谁(?=[,\\s])|刚刚?|刚才",
+  `${PLACES}[上里]?[发传]?(?:过?来)?的(?=.*${SO_MANY})`,
   // 客户又说要10张, 他打电话来说再加两盒
   `${SOMEBODY}?(?:刚刚?|刚才|又|后来|现在)*(?:说了?|讲|话(?=[要再两一\\d])|改主意了?|(?:来|打了?个?)电话(?:过?来)?说?|发(?:了?个?)(?:微信|信息|消息)(?:过?来)?说?)`,
   "(?:老板|师傅|有人)?在(?:吗|不在|不)(?=[\\s,?!。]|$)",
   // 能不能给我做两盒, 帮我印两盒可以吗, 台历28本，周日前可以吗; but 给我做的两盒好了吗 asks.
   "(?:能不能|可不可以|能否|可否|可以|能)(?=[给帮])",
-  `(?<=(?:[给帮]我|我[想需]?要|\\d\\s*[${UNITS}])[^了的]*)(?:(?:可以|行|好|成|能做|来得及|赶得及|做得出来)[吗不嘛么]|吗)(?=[?!。\\s]*$)`,
+  `(?<=(?:[给帮]我|我[想需]?要|${SO_MANY})[^了的]*)(?:(?:可以|行|好|成|能做|来得及|赶得及|做得出来)[吗不嘛么]|吗)(?=[?!。\\s]*$)`,
   `再给(?!\\s*${NUMBER})`,
   // 打印了15张
-  `(?<=[打印做扫描塑晒刻裱喷])了(?=\\s*${NUMBER}\\s*[${UNITS}])`,
+  `(?<=[打印做扫描塑封晒刻裱喷膜])了(?=\\s*${NUMBER}\\s*[${UNITS}])`,
   // 海报10张，别的不动
   "(?:别的|其[他它余]的?|剩下的?)(?:都|全|先)?(?:不[动变改]|不用[动改]|照旧|一样)了?",
   // 图发你邮箱了
@@ -45,7 +53,7 @@ const FILLERS = [
   `自己(?:再|来|去|拿?回去|找人|会)*(?:${ORDER_CRAFT_WORDS.join("|")}|塑封|设计|排版|安装)`,
   // A4复印纸搬了10包走
   `(?:搬|抱|提|领|扛|带)走?了?(?=\\s*${NUMBER}\\s*[${UNITS}])`,
-  `(?<=\\d\\s*[${UNITS}]|[一二两三四五六七八九十][${UNITS}])走了?(?=[\\s,。]|$)`,
+  `(?<=${SO_MANY})走了?(?=[\\s,。]|$)`,
   `(?<=不[要用]?(?:${ORDER_CRAFT_WORDS.join("|")}|塑封))了`,
   // 门牌101到112，一间一块
   `[一每](?:间|户|人|家|门)一[${UNITS}]`,
@@ -136,10 +144,11 @@ const MONEY: readonly Recogniser[] = [
   pattern(`${SUM}的?${FEE}`, money("fee")),
   // 抹个零收400, 原价150收130, 优惠价130
   pattern(
-    String.raw`(?:抹[个掉]?零头?[\s,]*|零头?(?:抹掉?|不要|不收|算|免|去掉?)了?[\s,]*|凑个?整[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])${HIM}\s*${SUM}(?:好了|得了|行了|算了|就[好行])?`,
+    String.raw`(?:抹[个掉]?零头?[\s,]*|零头?(?:抹掉?|不要|不收|算|免|去掉?)了?[\s,]*|凑个?整[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?(?:收|算了?)|(?:优惠|便宜)[价到])${HIM}\s*${SUM}(?:好了|得了|行了|算了|就[好行])?`,
     money("asked"),
   ),
-  pattern(String.raw`抹[个掉]?零头?[\s,]*${SUM}`, money("total")),
+  pattern(String.raw`(?:抹[个掉]?零头?[\s,]*|整)${SUM}整?(?:[给就]${HIM})*(?:[算得好行]了)?`, money("total")),
+  pattern(`${SUM}(?:整|[给就]?${HIM}算了)`, money("total")),
   pattern(String.raw`(?<!${ONE}\s*)${LESS}\s*${SUM}`, money("less")),
   pattern("零头(?:抹掉?|不要|不收|算|免|去掉?)了?", says({ kind: "unknown" })),
   pattern("不[要收算][他她]的?钱|不算钱|免单", says({ kind: "rate", value: 0 })),
@@ -155,7 +164,7 @@ const MONEY: readonly Recogniser[] = [
   pattern(`${ONE}\\s*[就只]?[收算按给]${HIM}\\s*${SUM}`, money("price")),
   pattern(`[收算按给]${HIM}\\s*${AMOUNT}\\s*${YUAN}?\\s*(?:[一每]|/)[${UNITS}米平]`, money("price")),
   // 海报20张一共250; 一共18块 may be said of boards.
-  pattern(`(?:一共|总共|共|合计)\\s*${SUM}${END}(?<!\\d块|(?<!\\d\\s*[${UNITS}].*)块)`, money("total")),
+  pattern(`(?:一共|总共|共|合计)\\s*${SUM}${END}(?<!\\d块|(?<!${SO_MANY}.*)块)`, money("total")),
   // 付了200还欠240
   pattern(String.raw`[付收]了\s*${SUM}[\s,]*(?:还[欠差剩]|[欠差剩])\s*${SUM}`, money("paid")),
   // 现金付清, 微信收了, 已经付了
@@ -167,6 +176,8 @@ const MONEY: readonly Recogniser[] = [
   pattern("(?:剩下|剩余|其余|尾款|余款)的?[^,。;\\s]{0,8}()[结付给收补]清?", money("paid")),
 ];
 
+const CHEAPER = `(?<=${SO_MANY}.*)(?:给|老客户|熟人|老顾客)*(?:便宜|优惠|少算|打)[一个]?[点些折](?![到算\\d])`;
+
 const ORDER_WORDS: readonly Recogniser[] = [
   // 再多印500
   pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
@@ -174,11 +185,9 @@ const ORDER_WORDS: readonly Recogniser[] = [
   ...FILLERS.map((words) => pattern(words, says({ kind: "filler" }))),
   ...COUNTS,
   ...MONEY,
-  // 名片5盒，老客户便宜点 tells not by how much.
-  pattern(
-    `(?<=\\d\\s*[${UNITS}].*)(?:给|老客户|熟人|老顾客)*(?:便宜|优惠|少算|打)[一个]?[点些折](?![到算\\d])`,
-    says({ kind: "unknown" }),
-  ),
+  // 名片5盒，老客户便宜点 tells not by how much, unless a price comes behind it.
+  pattern(`${CHEAPER}(?=.*${SUM}${END})`, says({ kind: "filler" })),
+  pattern(CHEAPER, says({ kind: "unknown" })),
   // 满100减10 is for the user to work out.
   pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, says({ kind: "unknown" })),
   // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
@@ -186,12 +195,23 @@ const ORDER_WORDS: readonly Recogniser[] = [
     `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=的|\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "unknown" }),
   ),
-  pattern("刚?刚?接了?一?个?[单活]子?", says({ kind: "deed", deed: "order" })),
+  // 客人取走五个文件袋: what somebody takes is theirs to pay.
+  pattern(`[又再先]?[拿取领叫要订定]走?了?(?=\\s*${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
   pattern(`(?:补|拍)(?=个|${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
   pattern(`(?<=${BUYERS}[^,。;]{0,3})买了?(?=${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
   // 扫描15张发邮箱, 拷到他自己的U盘
   pattern(`发到?(?:我|他|客户)?的?${PLACES}[上里]?`, says({ kind: "unknown" })),
   pattern("(?:拷|存|传|导)贝?[到进在给]?[^,。;\\s]{0,6}(?:u盘|优盘|硬盘|手机|电脑)里?", says({ kind: "unknown" })),
+  // 不要彩的
+  ...(
+    [
+      ["colour", "彩(?:色|打|印)?", "黑白"],
+      ["colour", "黑白?", "彩色"],
+      ["sides", "双面", "单面"],
+    ] as const
+  ).map(([trait, source, value]) =>
+    pattern(`(?:不要|不用|别)[打印用]?${source}[的了]*(?=[,\\s]|$)`, says({ kind: "trait", trait, value })),
+  ),
   // 要叠, 不装订
   pattern("叠好?(?![图加放])", says({ kind: "goods", word: "叠图" })),
   pattern(
@@ -200,7 +220,11 @@ const ORDER_WORDS: readonly Recogniser[] = [
   ),
   pattern("(?:不对){2,}", says({ kind: "deed", deed: "change" })),
   pattern("(?:太|嫌|有点|有些)贵了?", says({ kind: "deed", deed: "lower" })),
-  pattern('内容(?:是|写|为|改成)\\s*([^\\s,。;"“]{2,40})', ([, value = ""]) => ({ kind: "wording", value })),
+  // 锦旗一面，写医德高尚
+  pattern(
+    '(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)|写上?(?![真\\d])|印上)\\s*([^\\s,。;"“]{2,40})',
+    ([, value = ""]) => ({ kind: "wording", value }),
+  ),
   // 菜单过个塑
   pattern("([过塑覆压打裱包锁])(?:一下|[个下了])(塑|胶|膜|孔|扣|板|边|痕)", ([, work = "", on = ""]) => ({
     kind: "goods",
@@ -221,8 +245,8 @@ const NUMBERING = String.raw`(?<=^|[\s:,;。])\d{1,2}[、.)](?=[^\d\s,、])`;
 const NUMBERED = new RegExp(String.raw`(?:^|[\s:,;。])1[、.)][^\d,、]+${NUMBER}\s*[${UNITS}米].*[\s,;。]2[、.)]`, "s");
 const numbering = pattern(NUMBERING, says({ kind: "link", link: "next" }));
 
-/** 李姐面馆拿了20本台历: what a customer took is theirs to pay. */
-const taking = pattern(`[拿要订定买]走?了?(?=${NUMBER}\\s*[${UNITS}])|拿货`, says({ kind: "deed", deed: "make" }));
+/** 李姐面馆买了20本台历 */
+const buying = pattern(`买走?了?(?=${NUMBER}\\s*[${UNITS}])|拿货`, says({ kind: "deed", deed: "make" }));
 
 /** 王建国拿的 */
 const taken = pattern(
@@ -242,7 +266,7 @@ export function readAsOrder({ typed, shop, customerName }: Sentence, lines: read
   const words = [
     ...(lines.some(({ name }) => name.includes("旗")) ? [flags] : []),
     ...ORDER_WORDS,
-    ...(customerName ? [taking, taken] : []),
+    ...(customerName ? [buying, taken] : []),
     ...(NUMBERED.test(plainText(typed)) ? [numbering] : []),
   ];
   return readSentence(typed, shop, undefined, words);

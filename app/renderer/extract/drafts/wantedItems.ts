@@ -206,14 +206,22 @@ function settleKinds(item: Item, all: readonly Item[]): readonly Item[] {
   return [item, ...told];
 }
 
-/** 46页黑白，4页彩色，打2份: so many of the whole. */
+/** 46页黑白，4页彩色，打2份: so many of the whole; but 三本，分别80页、120页、150页 are one of each. */
 function shareCopies(items: readonly Item[]): void {
   const isOfPages = ({ figures: { count, pages, copies } }: Item) =>
     pages !== undefined || (count?.kind === "count" && count.unit === "页" && copies === undefined);
-  const last = items.filter(isPaperWork).at(-1);
-  const copies = last?.figures.copies;
-  if (copies)
-    for (const item of items) if (isPaperWork(item) && isOfPages(item)) item.figures[slotOf(copies, item)] ??= copies;
+  const works = items.filter(isPaperWork);
+  const slotIn = ({ figures }: Item) => (["count", "copies"] as const).find((slot) => isCopies(figures[slot]));
+  const [whole, other] = works.filter((item) => slotIn(item) && Object.keys(item.figures).length > 1);
+  const slot = whole && slotIn(whole);
+  const copies = slot && whole.figures[slot];
+  const parts = works.filter((item) => item !== whole && isOfPages(item));
+  if (!copies || other || parts.length === 0) return;
+  const isOneKind = parts.every(({ traits }) => traits.colour === whole.traits.colour);
+  if (isOneKind && "value" in copies && copies.value === parts.length + 1) {
+    whole.spent = [copies];
+    delete whole.figures[slot];
+  } else for (const part of parts) part.figures[slotOf(copies, part)] ??= copies;
 }
 
 /** 打印装订3本，每本100页: so many are printed of each page, whether that is said of the prints or of their binding. */

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { buildCatalogProducts } from "../../../core/catalog";
 import { readSentence } from "../../../core/reading/readSentence";
 import { customer } from "../../../core/records/samples/customer";
-import { order } from "../../../core/records/samples/order";
+import { order, orderItem } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
 import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import type { AskOptions, QueryData } from "../askOptions";
@@ -104,6 +104,17 @@ describe("an order", () => {
   test("what the price list lacks is named, and its figures go with it", async () => {
     const { orderDraft } = await answerOrderRequest(read("喷绘3米×2米2条，KT板60×90cm五块"), OPTIONS, REQUEST);
     expect([linesOf(orderDraft), orderDraft?.missing]).toEqual([[["户内KT板", 2.7, 189]], ["喷绘"]]);
+  });
+
+  test("of several widths, of which nobody named one, the shop's usual one is taken, and that is said", async () => {
+    const products = ["60cm宽", "70cm宽"].map((width, place) => goods(`条幅（${width}）`, "", "米", 6 + place));
+    const orders = [order({ items: [orderItem({ productId: "条幅（70cm宽）" })] })];
+    const options = { ...OPTIONS, data: { ...OPTIONS.data, products, orders } } as AskOptions;
+    const { orderDraft } = await answerOrderRequest(read("条幅10米", options), options, REQUEST);
+    expect([linesOf(orderDraft), orderDraft?.note]).toEqual([
+      [["条幅（70cm宽）", 10, 70]],
+      expect.stringContaining("先按「条幅（70cm宽）」算"),
+    ]);
   });
 
   test("of two customers of one name none is taken", async () => {

@@ -8,6 +8,7 @@ import type { Product } from "../../../core/records/product";
 import { type DraftPick, nearestNames } from "../../../extract/drafts/matchProducts";
 import { findDraftCustomer } from "../../../parts/handoff/orderDrafts";
 import { answerSource, replyWith } from "../aiAnswers";
+import type { QueryData } from "../askOptions";
 
 // What the drafts of orders and quotes share.
 
@@ -21,6 +22,17 @@ export function draftedCustomer(said: string, customers: readonly Customer[]) {
   }
   const customer = findDraftCustomer(said, customers);
   return { customer, customerName: customer?.name ?? said };
+}
+
+/**
+ * The price list with what the shop has made most often in front: of several widths or sizes, of which nobody has named one,
+ * that is meant.
+ */
+export function mostSoldFirst({ products, orders }: Pick<QueryData, "products" | "orders">): readonly Product[] {
+  const sold = new Map<string, number>();
+  for (const { productId } of orders.flatMap(({ items }) => items)) sold.set(productId, (sold.get(productId) ?? 0) + 1);
+  const timesSold = ({ id }: Product) => sold.get(id) ?? 0;
+  return [...products].sort((one, other) => timesSold(other) - timesSold(one));
 }
 
 /** What the service picked of the candidates; null when it gave no answer, or none that can be used. */

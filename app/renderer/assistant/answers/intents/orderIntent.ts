@@ -10,7 +10,7 @@ import { parseOrderText } from "../../../extract/drafts/orderText";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { askNearest, draftedCustomer, readPicks } from "./draftPicks";
+import { askNearest, draftedCustomer, mostSoldFirst, readPicks } from "./draftPicks";
 import { orderDraftRisks } from "./orderRisks";
 
 // "给晨光做一张 1.2米×2.4米 KT板": an order draft, which the user opens in order entry and saves there.
@@ -44,7 +44,9 @@ export async function answerOrderRequest(
   options: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
-  const { customers = [], products = [] } = options.data ?? {};
+  const { data } = options;
+  const { customers = [] } = data ?? {};
+  const products = data ? mostSoldFirst(data) : [];
   const said = parseOrderText(sentence);
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
   const offers = findOffers(said.items, products);
@@ -54,15 +56,13 @@ export async function answerOrderRequest(
     const words = said.items.flatMap((item) => [...item.words, ...item.unknown]);
     return askNearest(said.question, [...wanted, ...words], products) ?? cannotMatch(wanted);
   };
-  if (candidates.length === 0) return cannotMatchAny();
-
   const body = {
     ...request,
     question: said.question,
     today: todayWithWeekday(),
     products: candidates.map(atPriceFor(customer)),
   };
-  const answer = await readPicks(askAiOrderPicks(body), candidates);
+  const answer = candidates.length > 0 ? await readPicks(askAiOrderPicks(body), candidates) : null;
   const lines = draftLines(offers, products, customer, answer?.picks);
   if (!lines.some(({ product }) => product)) return cannotMatchAny();
   const drafted = buildOrderDraft({ ...said, customerName }, lines, answer?.source ?? "local", customer);
@@ -95,7 +95,8 @@ export function answerOrderRevision(
   lastDraft: OrderDraft | null | undefined,
   options: AskOptions,
 ): AssistantReply | null {
-  const revision = reviseOrderDraft(lastDraft, sentence, options.data);
+  const { data } = options;
+  const revision = reviseOrderDraft(lastDraft, sentence, data && { ...data, products: mostSoldFirst(data) });
   if (!revision) return null;
   if ("question" in revision) return replyWith(revision.question);
   if (revision.draft.items.length === 0) return replyWith(GIVEN_UP);

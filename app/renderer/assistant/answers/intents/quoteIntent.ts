@@ -21,7 +21,7 @@ import { readItems } from "../../../extract/drafts/wantedItems";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { askNearest, draftedCustomer, readPicks } from "./draftPicks";
+import { askNearest, draftedCustomer, mostSoldFirst, readPicks } from "./draftPicks";
 import { openLastDraft } from "./lastQuoteDraft";
 
 // "列一份报价，5000 元以内，含彩色打印和装订": a quote draft, which the user opens in the quote editor and saves there.
@@ -82,7 +82,9 @@ export async function answerQuoteRequest(
   options: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
-  const { customers = [], products = [] } = options.data ?? {};
+  const { data } = options;
+  const { customers = [] } = data ?? {};
+  const products = data ? mostSoldFirst(data) : [];
   const said = parseOrderText(sentence);
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
   const { budget } = said;
@@ -145,7 +147,9 @@ export async function answerQuoteRevision(
   options: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
-  const { customers = [], products = [] } = options.data ?? {};
+  const { data } = options;
+  const { customers = [] } = data ?? {};
+  const products = data ? mostSoldFirst(data) : [];
   const { pieces, customerName: said, typed } = readOrder(sentence);
   const { customer, customerName } = draftedCustomer(said || lastDraft.customerName, customers);
   const told = findBudget(pieces)?.value;
