@@ -6,7 +6,7 @@ import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
 import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement } from "./orderForm";
-import { cashBack, enterPrepay, enterReceived } from "./settlement";
+import { cashBack, enterPrepay, enterReceived, payableByBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** Whether there is prepaid money to take, or to give back. */
@@ -34,7 +34,7 @@ const Overdrawn = ({ entry: { overdrawnPrepay } }: { entry: OrderEntry }) =>
 /** What the customer has paid in advance, and how much of it this order takes. */
 export function PrepayBlock({ entry }: { entry: OrderEntry }) {
   const { form, change, figures, availablePrepay } = entry;
-  const { prepayAmount, collectible } = figures;
+  const { prepayAmount } = figures;
 
   const enter = (amount: Money) =>
     change((current) => {
@@ -59,7 +59,7 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
           <Button
             small
             disabled={availablePrepay <= MONEY_EPSILON}
-            onClick={() => enter(Math.min(availablePrepay, collectible))}
+            onClick={() => enter(payableByBalance(form.settlement, { stored: form.stored, availablePrepay }, figures))}
           >
             全部抵扣
           </Button>
@@ -86,7 +86,7 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
   const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount, prepayAmount } = figures;
   const overpaid = overpaidAmount({ receivedAmount: netReceivedAmount, totalAmount });
   const typed = roundMoney(form.settlement.received);
-  const back = cashBack(form.settlement, figures);
+  const back = cashBack(form.settlement, figures, form.stored);
 
   return (
     <div className="take" data-ai-anchor="settle-received">

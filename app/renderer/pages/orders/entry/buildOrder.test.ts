@@ -11,6 +11,7 @@ import {
   enterPrepay,
   enterReceived,
   NOTHING_PAID,
+  payableByBalance,
   type SaveMode,
   type Settlement,
   settle,
@@ -269,6 +270,23 @@ test.each([
   // Neither a half-typed number nor one that is corrected leaves anything behind.
   const corrected = enterPrepay(enterPrepay(typed, 9, limits), 95, limits);
   expect(enterPrepay(corrected, amount, limits)).toMatchObject({ ...paid, keptWipe: null, choice: null });
+});
+
+test("the cash of a stored order stays in the drawer when the customer's balance pays the rest", () => {
+  const stored = storedOrder({ customerId: "cus_1", receivedAmount: 60, unpaidAmount: 40 });
+  const form = formOfOrder(stored);
+  const limits = { stored, availablePrepay: 80 };
+  const figures = settle(form.items, form.settlement, limits);
+  const rest = payableByBalance(form.settlement, limits, figures);
+  const settlement = enterPrepay(form.settlement, rest, { availablePrepay: 80, mostReceived: figures.mostReceived });
+  expect(save({ ...form, settlement }, "collect", { availablePrepay: 80 })).toMatchObject({
+    ...{ receivedAmount: 100, prepayAmount: 40, unpaidAmount: 0 },
+  });
+  // Whoever takes more from the balance has to give cash back.
+  const more = enterPrepay(form.settlement, 80, { availablePrepay: 80, mostReceived: figures.mostReceived });
+  expect(cashBack(more, settle(form.items, more, limits), stored)).toBe(40);
+  // Nothing has been paid of a new order yet.
+  expect(payableByBalance(form.settlement, { availablePrepay: 80 }, figures)).toBe(80);
 });
 
 test("cash that is typed beside prepaid money is not taken out of it", () => {

@@ -123,11 +123,22 @@ export function settle(
 export const cashOf = ({ received, prepay, balance }: Settlement): Money =>
   Math.max(0, roundMoney(received - Math.min(prepay, balance)));
 
-/** The cash that goes back to the customer, who paid more than is asked. Prepaid money returns to the balance by itself. */
+/**
+ * The cash that goes back to the customer, who paid more than is asked. Prepaid money returns to the balance by itself. On a
+ * stored order the cash lies in the drawer already, also when prepaid money now stands in its place.
+ */
 export const cashBack = (
   settlement: Settlement,
   { receivedAmount, prepayAmount }: Pick<SettlementFigures, "receivedAmount" | "prepayAmount">,
-): Money => Math.max(0, roundMoney(cashOf(settlement) - (receivedAmount - prepayAmount)));
+  stored?: Order,
+): Money => Math.max(0, roundMoney((stored ? settlement.cash : cashOf(settlement)) - (receivedAmount - prepayAmount)));
+
+/** What the balance can still pay of the order. The cash of a stored one was paid: it does not go back for this. */
+export const payableByBalance = (
+  { cash }: Settlement,
+  { stored, availablePrepay }: SettlementLimits,
+  { collectible }: Pick<SettlementFigures, "collectible">,
+): Money => Math.min(availablePrepay, Math.max(0, roundMoney(collectible - (stored ? cash : 0))));
 
 /** How an order is saved: paid now, put on account, or just as the card says. */
 export type SaveMode = "collect" | "credit" | "plain";

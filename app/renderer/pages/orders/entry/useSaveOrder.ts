@@ -76,7 +76,7 @@ export function useSaveOrder(
   };
 
   /** Whether the order is in the ledger now; if not, the user knows why. */
-  const store = async (order: Order): Promise<boolean> => {
+  const store = async (order: Order, mode: SaveMode): Promise<boolean> => {
     const { stored } = form;
     const base = baseOf(order);
     lastTry.current = order;
@@ -101,8 +101,12 @@ export function useSaveOrder(
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
     const more = stored ? order.receivedAmount - stored.receivedAmount : 0;
     if (more > MONEY_EPSILON) toast(`已收金额增加 ${formatMoney(more)} 元`, "info");
+    // Goods may have been added to an order that was paid, and "收款" stands on the button.
+    if (mode === "collect" && order.unpaidAmount > MONEY_EPSILON) {
+      toast(`还有 ${formatMoney(order.unpaidAmount)} 元没收，记为欠款`, "info");
+    }
     // The page makes room for the next order before anybody has reached into the drawer.
-    const back = cashBack(form.settlement, order);
+    const back = cashBack(form.settlement, order, stored);
     if (back > MONEY_EPSILON) toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back)} 元`, "info");
     // Commission goes to whoever handled the order last. In another ledger the same person may have another id.
     if (stored?.operatorName && stored.operatorName !== order.operatorName && order.perfAmount > MONEY_EPSILON) {
@@ -139,7 +143,10 @@ export function useSaveOrder(
       if (built.error === NO_WIPE_REASON) onMissingReason();
       return;
     }
-    if (request.mode === "credit" && !customer) toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
+    const isOwed = built.order.unpaidAmount > MONEY_EPSILON;
+    if (request.mode === "credit" && isOwed && !customer) {
+      toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
+    }
     const credit = creditAfter(built.order.unpaidAmount);
     if (credit?.isOver && !request.overLimit) {
       setQuestion({ request, credit });
@@ -149,7 +156,7 @@ export function useSaveOrder(
     rememberFocus();
     isRunning.current = true;
     setSaving(true);
-    const isStored = await store(built.order);
+    const isStored = await store(built.order, request.mode);
     isRunning.current = false;
     setSaving(false);
     if (!isStored) return;
