@@ -75,15 +75,26 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
     .toEqual([0.5, 48.2]);
 });
 
-test("a product whose whole name is typed comes with its price, and what is typed next takes the place of its unit", async () => {
+test("a product whose whole name is typed comes with its unit and price, and no key is lost on the way to the next", async () => {
   const page = await openProgram({ products: [product({ name: "胶装", unit: "本", price: 15 })] });
   await openMenu(page, "记账开单");
   await page.getByLabel("经营项目", { exact: true }).click();
-  await page.keyboard.type("胶装");
-  await page.keyboard.press("Enter");
-  await page.keyboard.type("册");
-  expect(await page.getByRole("textbox", { name: "单位", exact: true }).inputValue()).toBe("册");
-  expect(await page.getByLabel("实价").inputValue()).toBe("15");
+  for (const text of ["胶装", "2", "", "", "A3复印", "张", "", "30", "0.4"]) {
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  }
+  const typed = (label: string) =>
+    page
+      .getByRole("textbox", { name: label, exact: true })
+      .evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ value }) => value));
+  expect(await typed("经营项目")).toEqual(["胶装", "A3复印", ""]);
+  expect([await typed("单位"), await typed("份数"), await typed("实价")]).toEqual([
+    ["本", "张", "张"],
+    ["2", "1", "1"],
+    ["15", "0.4", ""],
+  ]);
+  await page.getByRole("button", { name: "删除该行" }).last().click();
+  await page.getByRole("button", { name: "删除该行" }).last().click();
 
   // The expression that is being typed leaves room to click the copies beside it.
   await page.getByLabel("计量明细").fill("2.44*1.22");

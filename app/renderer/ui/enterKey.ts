@@ -1,18 +1,11 @@
 import type { KeyboardEvent } from "react";
 import { flushSync } from "react-dom";
-import { goToLine, lineOf } from "./goToLine";
+import { enterField as enter, goToLine, lineOf } from "./goToLine";
 
 // Enter leads through a record, from box to box and on to the button that saves it. It never saves what is half typed.
 
 /** Where Enter stops. Tab stops at everything else as well. */
 const BOXES = 'input:not([type="checkbox"], [type="radio"], [type="file"], [readonly]), select';
-
-/** Puts the cursor where Tab would: what is typed takes the place of what is there. */
-function enter(field: HTMLElement | null | undefined) {
-  // What the box that is left has settled may change this one: drawn later, it would lose its selection.
-  flushSync(() => field?.focus());
-  if (field instanceof HTMLInputElement) field.select();
-}
 
 /**
  * The box that Enter was pressed in, when it leads on from there. A form of its own does something else with the key, and so
@@ -50,6 +43,9 @@ interface Lines {
   onMore: () => void;
 }
 
+/** A box with this holds what came with the goods, such as their unit: Enter passes it by. */
+const GIVEN = "[data-given]";
+
 /** From a box of a line to the next, then to the next line or a new one; from the name of an empty last line to what follows. */
 function goOnInLines(
   box: HTMLElement,
@@ -64,7 +60,9 @@ function goOnInLines(
   const isLast = line === count - 1;
   const nameBox = row?.querySelector<HTMLInputElement>(name);
   const isAllEntered = isLast && line > 0 && box === nameBox && !nameBox.value.trim();
-  const next = boxes[boxes.indexOf(box) + 1];
+  // Only when it is left does a name say which goods it means.
+  flushSync(() => box.blur());
+  const next = boxes.slice(boxes.indexOf(box) + 1).find((each) => !each.matches(GIVEN));
   if (isAllEntered) enter(following());
   else if (next) enter(next);
   else if (isLast) onMore();

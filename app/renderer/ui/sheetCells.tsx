@@ -29,15 +29,18 @@ interface TextCellInputProps extends Omit<ComponentProps<"input">, "value" | "on
   /** The head of the column, which the box cannot point to. */
   label: string;
   value: string;
+  /** It came with the goods: whoever types a line with Enter need not pass here. */
+  isGiven?: boolean;
   onChange: (text: string) => void;
 }
 
-export const TextCellInput = ({ label, className, onChange, ...input }: TextCellInputProps) => (
+export const TextCellInput = ({ label, className, isGiven, onChange, ...input }: TextCellInputProps) => (
   <input
     type="text"
     {...input}
     className={className ? `input ${className}` : "input"}
     aria-label={label}
+    data-given={isGiven || undefined}
     onChange={({ target }) => onChange(target.value)}
   />
 );

@@ -11,7 +11,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { goOnInDesk } from "../../../ui/enterKey";
-import { goToLine } from "../../../ui/goToLine";
+import { addAndGo, goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { CustomerCard } from "./CustomerCard";
 import type { CreditState } from "./customers";
@@ -59,11 +59,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   };
   const sheet = useRef<HTMLDivElement>(null);
   const rail = useRef<HTMLElement>(null);
-  const addBlankLine = () => {
-    change(addLine);
-    // The cursor waits in the new line.
-    requestAnimationFrame(() => goToLine(sheet.current, form.items.length));
-  };
+  const addBlankLine = () => addAndGo(() => change(addLine), sheet.current, form.items.length);
   const saving = useSaveOrder(entry, code, {
     onFaultyLine: (line) => goToLine(sheet.current, line),
     onMissingReason: () => rail.current?.querySelector<HTMLElement>('[aria-label="抹零原因"]')?.focus(),

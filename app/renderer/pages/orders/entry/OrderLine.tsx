@@ -60,7 +60,12 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         </ProductNameInput>
       </td>
       <td>
-        <TextCellInput label="单位" value={item.unit} onChange={(unit) => set({ unit })} />
+        <TextCellInput
+          label="单位"
+          isGiven={item.productId !== ""}
+          value={item.unit}
+          onChange={(unit) => set({ unit })}
+        />
       </td>
       <td>
         <NumberInput

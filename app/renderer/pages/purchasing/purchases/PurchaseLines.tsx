@@ -1,4 +1,4 @@
-import { memo, useLayoutEffect, useMemo, useRef } from "react";
+import { memo, useMemo, useRef } from "react";
 import { compareZh } from "../../../core/basics/texts";
 import { buildPurchaseItem } from "../../../core/purchasing";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
@@ -7,7 +7,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { goOnInSheet } from "../../../ui/enterKey";
 import { onFirstPress } from "../../../ui/firstPress";
-import { goToLine } from "../../../ui/goToLine";
+import { addAndGo } from "../../../ui/goToLine";
 import { LineBlocks } from "../../../ui/LineBlock";
 import { otherUnitOf } from "../stockBooking";
 import { PurchaseLine } from "./PurchaseLine";
@@ -24,17 +24,12 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
   const sorted = useMemo(() => [...products].sort((a, b) => compareZh(a.code, b.code)), [products]);
   const byId = useMemo(() => new Map(products.map((product) => [product.id, product])), [products]);
 
-  const isLineAdded = useRef(false);
-  const addLine = () => {
-    isLineAdded.current = true;
-    change((form) => ({ ...form, items: [...form.items, buildPurchaseItem()] }));
-  };
-  // The cursor waits in the new line before the next key comes.
-  useLayoutEffect(() => {
-    if (!isLineAdded.current) return;
-    isLineAdded.current = false;
-    goToLine(sheet.current, items.length - 1);
-  });
+  const addLine = () =>
+    addAndGo(
+      () => change((form) => ({ ...form, items: [...form.items, buildPurchaseItem()] })),
+      sheet.current,
+      items.length,
+    );
 
   const otherUnits = items.flatMap((item, index) => {
     const unit = otherUnitOf(item, byId.get(item.productId));

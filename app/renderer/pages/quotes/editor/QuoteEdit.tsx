@@ -9,7 +9,7 @@ import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { goOnInDesk } from "../../../ui/enterKey";
 import { onFirstPress } from "../../../ui/firstPress";
-import { goToLine } from "../../../ui/goToLine";
+import { addAndGo, goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { Hint } from "../../../ui/Sum";
 import { useGoFromHere } from "../useGoFromHere";
@@ -38,11 +38,8 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const { form, change, customer, figures } = editor;
   const sheet = useRef<HTMLDivElement>(null);
   const saving = useSaveQuote(editor, (line) => goToLine(sheet.current, line, NAME_BOX));
-  const addLines = (more: (form: QuoteForm) => QuoteForm) => {
-    change(more);
-    // The cursor waits in the first new line.
-    requestAnimationFrame(() => goToLine(sheet.current, form.items.length, NAME_BOX));
-  };
+  const addLines = (more: (form: QuoteForm) => QuoteForm) =>
+    addAndGo(() => change(more), sheet.current, form.items.length, NAME_BOX);
   const { save, isSaving, isOutdated } = saving;
   const [dialog, setDialog] = useState<EditorDialog | null>(null);
   const close = () => setDialog(null);

@@ -80,7 +80,12 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         />
       </td>
       <td>
-        <TextCellInput label="单位" value={unit} onChange={(typed) => set({ unit: typed })} />
+        <TextCellInput
+          label="单位"
+          isGiven={item.productId !== ""}
+          value={unit}
+          onChange={(typed) => set({ unit: typed })}
+        />
       </td>
       <td>
         <NumberInput

@@ -7,7 +7,7 @@ import type { PageProps } from "../../../../parts/navigation";
 import { useApp } from "../../../../state/useApp";
 import { Button } from "../../../../ui/Button";
 import { goOnInDesk } from "../../../../ui/enterKey";
-import { goToLine } from "../../../../ui/goToLine";
+import { addAndGo, goToLine } from "../../../../ui/goToLine";
 import { Notice } from "../../../../ui/Notice";
 import { StatusTabs } from "../../../../ui/StatusTabs";
 import type { BidCheck } from "../findings";
@@ -49,11 +49,12 @@ export function PackageEditor({ opened, reopen, onBack, go, onDirtyChange }: Pac
     setPane("lines");
     requestAnimationFrame(() => goToLine(sheet.current, line));
   };
-  const addLine = () => {
-    edit((current) => ({ rows: addRow(current.rows, draft.quotes.length) }));
-    // The cursor waits in the new line.
-    requestAnimationFrame(() => goToLine(sheet.current, rows.length));
-  };
+  const addLine = () =>
+    addAndGo(
+      () => edit((current) => ({ rows: addRow(current.rows, draft.quotes.length) })),
+      sheet.current,
+      rows.length,
+    );
   const saving = useSavePackage(editing, showLine);
   const exports = usePackageExports(saving, takeOver);
   const { busy } = saving;
