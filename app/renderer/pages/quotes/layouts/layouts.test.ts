@@ -85,6 +85,14 @@ test.each([
   expect(columns.slice(0, 2).map(({ width }) => width)).toEqual(widths);
 });
 
+test("a long figure takes room from the texts", () => {
+  const widthsOf = (amount: number) =>
+    columnsFor(LINE_TABLES.slate, [{ seq: 1, item: quoteItem({ amount }) }]).map(({ width }) => width);
+  const [usual, large] = [widthsOf(1280), widthsOf(2577777.6)];
+  expect(large.at(-1)).toBeGreaterThan(usual.at(-1) ?? 0);
+  expect(large.reduce((sum, width) => sum + width)).toBeCloseTo(usual.reduce((sum, width) => sum + width));
+});
+
 test.each([
   ["no discount", { totalAmount: 200, discountAmount: 0.009 }, []],
   [

@@ -104,14 +104,25 @@ export type QuoteLayoutId = keyof typeof LINE_TABLES;
  * description, which is a word or none.
  */
 export function columnsFor({ columns }: LineTable, rows: readonly LayoutRow[]): readonly LineColumn[] {
-  const [name, spec] = (["name", "spec"] as const).map((field) => columns.find((column) => column.field === field));
+  const widths: Record<LineField, number> = { seq: 0, name: 0, spec: 0, unit: 0, qty: 0, price: 0, amount: 0 };
+  for (const { field, width } of columns) widths[field] = width;
   const lengthOf = (field: "name" | "spec") => rows.reduce((sum, { item }) => sum + trimmed(item[field]).length, 0);
-  if (!name || !spec || lengthOf("name") <= lengthOf("spec")) return columns;
-  const widths = { name: Math.max(name.width, spec.width), spec: Math.min(name.width, spec.width) };
-  return columns.map((column) =>
-    column.field === "name" || column.field === "spec" ? { ...column, width: widths[column.field] } : column,
-  );
+  if (widths.spec > widths.name && lengthOf("name") > lengthOf("spec")) {
+    [widths.name, widths.spec] = [widths.spec, widths.name];
+  }
+  // The longer text gives way to a figure that would stick out.
+  const widest = widths.spec > widths.name ? "spec" : "name";
+  for (const field of ["qty", "price", "amount"] as const) {
+    const missing = Math.max(0, ...rows.map((row) => figureWidth(CELL_TEXTS[field](row)))) - widths[field];
+    if (missing <= 0) continue;
+    widths[field] += missing;
+    widths[widest] -= missing;
+  }
+  return columns.map((column) => ({ ...column, width: widths[column.field] }));
 }
+
+/** Percent of a table that a figure takes, with the space beside it. */
+const figureWidth = (text: string) => text.length + 2.2;
 
 const CELL_TEXTS: Readonly<Record<LineField, (row: LayoutRow) => string>> = {
   seq: ({ seq }) => String(seq),

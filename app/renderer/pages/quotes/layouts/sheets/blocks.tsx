@@ -154,7 +154,10 @@ interface EndProps {
 export const QuoteSignBlock = ({ model, mark = "q" }: EndProps) => (
   <section className={`${mark}-sign`}>
     <p>客户确认（签字 / 盖章）</p>
-    <p>报价方（签字 / 盖章）：{model.storeName}</p>
+    <p>
+      报价方（签字 / 盖章）：
+      <ShopName model={model} />
+    </p>
   </section>
 );
 
