@@ -3,12 +3,12 @@ import { isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { isDrafted, type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
 import { draftItem, isPrint, type OrderDraftItem, shown } from "./orderDraft";
 import type { WantedItem } from "./phrases";
-import { isSoldByArea, isSoldByLength } from "./quantities";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
 // there, and drafted anew: so whatever can be ordered can be corrected.

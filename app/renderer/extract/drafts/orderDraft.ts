@@ -7,13 +7,14 @@ import { isCraft } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import type { DraftProduct } from "./matchProducts";
 import type { MoneyPiece, OrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
-import { isSoldByArea, isSoldByLength, type Quantity, quantityOf } from "./quantities";
+import { type Quantity, quantityOf } from "./quantities";
 
 // How picked products become the draft of an order.
 

@@ -1,12 +1,10 @@
 import { roundQty } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Product } from "../../core/records/product";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import type { WantedItem } from "./phrases";
 
 // How much of a product a sentence orders.
-
-export const isSoldByArea = ({ unit }: { unit: string }) => /平|㎡|m[2²]/i.test(unit);
-export const isSoldByLength = ({ unit }: { unit: string }) => unit.trim() === "米";
 
 const BOOKS = /^[份本套册批]$/;
 const SHEETS = /^[张页]$/;

@@ -2,10 +2,10 @@ import { formatFixed, roundMoney, roundQty, sumMoney, toNumber } from "../../cor
 import { draftedQuoteTitle } from "../../core/quoteLines";
 import type { Money } from "../../core/records/common";
 import type { QuoteItem } from "../../core/records/quote";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import type { PriceOverride } from "../../parts/handoff/orderDrafts";
 import type { DraftPick, DraftProduct } from "./matchProducts";
 import type { OrderDraftItem } from "./orderDraft";
-import { isSoldByArea, isSoldByLength } from "./quantities";
 
 // How picked products become a quote that fits the budget.
 

@@ -2,11 +2,11 @@ import { roundQty } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { isA, type Piece } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { findBudget } from "./budget";
 import { LONGEST_REVISION } from "./draftText";
 import type { OrderDraft } from "./orderDraft";
 import { type DraftShop, type OrderRevision, reviseOrderDraft } from "./orderRevision";
-import { isSoldByArea, isSoldByLength } from "./quantities";
 import { type QuoteDraft, quoteItemsOf, quoteOf } from "./quoteDraft";
 import { isQuoteIntent } from "./quoteText";
 

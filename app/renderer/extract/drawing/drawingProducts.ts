@@ -1,6 +1,6 @@
 import { roundMoney } from "../../core/basics/numbers";
 import type { Product } from "../../core/records/product";
-import { isSoldByArea } from "../drafts/quantities";
+import { isSoldByArea } from "../../core/sizes";
 import { isSameSheet, parseSheetSpec } from "./sheetSpec";
 import type { DrawingCandidate, DrawingColor, SheetGroup } from "./sheetTypes";
 

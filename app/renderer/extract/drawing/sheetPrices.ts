@@ -1,7 +1,7 @@
 import { formatFixed, toCents } from "../../core/basics/numbers";
 import { readNumeral } from "../../core/basics/numerals";
 import type { Product } from "../../core/records/product";
-import { isSoldByArea } from "../drafts/quantities";
+import { isSoldByArea } from "../../core/sizes";
 import {
   drawingPrintsIn,
   drawingProductsOf,

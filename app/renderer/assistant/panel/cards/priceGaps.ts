@@ -3,8 +3,8 @@ import { matchedCustomer } from "../../../core/customers";
 import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
+import { isSoldByArea } from "../../../core/sizes";
 import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../../extract/drafts/orderDraft";
-import { isSoldByArea } from "../../../extract/drafts/quantities";
 import type { ProductDraft } from "../../../parts/handoff/handoffs";
 import type { AssistantMessage } from "../message";
 

@@ -6,9 +6,9 @@ import { readSentence } from "../../../core/reading/readSentence";
 import { isCraft } from "../../../core/reading/words";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
+import { isSoldByArea } from "../../../core/sizes";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
 import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../../extract/drafts/orderDraft";
-import { isSoldByArea } from "../../../extract/drafts/quantities";
 import {
   drawingColorIn,
   drawingProductCandidates,

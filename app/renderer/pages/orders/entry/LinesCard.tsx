@@ -4,6 +4,7 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 import { useLineImages } from "../../../parts/pictures/useLineImages";
+import { CentimetreHint } from "../../../parts/products/CentimetreHint";
 import { useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -12,7 +13,7 @@ import { LineBlocks } from "../../../ui/LineBlock";
 import { useSheetRoom } from "../../../ui/table/useSheetRoom";
 import { FileZone } from "./FileZone";
 import { type LineRequests, OrderLine } from "./OrderLine";
-import { hasNamedLine, nameLineProduct, setLineProduct } from "./orderForm";
+import { changeLine, hasNamedLine, nameLineProduct, setLineProduct } from "./orderForm";
 import type { OrderEntry } from "./useOrderEntry";
 
 interface LinesCardProps {
@@ -120,8 +121,12 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
           <LineBlocks lines={items}>{drawLine}</LineBlocks>
         </table>
         {!hasNamedLine(form) && (
-          <p className="muted no-lines">还没有明细：填写第一行的经营项目，或点下方「从货品库添加」</p>
+          <p className="muted sheet-note">还没有明细：填写第一行的经营项目，或点下方「从货品库添加」</p>
         )}
+        <CentimetreHint
+          lines={items}
+          onCorrect={(_, index, qtyExpr) => change((current) => changeLine(current, index, { qtyExpr }))}
+        />
         <footer className="sheet-foot">
           <Button small kind="ghost" icon="plus" onClick={addBlankLine}>
             增加空行

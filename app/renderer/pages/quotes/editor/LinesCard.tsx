@@ -3,6 +3,7 @@ import { formatMoney } from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { QuoteItem } from "../../../core/records/quote";
 import { useLineImages } from "../../../parts/pictures/useLineImages";
+import { CentimetreHint } from "../../../parts/products/CentimetreHint";
 import { useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -13,6 +14,7 @@ import { type LineRequests, QuoteLine } from "./QuoteLine";
 import {
   addLine,
   addLineForEachGroup,
+  changeLine,
   groupsOf,
   isNamed,
   nameLineProduct,
@@ -111,12 +113,16 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
           <LineBlocks lines={items}>{drawLine}</LineBlocks>
         </table>
         {named === 0 && (
-          <p className="muted no-lines">
+          <p className="muted sheet-note">
             {items.length === 0
               ? "还没有报价明细：点下方「增加一行」，或「从货品库带入」选择项目"
               : "还没有报价明细：填写第一行的项目名称，或点下方「从货品库带入」"}
           </p>
         )}
+        <CentimetreHint
+          lines={items}
+          onCorrect={({ id }, _, qtyExpr) => change((current) => changeLine(current, id, { qtyExpr }))}
+        />
         <footer className="sheet-foot">
           <Button small kind="ghost" icon="plus" onClick={() => addLines(addLine)}>
             增加一行
