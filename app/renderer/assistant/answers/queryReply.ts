@@ -1,4 +1,6 @@
+import { formatFixed } from "../../core/basics/numbers";
 import type { Sentence } from "../../core/reading/readSentence";
+import type { Money } from "../../core/records/common";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
 import { readQuestion } from "./query/question";
@@ -36,13 +38,15 @@ const isMoneyIn = ({ entity, conds }: QuerySpec) =>
 
 /** The answer that a query has found; a note tells what was changed or left out on the way. */
 export function buildQueryReply(
-  { result, spec }: { result: QueryResult; spec: QuerySpec },
+  { result, spec, received }: { result: QueryResult; spec: QuerySpec; received?: Money },
   source: AssistantReply["source"],
   ...notes: readonly (string | undefined)[]
 ): AssistantReply {
   const refunds = isMoneyIn(spec) ? "（退款另记为支出，这里没有扣掉）" : "";
   const note = notes.filter(Boolean).join(" ");
-  return replyWith(describeCount(result) + refunds, {
+  const later =
+    received === undefined ? "" : `按收钱的日子算是 ${formatFixed(received)} 元：后来才收的钱，流水里列在开单那天。\n`;
+  return replyWith(later + describeCount(result) + refunds, {
     followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],
     source,
     ...(note && { note }),

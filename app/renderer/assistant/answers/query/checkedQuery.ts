@@ -1,5 +1,6 @@
 import { SUM_RIGHTS, shownSums } from "../../../core/figureRights";
 import { isPending } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
 import type { CapKey } from "../../../core/vocabulary";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
 import type { Asker, QueryData } from "../askOptions";
@@ -9,6 +10,7 @@ import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
 import { namesSomebody, withKnownNames } from "./names";
+import { receivedOnDays } from "./receivedOnDays";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
 
@@ -16,7 +18,8 @@ import { fieldsOf, validateQuerySpec } from "./validateQuery";
 // one who asks may know.
 
 type Refusal = { refusal: string };
-export type CheckedQuery = { result: QueryResult; spec: QuerySpec; note?: string } | Refusal;
+/** `received`: what came in on the days asked for, where the cash flow has some of it under other days. */
+export type CheckedQuery = { result: QueryResult; spec: QuerySpec; received?: Money; note?: string } | Refusal;
 
 const refuse = (cap: CapKey, what: string): Refusal => ({ refusal: refusalOf(cap, what) });
 
@@ -89,5 +92,6 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
     orderTotals: [...(sums.revenue ? ["totalAmount"] : []), ...(sums.received || isList ? ["netReceivedAmount"] : [])],
   });
   const note = [valid.isWider && WIDER, seesWaitingOnly(asker, spec) && ONLY_WAITING].filter(Boolean).join("");
-  return { result, spec, ...(note && { note }) };
+  const received = receivedOnDays(spec, result.asked, data);
+  return { result, spec, ...(received !== undefined && { received }), ...(note && { note }) };
 }

@@ -1,0 +1,34 @@
+import { expect, test } from "vitest";
+import { orderLedgerEntries } from "../../../core/cashFlow";
+import { readSentence } from "../../../core/reading/readSentence";
+import { order, payment } from "../../../core/records/samples/order";
+import { user } from "../../../core/records/samples/user";
+import { shopWords } from "../shopWords";
+import { answerFromRecords } from "./localAnswer";
+import { DATA, NOW } from "./sampleLedger";
+
+const owner = { user: user({ role: "owner" }), can: () => true, canWrite: true, areProfitsMasked: false };
+const owed = order({
+  businessDate: "2025-03-05 10:00",
+  totalAmount: 300,
+  receivedAmount: 300,
+  accountId: "wechat",
+  payments: [
+    payment({ id: "first", date: "2025-03-05", amount: 100, accountId: "wechat", payMethod: "微信" }),
+    payment({ id: "rest", date: "2025-03-12", amount: 200, accountId: "cash", payMethod: "现金" }),
+  ],
+});
+const orders = [owed];
+const data = { ...DATA, orders, ledger: orders.flatMap(orderLedgerEntries) };
+
+test.each([
+  ["今天收了多少钱", 200],
+  ["今天现金收了多少", 200],
+  ["今天微信收了多少钱", undefined],
+  ["3月5号收了多少钱", 100],
+  ["本月收入合计", undefined],
+])("%s: money that was collected later came in on its own day", (question, received) => {
+  const answer = answerFromRecords(readSentence(question, shopWords(data), NOW), data, owner);
+  expect(answer).toMatchObject({ result: { entity: "ledger" } });
+  expect(answer && "received" in answer ? answer.received : undefined).toBe(received);
+});
