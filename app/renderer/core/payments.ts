@@ -1,7 +1,7 @@
 import { datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { formatMoney, roundMoney, takeInTurn, toNumber } from "./basics/numbers";
-import { payStatusOf } from "./orderMath";
+import { openAmount, payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
 import type { User } from "./records/user";
@@ -32,9 +32,18 @@ export function isOnOwnAccount(order: Order): boolean {
 /** What an entry's note says of the part that came out of the customer's prepaid balance. */
 export const prepaidNote = (amount: Money) => (amount > MONEY_EPSILON ? `（其中预存抵扣 ${formatMoney(amount)}）` : "");
 
+const PREPAID_NOTE = /（其中预存抵扣 ([\d,.]+)）/;
+
 /** That part: entries keep it in their note alone. */
 export const prepaidPart = ({ note, amount }: Pick<OrderPayment, "note" | "amount">): Money =>
-  Math.min(amount, toNumber(note?.match(/（其中预存抵扣 ([\d,.]+)）/)?.[1]?.replaceAll(",", "")));
+  Math.min(amount, toNumber(note?.match(PREPAID_NOTE)?.[1]?.replaceAll(",", "")));
+
+/** The entry without so much of its prepaid part. */
+function withLessPrepaid(payment: OrderPayment, missing: Money): OrderPayment {
+  if (missing <= 0) return payment;
+  const note = payment.note.replace(PREPAID_NOTE, prepaidNote(roundMoney(prepaidPart(payment) - missing)));
+  return { ...payment, amount: roundMoney(payment.amount - missing), note };
+}
 
 /**
  * All that came in, each entry on the account that it lies on; `restId` is that of the entry for what the payment log does
@@ -114,4 +123,20 @@ export function bookPayment(
     status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
     payments: [...payments, { ...payment, ...operator }],
   };
+}
+
+/** The order with so much less of its prepaid money: it was not there, and the customer owes it. */
+export function owePrepaid(order: Order, missing: Money): Order {
+  const payments = order.payments ?? [];
+  const parts = takeInTurn(missing, payments.map(prepaidPart));
+  const owed: Order = {
+    ...order,
+    prepayAmount: roundMoney(order.prepayAmount - missing),
+    receivedAmount: roundMoney(order.receivedAmount - missing),
+    payments: payments
+      .map((payment, place) => withLessPrepaid(payment, toNumber(parts[place])))
+      .filter(({ amount }) => amount > MONEY_EPSILON),
+  };
+  const unpaidAmount = openAmount(owed);
+  return { ...owed, unpaidAmount, status: payStatusOf({ unpaid: unpaidAmount, paid: owed.receivedAmount }) };
 }
