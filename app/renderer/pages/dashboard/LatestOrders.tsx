@@ -8,7 +8,7 @@ import { orderPayTag } from "../../ui/orderPayTag";
 import { Tag } from "../../ui/Tag";
 import { customerNameOf, type ShopSummary } from "./figures";
 
-export function LatestOrders({ go, shop: { latest } }: { go: Go; shop: ShopSummary }) {
+export function LatestOrders({ go, shop: { latest, today } }: { go: Go; shop: ShopSummary }) {
   return (
     <Card
       list
@@ -65,7 +65,13 @@ export function LatestOrders({ go, shop: { latest } }: { go: Go; shop: ShopSumma
           </tbody>
         </table>
       </div>
-      {latest.length === 0 && <EmptyState icon="order" text="今天还没有单据，点「开始开单」开第一单" />}
+      {latest.length === 0 && (
+        <EmptyState
+          icon="order"
+          // The count on the same page has the approved orders, which staff don't see here.
+          text={today.count > 0 ? "今天的单据都已审核，这里不再显示" : "今天还没有单据，点「开始开单」开第一单"}
+        />
+      )}
       <footer className="card-foot">
         每一笔往来，都有迹可循
         <span className="spacer" />
