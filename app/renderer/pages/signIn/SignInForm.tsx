@@ -1,4 +1,5 @@
-import { type SyntheticEvent, useId, useRef, useState } from "react";
+import { type SyntheticEvent, useEffect, useId, useRef, useState } from "react";
+import { isWaiting, listOutboxOps } from "../../cloud/outbox";
 import { DEFAULT_OWNER_LOGIN } from "../../local/localUsers";
 import { isLedgerLost } from "../../local/lostLedger";
 import { useApp } from "../../state/useApp";
@@ -32,6 +33,7 @@ export function SignInForm({ signIn, onForgot, onRegister }: SignInFormProps) {
           {error}
         </p>
       )}
+      <WaitingNotice />
       {shops.length > 0 ? (
         <ShopChoice signIn={signIn} />
       ) : (
@@ -71,6 +73,23 @@ const LostLedgerNotice = () => (
     </Notice>
   </div>
 );
+
+/** Whoever was dismissed cannot upload what they wrote offline, and would leave without a word about it. */
+function WaitingNotice() {
+  const [count, setCount] = useState(0);
+  useEffect(() => {
+    listOutboxOps().then(
+      (changes) => setCount(changes.filter(isWaiting).length),
+      () => {},
+    );
+  }, []);
+  if (count === 0) return null;
+  return (
+    <Notice tone="warn" title={`这台电脑上还有 ${count} 条离线改动没有上传`}>
+      <p>登录后会自动上传。账号已停用的，请店长在这台电脑上登录一次，账目就不会少。</p>
+    </Notice>
+  );
+}
 
 const DEVICE_TITLES: Record<string, string> = {
   device_pending: "这台设备正在等待店长授权",
