@@ -6,8 +6,7 @@ import { product } from "../../app/renderer/core/records/samples/product";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { TRIAL_PLAY } from "../../tools/service/sampleTurns";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { signIn as signInAt } from "../../tools/service/testClient";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, openComputer, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { press } from "../support/pageSteps";
 
@@ -197,8 +196,7 @@ test("a conversation that no task of the service took part in is found again aft
 test("what the clerk had drafted waits for the owner, is left in order entry and taken up again, and is saved once", async () => {
   const { page, service, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
   service.playHarness({ ...TRIAL_PLAY, paceMs: 0 });
-  const owner = await signInAt(service, { ...DEMO_ACCOUNTS.owner, shopId });
-  const findApproval = async () => (await owner("GET /ai/harness/approvals")).body.items[0];
+  const owner = await openComputer(service, DEMO_ACCOUNTS.owner);
   await openPanel(page);
   await say(page, "哪些客户欠款超过 5000");
   await page.getByText("当前账号没有查看该页面的权限").waitFor();
@@ -211,10 +209,14 @@ test("what the clerk had drafted waits for the owner, is left in order entry and
     .waitFor();
   const confirm = panel(page).getByRole("button", { name: "确认并带入" });
   expect(await confirm.isDisabled()).toBe(true);
-  const lines = { label: expect.any(String), toClass: "present" };
-  await expect.poll(async () => (await findApproval()).diff?.fields).toContainEqual(expect.objectContaining(lines));
-  await owner(`POST /ai/harness/approvals/${(await findApproval()).id}/approve`, {});
-  // The owner may decide after the clerk has closed the window.
+  await openMenu(owner.page, "审批复核");
+  await owner.page.getByText("开单 · 小林").click();
+  await synchronise(owner.page);
+  await owner.page.getByText("名片 · 2 盒 · 单价 25.00，小计 50.00").waitFor();
+  await press(owner.page, "批准");
+  await synchronise(page);
+  await page.getByText(/店主已批准，可以带入了/).waitFor();
+  // Nor is it lost with the window.
   await page.reload();
   await openPanel(page);
   await panel(page).getByRole("button", { name: "查看" }).click();
@@ -231,5 +233,6 @@ test("what the clerk had drafted waits for the owner, is left in order entry and
   await page.getByText(/^开单成功 GD/).waitFor();
   const saved = service.records({ shopId, entity: "orders" }).map(({ data }) => data);
   expect(saved).toMatchObject([{ customerName: "晨光文化传播有限公司", totalAmount: 50 }]);
-  await expect.poll(async () => (await findApproval()).status).toBe("applied");
+  await owner.page.getByRole("tab", { name: "已结束" }).click();
+  await owner.page.getByText(/已落库/).waitFor();
 });

@@ -15,7 +15,7 @@ export async function openCloudShop(login = DEMO_ACCOUNTS.neighbour) {
 export async function openComputer(service: RunningService, login = DEMO_ACCOUNTS.neighbour) {
   const page = await openBuilt("cloud");
   await reachService(page, service);
-  const [shop] = service.shopsOf(login);
+  const [shop, ...others] = service.shopsOf(login);
   const shopId = shop?.shopId ?? "";
   if (login === DEMO_ACCOUNTS.clerk) {
     await letClerkIn(service, shopId);
@@ -24,6 +24,7 @@ export async function openComputer(service: RunningService, login = DEMO_ACCOUNT
   await page.getByLabel("手机号或邮箱").fill(login.account);
   await page.getByLabel("登录密码").fill(login.password);
   await page.keyboard.press("Enter");
+  if (shop && others.length > 0) await page.getByRole("button", { name: shop.shopName }).click();
   await page.getByRole("heading", { name: "营业概览" }).waitFor();
   return { page, shopId };
 }

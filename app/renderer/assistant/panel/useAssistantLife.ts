@@ -8,8 +8,8 @@ import { usePart } from "./store";
 
 /** Follows the window: whose conversation it is, which page is open, and when the service has to be asked. */
 export function useAssistantLife(assistant: Assistant, page: PageKey): void {
-  const { conversation, history, kept, service, view } = assistant;
-  const { currentUser, shopId } = useApp();
+  const { conversation, drafts, history, kept, service, view } = assistant;
+  const { currentUser, shopId, lastSyncOkAt } = useApp();
   const userId = currentUser?.id ?? "";
   const rights = useMemo(() => resolveUserCaps(currentUser), [currentUser]);
   const isOpen = usePart(view, (each) => each.isOpen);
@@ -37,6 +37,10 @@ export function useAssistantLife(assistant: Assistant, page: PageKey): void {
     if (isOpen) service.look();
     kept.look();
   }, [isOpen, service, kept, userId, shopId]);
+
+  // The owner's decision is noted in the shop's log, whose arrival ends a sync.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each.
+  useEffect(() => void drafts.hearDecisions(), [drafts, lastSyncOkAt]);
 
   useEffect(() => {
     const reportDiffs = createDiffReports(assistant, service);

@@ -1,12 +1,12 @@
-import { toDraftKind } from "../../cloud/ai/draftFields";
+import { type DraftFieldSpec, getDraftFieldSpecs, toDraftKind } from "../../cloud/ai/draftFields";
 import type { HarnessDraft } from "../../cloud/ai/harnessAnswers";
 import { formatAuditValue } from "../../core/audit";
 import { AUDIT_ENTITY_PAGES } from "../../core/auditFields";
-import { formatFixed } from "../../core/basics/numbers";
+import { formatFixed, formatMoney, roundQty } from "../../core/basics/numbers";
 import { asNumber, asObject, asText } from "../../core/basics/values";
 import type { DraftKind, PageKey } from "../../core/pageTitles";
 import type { AuditChange, AuditUndo } from "../../core/records/audit";
-import { readPriceOverride } from "../../parts/handoff/orderDrafts";
+import { type OrderDraftLine, readOrderDraft, readPriceOverride } from "../../parts/handoff/orderDrafts";
 
 // What the audit log tells of a draft that the user has taken over from the assistant.
 
@@ -53,4 +53,42 @@ function describeNewRecord({ type, payload }: HarnessDraft): AuditChange[] {
     ["临时价", !!override && `${PRICE_TARGETS[override.target]} ${formatFixed(override.value)}`],
   ];
   return rows.flatMap(([label, to]) => (to ? { label, from: "（未写入）", to } : []));
+}
+
+/** The log keeps no more rows of an entry. */
+const MOST_ROWS = 20;
+
+/** What a draft will write, with its figures: the owner reads it before they decide. */
+export function describeDraftForOwner(draft: HarnessDraft): { changes: AuditChange[]; undo: AuditUndo } {
+  const { changes, undo } = describeDraftForAudit(draft);
+  if (draft.update) return { changes, undo };
+  const fields = getDraftFieldSpecs(draft.type, draft.payload).filter(
+    ({ key, value }) => !key.startsWith("items[") && value != null && value !== "",
+  );
+  const items = readOrderDraft(draft.payload)?.items ?? [];
+  const room = MOST_ROWS - fields.length;
+  const lines = items.slice(0, items.length > room ? room - 1 : room).map(describeLine);
+  const rest = items.length - lines.length;
+  if (rest > 0) lines.push({ label: "其余明细", from: "", to: `${rest} 项` });
+  const isSum = ({ key }: DraftFieldSpec) => key === "total" || key.startsWith("priceOverride");
+  return {
+    changes: [
+      ...fields.filter((field) => !isSum(field)).map(describeField),
+      ...lines,
+      ...fields.filter(isSum).map(describeField),
+    ],
+    undo: { ...undo, hint: "这份草稿要先由店主复核，尚未写库。" },
+  };
+}
+
+function describeField({ key, label, kind, value }: DraftFieldSpec): AuditChange {
+  const sum = kind === "money" ? asNumber(value) : undefined;
+  return { label, from: "", to: sum === undefined ? formatAuditValue(key, value) : formatMoney(sum) };
+}
+
+function describeLine({ name, spec, copies, qtyPerCopy, unit, price }: OrderDraftLine, place: number): AuditChange {
+  const qty = roundQty(copies * qtyPerCopy);
+  const cost = price === null ? "按货品价" : `单价 ${formatMoney(price)}，小计 ${formatMoney(price * qty)}`;
+  const to = [name, spec, `${qty} ${unit}`.trim(), cost].filter(Boolean).join(" · ");
+  return { label: `明细 ${place + 1}`, from: "", to };
 }

@@ -1,6 +1,8 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { decideHarnessApproval, type HarnessApproval } from "../../cloud/ai/harness";
 import { formatServiceTime } from "../../core/basics/dates";
+import type { AuditChange } from "../../core/records/audit";
+import { getAllRecords } from "../../local/database";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
@@ -32,11 +34,12 @@ interface ApprovalDialogProps {
 
 /** What the service tells of a draft, and the owner's decision about it. */
 export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogProps) {
-  const { currentUser, toast } = useApp();
+  const { currentUser, toast, recordAssistantAudit } = useApp();
   const { isSaving, save } = useSaving();
   const [reason, setReason] = useState("");
   const [selfReason, setSelfReason] = useState("");
-  const { id, status, level, requesterId, approverName, approveReason } = approval;
+  const { id, draftType, status, level, requesterId, requesterName, approverName, approveReason } = approval;
+  const contents = useDraftContents(approval);
   const isPending = status === "pending";
   const isManual = level === "manual";
   const isOwn = requesterId !== undefined && requesterId === currentUser?.id;
@@ -54,6 +57,14 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
     );
     if (!isDecided) return;
     toast(`已${label}`, "info");
+    // It reaches whoever asked with the next sync, which then looks for the answer.
+    recordAssistantAudit({
+      summary: [`审批${label}：${draftTypeLabel(draftType)}草稿 · ${requesterName}`, reason.trim()]
+        .filter(Boolean)
+        .join("｜"),
+      entityId: id,
+      entityLabel: "高级助手 · 审批",
+    });
     onDecided();
   };
 
@@ -83,7 +94,8 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
     >
       <div className="approval-details">
         <Facts approval={approval} />
-        <FieldList approval={approval} />
+        {contents.length > 0 && <Contents contents={contents} />}
+        <FieldList approval={approval} isTold={contents.length > 0} />
         {isPending && (
           <TextField
             label={isManual ? "处理说明（必填）" : "审批意见（选填）"}
@@ -139,11 +151,51 @@ function Facts({ approval }: Pick<ApprovalDialogProps, "approval">) {
   );
 }
 
-function FieldList({ approval: { diff } }: Pick<ApprovalDialogProps, "approval">) {
+/** What the draft would write. The service is told no values: they come with the log of whoever asked. */
+function useDraftContents({ id }: HarnessApproval): readonly AuditChange[] {
+  const { lastSyncOkAt } = useApp();
+  const [contents, setContents] = useState<readonly AuditChange[]>([]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the log may arrive after the request.
+  useEffect(() => {
+    let isShown = true;
+    getAllRecords("auditLogs").then(
+      (entries) => {
+        const told = entries.find(({ entityId, changes = [] }) => entityId === id && changes.length > 0);
+        if (isShown) setContents(told?.changes ?? []);
+      },
+      () => {},
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [id, lastSyncOkAt]);
+  return contents;
+}
+
+const Contents = ({ contents }: { contents: readonly AuditChange[] }) => (
+  <section className="contents">
+    <h4>将要写入的内容</h4>
+    <ul>
+      {contents.map(({ label, from, to }, index) => (
+        <li key={index}>
+          <span className="muted">{label}</span>
+          <span>
+            {from && `${from} → `}
+            <b>{to}</b>
+          </span>
+        </li>
+      ))}
+    </ul>
+  </section>
+);
+
+/** `isTold`: the values themselves stand above, and only what needs care is worth a look here. */
+function FieldList({ approval: { diff }, isTold }: Pick<ApprovalDialogProps, "approval"> & { isTold: boolean }) {
   const fields = approvalFieldSummary(diff);
+  const needsCare = fields.some(({ severity }) => SEVERITY_TONES[severity]);
   return (
-    <section>
-      <h4>字段摘要</h4>
+    <details key={String(isTold)} open={!isTold || needsCare}>
+      <summary>字段摘要</summary>
       {fields.length === 0 && <p className="muted">尚未回填字段摘要</p>}
       <ul>
         {fields.map(({ key, label, fromClass, toClass, deltaPct, severity }) => (
@@ -157,7 +209,7 @@ function FieldList({ approval: { diff } }: Pick<ApprovalDialogProps, "approval">
           </li>
         ))}
       </ul>
-    </section>
+    </details>
   );
 }
 

@@ -1,5 +1,13 @@
-import { findKeptDraft, type KeptDraft, keepDraft, listKeptDrafts, needsOwner } from "../../../cloud/ai/keptDrafts";
+import {
+  type DecidedDraft,
+  findKeptDraft,
+  type KeptDraft,
+  keepDraft,
+  listKeptDrafts,
+  needsOwner,
+} from "../../../cloud/ai/keptDrafts";
 import { getShopId } from "../../../cloud/session";
+import { describeDraftForOwner } from "../../tasks/draftAudit";
 import { startTurn } from "../../tasks/turn";
 import { type AssistantMessage, assistantMessage } from "../message";
 import type { Panel } from "../panel";
@@ -21,6 +29,14 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
   let told = 0;
   const scope = () => ({ shopId: getShopId(), userId: app().currentUser?.id ?? "" });
   const look = () => store.set({ kept: listKeptDrafts(scope()) });
+  /** The service passes on no values of a draft: the owner finds them in the shop's own log. */
+  const tellOwner = (draft: DecidedDraft) =>
+    app().recordAssistantAudit({
+      summary: `提交审批：${draft.title}｜${draft.summary}`,
+      entityId: draft.approval.id,
+      entityLabel: "高级助手 · 提交审批",
+      ...describeDraftForOwner(draft),
+    });
   return {
     get state() {
       return store.state;
@@ -39,7 +55,9 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
           if (!needsOwner(draft) || noted.has(draft.approval.id)) continue;
           noted.add(draft.approval.id);
           // One that was taken up again is kept already, as taken or not.
-          if (!findKeptDraft(scope(), draft.approval.id)) keepDraft(scope(), harness?.traceId ?? "", draft);
+          if (findKeptDraft(scope(), draft.approval.id)) continue;
+          keepDraft(scope(), harness?.traceId ?? "", draft);
+          if (draft.approval.status === "pending") tellOwner(draft);
         }
       }
     },

@@ -149,6 +149,19 @@ test("whoever asks about a draft that was turned down reads why", async () => {
   leave();
 });
 
+test("the owner's answer is told once without being asked for", async () => {
+  const { hearDecisions, toast, leave } = openBefore({ takes: true });
+  keepDraft(SCOPE, "t1", { ...draft, approval: approval("pending") });
+  let status = "pending";
+  vi.stubGlobal("fetch", async () => Response.json({ approval: approval(status) }));
+  await hearDecisions();
+  expect(toast).not.toHaveBeenCalled();
+  status = "approved";
+  for (const _ of [1, 2]) await hearDecisions();
+  expect(toast.mock.calls).toEqual([["助手的草稿「晨光：名片」：店主已批准，可以带入了", "info"]]);
+  leave();
+});
+
 test("a draft that the owner decides about is offered after the window was closed, until the user gives it up", async () => {
   const { conversation, cancel, takeUp, toast, leave } = openBefore({ takes: true });
   const waiting = { ...draft, approval: approval("pending") };

@@ -12,7 +12,7 @@ import {
   sendHarnessFeedback,
 } from "../../../cloud/ai/harness";
 import type { DraftApproval, HarnessArtifact, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
-import { dropKeptDraft, type KeptDraft, keepDraft, needsOwner } from "../../../cloud/ai/keptDrafts";
+import { dropKeptDraft, type KeptDraft, keepDraft, listKeptDrafts, needsOwner } from "../../../cloud/ai/keptDrafts";
 import { sendUndoFeedback } from "../../../cloud/ai/undoQueue";
 import { isOutcomeUnknown } from "../../../cloud/cloudError";
 import { getShopId } from "../../../cloud/session";
@@ -129,9 +129,19 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
       }),
     );
+    const kept = listKeptDrafts(scope()).find(({ draft }) => draft.approval.id === approval.id);
     if (status !== "pending" && status !== "approved") dropKeptDraft(scope(), approval.id);
+    else if (kept && kept.draft.approval.status !== status)
+      keepDraft(scope(), kept.traceId, { ...kept.draft, approval: decided }, kept.isTaken);
     return found;
   }
+
+  let isHearing = false;
+  const tellDecision = ({ status, approveReason }: HarnessApproval, title = "") => {
+    const why = status === "rejected" && approveReason ? `：${approveReason}` : "";
+    const text = labelOf(STATUS_TEXTS, status, `审批状态：${status}`) + why;
+    toast(title ? `助手的草稿「${title}」：${text}` : text);
+  };
 
   /** The owner need not decide any more about what the user has given up. */
   async function withdraw({ approval }: HarnessDraft): Promise<void> {
@@ -237,12 +247,24 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     async refreshApproval({ id, approval }: HarnessDraft): Promise<void> {
       if (!approval) return;
       try {
-        const { status, approveReason } = await renewApproval(id, approval);
-        const why = status === "rejected" && approveReason ? `：${approveReason}` : "";
-        toast(labelOf(STATUS_TEXTS, status, `审批状态：${status}`) + why);
+        tellDecision(await renewApproval(id, approval));
       } catch (error) {
         toast(`审批状态获取失败：${messageOf(error)}`, "error");
       }
+    },
+
+    /** Tells once what the owner has decided since, wherever the user is by now. */
+    async hearDecisions(): Promise<void> {
+      if (isHearing) return;
+      isHearing = true;
+      const { shopId, userId } = scope();
+      for (const { draft } of listKeptDrafts({ shopId, userId })) {
+        if (draft.approval.status !== "pending") continue;
+        const found = await renewApproval(draft.id, draft.approval).catch(() => undefined);
+        if (!found || shopId !== scope().shopId || userId !== scope().userId) break;
+        if (found.status !== "pending") tellDecision(found, draft.title);
+      }
+      isHearing = false;
     },
 
     /** Goes on with drafts of earlier, as the owner has decided about them by now. */
