@@ -154,9 +154,17 @@ test("back from the offline ledger, what waits is counted and uploaded after a s
   await page.getByText(/^网络已恢复，还有 \d 条没有上传$/).waitFor();
   expect(service.records({ shopId, entity: "orders" })).toEqual([]);
   await page.getByRole("alert").getByRole("button", { name: "登录" }).click();
-  await page.keyboard.type(account.replace(/(...)(....)/, "$1 $2 "));
-  await page.getByLabel("登录密码").fill(password);
-  await page.keyboard.press("Enter");
+  const signInNow = async () => {
+    await page.getByLabel("手机号或邮箱").fill(account.replace(/(...)(....)/, "$1 $2 "));
+    await page.getByLabel("登录密码").fill(password);
+    await page.keyboard.press("Enter");
+  };
+  // Whoever was dismissed meanwhile learns that somebody else has to upload it.
+  const dismissed = { error: "account_disabled", message: "该账号已停用，请联系店长" };
+  service.answerNext({ path: "/auth/login", status: 403, body: dismissed });
+  await signInNow();
+  await page.getByText(/^这台电脑上还有 \d 条离线改动没有上传$/).waitFor();
+  await signInNow();
   await expect.poll(() => service.records({ shopId, entity: "orders" }).length).toBe(1);
   await expect.poll(() => badge(page)).toBe("已同步");
 });
