@@ -10,6 +10,9 @@ import type { ImportRow } from "./rows";
 /** What a sheet says of the money of a whole order. */
 export const ORDER_AMOUNTS = ["totalAmount", "discount", "received", "wipe", "prepayUsed"] as const;
 
+/** What else it says beside the first row of an order only. */
+const SAID_ONCE = [...ORDER_AMOUNTS, "unpaid", "payMethod", "status"];
+
 /** The rows of one order; whose it is stands in its first one. */
 export interface RowGroup {
   first: ImportRow;
@@ -30,7 +33,10 @@ const POWER_OF_TEN = /^\d(?:\.\d+)?E\+\d+$/i;
 export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGroup[]> {
   const groups: RowGroup[] = [];
   const byNumber = new Map<string, RowGroup[]>();
+  /** The numbered orders that rows without a number, and without a payment of their own, may go on with. */
+  const continued = new Map<RowGroup, RowGroup>();
   let latest: RowGroup | undefined;
+  let numbered: RowGroup | undefined;
   let day: RowGroup["day"] = "";
   for (const row of rows) {
     yield;
@@ -51,7 +57,7 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
     }
     // Many programs write an order's number, day and customer beside its first line only.
     const isNameless = !row.text("customerName") && !row.text("businessDate");
-    if (!number && latest && (latest.number ? isNameless : isPaidWith(row, latest))) {
+    if (!number && latest && ((latest.number && isNameless) || isPaidWith(row, latest))) {
       latest.rows.push(row);
       continue;
     }
@@ -66,11 +72,18 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
       const group = { first: row, rows: [row], number, day };
       latest = group;
       groups.push(group);
+      const saysNothing = !row.text("code") && SAID_ONCE.every((key) => !row.text(key));
+      if (!number && numbered && saysNothing && belongsTo(row, numbered)) continued.set(group, numbered);
       // The newest first: rows that name nobody go on with it.
       byNumber.set(number, [group, ...sameNumber]);
     }
+    if (number) numbered = latest;
   }
-  return groups;
+  // A cell as tall as its order fills the first row only once the list is saved as csv. One row that is an order by itself
+  // shows that the shop does not number them all.
+  if (groups.some((group) => !group.number && !continued.has(group))) return groups;
+  for (const [{ rows: further }, order] of continued) order.rows.push(...further);
+  return groups.filter((group) => !continued.has(group));
 }
 
 function belongsTo(row: ImportRow, { first, day: dayAbove }: RowGroup): boolean {

@@ -105,6 +105,25 @@ test("an order whose number, day and customer stand beside its first line only h
   expect(errors).toEqual([]);
 });
 
+test("lines that lost their merged number in a csv are those of the order above, unless one is an order by itself", async () => {
+  const head = "单号 日期 客户 品名 金额 已收";
+  const lines: CellValue[][] = [
+    ["M-1", "2025-08-01", "一中", "试卷", 20, 90],
+    ["", "2025-08-01", "一中", "答题卡", 60, ""],
+    ["", "2025-08-01", "一中", "封面", 10, ""],
+    ["M-2", "2025-08-01", "一中", "横幅", 40, 0],
+    ["", "2025-08-01", "一中", "安装", 50, ""],
+  ];
+  const { orders } = await previewOf("orders", head, lines);
+  expect(orders).toMatchObject([
+    { code: "M-1", totalAmount: 90, receivedAmount: 90, items: [{}, {}, {}] },
+    { code: "M-2", totalAmount: 90, receivedAmount: 0, items: [{}, {}] },
+  ]);
+  // What was paid for the first one still tells which lines are its own.
+  const mixed = await previewOf("orders", head, [...lines, ["", "2025-08-02", "二中", "复印", 5, 5]]);
+  expect(mixed.orders.map(({ totalAmount }) => totalAmount)).toEqual([90, 40, 50, 5]);
+});
+
 test("of several lines without a number, a sum beside the first one is that of all", async () => {
   const { orders, warnings, errors } = await previewOf("orders", "日期 客户 品名 金额 合计 已收", [
     ["2025-03-01", "散客", "名片", 30, 280, 100],
