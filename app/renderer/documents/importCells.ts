@@ -1,5 +1,5 @@
 import { isSoundNumber, roundMoney, roundQty } from "../core/basics/numbers";
-import { toHalfWidth } from "../core/basics/texts";
+import { PHONE, toHalfWidth } from "../core/basics/texts";
 import type { PerformanceType } from "../core/records/order";
 import { EACH_UNIT, UNIT_SYNONYMS } from "../core/units";
 import { type CustomerLevel, UNITS } from "../core/vocabulary";
@@ -135,6 +135,19 @@ export function readDiscountRate(value: unknown, round: (rate: number) => number
   const isTenths = !isFraction && (sign === "" || sign === "折") && number <= 10;
   const rate = roundMoney(number * (isFraction ? 100 : isTenths ? 10 : 1));
   return Math.min(100, Math.max(1, round(rate)));
+}
+
+const NO_PERSON = /\d|微信|手机|电话|传真|座机|分机|同号|QQ/i;
+
+/**
+ * Many lists have one column for both: "王老师 13800001111", "139 0000 5555（小赵）". What names nobody, or has several
+ * numbers, stays as it is.
+ */
+export function splitContact(contact: string, phone: string): { contact: string; phone: string } {
+  const both = contact && phone ? "" : contact || phone;
+  const [number = "", other] = both.match(new RegExp(PHONE, "g")) ?? [];
+  const name = both.replace(number, "").replace(/^[\s:：/、,，;；()（）-]+|[\s:：/、,，;；()（）-]+$/g, "");
+  return !number || other || NO_PERSON.test(name) ? { contact, phone } : { contact: name, phone: number };
 }
 
 export function parsePerfType(text: string): PerformanceType {

@@ -62,6 +62,9 @@ export const withoutBlanks = (text: string) => text.replace(/\s/g, "");
  */
 export const toAccount = (typed: string) => withoutBlanks(toHalfWidth(typed));
 
+/** A mobile, fixed or service number within a text, as the source of a pattern. */
+export const PHONE = String.raw`(?<!\d)(?:1[3-9]\d(?:[\s-]?\d){8}|0[1-9]\d(?:[\s-]?\d){7,9}|400(?:[\s-]?\d){7})(?!\d)`;
+
 /** The text without blanks at its ends; empty for a missing one, as records of older programs may have. */
 export const trimmed = (text: string | null | undefined) => (text ?? "").trim();
 

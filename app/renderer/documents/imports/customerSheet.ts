@@ -7,6 +7,7 @@ import {
   readCreditTerm,
   readDiscountRate,
   readSheetNumber,
+  splitContact,
 } from "../importCells";
 import { tellNoRecord } from "./listRows";
 import { createSeenTexts, type LineCells, readSheetImport, type SheetImport } from "./sheetImport";
@@ -23,8 +24,9 @@ export interface CustomerRow {
   creditLimit: Money;
   /** Absent where the cell has no figure. */
   creditDays?: number;
-  contact: string;
-  phone: string;
+  /** Both absent where the sheet says nothing of them. */
+  contact?: string;
+  phone?: string;
   address: string;
   invoiceTitle: string;
   taxNo: string;
@@ -48,10 +50,10 @@ const HEADERS = {
   ],
   code: ["客户编号", "编号", "客户代码"],
   level: ["客户等级", "等级", "客户类型"],
-  discountRate: ["协议折扣率", "折扣率", "折扣", "协议折扣"],
+  discountRate: ["协议折扣率", "折扣率", "折扣", "协议折扣", "优惠"],
   creditLimit: ["信用额度", "额度"],
   creditDays: ["账期（天）", "账期", "账期天数", "账期(天)"],
-  contact: ["联系人", "联络人"],
+  contact: ["联系人", "联络人", "联系人及电话", "联系人/电话"],
   phone: ["联系电话", "电话", "手机号", "手机", "手机号码", "电话号码"],
   address: ["地址", "客户地址"],
   invoiceTitle: ["开票抬头", "抬头"],
@@ -61,7 +63,7 @@ const HEADERS = {
 } as const;
 
 /** Reads a list of customers: the filled template, or the program's own export. */
-export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow>> {
+export async function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow>> {
   const [isNameRepeated, isCodeRepeated] = [createSeenTexts(), createSeenTexts()];
   const findRepeat = ({ name, code = "" }: CustomerRow) =>
     (isNameRepeated(name) && `客户名称「${name}」在文件内重复`) ||
@@ -74,6 +76,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
     if (name === WALK_IN) return "散客不用建档";
     if (name.startsWith(EXAMPLE_MARK)) return `「${name}」是模板自带的示例`;
     const creditDays = number(HEADERS.creditDays, (value, shown) => readSheetNumber(value) ?? readCreditTerm(shown));
+    const { contact, phone } = splitContact(text(HEADERS.contact), text(HEADERS.phone));
     return {
       line,
       ...(has(HEADERS.code) && { code }),
@@ -82,8 +85,8 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
       discountRate: number(HEADERS.discountRate, (value) => readDiscountRate(value)),
       creditLimit: number(HEADERS.creditLimit),
       ...(!isBlankNumber(text(HEADERS.creditDays)) && { creditDays }),
-      contact: text(HEADERS.contact),
-      phone: text(HEADERS.phone),
+      ...((contact || has(HEADERS.contact)) && { contact }),
+      ...((phone || has(HEADERS.phone)) && { phone }),
       address: text(HEADERS.address),
       invoiceTitle: text(HEADERS.invoiceTitle),
       taxNo: text(HEADERS.taxNo),
@@ -91,5 +94,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
       remark: text(HEADERS.remark),
     };
   };
-  return readSheetImport(file, "客户名称、客户等级、协议折扣率、联系电话", HEADERS, readLine, findRepeat);
+  const columns = "客户名称、客户等级、协议折扣率、联系电话";
+  const read = await readSheetImport(file, columns, HEADERS, readLine, findRepeat);
+  return { ...read, absent: read.absent?.filter((field) => field !== "contact" && field !== "phone") };
 }

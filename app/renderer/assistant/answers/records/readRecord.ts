@@ -1,4 +1,5 @@
 import { readNumeral } from "../../../core/basics/numerals";
+import { PHONE } from "../../../core/basics/texts";
 import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
 import { pattern } from "../../../core/reading/figures";
 import { isA, type Piece, type Recogniser } from "../../../core/reading/pieces";
@@ -14,7 +15,6 @@ import type { WriteTool, WriteToolField } from "./writeTools";
 // What a sentence says of a record. A value belongs to the field that was named before it, else to the one that takes
 // such a value. What cannot be told for sure is not read: the plan then asks.
 
-const PHONE = String.raw`(?<!\d)(?:1[3-9]\d(?:[\s-]?\d){8}|0[1-9]\d(?:[\s-]?\d){7,9}|400(?:[\s-]?\d){7})(?!\d)`;
 const QUOTED = `[「『“"'][^「」『』“”"']{1,40}[」』”"']`;
 const PAY_WORDS: Readonly<Record<string, string>> = {
   转账: "银行转账",

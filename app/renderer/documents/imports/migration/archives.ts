@@ -9,6 +9,7 @@ import {
   parseFlag,
   readCreditTerm,
   readDiscountRate,
+  splitContact,
   unitOfPrice,
 } from "../../importCells";
 import { codeDate, createUniqueCodes, keyOf, keysOf, sequence } from "./cells";
@@ -53,8 +54,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
           .split(/[,，、;/]/)
           .map((tag) => tag.trim())
           .filter(Boolean),
-        contact: row.text("contact"),
-        phone: row.text("phone"),
+        ...splitContact(row.text("contact"), row.text("phone")),
         address: row.text("address"),
         invoiceTitle: row.text("invoiceTitle") || name,
         taxNo: row.text("taxNo"),
@@ -130,8 +130,7 @@ export const parseSuppliers: RowParser = function* ({ preview, rows, context, no
       suppliers.push({
         id: newId("sup"),
         name,
-        contact: row.text("contact"),
-        phone: row.text("phone"),
+        ...splitContact(row.text("contact"), row.text("phone")),
         address: row.text("address"),
         category: row.text("category"),
         remark: row.text("remark"),
