@@ -79,6 +79,26 @@ test("a price list below a title names its goods once for several specifications
   expect(errors).toEqual(["第 5 行：没有「货品名称」，已跳过"]);
 });
 
+test("a head of two rows, a column without one and a row of sums bring no customers and no fields", async () => {
+  const { rows, errors, unread } = await parseCustomerImport(
+    sheetFile(
+      ["序号", "单位名称", "联系", "", "折扣", ""],
+      ["", "", "联系人", "联系电话", "", ""],
+      [1, "育才中学", "王老师 13800001111", "", "九折", "老客户"],
+      [2, "实验小学", "", "0571-88123456（李主任）", "", ""],
+      [3, "一中", "", "13800002222 微信同号", "", ""],
+      ["合计", "3户"],
+    ),
+  );
+  expect(rows).toMatchObject([
+    { name: "育才中学", contact: "王老师", phone: "13800001111", discountRate: 90, taxNo: "", remark: "" },
+    { name: "实验小学", contact: "李主任", phone: "0571-88123456" },
+    { name: "一中", contact: "", phone: "13800002222 微信同号" },
+  ]);
+  expect(errors).toEqual(["第 6 行：「合计」是合计行，已跳过"]);
+  expect(unread).toBe("没有导入的列：序号");
+});
+
 test("a customer list keeps long numbers, reads every form of a rate, and names what is repeated", async () => {
   const read = await parseCustomerImport(
     sheetFile(

@@ -22,6 +22,9 @@ export function isSummaryLabel(cell: CellValue | undefined): boolean {
   return /[计汇页转共]/.test(text) && SUM.test(text.replace(/[\s\u3000]/g, ""));
 }
 
+/** What a row of sums is called. The label may stand before the names: "合计", and below them "7户". */
+export const findSummaryLabel = (row: readonly string[] = []) => row.slice(0, 3).find(isSummaryLabel);
+
 /** A spreadsheet program writes "蓝天 汇总" below the rows of 蓝天. */
 const isSumOf = (group: string | undefined, cell: string) =>
   !!group && cell.startsWith(group) && isSummaryLabel(cell.slice(group.length));
@@ -40,6 +43,27 @@ export function tellNoRecord(name: string): string {
 const PART =
   /^[（(]?[一二三四五六七八九十]{1,3}[)）、.．]|^以上(?:价格|报价|单价|.{0,6}均)|(?:类|系列|量大从优|仅供参考|另行通知)$/;
 
+/**
+ * A head may fill two rows: "金额" over "应收" and "已收", and beside them cells that reach over both rows. Such a sheet
+ * holds the text of a merged cell in its first one only.
+ */
+export function readHeaders({ lines, texts, tall }: ReadSheet, index: number, isHead: (cell: string) => boolean) {
+  const width = texts.reduce((widest, row) => Math.max(widest, row.length), 0);
+  const rowAt = (place: number) => Array.from({ length: width }, (_, column) => texts[place]?.[column]?.trim() ?? "");
+  const [above, own, below] = [rowAt(index - 1), rowAt(index), rowAt(index + 1)];
+  const isGroup = (column: number) => own[column] === "" || (column + 1 < width && own[column + 1] === "");
+  const filled = below.flatMap((cell, column) => (cell ? { cell, column } : []));
+  const reachesOver = tall.some(({ line, lastLine }) => line === lines[index] && lastLine === lines[index + 1]);
+  const hasSecondRow =
+    filled.every(({ cell, column }) => isGroup(column) && !/\d/.test(cell)) &&
+    (reachesOver || filled.filter(({ cell }) => isHead(cell)).length >= 2);
+  const headers = own.map((cell, column) => {
+    if (hasSecondRow && below[column]) return below[column];
+    return cell || (isHead(above[column] ?? "") ? (above[column] ?? "") : "");
+  });
+  return { headers, lastRow: hasSecondRow ? index + 1 : index };
+}
+
 /** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
 const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit".split(" ");
 /** So does the price of a piece, unless a sum is as tall: then it may be the price of all of them. */
@@ -56,11 +80,14 @@ export function fillDown(
   const rows = new Map(lines.map((line, index) => [line, index]));
   const columnsOf = (keys: readonly string[]) => new Set(keys.map((key) => mapping[key]));
   const [own, prices, sums] = [HOLDS_FOR_EACH, PRICES, SUMS].map(columnsOf);
+  const mapped = columnsOf(Object.keys(mapping));
   const summed = new Set(tall.filter(({ column }) => sums?.has(column)).map(({ line }) => line));
   for (const { column, line, lastLine } of tall) {
     const first = rows.get(line);
-    const holdsForEach = own?.has(column) || (prices?.has(column) && !summed.has(line));
-    if (!holdsForEach || first === undefined || first <= headerRow) continue;
+    if (first === undefined || first <= headerRow) continue;
+    // The user may still choose the column: a word is true of each line, a figure perhaps of all together.
+    const isWord = !mapped.has(column) && !/\d/.test(texts[first]?.[column] ?? "");
+    if (!isWord && !own?.has(column) && !(prices?.has(column) && !summed.has(line))) continue;
     for (let below = line + 1; below <= lastLine; below++) {
       const index = rows.get(below);
       for (const cells of [texts, values]) {

@@ -1,7 +1,14 @@
-import { trimmed } from "../../core/basics/texts";
 import { filledHeader, isDayCell, readSheetNumber, withoutUnit } from "../importCells";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../readWorkbook";
-import { fillDown, HEADER_SEARCH_ROWS, type ListRows, readRowsBelow } from "./listRows";
+import {
+  fillDown,
+  findSummaryLabel,
+  HEADER_SEARCH_ROWS,
+  type ListRows,
+  readHeaders,
+  readRowsBelow,
+  tellNoRecord,
+} from "./listRows";
 
 // How a sheet with the shop's own headers becomes rows.
 
@@ -12,7 +19,7 @@ export interface SheetImport<Row> {
   /** All lines under the header, also those left out. */
   total: number;
   sheetName: string;
-  /** Says which further sheets hold lines; empty without any. */
+  /** Says which further sheets hold lines, and which columns are not taken over; empty without any. */
   unread?: string;
   /** The fields for which the sheet has no column: it says nothing of them. */
   absent?: readonly string[];
@@ -53,14 +60,18 @@ export async function readSheetImport<Row>(
   const rows: Row[] = [];
   const errors: string[] = [];
   const head = findHead(sheet, known) ?? 0;
-  const heads = (sheet.texts[head] ?? []).map(trimmed);
+  const { headers: heads, lastRow } = readHeaders(sheet, head, (cell) => known.has(nameOfHead(cell, known)));
   const named = heads.map((text) => nameOfHead(text, known));
   const columnOf = (names: Headers) => named.findIndex((text) => names.includes(text));
-  fillDown(sheet, head, Object.fromEntries(Object.entries(fields).map(([field, names]) => [field, columnOf(names)])));
-  const below = readRowsBelow(sheet, head, heads);
+  fillDown(
+    sheet,
+    lastRow,
+    Object.fromEntries(Object.entries(fields).map(([field, names]) => [field, columnOf(names)])),
+  );
+  const below = readRowsBelow(sheet, lastRow, heads);
   const list = { ...below, headers: below.headers.map((text) => nameOfHead(text, known)) };
-  for (const { cells, faults } of linesOf(list)) {
-    const row = readLine(cells);
+  for (const { cells, faults, sum } of linesOf(list)) {
+    const row = tellNoRecord(sum) || readLine(cells);
     const reason = typeof row === "string" ? row : (faults[0] ?? findRepeat(row));
     if (reason) errors.push(`第 ${cells.line} 行：${reason}，已跳过`);
     else rows.push(row as Row);
@@ -68,7 +79,9 @@ export async function readSheetImport<Row>(
   const total = list.lines.length;
   if (total === 0) errors.push(`没有读到数据行。请确认第一行是表头（${columns}…）`);
   const absent = Object.keys(fields).filter((field) => columnOf(fields[field] ?? []) < 0);
-  return { rows, errors, total, sheetName: sheet.name, unread: tellUnread(sheets, sheet), absent };
+  const strange = list.headers.filter((header) => header && !known.has(header));
+  const unread = [tellUnread(sheets, sheet), strange.length > 0 && `没有导入的列：${strange.join("、")}`];
+  return { rows, errors, total, sheetName: sheet.name, unread: unread.filter(Boolean).join("；"), absent };
 }
 
 /**
@@ -98,9 +111,14 @@ export function tellUnread(sheets: readonly ReadSheet[], read: ReadSheet | undef
 export const givenFields = <Fields extends object>(fields: Fields, absent: readonly string[] = []): Partial<Fields> =>
   Object.fromEntries(Object.entries(fields).filter(([field]) => !absent.includes(field))) as Partial<Fields>;
 
-function* linesOf({ headers, lines, texts, values }: ListRows): Generator<{ cells: LineCells; faults: string[] }> {
-  // Of two columns with one header the first counts.
-  const columns = headers.map((header, column) => [header, column] as const).reverse();
+function* linesOf({
+  headers,
+  lines,
+  texts,
+  values,
+}: ListRows): Generator<{ cells: LineCells; faults: string[]; sum: string }> {
+  // Of two columns with one header the first counts. One without says of nothing what it holds.
+  const columns = headers.flatMap((header, column) => (header ? [[header, column] as const] : [])).reverse();
   const byHeader = <Cell>(row: readonly Cell[] = []): Record<string, Cell | undefined> =>
     Object.fromEntries(columns.map(([header, column]) => [header, row[column]]));
   for (let index = 0; index < lines.length; index++) {
@@ -119,7 +137,7 @@ function* linesOf({ headers, lines, texts, values }: ListRows): Generator<{ cell
         return number ?? 0;
       },
     };
-    yield { cells, faults };
+    yield { cells, faults, sum: findSummaryLabel(texts[index]) ?? "" };
   }
 }
 

@@ -1,6 +1,6 @@
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
-import { fillDown, HEADER_SEARCH_ROWS, isSummaryLabel, type ListRows, readRowsBelow } from "../listRows";
+import { fillDown, findSummaryLabel, HEADER_SEARCH_ROWS, type ListRows, readHeaders, readRowsBelow } from "../listRows";
 import { readImportDate } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
@@ -127,14 +127,14 @@ export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
 function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable {
   const scores = createScores(fields);
   const index = fields.length > 0 ? findHeaderRow(sheet.texts, scores) : 0;
-  const { headers: heads, lastRow } = readHeaders(sheet, index, scores);
+  const { headers: heads, lastRow } = readHeaders(sheet, index, (cell) => scores(cell) >= EXACT);
   fillDown(sheet, lastRow, autoMapColumns(heads, fields));
   const list = readRowsBelow(sheet, lastRow, heads);
   const { headers, texts, values } = list;
   // The year may stand in the head itself, above "月" and "日".
   const titles = [sheet.name, ...sheet.texts.slice(0, lastRow + 1).flat()];
   completeDays(list, autoMapColumns(headers, fields).businessDate, titles);
-  const kept = texts.flatMap((row, place) => (row.slice(0, 3).some(isSummaryLabel) ? [] : place));
+  const kept = texts.flatMap((row, place) => (findSummaryLabel(row) ? [] : place));
   return {
     sheetName: sheet.name,
     headers,
@@ -206,25 +206,4 @@ function findHeaderRow(rows: readonly string[][], scoreOf: (cell: string) => num
     if (score > best.score) best = { index, score };
   }
   return best.index;
-}
-
-/**
- * A head may fill two rows: "金额" over "应收" and "已收", and beside them cells that reach over both rows. Such a sheet
- * holds the text of a merged cell in its first one only.
- */
-function readHeaders({ lines, texts, tall }: ReadSheet, index: number, scoreOf: (cell: string) => number) {
-  const width = texts.reduce((widest, row) => Math.max(widest, row.length), 0);
-  const rowAt = (place: number) => Array.from({ length: width }, (_, column) => texts[place]?.[column]?.trim() ?? "");
-  const [above, own, below] = [rowAt(index - 1), rowAt(index), rowAt(index + 1)];
-  const isGroup = (column: number) => own[column] === "" || (column + 1 < width && own[column + 1] === "");
-  const filled = below.flatMap((cell, column) => (cell ? { cell, column } : []));
-  const reachesOver = tall.some(({ line, lastLine }) => line === lines[index] && lastLine === lines[index + 1]);
-  const hasSecondRow =
-    filled.every(({ cell, column }) => isGroup(column) && !/\d/.test(cell)) &&
-    (reachesOver || filled.filter(({ cell }) => scoreOf(cell) >= EXACT).length >= 2);
-  const headers = own.map((cell, column) => {
-    if (hasSecondRow && below[column]) return below[column];
-    return cell || (scoreOf(above[column] ?? "") >= EXACT ? (above[column] ?? "") : "");
-  });
-  return { headers, lastRow: hasSecondRow ? index + 1 : index };
 }
