@@ -1,5 +1,6 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { order } from "../../app/renderer/core/records/samples/order";
 import type { User } from "../../app/renderer/core/records/user";
@@ -27,7 +28,7 @@ beforeEach(async () => {
 afterEach(() => page.close());
 afterAll(() => browser?.close());
 
-const put = (store: "users" | "orders" | "customers", record: object) =>
+const put = (store: "users" | "orders" | "customers" | "settings", record: object) =>
   page.evaluate(([store, record]) => backup.putRecord(store, record as never), [store, record] as const);
 
 const choose = (name: string, text: string) =>
@@ -36,6 +37,7 @@ const choose = (name: string, text: string) =>
 const orderIds = () => page.evaluate(async () => (await backup.getAllRecords("orders")).map(({ id }) => id));
 
 test("an encrypted backup takes the ledger's place, which is saved before, and the window starts anew", async () => {
+  await put("settings", DEFAULT_SETTINGS);
   const file = await page.evaluate(() => backup.backUp("密码"));
   await put("orders", order({ id: "ord_2" }));
   await page.evaluate(() => backup.show("restore"));
@@ -62,6 +64,9 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
   // What came after the backup is gone from the log as well, but not that.
   const log = await page.evaluate(() => backup.getAllRecords("auditLogs"));
   expect(log).toMatchObject([{ userName: "店长", summary: expect.stringContaining("整本账已换成") }]);
+  // The ledger lies in that file: nobody is told that there is no backup.
+  const [settings] = await page.evaluate(() => backup.getAllRecords("settings"));
+  expect(settings).toMatchObject({ lastBackupAt: expect.stringMatching(/^\d{4}-/) });
 });
 
 test("a backup of another shop is warned of; one that cannot be stored changes nothing, and says so", async () => {

@@ -1,7 +1,7 @@
 import { clearImageCache } from "../../../cloud/imageLibrary";
 import { nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
-import { messageOf } from "../../../core/basics/texts";
+import { compareTexts, messageOf } from "../../../core/basics/texts";
 import type { AuditEntry } from "../../../core/records/audit";
 import type { User } from "../../../core/records/user";
 import { decryptBackup, type EncryptedBackup, isEncryptedBackup } from "../../../local/backup/encryption";
@@ -13,7 +13,7 @@ import {
   type RestoreResult,
   restoreFromBackup,
 } from "../../../local/backup/restore";
-import { putRecord } from "../../../local/database";
+import { putRecord, readStoredSettings } from "../../../local/database";
 
 export interface RestoreOutcome extends RestoreResult {
   isVerified: boolean;
@@ -65,6 +65,14 @@ function restoreEntry({ meta }: ParsedBackup, savedAt: string, user: Pick<User, 
   };
 }
 
+/** The ledger lies in the file that it came from: its settings, which are older, knew of none or of an earlier one. */
+async function noteBackup({ meta }: ParsedBackup) {
+  const settings = await readStoredSettings();
+  if (settings && compareTexts(meta.exportedAt, settings.lastBackupAt) > 0) {
+    await putRecord("settings", { ...settings, lastBackupAt: meta.exportedAt });
+  }
+}
+
 /** Saves the ledger and puts the backup in its place. When this fails, the ledger is what it was. */
 export async function runRestore(
   backup: ParsedBackup,
@@ -74,6 +82,8 @@ export async function runRestore(
   const savedAt = await backUpBeforeRestore(backupFolder);
   const result = await restoreFromBackup(backup);
   clearImageCache();
-  await putRecord("auditLogs", restoreEntry(backup, savedAt, user)).catch((error) => console.error("[restore]", error));
+  await Promise.all([putRecord("auditLogs", restoreEntry(backup, savedAt, user)), noteBackup(backup)]).catch((error) =>
+    console.error("[restore]", error),
+  );
   return { ...result, isVerified: isRestoreVerified(result), savedAt, hasNewAccounts: bringsOwner(backup.data) };
 }
