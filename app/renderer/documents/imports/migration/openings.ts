@@ -1,5 +1,6 @@
+import { datePart } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
-import { roundMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { createEarlierOpenings, createOldMoney } from "./doubleCounting";
@@ -14,6 +15,16 @@ function warnOfRunningBalance({ preview, headOf }: PreviewBuild, customers: read
   if (new Set(customers).size === customers.length || !/余额|结余|累计/.test(head)) return;
   preview.warnings.unshift(
     `有的客户在表里不止一行，各行的「${head}」会加在一起；如果它是逐笔累计的，请只留每位客户的最后一行`,
+  );
+}
+
+/** An order of today is a sale of today, also where it stands for a debt of years. */
+function warnOfTurnover({ preview, today }: PreviewBuild): void {
+  const made = preview.orders.filter(({ businessDate }) => datePart(businessDate) === today);
+  const sum = sumMoney(made, ({ totalAmount }) => totalAmount);
+  if (sum === 0) return;
+  preview.warnings.unshift(
+    `${formatFixed(sum)} 元旧欠款会记在今天（${today}），算进今天的营业额；请先把上面的「期初日期」改成搬家前的一天`,
   );
 }
 
@@ -69,6 +80,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       );
     }
   }
+  warnOfTurnover(build);
   warnOfRunningBalance(
     build,
     preview.orders.map(({ customerName }) => customerName),

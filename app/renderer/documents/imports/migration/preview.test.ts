@@ -27,6 +27,17 @@ test("an opening balance that comes in again under another day is warned of, onc
   expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
 });
 
+test("old debts that would be a sale of today are warned of", async () => {
+  const rows = [
+    ["蓝天", 60, ""],
+    ["晨光", 40, "2025-12-01"],
+  ];
+  const owed = async (openingDate: string) =>
+    (await previewOf("openingReceivable", "客户 金额 日期", rows, { openingDate })).warnings[0];
+  expect(await owed("")).toContain("60.00 元旧欠款会记在今天（2026-01-10）");
+  expect(await owed("2026-01-09")).not.toContain("今天");
+});
+
 test("a name that was spread to the width of longer ones is that of the shop's customer", async () => {
   const customers = [customer({ id: "c1", name: "张三" })];
   const debts = await previewOf("openingReceivable", "客户 金额", [["张　三", 60]], { customers });
