@@ -55,17 +55,17 @@ test("a price list with wrong cells says which line is wrong and why, and keeps 
 test("heads that tell the unit are known by their names, but for the price of a thousand", async () => {
   const read = (...rows: unknown[][]) => parseProductImport(sheetFile(...rows));
   const { rows, errors } = await read(
-    ["*品名", "编号", "单价（元）", "进价/元"],
+    ["*品名", "编号", "单价（元）", "进价/元", "规格/材质"],
     ["名片", "A1", "面议", 5],
-    ["名片", "A1", 15, 5],
+    ["名片", "A1", 15, 5, "铜版纸"],
     ["共 2 种", "", "", ""],
   );
-  expect(rows).toMatchObject([{ line: 3, name: "名片", price: 15, cost: 5 }]);
+  expect(rows).toMatchObject([{ line: 3, name: "名片", price: 15, cost: 5, spec: "铜版纸" }]);
   // The first of the two was none: the second is no repetition.
   expect(errors).toEqual(["第 2 行：「单价」的内容「面议」无法识别，已跳过", "第 4 行：「共 2 种」是合计行，已跳过"]);
-  expect(await read(["品名", "单位", "单价（元/千张）"], ["宣传单", "张", 680])).toMatchObject({
-    rows: [{ price: 0 }],
-  });
+  for (const head of ["单价（元/千张）", "单价/千张"]) {
+    expect(await read(["品名", "单位", head], ["宣传单", "张", 680])).toMatchObject({ rows: [{ price: 0 }] });
+  }
 });
 
 test("a price list below a title names its goods once for several specifications", async () => {

@@ -85,12 +85,12 @@ export async function readSheetImport<Row>(
 }
 
 /**
- * The header that a cell of the head means: "单价（元）" and "*单价" are one of "单价". The price of a thousand is no price of a
+ * The header that a cell of the head means: "单价（元）", "*单价" and "单价/元" are one of "单价". The price of a thousand is no price of a
  * piece, whatever stands before the brackets.
  */
 function nameOfHead(text: string, known: ReadonlySet<string>): string {
   if (known.has(text)) return text;
-  const bare = text.replace(/[\s*＊]/g, "").replace(/[（(【[][^）)】\]千百万令]*[）)】\]]$|[/／]?元$/, "");
+  const bare = text.replace(/[\s*＊]/g, "").replace(/[（(【[][^）)】\]千百万令]*[）)】\]]$|[/／][^千百万令]*$|元$/, "");
   return known.has(bare) ? bare : text;
 }
 
