@@ -70,7 +70,7 @@ const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean
   {
     entity: "product",
     isAsked: asksFor(["stock", "left", "enough"]),
-    line: ({ name, stock, unit }) => `${name}：库存 ${stock} ${unit}`,
+    line: ({ name, stock, unit }) => (Number(stock) ? `${name}：库存 ${stock} ${unit}` : `${name}：没有登记库存`),
   },
   {
     entity: "product",

@@ -118,6 +118,8 @@ export function isEnough(fact: Fact): AssistantReply | null {
     return replyWith(refusalOf("manageProducts", "库存"));
   }
   const { name, unit, stock } = product;
+  // Of what nobody counts there may be plenty.
+  if (!stock) return replyWith(`「${name}」没有登记库存，不知道够不够。`, { route: "products" });
   const left = roundMoney(stock - figure.value);
   return replyWith(
     `${left >= 0 ? "够" : `不够，差 ${-left} ${unit}`}：「${name}」库存 ${stock} ${unit}，要 ${figure.value} ${unit}。`,
