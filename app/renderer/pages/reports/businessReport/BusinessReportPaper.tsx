@@ -49,9 +49,10 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
             {byPayMethod.map(({ method, amount, count, received }) => (
               <div key={method}>
                 {method}
-                <b>{formatMoney(amount)}</b>
-                <small>{count} 笔</small>
-                <small className="received">已收 {formatMoney(received)}</small>
+                {/* Without orders of its own it paid a part of others. */}
+                <b>{formatMoney(count > 0 ? amount : received)}</b>
+                {count > 0 && <small>{count} 笔</small>}
+                {count > 0 && <small className="received">已收 {formatMoney(received)}</small>}
               </div>
             ))}
           </section>
