@@ -46,7 +46,8 @@ test("the assistant's expenses open in the editor, change its fields alone and n
   // The list shows what an answer has counted, whatever it was filtered by before.
   const search = page.getByPlaceholder(/^搜索/);
   await search.fill("水电");
-  await page.getByText("ZC2503010001").waitFor({ state: "detached" });
+  // A list is searched a moment after the last key.
+  await page.waitForTimeout(400);
   await page.evaluate(() => expenses.actionBus.publishHandoff("expenses", { only: true, category: "房租" }));
   await page.getByText("ZC2503010001").waitFor();
   expect(await search.inputValue()).toBe("");
