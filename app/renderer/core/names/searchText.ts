@@ -1,14 +1,14 @@
 import { rememberEach } from "../basics/rememberEach";
 import { toAccount } from "../basics/texts";
 import type { Customer } from "../records/customer";
-import { PINYIN_INITIAL_CHARS } from "./pinyinInitials.data";
+import { PINYIN } from "./pinyin.data";
 
 type Field = string | number | null | undefined;
 
 /** By character code: the letter or digit that a character adds to the initials; 0 for none. */
 const INITIALS = new Uint8Array(0x10000);
 // In this order a numeral reads as its letter: 一号店 is found as yhd.
-for (const [initial, chars] of Object.entries(PINYIN_INITIAL_CHARS)) {
+for (const [initial, chars] of Object.entries(PINYIN)) {
   for (let index = 0; index < chars.length; index++) INITIALS[chars.charCodeAt(index)] = initial.charCodeAt(0);
 }
 for (const char of "abcdefghijklmnopqrstuvwxyz0123456789") INITIALS[char.charCodeAt(0)] = char.charCodeAt(0);

@@ -26,6 +26,7 @@ export const TYPO_RULES: readonly (readonly [written: RegExp, meant: string])[] 
   [/发光子/g, "发光字"],
   [/展驾/g, "展架"],
   [/易拉包/g, "易拉宝"],
+  [/(?<=[\d一二三四五六七八九十]月)分(?![之红])/g, "份"],
   [/帐款/g, "账款"],
   [/帐单/g, "账单"],
   [/帐户/g, "账户"],
