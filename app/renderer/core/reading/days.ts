@@ -116,7 +116,8 @@ const RULES = (
     ["前天", (today) => oneDay(addDays(today, -2))],
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*[天日]`, readDaysBack(1)],
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*个?${WEEK}`, readDaysBack(7)],
-    [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])`, readWeekday],
+    // 这礼拜一共 is a week.
+    [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])(?<!一(?=[共直起整般定]))`, readWeekday],
     [`[本这]个?${WEEK}`, (today) => ({ from: mondayOf(today), to: today })],
     [`上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
     [`[上再大]上个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -14), to: addDays(mondayOf(today), -8) })],

@@ -189,7 +189,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, value = ""]) => ({ kind: "wording", value }),
   ],
   [String.raw`([\u4e00-\u9fa5]{3,16})\s*${NUMBER}个?大?字`, readCharacters],
-  [`第${NUMBER}[${UNITS}行样]`, ([, figure]) => ({ kind: "place", value: numberOf(figure) })],
+  [
+    `第${NUMBER}[大多高]?(?:[${UNITS}行样名]|(?=[是的呢]|$))`,
+    ([, figure]) => ({ kind: "place", value: numberOf(figure) }),
+  ],
   // 多两盒, 再添一盒, 少一盒
   [String.raw`[多添][印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
   [String.raw`少[印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],

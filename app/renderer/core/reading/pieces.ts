@@ -11,8 +11,8 @@ export type Deed =
   | ("buy" | "pay" | "earn" | "receive" | "owe" | "top up" | "give back" | "book")
   | ("create" | "change" | "raise" | "lower" | "remove");
 
-/** What the shop knows by name. A category is one of expenses. */
-export type NameKind = "customer" | "supplier" | "colleague" | "account" | "category";
+/** What the shop knows by name. A category is one of expenses, and a payee somebody who was paid such. */
+export type NameKind = "customer" | "supplier" | "colleague" | "account" | "category" | "payee";
 
 export type Meaning =
   /** 3张, 两块 */
@@ -43,8 +43,8 @@ export type Meaning =
   | { kind: "trait"; trait: Trait; value: string }
   /** What is to be written on something: 水晶字“图文快印”. */
   | { kind: "wording"; value: string }
-  /** Something that the shop sells, or that such shops make. */
-  | { kind: "goods"; word: string }
+  /** Something that the shop sells, or that such shops make; else what it only buys. */
+  | { kind: "goods"; word: string; isBought?: true }
   /** As it is said, and whom of the shop's records it can mean. */
   | { kind: NameKind; name: string; meant: readonly string[] }
   | { kind: "deed"; deed: Deed }

@@ -33,9 +33,26 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
 ];
 const inCommonWords = (text: string) => DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text);
 
+/** What dictation writes out: 二零二六年, A四, 问号. */
+const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
+  [
+    /[一二三四五六七八九零〇]{4}(?=年)/g,
+    (year) => [...year].map((digit) => "零一二三四五六七八九".indexOf(digit.replace("〇", "零"))).join(""),
+  ],
+  [/(?<![a-z])a(?:三|四|五)(?![十百千万])/gi, (paper) => `A${"零一二三四五".indexOf(paper.slice(1))}`],
+  [/逗号/g, ","],
+  [/(?:句|感叹)号/g, "。"],
+  [/问号/g, "?"],
+  // [抱拳]
+  [/\[[\u4e00-\u9fa5]{1,4}\]/g, ""],
+];
+
+const asWritten = (text: string) =>
+  SPOKEN.reduce((written, [said, meant]) => written.replace(said, meant as (said: string) => string), text);
+
 /** The text as it is read: in half width, without capital letters, dialect, usual mistypes and blanks within a number. */
 export const plainText = (typed: string) =>
-  joinThousands(fixTypos(inCommonWords(toHalfWidth(typed))))
+  joinThousands(fixTypos(inCommonWords(asWritten(toHalfWidth(typed)))))
     .replace(LOOSE_CHARACTERS, "")
     .replace(PHONE_IN_GROUPS, "$1$2$3")
     .toLowerCase();

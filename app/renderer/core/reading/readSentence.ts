@@ -29,10 +29,17 @@ export interface ShopWords {
   colleagueNames?: readonly string[];
   accountNames?: readonly string[];
   expenseCategories?: readonly string[];
+  /** Who was paid for something else than goods. */
+  payeeNames?: readonly string[];
+  /** What the shop has bought, by the names on its purchases. */
+  boughtNames?: readonly string[];
 }
 
 /** Of one name the first counts. */
-const NAMES: readonly (readonly [kind: NameKind, names: keyof Omit<ShopWords, "products" | "contacts">])[] = [
+const NAMES: readonly (readonly [
+  kind: NameKind,
+  names: keyof Omit<ShopWords, "products" | "contacts" | "boughtNames">,
+])[] = [
   ["customer", "customerNames"],
   ["supplier", "supplierNames"],
   ["colleague", "colleagueNames"],

@@ -29,6 +29,9 @@ const learn = (word: string, meaning: Meaning) => {
 for (const word of GOODS.map(plainly)) learn(word, { kind: "goods", word });
 for (const [words, meaning] of WORDS) for (const word of words) learn(word, meaning);
 
+/** All of them. */
+export const WORDS_OF_TRADE: readonly string[] = GOODS;
+
 /** Whether the text says something in every shop, if only as a part of a word. */
 export const isPartOfWord = (text: string) => [...MEANINGS.keys()].some((word) => word.includes(text));
 
