@@ -57,10 +57,12 @@ test.each([
   expect((await askAssistant(question, "", SHOP)).answer).toBe(answer);
 });
 
-test("a question that is understood only in part gets no figure, and is told so", async () => {
-  const reply = await askAssistant("蓝天学校上个月营业额", "", SHOP);
-  expect(reply).toMatchObject({ answer: expect.stringMatching(/^这个问题我没有全听懂/), note: expect.any(String) });
-  expect(reply.result).toBeUndefined();
+test.each([
+  ["蓝天学校上个月营业额", "「学校」没看懂。是问「蓝天上个月营业额」吗？"],
+  ["东方红学校上个月营业额", expect.stringMatching(/^这个问题我没有全听懂/)],
+])("%s is understood only in part: no figure, and it is told so", async (question, told) => {
+  const { answer, result } = await askAssistant(question, "", SHOP);
+  expect([answer, result]).toEqual([told, undefined]);
 });
 
 test.each([
@@ -108,8 +110,9 @@ test("他 is the customer of whom the conversation speaks", async () => {
   };
   expect([await ask("他欠多少"), await ask("蓝天设计院欠多少"), await ask("他欠多少"), await ask("这家电话")]).toEqual([
     undefined,
-    "账目单据 · 未结清 · 「蓝天设计院」",
-    "账目单据 · 未结清 · 「蓝天设计院」",
+    // Nothing is open: these are all the orders.
+    "账目单据 · 「蓝天设计院」",
+    "账目单据 · 「蓝天设计院」",
     "客户档案 · 「蓝天设计院」 · 电话",
   ]);
   // A question of the help is about nobody.
@@ -175,7 +178,7 @@ test("a condition that the service got wrong is left out of the title, and that 
 test.each([
   ["上个月水电费多少", "312.40", "服务漏看了「水电费」，这是本机按你的原话查的。"],
   ["对公账户上个月收款环比多少", "6312.40", "没有按「对公账户」筛选，查到的可能比你问的多。"],
-  ["上个月水电费同比多少", "6312.40", "没有按「水电费」筛选，查到的可能比你问的多。"],
+  ["上个月水电费环比多少", "6312.40", "没有按「水电费」筛选，查到的可能比你问的多。"],
   ["上个月超过5000的支出合计", "6000.00", "服务漏看了「5000」，这是本机按你的原话查的。"],
 ])("what the service has forgotten of %s is no part of its figure", async (question, total, note) => {
   const conds = [{ field: "date", op: "between", value: ["2025-02-01", "2025-02-28"] }];
@@ -266,6 +269,23 @@ test.each([
   expect([reply.answer, reply.followups[0]]).toEqual([answer, first]);
 });
 
+test.each([
+  // Dictated, or typed in a hurry.
+  ["本月户外碰会做了多少", "本月户外喷绘做了多少"],
+  ["谁开单醉多", "谁开单最多"],
+])("%s is heard as %s", async (typed, meant) => {
+  const [heard, said] = await Promise.all([typed, meant].map((each) => askAssistant(each, "", SHOP)));
+  expect([heard?.answer, heard?.result?.total]).toEqual([said?.answer, said?.result?.total]);
+});
+
+test("what only tells why somebody asks is left aside, and named", async () => {
+  const { answer, note } = await askAssistant("他们会计在门口等，奥体中心还欠多少", "", SHOP);
+  expect([answer, note]).toEqual([
+    expect.stringContaining("3950.00"),
+    "只按「奥体中心还欠多少」查的，其余的话没有用上。",
+  ]);
+});
+
 test("two questions in one sentence are both answered, the second of the days of the first", async () => {
   const { answer } = await askAssistant("今天做了多少，收了多少", "", SHOP);
   expect(answer).toMatch(/^应收合计 735\.50 元[\s\S]*金额合计 535\.50 元/);
@@ -283,8 +303,9 @@ test.each([
   ["谁欠得最多", "欠了多少", /^未结合计 5000\.00 元/],
   ["小李本月营业额", "谁最多", /按经手人汇总/],
   ["户外喷绘还有多少", "800张够吗", /^不够，差 792 张/],
-  // Alone it would be told of everything.
-  ["户外喷绘多少钱", "最多的是谁", /^这个问题我没有全听懂/],
+  ["户外喷绘多少钱", "最多的是谁", /^最多的是蓝天设计院：数量 10/],
+  ["谁欠得最多", "第二呢", /^第 2 是奥体中心：未结合计 3950\.00/],
+  ["小李本月营业额", "占几成", /^\d+\.\d\d 元，占 \d/],
 ])("after %s, %s is about the same", async (first, next, told) => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);

@@ -1,10 +1,11 @@
 import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { todayWithWeekday } from "../../core/basics/dates";
+import { addDays, todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { TELLING_CHARACTERS } from "../../core/reading/smallWords.data";
 import { asksPrice } from "../../extract/drafts/draftText";
 import { isOrderIntent, namesWork, wantsUnnamed } from "../../extract/drafts/orderText";
 import { isQuoteDraftRevision } from "../../extract/drafts/quoteRevision";
@@ -16,6 +17,7 @@ import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions"
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
 import { isOpen, rewordings, rewriteFollowUp } from "./followUps";
+import { asHeard } from "./heardWords";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
@@ -34,9 +36,10 @@ import { answerFromRecords, forgottenWords } from "./query/localAnswer";
 import { asksForData, findQuery, isAnswered, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
+import { EARLIEST } from "./query/questionDays";
 import { questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
-import { buildQueryReply, tellInWords } from "./queryReply";
+import { buildQueryReply, tellInWords, tellPlace } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
 import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
@@ -59,10 +62,23 @@ const replyTo = (
     : tellInWords(sentence, buildQueryReply(found, source, note, found.note));
 };
 
+const TIME_BEFORE = /^(?:那|呃)?[，,]?(?:再|在|更)?(?:往?前|上)+面?的?那?一?[次回](?:呢|是什么时候|做了什么)?[?？]?$/;
+
+/** 上次做了什么, then 再上一次呢: what was before the one that was told. */
+function timeBefore({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+  const { lastQuerySpec: spec, lastCustomer = "" } = session ?? {};
+  if (!spec || !lastCustomer || !TIME_BEFORE.test(sentence.typed)) return null;
+  const last = runCheckedQuery({ ...spec, limit: 1 }, data, asker);
+  const day = last && "result" in last && (last.result.rows[0]?.businessDate ?? last.result.rows[0]?.date);
+  if (!day) return null;
+  const question = `${lastCustomer}${EARLIEST}到${addDays(day, -1)}最后一次做了什么`;
+  return answerHere(readSentence(question, sentence.shop), data, asker, "context", `${day} 以前的一次。`);
+}
+
 /** The last question about the records, asked again for other days, another state or somebody else. */
 function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
   if (session?.task !== "query") return null;
-  const questions = rewordings(sentence, session.lastQueryQuestion, session.lastCustomer).map((asked) => ({
+  const questions = rewordings(sentence, session.lastQueryQuestion, session.lastNamed).map((asked) => ({
     asked,
     again: readSentence(asked, sentence.shop),
   }));
@@ -86,7 +102,7 @@ function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData,
   // "写真布多少" may be no name at all: only of somebody who is known can there be nothing.
   const isKnown = [...data.customers, ...data.suppliers].some(({ name }) => name.includes(customer));
   if (reply.result.total === 0 && !isKnown) return null;
-  session.lastCustomer = customer;
+  Object.assign(session, { lastCustomer: customer, lastNamed: customer });
   return reply;
 }
 
@@ -167,20 +183,101 @@ const answerHere = (sentence: Sentence, data: QueryData, asker: Asker, source: A
   replyTo(sentence, answerFromRecords(sentence, data, asker), source, note) ??
   workOut(sentence, data, asker);
 
-/** 外面欠我们多少，我们欠人家多少: two questions in one sentence, the second perhaps about the days of the first. */
-function answerEach({ text, sentence, data, asker }: ShopQuestion): AssistantReply | null {
-  const parts = text.split(/[,，;；。？?]/).filter((part) => part.trim());
-  if (parts.length !== 2 || findQuery(sentence)) return null;
-  const [first = "", second = ""] = parts;
-  const next = readSentence(second, sentence.shop);
-  const replies = [[first], [...rewordings(next, first), second]].map((questions) =>
-    questions.reduce<AssistantReply | null>(
-      (reply, each) => reply ?? answerHere(readSentence(each, sentence.shop), data, asker, "own"),
-      null,
-    ),
+/** The parts of a sentence, by its marks or else by its blanks. */
+function clausesOf(text: string): string[] {
+  const split = (mark: RegExp) => text.split(mark).filter((part) => part.trim().length > 1);
+  const clauses = split(/[,，;；。？?！!]/);
+  return clauses.length > 1 ? clauses : split(/\s+/);
+}
+
+const asksAmount = (text: string, { shop }: Sentence) =>
+  questionPieces(readSentence(text, shop)).some((piece) => isA("asked")(piece) && /^(?:much|yuan)$/.test(piece.what));
+
+/** The first question of these that this computer can answer. */
+const firstAnswer = (questions: readonly string[], { sentence, data, asker }: ShopQuestion) =>
+  questions.reduce<AssistantReply | null>(
+    (reply, each) => reply ?? answerHere(readSentence(each, sentence.shop), data, asker, "own"),
+    null,
   );
-  const [one, other] = replies;
+
+/** 去年做了多少，还欠多少: two questions in one sentence, the second perhaps about the same customer. */
+function answerEach(question: ShopQuestion): AssistantReply | null {
+  const { text, sentence } = question;
+  const [first = "", second = "", third] = clausesOf(text);
+  if (third || !asksAmount(first, sentence) || !asksAmount(second, sentence)) return null;
+  const next = readSentence(second, sentence.shop);
+  const [one, other] = [firstAnswer([first], question), firstAnswer([...rewordings(next, first), second], question)];
   return one && other ? { ...other, answer: `${one.answer}\n${other.answer}` } : null;
+}
+
+/** What a part of a sentence tells that a question could be about. */
+const tellsOf = ({ names, goods, days, limit, figures }: ReturnType<typeof readQuestion>) => ({
+  whom: names.flatMap(({ meant }) => meant),
+  isMore: goods.length > 0 || days.length > 0 || limit !== undefined || figures.length > 0,
+});
+
+/** Words that only lead to the question: 你帮我看一看, 麻烦你了. */
+const IDLE = askedWords("list how he me again");
+
+/** 不好意思，麻烦你看一下，何姐说早结清了，金鼎物业哪几单没给钱: only a part of it asks. */
+function answerPart(question: ShopQuestion): AssistantReply | null {
+  const { text, sentence } = question;
+  const clauses = clausesOf(text);
+  if (clauses.length < 2) return null;
+  const read = clauses.map((clause) => readSentence(clause, sentence.shop));
+  const questions = read.map(readQuestion);
+  const isIdle = (_: string, place: number) => {
+    const part = questions[place];
+    if (ASKS_THE_WAY.test(clauses[place] ?? "")) return false;
+    return (
+      !part ||
+      (!tellsOf(part).isMore && part.names.length === 0 && [...part.about].every((word) => IDLE.includes(word)))
+    );
+  };
+  const rest = clauses.filter((clause, place) => !isIdle(clause, place));
+  const whole =
+    rest.length < clauses.length ? firstAnswer([rest.join(""), ...(rest.length === 1 ? rest : [])], question) : null;
+  // Of 麻烦你了 nobody has to be told.
+  const isNoted = questions.some(({ unread }, place) => unread.length > 0 && isIdle("", place));
+  if (whole) return isNoted ? { ...whole, ...onlyFor(rest.join("，")) } : whole;
+
+  const [part, other] = read.filter((clause) => isAnswered(clause) && readQuestion(clause).names.length > 0);
+  if (!part || other) return null;
+  // Whom or what the others tell of must not be lost.
+  const { whom } = tellsOf(readQuestion(part));
+  const isSame = questions
+    .map(tellsOf)
+    .every((each, place) => read[place] === part || (!each.isMore && each.whom.every((name) => whom.includes(name))));
+  const reply = isSame ? firstAnswer([part.typed], question) : null;
+  return reply && { ...reply, ...onlyFor(part.typed.trim()) };
+}
+
+const onlyFor = (text: string) => ({ source: "own" as const, note: `只按「${text}」查的，其余的话没有用上。` });
+
+/** Where a single word is unknown, the question without it is offered; a crumb of one is only named. */
+function answerMost(question: ShopQuestion): AssistantReply | null {
+  const { text, sentence } = question;
+  const { unread, unknown, names, goods } = readQuestion(sentence);
+  const [word = "", other] = unread;
+  const [said = word] = unknown;
+  const isTelling = [...word].some((char) => TELLING_CHARACTERS.includes(char));
+  const isFigure = !ASKS_THE_WAY.test(text) && asksForFigure(sentence);
+  if (!word || other || isTelling || !isFigure || names.length + goods.length === 0) return null;
+  const rest = plainText(text).replace(word, "");
+  const reply = firstAnswer([rest], question);
+  if (!reply) return null;
+  return word.length === 1 && names.length > 0
+    ? { ...reply, source: "own", note: `「${said}」没看懂，没有算进去，请看一下。` }
+    : replyWith(`「${said}」没看懂。是问「${rest}」吗？`, { followups: [rest] });
+}
+
+/** 第二呢: another line of the last answer. */
+function answerPlace({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+  const [place, other] = sentence.pieces.filter(isA("place"));
+  const spec = session?.lastQuerySpec;
+  if (!place || other || session?.task !== "query" || !spec?.sort || !isOpen(readQuestion(sentence), true)) return null;
+  const found = runCheckedQuery({ ...spec, limit: Math.max(spec.limit, place.value) }, data, asker);
+  return found && "result" in found ? tellPlace(found, place.value, session.lastQueryQuestion) : null;
 }
 
 /** Has the service make a query of the question. The rules of this computer stand in only when it cannot be asked. */
@@ -217,7 +314,10 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
+  answerPlace,
+  timeBefore,
   repeatQuery,
+  answerEach,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
@@ -228,9 +328,11 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerIndustryQuestion,
   ({ sentence, data, asker }) => workOut(sentence, data, asker),
   ({ sentence, data, asker }) => askWhom(sentence, data, asker),
-  answerEach,
   answerFromShop,
   answerSum,
+  answerHeard,
+  answerPart,
+  answerMost,
   askWhat,
   // What the price list alone does not tell: 60×90的KT板多少钱.
   ({ sentence, data, options, request }) =>
@@ -238,6 +340,24 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
       ? (answerPrice(sentence, data) ?? answerOrderRequest(sentence, options, request))
       : null,
 ];
+
+async function answerShop(question: ShopQuestion): Promise<AssistantReply | null> {
+  for (const answer of SHOP_ANSWERS) {
+    const reply = await answer(question);
+    if (reply) return reply;
+  }
+  return null;
+}
+
+/** 海抱卖了几张: the same question with the word that was meant. */
+async function answerHeard(question: ShopQuestion): Promise<AssistantReply | null> {
+  const { sentence } = question;
+  const heard = asHeard(sentence);
+  const again = heard ? readSentence(heard, sentence.shop) : sentence;
+  // Each word that is heard must leave fewer unknown ones.
+  const isClearer = readQuestion(again).unread.join("").length < readQuestion(sentence).unread.join("").length;
+  return heard && isClearer ? answerShop({ ...question, text: heard, sentence: again }) : null;
+}
 
 /** Names what it was that nobody knows, where that is a word and no crumb of one. */
 function halfUnderstood(sentence: Sentence): string {
@@ -274,17 +394,17 @@ async function answerWithHelp(question: Question, sentence?: Sentence): Promise<
 /** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
 function withName(sentence: Sentence, { session }: AskOptions): string {
   const { typed } = sentence;
-  const { lastCustomer } = session ?? {};
+  const { lastNamed = "" } = session ?? {};
   const { about, names } = readQuestion(sentence);
   // 有个客人说他要… speaks of somebody else.
   const isOther = names.some(isA("customer", "supplier")) || about.has("people") || about.has("customers");
-  if (!lastCustomer || isOther || isHelpQuestion(typed)) return typed;
+  if (!lastNamed || isOther || isHelpQuestion(typed)) return typed;
   // What somebody owes is asked for as a whole, and not of the days of the last question.
-  const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastCustomer;
+  const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastNamed;
   const isBareDebt = about.has("owed") && [...about].every((word) => BARE_DEBT.includes(word));
-  if (isAboutHim && isBareDebt) return `${lastCustomer}欠多少`;
+  if (isAboutHim && isBareDebt) return `${lastNamed}欠多少`;
   const he = questionPieces(sentence).find((piece) => isA("asked")(piece) && piece.what === "he");
-  return he ? typed.replace(he.text, () => lastCustomer) : typed;
+  return he ? typed.replace(he.text, () => lastNamed) : typed;
 }
 
 const BARE_DEBT = askedWords("owed much yuan he");
@@ -313,7 +433,9 @@ export async function askAssistant(
 ): Promise<AssistantReply> {
   const { data, asker, session, pageContext } = options;
   const shop = data && shopWords(data);
-  const named = shop ? withName(readSentence(typed.trim(), shop), options) : typed.trim();
+  // 好，那微信里面呢
+  const said = typed.trim().replace(/^(?:好的?|嗯+|哦|行|呃)[,，。\s]+(?=.)/, "");
+  const named = shop ? withName(readSentence(said, shop), options) : said;
   const text = shop ? withGoods(named, options, readSentence(named, shop)) : named;
   if (!text) return localHelpAnswer(text, openPage);
   const refusal = safetyGuardReply(text);
@@ -324,11 +446,9 @@ export async function askAssistant(
   const question = { text, openPage, options, request };
   const sentence = shop && readSentence(text, shop);
   if (data && asker && sentence) {
-    for (const answer of SHOP_ANSWERS) {
-      const reply = await answer({ ...question, sentence, data, asker });
-      // What follows goes on from the whole question, and not from 他电话多少.
-      if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
-    }
+    const reply = await answerShop({ ...question, sentence, data, asker });
+    // What follows goes on from the whole question, and not from 他电话多少.
+    if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
   }
   return answerWithHelp(question, sentence);
 }

@@ -1,12 +1,12 @@
-import { addDays } from "../../core/basics/dates";
+import { addDays, monthStart } from "../../core/basics/dates";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { type Question, readQuestion } from "./query/question";
-import { isName, isOne, questionPieces } from "./query/questionPieces";
+import { isName, questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
+import { MEASURES, ROLE_FIELDS, STATES } from "./query/topics";
 import { isStandIn } from "./query/validateQuery";
-import { MEASURES, ROLE_FIELDS, STATES } from "./query/ways";
 import type { QueryCondition, QuerySpec } from "./querySpec";
 import type { SessionMemory } from "./sessionMemory";
 
@@ -153,49 +153,63 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
 // --- The last question in other words
 
 /** What a piece tells. What is told anew takes the place of what was told before. */
-type Role = "who" | "goods" | "days" | "category" | "purse" | "state" | "how" | "topic";
+type Role = "days" | "limit" | "who" | "purse" | "category" | "goods" | "topic" | "how";
+
+/** Of what a question is about: in this order they stand before what it asks. */
+const PARTS = ["days", "limit", "who", "purse", "category", "goods"] as const satisfies readonly Role[];
+type Part = (typeof PARTS)[number];
 
 const ROLES = new Map(
   (
     [
-      ["who", "walkIn everybody customers staff"],
+      ["who", "walkIn everybody customers suppliers staff"],
       ["purse", "cash wechat alipay bank accounts"],
-      ["state", "owed settled partial waiting approved rejected accepted drafted sent vip trade normal"],
       [
         "how",
-        "who whichOne what when month part most least earliest latest longest orders oneOrder much together yuan list times people count ranking first",
+        "who whichOne what when month part most least earliest latest longest oneOrder much together yuan list times people count ranking first",
       ],
     ] as const
   ).flatMap(([role, words]) => askedWords(words).map((word): [Asked, Role] => [word, role])),
 );
 
 function roleOf(piece: Piece): Role | undefined {
-  if (piece.kind === "asked") return ROLES.get(piece.what as Asked) ?? "topic";
-  if (isA("customer", "supplier", "colleague")(piece)) return "who";
+  if (piece.kind === "asked") return piece.what === "he" ? undefined : (ROLES.get(piece.what as Asked) ?? "topic");
+  if (isA("customer", "supplier", "colleague", "code")(piece)) return "who";
   if (isA("goods", "trait", "size")(piece)) return "goods";
   if (isA("period", "day")(piece)) return "days";
+  if (isA("limit", "money")(piece)) return "limit";
   if (isA("count", "number", "place")(piece)) return "how";
-  return piece.kind === "account" ? "purse" : piece.kind === "category" ? "category" : undefined;
+  // 请客吃饭 is no word of its own, and was understood.
+  return piece.kind === "account" ? "purse" : isA("category", "unknown")(piece) ? "category" : undefined;
 }
 
 /** 最多的是谁 tells nothing without the question before it. */
-export const isOpen = ({ about }: Pick<Question, "about">) =>
-  about.size > 0 && [...about].every((word) => ROLES.get(word) === "how");
+export const isOpen = ({ about }: Pick<Question, "about">, mayBeEmpty = false) =>
+  (about.size > 0 || mayBeEmpty) && [...about].every((word) => word === "orders" || ROLES.get(word) === "how");
 
-/** What is asked behind an answer, and what of the last question it is about. */
-const MORE_ABOUT: ReadonlyMap<Asked, readonly Role[]> = new Map(
+/** What is worked out of the figure before it: 平均一单多少, 比昨天多吗, 占几成, 加上房租呢. */
+const WORKED_OUT = askedWords("average perOrder compared sameDays better share except margin");
+/** What people do with money and goods. 谁拿得最多 behind a question about commissions is about these. */
+const DEEDS = askedWords("sold made bought ordered paid received spent came refund invoiced");
+
+const STATE = askedWords(
+  "owed settled partial waiting approved rejected accepted drafted sent vip trade normal toInvoice",
+);
+const isState = (piece: Piece) => isA("asked")(piece) && STATE.includes(piece.what as Asked);
+
+/** Which parts of the last question stay when something else is asked: 欠多少 is about all that somebody owes. */
+const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
   (
     [
       ["phone contact last came times address discount credit creditDays prepaid owed overLimit toInvoice", ["who"]],
       ["stock price cost left enough", ["goods"]],
       ["expenses turnover income flows", ["days"]],
-      ["sold made bought ordered profit", ["who", "goods", "days"]],
-      ["paid received spent where", ["who", "days"]],
+      ["sold made bought ordered profit", ["days", "who", "goods"]],
+      ["paid received spent where", ["days", "who", "category"]],
+      ["restocked commission invoiced", ["days", "who"]],
     ] as const
   ).flatMap(([words, roles]) => askedWords(words).map((word) => [word, roles] as const)),
 );
-
-const DEEDS = askedWords("sold made bought ordered paid received spent came");
 
 const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
@@ -208,107 +222,113 @@ function chosenName(said: readonly Piece[], before: readonly Piece[]): string | 
   return name && !other ? textOf(before.slice(0, place)) + name + textOf(before.slice(place + 1)) : undefined;
 }
 
-/** 王芳做了多少, then 谁最多: of all colleagues. */
-const ALL_OF: Partial<Record<Piece["kind"], string>> = { customer: "客户", colleague: "员工", supplier: "供货商" };
+const NOT_THIS = /^(?:不对|错了|我说的)?[,，\s]*不是[^是]{1,8}[,，\s]*(?:是|要|我?问的是)(.+)$/;
+
+const BEFORE = /再?(?:往?前|上)(?:面的?)?一?个?(天|周|星期|礼拜|月|年)/;
+
+/** 再往前一个月: the days before those of the last question. */
+function daysBefore(typed: string, before: readonly Piece[]): string | undefined {
+  const [said, unit] = (/^(?:那|呃)?再/.test(typed) && BEFORE.exec(typed)) || [];
+  const range = before.find(isA("period", "day"))?.range;
+  if (!said || !unit || !range) return undefined;
+  const to = addDays(range.from, -1);
+  const from = { 天: to, 月: monthStart(to), 年: `${to.slice(0, 4)}-01-01` }[unit] ?? addDays(to, -6);
+  return typed.replace(said, `${from}到${to}`);
+}
 
 const asksWho = (pieces: readonly Piece[]) =>
   pieces.some((piece) => isA("asked")(piece) && (piece.what === "who" || piece.what === "whichOne"));
 
-/** The question without what the sentence asks for in another way: 今天有几单, then 最大的是哪单 or 都是谁的. */
-function asOpenQuestion(before: readonly Piece[], said: readonly Piece[], { about }: Question): string {
-  const isKept = (piece: Piece) =>
-    roleOf(piece) !== "how" || (isA("asked")(piece) && piece.what === "orders" && !about.has("oneOrder"));
-  return before
-    .filter(isKept)
-    .map((piece) => (asksWho(said) && ALL_OF[piece.kind]) || piece.text)
-    .join("");
-}
+/** 王芳做了多少, then 谁最多: of all colleagues. */
+const ALL_OF: Partial<Record<Piece["kind"], string>> = { customer: "客户", colleague: "员工", supplier: "供货商" };
 
-/** 加起来 asks for no other figure than 多少. */
-const AMOUNT: readonly string[] = askedWords("much yuan together");
-
-/** The question with what is said now in the place of what told the same before. */
-function replaced(before: readonly Piece[], words: readonly Piece[]): string {
-  const askedOf = (piece: Piece) => (isA("asked")(piece) ? (AMOUNT.includes(piece.what) ? "much" : piece.what) : "");
-  const isAsked = (piece: Piece) => before.some((old) => askedOf(old) !== "" && askedOf(old) === askedOf(piece));
-  const said = words.filter((piece) => roleOf(piece) !== undefined && !isAsked(piece));
-  // 双面呢 is another kind of the same article.
-  const isKind = !said.some(isA("goods", "size"));
-  const isSame = (old: Piece) => (piece: Piece) =>
-    roleOf(piece) === roleOf(old) &&
-    (!(isKind && roleOf(old) === "goods") || (isA("trait")(old) && isA("trait")(piece) && old.trait === piece.trait));
-  const used = new Set<Piece>();
-  const question = before.map((old) => {
-    const same = roleOf(old) ? said.filter(isSame(old)) : [];
-    const [next] = same;
-    // Of two periods that are compared one stays.
-    if (!next || (used.has(next) && roleOf(old) === "days")) return old.text;
-    const news = used.has(next) ? [] : same;
-    for (const piece of news) used.add(piece);
-    return textOf(news);
-  });
-  return textOf(said.filter((piece) => !used.has(piece))) + question.join("");
+/** 双面呢 is another kind of the same article. */
+function sameArticle(before: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
+  const traits = said.filter(isA("trait"));
+  const isReplaced = (piece: Piece) => isA("trait")(piece) && traits.some(({ trait }) => trait === piece.trait);
+  return said.some(isA("goods", "size")) || traits.length === 0
+    ? said
+    : [...before.filter((piece) => !isReplaced(piece)), ...said];
 }
 
 /**
  * The last question about something else, as it may be meant: "海报卖了几张", then "名片呢". What is understood first counts;
  * nothing where the sentence says more than that. `told` is whom the last answer has named first.
  */
-export function rewordings(sentence: Sentence, lastQuestion: string, told = ""): string[] {
-  const before = questionPieces(readSentence(lastQuestion.trim(), sentence.shop));
+export function rewordings(typed: Sentence, lastQuestion: string, told = ""): string[] {
+  // 不是纸，是耗材
+  const [, meant = ""] = NOT_THIS.exec(typed.typed) ?? [];
+  const before = questionPieces(readSentence(lastQuestion.trim(), typed.shop));
+  const inOtherWords = meant || daysBefore(typed.typed, before);
+  const sentence = inOtherWords ? readSentence(inOtherWords, typed.shop) : typed;
   const { said, asksAgain } = readAgain(sentence);
   if (said.length === 0 || before.length === 0) return [];
   const chosen = chosenName(said, before);
   if (chosen) return [chosen];
   const question = readQuestion(sentence);
-  const { about, days, figures, unread, limit } = question;
-  const isMore = days.some(({ words }) => A_MONTH.test(words));
-  if (unread.length > 0 || limit || isMore) return [];
-  const words = textOf(said);
+  const { about, days, unread } = question;
+  if (unread.length > 0 || days.some(({ words }) => A_MONTH.test(words))) return [];
   if (about.has("again")) return [textOf(before)];
-  // 比昨天多还是少
-  if (about.has("compared") || about.has("sameDays")) return [textOf(before) + words];
-  // 加上支付宝呢
-  if (/^加上?$/.test(said[0]?.text ?? "")) return [textOf(before) + words];
-  // 谁欠钱, then 最多的是谁: it is still about debts.
-  if (isOpen(question)) return [asOpenQuestion(before, said, question) + words];
-  if (!figures.every(isOne) && !about.has("enough")) return [];
-
-  const of = (...roles: Role[]) => textOf(before.filter((piece) => roles.includes(roleOf(piece) as Role)));
-  const roles = said.map(roleOf);
-  const topic = [...about].find((word) => MORE_ABOUT.has(word));
-  const taken = topic && MORE_ABOUT.get(topic);
-  // 收到了 asks for nothing.
-  const isAnswer = topic && DEEDS.includes(topic) && !roles.includes("how") && !asksAgain;
-  const isOther = asksAgain || !(roles.includes("how") || roles.includes("topic"));
-  const other = isOther ? [replaced(before, said)] : [];
-  if (!taken || isAnswer) return isAnswer ? [] : other;
-  // 上个月营业额, then 王芳做了多少: of the same month.
-  if (roles.some((role) => role === "who" || role === "goods" || role === "days")) {
-    // 房租一个月多少, then 去年交了多少: the rent.
-    const isPaid = topic === "paid" || topic === "spent";
-    const same =
-      (taken.includes("days") && !roles.includes("days") ? of("days") : "") +
-      (isPaid && !roles.includes("category") ? of("category") : "");
-    return same ? [same + words] : [];
+  const [old, now] = [before, said].map((pieces) => (role: Role) => pieces.filter((piece) => roleOf(piece) === role));
+  if (!old || !now) return [];
+  /** Of two periods that were compared neither is meant, and 谁 asks of all of them. */
+  const kept = (part: Part): readonly Piece[] => {
+    const pieces = old(part);
+    if (part === "days" && pieces.length > 1) return [];
+    if (part !== "who" || !asksWho(said)) return pieces;
+    // 都是给谁开的 asks for the customers of the same colleague.
+    const isOther = about.has("whichOne") || said.some(({ text }) => text.startsWith("给"));
+    return pieces.map((piece) =>
+      isOther && piece.kind === "colleague" ? piece : { ...piece, text: ALL_OF[piece.kind] ?? piece.text },
+    );
+  };
+  const partsWith = (isKept: (part: Part) => boolean) =>
+    PARTS.map((part) => {
+      const next = now(part);
+      if (part === "goods" && next.length > 0) return textOf(sameArticle(kept(part), next));
+      return textOf(next.length > 0 ? next : isKept(part) ? kept(part) : []);
+    }).join("");
+  const rest = textOf(said.filter((piece) => !PARTS.includes(roleOf(piece) as Part)));
+  // 加起来 asks for the same figure.
+  const isAsked =
+    now("how").some((piece) => !(isA("asked")(piece) && piece.what === "together")) ||
+    said.some(({ text }) => /^[几多]/.test(text));
+  // Another state takes the place of the last one: 未结的单据, then 已结的呢.
+  const isSaid = (piece: Piece) =>
+    isA("asked")(piece) &&
+    said.some((each) => isA("asked")(each) && (each.what === piece.what || [each, piece].every(isState)));
+  const oldAsks = textOf(
+    before.filter((piece) => !isSaid(piece) && (roleOf(piece) === "topic" || (!isAsked && roleOf(piece) === "how"))),
+  );
+  const isWorkedOut = WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? "");
+  if (isWorkedOut) {
+    return [PARTS.map((part) => textOf(kept(part))).join("") + oldAsks + textOf(said)];
   }
-  // 没付的呢 is a part of what was asked for, 欠多少 a question of its own about the same customer.
-  const isPart = !roles.includes("how") && Object.values(STATES).some((states) => topic in states);
-  // Of two periods that were compared neither is meant.
-  const [, isCompared] = before.filter((piece) => roleOf(piece) === "days");
-  const period = isCompared ? "" : of("days");
-  // 谁欠得最多, then 欠了多少: the first of them.
-  const who = of("who") || (asksWho(before) && !asksWho(said) ? told : "");
-  const kept = (taken.includes("who") ? who : "") + (taken.includes("goods") ? of("goods") : "");
-  // 今天卖了多少, then 还差多少没收: of today, as nobody was named.
-  const when = taken.includes("days") || !kept ? period : "";
-  // 提成一共多少, then 谁拿得最多
-  const isWhoOfSame =
-    !isCompared && asksWho(said) && DEEDS.includes(topic) ? [asOpenQuestion(before, said, question) + words] : [];
-  return [
-    ...isWhoOfSame,
-    ...other,
-    ...(isPart ? [textOf(before) + words] : []),
-    ...(kept || when ? [when + kept + words] : []),
-  ];
+
+  const same = partsWith(() => true) + oldAsks + rest;
+  const topics = [...about].filter((word) => !NO_TOPIC.includes(word) && !ROLES.has(word));
+  // 华兴装饰那单多少钱 is about the order, and not about the goods that were asked for.
+  const isOrder = about.has("orders") && now("who").length > 0;
+  const ofParts = partsWith((part) => part !== "goods") + rest;
+  // Without a part of the last question a few words would ask of everything.
+  if (topics.length === 0) return isOrder ? [ofParts, same] : [same, ...(ofParts === rest ? [] : [ofParts])];
+  const areDeeds = topics.every((topic) => DEEDS.includes(topic));
+  // 收到了 asks for nothing.
+  const asks = isAsked || asksAgain || said.some((piece) => isA("asked")(piece) && piece.what === "yet");
+  if (areDeeds && !asks) return [];
+
+  /** Another question about the same people, days or goods. */
+  const parts = topics.flatMap((topic) => KEPT.get(topic) ?? []);
+  const isNamed = parts.some((part) => part !== "days" && (now(part).length > 0 || old(part).length > 0));
+  const first = parts.includes("who") && !isNamed && !asksWho(said) ? told : "";
+  const other = first + partsWith((part) => parts.includes(part) || (part === "days" && !isNamed && !first)) + rest;
+  // 没付的呢 is a part of what was asked for, 谁拿得最多 about the same, and 欠多少 a question of its own.
+  const isOfSame = Object.values(STATES).some((states) => topics.some((topic) => topic in states));
+  const isPart = areDeeds || (!isAsked && isOfSame && PARTS.every((part) => now(part).length === 0));
+  return isPart ? [same, other] : [other, same];
 }
+
+/** What a question tells besides what it asks for. */
+const NO_TOPIC = askedWords(
+  "orders customer supplier colleague account category goods period orderCode phoneNumber he",
+);

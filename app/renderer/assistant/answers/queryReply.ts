@@ -1,12 +1,13 @@
 import { formatFixed } from "../../core/basics/numbers";
-import type { Sentence } from "../../core/reading/readSentence";
-import type { Money } from "../../core/records/common";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
-import { readQuestion } from "./query/question";
+import { isAbout } from "./query/besideWords";
+import type { CheckedQuery } from "./query/checkedQuery";
+import { fieldLabel } from "./query/entities";
+import { type Question, readQuestion } from "./query/question";
 import { isPartOfDay } from "./query/questionDays";
 import { questionPieces } from "./query/questionPieces";
-import { type Asked, askedWords } from "./query/questionWords.data";
 import type { QueryEntity, QueryResult, QuerySpec } from "./querySpec";
 
 // The records that answer a question, told in one sentence.
@@ -18,6 +19,7 @@ const QUERY_FOLLOWUP_CHIPS: Readonly<Record<QueryEntity, readonly string[]>> = {
   account: ["各账户余额", "最近的流水"],
   ledger: ["今天收了多少钱", "本月收入合计", "最近的流水"],
   purchase: ["本月进货", "未付的进货单"],
+  supply: ["本月进货", "未付的进货单"],
   expense: ["本月支出合计", "房租支出"],
   income: ["本月其他收入合计", "卖废纸收入"],
   quote: ["待跟进的报价单", "本月报价"],
@@ -38,15 +40,15 @@ const isMoneyIn = ({ entity, conds }: QuerySpec) =>
 
 /** The answer that a query has found; a note tells what was changed or left out on the way. */
 export function buildQueryReply(
-  { result, spec, received }: { result: QueryResult; spec: QuerySpec; received?: Money },
+  { result, spec, received, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
   source: AssistantReply["source"],
   ...notes: readonly (string | undefined)[]
 ): AssistantReply {
   const refunds = isMoneyIn(spec) ? "（退款另记为支出，这里没有扣掉）" : "";
   const note = notes.filter(Boolean).join(" ");
   const later =
-    received === undefined ? "" : `按收钱的日子算是 ${formatFixed(received)} 元：后来才收的钱，流水里列在开单那天。\n`;
-  return replyWith(later + describeCount(result) + refunds, {
+    received === undefined ? [] : [`按收钱的日子算是 ${formatFixed(received)} 元：后来才收的钱，流水里列在开单那天。`];
+  return replyWith([...later, ...details, describeCount(result) + refunds].join("\n"), {
     followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],
     source,
     ...(note && { note }),
@@ -55,113 +57,132 @@ export function buildQueryReply(
   });
 }
 
-const LINES_TOLD = 3;
-const ORDER = askedWords("most least ranking");
-
-const asksFor = (words: readonly Asked[]) => (sentence: Sentence) => {
-  const { about } = readQuestion(sentence);
-  return words.some((word) => about.has(word));
-};
-
 type Row = QueryResult["rows"][number];
-
-/** What is asked for stands in a column that a narrow panel hides: these are told in words as well. */
-const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean; line(row: Row): string }[] = [
-  {
-    entity: "product",
-    isAsked: asksFor(["stock", "left", "enough"]),
-    line: ({ name, stock, unit }) => (Number(stock) ? `${name}：库存 ${stock} ${unit}` : `${name}：没有登记库存`),
-  },
-  {
-    entity: "product",
-    isAsked: asksFor(["price", "yuan"]),
-    line: ({ name, price, unit }) => `${name}：${price} 元/${unit}`,
-  },
-  {
-    entity: "order",
-    isAsked: (sentence) =>
-      ["longest", "last", "latest"].some((word) => readQuestion(sentence).about.has(word as Asked)),
-    line: ({ businessDate, customerName, totalAmount, unpaidAmount }) =>
-      `${businessDate} ${customerName}：${totalAmount} 元${Number(unpaidAmount) > 0 ? `，未结 ${unpaidAmount} 元` : ""}`,
-  },
-  {
-    entity: "item",
-    isAsked: asksFor(["last"]),
-    line: ({ businessDate, customerName, name, qty, amount }) =>
-      `${businessDate} ${customerName}：${name} ${qty}，${amount} 元`,
-  },
-  {
-    entity: "quote",
-    isAsked: asksFor(["customer", "last", "latest"]),
-    line: ({ date, title, customerName, totalAmount, status }) =>
-      `${date} ${customerName}「${title}」：${totalAmount} 元，${status}`,
-  },
-  {
-    entity: "expense",
-    isAsked: asksFor(["when", "last", "month", "perMonth"]),
-    line: ({ date, category, amount, payee }) => `${date} ${category}：${amount} 元${payee ? `（${payee}）` : ""}`,
-  },
-  {
-    entity: "customer",
-    isAsked: ({ typed }) => /电话|手机|联系方式|^[\d\s-]+$/.test(typed),
-    line: ({ name, contact, phone }) => `${name}：${[contact, phone || "没有登记电话"].filter(Boolean).join(" ")}`,
-  },
-];
 
 /** Money out stands below zero among others, and is told by its size. */
 const sizeOf = (amount = "") => amount.replace("-", "");
+const open = (amount: string | undefined, what: string) => (Number(amount) > 0 ? `，${what} ${amount} 元` : "");
 
-/** Who or what comes first, and by which figure: 谁开单最多 may mean the number of orders or their amount. */
-function firstInWords({ result, querySpec }: AssistantReply): string[] {
-  const { group, sort } = querySpec ?? {};
-  const [row] = result?.rows ?? [];
-  const place = group?.aggs.findIndex(({ op, field }) => (op === "count" ? op : field) === sort?.field) ?? -1;
-  const column = result?.columns.find(({ key }) => key === `a${place}`);
-  return row && column
-    ? [`${sort?.dir === "asc" ? "最少" : "最多"}的是${row.g0}：${column.label} ${sizeOf(row[column.key])}`]
+/** A record in words. A narrow panel hides some of its columns. */
+const LINES: Readonly<Record<QueryEntity, (row: Row, question: Question) => string>> = {
+  order: ({ businessDate, customerName, totalAmount, unpaidAmount }) =>
+    `${businessDate} ${customerName}：${totalAmount} 元${open(unpaidAmount, "未结")}`,
+  item: ({ businessDate, customerName, name, qty, amount }) =>
+    `${businessDate} ${customerName}：${name} ${qty}，${amount} 元`,
+  customer: ({ name, contact, phone }) => `${name}：${[contact, phone || "没有登记电话"].filter(Boolean).join(" ")}`,
+  account: ({ name, balance }) => `${name}：${balance} 元`,
+  ledger: ({ date, accountName, direction, amount, counterparty }) =>
+    `${date} ${accountName}${direction} ${sizeOf(amount)} 元${counterparty ? `（${counterparty}）` : ""}`,
+  purchase: ({ date, supplierName, totalAmount, unpaidAmount }) =>
+    `${date} ${supplierName}：${totalAmount} 元${open(unpaidAmount, "未付")}`,
+  supply: ({ date, supplierName, name, qty, unit, unitCost, amount }) =>
+    `${date} ${supplierName}：${name} ${qty}${unit}${unitCost ? `，${unitCost} 元/${unit}` : ""}，共 ${amount} 元`,
+  expense: ({ date, category, amount, payee, settled }) =>
+    `${date} ${category}：${amount} 元${payee ? `（${payee}）` : ""}${settled === "否" ? "，还没付" : ""}`,
+  income: ({ date, category, amount, payer }) => `${date} ${category}：${amount} 元${payer ? `（${payer}）` : ""}`,
+  quote: ({ date, title, customerName, totalAmount, status }) =>
+    `${date} ${customerName}「${title}」：${totalAmount} 元，${status}`,
+  product({ name, price, stock, unit }, { about }) {
+    if (!isAbout(about, "stock|left|enough")) return `${name}：${price} 元/${unit}`;
+    return Number(stock) ? `${name}：库存 ${stock} ${unit}` : `${name}：没有登记库存`;
+  },
+};
+
+const MOST_TOLD = 3;
+/** More than these are a list, and not so many as were asked for. */
+const FEW = 10;
+const IN_ORDER = "most|least|dearest|cheapest|ranking|first|oneOrder|last|latest|earliest|longest|when";
+/** Of these a list says less than its first lines. */
+const TOLD_ALWAYS: readonly QueryEntity[] = ["product", "quote"];
+
+/** Of these it matters as well whether they are paid, and to whom. */
+const BOOKED: readonly QueryEntity[] = ["expense", "income", "purchase"];
+
+/** The first records, where it matters which they are or they are all that was found. */
+function recordsInWords(question: Question, { result, querySpec }: AssistantReply): string[] {
+  const { entity, limit = FEW, sum = [], show = [] } = querySpec ?? {};
+  if (!entity || !result?.total || result.columns[0]?.key === "label") return [];
+  const isFew = result.total <= MOST_TOLD && (sum.length === 0 || BOOKED.includes(entity));
+  const isTold = isFew || isAbout(question.about, IN_ORDER) || TOLD_ALWAYS.includes(entity);
+  const isCustomer = entity === "customer" && !isAbout(question.about, "phone|phoneNumber");
+  if (!isTold || isCustomer) return [];
+  const more = (row: Row) => show.map((key) => `，${fieldLabel(entity, key)} ${row[key] || "没有登记"}`).join("");
+  return result.rows.slice(0, limit < FEW ? limit : MOST_TOLD).map((row) => LINES[entity](row, question) + more(row));
+}
+
+/** What a group adds up to: 3 笔，807.44 元 */
+const groupText = (row: Row, { columns }: QueryResult) =>
+  columns
+    .filter(({ key }) => key.startsWith("a"))
+    .map(({ key, label }) => {
+      const value = sizeOf(row[key]);
+      if (label === "笔数") return `${value} 笔`;
+      return label.startsWith("数量") ? `数量 ${Number(value)}` : `${label} ${value}`;
+    })
+    .join("，");
+
+/** Who or what comes first: 谁开单最多 may mean the number of orders or their amount. */
+function groupsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
+  const { sort, limit = FEW, group } = querySpec ?? {};
+  if (!result?.total || !group) return [];
+  if (group.by[0] === "direction") {
+    return [result.rows.map(({ g0 = "", a0 = "" }) => `${g0} ${sizeOf(a0)} 元`).join("，")];
+  }
+  if (!isAbout(about, "most|least|dearest|cheapest|ranking|first")) return [];
+  const [first, ...others] = result.rows.slice(0, limit < FEW ? limit : 1);
+  const lines = others.map((row) => `${row.g0}：${groupText(row, result)}`);
+  return first
+    ? [`${sort?.dir === "asc" ? "最少" : "最多"}的是${first.g0}：${groupText(first, result)}`, ...lines]
     : [];
 }
 
 const sumText = ({ key, label, value }: QueryResult["sums"][number]) =>
   `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value} 元`}`;
+
 /** The sums that were asked for: they would stand below a long table. */
-function sumsInWords(sentence: Sentence, { result, querySpec }: AssistantReply): string[] {
+function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
   const { entity, group, sum = [] } = querySpec ?? {};
   const sums = (result?.total ? result.sums : []).map((each) =>
     entity === "ledger" ? { ...each, value: sizeOf(each.value) } : each,
   );
-  if (group?.by[0] === "direction") {
-    return [(result?.rows ?? []).map(({ g0 = "", a0 = "" }) => `${g0} ${sizeOf(a0)} 元`).join("，")];
-  }
-  if (!group) {
-    const told = sums.filter(({ key }) => sum.includes(key)).map(sumText);
-    return told.length > 0 ? [told.join("，")] : [];
-  }
-  // Money in and money out together are no figure that anybody asks for.
-  if (entity !== "item" || !asksFor(["much", "yuan", "count"])(sentence)) return [];
-  const asked = asksFor(["profit", "cost"])(sentence) ? sums.slice(-1) : sums;
+  const isAsked = isAbout(about, "much|yuan|count|average");
+  const told = group
+    ? sums.filter(({ key }) => isAsked && group.by[0] !== "direction" && !key.startsWith("count"))
+    : sums.filter(({ key }) => sum.includes(key));
+  // What was earned, and not what it was made of.
+  const asked = isAbout(about, "profit|cost") ? told.slice(-1) : told;
   return asked.length > 0 ? [asked.map(sumText).join("，")] : [];
 }
 
 /** Whether somebody owes something is asked to be told so. */
-function noDebt(sentence: Sentence, { result, querySpec }: AssistantReply): string[] {
-  // Of a list that shows only a part of the orders it would not be true.
-  const isComplete = querySpec?.entity === "purchase" || querySpec?.sum.includes("unpaidAmount");
-  return result?.total === 0 && isComplete && asksFor(["owed", "weOwe"])(sentence) && !asksFor(["period"])(sentence)
-    ? ["没有欠款，都结清了。"]
-    : [];
+function noDebt({ about, limit }: Question, { result, querySpec }: AssistantReply): string[] {
+  if (!isAbout(about, "owed|weOwe") || !querySpec?.sum.includes("unpaidAmount") || limit) return [];
+  if (result?.total === 0) return isAbout(about, "!period") ? ["没有欠款，都结清了。"] : [];
+  return result?.asked === 0 ? ["都付清了，没有欠款。"] : [];
 }
 
 /** The answer with the first of what was asked for in words. */
 export function tellInWords(sentence: Sentence, reply: AssistantReply): AssistantReply {
-  const { entity, rows = [], grouped } = reply.result ?? {};
-  const told = grouped ? undefined : TOLD.find((each) => each.entity === entity && each.isAsked(sentence));
-  const isRanking = grouped && asksFor(ORDER)(sentence);
-  const lines = told
-    ? rows.slice(0, LINES_TOLD).map(told.line)
-    : isRanking
-      ? firstInWords(reply)
-      : sumsInWords(sentence, reply);
+  const question = readQuestion(sentence);
+  const ordered = reply.result?.grouped ? groupsInWords(question, reply) : recordsInWords(question, reply);
+  const isOne = reply.result?.total === 1 && ordered.length > 0;
+  const sums = isOne || (reply.result?.grouped && ordered.length > 0) ? [] : sumsInWords(question, reply);
   const wholeDay = questionPieces(sentence).some(isPartOfDay) ? ["账本只分到天，这是一整天的。"] : [];
-  return { ...reply, answer: [...noDebt(sentence, reply), ...lines, ...wholeDay, reply.answer].join("\n") };
+  const isOrdered = reply.result?.grouped || isAbout(question.about, IN_ORDER);
+  const told = isOrdered ? [...ordered, ...sums] : [...sums, ...ordered];
+  const lines = [...noDebt(question, reply), ...told, ...wholeDay, reply.answer];
+  return { ...reply, answer: lines.join("\n") };
+}
+
+/** Another line of an answer that was told in order: 第二名是谁. */
+export function tellPlace(
+  { result, spec }: { result: QueryResult; spec: QuerySpec },
+  place: number,
+  asked: string,
+): AssistantReply | null {
+  const row = result.rows[place - 1];
+  if (!row) return replyWith(`只有 ${result.total} 个，没有第 ${place} 个。`);
+  const question = readQuestion(readSentence(asked));
+  const text = spec.group ? `${row.g0}：${groupText(row, result)}` : LINES[spec.entity](row, question);
+  return { ...replyWith(`第 ${place} 是${text}`), asked, querySpec: spec };
 }

@@ -5,7 +5,10 @@ import type { Money } from "../../core/records/common";
 // A question about the shop's records, and what it found.
 
 export type QueryEntity =
-  ("order" | "item" | "customer" | "account" | "ledger") | ("purchase" | "expense" | "income" | "quote" | "product");
+  | ("order" | "item" | "customer" | "account" | "ledger" | "quote" | "product")
+  | ("purchase" | "expense" | "income")
+  /** The lines of purchases. Only questions that are read here know them: the service does not. */
+  | "supply";
 
 export type QueryOperator = "eq" | "contains" | "gte" | "lte" | "between" | "in" | "notempty" | "empty";
 
@@ -27,6 +30,8 @@ export interface QuerySpec {
   sum: string[];
   group?: { by: string[]; aggs: { field: string; op: "sum" | "count" }[] };
   having?: QueryCondition[];
+  /** Fields that were asked for, beside the usual ones. */
+  show?: string[];
   /** What was asked, for the title of the answer. */
   label?: string;
 }

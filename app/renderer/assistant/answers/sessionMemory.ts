@@ -24,6 +24,8 @@ interface SessionTask {
   lastQuerySpec: QuerySpec | null;
   lastQueryQuestion: string;
   lastCustomer: string;
+  /** Whom 他 means: a customer, a supplier or a colleague. */
+  lastNamed: string;
   lastQuoteDraft: QuoteDraft | null;
   lastOrderDraft: OrderDraft | null;
   /** Order entry has it: what is still to be corrected is corrected there, or the order would come twice. */
@@ -48,6 +50,7 @@ const NO_TASK: SessionTask = {
   lastQuerySpec: null,
   lastQueryQuestion: "",
   lastCustomer: "",
+  lastNamed: "",
   lastQuoteDraft: null,
   lastOrderDraft: null,
   isOrderDraftTaken: false,
@@ -100,12 +103,14 @@ export function replyTaskKind(reply: AssistantReply): TaskKind {
   return reply.signage ? "signage" : "guide";
 }
 
-const NAME_FIELDS = ["customerName", "supplierName", "name"];
+const NAME_FIELDS = ["customerName", "supplierName"];
 const NAME_OPERATORS = ["contains", "eq", "in"];
 
 /** The one whom a query is about, or an empty text. */
 export function querySpecCustomerName({ entity, conds, text = "" }: QuerySpec): string {
-  const named = conds.find(({ field, op }) => NAME_FIELDS.includes(field) && NAME_OPERATORS.includes(op));
+  // 名片 is the name of goods.
+  const isName = (field: string) => NAME_FIELDS.includes(field) || (field === "name" && entity === "customer");
+  const named = conds.find(({ field, op }) => isName(field) && NAME_OPERATORS.includes(op));
   const value = Array.isArray(named?.value) ? named.value[0] : named?.value;
   const name = typeof value === "string" ? value.trim() : "";
   return name || (entity === "customer" ? text : "");
@@ -118,6 +123,10 @@ function customerTold({ result, querySpec }: AssistantReply): string {
   if (by.length > 0) return (/^(?:customer|supplier)Name$/.test(by[0] ?? "") && querySpec?.sort && row?.g0) || "";
   return (!other && row?.customerName) || "";
 }
+
+const colleagueTold = ({ result, querySpec }: AssistantReply) =>
+  (querySpec?.group?.by[0] === "operatorName" && result?.rows[0]?.g0) ||
+  querySpec?.conds.flatMap(({ field, value }) => (field === "operatorName" ? String(value) : []))[0];
 
 /** Notes what an answer was about. An answer that only explains leaves the task as it is. */
 export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply, question = ""): void {
@@ -137,6 +146,7 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
     (querySpec && querySpecCustomerName(querySpec)) ||
     customerTold(reply);
   if (named) memory.lastCustomer = named;
+  memory.lastNamed = named || colleagueTold(reply) || memory.lastNamed;
   if (memory.task === "quote") memory.lastOrderDraft = null;
   if (memory.task === "order") memory.lastQuoteDraft = null;
 }

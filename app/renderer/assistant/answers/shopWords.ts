@@ -32,19 +32,26 @@ const contactsAt = (kind: Contact["kind"], of: string, names: readonly (string |
 
 export function shopWords(data: NamedRecords): ShopWords {
   const { orders = [], purchases = [], expenses = [], incomes = [], accounts, products } = data;
+  const colleagueNames = distinct(
+    [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),
+  );
+  const [customerNames, supplierNames] = [customerNamesOf(data), supplierNamesOf(data)];
+  const known = new Set([...colleagueNames, ...customerNames, ...supplierNames]);
   return {
     products: products.filter(({ active }) => active !== false),
-    customerNames: customerNamesOf(data),
+    customerNames,
     contacts: [
       ...data.customers.flatMap(({ name, contact, contacts = [] }) =>
         contactsAt("customer", name, [contact, ...contacts.map((each) => each.name)]),
       ),
       ...data.suppliers.flatMap(({ name, contact }) => contactsAt("supplier", name, [contact])),
     ],
-    supplierNames: supplierNamesOf(data),
-    colleagueNames: distinct(
-      [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),
+    supplierNames,
+    colleagueNames,
+    payeeNames: distinct([...expenses.map(({ payee }) => payee), ...incomes.map(({ payer }) => payer)]).filter(
+      (name) => !known.has(name),
     ),
+    boughtNames: distinct(purchases.flatMap(({ items = [] }) => items.map(({ name }) => name))),
     accountNames: distinct(accounts.map(({ name }) => name)),
     expenseCategories: distinct([...EXPENSE_CATEGORIES, ...expenses.map(({ category }) => category)]),
   };

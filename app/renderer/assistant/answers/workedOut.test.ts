@@ -29,6 +29,10 @@ test.each([
   // March has only begun.
   ["今年平均每个月做多少", "平均每个月 4540.00 元"],
   ["上个月华兴占多少", "占 2%"],
+  ["1月、2月、3月各做了多少", "1月 5000.00 元\n2月 4080.00 元\n3月 2525.50 元"],
+  ["1月和2月哪个月做得多", /：\n1月 5000\.00 元\n2月/],
+  ["上个月同比多少", "去年上个月 0.00 元"],
+  ["小李2月工资加提成多少", /^一共 \d+\.\d\d 元\n工资 6000\.00 元，提成/],
   ["2月支出多少，工资不算", "不算员工工资：312.40 元"],
   ["这个月毛利率多少", "毛利率 "],
   ["2月亏了还是赚了", /^净利润 -\d+\.\d\d 元，亏了/],
@@ -38,12 +42,9 @@ test.each([
   else expect(ask(question)).toContain(told);
 });
 
-test.each(["本月营业额", "这个月比上个月的利润率高多少", "1月、2月和3月比", "晨光比华兴多买多少"])(
-  "%s is left to others",
-  (question) => {
-    expect(ask(question)).toBeUndefined();
-  },
-);
+test.each(["本月营业额", "这个月比上个月的利润率高多少", "晨光比华兴多买多少"])("%s is left to others", (question) => {
+  expect(ask(question)).toBeUndefined();
+});
 
 test.each(["这个月比上个月多做多少", "平均每单多少钱", "上个月华兴占多少"])(
   "%s tells nothing of a turnover that is hidden",

@@ -31,7 +31,7 @@ interface Figure {
 type Count = (question: Question) => Figure | null;
 
 const HOW = askedWords(
-  "average compared sameDays share perOrder daily month perMonth better most least much yuan how list what whichOne who when",
+  "average compared sameDays yearOnYear share perOrder daily month perMonth better most least much yuan how list what whichOne who when",
 );
 const NAMED = askedWords("customer supplier colleague goods period orders turnover count");
 
@@ -50,7 +50,7 @@ function plainQuestion(question: Question, isCounted: boolean): Question {
   return { ...question, about: about.add("much") };
 }
 
-const told = (value: number, { unit }: Figure) =>
+const toldValue = (value: number, { unit }: Figure) =>
   `${unit === "元" ? formatFixed(value) : Number(value.toFixed(1))} ${unit}`;
 const percent = (part: number, whole: number) => `${Number(((part / whole) * 100).toFixed(1))}%`;
 
@@ -97,11 +97,33 @@ function sameDays(days: DayBounds, other: DayBounds, today: string): DayBounds |
   return from > other.from || to < other.to ? { from, to } : undefined;
 }
 
+const ASKS_WHICH = askedWords("who whichOne what when month staff");
+
+/** 快递费一月二月三月各多少: each of them, the greatest first where that is asked. */
+function tellEach(question: Question, sides: readonly Side[], count: Count): AssistantReply | null {
+  const told = sides.flatMap(({ name, question }) => {
+    const figure = count(question);
+    return figure ? { name, figure } : [];
+  });
+  const [first, ...others] = told;
+  if (!first || told.length < sides.length) return null;
+  const isRanked = question.about.has("most") || question.about.has("least");
+  const sign = question.about.has("least") ? 1 : -1;
+  const ordered = isRanked ? [...told].sort((a, b) => sign * (a.figure.value - b.figure.value)) : told;
+  const title = titleOf(first.figure, others[0]?.figure);
+  return tell(`${title}：`, ...ordered.map(({ name, figure }) => `${name} ${toldValue(figure.value, figure)}`));
+}
+
 function compare(question: Question, count: Count): AssistantReply | null {
-  const [first, second, third] = sidesOf(question);
+  const sides = sidesOf(question);
+  const [first, second, third] = sides;
   const [one1, two] = question.days;
   const isSame = one1 && two && one1.from === two.from && one1.to === two.to;
-  if (!first || !second || third || isSame) return null;
+  if (!first || !second || isSame) return null;
+  const asksWhich = question.about.has("most") && ASKS_WHICH.some((word) => question.about.has(word));
+  if (third || question.about.has("each") || asksWhich) {
+    return tellEach(question, question.days.length > 1 ? [...sides].reverse() : sides, count);
+  }
   const [one, other] = [count(first.question), count(second.question)];
   if (!one || !other) return null;
 
@@ -109,7 +131,7 @@ function compare(question: Question, count: Count): AssistantReply | null {
     const more = roundMoney(one.value - value);
     if (more === 0) return "一样多";
     const share = value > 0 ? `（${percent(Math.abs(more), value)}）` : "";
-    return `${first.name}${more > 0 ? "多" : "少"} ${told(Math.abs(more), one)}${share}`;
+    return `${first.name}${more > 0 ? "多" : "少"} ${toldValue(Math.abs(more), one)}${share}`;
   };
   const [days, otherDays] = [first.question.days[0], second.question.days[0]];
   const part = days && otherDays && days !== otherDays && sameDays(days, otherDays, todayDate());
@@ -117,9 +139,11 @@ function compare(question: Question, count: Count): AssistantReply | null {
   const isAll = !soFar || !question.about.has("sameDays");
   return tell(
     `${titleOf(one, other)}：`,
-    `${first.name} ${told(one.value, one)}`,
-    isAll ? `${second.name} ${told(other.value, other)}，${difference(other)}` : "",
-    soFar ? `${second.name}同期（${part.from} ~ ${part.to}）${told(soFar.value, soFar)}，${difference(soFar)}` : "",
+    `${first.name} ${toldValue(one.value, one)}`,
+    isAll ? `${second.name} ${toldValue(other.value, other)}，${difference(other)}` : "",
+    soFar
+      ? `${second.name}同期（${part.from} ~ ${part.to}）${toldValue(soFar.value, soFar)}，${difference(soFar)}`
+      : "",
   );
 }
 
@@ -134,14 +158,14 @@ function average(question: Question, count: Count): AssistantReply | null {
   const { about, days } = question;
   const today = todayDate();
   const isMonthly = about.has("month") || about.has("perMonth");
-  const tellEach = (sum: Figure, each: string, parts: number, unit: string) =>
+  const tellPart = (sum: Figure, each: string, parts: number, unit: string) =>
     tell(
-      `平均每${each} ${told(sum.value / parts, sum)}`,
-      `${titleOf(sum)}：${told(sum.value, sum)}，共 ${parts} ${unit}。`,
+      `平均每${each} ${toldValue(sum.value / parts, sum)}`,
+      `${titleOf(sum)}：${toldValue(sum.value, sum)}，共 ${parts} ${unit}。`,
     );
   if (!isMonthly && !about.has("daily")) {
     const sum = count(question);
-    return sum?.records && sum.unit === "元" ? tellEach(sum, "单", sum.records, "单") : null;
+    return sum?.records && sum.unit === "元" ? tellPart(sum, "单", sum.records, "单") : null;
   }
   const asked = days[0] ?? findDateRange(isMonthly ? "最近3个月" : "最近30天");
   if (!asked) return null;
@@ -149,7 +173,7 @@ function average(question: Question, count: Count): AssistantReply | null {
   const range = isMonthly ? { from: monthStart(asked.from), to: endOfMonth(until) } : { from: asked.from, to: until };
   const parts = isMonthly ? monthsIn(range) : (daysUntil(range.from, range.to) ?? 0) + 1;
   const sum = parts > 0 ? count({ ...question, days: [{ ...range, words: asked.words }] }) : null;
-  return sum && tellEach(sum, isMonthly ? "个月" : "天", parts, isMonthly ? "个月" : "天");
+  return sum && tellPart(sum, isMonthly ? "个月" : "天", parts, isMonthly ? "个月" : "天");
 }
 
 /** How much of all it is. */
@@ -161,8 +185,8 @@ function share(question: Question, count: Count, countAll: (spec: QuerySpec) => 
   const all = conds.some(isOne) && countAll({ ...part.spec, conds: conds.filter((cond) => !isOne(cond)), label: "" });
   if (!all || all.value <= 0) return null;
   return tell(
-    `占 ${percent(part.value, all.value)}`,
-    `${titleOf(part)}：${told(part.value, part)}，全部 ${told(all.value, all)}。`,
+    `${toldValue(part.value, part)}，占 ${percent(part.value, all.value)}`,
+    `${titleOf(part)}，全部 ${toldValue(all.value, all)}。`,
   );
 }
 
@@ -177,7 +201,7 @@ function margin(question: Question, count: Count, countAll: (spec: QuerySpec) =>
   const sales = roundMoney(profit.value + cost.value);
   return tell(
     `毛利率 ${percent(profit.value, sales)}`,
-    `${titleOf(profit)}：${told(profit.value, profit)}，营业额 ${told(sales, cost)}。`,
+    `${titleOf(profit)}：${toldValue(profit.value, profit)}，营业额 ${toldValue(sales, cost)}。`,
   );
 }
 
@@ -189,8 +213,8 @@ function netProfit(question: Question, count: Count): AssistantReply | null {
   if (!profit || !spent || question.names.length > 0 || question.goods.length > 0) return null;
   const net = roundMoney(profit.value - spent.value);
   return tell(
-    `净利润 ${told(net, profit)}${net < 0 ? "，亏了" : ""}`,
-    `${days[0]?.from} ~ ${days[0]?.to}：毛利 ${told(profit.value, profit)}，日常开销 ${told(spent.value, spent)}。`,
+    `净利润 ${toldValue(net, profit)}${net < 0 ? "，亏了" : ""}`,
+    `${days[0]?.from} ~ ${days[0]?.to}：毛利 ${toldValue(profit.value, profit)}，日常开销 ${toldValue(spent.value, spent)}。`,
   );
 }
 
@@ -202,11 +226,16 @@ const THIS: readonly (readonly [RegExp, string])[] = [
   [/年/, "今年"],
 ];
 
-/** 水电费比上个月多吗 compares with this one. */
+const yearBefore = (day: string) => `${Number(day.slice(0, 4)) - 1}${day.slice(4)}`;
+
+/** 水电费比上个月多吗 compares with this one, and 同比 with the same days of the year before. */
 function withNow(question: Question): Question {
   const [day, other] = question.days;
-  const [, now] =
-    (day && !other && !question.about.has("sameDays") && THIS.find(([words]) => words.test(day.words))) || [];
+  if (day && !other && question.about.has("yearOnYear")) {
+    const before = { from: yearBefore(day.from), to: yearBefore(day.to), words: `去年${day.words}` };
+    return { ...question, days: [day, before] };
+  }
+  const [, now] = (day && !other && THIS.find(([words]) => words.test(day.words))) || [];
   const range = now && now !== day?.words ? findDateRange(now) : null;
   const isAlone = question.names.length < 2 && question.goods.filter(isA("goods")).length < 2;
   return range && day && isAlone ? { ...question, days: [range, day] } : question;
@@ -224,8 +253,23 @@ function allBut(question: Question, count: Count): AssistantReply | null {
   if (!all || !part || all.spec.entity !== part.spec.entity || names.length + goods.length === 0) return null;
   const left = [...names.map(({ meant, text }) => meant[0] ?? text), ...goods.map(({ text }) => text)].join("、");
   return tell(
-    `不算${left}：${told(roundMoney(all.value - part.value), all)}`,
-    `${titleOf(all)}：一共 ${told(all.value, all)}，${left} ${told(part.value, part)}。`,
+    `不算${left}：${toldValue(roundMoney(all.value - part.value), all)}`,
+    `${titleOf(all)}：一共 ${toldValue(all.value, all)}，${left} ${toldValue(part.value, part)}。`,
+  );
+}
+
+/** 工资加提成: what somebody gets in all. */
+function pay(question: Question, count: Count): AssistantReply | null {
+  const without = (word: Asked) => new Set([...question.about].filter((each) => each !== word));
+  const isWage = ({ kind }: Question["names"][number]) => kind === "category";
+  const wages = count({ ...question, about: without("commission") });
+  const names = question.names.filter((name) => !isWage(name));
+  const commission = count({ ...question, names, about: without("category") });
+  if (!wages || !commission) return null;
+  const all = toldValue(roundMoney(wages.value + commission.value), wages);
+  return tell(
+    `一共 ${all}`,
+    `工资 ${toldValue(wages.value, wages)}，提成 ${toldValue(commission.value, commission)}。`,
   );
 }
 
@@ -238,10 +282,13 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   const isOr = questionPieces(sentence).some(({ text }) => text === "还是");
   const isWhich = about.has("most") ? about.has("what") || isOr : about.has("profit") && isOr;
   const isChoice = isWhich && question.goods.filter(isA("goods")).length === 2;
-  const isCompared = about.has("compared") || about.has("sameDays") || days.length === 2 || isChoice;
-  // 每天大概做多少钱
-  const isAverage = about.has("average") || (about.has("daily") && (about.has("much") || about.has("yuan")));
-  const isOther = OTHERS.some((word) => about.has(word));
+  const isCompared =
+    ["compared", "sameDays", "yearOnYear"].some((word) => about.has(word as Asked)) || days.length > 1 || isChoice;
+  // 每天大概做多少钱, but 三月每天做了多少 asks for each of these days.
+  const isUsual = days.length === 0 && (about.has("daily") || about.has("perMonth"));
+  const isAverage = about.has("average") || (isUsual && !about.has("each") && (about.has("much") || about.has("yuan")));
+  const isPay = about.has("commission") && about.has("category");
+  const isOther = isPay || OTHERS.some((word) => about.has(word));
   if (!isCompared && !isAverage && !isOther) return null;
   if (unread.length > 0 || figures.length > 0 || names.some(({ meant }) => meant.length > 1)) return null;
 
@@ -266,6 +313,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   };
   const ways: readonly (readonly [isAsked: boolean, () => AssistantReply | null])[] = [
     [about.has("except"), () => allBut(question, count)],
+    [isPay, () => pay(question, count)],
     [about.has("netProfit"), () => netProfit(question, count)],
     [isCompared, () => compare(withNow(question), count)],
     [isAverage, () => average(question, count)],

@@ -1,6 +1,4 @@
-import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
-import { compareTexts } from "../../../core/basics/texts";
 import { priceForCustomer } from "../../../core/orderMath";
 import { isA } from "../../../core/reading/pieces";
 import type { Product } from "../../../core/records/product";
@@ -24,28 +22,10 @@ function productOf({ question, data: { products } }: Fact): Product | undefined 
   return other ? undefined : product;
 }
 
-/** What was bought of the goods that are named, the last first; also of what the shop does not sell, such as 硒鼓. */
-function boughtGoods({ question: { goods, names, unread, days }, data: { purchases } }: Fact) {
-  // 墨水 is booked as goods or among the expenses.
-  const booked = names.filter(isA("category"));
-  const words = [...[...goods, ...booked].map(({ text }) => text), ...unread].map((word) => word.toLowerCase());
-  const [day] = days;
-  // 黑墨水 is booked as 黑色墨水.
-  const isCalled = (name: string, word: string) =>
-    name.includes(word) || [...word].reduce((at, each) => (at < 0 ? at : name.indexOf(each, at) + 1 || -1), 0) > 0;
-  const isMeant = (name: string) => words.length > 0 && words.every((word) => isCalled(name.toLowerCase(), word));
-  return purchases
-    .filter(({ date }) => !day || (datePart(date) >= day.from && datePart(date) <= day.to))
-    .flatMap(({ date, supplierName, items }) =>
-      items.flatMap((item) => (isMeant(item.name) ? { ...item, date: datePart(date), supplierName } : [])),
-    )
-    .sort((a, b) => compareTexts(b.date, a.date));
-}
-
 /** What one piece costs the shop. */
 export function costOf(fact: Fact): AssistantReply | null {
   const product = fact.question.goods.length > 0 ? productOf(fact) : undefined;
-  if (!product) return lastBoughtFor(fact);
+  if (!product) return null;
   // 卖多少，进价多少
   const isPriced = fact.question.about.has("price") ? `，售价 ${formatFixed(product.price)} 元` : "";
   return fact.asker.can("viewCost")
@@ -127,39 +107,6 @@ export function isEnough(fact: Fact): AssistantReply | null {
   );
 }
 
-/** 硒鼓上次进价多少, 纸是找谁进的 */
-export function lastBoughtFor(fact: Fact): AssistantReply | null {
-  const [last] = boughtGoods(fact);
-  if (!last) return null;
-  if (!fact.asker.can("viewCost")) return replyWith(refusalOf("viewCost", "成本"));
-  const { date, supplierName, name, unit, unitCost, qty } = last;
-  const answer = `「${name}」上次进价 ${formatFixed(unitCost)} 元/${unit}（${date}，${supplierName}，${qty} ${unit}）。`;
-  return tell("purchases", answer, fact.asker);
-}
-
-const MOST_TOLD = 10;
-
-/** 最近一次进货进的什么, 这个月在恒丰拿了些啥 */
-export function whatWasBought({ question, data: { purchases }, asker }: Fact): AssistantReply | null {
-  const {
-    about,
-    names,
-    unread,
-    days: [day],
-  } = question;
-  if (unread.length > 0) return null;
-  const told = purchases
-    .filter(({ supplierName }) => names.every(({ meant }) => meant.includes(supplierName)))
-    .filter(({ date }) => !day || (datePart(date) >= day.from && datePart(date) <= day.to))
-    .sort((a, b) => compareTexts(b.date, a.date))
-    .slice(0, about.has("last") ? 1 : MOST_TOLD)
-    .map(({ date, supplierName, items }) => {
-      const goods = items.map(({ name, qty, unit }) => `${name} ${qty} ${unit}`).join("、");
-      return `${datePart(date)} ${supplierName}：${goods || "没有登记货品"}`;
-    });
-  return told.length > 0 ? tell("purchases", told.join("\n"), asker) : null;
-}
-
 /** 库存的货值多少钱 */
 export function stockWorth({ data: { products }, asker }: Fact): AssistantReply | null {
   if (!asker.can("viewCost")) return replyWith(refusalOf("viewCost", "成本"));
@@ -167,17 +114,4 @@ export function stockWorth({ data: { products }, asker }: Fact): AssistantReply 
   const worth = (of: "cost" | "price") => formatFixed(sumMoney(inStock, (product) => product.stock * product[of]));
   const answer = `库存 ${inStock.length} 种货，按成本值 ${worth("cost")} 元，按售价值 ${worth("price")} 元。`;
   return tell("products", answer, asker);
-}
-
-/** 去年进复印纸花了多少 */
-export function boughtInAll(fact: Fact): AssistantReply | null {
-  const bought = boughtGoods(fact);
-  const [first, ...others] = bought;
-  if (!first || others.some(({ unit }) => unit !== first.unit)) return null;
-  const { name, unit } = first;
-  const [day] = fact.question.days;
-  const when = day ? `${day.from} ~ ${day.to} ` : "";
-  const count = bought.reduce((sum, { qty }) => sum + qty, 0);
-  const answer = `${when}「${name}」进了 ${count} ${unit}，${formatFixed(sumMoney(bought, ({ amount }) => amount))} 元。`;
-  return tell("purchases", answer, fact.asker);
 }

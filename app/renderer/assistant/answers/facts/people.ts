@@ -85,7 +85,26 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
   const customer = customers.find((each) => each.name === name);
   if (!customer) return null;
   const balance = balances.get(customer.id) ?? 0;
-  return { ...tell("customers", `「${name}」预存余额 ${formatFixed(balance)} 元。`, asker), querySpec: recordOf(name) };
+  // 上回充钱是几号, 中间退过多少
+  const { about } = question;
+  const asksMoves = (["when", "last", "refund", "paid", "received", "spent"] as const).some((word) => about.has(word));
+  const moves = (asksMoves ? prepays : [])
+    .filter(({ customerId }) => customerId === customer.id)
+    .sort((a, b) => compareTexts(b.date, a.date))
+    .slice(0, MOST_MOVES)
+    .map(
+      ({ date, kind, amount }) => `${datePart(date)} ${kind === "refund" ? "退款" : "充值"} ${formatFixed(amount)} 元`,
+    );
+  const answer = [`「${name}」预存余额 ${formatFixed(balance)} 元。`, ...moves].join("\n");
+  return { ...tell("customers", answer, asker), querySpec: recordOf(name) };
+}
+
+const MOST_MOVES = 5;
+
+/** 小李啥时候来上班的 */
+export function hiredOn({ question, data: { users = [] }, asker }: Fact): AssistantReply | null {
+  const user = users.find(({ name }) => name === question.names[0]?.meant[0]);
+  return user ? tell("users", `${user.name}：${user.hiredOn || "没有登记"}入职`, asker) : null;
 }
 
 /** 刘工是哪家公司的 */

@@ -5,17 +5,7 @@ import { isAbout } from "../query/besideWords";
 import { isClear, readQuestion } from "../query/question";
 import { type Asked, askedWords } from "../query/questionWords.data";
 import type { Tell } from "./fact";
-import {
-  boughtInAll,
-  costOf,
-  earnedByOne,
-  isEnough,
-  lastBoughtFor,
-  priceFor,
-  pricesOf,
-  stockWorth,
-  whatWasBought,
-} from "./goods";
+import { costOf, earnedByOne, isEnough, priceFor, pricesOf, stockWorth } from "./goods";
 import {
   absentSince,
   colleagueList,
@@ -23,6 +13,7 @@ import {
   customersCalled,
   FIELDS,
   fieldOf,
+  hiredOn,
   overLimit,
   prepaidBy,
   quoteExpires,
@@ -39,17 +30,8 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["suppliers", "phone", supplierList],
   ["supplier phone|contact", "", supplierPhone],
   ["colleague phone|contact", "", colleaguePhone],
-  ["restocked what last|period !goods", "supplier products bought", whatWasBought],
-  ["bought whichOne|when !goods !customer", "last", lastBoughtFor],
   ["stock worth", "products", stockWorth],
-  ["cost last|latest", "goods restocked bought price", lastBoughtFor],
-  [
-    "restocked last|latest|when|price|who|whichOne|contact|suppliers",
-    "goods bought price cost products",
-    lastBoughtFor,
-  ],
   ["cost", "goods price", costOf],
-  ["restocked|bought much|yuan", "goods category spent paid bought restocked period", boughtInAll],
   ["customer goods price", "bought made", priceFor],
   ["goods price|yuan|dearest|cheapest", "price compared each made most least", pricesOf],
   ["customer who|whichOne", "", worksFor],
@@ -62,11 +44,13 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["overLimit", "owed customer customers", overLimit],
   ["absent", "customer customers period latest", absentSince],
   ["prepaid", "customer customers enough", prepaidBy],
+  ["prepaid when|last|much|yuan", "customer refund paid received spent latest earliest", prepaidBy],
+  ["colleague hired", "came last", hiredOn],
   ...(Object.keys(FIELDS) as Asked[]).map((word) => [`customer ${word}`, "", fieldOf(word)] as const),
 ];
 
-/** Of these the answer looks for words and figures that no rule knows: 有没有姓马的客户, 硒鼓上次进价. */
-const WITH_MORE = askedWords("called price last cost enough stock restocked bought expires");
+/** Of these the answer looks for words and figures that no rule knows: 有没有姓马的客户. */
+const WITH_MORE = askedWords("called price cost enough stock expires");
 
 /** How it is asked tells nothing more. */
 const HOW: readonly Asked[] = [

@@ -17,11 +17,18 @@ export const isAbout = (about: ReadonlySet<Asked>, words: string) =>
 /** Words that mean something else beside others: then what stands last takes their place. */
 const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])[] = [
   ["together", "", "much"],
-  // 对公账户进了多少 and 卖废纸进了多少 ask for money, and for no goods.
-  ["restocked", "account|cash|wechat|alipay|bank|waste !spent", "received"],
+  // 对公账户进了多少, 进了多少出了多少: money, and no goods.
+  ["cameIn", "account|cash|wechat|alipay|bank|waste", "received"],
+  ["cameIn", "spent !goods !supplier !products", "received"],
+  ["cameIn", "", "restocked"],
+  // 打印机修过几回
+  ["machine", "repaired", ""],
+  ["machine", "category", ""],
+  // 昨天接的活总共值多少钱
+  ["worth", "made|ordered|sold|bought", "yuan"],
   ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
   ["differs", "goods", "price"],
-  ["deducted", "category !colleague", "spent"],
+  ["deducted", "category|payee !colleague", "spent"],
   ["dearer", "goods", "price"],
   ["dearer", "", "better much"],
   ["differs", "", "owed much"],
@@ -35,20 +42,39 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["left", "owed", ""],
   // 我报他多少, 电话给我，我催一下
   ["me", "price|charges|phone", ""],
+  // 小米粒幼儿园在我们这花了多少
+  ["spent", "customer|walkIn !category !restocked", "turnover"],
+  ["taken", "!supply", "bought"],
+  // 昨天买的什么: without anybody who could have bought it, it was the shop.
+  ["bought", "!customer !walkIn !who !whichOne !people !customers !goods !supplier !category !most !least", "spent"],
+  // 华兴装饰那单谁接的, 谁提成最高, 谁业绩最好: a colleague.
+  ["who", "customer made|ordered|sold|received !owed", "staff"],
+  ["who", "commission|results", "staff"],
+  ["whichOne", "commission|results", "staff"],
   // 小李开多少工资
   ["ordered", "category", "paid"],
   // 请客户吃饭花了多少
   ["customers", "category spent|paid", ""],
   // 一次都没来过
   ["perOrder", "absent", ""],
-  ["restocked", "cash|wechat|alipay|bank orders", "received"],
   ["balance", "goods", "stock"],
   ["orders", "received|spent cash|wechat|alipay|bank|account", "payments"],
   ["flows", "period !expenses !latest", "flows much"],
   ["everybody", "", ""],
   ["only", "period|goods|customer|colleague|account|category", ""],
   // 黄书记问他们还欠多少
-  ["he", "customer|supplier|colleague", ""],
+  ["he", "customer|supplier|colleague|customers|who|whichOne|commission|staff", ""],
+  // 今年还有谁在做无纺布袋
+  ["left", "who|whichOne !stock !prepaid !goods", ""],
+  ["left", "who|whichOne goods made|sold|bought", ""],
+  // 供电公司去年收了我们多少电费
+  ["received", "payee", "paid"],
+  // 长城墨业的钱都付清了吧
+  ["settled", "supplier|customer !orders", "owed"],
+  // 有没有没付清的货款
+  ["stock", "owed", ""],
+  // 上礼拜忙不忙，有多少单
+  ["better", "much|yuan|orders !compared !sameDays !most", ""],
   ["owesUs", "", "owesUs owed"],
   ["dearest", "", "dearest most"],
   ["cheapest", "", "cheapest least"],
@@ -60,7 +86,15 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["onBooks", "", "balance"],
   // 房租要交多少
   ["deliver", "category", "paid"],
-  ["deliver", "price", ""],
+  ["deliver", "price|phone", ""],
+  ["restocked", "phone|contact", ""],
+  ["called", "contact|phone", ""],
+  // 王芳手上收了多少钱
+  ["balance", "colleague|received", ""],
+  // 毛利去掉开支
+  ["expenses", "except profit", "netProfit"],
+  ["profit", "netProfit", ""],
+  ["except", "netProfit", ""],
   // 房租交了没 asks for the latest one, and 启明小学付了没 for what is left.
   ["paid", "yet customer", "owed"],
   ["received", "yet customer", "owed"],
@@ -82,7 +116,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["due", "period", "turnover"],
   ["due", "", "owed"],
   // 胸牌发出去多少个, 过塑收了多少钱
-  ["spent", "goods !restocked !yuan", "sold"],
+  ["spent", "goods !restocked !yuan !supply", "sold"],
   ["received", "goods yet", "owed"],
   ["received", "goods !customer", "sold"],
   ["boughtAt", "", "bought whichOne"],
@@ -109,11 +143,13 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["latest", "customer what", "last"],
   ["scarce", "", "stock least"],
   // 进账多少，出账多少
+  ["expenses", "received !category", "flows"],
   ["spent", "received !restocked !customer", "flows"],
   ["received", "flows", ""],
   ["paidFor", "", "cost yuan"],
   // 报价成交了吗 wants to know what has become of it.
   ["accepted", "quotes yet", ""],
+  ["accepted", "!quotes", ""],
   ["rejected", "quotes yet", ""],
   ["credit", "customer left", "overLimit"],
   ["credit", "overLimit", ""],

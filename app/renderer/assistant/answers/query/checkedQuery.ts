@@ -18,8 +18,17 @@ import { fieldsOf, validateQuerySpec } from "./validateQuery";
 // one who asks may know.
 
 type Refusal = { refusal: string };
-/** `received`: what came in on the days asked for, where the cash flow has some of it under other days. */
-export type CheckedQuery = { result: QueryResult; spec: QuerySpec; received?: Money; note?: string } | Refusal;
+export type CheckedQuery =
+  | {
+      result: QueryResult;
+      spec: QuerySpec;
+      /** What came in on the days asked for, where the cash flow has some of it under other days. */
+      received?: Money;
+      note?: string;
+      /** What the records hold beside their lines in the list. */
+      details?: readonly string[];
+    }
+  | Refusal;
 
 const refuse = (cap: CapKey, what: string): Refusal => ({ refusal: refusalOf(cap, what) });
 
@@ -78,7 +87,8 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   if (refusal) return refusal;
 
   const categories = () => [...new Set(data.products.map(({ category }) => category ?? ""))];
-  const names = () => (valid.spec.entity === "purchase" ? supplierNamesOf(data) : customerNamesOf(data));
+  const names = () =>
+    ["purchase", "supply"].includes(valid.spec.entity) ? supplierNamesOf(data) : customerNamesOf(data);
   const named = namesSomebody(valid.spec) ? withKnownNames(valid.spec, names(), categories()) : valid.spec;
   // A title that speaks of a lost condition would be a wrong one.
   const spec = valid.isWider ? { ...named, label: "" } : named;

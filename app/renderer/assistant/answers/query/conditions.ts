@@ -43,7 +43,7 @@ export function matchesCondition(field: QueryField | undefined, value: unknown, 
         ? compareTo(wanted, value) === 0
         : isSame(field, value, wanted);
     case "contains":
-      return valueText(value).toLowerCase().includes(valueText(wanted).toLowerCase());
+      return [wanted].flat().some((each) => valueText(value).toLowerCase().includes(valueText(each).toLowerCase()));
     case "gte":
       return compareTo(wanted, value) >= 0;
     case "lte":

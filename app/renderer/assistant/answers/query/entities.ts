@@ -22,6 +22,8 @@ export interface QueryField {
   words?: Readonly<Record<string, string>>;
   /** The right that its page asks for before it shows the value. */
   needs?: CapKey;
+  /** Only questions that are read here can group by it: the service is not told of it. */
+  isOwn?: true;
 }
 
 interface Entity {
@@ -54,6 +56,10 @@ const SOURCE_WORDS = {
 const text = (key: string, label: string, needs?: CapKey): QueryField => ({ key, label, type: "text", needs });
 const date = (key: string, label: string): QueryField => ({ key, label, type: "date" });
 const number = (key: string, label: string, needs?: CapKey): QueryField => ({ key, label, type: "number", needs });
+const MONTH: QueryField = { key: "month", label: "月份", type: "text", isOwn: true };
+const own = (key: string, label: string): QueryField => ({ key, label, type: "text", isOwn: true });
+/** What is on an order, a purchase or a quote. */
+const GOODS = own("goods", "内容");
 const bool = (key: string, label: string): QueryField => ({ key, label, type: "bool" });
 const oneOf = (key: string, label: string, words: QueryField["words"], needs?: CapKey): QueryField => ({
   key,
@@ -65,7 +71,7 @@ const oneOf = (key: string, label: string, words: QueryField["words"], needs?: C
 const list = (keys: string) => keys.split(" ");
 const { order: ORDER, customer: CUSTOMER, product: PRODUCT } = FIELD_RIGHTS;
 
-/** In the order in which the service is told of them. */
+/** In the order in which the service is told of them; of the last one it is not. */
 export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
   order: {
     label: "账目单据",
@@ -77,6 +83,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
     amountField: "totalAmount",
     fields: [
       text("code", "单号"),
+      GOODS,
       text("customerName", "客户单位"),
       text("customerId", "客户档案"),
       text("contact", "本单联络"),
@@ -84,6 +91,8 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       text("projectName", "项目名称"),
       date("businessDate", "业务日期"),
       date("deliveryAt", "交付日期"),
+      own("deliverAt", "交期"),
+      own("rate", "折扣"),
       text("month", "月份"),
       number("totalAmount", "应收"),
       number("receivedAmount", "已收（毛）"),
@@ -114,6 +123,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
     dateField: "businessDate",
     fields: [
       date("businessDate", "业务日期"),
+      MONTH,
       text("code", "单号"),
       text("customerName", "客户单位"),
       text("customerId", "客户档案"),
@@ -181,6 +191,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
     amountField: "amount",
     fields: [
       date("date", "日期"),
+      MONTH,
       text("accountName", "账户"),
       oneOf("accountKind", "账户类型", ACCOUNT_KINDS),
       oneOf("direction", "方向", DIRECTION_WORDS),
@@ -203,8 +214,10 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
     amountField: "totalAmount",
     fields: [
       text("code", "进货单号"),
+      GOODS,
       text("supplierName", "供货商"),
       date("date", "日期"),
+      MONTH,
       number("totalAmount", "金额"),
       number("paidAmount", "已付"),
       number("unpaidAmount", "未付"),
@@ -224,6 +237,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
     fields: [
       text("code", "支出单号"),
       date("date", "日期"),
+      MONTH,
       text("category", "分类"),
       number("amount", "金额"),
       text("payee", "收款方"),
@@ -243,6 +257,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
     fields: [
       text("code", "收入单号"),
       date("date", "日期"),
+      MONTH,
       text("category", "收入类别"),
       number("amount", "金额"),
       text("payer", "来源/付款方"),
@@ -260,6 +275,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
     amountField: "totalAmount",
     fields: [
       text("code", "报价单号"),
+      GOODS,
       text("title", "标题"),
       text("customerName", "客户"),
       text("contact", "联系人"),
@@ -291,6 +307,27 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       number("stock", "库存", "manageProducts"),
       bool("active", "启用"),
       text("remark", "备注"),
+    ],
+  },
+  supply: {
+    label: "进货明细",
+    route: "purchases",
+    columns: list("date supplierName name qty unit unitCost amount"),
+    sumFields: ["amount"],
+    textFields: list("code supplierName name"),
+    dateField: "date",
+    amountField: "amount",
+    fields: [
+      date("date", "日期"),
+      MONTH,
+      text("code", "进货单号"),
+      text("supplierName", "供货商"),
+      text("name", "货品"),
+      number("qty", "数量"),
+      text("unit", "单位"),
+      number("unitCost", "进价", PRODUCT.cost),
+      number("amount", "金额"),
+      text("operatorName", "经手人"),
     ],
   },
 };

@@ -1,21 +1,64 @@
+import { formatFixed } from "../../../core/basics/numbers";
 import type { Sentence } from "../../../core/reading/readSentence";
 import type { Asker, QueryData } from "../askOptions";
-import type { QuerySpec } from "../querySpec";
+import type { QueryCondition, QuerySpec } from "../querySpec";
 import { type CheckedQuery, runCheckedQuery } from "./checkedQuery";
-import { queryField } from "./entities";
-import { findQuery } from "./parseQuestion";
+import { detailsOf } from "./details";
+import { QUERY_DEFAULT_LIMIT, queryField } from "./entities";
+import { type ParsedQuestion, readingsOf } from "./parseQuestion";
 import { readQuestion } from "./question";
+
+/** What somebody had done the last time: all lines of that order, and what it came to with its discount. */
+function wholeOrder(spec: QuerySpec, found: CheckedQuery | null, data: QueryData, asker: Asker): CheckedQuery | null {
+  const code = found && "result" in found && found.result.rows[0]?.code;
+  if (!code) return found;
+  const conds: QueryCondition[] = [{ field: "code", op: "eq", value: code }];
+  const whole = { conds, limit: QUERY_DEFAULT_LIMIT };
+  const order = runCheckedQuery({ ...whole, entity: "order", sum: ["totalAmount"] }, data, asker);
+  const sum = order && "result" in order ? ` · 整单 ${formatFixed(order.result.asked)} 元` : "";
+  return runCheckedQuery({ ...spec, ...whole, sum: [], label: `${spec.label}${sum}` }, data, asker);
+}
+
+/** 给钱了没 wants to know as well that nothing is open: the same orders, paid or not. */
+function settledOrders(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery | null {
+  const { conds, label = "" } = spec;
+  const isOpen = ({ field }: QueryCondition) => ["status", "unpaidAmount", "invoiceStatus", "settled"].includes(field);
+  const others = conds.filter((cond) => !isOpen(cond));
+  if (spec.group || !conds.some(isOpen) || others.length === 0) return null;
+  const all = runCheckedQuery({ ...spec, conds: others, label: label.replace(OPEN, "") }, data, asker);
+  return all && "result" in all && all.result.total > 0 ? all : null;
+}
+
+const OPEN = / · (?:仍未结清|未结清|未付款|未付|待开票)/g;
+
+/** So many papers may be meant by 那单. */
+const MOST_MEANT = 3;
+
+/** Nothing where the records do not hold what this reading looks for. */
+function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker): CheckedQuery | null {
+  const { spec, isGuess, isTicket, isWholeOrder } = parsed;
+  const answer = runCheckedQuery(spec, data, asker);
+  if (!answer || "refusal" in answer) return answer;
+  const { total } = answer.result;
+  if (isTicket && (total === 0 || total > MOST_MEANT)) return null;
+  const settled = total === 0 ? settledOrders(spec, data, asker) : null;
+  if (total === 0 && !settled && isGuess) return null;
+  if (isWholeOrder) return wholeOrder(spec, answer, data, asker);
+  const told = settled ?? answer;
+  const isDetailed = settled !== null || isTicket || spec.entity === "quote";
+  return "result" in told && isDetailed ? { ...told, details: detailsOf(told, data, asker) } : told;
+}
 
 /**
  * The answer to a question without the service. Null when a part of it was not understood: a figure that answers another
  * question is worse than none.
  */
 export function answerFromRecords(sentence: Sentence, data: QueryData, asker: Asker): CheckedQuery | null {
-  const parsed = findQuery(sentence);
-  if (!parsed) return null;
-  const answer = runCheckedQuery(parsed.spec, data, asker);
-  const isEmpty = answer && "result" in answer && answer.result.total === 0;
-  return parsed.isGuess && isEmpty ? null : answer;
+  for (const parsed of readingsOf(readQuestion(sentence), sentence)) {
+    const answer = answerTo(parsed, data, asker);
+    if (answer) return answer;
+  }
+  return null;
 }
 
 /** What the question says, word for word, and a query made of it elsewhere does not: a name, goods, days or a limit. */

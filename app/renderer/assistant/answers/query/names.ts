@@ -26,6 +26,7 @@ const NAME_FIELDS: Partial<Record<QueryEntity, string>> = {
   quote: "customerName",
   item: "customerName",
   purchase: "supplierName",
+  supply: "supplierName",
 };
 
 /** Whether a customer's or supplier's name may stand in the query. */

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { parseDateRange } from "../../../core/reading/days";
 import { isDataQuestion, parseDataQuestion } from "./parseQuestion";
 import { QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
-import { WAYS } from "./ways";
+import { TOPICS } from "./topics";
 
 /** A Sunday. */
 const NOW = new Date(2025, 0, 5, 0, 30);
@@ -60,8 +60,8 @@ test.each([
   ["订单大于1,200", "账目单据 · 应收 ≥1200"],
   ["2025-01-05的单据", "账目单据 · 2025-01-05 ~ 2025-01-05"],
   ["欠款超过5万的客户有哪些", "账目单据 · 仍未结清 · 按客户单位（≥50000）"],
-  ["本月喷绘做了多少", "单据明细 · 「喷绘」 · 2025-01-01 ~ 2025-01-31 · 按类目汇总"],
-  ["昨天那单谁接的", "账目单据 · 2025-01-04 ~ 2025-01-04 · 按经手人"],
+  ["本月喷绘做了多少", "单据明细 · 「喷绘」 · 2025-01-01 ~ 2025-01-31 · 按货品汇总"],
+  ["昨天那单谁接的", "账目单据 · 2025-01-04 ~ 2025-01-04 · 按经手人汇总"],
   ["昨天谁接的单最少", "账目单据 · 2025-01-04 ~ 2025-01-04 · 按经手人汇总"],
   // Neither figure is booked, counted or sold.
   ["喷绘是十八一张吧", "货品 · 「喷绘」"],
@@ -87,7 +87,7 @@ test.each([
   expect(isDataQuestion(question)).toBe(isData);
 });
 
-test("every way waits for words that a question can hold", () => {
+test("every topic waits for words that a question can hold", () => {
   const said = [...Object.keys(QUESTION_WORDS), ...Object.keys(QUESTION_PATTERNS)];
   const read = [
     "goods",
@@ -100,7 +100,9 @@ test("every way waits for words that a question can hold", () => {
     "orderCode",
     "phoneNumber",
     "oneOrder",
+    "supply",
+    "payee",
   ];
-  const needed = WAYS.flatMap(([needs, may]) => `${needs} ${may}`.split(/[ |!]+/)).filter(Boolean);
+  const needed = TOPICS.flatMap(([needs, may]) => `${needs} ${may}`.split(/[ |!]+/)).filter(Boolean);
   expect(needed.filter((word) => ![...said, ...read].includes(word))).toEqual([]);
 });

@@ -2,17 +2,22 @@ import { isA } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import { ASKS_THE_WAY } from "../help/spokenWays.data";
 import type { QuerySpec } from "../querySpec";
-import { QUERY_ENTITIES } from "./entities";
+import { isAbout } from "./besideWords";
 import { type Question, readQuestion } from "./question";
+import { isOne } from "./questionPieces";
 import { askedWords } from "./questionWords.data";
 import { specOf } from "./spec";
-import { findWay, type Way } from "./ways";
+import { TOPICS } from "./topics";
 
 /** A question as a query. */
 export interface ParsedQuestion {
   spec: QuerySpec;
   /** The query looks for words that may mean something else: when it finds nothing, that is no answer. */
   isGuess: boolean;
+  /** All that belongs to the record that is found: 上次做了什么. */
+  isWholeOrder: boolean;
+  /** It points at one record, and may ask about anything that stands there. */
+  isTicket: boolean;
 }
 
 const LONGEST_QUESTION = 120;
@@ -22,23 +27,20 @@ function isWhole({ days, names, figures, about }: Question): boolean {
   const isOrdered = (["most", "least", "latest", "earliest", "ranking", "first"] as const).some((how) =>
     about.has(how),
   );
-  const isOne = figures.every((figure) => "value" in figure && figure.value === 1);
   // 对公账上够不够付五万: whoever asks compares for themselves.
   const isCounted =
     figures.length === 0 ||
     about.has("enough") ||
-    (figures.length === 1 && isOrdered) ||
-    (isOne && about.has("goods") && !about.has("profit"));
+    (figures.length === 1 && isOrdered && figures[0]?.kind !== "money") ||
+    figures.every(isOne);
   return days.length < 2 && names.every(({ meant }) => meant.length === 1) && isCounted;
 }
 
 /** 王总的单据: a word that nobody knows can be looked for in a list, but what it adds up could not be checked. */
-function isSearch({ unread: [word = "", other], about }: Question, { sum, by, entity }: Way, typed: string): boolean {
-  const isSum = sum ?? by ?? (QUERY_ENTITIES[entity].sumFields.length > 0 && (about.has("much") || about.has("yuan")));
-  return word.length > 1 && !other && !isSum && !ASKS_THE_WAY.test(typed);
-}
+const isSearch = ({ unread: [word = "", other] }: Question, { entity, sum, group }: QuerySpec, typed: string) =>
+  word.length > 1 && !other && (sum.length === 0 || entity === "quote") && !group && !ASKS_THE_WAY.test(typed);
 
-const ASKS = /有没有|是不是|[吗么没伐]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
+const ASKS = /有没有|是不是|[吗么没伐吧]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
 const ASKING = askedWords(
   "much yuan price list who whichOne what when last most least first ranking latest longest enough yet count times people payments",
 );
@@ -46,8 +48,11 @@ const ASKING = askedWords(
 const DEEDS = askedWords("sold made bought came ordered paid received spent restocked");
 
 /** 启明小学的钱收到了 and 小陈支了五百块 tell something, and want it to be written down; 要打印 asks for nothing. */
-export const isTold = ({ typed, pieces }: Sentence, { about, figures }: Question) =>
-  (/了[。!！\s]*$/.test(typed) || figures.length > 0 || [...about].every((word) => DEEDS.includes(word))) &&
+export const isTold = ({ typed, pieces }: Sentence, { about, figures, limit }: Question) =>
+  (/了[。!！\s]*$/.test(typed) ||
+    figures.length > 0 ||
+    limit?.op === "eq" ||
+    [...about].every((word) => DEEDS.includes(word))) &&
   !/吧[?？。!！\s]*$/.test(typed) &&
   !pieces.some(isA("asks")) &&
   !ASKING.some((word) => about.has(word));
@@ -63,17 +68,36 @@ export function isAnswered(sentence: Sentence): boolean {
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */
 export const findQuery = (sentence: Sentence) => queryOf(readQuestion(sentence), sentence);
 
-export function queryOf(question: Question, sentence: Sentence): ParsedQuestion | null {
-  if (sentence.typed.length > LONGEST_QUESTION || isTold(sentence, question)) return null;
-  const way = isWhole(question) ? findWay(question) : undefined;
-  if (!way || (question.unread.length > 0 && !isSearch(question, way, sentence.typed))) return null;
-  const spec = specOf(question, way, sentence.shop);
+function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS)[number]): ParsedQuestion | null {
+  const { unread, goods, limit } = question;
+  const spec = specOf(question, found, sentence.shop);
+  if (!spec || (unread.length > 0 && !isSearch(question, spec, sentence.typed))) return null;
   // 上千块的客户: no column of a customer tells it.
-  const { limit } = question;
   if (limit && ![...spec.conds, ...(spec.having ?? [])].some(({ value }) => value === limit.value)) return null;
+  const [, , topic] = found;
   // What several words name together may be called otherwise in the records.
-  return { spec, isGuess: way.isGuess ?? (spec.text !== undefined || question.goods.length > 1) };
+  return {
+    spec,
+    isGuess: topic.isGuess ?? (spec.text !== undefined || goods.length > 1 || question.about.has("supply")),
+    isWholeOrder:
+      spec.entity === "item" && goods.length === 0 && spec.limit === 1 && isAbout(question.about, "last what"),
+    isTicket: topic.isTicket === true,
+  };
 }
+
+/** All that the sentence can mean, the likeliest first. */
+export function* readingsOf(question: Question, sentence: Sentence): Generator<ParsedQuestion> {
+  if (sentence.typed.length > LONGEST_QUESTION || isTold(sentence, question) || !isWhole(question)) return;
+  for (const each of TOPICS) {
+    const reading = readingOf(question, sentence, each);
+    if (reading) yield reading;
+  }
+}
+
+export const queryOf = (question: Question, sentence: Sentence): ParsedQuestion | null => {
+  const { value } = readingsOf(question, sentence).next();
+  return value ?? null;
+};
 
 export const parseDataQuestion = (question: string, shop: ShopWords = {}, now = new Date()): ParsedQuestion | null =>
   findQuery(readSentence(question.trim(), shop, now));

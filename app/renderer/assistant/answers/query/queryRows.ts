@@ -1,5 +1,5 @@
 import { datePart } from "../../../core/basics/dates";
-import { roundMoney, toNumber } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { byLatestDay, trimmed } from "../../../core/basics/texts";
 import { accountBalances } from "../../../core/cashFlow";
 import { invoiceStatusOf, netReceived, overpaidAmount, refundedTotal } from "../../../core/orderMath";
@@ -29,11 +29,18 @@ function rowsOf<Item extends object>(items: readonly Item[], derived: Derived<It
   });
 }
 
+const monthOf = (day: string) => datePart(day).slice(0, 7);
+
 /** The same for records with a day, which may come with a time: in the order of their pages, the latest day first. */
 const datedRowsOf = <Item extends { date: string; createdAt: string }>(
   items: readonly Item[],
   derived: Derived<Item> = {},
-) => rowsOf([...items].sort(byLatestDay), { date: ({ date }) => datePart(date), ...derived });
+) =>
+  rowsOf([...items].sort(byLatestDay), {
+    date: ({ date }) => datePart(date),
+    month: ({ date }) => monthOf(date),
+    ...derived,
+  });
 
 const byId = <Item extends { id: string }>(items: readonly Item[]) => new Map(items.map((item) => [item.id, item]));
 
@@ -47,6 +54,24 @@ export const ITEM_NAMES = "itemNames";
 const itemNamesOf = ({ items }: { items?: readonly { name: string }[] }) =>
   (items ?? []).map(({ name }) => name).join("\n");
 
+interface Line {
+  name: string;
+  qty?: number;
+  unit?: string;
+  price?: Money;
+  unitCost?: Money;
+}
+
+const goodsOf = ({ items }: { items?: readonly Line[] }) =>
+  (items ?? [])
+    .map(({ name, qty = "", unit = "", price, unitCost = price }) => {
+      const each = unitCost ? `（${formatFixed(unitCost)}/${unit || "个"}）` : "";
+      return `${name} ${qty}${unit}${each}`.trim();
+    })
+    .join("、");
+
+const rateOf = ({ discountRate }: Order) => (discountRate < 100 ? `${discountRate / 10} 折` : "不打折");
+
 function orderRows({ orders, customers }: QueryData): QueryRow[] {
   const customerById = byId(customers);
   return rowsOf(orders, {
@@ -54,7 +79,7 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     customerLevel: ({ customerId }) => customerById.get(customerId)?.level,
     businessDate: (order) => datePart(order.businessDate),
     deliveryAt: (order) => datePart(order.deliveryAt),
-    month: (order) => datePart(order.businessDate).slice(0, 7),
+    month: ({ businessDate }) => monthOf(businessDate),
     netReceivedAmount: netReceived,
     refundAmount: refundedTotal,
     overpaidAmount,
@@ -65,6 +90,9 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     invoiceStatus: invoiceStatusOf,
     performance: (order) => order.perfAmount,
     [ITEM_NAMES]: itemNamesOf,
+    goods: goodsOf,
+    deliverAt: ({ deliveryAt }) => deliveryAt,
+    rate: rateOf,
   });
 }
 
@@ -99,20 +127,20 @@ interface Job {
   earnings?: Earnings[];
 }
 
-interface Line {
+interface JobLine {
   job: Job;
   item: OrderItem;
   index: number;
 }
 
 /** Nothing when the order's cost was never recorded. */
-function earningsOfLine({ job, index }: Line): Earnings | undefined {
+function earningsOfLine({ job, index }: JobLine): Earnings | undefined {
   if (job.order.costKnown === false) return undefined;
   job.earnings ??= earningsOf(job.order);
   return job.earnings[index];
 }
 
-function linesOf(order: Order): Line[] {
+function linesOf(order: Order): JobLine[] {
   const job = { order };
   return (order.items ?? []).map((item, index) => ({ job, item, index }));
 }
@@ -121,6 +149,7 @@ function itemRows({ orders, customers }: QueryData): QueryRow[] {
   const customerById = byId(customers);
   return rowsOf(orders.flatMap(linesOf), {
     businessDate: ({ job }) => datePart(job.order.businessDate),
+    month: ({ job }) => monthOf(job.order.businessDate),
     code: ({ job }) => job.order.code,
     customerName: ({ job }) => customerNameOf(job.order, customerById.get(job.order.customerId)),
     customerId: ({ job }) => job.order.customerId,
@@ -165,12 +194,19 @@ const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = 
   account: ({ accounts, ledger }) =>
     rowsOf(accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({ ...acc, active: isActive(acc), ...sums }))),
   ledger: ledgerRows,
-  purchase: ({ purchases }) => datedRowsOf(purchases, { [ITEM_NAMES]: itemNamesOf }),
+  purchase: ({ purchases }) => datedRowsOf(purchases, { [ITEM_NAMES]: itemNamesOf, goods: goodsOf }),
+  supply: ({ purchases }) =>
+    datedRowsOf(
+      purchases.flatMap(({ items, ...purchase }) =>
+        (items ?? []).map((item) => ({ ...item, ...purchase, amount: item.amount, remark: item.remark })),
+      ),
+    ),
   expense: ({ expenses }) => datedRowsOf(expenses),
   income: ({ incomes }) => datedRowsOf(incomes),
   quote: ({ quotes }) =>
     datedRowsOf(quotes, {
       [ITEM_NAMES]: itemNamesOf,
+      goods: goodsOf,
       validUntil: ({ validUntil }) => datePart(validUntil),
       // Once the quote was followed up, its day is no next one.
       nextFollowUpAt: ({ nextFollowUpAt, lastFollowUpAt }) =>

@@ -12,7 +12,10 @@ const describeEntity = (entity: QueryEntity) => {
   const { label, columns, fields } = QUERY_ENTITIES[entity];
   return [
     `${label} [entity=${entity}] 默认展示: ${columns.join(",")}`,
-    `  字段: ${fields.map(describeField).join(" ")}`,
+    `  字段: ${fields
+      .filter(({ isOwn }) => !isOwn)
+      .map(describeField)
+      .join(" ")}`,
   ];
 };
 
@@ -61,7 +64,7 @@ const SPOKEN: readonly (readonly [said: string, query: string])[] = [
 
 export const buildQuerySchemaPrompt = (): string =>
   [
-    ...(Object.keys(QUERY_ENTITIES) as QueryEntity[]).flatMap(describeEntity),
+    ...(Object.keys(QUERY_ENTITIES) as QueryEntity[]).filter((entity) => entity !== "supply").flatMap(describeEntity),
     GROUPING,
     "「用户口语 → 查询口径」按下表把口语换成查询；词和字段名对不上时不要放弃：",
     ...SPOKEN.map(([said, query]) => `- ${said} → ${query}`),

@@ -16,7 +16,7 @@ import {
   questionPieces,
   unknownWords,
 } from "./questionPieces";
-import { type Asked, askedWords } from "./questionWords.data";
+import { type Asked, askedWords, type ByWord } from "./questionWords.data";
 
 // What a question is about, by the pieces of its sentence: whom and which goods it names, which days, and what its other
 // words ask for.
@@ -64,15 +64,38 @@ function findLimit(pieces: readonly Piece[]): { limit: Question["limit"]; words:
     const op = AT_LEAST.test(piece.text) ? "gte" : AT_MOST.test(piece.text) ? "lte" : undefined;
     if (op && beside) return { limit: { op, value: amountOf(beside) }, words: [piece, beside] };
   }
-  return undefined;
+  return pointingAt(pieces);
 }
 
-const NAMES: Readonly<Record<NameKind, keyof Omit<ShopWords, "products" | "contacts">>> = {
+const ASKS = askedWords("who whichOne what when yet list orders");
+
+/** Of a telephone number nothing is paid. */
+const [LEAST_TELLING, MOST_TELLING] = [10, 10_000_000];
+
+/** 有张3440的单子, 充的那一千, 欠到一万: a sum that stands alone tells which record it is. */
+function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
+  const [piece, other] = pieces.filter((each) => amountOf(each) !== undefined);
+  const value = piece && amountOf(piece);
+  const [before, next] = piece ? [pieces[pieces.indexOf(piece) - 1], pieces[pieces.indexOf(piece) + 1]] : [];
+  const isPrice = piece?.kind === "money" && piece.role !== "amount";
+  const isSum = value !== undefined && value >= LEAST_TELLING && value < MOST_TELLING;
+  const isRanked = pieces.some((each) => each.kind === "asked" && /^(?:most|least|first|ranking)$/.test(each.what));
+  // 给小陈发工资3200 asks for nothing.
+  const asks = pieces.some((each) => each.kind === "asked" && ASKS.includes(each.what as Asked));
+  if (!piece || !isSum || other || isPrice || isRanked || !asks || pieces.some(isA("goods"))) return undefined;
+  // 欠的那七千多 is the sum of some orders.
+  if (/^[多来几]/.test(next?.text ?? "")) return { limit: undefined, words: [piece, next as Piece] };
+  if (isUnknown(next ?? piece)) return undefined;
+  return { limit: { op: /到$/.test(before?.text ?? "") ? "gte" : "eq", value }, words: [piece] };
+}
+
+const NAMES: Readonly<Record<NameKind, keyof Omit<ShopWords, "products" | "contacts" | "boughtNames">>> = {
   customer: "customerNames",
   supplier: "supplierNames",
   colleague: "colleagueNames",
   account: "accountNames",
   category: "expenseCategories",
+  payee: "payeeNames",
 };
 
 /** The same words as the name of somebody else: a customer may be a supplier, too. */
@@ -86,13 +109,17 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
   [/^1\d{10}$/, "phoneNumber"],
 ];
 
+const A_YEAR = /^一(?:整?年|个月)$/;
 const CUSTOMERS = askedWords("who whichOne customers people");
 const LISTED = askedWords("orders lines flows quotes customers");
 const MONEY = askedWords("yuan sells charges");
 const SPENDING = askedWords("spent paid expenses deducted");
 const BOUGHT_FROM = askedWords("weOwe payable restocked");
 
-const isAllOf = (piece: Piece): piece is PieceOf<"count"> => piece.kind === "count" && /[家位]/.test(piece.unit);
+const isAllOf = (piece: Piece): piece is PieceOf<"count"> => piece.kind === "count" && /[个家位]/.test(piece.unit);
+
+/** What is told by what was done, and booked as a kind of expense. */
+const BOOKED_AS: ByWord<string> = { repaired: "设备维修", posted: "运费快递" };
 
 /** Whom it names; 恒丰 is a supplier where something was bought, and 请客吃饭 is booked as 业务招待. */
 function namesOfQuestion(
@@ -107,6 +134,10 @@ function namesOfQuestion(
   const category = (!other && (isSpending || pieces.some(isA("colleague"))) && expenseCategory(word)) || "";
   const names = pieces.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
   if (category) names.push({ kind: "category", name: category, meant: [category], text: word, at: 0 });
+  for (const piece of pieces.filter(isA("asked"))) {
+    const name = BOOKED_AS[piece.what as Asked];
+    if (name) names.push({ kind: "category", name, meant: [name], text: piece.text, at: piece.at });
+  }
   // 东方律所小林 names one customer, and not two.
   const isAgain = (name: Name, place: number) =>
     names.some((each, at) => at < place && each.meant.join() === name.meant.join());
@@ -132,15 +163,20 @@ function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] 
   );
 }
 
+const HAS_SO_MANY = /有(?:没有)?[\d一二两三四五六七八九十百千]+[^，,]{0,2}[吗么没伐][?？]?$/;
+
 /** What the figures, the order of the words and what is not said add to them. */
-function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[] {
+function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: string): Asked[] {
   const about = new Set(asked);
   const isOnly = (words: string) => [...about].every((word) => askedWords(words).includes(word));
   const hasAny = (words: readonly Asked[]) => words.some((word) => about.has(word));
+  // 给谁开了单 asks for no colleague.
   const isBefore = (one: (piece: Piece) => boolean, words: readonly Asked[]) =>
     pieces.some((piece, place) => {
       const before = pieces[place - 1];
-      return one(piece) && before?.kind === "asked" && words.includes(before.what as Asked);
+      return (
+        one(piece) && before?.kind === "asked" && words.includes(before.what as Asked) && !before.text.startsWith("给")
+      );
     });
   const isWord = (words: readonly Asked[]) => (piece: Piece) =>
     piece.kind === "asked" && words.includes(piece.what as Asked);
@@ -149,10 +185,11 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[]
   const isOfOne = pieces.some((piece) => isA("count", "area")(piece) && piece.value === 1 && piece !== orders);
   const asksMoney =
     hasAny(MONEY) || pieces.some(({ text }) => text === "几块") || (about.has("goods") && about.has("much"));
+  const isRanked = hasAny(askedWords("most least last earliest"));
   const isLimited = pieces.some((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
   const rules: readonly (readonly [isSo: boolean, word: Asked])[] = [
     // 最大的一单, 最大的三单
-    [orders?.kind === "count", orders?.kind === "count" && orders.value === 1 ? "oneOrder" : "orders"],
+    [orders?.kind === "count", orders?.kind === "count" && orders.value === 1 && isRanked ? "oneOrder" : "orders"],
     // 小李工资多少 asks for the latest one, as 房租交了没 does.
     [about.has("category") && !about.has("period") && hasAny(["yet", "colleague"]), "last"],
     // 一盒多少钱, 彩打一张几块, 名片多少
@@ -164,6 +201,8 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>): Asked[]
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
     [hasAny(["period"]) && hasAny(["how"]) && isOnly("period how list"), "turnover"],
+    // 定制U盘有20个吗
+    [about.has("goods") && pieces.some(isA("count")) && HAS_SO_MANY.test(typed), "enough"],
     // 超过额度
     [about.has("credit") && isLimited, "overLimit"],
     // 谁收的钱 asks which colleague took it, and 今天谁付了钱 who paid the shop; 付给谁了 asks whom it has paid.
@@ -193,7 +232,14 @@ export function readQuestion(sentence: Sentence): Question {
   const old = longAgo(said, now);
   const prices = namedPrices(all, sentence.typed);
   const used = [...words, ...(old?.words ?? []), ...prices];
-  const rest = [...said.filter((piece) => !used.includes(piece)), ...(old ? [old.time] : [])];
+  // 欠的那七千多 asks for no most.
+  const isRough = (piece: Piece, place: number) =>
+    /^[多来几]$/.test(piece.text) &&
+    said.slice(Math.max(0, place - 1), place).some((each) => amountOf(each) !== undefined);
+  const rest = [
+    ...said.filter((piece, place) => !used.includes(piece) && !isRough(piece, place)),
+    ...(old ? [old.time] : []),
+  ];
   const asked = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
   // 欠恒丰纸业多少: the one who is named behind the word is owed.
   const isOwed = rest.some((piece, place) => {
@@ -204,6 +250,7 @@ export function readQuestion(sentence: Sentence): Question {
   if (prices.length > 0) asked.add("price");
   const unknown = unknownWords(all);
   const { names, isBooked } = namesOfQuestion(rest, asked, unknown, shop);
+  for (const word of Object.keys(BOOKED_AS)) asked.delete(word as Asked);
   const goods = rest.filter(isA("goods", "trait"));
   const told = timesOf(rest, asked, names, now);
   // 昨天今天两天
@@ -218,28 +265,42 @@ export function readQuestion(sentence: Sentence): Question {
   const kinds: Asked[] = [
     ...names.map(({ kind }) => kind),
     ...(goods.length > 0 ? ["goods" as const] : []),
+    ...(goods.some((piece) => piece.kind === "goods" && piece.isBought) ? ["supply" as const] : []),
     ...(times.length > 0 ? ["period" as const] : []),
     ...(coded ? [coded] : []),
   ];
   const known = new Set([...asked, ...kinds]);
-  const about = meantTogether(new Set([...known, ...impliedBy(rest, known)]));
-  // 那四十本台历还没给钱 and 是谁订的 tell which order it is.
+  const about = meantTogether(new Set([...known, ...impliedBy(rest, known, sentence.typed)]));
+  // 那四十本台历还没给钱 and 是谁订的 tell which order it is, and 三个人的工资 of how many it is.
   const isTelling = (figure: Piece, place: number) =>
+    (figure.kind === "count" && /[个位名]/.test(figure.unit) && figure.value === (shop.colleagueNames ?? []).length) ||
+    // 那五笔没结的账
+    /[那这]$/.test(rest[place - 1]?.text ?? all[all.indexOf(figure) - 1]?.text ?? "") ||
     (isAllOf(figure) && figure.value > 1 && figure.value === names.length) ||
     (isAbout(about, "owed|who|whichOne") &&
       figure.kind === "count" &&
       rest.slice(place + 1, place + 2).some(isA("goods")));
+  // 去年水电费一年交了多少 tells the year twice.
+  const isToldTwice = (piece: Piece) => isUndated(piece) && A_YEAR.test(piece.text) && times.some(({ range }) => range);
   const isUnread = (piece: Piece) =>
     isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit"));
   return {
     about,
     names,
     goods,
-    days: daysOf(times, asked.has("together") || isUntil || both !== false),
+    days: daysOf(
+      times,
+      asked.has("together") || isUntil || both !== false,
+      isAbout(about, "compared|sameDays|share|better|each"),
+    ),
     ...(limit && { limit }),
     ...(code && { code: code.text }),
     figures: rest.filter((piece, place) => piece !== code && !isTelling(piece, place)).filter(isFigure),
-    unread: isBooked ? [] : [...rest.filter(isUnread), ...times.filter(isUndated)].map(({ text }) => text.trim()),
+    unread: isBooked
+      ? []
+      : [...rest.filter(isUnread), ...times.filter((time) => isUndated(time) && !isToldTwice(time))].map(({ text }) =>
+          text.trim(),
+        ),
     unknown,
   };
 }

@@ -57,9 +57,17 @@ export function longAgo(
   };
 }
 
+/** 上个月，也就是二月份 and 这个星期从星期一到今天 tell the same days twice: the narrower ones count. */
+const isTwice = (day: DayBounds, place: number, days: readonly DayBounds[]) =>
+  days.some((other, at) => {
+    const isSame = other.from === day.from && other.to === day.to;
+    return at !== place && other.from >= day.from && other.to <= day.to && (!isSame || at < place);
+  });
+
 /** 昨天跟今天加起来 are two days in one. */
-export function daysOf(times: readonly Time[], isOne: boolean): Days {
-  const days = times.flatMap(({ range, text }) => (range ? { ...range, words: text } : []));
+export function daysOf(times: readonly Time[], isOne: boolean, isCompared: boolean): Days {
+  const told = times.flatMap(({ range, text }) => (range ? { ...range, words: text } : []));
+  const days = isCompared ? told : told.filter((day, place) => !isTwice(day, place, told));
   const [first, second, third] = [...days].sort((a, b) => compareTexts(a.from, b.from));
   const isJoined = isOne && first && second && !third && addDays(first.to, 1) === second.from;
   return isJoined ? [{ from: first.from, to: second.to, words: `${first.words}和${second.words}` }] : days;
@@ -77,6 +85,12 @@ export function timesOf(
   const told = pieces
     .filter(isA("period", "day"))
     .map((piece) => (about.has("deliver") ? { ...piece, range: dueDays(piece, now) ?? piece.range } : piece))
+    .map((piece, _, all) =>
+      // 房租一年下来多少
+      /^一整?年$/.test(piece.text) && all.length === 1
+        ? { ...piece, range: findDateRange("最近一年", now) ?? undefined }
+        : piece,
+    )
     .filter((piece) => piece.range !== undefined || !isPartOfDay(piece));
   if (told.length > 0) return told;
   const isThisMonth = (about.has("commission") && names.some(isA("colleague"))) || about.has("fresh");

@@ -1,7 +1,16 @@
 import { readNumeral } from "../../../core/basics/numerals";
-import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
+import { isCommonWord } from "../../../core/reading/names";
+import {
+  isA,
+  type Meaning,
+  type NameKind,
+  type Piece,
+  type PieceOf,
+  type Recogniser,
+  readPieces,
+} from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
-import { ASKING_TAGS, SMALL_WORDS } from "../../../core/reading/smallWords.data";
+import { ASKING_TAGS, SMALL_CHARACTERS, SMALL_WORDS } from "../../../core/reading/smallWords.data";
 import { QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
 
 // The pieces of a sentence with the words of questions among them.
@@ -38,9 +47,9 @@ function questionWords(text: string, at: number) {
   return undefined;
 }
 
-export const isName = isA("customer", "supplier", "colleague", "account", "category");
+export const isName = isA("customer", "supplier", "colleague", "account", "category", "payee");
 /** 一盒多少钱 speaks of one, and of no number of them. */
-export const isOne = (figure: Figure) => "value" in figure && figure.value === 1;
+export const isOne = (figure: Figure) => "value" in figure && figure.value === 1 && figure.kind !== "money";
 export const isFigure = isA("count", "number", "money", "code", "area", "length");
 /** What the sentence has read already. The words between are those of the question. */
 const isRead = (piece: Piece) =>
@@ -66,18 +75,45 @@ function withoutWish(piece: Piece): Piece[] {
   ];
 }
 
-function piecesOf(pieces: readonly Piece[]): Piece[] {
+/** 律所 for 东方律所, 面馆 for 李姐面馆: what kind of firm it is, where the shop has one or two of them. */
+function kindsOf(names: readonly string[]): Recogniser {
+  const ends = new Map<string, string[]>();
+  for (const name of names) {
+    for (let from = 1; from < name.length - 1; from++) {
+      const end = name.slice(from);
+      if (!isCommonWord(end) && !WORDS.has(end) && !COMPANY.test(end)) ends.set(end, [...(ends.get(end) ?? []), name]);
+    }
+  }
+  const longest = Math.max(0, ...[...ends.keys()].map(({ length }) => length));
+  return (text, at) => {
+    for (let length = Math.min(longest, text.length - at); length > 1; length--) {
+      const name = text.slice(at, at + length);
+      const meant = ends.get(name);
+      if (meant) return { length, meaning: { kind: "customer", name, meant } };
+    }
+    return undefined;
+  };
+}
+
+const COMPANY = /^(?:有限|责任|公司|限公|中心)/;
+
+function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): Piece[] {
+  const kinds = kindsOf(customerNames);
   const found: Piece[] = [];
   const isAverage = pieces.some(({ text }) => text.includes("均"));
   let words = "";
   const readWords = () => {
-    found.push(...readPieces(words, [questionWords]));
+    found.push(...readPieces(words, [questionWords, kinds]));
     words = "";
   };
   for (const piece of pieces.flatMap(withoutWish)) {
     // 最大的 is no size of an article, and 多少平米 names none.
     const isWord =
-      /(?:最[后近新]?|上|哪|每)$/.test(words) || /^平方?米?$/.test(piece.text) || (isAverage && A_DAY.test(piece.text));
+      /(?:最[后近新]?|(?<!加)上|哪|每)$/.test(words) ||
+      // 几个账户加一块
+      (words.endsWith("加") && piece.text.startsWith("一块")) ||
+      /^平方?米?$/.test(piece.text) ||
+      (isAverage && A_DAY.test(piece.text));
     if (!isRead(piece) || isWord) words += piece.text;
     else {
       readWords();
@@ -90,21 +126,32 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
 
 /** The sentence with the words of questions in it. */
 export const questionPieces = ({ pieces, shop }: Sentence) =>
-  piecesOf(pieces).map((piece) => calledOtherwise(piece, shop));
+  piecesOf(pieces, shop).map((piece) => calledOtherwise(piece, shop));
 
 const TITLED = /^[小老阿]?([\u4e00-\u9fa5])(姐|哥|叔|姨|总|工|老板娘?|老师|师傅|经理|主任|书记|律师|医生)?$/;
 /** Longer names are no person's. */
 const LONGEST_PERSON = 3;
 
+/** 黑墨水 is booked as 黑色墨水. */
+const isShortFor = (words: string) => (name: string) =>
+  [...words].reduce((at, char) => (at < 0 ? at : name.indexOf(char, at) + 1 || -1), 0) > 0;
+
 /** 面馆 for 李姐面馆, 芳姐 for 王芳, 小林 for 林律师: what people call somebody whom the shop knows under another name. */
-function calledOtherwise(piece: Piece, { customerNames = [], colleagueNames = [], contacts = [] }: ShopWords): Piece {
+function calledOtherwise(piece: Piece, shop: ShopWords): Piece {
+  const { customerNames = [], colleagueNames = [], contacts = [], payeeNames = [], boughtNames = [] } = shop;
   const words = piece.text.trim();
-  if (!isUnknown(piece) || words.length < 2) return piece;
-  const called = (kind: "customer" | "colleague", meant: readonly string[]): Piece => ({
+  if (!isUnknown(piece) || (words.length < 2 && words !== "纸")) return piece;
+  const called = (kind: "customer" | "colleague" | "payee", meant: readonly string[]): Piece => ({
     ...{ kind, name: words, meant: [...new Set(meant)], text: piece.text, at: piece.at },
   });
-  const parts = customerNames.filter((name) => name.includes(words));
+  // 两家装饰公司
+  const parts = customerNames.filter((name) => name.includes(words.replace(/(?<=..)公司$/, "")));
   if (parts.length > 0) return called("customer", parts);
+  // 房东老赵 is paid the rent, and 硒鼓 is only bought.
+  const payees = payeeNames.filter((name) => name.includes(words) || words.includes(name));
+  if (payees.length > 0) return called("payee", payees);
+  const bought = boughtNames.find((name) => name.includes(words)) ? words : boughtNames.find(isShortFor(words));
+  if (bought) return { kind: "goods", word: bought.toLowerCase(), isBought: true, text: piece.text, at: piece.at };
   const [, name = "", title = ""] = TITLED.exec(words) ?? [];
   const isCalled = (other: string) =>
     name !== "" &&
@@ -122,6 +169,8 @@ function calledOtherwise(piece: Piece, { customerNames = [], colleagueNames = []
   return person && !other ? called(person[0], [person[1]]) : piece;
 }
 
+const ONLY_SMALL = new RegExp(`^[${SMALL_CHARACTERS}\\s\\p{P}]{2,}$`, "u");
+
 const PARTICLE = /^[的地得了着过吗呢啊吧]$/;
 
 /** What nobody knows, with the small words that belong to it: 请客吃饭 is more than 客吃饭. */
@@ -134,4 +183,5 @@ export function unknownWords(pieces: readonly Piece[]): string[] {
   return [...new Set(words.split("\n").filter(Boolean))];
 }
 
-export const isUnknown = (piece: Piece) => piece.kind === "unknown" && /[\p{L}\p{N}]/u.test(piece.text);
+export const isUnknown = (piece: Piece) =>
+  piece.kind === "unknown" && /[\p{L}\p{N}]/u.test(piece.text) && !ONLY_SMALL.test(piece.text);

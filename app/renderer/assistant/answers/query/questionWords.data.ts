@@ -9,7 +9,7 @@ const done = (verbs: string) =>
 const verbs = (words: string) => [...list(words), ...done(words)];
 /** 没结, 没付清, 未付款 */
 const undone = (verbs: string) =>
-  list("没 未").flatMap((not) =>
+  list("没 未 没有 还没有").flatMap((not) =>
     list(verbs).flatMap((verb) => ["", ...list("清 齐 全 完 钱 账 款 到 回 回来 清钱 齐钱 的 过")].map((end) => not + verb + end)),
   );
 
@@ -19,19 +19,22 @@ const inside = (places: string) => list(places).flatMap((place) => ["", "里", "
 export const QUESTION_WORDS = {
   // How it is asked
   much: list(`
+    几个点 多少个点 多少点
+    数量 总数量
     多少 多不多 有多少 加 加上 金额 总额 总数 总 数目 数额 几多 好多 钱数`),
-  together: list("合计 总计 一共 总共 共 加起来 加一起 加在一起 加一块 加一块儿 合起来 合一起 拢共 总共有"),
+  together: list("加一块 加一块儿 合计 总计 一共 总共 共 加起来 加一起 加在一起 合起来 合一起 拢共 总共有"),
   yuan: list("多少钱 多少元 多少块 多少块钱 几块钱 几块 几个钱 几毛 几多钱 好多钱 啥价钱"),
-  list: list("列出 列出来 列一下 查 查一下 查查 查询 查下 找 找一下 找出 找找 看 看看 看一下 看下 显示 名单 名录 档案 情况 明细 清单 记录"),
+  list: list("分月报 列给我 报给我 列出 列出来 列一下 查 查一下 查查 查询 查下 找 找一下 找出 找找 看 看看 看一下 看下 显示 名单 名录 档案 情况 明细 清单 记录"),
   how: list("怎么样 咋样 怎样 总结 总结一下 小结 小结一下 汇报一下 概况 如何"),
   who: list(`
     边个 谁 给谁 给谁了 都有谁 有谁 哪位 哪些人 什么人 啥人 哪几位 哪个人`),
   whichOne: list(`
+    哪一家 是哪一家 哪一位 是哪一位 哪一位客人 哪一位客户 哪一个客户 哪家单位
     哪个客户 哪家 哪家客户 哪位客户 哪些客户 哪几家 哪几个客户 哪几家客户 哪个单位 哪几个 哪些单位 哪些家 哪家单位 谁家 哪几位客户 哪家公司 哪家公司的 哪个公司 哪个单位的 哪家的`),
   what: list(`
-    什么 啥 哪些 有哪些 有什么 有啥 哪样 哪种 哪个 哪款 哪项 什么活 啥活 哪个活 哪类 哪几样 哪几种 哪几张 哪张 哪笔 哪几笔 什么项目 哪些项目 哪个项目`),
+    哪一项 是哪一项 哪几次 哪次 哪几回 哪回 叫啥 叫什么 干嘛 干嘛的 干嘛用 干嘛用的 干什么 干什么的 干啥 干啥的 什么 啥 哪些 有哪些 有什么 有啥 哪样 哪种 哪个 哪款 哪项 什么活 啥活 哪个活 哪类 哪几样 哪几种 哪几张 哪张 哪笔 哪几笔 什么项目 哪些项目 哪个项目`),
   when: list("什么时候 啥时候 几时 啥时 什么时间 哪会儿 哪一天的 哪天 哪一天 几号 几月几号 哪天来"),
-  month: list("哪个月 哪个月份 几月 几月份 每个月 每月 按月 各月 每月份"),
+  month: list("哪个月 哪个月份 几月 几月份 按月 各月"),
   // In what order
   most: list("最快 最凶 最狠 最来钱 最旺 最忙 最火 最红火 卖得好 卖的好 走得快 走得好 走得多 卖得多 卖得快 最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最厉害 多 多点 多一点 最强 从高到低 最勤"),
   least: list("最淡 最冷清 最惨 最闲 最少 最低 最小 最差 少 从低到高"),
@@ -48,51 +51,62 @@ export const QUESTION_WORDS = {
   // What is worked out of other figures
   average: list("平均 平均下来 均 客单价"),
   compared: list("咋比 怎么比 怎么会比 为啥比 为什么比 比 比起 相比 对比 比较 比一比 比一下 比较一下"),
-  sameDays: list("同期 同比"),
+  sameDays: list("同期"),
+  /** Against the same days of the year before. */
+  yearOnYear: list("同比"),
   /** Between colleagues it is a comparison, else a debt. */
   /** Of two colleagues or months it is how much more one has, else what is still owed. */
   differs: list("差多少 相差 相差多少 差了多少 差多少钱 差几多 差多大"),
   /** Of goods it is their price: 画册比海报贵多少. */
   dearer: list("贵 贵了 贵不贵 贵多少 贵多少钱"),
-  better: list("强 强不强 高不高 涨没涨 涨没有 淡 旺 忙 闲 冷清 红火 好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
+  better: list("忙不忙 旺不旺 红不红火 好点 好一点 好些 强 强不强 高不高 涨没涨 涨没有 淡 旺 忙 闲 冷清 红火 好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
   margin: list("毛利率 利润率 利率 毛利比例"),
   share: list("占 占了 占比 占到 比例 比重 几成 百分之几 百分之多少"),
   perOrder: list("每单 一单 每张单 每张单子 每笔 每笔单 一次 每次 每回"),
   daily: list("每天 每日 每一天 按天 日均 一天"),
-  perMonth: list("月均 一个月"),
+  perMonth: list("月均 一个月 每个月 每月 每月份"),
   // What was done
   made: [...verbs("印 打 喷 搞 弄 做 干 接 拍 冲 晒"), ...list("整了 做了有 接活 印好 做好")],
   sold: [
     ...[...verbs("卖 卖出 销售"), ...done("销")],
-    ...list("卖得动 卖不卖得动 卖得出去 来钱 有人要 有没有人要 有人买 有没有人买 销量 卖到 走货 走了 走得 走掉 走掉了 出了 打了 晒了 印了 复印了 打印了 喷了"),
+    ...list("有没有人做 还有没有人做 有人做没 有人在做 卖得动 卖不卖得动 卖得出去 来钱 有人要 有没有人要 有人买 有没有人买 销量 卖到 走货 走了 走得 走掉 走掉了 出了 打了 晒了 印了 复印了 打印了 喷了"),
   ],
   bought: [...verbs("买 买东西 拿东西 消费 照顾 照顾咱 照顾我们 照顾咱们 关照 捧场"), ...done("要 订 定 拿")],
+  /** 裁纸刀谁拿走了: of what nobody buys here it asks for something else. */
+  taken: list("拿走 拿走了 拿走的 借走 借走了"),
   came: verbs("来 光顾 上门"),
-  absent: list("没怎么来 没怎么来过 不怎么来 不怎么来了 不来了 来得少 没来 没来过 没来了 好久没来 好久没来了 很久没来 很久没来了 没上门 没光顾 没再来 没来的 好久没来的 很久没来的"),
+  absent: list("没来做 一单都没来做 一单都没下 一单没下 都没下 多久没来做东西 多久没来做 都冇做 一单都没做 一单没做 一单都冇做 冇来 没做过 没来做 没怎么来 没怎么来过 不怎么来 不怎么来了 不来了 来得少 没来 没来过 没来了 好久没来 好久没来了 很久没来 很久没来了 没上门 没光顾 没再来 没来的 好久没来的 很久没来的"),
   ordered: [...verbs("开单 下单 接单 经手"), ...done("开 下"), ...list("开 开出 开张 开张了")],
-  paid: [...verbs("付 给 交 付款 付钱 给钱 交钱"), ...done("结 转 还"), ...list("付出 已付")],
-  received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账")],
+  paid: [...verbs("付 交 付款 付钱 给钱 交钱 领 领钱"), ...done("给 结 转 还"), ...list("付出 已付 月付 月结")],
+  received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账 打进来 转进来 转账进来")],
   net: list("到手 实际到手 实收 回款 已收"),
-  spent: [...verbs("花 花钱"), ...done("用 发"), ...list("发 支付 出去 出去了 出账")],
+  spent: [...verbs("花 花钱 发生"), ...done("用 发"), ...list("发 支付 出去 出去了 出账")],
   /** 电信一个月扣多少 is spent; what is taken off somebody's wages is in no record. */
   deducted: verbs("扣"),
+  /** Of a machine: it is booked as 设备维修. */
+  repaired: [...verbs("修 维修 保养"), ...list("修理 修机器 修打印机 修设备 维修费 修理费")],
+  /** It is booked as 运费快递. */
+  posted: [...verbs("寄"), ...list("寄东西 寄快递 寄件 发快递 发货")],
+  machine: list("打印机 复印机 喷绘机 写真机 机器 设备 机子"),
   where: list("花在哪 花在哪了 花在哪里 花在哪里了 花在哪儿了 花到哪 花到哪了 花到哪里了 花哪了 花哪儿了 花哪里了 用在哪 用在哪了 用在哪里 用在哪里了 花在什么地方 花在什么地方了 花在什么上 花在啥地方了 构成 分布 去哪了 去哪儿了"),
-  restocked: [...verbs("进 进货 采购 补货 拿货"), ...done("补"), ...list("进货单 采购单 货款 进了货")],
+  restocked: [...verbs("送来 送过来 进货 采购 补货 拿货 送货"), ...done("补"), ...list("进货单 采购单 货款 进了货 供什么 供什么的")],
+  /** Money that has come in, where it names a purse; else goods. */
+  cameIn: verbs("进"),
   // What is owed, and by whom
   owed: [
     ...undone("结 收 给 付 交 还 发 清 平"),
     ...list(`
-    欠 欠了 欠着 欠款 欠账 还欠 还欠着 欠得 欠的 总欠款 还差 差 差着 未结 没收回 没结账 挂账 赊 赊账 赊着 外债 欠钱 尾款
+    挂出去 挂出去的 挂出去的账 差不差 欠不欠 欠 欠了 欠着 欠款 欠账 还欠 还欠着 欠得 欠的 总欠款 还差 差 差着 未结 没收回 没结账 挂账 赊 赊账 赊着 外债 欠钱 尾款
     尾巴 尾巴没清 尾账 尾数 老账 旧账 陈账 欠条 白条 挂着账 挂着 挂着的 赊出去 赊出去的 赊的
     赊了 赊了账 挂了 挂了账 挂的账 挂着的账 挂在账上 挂在账上的 欠下 欠下的 欠下来的 没把钱给 没把钱给齐 没把钱付清 拖 拖着 拖得 拖欠 欠钱不给 欠我钱`),
   ],
   /** Of some days it is what was sold, else what is still owed. */
   due: list("应收 应收款 应收账款 该收 该收多少 该收多少钱 该收的钱"),
-  collect: list("收账 要账 讨账 讨债 要债 催款 催账 催收 收尾款 收欠款 去收款 去收钱 去要钱"),
+  collect: list("催账 催一催 催钱 收账 要账 讨账 讨债 要债 催款 催账 催收 收尾款 收欠款 去收款 去收钱 去要钱"),
   /** 我得跟他要多少钱 */
   askedOf: list("跟 问 找 向").flatMap((of) => list("他 她 他们 人家").flatMap((whom) => list("要 要多少 要多少钱 收多少 收多少钱").map((sum) => of + whom + sum))),
   owesUs: list("该咱 该咱们 该我 该我们 该着咱们 该着我们 还该咱 还该咱们 还该我们 还该着咱们 还该着我们 欠我 欠我们 欠咱 欠咱们 欠店里 还欠我 还欠我们 还欠咱们 还欠着我们 欠着我 欠着我们 差我 差我们 欠我的 欠我们的"),
-  weOwe: list("咱欠别人 咱们欠别人 我们欠别人 咱欠人家 我们欠人家 我们欠 我们还欠 我欠 我还欠 咱欠 咱们欠 咱们还欠 店里欠 店里还欠 我们现在欠 欠谁 欠别人 欠人家 欠外面 欠哪家 欠了谁 欠哪些"),
+  weOwe: list("我们没付 我们没付的 我们没付清 我们还没付 我们还没付的 咱没付的 咱们没付的 咱欠别人 咱们欠别人 我们欠别人 咱欠人家 我们欠人家 我们欠 我们还欠 我欠 我还欠 咱欠 咱们欠 咱们还欠 店里欠 店里还欠 我们现在欠 欠谁 欠别人 欠人家 欠外面 欠哪家 欠了谁 欠哪些"),
   /** Of a customer it is what they owe, else what the shop has. */
   books: list("账 的账"),
   onBooks: list("账上"),
@@ -100,23 +114,23 @@ export const QUESTION_WORDS = {
   // Figures of orders
   turnover: list("营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
   /** What is left once the shop's own spending is taken off. */
-  netProfit: list("净利润 净利 净赚 净赚了 纯利 纯利润 纯赚 能剩多少 能落多少 亏了还是赚了 赚了还是亏了 亏没亏 亏不亏 是亏是赚 赚没赚 赚着钱没"),
-  results: list("业绩 业绩得"),
+  netProfit: list("赚了还是赔了 是赚了还是赔了 赔了还是赚了 赔没赔 净利润 净利 净赚 净赚了 纯利 纯利润 纯赚 能剩多少 能落多少 亏了还是赚了 赚了还是亏了 亏没亏 亏不亏 是亏是赚 赚没赚 赚着钱没"),
+  results: list("带来多少生意 业绩 业绩得"),
   profit: list("利润 毛利 毛利润 赚 赚了 赚的 赚头 赚钱 盈利 挣 挣了 挣的 挣钱"),
   cost: list("成本 成本价 进价 进货价 拿货价 批发价 出厂价 本钱"),
-  refund: list("退款 退了 退钱 退了款 退掉 退出去"),
+  refund: list("退过 退过款 退过款的 有退款 退款 退了 退钱 退了款 退掉 退出去"),
   overpaid: list("多收 多收了 多付 多付了 付多了 多给 多给了 收多了"),
   commission: list("绩效 提成"),
   writtenOff: list("核销 核销了 坏账 坏账核销"),
-  invoiced: list("开票 开了票 开了发票 已开票 已开发票 开发票 发票 开票了 开过票 开的票"),
-  toInvoice: list("要发票 想要发票 没开票 未开票 待开票 没开发票 未开发票 待开发票 没开 还没开 还没开票 还没开发票 发票没开 发票还没开 票没开 票还没开 没有开票 要开票"),
+  invoiced: list("票 的票 发票开 票开 票开给 开票 开了票 开了发票 已开票 已开发票 开发票 发票 开票了 开过票 开的票"),
+  toInvoice: list("没给人家开 没给客户开 要开票没给他开 没给他开 没给开 等发票 等着开 等着开票 等开票 要发票 想要发票 没开票 未开票 待开票 没开发票 未开发票 待开发票 没开 还没开 还没开票 还没开发票 发票没开 发票还没开 票没开 票还没开 没有开票 要开票"),
   // Records
-  orders: list("那笔 这笔 那单 这单 那张单 这张单 那张单子 这张单子 单子 订单 单据 账目单据 账目 工单 单 账单"),
+  orders: list("单号 那笔 这笔 那单 这单 那张单 这张单 那张单子 这张单子 单子 订单 单据 账目单据 账目 工单 单 账单"),
   lines: list("那单里 那单里头 那单里面 那单都有 那单里头都有 单子里头 单据明细 订单明细"),
-  customers: list("客户 客人 顾客 单位 人"),
+  customers: list("老客户 老主顾 老顾客 回头客 熟客 客户 客人 顾客 单位 人"),
   great: list("大客户 大主顾 大户"),
   suppliers: list("供货商 供应商 供货单位 供应单位 供货的 厂家"),
-  accounts: list("账户 资金账户"),
+  accounts: list("账户 资金账户 怎么付的 怎么给的 怎么收的 哪种方式 什么方式 付款方式 收款方式 用什么付的"),
   balance: list("余额 手上 手头 手里 账上的钱 资金"),
   flows: list("流水 资金流水 收支 进出账 收付"),
   expenses: list("支出 日常支出 开销 花销 费用 开支"),
@@ -140,45 +154,47 @@ export const QUESTION_WORDS = {
   stock: list("现货 有现货 有没有现货 有没有现成的 库存 存货 仓库 仓库里 库里 还有货 有货 有货吗 有没有货 还有没有 还有没有货 没货"),
   worth: list("值 值多少 值多少钱 值几个钱 值钱 压了多少钱 压着多少钱 占了多少钱 占用多少钱"),
   boughtAt: list("在 从").flatMap((at) => list("哪 哪儿 哪里").flatMap((where) => list("买 买的 拿的 进的 买到的").map((deed) => at + where + deed))),
-  left: list("落 落下 还落 剩得下 还能出 还能卖 还压着 压着 没出手 没卖掉 没卖出去 还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
-  price: list("单价 标价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 怎么收 咋算 咋收 什么价 啥价 什么价格 要多少钱 报价多少"),
+  left: list("还在不在 还在吗 没用完 没花完 没用 剩得 落 落下 还落 剩得下 还能出 还能卖 还压着 压着 没出手 没卖掉 没卖出去 还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
+  price: list("特价 专属价 协议价 优惠价 折后 折后价 打完折 单价 标价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 怎么收 咋算 咋收 什么价 啥价 什么价格 要多少钱 报价多少"),
   /** Of goods they are a price, else what has been sold and taken. */
   sells: list("卖多少钱 卖多少 卖几块 卖几块钱 卖几个钱 卖几毛 卖好多钱 卖啥价 卖什么价"),
-  charges: list("收多少钱 收多少 收几块 收几块钱 报他多少 报他多少钱 收他多少 收他多少钱 收他们多少 收他们多少钱 算他多少 算他多少钱"),
-  contact: list("联系人 找谁 谁联系 联系谁 找谁联系 跟谁联系 谁负责"),
+  charges: list("算多少 算多少钱 按多少 按多少钱 收多少钱 收多少 收几块 收几块钱 报他多少 报他多少钱 收他多少 收他多少钱 收他们多少 收他们多少钱 算他多少 算他多少钱"),
+  contact: list("跟我们联系 跟咱联系 联系的 跟我们联系的 对接 对接的 联系人 找谁 谁联系 联系谁 找谁联系 跟谁联系 谁负责"),
   address: list("地址 地址在哪 地址在哪里 地址在哪儿 地址是哪 在哪条路 送到哪 送哪 住哪"),
   discount: list("折扣 协议折扣 几折 打几折 打折 优惠"),
-  overLimit: list("可以挂 还可以挂 能挂 还能挂 能挂多少账 能赊 还能赊 可以赊 还可以赊 能欠 还能欠 超额度 超额度了 超了额度 超没超额度 超额了 超过额度 超过额度了 超信用额度 超过信用额度 超出额度"),
+  overLimit: list("还能再赊 还能再欠 还能再挂 用超 用超了 赊超 赊超了 超了没 超没超 超了没有 可以挂 还可以挂 能挂 还能挂 能挂多少账 能赊 还能赊 可以赊 还可以赊 能欠 还能欠 超额度 超额度了 超了额度 超没超额度 超额了 超过额度 超过额度了 超信用额度 超过信用额度 超出额度"),
   credit: list("信用额度 额度"),
   creditDays: list("账期 账期多长 多少天账期"),
   taxNo: list("税号"),
   invoiceTitle: list("抬头 开票抬头 发票抬头"),
-  prepaid: list("充的 存的 充进来的 预存 预存款 预付 预付款 储值 充值 充的钱 卡里 卡上 预存余额 存的钱 存了 充了 充了值"),
-  phone: list("怎么联系 联系一下 的号 电话 电话号码 电话号 手机 手机号 手机号码 联系方式 号码 联系电话 打个电话 打电话 通个电话"),
+  prepaid: list("存在我们这 存在咱这 存在店里 存在我们这儿 充钱 充过 充过钱 充的 存的 充进来的 预存 预存款 预付 预付款 储值 充值 充的钱 卡里 卡上 预存余额 存的钱 存了 充了 充了值"),
+  phone: list("的号码 尾号 怎么联系 联系一下 的号 电话 电话号码 电话号 手机 手机号 手机号码 联系方式 号码 联系电话 打个电话 打电话 通个电话"),
+  /** Since when somebody works in the shop. */
+  hired: list("上班 来上班 来店里上班 来咱店 来我们店 入职 进店 来店里做"),
   waste: list("废品 废纸 废料 卖废品 卖废纸 卖废料 卖纸箱 纸箱子 收废品 卖废纸的"),
   // Which of them
   settled: list("已结 已结清 结清 结清了 付清 付清了 收齐 收齐了 已收完 付过款 已付款 付过钱 现结"),
   partial: list("部分结清 结了一部分 付了一部分"),
   waiting: list("待审核 待审 没审核 未审核 没审"),
   approved: list("已审核 审核过 审过"),
-  walkIn: list("散户 散客 零售 没挂客户 未挂客户 门市客"),
+  walkIn: list("没留名字 没留名 没登记 没登记的 没名字的 过路客 散户 散客 零售 没挂客户 未挂客户 门市客"),
   filed: list("有客户档案 有档案 挂了客户 对公客户"),
   vip: list("vip"),
   trade: list("同行"),
   normal: list("普通"),
-  cash: inside("现金 现钱 抽屉 钱箱 收银箱"),
+  cash: inside("收银抽屉 现金 现钱 抽屉 钱箱 收银箱"),
   wechat: inside("微信"),
   alipay: inside("支付宝"),
-  bank: inside("银行 银行账户 公账 对公账 对公 对公户 银行卡"),
+  bank: inside("对公卡 公户 转账 刷卡 银行 银行账户 公账 对公账 对公 对公户 银行卡"),
   unused: list("停用 停用了 下架 下架了 不卖了 不用了 停了"),
   inUse: list("启用 上架 在卖 在用"),
-  rejected: list("未成交 没成交 拒绝 拒绝了 没成"),
-  accepted: list("客户已确认 已确认 确认了 成交 成交了 接受了 接受 同意 同意了 答应 答应了 点头 点头了"),
+  rejected: list("拒了 给拒了 黄了 没谈成 未成交 没成交 拒绝 拒绝了 没成"),
+  accepted: list("成了 成了没 谈成 谈成了 做成 做成了 签了 定下来 定下来了 客户已确认 已确认 确认了 成交 成交了 接受了 接受 同意 同意了 答应 答应了 点头 点头了"),
   drafted: list("草稿"),
   sent: list("没回音 没回复 没答复 没消息 没回话 已报价 发出去的 发给客户"),
   follow: list("待跟进 跟进 要跟进 该跟进 需要跟进"),
   /** 工资不算进去 */
-  except: list("除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
+  except: list("别的 除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
   /** 只算今年的 tells what is said anyway. */
   only: list("光 光靠 光是 单单 只算 只看 只要 只查 光算 光看 单算 单看 就看 就算 单靠 单是"),
   /** A file or paper, which pages make. */
@@ -202,11 +218,13 @@ export const QUESTION_PATTERNS = {
   /** 周老师是哪个学校的 */
   whichOne: "哪个(?=[要买订定拿]的)|哪[个家]?(?:学校|公司|单位|店|厂|医院|小区)的?",
   payments: `${HOW_MANY}笔(?:钱|款|账)`,
-  orders: `(?:多少|哪?几)(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
+  orders: `哪一?(?:张单子?|张|单|笔)(?!最)|(?:多少|哪?几)(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
   times: `${HOW_MANY}[次回趟]`,
   people: `${HOW_MANY}(?:[个位家]?(?:客户|客人|顾客|人)|家|位)`,
   sorts: `${HOW_MANY}[种款]`,
-  count: `${HOW_MANY}(?:个(?!钱)|[张本份套盒条面包件只根卷]|块(?!钱)|平?米|平方米?|平|样)`,
+  count: `${HOW_MANY}(?:个平方?米?|个(?!钱)|[张本份套盒条面包件只根卷]|块(?!钱)|平?米|平方米?|平|样)`,
+  /** 孙工来电话，问他们院里还差多少 */
+  he: "(?:[他她]们|人家|[我你]们|咱们?)(?:学校|学院|院|公司|单位|厂|园|社区|医院)里?",
   /** 最大的那笔 */
   oneOrder: "(?<=最[大高贵多]的?)[那这]?(?:张?单子?|笔)|哪一?(?:张单子?|张|单|笔)(?=最)",
   invoiced: "开了?(?:多少|几张)票",
@@ -221,7 +239,10 @@ export type Asked =
   | keyof typeof QUESTION_PATTERNS
   | ("orderCode" | "phoneNumber")
   | "paidBy"
-  | ("goods" | "period" | "customer" | "supplier" | "colleague" | "account" | "category");
+  | ("goods" | "period" | "customer" | "supplier" | "colleague" | "account" | "category" | "payee" | "supply");
 
 /** Words of the tables, with blanks or strokes between them. */
 export const askedWords = (text: string) => text.split(/[ |]/).filter(Boolean) as Asked[];
+
+/** What some of the words mean. */
+export type ByWord<Value> = Readonly<Partial<Record<Asked, Value>>>;

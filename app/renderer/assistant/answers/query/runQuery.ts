@@ -83,7 +83,9 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   };
   if (!shown.listsRecords) return { ...found, ...tableOfSums(sums), shown: rows.length, truncated: false };
 
-  const fields = columns.flatMap((key) => queryField(entity, key) ?? []).filter(shown.mayRead);
+  const fields = [...columns, ...(spec.show ?? [])]
+    .flatMap((key) => queryField(entity, key) ?? [])
+    .filter(shown.mayRead);
   const handoff = shown.hasPage ? queryHandoff(spec, data, all, rows) : null;
   // What no page lists has to be read here.
   const isShort = !handoff && limit === QUERY_DEFAULT_LIMIT;

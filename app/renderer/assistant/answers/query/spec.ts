@@ -1,29 +1,40 @@
 import { isA } from "../../../core/reading/pieces";
+import type { Goods } from "../../../core/reading/priceList";
 import type { ShopWords } from "../../../core/reading/readSentence";
+import { alsoCalled } from "../../../core/reading/words";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
+import { isAbout } from "./besideWords";
 import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
 import { nameCondition } from "./names";
 import type { Question } from "./question";
 import { EARLIEST } from "./questionDays";
 import type { Name } from "./questionPieces";
-import type { Asked } from "./questionWords.data";
-import { addsUp, type Given, MEASURES, ROLE_FIELDS, STATES, type Way } from "./ways";
+import { type Asked, askedWords } from "./questionWords.data";
+import { SHAPE_WORDS, shapeOf } from "./shape";
+import { FILED, type Given, MEASURES, ROLE_FIELDS, STATES, type Topic } from "./topics";
 
-// The query of a way, with the days, names, goods and states that the question tells.
+// The query for the records of a topic, with the days, names, goods and states that the question tells.
 
 /** A4 and KT板, but 157g. */
 const asWritten = (word: string) => (/^\d/.test(word) ? word : word.toUpperCase());
+
+/** How the price list calls it: 打印纸 may be 复印纸 there. */
+function wordInList(word: string, products: readonly Goods[]): string {
+  const isListed = (each: string) =>
+    products.some(({ name, category }) => name.toLowerCase().includes(each) || category?.toLowerCase().includes(each));
+  return isListed(word) ? word : (alsoCalled(word).find(isListed) ?? word);
+}
 
 /**
  * Some work is a category of the price list, some only a line of it. 彩色 is a kind of printing where there is such a
  * category: 黑白打印 on 彩色激光纸 is none.
  */
-export function goodsGiven({ goods }: Question, { products = [] }: ShopWords): QueryCondition[] {
+export function goodsGiven({ goods, about }: Question, { products = [] }: ShopWords): QueryCondition[] {
   let meant = products;
   const conditionFor = (piece: Question["goods"][number]): QueryCondition => {
     const [word, fields] =
       piece.kind === "goods"
-        ? [piece.word, ["name", "category"] as const]
+        ? [wordInList(piece.word, products), ["name", "category"] as const]
         : [piece.value.toLowerCase(), ["category", "name"] as const];
     for (const field of fields) {
       const found = meant.filter((product) => product[field]?.toLowerCase().includes(word));
@@ -35,6 +46,10 @@ export function goodsGiven({ goods }: Question, { products = [] }: ShopWords): Q
   };
   // The article first: 彩色名片 is no kind of printing.
   const articles = new Map(goods.filter(isA("goods")).map((piece) => [piece, conditionFor(piece)] as const));
+  // 手提袋和无纺布袋各剩多少
+  if (about.has("each") && articles.size > 1 && articles.size === goods.length) {
+    return [{ field: "name", op: "contains", value: [...articles.values()].map(({ value }) => value) }];
+  }
   return goods.map((piece) => (piece.kind === "goods" && articles.get(piece)) || conditionFor(piece));
 }
 
@@ -73,32 +88,50 @@ function eitherOf(states: readonly Given[]): Given[] {
 const describeLimit = ({ op, value }: Pick<QueryCondition, "op" | "value">) =>
   Array.isArray(value) ? value.join("~") : `${{ gte: "≥", eq: "=" }[String(op)] ?? "≤"}${value}`;
 
-function sortOf(
-  { about }: Question,
-  entity: QueryEntity,
-  { by, latest, isOldestFirst }: Way,
-  amount?: string,
-): QuerySpec["sort"] {
-  const day = QUERY_ENTITIES[entity].dateField;
-  const isOldest = isOldestFirst || about.has("earliest");
-  if (day && !by && (latest || about.has("latest") || isOldest)) {
-    return { field: day, dir: isOldest ? "asc" : "desc" };
-  }
-  const isRanked = by !== undefined || ["most", "ranking", "first"].some((how) => about.has(how as Asked));
-  const dir = about.has("least") ? "asc" : "desc";
-  return amount && (isRanked || dir === "asc") ? { field: amount, dir } : undefined;
+const DIMENSION_LABELS: Readonly<Record<string, string>> = { name: "货品", category: "类目" };
+
+/** Orders that hold goods are told one by one: what else they hold is no part of a sum. */
+const HOLDERS: readonly QueryEntity[] = ["order", "purchase", "quote"];
+const SOLD_ALONE: readonly QueryEntity[] = ["item", "product", "supply"];
+
+const told = <Value>(about: Question["about"], words: Readonly<Partial<Record<Asked, Value>>> = {}) =>
+  (Object.keys(words) as Asked[]).filter((word) => about.has(word)).flatMap((word) => words[word] ?? []);
+
+/** Whether each word of the question has its place in a query for these records. */
+function isCovered({ about, names }: Question, says: string, also: string, { entity, day }: Topic): boolean {
+  const hasDay = (day ?? QUERY_ENTITIES[entity].dateField) !== undefined;
+  const known = new Set<string>([
+    ...askedWords(`${says} ${also}`),
+    ...SHAPE_WORDS,
+    // 有提成的单子 is no sum of commissions: a topic has to say that it tells them.
+    ...Object.keys(STATES[entity] ?? {}).filter((word) => !(word in (MEASURES[entity] ?? {}))),
+    ...Object.keys(ROLE_FIELDS[entity]),
+    ...(hasDay ? ["period"] : []),
+    ...([...HOLDERS, ...SOLD_ALONE].includes(entity) ? ["goods", "supply"] : []),
+    ...(names.length > 1 ? ["each"] : []),
+    ...(entity === "order" ? ["orderCode"] : []),
+  ]);
+  return [...about].every((word) => known.has(word));
 }
 
-const FLOWS = { by: ["direction"], sum: ["amount"] };
-const DIMENSIONS: Readonly<Record<string, string>> = { name: "货品", category: "类目" };
+/** The query that asks a topic for what the question wants to know; nothing when it holds more than that. */
+export function specOf(
+  question: Question,
+  [says, also, topic]: readonly [says: string, also: string, topic: Topic],
+  shop: ShopWords,
+): QuerySpec | undefined {
+  const { about, names, days, limit, code, unread } = question;
+  const { entity, after = "", sum: columns } = topic;
+  if (!isAbout(about, says) || (topic.needsWord && unread.length === 0)) return undefined;
+  if (!isCovered(question, says, also, topic)) return undefined;
+  const isPointed = code !== undefined || limit?.op === "eq" || names.some(isA("customer", "supplier"));
+  if (topic.isTicket && !isPointed) return undefined;
 
-export function specOf(question: Question, chosen: Way, shop: ShopWords): QuerySpec {
-  const { about, names, days, limit, figures, code, unread } = question;
-  const { entity, after = "" } = chosen;
   const { label, amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
-  const dateField = chosen.day ?? QUERY_ENTITIES[entity].dateField ?? "";
-  const told = <Value>(words: Readonly<Partial<Record<Asked, Value>>> = {}) =>
-    (Object.keys(words) as Asked[]).filter((word) => about.has(word)).flatMap((word) => words[word] ?? []);
+  const dateField = topic.day ?? QUERY_ENTITIES[entity].dateField ?? "";
+  const measure = columns?.at(-1) ?? told(about, MEASURES[entity])[0] ?? amountField ?? sumFields[0];
+  const shape = shapeOf(question, topic, measure);
+  if (!shape) return undefined;
 
   const period = days.map(({ from, to }): Given => {
     return {
@@ -106,73 +139,81 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
       label: from === EARLIEST ? `${to} 以前` : `${from} ~ ${to}`,
     };
   });
-  const goods = goodsGiven(question, shop);
+  // What is bought stands in no category of the price list.
+  const goods = goodsGiven(question, shop).map((cond) => (entity === "supply" ? { ...cond, field: "name" } : cond));
   const named = namesGiven(entity, names, shop);
-  // 王芳和小李谁做得多 compares these two, and not their customers.
+  // 王芳和小李谁做得多 compares these two.
   const several = named.find(({ cond }) => cond.op === "in")?.cond.field;
-  const isEach = several !== undefined && chosen.sum && (!chosen.by || about.has("who") || about.has("whichOne"));
-  const states = eitherOf([...((!isEach && chosen.given) || []), ...told(STATES[entity])]);
-
-  const isSum = addsUp(chosen, about);
-  // Money in and money out together are no figure that anybody asks for.
-  const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
-  const way = { ...chosen, ...(isEach && { by: [several] }), ...(isFlow && FLOWS) };
-  const { by, sum } = way;
-  const measure = (by && sum?.at(-1)) ?? told(MEASURES[entity])[0] ?? amountField ?? sumFields[0];
-  // 库存最少 asks for none that nobody counts.
-  const isCounted = measure === "stock" && about.has("least");
-  const limits: QueryCondition[] =
-    limit && measure ? [{ field: measure, ...limit }] : isCounted ? [{ field: measure, op: "gte", value: 1 }] : [];
-  // Goods that are not counted have a stock of 0: those that are come first. Who may not know it is refused.
-  const isStock = entity === "product" && (limit !== undefined || measure === "stock");
-  // 那单1475 tells which order it is, and not what somebody's orders come to.
-  const isExact = limit?.op === "eq";
-  const counted = way.isCounted || isExact ? [{ field: "", op: "count" as const }] : [];
-  const sort =
-    sortOf(question, entity, way, measure) ?? (isStock && measure ? { field: measure, dir: "desc" } : undefined);
+  const by = several && shape.by.length > 0 ? [several] : shape.by;
+  // Whoever only passed by is no great customer.
+  const isGreat = by.includes("customerName") && isAbout(about, "most|ranking|first !owed");
+  const states = eitherOf([
+    ...(topic.given ?? []),
+    ...(isGreat ? [FILED] : []),
+    ...(topic.isTicket ? [] : told(about, STATES[entity])),
+  ]);
 
   // The orders that hold it: what else they hold is no matter.
-  const held = ["order", "purchase", "quote"].includes(entity) ? goods.map(({ value }) => value).join("") : "";
-  const text = held || unread.join(" ");
+  const held = HOLDERS.includes(entity) ? goods.map(({ value }) => value).join("") : "";
+  const isSum = !held && entity !== "product" && (columns !== undefined || about.has("much") || about.has("yuan"));
+  // Money in and money out together are no figure that anybody asks for.
+  const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
+  const groups = isFlow && by.length === 0 ? ["direction"] : by;
+  const sums = columns ?? (measure ? [measure] : []);
+
+  // 库存最少 asks for none that nobody counts.
+  const isStocked = measure === "stock" && about.has("least");
+  const limits: QueryCondition[] =
+    limit && measure ? [{ field: measure, ...limit }] : isStocked ? [{ field: measure, op: "gte", value: 1 }] : [];
+  // Goods that are not counted have a stock of 0: those that are come first. Who may not know it is refused.
+  const sort = shape.sort ?? (measure === "stock" ? { field: measure, dir: "desc" as const } : undefined);
+
+  const text = [held, ...unread].filter(Boolean).join(" ");
   const conds = [
     ...(held ? [] : goods),
-    ...(code && way.field ? [{ field: way.field, op: "contains" as const, value: code }] : []),
+    ...(code ? [{ field: topic.field ?? "code", op: "contains" as const, value: code }] : []),
     ...[...period, ...states, ...named].map(({ cond }) => cond),
-    ...(by && !isExact ? [] : limits),
+    ...(groups.length > 0 ? [] : limits),
   ];
   const limited = limits.map(describeLimit).join("");
-  const grouped = by && `按${by.map((field) => DIMENSIONS[field] ?? fieldLabel(entity, field)).join("、")}汇总`;
+  const grouped =
+    groups.length > 0 &&
+    (topic.grouped && groups[0] === "customerName"
+      ? topic.grouped
+      : `按${groups.map((field) => DIMENSION_LABELS[field] ?? fieldLabel(entity, field)).join("、")}汇总`);
   const title = [
     label,
-    goods.length > 0 && `「${goods.map(({ value }) => value).join("")}」`,
+    goods.length > 0 && `「${goods.map(({ value }) => [value].flat().join("、")).join("")}」`,
     code?.toUpperCase(),
-    unread.length > 0 && `含「${text}」`,
-    period[0]?.label ?? (dateField && sum && !about.has("owed") && "全部"),
-    ...states.map((state) => state.label).filter((state) => !after.includes(state)),
+    unread.length > 0 && `含「${unread.join(" ")}」`,
+    period[0]?.label ?? (dateField && columns && !about.has("owed") && "全部"),
+    ...states.map((state) => state.label).filter((state) => !`${after}${grouped}`.includes(state)),
     ...named.map((name) => name.label),
-    !by && limited && `${fieldLabel(entity, measure ?? "")} ${limited}`,
-    (after || grouped) && `${after || grouped}${by && limited ? `（${limited}）` : ""}`,
+    groups.length === 0 && limited && `${fieldLabel(entity, measure ?? "")} ${limited}`,
+    after,
+    grouped && `${grouped}${limited ? `（${limited}）` : ""}`,
   ];
   const [first = ""] = textFields;
-  // 彩色A4打印多少钱一张 speaks of one sheet, and of no first line.
-  const [figure] = about.has("price") ? [] : figures;
-  const top = about.has("oneOrder") ? 1 : figure && "value" in figure ? figure.value : undefined;
+  const isGrouped = groups.length > 0;
   return {
     entity,
     // A list of everything is asked for by the field that every record fills.
-    conds: conds.length > 0 || text || by ? conds : [{ field: first, op: "notempty" }],
+    conds: conds.length > 0 || text || isGrouped ? conds : [{ field: first, op: "notempty" }],
     ...(text && { text }),
-    ...(sort && { sort: way.isCounted ? { ...sort, field: "count" } : sort }),
-    // All who owe so much, not the first of them.
-    limit: top ?? way.latest ?? (by && limited ? undefined : way.limit) ?? QUERY_DEFAULT_LIMIT,
-    sum: isSum && !by && entity !== "product" && measure ? [...(sum ?? [measure])] : [],
-    ...(by && {
+    ...(sort && { sort }),
+    limit: shape.limit ?? QUERY_DEFAULT_LIMIT,
+    sum: isSum && !isGrouped ? [...sums] : [],
+    ...(isGrouped && {
       group: {
-        by: [...by],
-        aggs: [...counted, ...((!isExact && sum) || []).map((field) => ({ field, op: "sum" as const }))],
+        by: [...groups],
+        aggs: [
+          ...(shape.isCounted ? [{ field: "", op: "count" as const }] : []),
+          ...sums.map((field) => ({ field, op: "sum" as const })),
+        ],
       },
     }),
-    ...(by && limits.length > 0 && !isExact && { having: limits }),
+    ...(isGrouped && limits.length > 0 && { having: limits }),
+    ...(shape.show.length > 0 && { show: [...shape.show] }),
     label: title.filter(Boolean).join(" · "),
   };
 }

@@ -34,7 +34,8 @@ function oneOrMore(value: unknown) {
 /** The value of a condition by its operator; nothing for one that cannot be compared. */
 const VALUE_OF: Readonly<Record<QueryOperator, (value: unknown) => unknown>> = {
   eq: (value) => (typeof value === "string" || typeof value === "boolean" ? value : asNumber(value)),
-  contains: filledText,
+  // Of several texts any will do.
+  contains: (value) => (Array.isArray(value) ? oneOrMore(value) : filledText(value)),
   gte: bound,
   lte: bound,
   between: pair,
@@ -108,6 +109,7 @@ export function validateQuerySpec(raw: unknown): ValidQuery | null {
   const sortField = isByCount ? "count" : findField(sort.field)?.key;
   const limit = asNumber(raw.limit);
   const sum = asTexts(raw.sum).filter((key) => findField(key)?.type === "number");
+  const show = asTexts(raw.show).filter((key) => findField(key));
   if (conds.length === 0 && !text && !group && sum.length === 0) return null;
 
   const spec: QuerySpec = {
@@ -119,6 +121,7 @@ export function validateQuerySpec(raw: unknown): ValidQuery | null {
     sum: sum.slice(0, 3),
     ...(group && { group }),
     ...(having.length > 0 && { having }),
+    ...(show.length > 0 && { show }),
     ...(typeof raw.label === "string" && { label: raw.label.trim().slice(0, 60) }),
   };
   const isLost = conds.length < asked.length || having.length < askedTotals.length;
@@ -126,11 +129,12 @@ export function validateQuerySpec(raw: unknown): ValidQuery | null {
 }
 
 /** Every field that the query looks at. */
-export const fieldsOf = ({ conds, sum, sort, group }: QuerySpec): string[] => [
+export const fieldsOf = ({ conds, sum, sort, group, show }: QuerySpec): string[] => [
   ...conds.map(({ field }) => field),
   ...sum,
   ...(group ? [...group.by, ...group.aggs.map(({ field }) => field)] : []),
   ...(sort ? [sort.field] : []),
+  ...(show ?? []),
 ];
 
 /**

@@ -1,0 +1,47 @@
+import { bySound, soundOf } from "../../core/names/sounds";
+import { isA } from "../../core/reading/pieces";
+import { plainText } from "../../core/reading/plainText";
+import type { Sentence, ShopWords } from "../../core/reading/readSentence";
+import { WORDS_OF_TRADE } from "../../core/reading/words";
+import { questionPieces } from "./query/questionPieces";
+import { QUESTION_WORDS } from "./query/questionWords.data";
+
+// 海抱今年卖了多少: a word that nobody knows is read as a known one of the same sound.
+
+/** In two characters somebody else may be meant. */
+const SHORTEST_NAME = 3;
+const NAMES = ["customerNames", "supplierNames", "colleagueNames", "accountNames"] as const;
+
+const [SHORTEST, LONGEST] = [2, 6];
+
+const knownWords = ({ products = [], ...shop }: ShopWords) =>
+  bySound([
+    ...WORDS_OF_TRADE,
+    ...products.map(({ name }) => name),
+    ...NAMES.flatMap((names) => shop[names] ?? []).filter(({ length }) => length >= SHORTEST_NAME),
+    // 工资 for 员工工资
+    ...(shop.expenseCategories ?? []).flatMap((name) => [name, name.slice(-2)]),
+    ...Object.values(QUESTION_WORDS).flat(),
+  ]);
+
+/** The text with a known word in the place of one that only sounds like it; nothing where all is known. */
+export function asHeard(sentence: Sentence): string | undefined {
+  const text = plainText(sentence.typed);
+  // What no reader knows.
+  const unknown = questionPieces(sentence).filter(isA("unknown"));
+  const places = sentence.pieces.filter(
+    (piece) =>
+      isA("unknown")(piece) && unknown.some((each) => each.text.includes(piece.text) || piece.text.includes(each.text)),
+  );
+  const words = places.length > 0 ? knownWords(sentence.shop) : undefined;
+  for (const { at, text: said } of places) {
+    for (let length = LONGEST; length >= SHORTEST; length--) {
+      for (let from = Math.max(0, at - length + 1); from < at + said.length; from++) {
+        const written = text.slice(from, from + length);
+        const word = written.length === length ? words?.get(soundOf(written)) : undefined;
+        if (word && word !== written) return text.slice(0, from) + word + text.slice(from + length);
+      }
+    }
+  }
+  return undefined;
+}
