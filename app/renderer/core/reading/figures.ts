@@ -23,8 +23,12 @@ const MOST_METRES = 30;
 export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
 const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
+const DIGIT = "[一二三四五六七八九]";
+const LAST_DIGIT = `${DIGIT}(?!\\s?[${UNITS}百千])`;
+/** 八十乘一百二三块 are three of them. */
+const SPOKEN_SIDE = `(?:[两一二三四五六七八九]百零?)?(?:${DIGIT}?十(?:${LAST_DIGIT})?|${LAST_DIGIT}|(?<=百)|两)`;
 /** 1米2 is 1.2米, but 3米2条 are two of them, and 十二米七十公分 has two sides. */
-const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十百]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.十百千]|\s?[${UNITS}元米公厘毫]))?)?`;
+const SIDE = String.raw`(\d+(?:\.\d+)?|${SPOKEN_SIDE})(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.十百千]|\s?[${UNITS}元米公厘毫]))?)?`;
 /** What stands behind a number that is no money. */
 export const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d|[多来几][${UNITS}])`;
 

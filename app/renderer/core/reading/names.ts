@@ -42,13 +42,15 @@ export function isMistyped(words: string, name: string, shortest = SHORTEST_MIST
   return others === 1 && pinyinInitials(words) === pinyinInitials(name);
 }
 
-/** 水电 is booked as 水电费, 工资 as 员工工资. */
+/** 水电 is booked as 水电费, 工资 as 员工工资, and 快递费 as 运费快递. */
 function partsOf(category: string): string[] {
   const parts: string[] = [];
   for (let from = 0; from < category.length - 1; from++) {
     for (let to = from + 2; to <= category.length; to++) parts.push(category.slice(from, to));
   }
-  return parts.filter((part) => !/支出|费用|其他|^(?:业务|员工|设备|办公)$/.test(part));
+  return parts
+    .filter((part) => !/支出|费用|其他|^(?:业务|员工|设备|办公)$/.test(part))
+    .flatMap((part) => (part.endsWith("费") ? part : [part, `${part}费`]));
 }
 
 /** Finds names at most length: a whole one before the beginning of another, and all that begin alike. */

@@ -50,6 +50,9 @@ function readName(name: string): Omit<ProductWords, "categories"> {
   };
 }
 
+/** Holds whatever the other categories do not: 广告 asks for nothing in it. */
+const MIXED_CATEGORY = /^(?:广告制作|其他服务)$/;
+
 const readText = (text: string) => readName(plainText(trimmed(text)));
 
 const known = new WeakMap<Goods, ProductWords>();
@@ -57,7 +60,8 @@ const known = new WeakMap<Goods, ProductWords>();
 export function wordsOf(product: Goods): ProductWords {
   const before = known.get(product);
   if (before) return before;
-  const [name, category] = [readText(product.name), readText(product.category)];
+  const isMixed = MIXED_CATEGORY.test(trimmed(product.category));
+  const [name, category] = [readText(product.name), readText(isMixed ? "" : product.category)];
   const words = { ...name, traits: { ...category.traits, ...name.traits }, categories: category.words };
   known.set(product, words);
   return words;

@@ -108,8 +108,11 @@ function partsOf(pieces: readonly Piece[]): Part[] {
       isLink(before, "more") ||
       (/^(?:另外|还有)$/.test(before?.text ?? "") && !parts.some(({ told }) => told.some(SAYS)));
     const name = parts.at(-1);
+    // 胸牌数不对，应该是42个
+    const isCrumb = (piece: Piece) => isDeed(piece, "change") || (piece.kind === "unknown" && piece.text.length === 1);
     const isNamed =
-      name?.told.some(isA("goods")) && name.told.every((piece) => piece.kind === "goods" || isSmall(piece));
+      name?.told.some(isA("goods")) &&
+      name.told.every((piece) => piece.kind === "goods" || isSmall(piece) || isCrumb(piece));
     // 名片和海报都改成10
     const isAlone = !clause.some(isA("goods")) || clause.some((piece) => isLink(piece, "each"));
     if (name && isNamed && isAlone)
@@ -205,7 +208,12 @@ export function readDraftChange(
     changes.push(
       ...to.map((item, index) => ({
         ...{ way: isSplit(item, index) ? ("add" as const) : way, which, ...more },
-        to: isAlso && item.words.length === 0 ? { ...item, words: which.words } : item,
+        // 两面，一面写启明，一面写中学: what is written counts nothing.
+        to: {
+          ...item,
+          ...(isAlso && item.words.length === 0 && { words: which.words }),
+          ...(item.wording && changes.length > 0 && { figures: {} }),
+        },
         isMaybeNew: own === undefined || isAlso,
       })),
       // 名片和海报都改成10

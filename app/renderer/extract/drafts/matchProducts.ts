@@ -73,11 +73,12 @@ function closeness(product: Goods, words: readonly string[], { traits, figures }
 
 /** The words of the item in the ways in which they may be meant: 打印名片 are cards, and 打印资料 prints. */
 function waysToSay({ words, traits, figures }: WantedItem, products: readonly Goods[]): string[][] {
-  const { count, pages } = figures;
+  const { count, copies, pages } = figures;
   // A4纸两包 is paper, and none of it printed.
   if (words.length === 0 && count?.kind === "count" && /[包箱令]/.test(count.unit)) return [["复印纸"], ["打印纸"]];
   const named = words.filter((word) => !isMatter(word) && !isPrinting(word));
-  const isOfSheets = pages !== undefined || (count?.kind === "count" && /[张页]/.test(count.unit));
+  const isOfSheets =
+    pages !== undefined || [count, copies].some((each) => each?.kind === "count" && /[张页]/.test(each.unit));
   const isPaper =
     !words.some(isCraft) &&
     ("paper" in traits ||

@@ -55,9 +55,11 @@ const isDeed =
 const isChange = isDeed("change");
 const isSmall = isA("blank", "filler", "link");
 
-/** 备注加急, 备注一下：要圆角 */
+/** 备注一下：要圆角, 加急, 带挂绳, 送货到学校 */
+const NOTE =
+  /^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|送货[到去上][^\d,，]{2,8})$))(.+)$/;
 function addNote(reading: Reading, { requirement }: OrderDraft): Step {
-  const [, said = ""] = /^\s*(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(.+)$/.exec(reading.text) ?? [];
+  const [, said = ""] = NOTE.exec(reading.text) ?? [];
   if (!said) return undefined;
   reading.pieces = [];
   const noted = `制作要求加上「${said.trim()}」`;
@@ -87,7 +89,7 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
     isA("customer", "filler", "link")(piece) ||
     isChange(piece) ||
     // 记王建国账上
-    (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^(?:[写记换选算]|账上|名下)$/.test(piece.text)));
+    (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选算]$/.test(piece.text)));
   if (!told.flat().every(isSilent)) return undefined;
   reading.pieces = reading.pieces.filter((piece) => !told.some((clause) => clause.includes(piece)));
   return forCustomer(named, reading, draft);
@@ -269,7 +271,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const done: Change[] = [];
   let next = draft;
   for (const step of [addNote, changeCustomer, copyForOther, changeDelivery, changeMoney, changeItems, settleWhole]) {
-    const change = step !== settleWhole && reading.pieces.every(isSmall) ? undefined : step(reading, next);
+    const isOver = step !== addNote && step !== settleWhole && reading.pieces.every(isSmall);
+    const change = isOver ? undefined : step(reading, next);
     if (!change) continue;
     if ("question" in change) return change;
     done.push(change);

@@ -225,10 +225,11 @@ const isBesideOrder = ({ text }: Piece) => /^(?:开票|开发票|名单)$/.test(
 
 /** Whether the pieces do no more than name things with their number: 易拉宝一个. */
 function namesPieces(pieces: readonly Piece[]): boolean {
-  // 名片3盒，微信付 tells how it is paid.
+  // 名片3盒，微信付 and 给了50块 tell how it is paid.
+  const isSum = (piece: Piece) =>
+    isA("filler", "link", "blank", "rate", "money", "number")(piece) || (piece.kind === "count" && piece.unit === "块");
   const isHow = (piece: Piece, place: number) =>
-    isOnAccount(piece) ||
-    (isDeed("pay")(piece) && pieces.slice(place + 1).every(isA("filler", "link", "blank", "rate", "money")));
+    isOnAccount(piece) || (isDeed("pay")(piece) && pieces.slice(place + 1).every(isSum));
   const isOther = (piece: Piece, place: number) =>
     isA("tells", "limit")(piece) ||
     (piece.kind === "code" && !/^\d+$/.test(piece.text)) ||
@@ -257,7 +258,7 @@ const printsPapers = (pieces: readonly Piece[]) =>
 /** A4纸5包, and 试卷300份，每份4页 */
 const countsPaper = (pieces: readonly Piece[]) =>
   !pieces.some(isA("tells", "limit")) &&
-  (pieces.some(isA("pages"))
+  (pieces.some((piece) => piece.kind === "pages" || (piece.kind === "count" && piece.unit === "页"))
     ? pieces.some(isA("count")) && pieces.some((piece) => piece.kind === "goods" && isMatter(piece.word))
     : pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper") &&
       pieces.some((piece) => piece.kind === "count" && /[包箱令]/.test(piece.unit)));

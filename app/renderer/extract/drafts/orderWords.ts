@@ -38,7 +38,8 @@ const FILLERS = [
   // 打印了15张
   `(?<=[打印做扫描塑封晒刻裱喷膜])了(?=\\s*${NUMBER}\\s*[${UNITS}])`,
   // 海报10张，别的不动
-  "(?:别的|其[他它余]的?|剩下的?)(?:都|全|先)?(?:不[动变改]|不用[动改]|照旧|一样)了?",
+  "(?:别的|其[他它余]的?|剩下的?)?(?:都|全|先)?(?:不[动变改]|不用[动改]|照旧)了?|(?:别的|其[他它余]的?)一样|暂时|目前",
+  "(?:账上|名下|头上)(?:吧|就行)?",
   // 图发你邮箱了
   `(?:图纸?|文件|资料|稿子)?(?:已经|都)?发到?[你您]的?${PLACES}里?了`,
   // 身份证正反面印在一张A4上
@@ -74,7 +75,14 @@ function readRange([, first = "", last = "", unit = "个"]: Parts): Meaning | un
 }
 const TO = "\\s*(?:到|至|-|~)\\s*";
 
+const SIDE = "(\\d{2,3}|[一二三四五六七八九]十|一百[一二三四五六七八九]?)";
+
 const COUNTS: readonly Recogniser[] = [
+  // KT板80 120 两块, 六十九十的
+  pattern(`${SIDE}\\s?${SIDE}(?=的|\\s?${NUMBER}[块张面])(?<=\\d\\s\\d+|[十百].+)`, ([, width, height]) => ({
+    kind: "size",
+    sides: [figure(width) / 100, figure(height) / 100],
+  })),
   // 四个班，每班50份; 一人一张，37个人
   pattern(
     `${NUMBER}个?(${GROUPS})[\\s,、]*(?:都是)?[每一]个?\\2[各发要印打]*\\s*${NUMBER}([${UNITS}])`,
@@ -147,8 +155,10 @@ const MONEY: readonly Recogniser[] = [
     String.raw`(?:抹[个掉]?零头?[\s,]*|零头?(?:抹掉?|不要|不收|算|免|去掉?)了?[\s,]*|凑个?整[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?(?:收|算了?)|(?:优惠|便宜)[价到])${HIM}\s*${SUM}(?:好了|得了|行了|算了|就[好行])?`,
     money("asked"),
   ),
+  // 他只给80, 便宜点，80
+  pattern(`(?:[只就]?给${HIM}|(?:便宜|优惠|少算)一?点[,\\s]*)${SUM}(?=行|可以|成)?${END}`, money("asked")),
   pattern(String.raw`(?:抹[个掉]?零头?[\s,]*|整)${SUM}整?(?:[给就]${HIM})*(?:[算得好行]了)?`, money("total")),
-  pattern(`${SUM}(?:整|[给就]?${HIM}算了)`, money("total")),
+  pattern(`${SUM}(?:整|打包|[给就]?${HIM}算了)`, money("total")),
   pattern(String.raw`(?<!${ONE}\s*)${LESS}\s*${SUM}`, money("less")),
   pattern("零头(?:抹掉?|不要|不收|算|免|去掉?)了?", says({ kind: "unknown" })),
   pattern("不[要收算][他她]的?钱|不算钱|免单", says({ kind: "rate", value: 0 })),
@@ -212,6 +222,8 @@ const ORDER_WORDS: readonly Recogniser[] = [
   ).map(([trait, source, value]) =>
     pattern(`(?:不要|不用|别)[打印用]?${source}[的了]*(?=[,\\s]|$)`, says({ kind: "trait", trait, value })),
   ),
+  // 一套图十二张
+  pattern("(?<=[套张份的])图(?![纸文书片章册案])", says({ kind: "goods", word: "图纸" })),
   // 要叠, 不装订
   pattern("叠好?(?![图加放])", says({ kind: "goods", word: "叠图" })),
   pattern(
@@ -232,7 +244,8 @@ const ORDER_WORDS: readonly Recogniser[] = [
   })),
   // 有5张不过了
   pattern("不[过打弄搞塑晒订覆裱刻喷]了|拿掉|撤了|撤掉|划掉", says({ kind: "deed", deed: "remove" })),
-  pattern("(?:推|挪|延|拖)到", says({ kind: "deed", deed: "change" })),
+  pattern("(?:推|挪|延|拖|加长|延长|加宽|放大|缩短|记|算|挂|写)到", says({ kind: "deed", deed: "change" })),
+  pattern("先?挂(?:着|上)(?=[吧了,。\\s]*$)", says({ kind: "deed", deed: "owe" })),
   // 数漏了, 客户改尺寸了
   pattern(
     "[数搞弄看说记写报听量算][错漏少多]了|改了?(?:尺寸|数量|规格|颜色|时间)了",

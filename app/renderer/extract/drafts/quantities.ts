@@ -30,6 +30,14 @@ export function sidesOf({ size, width, length }: Figures): readonly number[] {
   return across && along ? [across, along] : [];
 }
 
+const MOST_BOARD_METRES = 5;
+/** Cloth is printed by many metres, but KT板 15×20 is of centimetres. */
+function sidesFor({ name }: Pick<Product, "name">, figures: Figures): readonly number[] {
+  const sides = sidesOf(figures);
+  const isWide = sides.some((side) => side > MOST_BOARD_METRES) && !/[米m]/i.test(figures.size?.text ?? "米");
+  return isWide && /[板片]|亚克力/.test(name) ? sides.map((side) => side / 100) : sides;
+}
+
 /** How many copies, and how many sheets each of them has: "20张，3份", "5本，每本200页". */
 function copiesOf({ count, copies, pages }: Figures, isDouble: boolean) {
   const figures = [count, copies].filter((figure) => figure !== undefined);
@@ -89,7 +97,7 @@ export function quantityOf(product: Pick<Product, "name" | "unit">, { figures: o
   const unit = product.unit.trim();
   const figures = on?.figures ?? own;
   const copies = amountIn(figures.count) || 1;
-  const sides = sidesOf(figures);
+  const sides = sidesFor(product, figures);
   if (isSoldByArea(product)) {
     const area = amountIn(figures.area);
     return {

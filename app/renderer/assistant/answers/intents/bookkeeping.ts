@@ -19,7 +19,7 @@ import { type Args, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { findMoneyWay, isCustomer, isWithheld, type MoneyWay, onlyNamed, unknownPayer } from "./moneyWay";
+import { findMoneyWay, isCustomer, isLimit, isWithheld, type MoneyWay, onlyNamed, unknownPayer } from "./moneyWay";
 import { expenseCategory, findAmount, isYear, tellsAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
@@ -74,7 +74,8 @@ export function answerOtherMoney({ pieces, typed }: Sentence): AssistantReply | 
 
 /** 刻个章 50 is work for somebody, but 开锁80 and 弄头发50 are not. */
 const isOtherMatter = (piece: Piece) =>
-  isA("asks", "goods", "supplier", "limit")(piece) ||
+  isA("asks", "goods", "supplier")(piece) ||
+  isLimit(piece) ||
   isCustomer(piece) ||
   (piece.kind === "deed" &&
     (!["buy", "pay", "owe", "book", "make"].includes(piece.deed) || /^[刻印喷裱雕晒覆]/.test(piece.text)));

@@ -8,7 +8,7 @@ import { sumText as quoteSumText } from "./quoteIntent";
 // What people say to a drafted card without changing it: 好的, 一共多少钱.
 
 export const ACCEPTS =
-  /^(?:好的?|对的?|可以|行|嗯|没错|没问题|确认|保存|就这样|带入|开单|下单|ok|[吧啊了呀,，。！! ])+$/i;
+  /^(?:好的?|对的?|可以|行|嗯|没错|没问题|确认|保存|就这样|带入|开单?|下单|ok|[吧啊了呀,，。！! ])+$/i;
 const HOW_MUCH = /^(?:那|这些?|一共|总共|合计|是|要|得)*多少钱?[呢啊呀?？]*$/;
 
 /** Null for whatever needs another answer. */

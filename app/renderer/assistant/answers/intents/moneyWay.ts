@@ -17,7 +17,7 @@ const withoutBlanks = (pieces: readonly Piece[]) => pieces.filter(({ kind }) => 
 const isPaid = (piece: Piece) => piece.kind === "money" && piece.role === "paid";
 const isPayment = (piece: Piece) => isPaid(piece) || (piece.kind === "deed" && piece.deed === "pay");
 export const isCustomer = (piece: Piece) => piece.kind === "customer" || /[散顾]客|客[户人]|会员/.test(piece.text);
-const isLimit = (piece: Piece) => piece.kind === "limit" && !/大[概约]|左右/.test(piece.text);
+export const isLimit = (piece: Piece) => piece.kind === "limit" && !/大[概约]|左右/.test(piece.text);
 /** 提成发了460 asks nothing. */
 const isQuestion = (piece: Piece) => piece.kind === "asks" && !/^(?:提成|绩效)$/.test(piece.text);
 
@@ -131,7 +131,7 @@ const FACTS = {
   colleague: (pieces) => pieces.some(isA("colleague")),
   somebody: (pieces) => SOMEBODY.test(payerOf(pieces)),
   settled: says(
-    /(?<![未没])(?:[付结还]清|补[上齐]|[款钱账].*打过来|[钱账款]都?[付结还]了|来[结付还][账钱款]|付了?一半|[,，]结.*的$)/,
+    /(?<![未没])(?:[付结还]清|补[上齐]|[款钱账].*打过来|[钱账款]都?[付结还给交]了|来[结付还][账钱款]|付了?一半|[,，]结.*的$)/,
   ),
   betweenPurses: isBetweenPurses,
   cost: (pieces) => isCost(pieces) || givesOut(pieces),
@@ -143,8 +143,9 @@ const FACTS = {
     /(?:快递|顺丰|小哥|房东|师傅|阿姨|[电水木瓦]工|工人|[老小阿][\u4e00-\u9fa5]|公司|物业|局|营业厅|银行)[^,，。的那\d]{0,6}收|[^\s]来.*收|收走/,
   ),
   paid: (pieces) => pieces.some(isPayment),
-  prepaid: says(/预存|储值|放[咱我店这]|慢慢扣/),
-  deducted: says(/(?<!(?:以后|后面|慢慢).*)[扣抵]|用.*付/),
+  // 先放2000，印东西从里面抵 is paid in advance.
+  prepaid: says(/预存|储值|放[咱我店这]|慢慢扣|先[放存](?!着)|存.{0,8}在(?:店|[咱我]们?|这)|卡里.{0,3}续/),
+  deducted: says(/(?<!(?:以后|后面|慢慢|下次|先[放存]).*)[扣抵]|用.*付/),
   topUp: does("top up"),
   givenBack: does("give back"),
   earned: (pieces) => does("earn")(pieces) && !says(/[发包].{0,6}红包|红包.{0,6}发/)(pieces),
@@ -156,16 +157,19 @@ const FACTS = {
   given: isGiven,
   paidBack: isPaidBack,
   ordered: isOrder,
-  byUs: says(/(?<![给帮替向找])我们?(?:自己)?先?(?:掏|出|付|垫|贴)(?:了|的|$)|给了?[他她]们?\s*\d/),
+  byUs: says(
+    /(?<![给帮替向找])我们?(?:自己)?先?(?:掏|出|付|垫|贴)(?:了|的|$)|给了?[他她]们?\s*\d|请.{0,10}[吃喝]|送.{0,3}(?:[花果]篮|花圈|礼|红包)/,
+  ),
   // 客户的钱退他, 收重了 and 赔人家50 go back to whoever paid.
-  owedBack: says(/[得要]退(?!休)|退[给还]?[他她人]|多收了|收[重多]了|赔[了给]?[他她人]/),
+  owedBack: says(/[得要]退(?!休)|退[给还了]?[他她人]|把.{1,6}退[掉给]|多收了|收[重多]了|赔[了给]?[他她人]/),
   waste: says(/(?:废[纸品料铁铜铝]|回收站?|破烂|旧.*换了\s*\d)(?!.*费)/),
   cameIn: says(
     /收[到了]|收(?=\s*\d|[定订押]金)|[已预]收|到(?:账|对公)|[打转汇].*到(?:微信|支付宝|卡|银行)|给我们?[付转打扫]|钱.{0,2}到了|下来了|过来了?$|给我们?了?$|拿来(?=[\d一二两三四五六七八九])|扫了/,
   ),
-  toUs: says(/[给分]了?[我咱]们?(?=\s*[\d一二两三四五六七八九十百])/),
+  // 隔壁放货在我们店，给了三百
+  toUs: says(/[给分]了?[我咱]们?(?=\s*[\d一二两三四五六七八九十百])|[借租用放停].{0,6}(?:[我咱]们|店[里门]).*给了/),
   fromOthers: says(
-    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|物业|供[货应]商|厂家|公司|快递|顺丰)[^,，。]{0,6}(?:返|退|赔|补)|赔给?了?我们?|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|佣金.*到|(?:跟|向|找|问|从).{1,6}借/,
+    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|物业|供[货应]商|厂家|公司|快递|顺丰)[^,，。]{0,6}(?:返|退|赔|补)|赔给?了?我们?|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|(?:佣金|利息).*到|退税|(?:跟|向|找|问|从).{1,6}借/,
   ),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
@@ -194,7 +198,7 @@ export const MONEY_WAYS: readonly (readonly [
   ["spent", ["supplier", "moved"], "付恒丰900"],
   ["spent", ["supplier", "received"], "欠恒丰的2240还掉了"],
   ["topped up", ["topUp", "customer"], "晨光充500"],
-  ["topped up", ["prepaid", "!givenBack"], "又充了500到预存里"],
+  ["topped up", ["prepaid", "!givenBack", "!booked"], "又充了500到预存里"],
   ["given back", ["givenBack", "customer"], "客户退了张海报15"],
   ["earned", ["fromOthers"], "房东退了押金500"],
   ["earned", ["toUs", "!customer", "!somebody", "!booked"], "隔壁借用裁纸机，给了我们40块"],

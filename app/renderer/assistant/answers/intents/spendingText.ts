@@ -17,8 +17,8 @@ const CAME_BACK = /(?<![闪寄])[送返找减省]了?$/;
 export const isYear = ({ text, value }: { text: string; value: number }) =>
   /^\d{4}$/.test(text) && Math.abs(value - Number(todayDate().slice(0, 4))) <= 1;
 
-/** 买水50微信付的 */
-const PAID_WITH = /^(?:从|用)?(?:微信|支付宝|现金|对公|公账|刷卡)/;
+/** 买水50微信付的, 买了盆花68放店里 */
+const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送])/;
 
 /** Whether the piece is an amount, and no number of goods. */
 function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
@@ -29,7 +29,10 @@ function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefin
   if (piece.kind === "count") {
     return (
       piece.unit === "块" &&
-      (piece.value >= 100 || !isA("goods", "unknown")(next ?? piece) || /[费税租]/.test(`${before?.text}${next?.text}`))
+      (piece.value >= 100 ||
+        !isA("goods", "unknown")(next ?? piece) ||
+        BEHIND_SUM.test(next?.text ?? "") ||
+        /[费税租]/.test(`${before?.text}${next?.text}`))
     );
   }
   if (piece.kind !== "number" || isYear(piece)) return false;
@@ -41,7 +44,7 @@ function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefin
     !isCount ||
     !next ||
     isA("link", "deed", "day", "period", "field", "value")(next) ||
-    PAID_WITH.test(next.text)
+    BEHIND_SUM.test(next.text)
   );
 }
 

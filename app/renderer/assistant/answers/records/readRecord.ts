@@ -91,10 +91,12 @@ export function partsOf(pieces: readonly Piece[], isEnd: (piece: Piece) => boole
 }
 
 const isFigure = isA("money", "number", "count", "rate", "period");
-const isTold = isA(
-  ...(["money", "number", "count", "rate", "period", "value", "day", "unknown"] as const),
+const isKnown = isA(
+  ...(["money", "number", "count", "rate", "period", "value", "day"] as const),
   ...(["customer", "supplier", "colleague", "account", "category"] as const),
 );
+/** 库存改下 tells nothing new. */
+const isTold = (piece: Piece) => isKnown(piece) || (piece.kind === "unknown" && piece.text.length > 1);
 
 /** What no longer holds: the 500 of 不是500，是560, and the 120 of 从120改成150. */
 export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
@@ -127,8 +129,11 @@ const leadsToValue = (piece: Piece) => /^(?:[\s:：是为叫了]|现在|以后)*
 /** The words behind a piece, to the next pause or field. An address and a remark hold blanks. */
 function wordsBehind(pieces: readonly Piece[], piece: Piece, isLong: boolean): readonly Piece[] {
   const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), leadsToValue);
+  // 联系人不是老徐了
+  if (behind[0]?.kind === "link" && behind[0].link === "not") return [];
   const isEnd = (each: Piece) =>
-    isPause(each) ||
+    // 和平路12号
+    (isPause(each) && !(isLong && each.text === "和")) ||
     each.kind === "field" ||
     (!isLong && (isA("blank", "value", "money", "rate")(each) || /^\d/.test(each.text)));
   const [said = []] = partsOf(behind, isEnd);
@@ -191,7 +196,10 @@ const readNumber: Reader = ({ pieces }, { key }) => {
     return UNNAMED[key]?.(piece) || (piece.kind === "number" && isChanged(piece) && UNNAMED[key] === isSum);
   });
   // 按25算太便宜了，改30
-  const figure = meant.filter(isChanged).at(-1) ?? meant[0];
+  // 信封只有430个，库存改下
+  const [only, other] = pieces.filter(isFigure);
+  const isStock = key === "stock" && pieces.some((piece) => piece.kind === "field" && piece.fields.includes(key));
+  const figure = meant.filter(isChanged).at(-1) ?? meant[0] ?? (isStock && !other ? only : undefined);
   return figure ? { value: numberOf(key, figure), from: [figure] } : { from: [] };
 };
 
@@ -228,7 +236,7 @@ const readAccount: Reader = (clause, field) => {
   return account ? { value: account.meant[0], from: [account] } : readWords(clause, field);
 };
 
-const TITLED = /^[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|先生|女士|师傅)(?=(?:对接|负责|联系)?$)/;
+const TITLED = /^[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|先?生|女士|师傅)(?=(?:对接|负责|联系)?$)/;
 
 /** 周老师走了，换成张老师 */
 const readContact: Reader = (clause, field) => {

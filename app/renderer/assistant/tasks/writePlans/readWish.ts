@@ -65,7 +65,8 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   if (pieces.some(isA("goods")) || pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper"))
     return "product";
   // 把昨天的胶水改成65
-  const isBooked = has(pieces, "change") && toldDay(pieces) !== undefined && costIn(textOf(pieces)) !== null;
+  const isCorrected = has(pieces, "change") || pastOf(pieces).size > 0;
+  const isBooked = isCorrected && toldDay(pieces) !== undefined && costIn(textOf(pieces)) !== null;
   return owner ?? (isBooked ? "expense" : undefined);
 }
 
@@ -141,11 +142,14 @@ function entryTarget({ pieces }: Clause): Named {
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
 
-/** 卖贵了，改28 tells the price behind it. */
+/** 卖贵了，改28 and 降价，1块钱一张 tell the price behind it, and 库存减两盒 is about no price. */
 function findStep(pieces: readonly Piece[]): Piece | undefined {
   const place = pieces.findIndex(isStep);
-  const isSaidAnew = pieces.slice(place).some((piece) => isDeed(piece, "change") && /[改换调设]/.test(piece.text));
-  return isSaidAnew ? undefined : pieces[place];
+  const [, ...later] = partsOf(pieces.slice(place));
+  const isSaidAnew =
+    pieces.slice(place).some((piece) => isDeed(piece, "change") && /[改换调设]/.test(piece.text)) ||
+    later.flat().some((piece) => piece.kind === "money" && piece.role === "price");
+  return isSaidAnew || fieldsIn(pieces).includes("stock") ? undefined : pieces[place];
 }
 
 /** What an article costs once that has gone up or down by so much, or by so many hundredths of it. */
@@ -164,23 +168,34 @@ function steppedPrice({ pieces }: Clause, target: string | undefined, { products
   return price > 0 && !isUnlikely ? { [key]: price } : undefined;
 }
 
-const STOCK_STEP = /(多)了|[少坏丢碎破烂]了|[用扣][掉了]/;
-/** 桌牌坏了两个, but where 启明小学说名片少了两盒 a customer complains. */
+const MORE_STOCK = /[加增补添]|[多来到进]了|[到进]货|入库/;
+const LESS_STOCK = /[减扣]|[少坏丢碎破烂]了|[用领拿][掉了]|报废/;
+/** 只有430个 and 加到50个 tell all there is. */
+const ALL_STOCK = /(?:[成为到至是有剩]|实际|现在|库存)[\s:：]*$/;
+
+/** 桌牌坏了两个, but where 启明小学说名片少了两盒 a customer complains, and 名片多了吗 asks. */
 const isStockStep = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
   pieces.filter(isA("count")).length === 1 &&
   pieces.every(
     (piece) => isA("goods", "count", "unknown", "tells", "filler", "field", "blank")(piece) || isDeed(piece, "change"),
   ) &&
-  STOCK_STEP.test(textOf(pieces));
+  /多了|[少坏丢碎破烂]了|[用扣][掉了]/.test(textOf(pieces));
+
+/** By how much the stock of an article changes: 库存加5个, 桌牌坏了两个. */
+function stockStep(pieces: readonly Piece[]): number | undefined {
+  const [by, other] = pieces.filter(isA("count", "number"));
+  if (!by || other || !(fieldsIn(pieces).includes("stock") || isStockStep(pieces))) return undefined;
+  const text = textOf(pieces);
+  if (ALL_STOCK.test(textOf(pieces.slice(0, pieces.indexOf(by))))) return undefined;
+  return LESS_STOCK.test(text) ? -by.value : MORE_STOCK.test(text) ? by.value : undefined;
+}
 
 /** What is left of an article then; nothing where nobody counts it. */
 function steppedStock({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {
-  const [by] = isStockStep(pieces) ? pieces.filter(isA("count")) : [];
+  const step = stockStep(pieces);
   const stock = target === undefined ? undefined : matchRecordByName(products, target).hit?.stock;
-  if (!by || !stock || by.unit === "块") return undefined;
-  const isMore = STOCK_STEP.exec(textOf(pieces))?.[1] !== undefined;
-  return { stock: Math.max(0, stock + (isMore ? by.value : -by.value)) };
+  return step && stock ? { stock: Math.max(0, stock + step) } : undefined;
 }
 
 /** Whether the work is ordered: 海报3张 changes nothing of the price list. */
@@ -208,7 +223,8 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
   // 新客户 红杉科技
   const isNew = pieces.some((piece) => piece.kind === "record" && piece.text.startsWith("新"));
   // 加个备注 adds to a record.
-  const adds = pieces.some((piece, place) => isDeed(piece, "create") && pieces[place + 1]?.kind !== "field");
+  const isOfRecord = isA("field", "value", "rate");
+  const adds = pieces.some((piece, place) => isDeed(piece, "create") && !isOfRecord(pieces[place + 1] ?? piece));
   const isCreated =
     adds ||
     (isNew && pieces.some(isA("unknown"))) ||
@@ -261,19 +277,20 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const told = isAbout ? { ...tool, fields: tool.fields.filter(({ key }) => !/category|date/.test(key)) } : tool;
   const { args, used } = tellFields(clause, told);
   const found = isEntry ? [entryTarget(clause)] : findTargets(clause, kind, records, used);
-  const targets: Named[] = found.length > 0 ? found : [{ from: [] }];
-  const names = targets.flatMap(({ from }) => from);
-  return targets.flatMap(({ name: target }) => {
+  const names = found.flatMap(({ from }) => from);
+  // 启明小学周老师 is one customer.
+  const targets = found.length > 0 ? new Set(found.map(({ name }) => name)) : [undefined];
+  return [...targets].flatMap((target) => {
     const step =
-      kind === "product" ? (steppedPrice(clause, target, records) ?? steppedStock(clause, target, records)) : undefined;
+      kind === "product" ? (steppedStock(clause, target, records) ?? steppedPrice(clause, target, records)) : undefined;
     const isStepTold = kind === "product" && findStep(pieces) !== undefined;
     // 海报改成15张 corrects an order.
     const isOpen = said !== undefined && !isOrder(pieces);
     if (!isOpen && Object.keys(args).length === 0 && step === undefined && !isStepTold) return [];
     // A step that cannot be worked out is no price, and 额度加1000 no limit.
-    const { price: _, creditLimit, ...others } = args;
+    const { price: _, creditLimit, stock: _stock, ...others } = args;
     const isLimitStep = creditLimit !== undefined && /[加涨提减降][高低]?了?\d/.test(textOf(pieces));
-    const isOpenStep = isLimitStep || isStepTold;
+    const isOpenStep = isLimitStep || isStepTold || stockStep(pieces) !== undefined;
     const values = step ?? (isOpenStep ? others : args);
     const all = { ...(target && { target }), ...values };
     const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));

@@ -176,6 +176,17 @@ test.each([
   ["KT 板坏了两张", { target: "KT 板", stock: 16 }],
   ["启明小学说 KT 板坏了两张", undefined],
   ["KT 板盘点了，只有15张", { target: "KT 板", stock: 15 }],
+  ["KT 板点过了，实际15张，库存更新一下", { target: "KT 板", stock: 15 }],
+  ["KT 板盘了只有15张 库存改下", { target: "KT 板", stock: 15 }],
+  ["KT 板又来了5张，库存给加上", { target: "KT 板", stock: 23 }],
+  ["KT 板库存减两张", { target: "KT 板", stock: 16 }],
+  ["相纸降价，1块钱一张", { target: "相纸", price: 1 }],
+  ["给启明小学设个95折", { target: "启明小学", discountRate: 95 }],
+  ["启明小学的联系人不是周老师了，换了李老师", { target: "启明小学", contact: "李老师" }],
+  ["启明小学搬到和平路12号了", { target: "启明小学", address: "和平路12号" }],
+  ["供货商再加一家，宏图油墨，13812344321", { name: "宏图油墨", phone: "13812344321" }],
+  ["加客户 星火文印社 13012345678", { name: "星火文印社", phone: "13012345678" }],
+  ["昨天的电费是65不是56", { target: "水电费 2026-01-04", amount: 65 }],
   ["启明小学可以欠到5000", { target: "启明小学", creditLimit: 5000 }],
   ["启明小学的周老师走了，换成李老师", { target: "启明小学", contact: "李老师" }],
   ["启明小学现在找张老师", { target: "启明小学", contact: "张老师" }],
@@ -204,6 +215,10 @@ test.each([
   ["启明小学换了联系人 现在是陈书记", { target: "启明小学", contact: "陈书记" }],
 ])("%s tells a change without a word for it", (text, args) => {
   expect(planFor(text)?.steps[0]?.args).toEqual(args && expect.objectContaining(args));
+});
+
+test("a step that cannot be worked out is no value", () => {
+  expect(planFor("相纸库存加5盒")?.steps[0]?.args.stock).toBeUndefined();
 });
 
 test.each([

@@ -105,8 +105,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     local?.steps.some(({ tool }) => tool !== "product.create") ||
     /新[增建]|添加|录入|建档?|登记|货品|[商产]品|客户|供应商/.test(question);
   if (local?.missing.length ? isOrder || isMoney : isOrder && (local?.note || !isFiled)) return false;
-  // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question.
-  if (isAnswered(sentence) || /问的?是|我是问/.test(question)) return false;
+  // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing.
+  const isChange = local?.missing.length === 0 && local.steps.every(({ tool }) => tool.endsWith(".update"));
+  if ((isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
   if (!local && wantsDeletion(readClause(question, sentence.shop).pieces)) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
