@@ -5,6 +5,7 @@ import { useApp } from "../../state/useApp";
 import { Avatar } from "../../ui/Avatar";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { Icon } from "../../ui/icons/Icon";
+import { ApprovalCount } from "./ApprovalCount";
 import { ShopBrand } from "./ShopBrand";
 import { UnpaidCount } from "./UnpaidCount";
 
@@ -47,6 +48,7 @@ export function Sidebar({ go, marked, countsOrders, isDrawerOpen, leaveFor, ref 
                 <Icon name={item.icon} />
                 <span>{item.label}</span>
                 {item.name === "orders" && countsOrders && <UnpaidCount />}
+                {item.name === "approvals" && <ApprovalCount />}
               </button>
             ))}
           </section>

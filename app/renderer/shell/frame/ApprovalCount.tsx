@@ -1,0 +1,25 @@
+import { useEffect, useState } from "react";
+import { listHarnessApprovals } from "../../cloud/ai/harness";
+import { useApprovalMode } from "../../pages/approvals/useApprovals";
+import { useApp } from "../../state/useApp";
+
+/** How many drafts wait for the owner, behind the page's entry in the menu: staff cannot go on without an answer. */
+export function ApprovalCount() {
+  const { lastSyncOkAt } = useApp();
+  const mode = useApprovalMode();
+  const [count, setCount] = useState(0);
+  // Requests and answers are noted in the shop's log, whose arrival ends a sync.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each.
+  useEffect(() => {
+    if (mode !== "on") return;
+    let isShown = true;
+    listHarnessApprovals({ queue: "dual", pageSize: 1 }).then(
+      (answer) => isShown && setCount(answer?.total ?? 0),
+      () => {},
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [mode, lastSyncOkAt]);
+  return count > 0 && <b className="num">{count}</b>;
+}
