@@ -63,6 +63,8 @@ test("money that came in two ways is not printed as paid in the last one", () =>
   const payments = [{ ...payment, payMethod: "微信", accountId: "wechat" }, payment];
   expect(amounts({ ...sold, payments })["结算方式："]).toBe("微信、现金");
   expect(amounts({ ...sold, payments: [payment, payment] })["结算方式："]).toBe("现金");
+  const prepaid = { ...payment, amount: 60.5, note: "开单页收款（其中预存抵扣 60.50）" };
+  expect(amounts({ ...sold, prepayAmount: 60.5, payments: [prepaid] })["结算方式："]).toBe("预存抵扣");
 });
 
 test("empty fields show a stroke, and what is owed by a rounding counts as settled", () => {

@@ -76,6 +76,7 @@ export function infoPairs(order: Order): Pair[] {
 function payMethodsOf(order: Order): string {
   const paid = settledPayments(order, "").filter((payment) => payment.amount - prepaidPart(payment) > MONEY_EPSILON);
   const methods = new Set(paid.map(({ payMethod }) => payMethod).filter(Boolean));
+  if (methods.size === 0 && order.prepayAmount > MONEY_EPSILON) return "预存抵扣";
   return methods.size > 1 ? [...methods].join("、") : order.payMethod;
 }
 
