@@ -78,9 +78,10 @@ test.each([
   ["税率(%)", false],
   ["结算方式", false],
   ["费用类别", false],
-  ["优惠让利", false],
-  ["抹零", false],
-  ["信用额度", false],
+  ["优惠让利", true],
+  ["坏账核销", true],
+  ["信用额度", true],
+  ["额度使用率", false],
 ])("numbers under %s are money: %s", (header, isMoney) => {
   const sheet = style([
     ["单号", "客户", header],

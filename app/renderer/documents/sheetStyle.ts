@@ -90,7 +90,7 @@ export const excelThinBorders = () => ({
 const LARGE_SHEET_ROWS = 20_000;
 
 const MONEY_HEADER =
-  /金额|应收|已收|已结|未结|余额|小计|合计|单价|价|费|款|成本|毛利|收入|支出|工资|退款|折让|营业额|预存|^账龄/;
+  /金额|应收|已收|已结|未结|余额|小计|合计|单价|价|费|款|成本|毛利|收入|支出|工资|退款|折让|让利|抹零|核销|营业额|预存|额度|员工绩效|^账龄/;
 const NOT_MONEY_HEADER = /折扣|率|方式|类别|账期|天数/;
 const COUNT_LABEL = /数[:：]?$/;
 const STATUS_HEADER = /状态|是否/;
