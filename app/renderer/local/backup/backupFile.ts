@@ -79,7 +79,7 @@ export async function downloadBackup(
   const result = secret
     ? await downloadBlob(await makeBackupBlob(await encryptBackup(envelope, secret)), encryptedFileName(fileName))
     : await downloadBlob(await makeBackupBlob(envelope), fileName);
-  if (result === "failed") throw new Error("备份文件没有写完，请检查磁盘空间或换个位置再试");
+  if (result === "failed") throw new Error("备份文件没有写完，同名的旧备份可能也已损坏：请检查磁盘空间或换个位置再试");
   return result === "saved";
 }
 
