@@ -50,9 +50,20 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
 const asWritten = (text: string) =>
   SPOKEN.reduce((written, [said, meant]) => written.replace(said, meant as (said: string) => string), text);
 
+const LIST_NUMBER = /(?<=^|[\s,，。:：;；、])(\d{1,2})\s*[、.)]\s*(?=[^\d\s])/g;
+
+/** 1、试卷500份 2、奖状100张: the numbers of a list count nothing, but 海报 1、展架 2 does. */
+function withoutListNumbers(text: string): string {
+  const marks = [...text.matchAll(LIST_NUMBER)];
+  const isList = marks.length > 1 && marks.every(([, number], index) => Number(number) === index + 1);
+  const parts = text.split(LIST_NUMBER).filter((_, index) => index % 2 === 0);
+  const areCounted = parts.slice(1).every((part) => /[\d一二两三四五六七八九十百千]/.test(part));
+  return isList && areCounted ? parts.join(";").replace(/^;/, "") : text;
+}
+
 /** The text as it is read: in half width, without capital letters, dialect, usual mistypes and blanks within a number. */
 export const plainText = (typed: string) =>
-  joinThousands(fixTypos(inCommonWords(asWritten(toHalfWidth(typed)))))
+  joinThousands(fixTypos(inCommonWords(asWritten(withoutListNumbers(toHalfWidth(typed))))))
     .replace(LOOSE_CHARACTERS, "")
     .replace(PHONE_IN_GROUPS, "$1$2$3")
     .toLowerCase();

@@ -165,7 +165,13 @@ const isOfBook = (piece: Figure, next: string) => isCraft(next) && (piece.kind =
 /** Whether the place of the piece is taken, or it stands before the article that it counts: 2块KT板3盒名片. */
 function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], products: readonly Goods[]): boolean {
   if (piece.kind === "goods") return !isOneThing(phrase, piece.word, rest.some(isFigure), products);
-  if (piece.kind === "trait") return (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
+  if (piece.kind === "trait") {
+    // 装订6本 彩色打印24张: the colour is that of the prints.
+    const [next, ...further] = rest;
+    const isAhead = next?.kind === "goods" && phrase.words.length > 0 && isCounted(phrase);
+    if (isAhead && beginsNext(next, phrase, further, products)) return true;
+    return (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
+  }
   // 胸牌30个 挂绳30条: what nobody knows has its own number.
   if (piece.kind === "unknown") return /..|[男女]/.test(piece.text) && isCounted(phrase) && rest[0]?.kind === "count";
   if (piece.kind === "money") return piece.role === "fee" && phrase.words.length > 0;
@@ -201,8 +207,9 @@ const feeIn = (text: string) => /[\u4e00-\u9fa5]{1,2}费/.exec(text.replace(/^[^
 function say(piece: Piece, phrase: Phrase): void {
   // 设计费50
   if (piece.kind === "money" && piece.role === "fee") phrase.words.push(feeIn(piece.text));
-  // 二楼的海报3张，聘书5张
-  if (piece.kind === "goods" && phrase.unknown.length > 0) phrase.isForSomebody = false;
+  // 二楼的海报3张，聘书5张; 答题卡A4 1200张，奖状100张
+  const isNamed = piece.kind === "goods" || (piece.kind === "trait" && phrase.words.length === 0);
+  if (isNamed && phrase.unknown.length > 0) phrase.isForSomebody = false;
   if (piece.kind === "goods" && !phrase.words.includes(piece.word)) phrase.words.push(piece.word);
   else if (piece.kind === "trait") {
     phrase.traits[piece.trait] = piece.value;
