@@ -14,8 +14,10 @@ const ASKED_DAYS = 7;
 
 /** Prepaid money that two computers took at once: both orders count as paid until somebody decides about the difference. */
 export function OverdrawnNotices() {
-  const { orders, prepays, isOwner } = useApp();
+  const { orders, prepays, isOwner, isReadingLedger, isFetchingLedger, syncIncomplete } = useApp();
   const overdrawn = useMemo(() => findOverdrawn(prepays, orders, addDays(todayDate(), -ASKED_DAYS)), [prepays, orders]);
+  // The payment in advance may still be on its way.
+  if (isReadingLedger || isFetchingLedger || syncIncomplete) return null;
   return overdrawn
     .filter(({ order }) => isOwner || isPending(order))
     .map((found) => <OverdrawnNotice key={found.order.id} {...found} />);
