@@ -15,6 +15,7 @@ interface SensitiveValueProps {
   digits?: 0 | 1 | 2 | 3;
   /** False when the user lacks the capability for this figure. */
   allowed?: boolean;
+  /** Colours the amount once it shows: red dots would tell a loss. */
   className?: string;
   style?: CSSProperties;
   title?: string;
@@ -33,7 +34,7 @@ export function SensitiveValue({
   useSyncExternalStore(subscribePrivacy, privacyVersion);
   const isOwner = useContext(OwnerContext);
   const [asking, setAsking] = useState(false);
-  const ownerOnly = { className, style, title: "仅店主可查看" };
+  const ownerOnly = { className: "covered", style, title: "仅店主可查看" };
 
   if (!allowed) return <span {...ownerOnly}>***</span>;
   if (isPrivacyRevealed()) {
@@ -54,7 +55,7 @@ export function SensitiveValue({
     <>
       <button
         type="button"
-        className={className ? `sensitive-value ${className}` : "sensitive-value"}
+        className="covered sensitive-value"
         style={style}
         title={title || "点击查看毛利 / 净利润；离开页面或失焦会自动隐藏"}
         aria-label="查看敏感金额（点击后显示，离开页面自动隐藏）"
