@@ -1,11 +1,9 @@
 import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { addDays, todayWithWeekday } from "../../core/basics/dates";
+import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
-import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
-import { TELLING_CHARACTERS } from "../../core/reading/smallWords.data";
 import { asksPrice } from "../../extract/drafts/draftText";
 import { isOrderIntent, namesWork, wantsUnnamed } from "../../extract/drafts/orderText";
 import { isQuoteDraftRevision } from "../../extract/drafts/quoteRevision";
@@ -13,10 +11,13 @@ import { isQuoteIntent } from "../../extract/drafts/quoteText";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
-import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions";
+import { askWhom, replyTo } from "./answerHere";
+import { answerPlace, repeatQuery, timeBefore } from "./askAgain";
+import { answerEach, answerMost, answerPart } from "./askInPart";
+import type { AskOptions, KnowledgeReply } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
-import { isOpen, rewordings, rewriteFollowUp } from "./followUps";
+import { isOpen } from "./followUps";
 import { asHeard } from "./heardWords";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
@@ -31,17 +32,15 @@ import { answerPrice } from "./intents/priceIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
-import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
+import { runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, forgottenWords } from "./query/localAnswer";
-import { asksForData, findQuery, isAnswered, isTold } from "./query/parseQuestion";
+import { asksForFigure, asksForRecords, isAnswered, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
-import { EARLIEST } from "./query/questionDays";
 import { questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
-import { buildQueryReply, tellInWords, tellPlace } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
-import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
+import { buildSessionContext, querySpecCustomerName } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
 import { workOut } from "./workedOut";
@@ -49,62 +48,6 @@ import { workOut } from "./workedOut";
 // Who answers a typed question. Every way that asks the service has one that does without it.
 
 type Answer = AssistantReply | null | Promise<AssistantReply | null>;
-
-const replyTo = (
-  sentence: Sentence,
-  found: CheckedQuery | null,
-  source: AssistantReply["source"],
-  note?: string,
-): AssistantReply | null => {
-  if (!found) return null;
-  return "refusal" in found
-    ? replyWith(found.refusal)
-    : tellInWords(sentence, buildQueryReply(found, source, note, found.note));
-};
-
-const TIME_BEFORE = /^(?:那|呃)?[，,]?(?:再|在|更)?(?:往?前|上)+面?的?那?一?[次回](?:呢|是什么时候|做了什么)?[?？]?$/;
-
-/** 上次做了什么, then 再上一次呢: what was before the one that was told. */
-function timeBefore({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
-  const { lastQuerySpec: spec, lastCustomer = "" } = session ?? {};
-  if (!spec || !lastCustomer || !TIME_BEFORE.test(sentence.typed)) return null;
-  const last = runCheckedQuery({ ...spec, limit: 1 }, data, asker);
-  const day = last && "result" in last && (last.result.rows[0]?.businessDate ?? last.result.rows[0]?.date);
-  if (!day) return null;
-  const question = `${lastCustomer}${EARLIEST}到${addDays(day, -1)}最后一次做了什么`;
-  return answerHere(readSentence(question, sentence.shop), data, asker, "context", `${day} 以前的一次。`);
-}
-
-/** The last question about the records, asked again for other days, another state or somebody else. */
-function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
-  if (session?.task !== "query") return null;
-  const questions = rewordings(sentence, session.lastQueryQuestion, session.lastNamed).map((asked) => ({
-    asked,
-    again: readSentence(asked, sentence.shop),
-  }));
-  for (const { asked, again } of questions) {
-    const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
-    const reply = answerHere(again, data, asker, "context", note);
-    if (reply) return { ...reply, asked, note };
-  }
-  return (
-    repeatSpec(sentence, session, data, asker) ??
-    questions.reduce<AssistantReply | null>((reply, { again }) => reply ?? askWhom(again, data, asker), null)
-  );
-}
-
-function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
-  const followUp = rewriteFollowUp(sentence, session);
-  if (!followUp) return null;
-  const reply = replyTo(sentence, runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
-  const { customer } = followUp;
-  if (!reply?.result || !customer) return reply;
-  // "写真布多少" may be no name at all: only of somebody who is known can there be nothing.
-  const isKnown = [...data.customers, ...data.suppliers].some(({ name }) => name.includes(customer));
-  if (reply.result.total === 0 && !isKnown) return null;
-  Object.assign(session, { lastCustomer: customer, lastNamed: customer });
-  return reply;
-}
 
 /** What the trade knows. An answer names suppliers, with their telephone numbers, only to those who may see them. */
 const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: KnowledgeReply) =>
@@ -138,22 +81,6 @@ async function answerIndustryQuestion(question: ShopQuestion): Promise<Assistant
     : offlineIndustryReply("知识库暂时没有对应资料，以下为本地整理的通用判断");
 }
 
-const asksForRecords = (sentence: Sentence) => asksForData(sentence) || findQuery(sentence) !== null;
-
-/** 华兴 may be several customers: then the question is which one, and each answer to it a whole question. */
-function askWhom(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
-  const [name, other] = readQuestion(sentence).names.filter(({ meant }) => meant.length > 1);
-  if (!name || other) return null;
-  const questions = name.meant.map((each) => plainText(sentence.typed).replace(name.text, () => each));
-  const [first] = questions.flatMap((each) => findQuery(readSentence(each, sentence.shop)) ?? []);
-  if (!first) return null;
-  // Nobody is asked who would then be refused.
-  const found = runCheckedQuery(first.spec, data, asker);
-  if (found && "refusal" in found) return replyWith(found.refusal);
-  const answer = `「${name.text}」有 ${name.meant.length} 个：${name.meant.join("、")}。要看哪一个？`;
-  return replyWith(answer, { followups: questions.slice(0, 4), asked: sentence.typed });
-}
-
 /** What people want to know of those whom they name. */
 const OFFERED: Partial<Record<Piece["kind"], readonly string[]>> = {
   customer: ["欠多少", "电话", "今年做了多少", "买过什么"],
@@ -175,109 +102,6 @@ function askWhat({ sentence, data }: ShopQuestion): AssistantReply | null {
   if (kind === "goods" && !unit) return null;
   const orders = unit ? `要开单就说做多少，比如「${name}2${unit}」。` : "";
   return replyWith(`「${name}」要看什么？${orders}`, { followups: offered.map((what) => `${name}${what}`) });
-}
-
-/** What this computer answers by itself. */
-const answerHere = (sentence: Sentence, data: QueryData, asker: Asker, source: AssistantReply["source"], note = "") =>
-  answerFact(sentence, data, asker) ??
-  replyTo(sentence, answerFromRecords(sentence, data, asker), source, note) ??
-  workOut(sentence, data, asker);
-
-/** The parts of a sentence, by its marks or else by its blanks. */
-function clausesOf(text: string): string[] {
-  const split = (mark: RegExp) => text.split(mark).filter((part) => part.trim().length > 1);
-  const clauses = split(/[,，;；。？?！!]/);
-  return clauses.length > 1 ? clauses : split(/\s+/);
-}
-
-const asksAmount = (text: string, { shop }: Sentence) =>
-  questionPieces(readSentence(text, shop)).some((piece) => isA("asked")(piece) && /^(?:much|yuan)$/.test(piece.what));
-
-/** The first question of these that this computer can answer. */
-const firstAnswer = (questions: readonly string[], { sentence, data, asker }: ShopQuestion) =>
-  questions.reduce<AssistantReply | null>(
-    (reply, each) => reply ?? answerHere(readSentence(each, sentence.shop), data, asker, "own"),
-    null,
-  );
-
-/** 去年做了多少，还欠多少: two questions in one sentence, the second perhaps about the same customer. */
-function answerEach(question: ShopQuestion): AssistantReply | null {
-  const { text, sentence } = question;
-  const [first = "", second = "", third] = clausesOf(text);
-  if (third || !asksAmount(first, sentence) || !asksAmount(second, sentence)) return null;
-  const next = readSentence(second, sentence.shop);
-  const [one, other] = [firstAnswer([first], question), firstAnswer([...rewordings(next, first), second], question)];
-  return one && other ? { ...other, answer: `${one.answer}\n${other.answer}` } : null;
-}
-
-/** What a part of a sentence tells that a question could be about. */
-const tellsOf = ({ names, goods, days, limit, figures }: ReturnType<typeof readQuestion>) => ({
-  whom: names.flatMap(({ meant }) => meant),
-  isMore: goods.length > 0 || days.length > 0 || limit !== undefined || figures.length > 0,
-});
-
-/** Words that only lead to the question: 你帮我看一看, 麻烦你了. */
-const IDLE = askedWords("list how he me again");
-
-/** 不好意思，麻烦你看一下，何姐说早结清了，金鼎物业哪几单没给钱: only a part of it asks. */
-function answerPart(question: ShopQuestion): AssistantReply | null {
-  const { text, sentence } = question;
-  const clauses = clausesOf(text);
-  if (clauses.length < 2) return null;
-  const read = clauses.map((clause) => readSentence(clause, sentence.shop));
-  const questions = read.map(readQuestion);
-  const isIdle = (_: string, place: number) => {
-    const part = questions[place];
-    if (ASKS_THE_WAY.test(clauses[place] ?? "")) return false;
-    return (
-      !part ||
-      (!tellsOf(part).isMore && part.names.length === 0 && [...part.about].every((word) => IDLE.includes(word)))
-    );
-  };
-  const rest = clauses.filter((clause, place) => !isIdle(clause, place));
-  const whole =
-    rest.length < clauses.length ? firstAnswer([rest.join(""), ...(rest.length === 1 ? rest : [])], question) : null;
-  // Of 麻烦你了 nobody has to be told.
-  const isNoted = questions.some(({ unread }, place) => unread.length > 0 && isIdle("", place));
-  if (whole) return isNoted ? { ...whole, ...onlyFor(rest.join("，")) } : whole;
-
-  const [part, other] = read.filter((clause) => isAnswered(clause) && readQuestion(clause).names.length > 0);
-  if (!part || other) return null;
-  // Whom or what the others tell of must not be lost.
-  const { whom } = tellsOf(readQuestion(part));
-  const isSame = questions
-    .map(tellsOf)
-    .every((each, place) => read[place] === part || (!each.isMore && each.whom.every((name) => whom.includes(name))));
-  const reply = isSame ? firstAnswer([part.typed], question) : null;
-  return reply && { ...reply, ...onlyFor(part.typed.trim()) };
-}
-
-const onlyFor = (text: string) => ({ source: "own" as const, note: `只按「${text}」查的，其余的话没有用上。` });
-
-/** Where a single word is unknown, the question without it is offered; a crumb of one is only named. */
-function answerMost(question: ShopQuestion): AssistantReply | null {
-  const { text, sentence } = question;
-  const { unread, unknown, names, goods } = readQuestion(sentence);
-  const [word = "", other] = unread;
-  const [said = word] = unknown;
-  const isTelling = [...word].some((char) => TELLING_CHARACTERS.includes(char));
-  const isFigure = !ASKS_THE_WAY.test(text) && asksForFigure(sentence);
-  if (!word || other || isTelling || !isFigure || names.length + goods.length === 0) return null;
-  const rest = plainText(text).replace(word, "");
-  const reply = firstAnswer([rest], question);
-  if (!reply) return null;
-  return word.length === 1 && names.length > 0
-    ? { ...reply, source: "own", note: `「${said}」没看懂，没有算进去，请看一下。` }
-    : replyWith(`「${said}」没看懂。是问「${rest}」吗？`, { followups: [rest] });
-}
-
-/** 第二呢: another line of the last answer. */
-function answerPlace({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
-  const [place, other] = sentence.pieces.filter(isA("place"));
-  const spec = session?.lastQuerySpec;
-  if (!place || other || session?.task !== "query" || !spec?.sort || !isOpen(readQuestion(sentence), true)) return null;
-  const found = runCheckedQuery({ ...spec, limit: Math.max(spec.limit, place.value) }, data, asker);
-  return found && "result" in found ? tellPlace(found, place.value, session.lastQueryQuestion) : null;
 }
 
 /** Has the service make a query of the question. The rules of this computer stand in only when it cannot be asked. */
@@ -369,10 +193,6 @@ function halfUnderstood(sentence: Sentence): string {
     ? `这句话我没有全听懂${what}，所以什么都没有记。要记一笔，把金额和对方说上，比如「房租付了3800」。`
     : `这个问题我没有全听懂${what}。怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。`;
 }
-
-/** Also one of what no record is called by: 本月卖了多少张名片. */
-const asksForFigure = (sentence: Sentence) =>
-  asksForRecords(sentence) || (sentence.typed.includes("多少") && sentence.pieces.some(isA("period", "day")));
 
 /** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
 function standIn(text: string, help: AssistantReply, sentence?: Sentence): AssistantReply {

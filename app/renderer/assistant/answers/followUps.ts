@@ -1,6 +1,6 @@
 import { addDays, monthStart } from "../../core/basics/dates";
 import { isA, type Piece } from "../../core/reading/pieces";
-import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { type Question, readQuestion } from "./query/question";
 import { isName, questionPieces } from "./query/questionPieces";
@@ -214,8 +214,18 @@ const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
 const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
 /** 华兴 may be several: 装饰那家 tells which. */
-function chosenName(said: readonly Piece[], before: readonly Piece[]): string | undefined {
+function chosenName(said: readonly Piece[], before: readonly Piece[], shop: ShopWords): string | undefined {
   const words = textOf(said.filter((piece) => piece.kind !== "filler" && !isHe(piece)));
+  // 欠恒丰纸业多少, then 耗材那家呢
+  const named = before.find(isA("customer", "supplier"));
+  const names = (named?.kind === "supplier" ? shop.supplierNames : shop.customerNames) ?? [];
+  const [sister, another] =
+    named && said.some(isHe) && words.length > 1
+      ? names.filter(
+          (name) => name.includes(words) && name.slice(0, 2) === named.name.slice(0, 2) && name !== named.name,
+        )
+      : [];
+  if (named && sister && !another) return before.map((each) => (each === named ? sister : each.text)).join("");
   const place = before.findIndex((piece) => isName(piece) && piece.meant.length > 1);
   const piece = before[place];
   const [name, other] = piece && isName(piece) && words ? piece.meant.filter((each) => each.includes(words)) : [];
@@ -263,7 +273,7 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
   const sentence = inOtherWords ? readSentence(inOtherWords, typed.shop) : typed;
   const { said, asksAgain } = readAgain(sentence);
   if (said.length === 0 || before.length === 0) return [];
-  const chosen = chosenName(said, before);
+  const chosen = chosenName(said, before, typed.shop);
   if (chosen) return [chosen];
   const question = readQuestion(sentence);
   const { about, days, unread } = question;
@@ -301,12 +311,17 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
     before.filter((piece) => !isSaid(piece) && (roleOf(piece) === "topic" || (!isAsked && roleOf(piece) === "how"))),
   );
   const isWorkedOut = WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? "");
+  // 把今天这单刨开: no answer leaves out days.
+  if (about.has("except") && (["who", "category", "goods"] as const).every((part) => now(part).length === 0)) return [];
   if (isWorkedOut) {
     return [PARTS.map((part) => textOf(kept(part))).join("") + oldAsks + textOf(said)];
   }
 
   const same = partsWith(() => true) + oldAsks + rest;
-  const topics = [...about].filter((word) => !NO_TOPIC.includes(word) && !ROLES.has(word));
+  // 昨天那单多少钱 asks for no turnover, though that is what it would be alone.
+  const isImplied = (word: Asked) =>
+    word === "turnover" && !said.some((piece) => isA("asked")(piece) && piece.what === word);
+  const topics = [...about].filter((word) => !NO_TOPIC.includes(word) && !ROLES.has(word) && !isImplied(word));
   // 华兴装饰那单多少钱 is about the order, and not about the goods that were asked for.
   const isOrder = about.has("orders") && now("who").length > 0;
   const ofParts = partsWith((part) => part !== "goods") + rest;

@@ -145,7 +145,7 @@ function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply)
   const sums = (result?.total ? result.sums : []).map((each) =>
     entity === "ledger" ? { ...each, value: sizeOf(each.value) } : each,
   );
-  const isAsked = isAbout(about, "much|yuan|count|average");
+  const isAsked = entity === "item" || isAbout(about, "much|yuan|count|average");
   const told = group
     ? sums.filter(({ key }) => isAsked && group.by[0] !== "direction" && !key.startsWith("count"))
     : sums.filter(({ key }) => sum.includes(key));

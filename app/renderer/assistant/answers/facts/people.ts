@@ -95,7 +95,8 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
     .map(
       ({ date, kind, amount }) => `${datePart(date)} ${kind === "refund" ? "退款" : "充值"} ${formatFixed(amount)} 元`,
     );
-  const answer = [`「${name}」预存余额 ${formatFixed(balance)} 元。`, ...moves].join("\n");
+  const left = `「${name}」预存余额 ${formatFixed(balance)} 元。`;
+  const answer = (about.has("refund") ? [...moves, left] : [left, ...moves]).join("\n");
   return { ...tell("customers", answer, asker), querySpec: recordOf(name) };
 }
 
@@ -170,11 +171,16 @@ export function toPay({ data: { purchases, expenses }, asker }: Fact): Assistant
     if (cap && !mayOpen(page, asker.can)) return replyWith(refusalOf(cap, PAGE_TITLES[page]));
   }
   const goods = sumMoney(purchases, ({ unpaidAmount }) => unpaidAmount);
+  const owed = new Map<string, number>();
+  for (const { supplierName, unpaidAmount } of purchases) {
+    if (unpaidAmount > 0) owed.set(supplierName, roundMoney((owed.get(supplierName) ?? 0) + unpaidAmount));
+  }
+  const each = [...owed].map(([name, amount]) => `\n${name} ${formatFixed(amount)}`).join("");
   const others = expenses.filter(({ settled }) => settled === false);
   const names = [...new Set(others.map(({ category }) => category))].join("、");
   const other = sumMoney(others, ({ amount }) => amount);
   return replyWith(
-    `还要付 ${formatFixed(goods + other)} 元：供货商货款 ${formatFixed(goods)} 元，其他支出 ${formatFixed(other)} 元${names && `（${names}）`}。`,
+    `还要付 ${formatFixed(goods + other)} 元：供货商货款 ${formatFixed(goods)} 元，其他支出 ${formatFixed(other)} 元${names && `（${names}）`}。${each}`,
     { route: "purchases" },
   );
 }

@@ -41,9 +41,9 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["payable", "customer", "owed"],
   ["left", "owed", ""],
   // 我报他多少, 电话给我，我催一下
-  ["me", "price|charges|phone", ""],
+  ["me", "price|charges|phone|owed", ""],
   // 小米粒幼儿园在我们这花了多少
-  ["spent", "customer|walkIn !category !restocked", "turnover"],
+  ["spent", "customer|walkIn !category !restocked !prepaid", "turnover"],
   ["taken", "!supply", "bought"],
   // 昨天买的什么: without anybody who could have bought it, it was the shop.
   ["bought", "!customer !walkIn !who !whichOne !people !customers !goods !supplier !category !most !least", "spent"],
@@ -124,7 +124,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["cost", "except", "profit"],
   ["except", "profit !category !colleague !goods", ""],
   // 来买过几次
-  ["came", "sold|made|bought", ""],
+  ["came", "sold|made|bought|discount|prepaid", ""],
   // 寄东西花了多少
   ["products", "category", ""],
   // 在长城墨业拿了多少钱的货

@@ -117,3 +117,9 @@ export function asksForData(sentence: Sentence): boolean {
 }
 
 export const isDataQuestion = (question: string) => asksForData(readSentence(question));
+
+export const asksForRecords = (sentence: Sentence) => asksForData(sentence) || findQuery(sentence) !== null;
+
+/** Also one of what no record is called by: 本月卖了多少张名片. */
+export const asksForFigure = (sentence: Sentence) =>
+  asksForRecords(sentence) || (sentence.typed.includes("多少") && sentence.pieces.some(isA("period", "day")));

@@ -16,7 +16,7 @@ import {
   questionPieces,
   unknownWords,
 } from "./questionPieces";
-import { type Asked, askedWords, type ByWord } from "./questionWords.data";
+import { type Asked, askedWords, type ByWord, QUESTION_WORDS } from "./questionWords.data";
 
 // What a question is about, by the pieces of its sentence: whom and which goods it names, which days, and what its other
 // words ask for.
@@ -110,6 +110,7 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
 ];
 
 const A_YEAR = /^一(?:整?年|个月)$/;
+const PURSES = ["cash", "wechat", "alipay", "bank"] as const;
 const CUSTOMERS = askedWords("who whichOne customers people");
 const LISTED = askedWords("orders lines flows quotes customers");
 const MONEY = askedWords("yuan sells charges");
@@ -248,8 +249,21 @@ export function readQuestion(sentence: Sentence): Question {
   });
   if (isOwed) asked.add("weOwe");
   if (prices.length > 0) asked.add("price");
+  // 微信零钱跟支付宝: beside other kinds of purses an account is one of its kind.
+  const purse = (piece: Piece) =>
+    isA("account")(piece) && PURSES.some((word) => asked.has(word))
+      ? PURSES.find((word) =>
+          (QUESTION_WORDS[word] as readonly string[]).includes(piece.text.slice(0, word === "alipay" ? 3 : 2)),
+        )
+      : undefined;
+  for (const piece of rest) if (purse(piece)) asked.add(purse(piece) as Asked);
   const unknown = unknownWords(all);
-  const { names, isBooked } = namesOfQuestion(rest, asked, unknown, shop);
+  const { names, isBooked } = namesOfQuestion(
+    rest.filter((piece) => !purse(piece)),
+    asked,
+    unknown,
+    shop,
+  );
   for (const word of Object.keys(BOOKED_AS)) asked.delete(word as Asked);
   const goods = rest.filter(isA("goods", "trait"));
   const told = timesOf(rest, asked, names, now);
@@ -275,7 +289,7 @@ export function readQuestion(sentence: Sentence): Question {
   const isTelling = (figure: Piece, place: number) =>
     (figure.kind === "count" && /[个位名]/.test(figure.unit) && figure.value === (shop.colleagueNames ?? []).length) ||
     // 那五笔没结的账
-    /[那这]$/.test(rest[place - 1]?.text ?? all[all.indexOf(figure) - 1]?.text ?? "") ||
+    /[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") ||
     (isAllOf(figure) && figure.value > 1 && figure.value === names.length) ||
     (isAbout(about, "owed|who|whichOne") &&
       figure.kind === "count" &&
@@ -284,15 +298,14 @@ export function readQuestion(sentence: Sentence): Question {
   const isToldTwice = (piece: Piece) => isUndated(piece) && A_YEAR.test(piece.text) && times.some(({ range }) => range);
   const isUnread = (piece: Piece) =>
     isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit"));
+  const isCompared = isAbout(about, "compared|sameDays|share|better|each");
+  const isOne = asked.has("together") || both !== false;
+  const how = isUntil ? "until" : isCompared ? "compared" : isOne ? "together" : undefined;
   return {
     about,
     names,
     goods,
-    days: daysOf(
-      times,
-      asked.has("together") || isUntil || both !== false,
-      isAbout(about, "compared|sameDays|share|better|each"),
-    ),
+    days: daysOf(times, how),
     ...(limit && { limit }),
     ...(code && { code: code.text }),
     figures: rest.filter((piece, place) => piece !== code && !isTelling(piece, place)).filter(isFigure),

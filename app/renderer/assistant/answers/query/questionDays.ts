@@ -64,12 +64,16 @@ const isTwice = (day: DayBounds, place: number, days: readonly DayBounds[]) =>
     return at !== place && other.from >= day.from && other.to <= day.to && (!isSame || at < place);
   });
 
-/** 昨天跟今天加起来 are two days in one. */
-export function daysOf(times: readonly Time[], isOne: boolean, isCompared: boolean): Days {
+/** 前天到昨天 lasts from one to the other, and 昨天跟今天加起来 are two days in one. */
+export function daysOf(times: readonly Time[], how: "until" | "together" | "compared" | undefined): Days {
   const told = times.flatMap(({ range, text }) => (range ? { ...range, words: text } : []));
-  const days = isCompared ? told : told.filter((day, place) => !isTwice(day, place, told));
+  const [begin, end] = told.slice(-2);
+  if (how === "until" && begin && end && begin.from <= end.to) {
+    return [{ from: begin.from, to: end.to, words: `${begin.words}到${end.words}` }];
+  }
+  const days = how === "compared" ? told : told.filter((day, place) => !isTwice(day, place, told));
   const [first, second, third] = [...days].sort((a, b) => compareTexts(a.from, b.from));
-  const isJoined = isOne && first && second && !third && addDays(first.to, 1) === second.from;
+  const isJoined = how === "together" && first && second && !third && addDays(first.to, 1) === second.from;
   return isJoined ? [{ from: first.from, to: second.to, words: `${first.words}和${second.words}` }] : days;
 }
 
@@ -95,7 +99,16 @@ export function timesOf(
   if (told.length > 0) return told;
   const isThisMonth = (about.has("commission") && names.some(isA("colleague"))) || about.has("fresh");
   const isLately = about.has("latest") && !about.has("when") && LATELY.some((word) => about.has(word));
-  const usual = isThisMonth ? "这个月" : isLately && !names.some(isA("customer")) ? "最近30天" : "";
+  // 三个人的工资各多少: what each of them gets at a time.
+  const isPay =
+    about.has("category") && names.some(({ name }) => name === "员工工资") && (about.has("each") || about.has("staff"));
+  const usual = isPay
+    ? "最近30天"
+    : isThisMonth
+      ? "这个月"
+      : isLately && !names.some(isA("customer"))
+        ? "最近30天"
+        : "";
   const month = findDateRange(usual, now);
   return month ? [{ kind: "period", range: month, text: month.words, at: 0 }] : [];
 }

@@ -87,7 +87,9 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   };
   const sort = inOrder();
   const isSome = isRanked || isOne || has("latest");
-  const limit = isSome && figure && "value" in figure ? figure.value : isOne ? 1 : undefined;
+  // 进价比上回涨了几块
+  const isChange = isOne && topic.entity === "supply" && has("compared|better|dearer");
+  const limit = isChange ? 2 : isSome && figure && "value" in figure ? figure.value : isOne ? 1 : undefined;
   // What is asked for stands in no usual column: 三折页算她多少一张, 额度最高的是谁.
   const wanted = [...told, ...(has("price") && topic.entity === "item" ? ["price"] : []), measure ?? ""];
   const { columns: listed } = QUERY_ENTITIES[topic.entity];

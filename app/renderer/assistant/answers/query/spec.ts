@@ -155,7 +155,10 @@ export function specOf(
 
   // The orders that hold it: what else they hold is no matter.
   const held = HOLDERS.includes(entity) ? goods.map(({ value }) => value).join("") : "";
-  const isSum = !held && entity !== "product" && (columns !== undefined || about.has("much") || about.has("yuan"));
+  // What is owed on them is owed, whatever else they hold.
+  const isOwed = measure === "unpaidAmount" && names.length > 0;
+  const isSum =
+    (!held || isOwed) && entity !== "product" && (columns !== undefined || about.has("much") || about.has("yuan"));
   // Money in and money out together are no figure that anybody asks for.
   const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
   const groups = isFlow && by.length === 0 ? ["direction"] : by;

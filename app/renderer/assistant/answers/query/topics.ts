@@ -229,7 +229,11 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
 
   // Money in and out
   ["restocked|supplier", `suppliers products bought came ${MONEY} ${SALES} orders`, { entity: "purchase", by: "who" }],
-  ["waste", `sold ${MONEY}`, { entity: "income", given: [given("category", "contains", "废", "「废」")] }],
+  [
+    "waste",
+    `sold ${MONEY}`,
+    { entity: "income", sum: ["amount"], given: [given("category", "contains", "废", "「废」")] },
+  ],
   ["staff spent|paid much|yuan", "", { entity: "expense", sum: ["amount"], given: [WAGES] }],
   [
     "category|expenses|where",

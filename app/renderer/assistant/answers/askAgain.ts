@@ -1,0 +1,68 @@
+import { addDays } from "../../core/basics/dates";
+import { isA } from "../../core/reading/pieces";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { answerHere, askWhom, replyTo } from "./answerHere";
+import type { Asker, QueryData } from "./askOptions";
+import type { AssistantReply } from "./assistantReply";
+import { isOpen, rewordings, rewriteFollowUp } from "./followUps";
+import { runCheckedQuery } from "./query/checkedQuery";
+import { readQuestion } from "./query/question";
+import { EARLIEST } from "./query/questionDays";
+import { tellPlace } from "./queryReply";
+import type { SessionMemory } from "./sessionMemory";
+import type { ShopQuestion } from "./shopQuestion";
+
+// A few words that go on from the last answer.
+
+const TIME_BEFORE = /^(?:那|呃)?[，,]?(?:再|在|更)?(?:往?前|上)+面?的?那?一?[次回](?:呢|是什么时候|做了什么)?[?？]?$/;
+
+/** 上次做了什么, then 再上一次呢: what was before the one that was told. */
+export function timeBefore({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+  const { lastQuerySpec: spec, lastCustomer = "" } = session ?? {};
+  if (!spec || !lastCustomer || !TIME_BEFORE.test(sentence.typed)) return null;
+  const last = runCheckedQuery({ ...spec, limit: 1 }, data, asker);
+  const day = last && "result" in last && (last.result.rows[0]?.businessDate ?? last.result.rows[0]?.date);
+  if (!day) return null;
+  const question = `${lastCustomer}${EARLIEST}到${addDays(day, -1)}最后一次做了什么`;
+  return answerHere(readSentence(question, sentence.shop), data, asker, "context", `${day} 以前的一次。`);
+}
+
+/** The last question about the records, asked again for other days, another state or somebody else. */
+export function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+  if (session?.task !== "query") return null;
+  const questions = rewordings(sentence, session.lastQueryQuestion, session.lastNamed).map((asked) => ({
+    asked,
+    again: readSentence(asked, sentence.shop),
+  }));
+  for (const { asked, again } of questions) {
+    const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
+    const reply = answerHere(again, data, asker, "context", note);
+    if (reply) return { ...reply, asked, note };
+  }
+  return (
+    repeatSpec(sentence, session, data, asker) ??
+    questions.reduce<AssistantReply | null>((reply, { again }) => reply ?? askWhom(again, data, asker), null)
+  );
+}
+
+function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
+  const followUp = rewriteFollowUp(sentence, session);
+  if (!followUp) return null;
+  const reply = replyTo(sentence, runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
+  const { customer } = followUp;
+  if (!reply?.result || !customer) return reply;
+  // "写真布多少" may be no name at all: only of somebody who is known can there be nothing.
+  const isKnown = [...data.customers, ...data.suppliers].some(({ name }) => name.includes(customer));
+  if (reply.result.total === 0 && !isKnown) return null;
+  Object.assign(session, { lastCustomer: customer, lastNamed: customer });
+  return reply;
+}
+
+/** 第二呢: another line of the last answer. */
+export function answerPlace({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+  const [place, other] = sentence.pieces.filter(isA("place"));
+  const spec = session?.lastQuerySpec;
+  if (!place || other || session?.task !== "query" || !spec?.sort || !isOpen(readQuestion(sentence), true)) return null;
+  const found = runCheckedQuery({ ...spec, limit: Math.max(spec.limit, place.value) }, data, asker);
+  return found && "result" in found ? tellPlace(found, place.value, session.lastQueryQuestion) : null;
+}
