@@ -13,6 +13,7 @@ import {
   unitOfPrice,
 } from "../../importCells";
 import { codeDate, createUniqueCodes, keyOf, keysOf, sequence } from "./cells";
+import { MADE_FOR_NAME } from "./customerFinder";
 import type { RowParser } from "./preview";
 
 // Customers, products and suppliers. None replaces one that the shop has.
@@ -20,6 +21,7 @@ import type { RowParser } from "./preview";
 export const parseCustomers: RowParser = function* ({ preview, rows, context, now, today, fail, skip, warn }) {
   const { customers, stats } = preview;
   const stored = keysOf(context.customers.map(({ name }) => name));
+  const bare = keysOf(context.customers.filter(({ remark }) => remark === MADE_FOR_NAME).map(({ name }) => name));
   const uniqueCode = createUniqueCodes(context.customers.map(({ code }) => code));
   const seen = new Set<string>();
   for (const row of rows) {
@@ -68,6 +70,10 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
     }
     seen.add(key);
   }
+  const known = [...bare].filter((key) => seen.has(key)).length;
+  if (known === 0) return;
+  const how = "要补上这张表里的电话、折扣和账期，请到「客户档案」页点「批量导入」";
+  preview.warnings.unshift(`${known} 位客户的档案是导入单据时自动建的，只有名称：${how}`);
 };
 
 export const parseProducts: RowParser = function* ({ preview, rows, context, mapping, now, today, fail, skip }) {

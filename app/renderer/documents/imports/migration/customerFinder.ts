@@ -6,6 +6,9 @@ import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
+/** The note on a record that was made for a name alone. */
+export const MADE_FOR_NAME = "旧账导入自动建档";
+
 export type FindCustomer = (row: ImportRow, name: string) => Customer | undefined;
 
 /**
@@ -25,7 +28,7 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
       code: uniqueCode(`KH${codeDate(today)}${sequence(customers.length)}`),
       name: name.trim(),
       invoiceTitle: name.trim(),
-      remark: "旧账导入自动建档",
+      remark: MADE_FOR_NAME,
       createdAt: now,
       updatedAt: now,
       importSource: preview.sourceName,

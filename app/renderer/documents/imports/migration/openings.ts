@@ -24,7 +24,7 @@ function warnOfTurnover({ preview, today }: PreviewBuild): void {
   const sum = sumMoney(made, ({ totalAmount }) => totalAmount);
   if (sum === 0) return;
   preview.warnings.unshift(
-    `${formatFixed(sum)} 元旧欠款会记在今天（${today}），算进今天的营业额；请先把上面的「期初日期」改成搬家前的一天`,
+    `${formatFixed(sum)} 元旧欠款会记在今天（${today}），算进今天的营业额；请先在「数据迁移」页把「期初日期」改成搬家前的一天`,
   );
 }
 

@@ -27,6 +27,14 @@ test("an opening balance that comes in again under another day is warned of, onc
   expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
 });
 
+test("a list whose customers came in with their orders first says where their terms can be added", async () => {
+  const { customers } = await previewOf("orders", "单号 客户 金额", [["A1", "蓝天", 9]]);
+  const list = (known: typeof customers) =>
+    previewOf("customers", "名称 电话 折扣", [["蓝天", "13800000000", 90]], { customers: known });
+  expect((await list(customers)).warnings[0]).toContain("1 位客户的档案是导入单据时自动建的，只有名称");
+  expect((await list([customer({ name: "蓝天" })])).warnings).toEqual([expect.stringContaining("已存在")]);
+});
+
 test("old debts that would be a sale of today are warned of", async () => {
   const rows = [
     ["蓝天", 60, ""],
