@@ -3,6 +3,7 @@ import { EDITION_NAMES } from "../../../core/edition";
 import { countBackupRecords, type ParsedBackup } from "../../../local/backup/reader";
 import { bringsOwner } from "../../../local/backup/restore";
 import { Facts } from "./Facts";
+import { LostOrdersWarning } from "./LostOrdersWarning";
 import { OtherShopWarning } from "./OtherShopWarning";
 import type { RestoreOutcome } from "./restoring";
 
@@ -23,6 +24,7 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
         </p>
       ))}
       <OtherShopWarning data={data} />
+      <LostOrdersWarning data={data} />
       {!bringsOwner(data) && <p className="warn">备份里没有可以登录的店主账号：恢复后继续使用本机现有的账号</p>}
       <Facts
         facts={[
