@@ -61,8 +61,15 @@ export function createBackupMerge(context: StoreContext, { pullAllPages }: Pick<
       });
     }
     await takeCatalogTerms(run, plan.catalog);
+    if (result.added > 0) await logMerge(result);
     await pullAllPages(PAGES_AFTER_MERGE).catch(() => {});
     return result;
+  };
+
+  const logMerge = ({ added, failed }: MergeResult) => {
+    const summary = `从备份合并导入 ${added} 条（失败 ${failed}）`;
+    const meta: AuditMeta = { action: "create", entity: "system", entityId: "merge", entityLabel: "备份合并", summary };
+    return auditedWrite(meta, async () => {});
   };
 
   const takeCatalogTerms = async (run: Batch, { taken }: MergePlan["catalog"]) => {

@@ -8,6 +8,7 @@ import { customer, prepay } from "../core/records/samples/customer";
 import { account } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
 import type { RecordData } from "../core/records/sync";
+import { getAllRecords } from "../local/database";
 
 const importBatch = (fields: Partial<ImportBatch> = {}): ImportBatch => ({
   id: "imp_1",
@@ -256,6 +257,9 @@ describe("in the cloud edition", () => {
       errors: ["1 条记录缺少 id 或已删除，未导入"],
     });
     expect(steps.slice(1, 3)).toEqual(["2/62 客户档案", "3/62 单据"]);
+    expect(await getAllRecords("auditLogs")).toContainEqual(
+      expect.objectContaining({ summary: "从备份合并导入 61 条（失败 1）" }),
+    );
     const names = app().customers.flatMap(({ id, name }) => (/^m\d/.test(id) ? [`${id} ${name}`] : []));
     expect(names.sort()).toEqual(["m0 店里的", "m1 刚建的", "m2 备份里的"]);
     expect(service.records({ entity: "products" }).find(({ id }) => id === "syscat0001")?.data?.price).toBe(0.15);
