@@ -122,6 +122,7 @@ test.each([
   ["这个月支出多少", "工资呢", "这个月工资支出多少"],
   ["这个月海报卖了几张", "名片3盒", undefined],
   ["这个月海报卖了几张", "怎么开单", undefined],
+  ["启明小学欠多少", "今天收了多少钱", undefined],
 ])("after %s, %s asks: %s", (last, text, asked) => {
   const isUnderstood = (question: string) => parseDataQuestion(question, SHOP) !== null;
   expect(rewordings(readSentence(text, SHOP), last).find(isUnderstood)).toBe(asked);
