@@ -1,7 +1,7 @@
 import { type DraftFieldSpec, getDraftFieldSpecs, toDraftKind } from "../../cloud/ai/draftFields";
 import type { HarnessDraft } from "../../cloud/ai/harnessAnswers";
 import { formatAuditValue } from "../../core/audit";
-import { AUDIT_ENTITY_PAGES } from "../../core/auditFields";
+import { AUDIT_ENTITY_PAGES, AUDIT_FIELD_LABELS } from "../../core/auditFields";
 import { formatFixed, formatMoney, roundQty } from "../../core/basics/numbers";
 import { asNumber, asObject, asText } from "../../core/basics/values";
 import type { DraftKind, PageKey } from "../../core/pageTitles";
@@ -83,7 +83,12 @@ export function describeDraftForOwner(draft: HarnessDraft): { changes: AuditChan
 
 function describeField({ key, label, kind, value }: DraftFieldSpec): AuditChange {
   const sum = kind === "money" ? asNumber(value) : undefined;
-  return { label, from: "", to: sum === undefined ? formatAuditValue(key, value) : formatMoney(sum) };
+  // By the log's own names of the fields, which tell who may read them.
+  return {
+    label: AUDIT_FIELD_LABELS[key] ?? label,
+    from: "",
+    to: sum === undefined ? formatAuditValue(key, value) : formatMoney(sum),
+  };
 }
 
 function describeLine({ name, spec, copies, qtyPerCopy, unit, price }: OrderDraftLine, place: number): AuditChange {

@@ -127,6 +127,10 @@ test("the right to the log shows neither the records nor the figures that other 
     auditEntry({ id: "draft", entity: "system", summary: "确认带入：房租", undo: { page: "expenses", hint: "" } }),
   ];
   const seenWith = (...caps: string[]) => seenEntries(log, (cap) => caps.includes(cap));
+  const limit = { label: "信用额度", from: "", to: "3,000.00" };
+  const drafted = auditEntry({ entity: "system", changes: [limit], undo: { page: "customers", hint: "" } });
+  const seesLimit = (...caps: string[]) => seenEntries([drafted], (cap) => caps.includes(cap))[0]?.changes;
+  expect([seesLimit("viewCustomers"), seesLimit("viewCustomers", "viewProfit")]).toEqual([[], [limit]]);
   expect(seenWith("viewAudit").map(({ id }) => id)).toEqual(["order"]);
   expect(seenWith("viewExpenses").map(({ id }) => id)).toEqual(["order", "rent", "draft"]);
   expect(seenWith("manageProducts")[1]).toMatchObject({

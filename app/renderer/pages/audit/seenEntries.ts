@@ -10,16 +10,21 @@ import { describeChange } from "./wordChanges";
 const fieldCapsOf = (entity: AuditEntity): Readonly<Record<string, CapKey | undefined>> =>
   Object.fromEntries(Object.entries(fieldRightsOf(entity)).map(([field, cap]) => [AUDIT_FIELD_LABELS[field], cap]));
 
+const ENTITIES = Object.keys(AUDIT_ENTITY_PAGES) as AuditEntity[];
+
+/** What the assistant drafted is told with the system's entries, and leads to the page of the record to be. */
+const recordOf = ({ entity, undo }: AuditEntry): AuditEntity =>
+  (entity === "system" && undo && ENTITIES.find((each) => AUDIT_ENTITY_PAGES[each] === undo.page)) || entity;
+
 /** What of the stored log a user may read: the right to the log opens no page and no figure that other rights hide. */
 export function seenEntries(entries: readonly AuditEntry[], can: (cap: CapKey) => boolean): readonly AuditEntry[] {
   const isOpen = ({ entity, undo }: AuditEntry) => {
-    // What the assistant drafted is told with the system's entries, and leads to the page of the record to be.
     const page = entity === "system" && undo ? (undo.page as PageKey) : AUDIT_ENTITY_PAGES[entity];
     // Prepaid money stands on the customers' page, behind a right of its own.
     return mayOpen(page, can) && (entity !== "prepay" || can("managePrepay"));
   };
   return entries.filter(isOpen).map((entry) => {
-    const caps = fieldCapsOf(entry.entity);
+    const caps = fieldCapsOf(recordOf(entry));
     const isHidden = (change: AuditChange) => {
       const cap = caps[change.label];
       return cap !== undefined && !can(cap);
