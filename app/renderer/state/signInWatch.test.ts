@@ -44,13 +44,17 @@ async function unlock(computer: Computer, url = "http://127.0.0.1:9/api") {
   return { app, ...(await app().unlockOffline(UNLOCK_CODE)) };
 }
 
-test("rights that the owner takes away go with the next sync", async () => {
-  const { service, app, stop, change } = await openClerk();
+test("rights that the owner takes away are gone a moment later, and the log tells which are left", async () => {
+  const { service, app, stop } = await openClerk();
   expect(app().can("viewInvoices")).toBe(true);
-  await change({});
-  service.changeRecord({ shopId: app().shopId, entity: "orders", id: "a", data: { code: "GD1" } });
+  const boss = (await openCloudStore(service, owner)).getSnapshot;
+  const account = boss().users.find(({ id }) => id === app().currentUser?.id)!;
+  await boss().saveUser({ ...account, caps: ["viewCustomers"], password: "" }, account.id, undefined, account);
   await vi.waitFor(() => expect(app().can("viewInvoices")).toBe(false), 5000);
   expect(app().can("viewCustomers")).toBe(true);
+  const [entry] = service.records({ shopId: app().shopId, entity: "audit_logs" });
+  expect(entry?.data).toMatchObject({ entity: "user", summary: expect.stringContaining("权限：客户档案（查看）") });
+  boss().logout();
   stop();
 });
 

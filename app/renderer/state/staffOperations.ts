@@ -30,8 +30,12 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
 
   const labelOf = ({ username, name }: User) => `${username} · ${name}`;
 
-  /** Who may see what is as much a part of the log as what they did. */
-  const logChange = (before: User | undefined, after: User, hasNewPassword: boolean) => {
+  /**
+   * Who may see what is as much a part of the log as what they did. The service tells nobody when an account changes: with
+   * the log's entry other computers hear of it, and ask for the rights of whoever is signed in there.
+   */
+  const logChange = async (before: User | undefined, after: User | undefined, hasNewPassword: boolean) => {
+    if (!after) return;
     const rights = `权限：${describeCaps(after).full}`;
     const changed = [];
     if (before && describeCaps(before).full !== describeCaps(after).full) changed.push(rights);
@@ -39,7 +43,7 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
     const createSummary = `新建员工账号，${rights}`;
     const about = { entity: "user", entityId: after.id, entityLabel: labelOf(after) } as const;
     const meta = buildAuditEntry({ ...about, before, after, createSummary, reason: changed.join("；") });
-    return auditedWrite(meta, async () => {});
+    await auditedWrite(meta, async () => {});
   };
 
   const reloadStaff = async () => {
@@ -99,25 +103,28 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
   };
 
   /** `opened` is the account as its form was opened with it. */
-  const saveUser = (input: UserInput, id?: string, code?: string, opened?: User) =>
-    orTellUser("保存", async () => {
-      if (!isLocal()) return saveCloudUser(input, id, code, opened);
-      const before = findUser(id);
-      await logChange(before, await saveLocalUser(input, id), input.password !== "");
+  const saveUser = async (input: UserInput, id?: string, code?: string, opened?: User) => {
+    const { users } = hub.state;
+    await orTellUser("保存", async () => {
+      await (isLocal() ? saveLocalUser(input, id) : saveCloudUser(input, id, code, opened));
     });
+    const isSaved = (user: User) => (id ? user.id === id : !users.some((known) => known.id === user.id));
+    const before = users.find((user) => user.id === id);
+    await logChange(before, hub.state.users.find(isSaved), input.password !== "");
+  };
 
   const deleteUser = (id: string) =>
     orTellUser("删除", async () => {
-      if (!isLocal()) return void (await deleteStaff(id));
       const user = findUser(id);
       const meta = user ? buildDeleteAuditEntry("user", id, labelOf(user)) : null;
-      await auditedWrite(meta, () => deleteLocalUser(id));
+      await auditedWrite(meta, async () => void (await (isLocal() ? deleteLocalUser(id) : deleteStaff(id))));
     });
 
   const changePassword = async (userId: string, password: string, code?: string) => {
-    if (isLocal()) await logChange(findUser(userId), await changeLocalPassword(userId, password), true);
-    else await setStaffPassword(userId, password, code);
+    const before = findUser(userId);
+    await (isLocal() ? changeLocalPassword(userId, password) : setStaffPassword(userId, password, code));
     await reloadStaff().catch(() => {});
+    await logChange(before, findUser(userId), true);
   };
 
   /** The service tells nobody when an account changes. */
