@@ -226,7 +226,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`${NUMBER}[来多几][${UNITS}]`, () => ({ kind: "unknown" })],
   ["\\d{2,}(?=的(?!.{0,4}[费款钱租税金]))", () => ({ kind: "code" })],
   // How many designs there are only the customer knows, and 两寸 is no number of photographs.
-  [`${NUMBER}[种款寸]`, () => ({ kind: "unknown" })],
+  [`${NUMBER}[种款寸期]`, () => ({ kind: "unknown" })],
   // 万能胶 and 百货 are names.
   [`(?![百千万])${NUMBER}`, ([, figure]) => ({ kind: "number", value: numberOf(figure) })],
   // 3号机 and 五号电池

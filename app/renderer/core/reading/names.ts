@@ -1,5 +1,6 @@
 import { foldName } from "../basics/texts";
 import { pinyinInitials } from "../names/searchText";
+import { soundOf } from "../names/sounds";
 import { PRODUCT_CATEGORIES } from "../vocabulary";
 import type { NameKind, Recogniser } from "./pieces";
 import { plainText } from "./plainText";
@@ -34,12 +35,13 @@ function sameFrom(text: string, at: number, name: string): number {
   return length;
 }
 
-/** 兰天设计院 for 蓝天设计院: one other character, of the same initial. */
+/** 兰天设计院 for 蓝天设计院: one other character, of the same initial. More of them sound alike: 起名小学 for 启明小学. */
 export function isMistyped(words: string, name: string, shortest = SHORTEST_MISTYPED): boolean {
   if (name.length < shortest || words.length < name.length) return false;
   let others = 0;
-  for (let place = 0; place < name.length && others < 2; place++) others += Number(words[place] !== name[place]);
-  return others === 1 && pinyinInitials(words) === pinyinInitials(name);
+  for (let place = 0; place < name.length; place++) others += Number(words[place] !== name[place]);
+  if (others === 1) return pinyinInitials(words) === pinyinInitials(name);
+  return others > 1 && others * 2 <= name.length && soundOf(words) !== "" && soundOf(words) === soundOf(name);
 }
 
 /** 水电 is booked as 水电费, 工资 as 员工工资, and 快递费 as 运费快递. */
@@ -77,7 +79,11 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
       meant.add(name);
     }
     if (meant.size === 0) return undefined;
-    return { length, meaning: { kind, name: text.slice(at, at + length), meant: [...meant] } };
+    const [only = "", other] = meant;
+    return {
+      length,
+      meaning: { kind, name: isWhole && !other ? only : text.slice(at, at + length), meant: [...meant] },
+    };
   };
 }
 

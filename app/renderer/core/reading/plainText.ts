@@ -39,7 +39,7 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
     /[一二三四五六七八九零〇]{4}(?=年)/g,
     (year) => [...year].map((digit) => "零一二三四五六七八九".indexOf(digit.replace("〇", "零"))).join(""),
   ],
-  [/(?<![a-z])a(?:三|四|五)(?![十百千万])/gi, (paper) => `A${"零一二三四五".indexOf(paper.slice(1))}`],
+  [/(?<![a-z])[a诶欸](?:三|四|五)(?![十百千万])/gi, (paper) => `A${"零一二三四五".indexOf(paper.slice(1))}`],
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],
   [/问号/g, "?"],

@@ -53,7 +53,7 @@ const HOUR =
   "[上下]午|中午|晌午|早上|早晨|傍晚|晚上|下班|(?:\\d{1,2}|[一二两三四五六七八九十]{1,3})\\s*[点:](?:半|\\d\\d)?";
 /** When it is to be ready; 今天来了 and 5号交房租 tell what has been. `parseDeliveryText` tells the date. */
 const readyDays: Recogniser = pattern(
-  `(?:${DAY}|${HOUR})(?:${HOUR}|[之以]?前|(?:就?[要取交送拿](?:货|到)?|来|[做弄印]好)(?![了过]|.{0,3}[费租税])|\\s)*`,
+  `(?:${DAY}|${HOUR})(?:${HOUR}|[之以]?前|(?:就?[要取交送拿](?:货|到)?|来|[做弄印]好|挂(?:出去|上|起来)|用(?=[\\s,。]|$))(?![了过]|.{0,3}[费租税])|\\s)*`,
   () => ({ kind: "day" }),
 );
 const PERIOD = "下+个?(?:月|周|星期|礼拜)|明年";

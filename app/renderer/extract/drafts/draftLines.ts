@@ -6,7 +6,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
 import type { WantedItem } from "./phrases";
-import { isPriceFor, sheetsOfCopy } from "./quantities";
+import { amountOf, isPriceFor, quantityOf, sheetsOfCopy } from "./quantities";
 
 // Each thing that was asked for, with the product that it is drafted as.
 
@@ -70,8 +70,14 @@ function ownLine({ words, unknown, price, figures: { count } }: WantedItem): Dra
 
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
-  const agreedOf = ({ item: { price }, product }: DraftLine) =>
-    price && product && isPriceFor(price, product) ? price : undefined;
+  const agreedOf = ({ item, product }: DraftLine) => {
+    const { price } = item;
+    if (!price || !product || !isPriceFor(price, product)) return undefined;
+    // 算25 for three boxes at 30 is what each costs; 80 is for all.
+    const isOfOne = price.value <= product.price && price.value * 2 >= product.price;
+    const isOpen = price.role === "asked" || price.role === "amount";
+    return !isOpen || (isOfOne && amountOf(quantityOf(product, item)) > 1) ? price : undefined;
+  };
   const isMixed = lines.some((line) => line.product && !agreedOf(line));
   if (isMixed && normalizeDiscountRate(discountRate) !== 100) return lines;
   return lines.map((line) => {

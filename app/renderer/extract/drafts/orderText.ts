@@ -43,7 +43,9 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
     if (!isSum) return isA("money", "rate")(piece) ? piece : [];
     const isTotal = before?.kind === "link" && before.link === "total";
     const isPaid = before !== undefined && isDeed("pay", "receive")(before);
-    const role = isTotal ? "total" : isPaid ? "paid" : "amount";
+    // 加急加20块
+    const isExtra = before?.kind === "link" && before.link === "more";
+    const role = isTotal ? "total" : isPaid ? "paid" : isExtra ? "fee" : "amount";
     return { kind: "money", value: piece.value, role, text: piece.text, at: piece.at };
   });
 }
@@ -165,13 +167,18 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const budget = findBudget(told);
   const covers = clausesOf(told).map((clause) => coverOf(clause, told));
   const rest = told.filter((piece) => !covers.flat().includes(piece));
-  const items = readItems(
+  const all = readItems(
     rest.filter((piece) => piece !== budget?.piece),
     shop.products,
   );
-  const wanted = items.filter(isWanted);
-  const others = items.filter((item) => !isWanted(item)).flatMap(({ unknown }) => unknown);
-  const money = moneyOf(pieces, (piece) => isTaken(piece, items)).filter(({ at }) => at !== budget?.piece.at);
+  const wanted = all.filter(isWanted);
+  const others = all.filter((item) => !isWanted(item)).flatMap(({ unknown }) => unknown);
+  const money = moneyOf(pieces, (piece) => isTaken(piece, all)).filter(({ at }) => at !== budget?.piece.at);
+  // 名片3盒算25, 海报10张12: of one thing it may be what each costs.
+  const [only, another] = wanted;
+  const [sum, more] = money;
+  const isBare = sum?.kind === "money" && !more && /^(?:asked|amount)$/.test(sum.role);
+  const items = only && !another && !only.price && isBare ? [{ ...only, price: sum }] : wanted;
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
   const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
@@ -179,7 +186,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   return {
     customerName,
     otherCustomer,
-    items: wanted,
+    items,
     // 明天要，不对，后天要
     delivery: parseDeliveryText(typed.split(/不对|错了/).at(-1) ?? "", now) ?? parseDeliveryText(typed, now),
     ...(budget && { budget: budget.value }),
@@ -219,7 +226,7 @@ export function namesGoods(pieces: readonly Piece[]): boolean {
 }
 
 /** 名片10盒，挂账 is to be paid later. */
-const isOnAccount = ({ text }: Piece) => /^(?:挂账|赊|先欠|欠着)$/.test(text);
+const isOnAccount = ({ text }: Piece) => /^(?:先?[挂记]账上?|先?挂[着上]|赊|先欠|欠着)$/.test(text);
 /** 名片10盒，开发票 asks for nothing that is known here. */
 const isBesideOrder = ({ text }: Piece) => /^(?:开票|开发票|名单)$/.test(text);
 

@@ -39,7 +39,10 @@ const FILLERS = [
   `(?<=[打印做扫描塑封晒刻裱喷膜])了(?=\\s*${NUMBER}\\s*[${UNITS}])`,
   // 海报10张，别的不动
   "(?:别的|其[他它余]的?|剩下的?)?(?:都|全|先)?(?:不[动变改]|不用[动改]|照旧)了?|(?:别的|其[他它余]的?)一样|暂时|目前",
-  "(?:账上|名下|头上)(?:吧|就行)?",
+  "(?:账上|名下|头上)(?:吧|就行)?|算在?一起|一起[算结]|等一?[下等]|对了",
+  "(?:能|可以)?(?:来得及|赶得[上及出])[吗吧不嘛么]?",
+  // 其中彩色20页，其余黑白
+  "(?<=其中彩色.*)(?:其[余他它]|剩下|别)的?(?:都?[是打印])?黑白",
   // 图发你邮箱了
   `(?:图纸?|文件|资料|稿子)?(?:已经|都)?发到?[你您]的?${PLACES}里?了`,
   // 身份证正反面印在一张A4上
@@ -206,7 +209,10 @@ const ORDER_WORDS: readonly Recogniser[] = [
     says({ kind: "unknown" }),
   ),
   // 客人取走五个文件袋: what somebody takes is theirs to pay.
-  pattern(`[又再先]?[拿取领叫要订定]走?了?(?=\\s*${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
+  pattern(
+    `[又再先]?[拿取领叫要订定]走?了?(?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    says({ kind: "deed", deed: "make" }),
+  ),
   pattern(`(?:补|拍)(?=个|${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
   pattern(`(?<=${BUYERS}[^,。;]{0,3})买了?(?=${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
   // 扫描15张发邮箱, 拷到他自己的U盘
@@ -245,7 +251,7 @@ const ORDER_WORDS: readonly Recogniser[] = [
   // 有5张不过了
   pattern("不[过打弄搞塑晒订覆裱刻喷]了|拿掉|撤了|撤掉|划掉", says({ kind: "deed", deed: "remove" })),
   pattern("(?:推|挪|延|拖|加长|延长|加宽|放大|缩短|记|算|挂|写)到", says({ kind: "deed", deed: "change" })),
-  pattern("先?挂(?:着|上)(?=[吧了,。\\s]*$)", says({ kind: "deed", deed: "owe" })),
+  pattern("先?(?:挂(?:着|上)(?=[吧了,。\\s]*$)|[挂记]账上?)", says({ kind: "deed", deed: "owe" })),
   // 数漏了, 客户改尺寸了
   pattern(
     "[数搞弄看说记写报听量算][错漏少多]了|改了?(?:尺寸|数量|规格|颜色|时间)了",

@@ -6,7 +6,9 @@ import { namesGoods } from "./orderText";
 
 /** Whether the sentence asks for a new quote, and does not merely speak of quotes. */
 export function isQuoteIntent({ typed, pieces }: Sentence): boolean {
-  const isAsked = pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
+  // 给华兴报一下二十个U盘
+  const isTold = /报一?下/.test(typed) && pieces.some(isA("count"));
+  const isAsked = isTold || pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
   const isMade = pieces.some((piece) => piece.kind === "deed" && piece.deed === "make");
   // 名片10盒多少钱，出个报价单
   const isOther = (piece: Piece) =>

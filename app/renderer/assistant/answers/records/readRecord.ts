@@ -124,7 +124,8 @@ export function withoutLead(pieces: readonly Piece[], isLead: (piece: Piece) => 
   return start < 0 ? [] : pieces.slice(start, end);
 }
 
-const leadsToValue = (piece: Piece) => /^(?:[\s:：是为叫了]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change");
+const leadsToValue = (piece: Piece) =>
+  /^(?:[\s:：,，是为叫了]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change", "book");
 
 /** The words behind a piece, to the next pause or field. An address and a remark hold blanks. */
 function wordsBehind(pieces: readonly Piece[], piece: Piece, isLong: boolean): readonly Piece[] {

@@ -1,5 +1,8 @@
 import type { ActionReceipt } from "../../../../cloud/ai/actionReceipts";
 import { PAGE_TITLES } from "../../../../core/pageTitles";
+import { isA } from "../../../../core/reading/pieces";
+import { readSentence } from "../../../../core/reading/readSentence";
+import { namesWork } from "../../../../extract/drafts/orderText";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { digestPageSnapshot } from "../../../../parts/handoff/pageSnapshot";
 import { getPageSnapshot, recordRecentAction } from "../../../../parts/handoff/pageStores";
@@ -46,6 +49,9 @@ function describeRun({ steps }: UiPlan): string {
 }
 
 async function makePlan({ panel, question }: Turn, service: Service): Promise<UiPlan | null> {
+  // 门牌36块，先给我个报价看看 wants a quote.
+  const sentence = readSentence(question);
+  if (namesWork(sentence) && sentence.pieces.some(isA("count", "size"))) return null;
   const page = panel.page();
   const local = parseLocalUiPlan(question, page);
   if (local || !isUiPlanRequest(question)) return local;
