@@ -13,7 +13,7 @@ import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
 import { answerPlace, repeatQuery, timeBefore } from "./askAgain";
-import { answerEach, answerMost, answerPart } from "./askInPart";
+import { answerBoth, answerEach, answerMost, answerPart } from "./askInPart";
 import type { AskOptions, KnowledgeReply } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
@@ -155,6 +155,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerFromShop,
   answerSum,
   answerHeard,
+  answerBoth,
   answerPart,
   answerMost,
   askWhat,

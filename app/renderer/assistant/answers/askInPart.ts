@@ -7,7 +7,7 @@ import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { rewordings } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
-import { asksForFigure, isAnswered } from "./query/parseQuestion";
+import { asksForFigure, isAnswered, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
@@ -32,6 +32,17 @@ export function answerEach(question: ShopQuestion): AssistantReply | null {
   if (third || !asksAmount(first, sentence) || !asksAmount(second, sentence)) return null;
   const next = readSentence(second, sentence.shop);
   const [one, other] = [firstAnswer([first], question), firstAnswer([...rewordings(next, first), second], question)];
+  return one && other ? { ...other, answer: `${one.answer}\n${other.answer}` } : null;
+}
+
+/** 预存和欠款分别是多少: two things about one customer. */
+export function answerBoth(question: ShopQuestion): AssistantReply | null {
+  const { text, sentence } = question;
+  const [first = "", second = "", third] = text.split(/[和跟]|还有/);
+  const { names, about } = readQuestion(sentence);
+  if (!second || third || names.length !== 1 || !about.has("each")) return null;
+  const next = readSentence(second, sentence.shop);
+  const [one, other] = [firstAnswer([`${first}多少`, first], question), firstAnswer(rewordings(next, first), question)];
   return one && other ? { ...other, answer: `${one.answer}\n${other.answer}` } : null;
 }
 
@@ -79,19 +90,18 @@ export function answerPart(question: ShopQuestion): AssistantReply | null {
 
 const onlyFor = (text: string) => ({ source: "own" as const, note: `只按「${text}」查的，其余的话没有用上。` });
 
-/** Where a single word is unknown, the question without it is offered; a crumb of one is only named. */
+/** Where a single word is unknown, the question without it is offered. */
 export function answerMost(question: ShopQuestion): AssistantReply | null {
   const { text, sentence } = question;
-  const { unread, unknown, names, goods } = readQuestion(sentence);
+  const asked = readQuestion(sentence);
+  const { unread, unknown, names, goods } = asked;
   const [word = "", other] = unread;
   const [said = word] = unknown;
   const isTelling = [...word].some((char) => TELLING_CHARACTERS.includes(char));
-  const isFigure = !ASKS_THE_WAY.test(text) && asksForFigure(sentence);
+  const isFigure = !ASKS_THE_WAY.test(text) && isAsking(sentence, asked) && asksForFigure(sentence);
   if (!word || other || isTelling || !isFigure || names.length + goods.length === 0) return null;
   const rest = plainText(text).replace(word, "");
-  const reply = firstAnswer([rest], question);
-  if (!reply) return null;
-  return word.length === 1 && names.length > 0
-    ? { ...reply, source: "own", note: `「${said}」没看懂，没有算进去，请看一下。` }
-    : replyWith(`「${said}」没看懂。是问「${rest}」吗？`, { followups: [rest] });
+  return firstAnswer([rest], question)
+    ? replyWith(`「${said}」没看懂。是问「${rest}」吗？`, { followups: [rest] })
+    : null;
 }

@@ -312,7 +312,9 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
   );
   const isWorkedOut = WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? "");
   // 把今天这单刨开: no answer leaves out days.
-  if (about.has("except") && (["who", "category", "goods"] as const).every((part) => now(part).length === 0)) return [];
+  const isNet = about.has("except") && about.has("expenses");
+  if (about.has("except") && !isNet && (["who", "category", "goods"] as const).every((part) => now(part).length === 0))
+    return [];
   if (isWorkedOut) {
     return [PARTS.map((part) => textOf(kept(part))).join("") + oldAsks + textOf(said)];
   }

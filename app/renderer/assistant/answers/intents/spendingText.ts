@@ -105,7 +105,7 @@ const FEES =
 const PAID_FOR = new RegExp(
   `的?(?:房租|租金|工资|工钱|薪水|奖金|提成|定金|押金|货款|尾款|税款?|社保|公积金|(?:${FEES})费|[元块])$`,
 );
-const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|我们?|抽屉|网上|外面|楼下)$/;
+const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|[我你].*|抽屉|网上|外面|楼下)$/;
 
 const isFigure = isA("number", "count", "size", "area", "length", "pages", "period", "day", "code");
 

@@ -45,6 +45,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   // 小米粒幼儿园在我们这花了多少
   ["spent", "customer|walkIn !category !restocked !prepaid", "turnover"],
   ["taken", "!supply", "bought"],
+  // 恒丰纸业今年送了几次货
+  ["deliver", "supplier", "restocked"],
   // 昨天买的什么: without anybody who could have bought it, it was the shop.
   ["bought", "!customer !walkIn !who !whichOne !people !customers !goods !supplier !category !most !least", "spent"],
   // 华兴装饰那单谁接的, 谁提成最高, 谁业绩最好: a colleague.
@@ -69,6 +71,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["left", "who|whichOne goods made|sold|bought", ""],
   // 供电公司去年收了我们多少电费
   ["received", "payee", "paid"],
+  // 何姐说早结清了，到底哪几单没给钱
+  ["settled", "owed", ""],
   // 长城墨业的钱都付清了吧
   ["settled", "supplier|customer !orders", "owed"],
   // 有没有没付清的货款

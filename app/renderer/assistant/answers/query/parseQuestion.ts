@@ -42,7 +42,8 @@ const isSearch = ({ unread: [word = "", other] }: Question, { entity, sum, group
 
 const ASKS = /有没有|是不是|[吗么没伐吧]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
 const ASKING = askedWords(
-  "much yuan price list who whichOne what when last most least first ranking latest longest enough yet count times people payments",
+  "much yuan price list who whichOne what when last most least first ranking latest longest enough yet count times people payments " +
+    "turnover expenses income profit balance flows commission",
 );
 
 const DEEDS = askedWords("sold made bought came ordered paid received spent restocked");
@@ -57,12 +58,14 @@ export const isTold = ({ typed, pieces }: Sentence, { about, figures, limit }: Q
   !pieces.some(isA("asks")) &&
   !ASKING.some((word) => about.has(word));
 
+/** 记到办公耗材里 asks for nothing. */
+export const isAsking = ({ typed }: Sentence, { about }: Question) =>
+  ASKING.some((word) => about.has(word)) || ASKS.test(typed.replace(/[?？。！!\s]+$/, ""));
+
 /** Whether the sentence asks something that the records answer, with nothing left that could mean more. */
 export function isAnswered(sentence: Sentence): boolean {
   const question = readQuestion(sentence);
-  const asks =
-    ASKING.some((word) => question.about.has(word)) || ASKS.test(sentence.typed.replace(/[?？。！!\s]+$/, ""));
-  return asks && question.unread.length === 0 && queryOf(question, sentence) !== null;
+  return isAsking(sentence, question) && question.unread.length === 0 && queryOf(question, sentence) !== null;
 }
 
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */

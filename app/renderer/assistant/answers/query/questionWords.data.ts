@@ -89,7 +89,7 @@ export const QUESTION_WORDS = {
   posted: [...verbs("寄"), ...list("寄东西 寄快递 寄件 发快递 发货")],
   machine: list("打印机 复印机 喷绘机 写真机 机器 设备 机子"),
   where: list("花在哪 花在哪了 花在哪里 花在哪里了 花在哪儿了 花到哪 花到哪了 花到哪里了 花哪了 花哪儿了 花哪里了 用在哪 用在哪了 用在哪里 用在哪里了 花在什么地方 花在什么地方了 花在什么上 花在啥地方了 构成 分布 去哪了 去哪儿了"),
-  restocked: [...verbs("送来 送过来 进货 采购 补货 拿货 送货"), ...done("补"), ...list("进货单 采购单 货款 进了货")],
+  restocked: [...verbs("送 送来 送过来 进货 采购 补货 拿货 送货"), ...done("补"), ...list("进货单 采购单 货款 进了货 进货额 采购额 进货金额")],
   /** Money that has come in, where it names a purse; else goods. */
   cameIn: verbs("进"),
   // What is owed, and by whom
@@ -108,7 +108,7 @@ export const QUESTION_WORDS = {
   owesUs: list("该咱 该咱们 该我 该我们 该着咱们 该着我们 还该咱 还该咱们 还该我们 还该着咱们 还该着我们 欠我 欠我们 欠咱 欠咱们 欠店里 还欠我 还欠我们 还欠咱们 还欠着我们 欠着我 欠着我们 差我 差我们 欠我的 欠我们的"),
   weOwe: list("我们没付 我们没付的 我们没付清 我们还没付 我们还没付的 咱没付的 咱们没付的 咱欠别人 咱们欠别人 我们欠别人 咱欠人家 我们欠人家 我们欠 我们还欠 我欠 我还欠 咱欠 咱们欠 咱们还欠 店里欠 店里还欠 我们现在欠 欠谁 欠别人 欠人家 欠外面 欠哪家 欠了谁 欠哪些"),
   /** Of a customer it is what they owe, else what the shop has. */
-  books: list("账 的账"),
+  books: list("账"),
   onBooks: list("账上"),
   payable: list("钱没付 钱要付 要付的钱 应付 应付款 应付账款 要付 该付"),
   // Figures of orders
@@ -145,6 +145,7 @@ export const QUESTION_WORDS = {
   fresh: list("新 新增 新增了 新增的 新加 新加了 新加的 新来 新来的 新建 新建了 新开发 新开发的"),
   called: list("叫 姓 名叫 叫做 名字叫 名字里有 名字带 带"),
   deliver: list(`
+    要送 送到没
     要交 该交 得交 交货 交活 交件 交单 要交货 要交活 要取 来取 来拿 取货 取件 要送 要送货 送货 到期 要赶 要赶的 要出 要做 要做的 要做完 要交付 交付 该取 该送
     该做 赶着要 等着要 急着要 要交的 要取的 要送的 来取的`),
   kinds: list("类目 分类 类别 业务 种类 品类"),
