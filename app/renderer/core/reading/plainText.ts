@@ -1,6 +1,7 @@
 import { joinThousands } from "../basics/numerals";
 import { toHalfWidth } from "../basics/texts";
 import { fixTypos } from "../names/typo";
+import { withoutTable } from "./pastedTable";
 
 /** 加 油 and 两 盒: single characters stand alone only where somebody speaks slowly. */
 const LOOSE_CHARACTERS = /(?<=(?:^|[\s\d,，。])[\u4e00-\u9fa5])\s(?=[\u4e00-\u9fa5](?:[\s\d]|$))/g;
@@ -63,7 +64,7 @@ function withoutListNumbers(text: string): string {
 
 /** The text as it is read: in half width, without capital letters, dialect, usual mistypes and blanks within a number. */
 export const plainText = (typed: string) =>
-  joinThousands(fixTypos(inCommonWords(asWritten(withoutListNumbers(toHalfWidth(typed))))))
+  joinThousands(fixTypos(inCommonWords(asWritten(withoutListNumbers(toHalfWidth(withoutTable(typed)))))))
     .replace(LOOSE_CHARACTERS, "")
     .replace(PHONE_IN_GROUPS, "$1$2$3")
     .toLowerCase();
