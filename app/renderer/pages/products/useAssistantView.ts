@@ -27,7 +27,7 @@ export function useAssistantView({ list, figures, edited, deleted, modal }: Show
         id: product.id,
         status: product.active ? product.category : "停用",
       }),
-    search: list.searchText.trim() || undefined,
+    search: list.search.trim() || undefined,
     filters: category === ALL_CATEGORIES ? undefined : { category },
     openModal: kind && { kind, dirty: productFormHasContent(edited) },
     visibleKpi: buildProductKpis(figures),

@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import { readStoredJson, storeJson } from "../../core/basics/storedJson";
 import { useFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { useApp } from "../../state/useApp";
@@ -20,7 +20,7 @@ import {
 export function useProductList() {
   const { products, settings } = useApp();
   const [view, setView] = useState(() => readProductView(readStoredJson(PRODUCT_VIEW_KEY)));
-  const [searchText, setSearchText] = useState("");
+  const [search, setSearch] = useState("");
   const change = useCallback((next: Partial<ProductViewPrefs>) => setView((old) => ({ ...old, ...next })), []);
   useEffect(() => {
     storeJson(PRODUCT_VIEW_KEY, view);
@@ -35,15 +35,13 @@ export function useProductList() {
   if (handed && handed !== taken) {
     setTaken(handed);
     if (handed.only) {
-      setSearchText("");
+      setSearch("");
       change({ category: ALL_CATEGORIES, onlyActive: false, filters: {} });
     }
-    if (handed.search !== undefined) setSearchText(handed.search);
+    if (handed.search !== undefined) setSearch(handed.search);
     if (handed.category && isKnownCategory(handed.category, products, settings)) change({ category: handed.category });
   }
 
-  // The box takes the next key before the list has followed the last one.
-  const search = useDeferredValue(searchText);
   const { category, onlyActive, filters, sort } = view;
   // Sorted first: a search need not sort again.
   const sorted = sortProducts(products, sort?.key, sort?.dir);
@@ -57,8 +55,8 @@ export function useProductList() {
   return {
     view,
     change,
-    searchText,
-    setSearchText,
+    search,
+    setSearch,
     /** The shop's categories, without the word for all. */
     categories,
     shown,
@@ -77,7 +75,7 @@ export function useProductList() {
       return [...options, ...gone.map((value) => ({ value, count: 0 }))];
     },
     clearFilters: () => {
-      setSearchText("");
+      setSearch("");
       change({ category: ALL_CATEGORIES, onlyActive: false, filters: {}, sort: null });
     },
   };

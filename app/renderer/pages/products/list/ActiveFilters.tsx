@@ -14,7 +14,7 @@ const SORT_NAMES: Record<ProductSort["key"], string> = {
 };
 
 /** Every filter that is in force, with the way to take it back. */
-function filtersOf({ view, change, searchText, setSearchText, filterBy }: ProductList): [string, () => void][] {
+function filtersOf({ view, change, search, setSearch, filterBy }: ProductList): [string, () => void][] {
   const { category, filters, onlyActive, sort } = view;
   const chips: [string | false, () => void][] = [
     [category !== ALL_CATEGORIES && `分组：${category}`, () => change({ category: ALL_CATEGORIES })],
@@ -30,7 +30,7 @@ function filtersOf({ view, change, searchText, setSearchText, filterBy }: Produc
       ]);
     }),
     [onlyActive && "只看启用", () => change({ onlyActive: false })],
-    [searchText.trim() !== "" && `搜索：${searchText.trim()}`, () => setSearchText("")],
+    [search.trim() !== "" && `搜索：${search.trim()}`, () => setSearch("")],
     [
       sort !== null && `排序：${SORT_NAMES[sort.key]}${sort.dir === "asc" ? "升序" : "降序"}`,
       () => change({ sort: null }),

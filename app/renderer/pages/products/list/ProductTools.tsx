@@ -2,12 +2,12 @@ import { UNITS } from "../../../core/vocabulary";
 import { exportProductsExcel } from "../../../documents/exports/archives";
 import { downloadProductImportTemplate } from "../../../documents/imports/templates";
 import { ExportButton } from "../../../parts/ExportButton";
+import { SearchBox } from "../../../parts/list/SearchBox";
 import { readableSums } from "../../../parts/ownFigures";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { FileButton } from "../../../ui/FileButton";
-import { SearchInput } from "../../../ui/SearchInput";
 import { SlideHint } from "../../../ui/SlideHint";
 import { ALL_CATEGORIES } from "../productList";
 import type { ProductList } from "../useProductList";
@@ -40,9 +40,9 @@ export function ProductTools({ list, isReading, onFile, onNames, onColumns, onNe
   return (
     <div className="list-head">
       <div className="tool-bar">
-        <SearchInput
-          value={list.searchText}
-          onChange={list.setSearchText}
+        <SearchBox
+          search={list.search}
+          onSearch={list.setSearch}
           placeholder="搜索货品名称 / 编号 / 规格"
           anchor="products-search"
           field="products-search"
