@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { nowToMinute } from "../../app/renderer/core/basics/dates";
+import { nowDateTime, nowToMinute } from "../../app/renderer/core/basics/dates";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
@@ -616,4 +616,13 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
   await page.locator(".save-failure", { hasText: "预存刚在别处用掉" }).waitFor();
   await save.click();
   await expect.poll(paid).toContainEqual([0, 0, 100]);
+
+  // Two computers may take it in the same moment: then both orders count as paid.
+  const times = { createdAt: nowDateTime(), businessDate: nowDateTime() };
+  const settled = { totalAmount: 30, receivedAmount: 30, prepayAmount: 30, unpaidAmount: 0 };
+  put("orders", order({ id: "ord_late", customerId: regular.id, ...times, ...settled }));
+  await synchronise.click();
+  await page.getByRole("button", { name: "差额记为欠款" }).click();
+  await expect.poll(paid).toContainEqual([0, 0, 30]);
+  await page.getByRole("button", { name: "差额记为欠款" }).waitFor({ state: "detached" });
 });
