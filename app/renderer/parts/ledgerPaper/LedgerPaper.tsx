@@ -3,7 +3,7 @@ import { trimmed } from "../../core/basics/texts";
 import type { Settings } from "../../core/records/settings";
 import "../../documents/paper.css";
 import { PAPER_PRESETS, PIXELS_PER_MM } from "../../documents/print";
-import { shopReach } from "../shopName";
+import { shopDisplayName, shopReach } from "../shopName";
 import "./ledgerPaper.css";
 
 const A4_HEIGHT = Math.ceil(PAPER_PRESETS.a4.heightMm * PIXELS_PER_MM);
@@ -44,12 +44,11 @@ export function LedgerPaper(props: LedgerPaperProps) {
     }
     element.toggleAttribute("data-flows", isTooLong());
   });
-  const branch = trimmed(settings.branchName);
   return (
     <article ref={paper} className={["paper ledger-paper", className].filter(Boolean).join(" ")}>
       <header className="l-head">
         <h1>{title}</h1>
-        <strong>{settings.storeName + (branch && `（${branch}）`)}</strong>
+        <strong>{shopDisplayName(settings)}</strong>
         <p>
           {facts.map((fact) => (
             <span key={fact}>{fact}</span>

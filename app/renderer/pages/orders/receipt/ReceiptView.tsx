@@ -8,6 +8,7 @@ import { numberedSheets } from "../../../documents/numberedSheets";
 import { PAPER_PRESETS, PIXELS_PER_MM, printElement } from "../../../documents/print";
 import { usePaperFit } from "../../../documents/usePaperFit";
 import { ReadOut } from "../../../parts/ReadOut";
+import { shopDisplayName } from "../../../parts/shopName";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { EmptyState } from "../../../ui/EmptyState";
@@ -26,7 +27,6 @@ import {
   type ReceiptPaper,
   type ReceiptRow,
   receiptFileName,
-  receiptTitle,
   shopLines,
 } from "./receiptForm";
 
@@ -200,7 +200,11 @@ function Sheet({ order, settings, paper, rows, page, printedBy }: SheetProps) {
   return (
     <article ref={sheet} className={`paper receipt-paper ${paper}`}>
       <header>
-        <h2>{receiptTitle(settings)}</h2>
+        <h2>
+          {shopDisplayName(settings)}
+          <wbr />
+          {settings.receiptTitle}
+        </h2>
         <p>
           No：<strong>{order.code}</strong>
         </p>

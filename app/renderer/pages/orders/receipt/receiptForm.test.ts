@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { sampleOrder } from "../../../../../tests/documents/page/sampleOrder";
 import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
 import type { Order, OrderPayment, Refund } from "../../../core/records/order";
-import { amountPairs, infoPairs, itemTitle, planReceiptSheets, receiptTitle, shopLines } from "./receiptForm";
+import { amountPairs, infoPairs, itemTitle, planReceiptSheets, shopLines } from "./receiptForm";
 
 const order = (fields: Partial<Order> = {}): Order => ({ ...sampleOrder(1), ...fields });
 const amounts = (fields: Partial<Order>) => Object.fromEntries(amountPairs(order(fields)));
@@ -79,9 +79,7 @@ test("empty fields show a stroke, and what is owed by a rounding counts as settl
   });
 });
 
-test("the title and the shop's lines leave out what is not set", () => {
-  expect(receiptTitle(DEFAULT_SETTINGS)).toBe("图文快印（旗舰店）工作单");
-  expect(receiptTitle({ ...DEFAULT_SETTINGS, storeName: "", branchName: "" })).toBe("工作单");
+test("the shop's lines leave out what is not set", () => {
   expect(shopLines({ ...DEFAULT_SETTINGS, phone: "0571", qq: "8001" })).toEqual([
     "电话：0571\u3000QQ：8001",
     DEFAULT_SETTINGS.receiptFooter,

@@ -46,10 +46,6 @@ export function itemTitle({ name, spec }: Pick<OrderItem, "name" | "spec">): str
   return added ? `${name}\u00a0\u00a0${added}` : name;
 }
 
-export function receiptTitle({ storeName, branchName, receiptTitle: title }: Settings): string {
-  return `${storeName}${branchName && `（${branchName}）`}${title}`;
-}
-
 export const isSettled = (order: Order) => order.unpaidAmount <= MONEY_EPSILON;
 
 export type Pair = readonly [label: string, value: string];
