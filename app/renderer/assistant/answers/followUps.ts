@@ -334,7 +334,7 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
   const asks = isAsked || asksAgain || said.some((piece) => isA("asked")(piece) && piece.what === "yet");
   if (areDeeds && !asks) return [];
   // 今天收了多少钱 is a whole question, whoever was spoken of before.
-  if (areDeeds && now("days").length > 0 && isAsked && !asksAgain) return [];
+  if (about.has("received") && now("days").length > 0 && isAsked && !asksAgain) return [];
 
   /** Another question about the same people, days or goods. */
   const parts = topics.flatMap((topic) => KEPT.get(topic) ?? []);

@@ -11,6 +11,10 @@ const PHONE_IN_GROUPS = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g;
 
 /** What people of the south say, in as many characters of the common language: 唔系 is 不是. */
 const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
+  [/[莫没]得(?![了到])/g, "没有"],
+  [/喃(?=[?？。\s]|$)/g, "呢"],
+  [/啷个/g, "怎么"],
+  [/(?<=[了剩有花做给收差欠])好多(?!钱)/g, "多少"],
   [/唔要住/g, "不要了"],
   [/(?<=唔)系|(?<=[,，]|^)系(?!列)/g, "是"],
   [/唔/g, "不"],

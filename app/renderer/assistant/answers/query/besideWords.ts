@@ -21,6 +21,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["cameIn", "account|cash|wechat|alipay|bank|waste", "received"],
   ["cameIn", "spent !goods !supplier !products", "received"],
   ["cameIn", "", "restocked"],
+  ["restockedSum", "", "restocked much"],
   // 打印机修过几回
   ["machine", "repaired", ""],
   ["machine", "category", ""],
