@@ -87,7 +87,7 @@ export function FileCard({ migration }: CardProps) {
           title={isReading ? "正在读取..." : "把文件拖到这里"}
           accept={takesPaper(kind) ? `${SHEETS},${PAPERS}` : SHEETS}
           disabled={isReading || isWriting}
-          onFiles={([file]) => file && pickFile(file)}
+          onFiles={pickFile}
         />
         {fileName ? (
           <p>

@@ -98,7 +98,9 @@ export function useMigration(onWritten: () => void) {
   const setTable = (fileName: string, next: ImportTable, nextMapping = autoMapColumns(next.headers, fields)) =>
     change({ ...NOTHING, fileName, table: next, mapping: nextMapping });
 
-  const pickFile = async (file: File) => {
+  const pickFile = async ([file, ...others]: readonly File[]) => {
+    if (!file) return;
+    if (others.length > 0) toast(`一次只读一个文件，没有读：${others.map(({ name }) => name).join("、")}`, "info");
     const signal = restart();
     change({ suggestions: undefined, paper: undefined, plan: undefined, result: undefined });
     setBusy("reading");
