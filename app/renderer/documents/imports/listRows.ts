@@ -65,7 +65,8 @@ export function readHeaders({ lines, texts, tall }: ReadSheet, index: number, is
 }
 
 /** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
-const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit".split(" ");
+const HOLDS_FOR_EACH =
+  "code name customerName businessDate date category group spec unit status payMethod operatorName".split(" ");
 /** So does the price of a piece, unless a sum is as tall: then it may be the price of all of them. */
 const PRICES = ["price", "cost"];
 const SUMS = ["amount", "totalAmount"];
@@ -92,7 +93,9 @@ export function fillDown(
       const index = rows.get(below);
       for (const cells of [texts, values]) {
         const row = index === undefined ? undefined : cells[index];
-        if (row) row[column] = cells[first]?.[column] ?? "";
+        if (!row) continue;
+        while (row.length < column) row.push("");
+        row[column] = cells[first]?.[column] ?? "";
       }
     }
   }

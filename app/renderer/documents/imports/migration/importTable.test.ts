@@ -72,8 +72,8 @@ test("what stands over or under a part of a price list is no product, unless it 
 
 test("a tall cell holds for all its lines, unless it is a sum or its price", async () => {
   const sheet = utils.aoa_to_sheet([
-    ["日期", "客户", "单价", "应收", "品名", "老账本", "页码"],
-    ["2025-03-01", "蓝天", "500元", "1,280.00元", "名片", "红皮", "12"],
+    ["日期", "客户", "单价", "应收", "品名", "老账本", "页码", "状态"],
+    ["2025-03-01", "蓝天", "500元", "1,280.00元", "名片", "红皮", "12", "已结清"],
     ["", "", "", "", "海报"],
     ["", "晨光", "2.5元/张", "35元", "画册"],
     ["", "", "", "5元", "奖状"],
@@ -85,6 +85,7 @@ test("a tall cell holds for all its lines, unless it is a sum or its price", asy
     { column: 3, lines: [1, 2] },
     { column: 5, lines: [1, 2] },
     { column: 6, lines: [1, 2] },
+    { column: 7, lines: [1, 2] },
     { column: 1, lines: [3, 4] },
     { column: 2, lines: [3, 4] },
   ];
@@ -94,9 +95,9 @@ test("a tall cell holds for all its lines, unless it is a sum or its price", asy
   }));
   const file = new File([write(utils.book_new(sheet, "明细"), { type: "array" })], "a.xlsx");
   expect((await readImportSheet(file, fields)).values).toEqual([
-    ["2025-03-01", "蓝天", "500元", "1,280.00元", "名片", "红皮", "12"],
-    // Nobody knows yet what the last two columns are: a word holds for each line, a figure may be a sum.
-    ["2025-03-01", "蓝天", "", "", "海报", "红皮"],
+    ["2025-03-01", "蓝天", "500元", "1,280.00元", "名片", "红皮", "12", "已结清"],
+    // Nobody knows yet what two of the columns are: a word holds for each line, a figure may be a sum.
+    ["2025-03-01", "蓝天", "", "", "海报", "红皮", "", "已结清"],
     ["2025-03-01", "晨光", "2.5元/张", "35元", "画册"],
     ["2025-03-01", "晨光", "2.5元/张", "5元", "奖状"],
   ]);

@@ -94,9 +94,13 @@ function belongsTo(row: ImportRow, { first, day: dayAbove }: RowGroup): boolean 
 
 /** What all lines of an order come to, or was paid for them, may stand beside its first one: more than that one costs. */
 function isPaidWith(row: ImportRow, group: RowGroup): boolean {
-  if (ORDER_AMOUNTS.some((key) => row.numberOrNone(key) !== undefined) || !belongsTo(row, group)) return false;
+  const [cost, sum] = [costOf(row), sumMoney(group.rows, costOf)];
+  if (cost <= 0 || !belongsTo(row, group)) return false;
   const [total = 0, received = 0] = [group.first.numberOrNone("totalAmount"), group.first.numberOrNone("received")];
-  return Math.max(total, received) > sumMoney(group.rows, costOf) + MONEY_EPSILON && costOf(row) > 0;
+  const says = (key: string) => row.numberOrNone(key) !== undefined;
+  if (!ORDER_AMOUNTS.some(says)) return Math.max(total, received) > sum + MONEY_EPSILON;
+  // Each line may tell what was paid for it, below one total.
+  return !says("totalAmount") && total > sum + cost - MONEY_EPSILON;
 }
 
 const costOf = (row: ImportRow): Money =>

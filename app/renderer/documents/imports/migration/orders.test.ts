@@ -144,6 +144,18 @@ test("of several lines without a number, a sum beside the first one is that of a
   expect(errors).toHaveLength(1);
 });
 
+test("below the sum of several lines, each may tell what was paid for it", async () => {
+  const { orders } = await previewOf("orders", "日期 客户 品名 金额 应收 已收", [
+    ["2025-03-01", "蓝天", "名片", 30, 280, 30],
+    ["2025-03-01", "蓝天", "画册", 250, "", 0],
+    ["2025-03-01", "蓝天", "复印", 8, "", 8],
+  ]);
+  expect(orders.map(({ totalAmount, receivedAmount }) => [totalAmount, receivedAmount])).toEqual([
+    [280, 30],
+    [8, 8],
+  ]);
+});
+
 test.each([
   ["a price below a cent", 1000, 0.085, 85],
   ["a sum without a price", 3, "", 100],
