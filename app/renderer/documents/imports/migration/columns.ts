@@ -64,6 +64,12 @@ export function autoMapColumns(headers: readonly string[], fields: readonly Impo
     mapping[field.key] = column;
     taken.add(column);
   }
+  // What stands before the goods is whose they are, and not how they are measured: "单位 品名 数量".
+  const { unit, itemName, customerName } = mapping;
+  if (customerName === undefined && unit !== undefined && itemName !== undefined && unit < itemName) {
+    mapping.customerName = unit;
+    delete mapping.unit;
+  }
   return mapping;
 }
 

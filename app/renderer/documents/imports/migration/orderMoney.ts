@@ -26,12 +26,16 @@ export interface OrderMoney {
   unpaidAmount: Money;
 }
 
-/** Or why the rows hold no order. `isOwing` says whether the customer still owes one of those above. */
+/**
+ * Or why the rows hold no order. `isOwing` says whether the customer still owes one of those above, and `onlyDebts` whether
+ * the sheet tells what is owed and nothing else of payments: where it tells nothing, nothing is.
+ */
 export function readMoney(
   build: PreviewBuild,
   { first, rows }: Pick<RowGroup, "first" | "rows">,
   status: string,
   isOwing: boolean,
+  onlyDebts = false,
 ): OrderMoney | string {
   const { mapping, warn, headOf } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
@@ -59,8 +63,10 @@ export function readMoney(
     amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
   }
 
+  const owing = textIn(rows, "unpaid");
+  const isFree = NO_DEBT.test(owing) || (onlyDebts && owing === "");
   const rest = {
-    owed: typedIn(rows, "unpaid", isByLine || isPaidByLine) ?? (NO_DEBT.test(textIn(rows, "unpaid")) ? 0 : undefined),
+    owed: typedIn(rows, "unpaid", isByLine || isPaidByLine) ?? (isFree ? 0 : undefined),
     paid: isDeposit ? undefined : typedIn(rows, "received"),
   };
   const sums = sumLines(build, first, lines, amounts, rest);

@@ -96,11 +96,13 @@ function belongsTo(row: ImportRow, { first, day: dayAbove }: RowGroup): boolean 
 function isPaidWith(row: ImportRow, group: RowGroup): boolean {
   const [cost, sum] = [costOf(row), sumMoney(group.rows, costOf)];
   if (cost <= 0 || !belongsTo(row, group)) return false;
-  const [total = 0, received = 0] = [group.first.numberOrNone("totalAmount"), group.first.numberOrNone("received")];
+  const amountOf = (key: string) => group.first.numberOrNone(key) ?? 0;
+  const [total, settled] = [amountOf("totalAmount"), amountOf("received") + Math.max(0, amountOf("unpaid"))];
   const says = (key: string) => row.numberOrNone(key) !== undefined;
-  if (!ORDER_AMOUNTS.some(says)) return Math.max(total, received) > sum + MONEY_EPSILON;
+  const isWhole = total + Math.max(0, amountOf("discount")) > sum + cost - MONEY_EPSILON;
+  if (![...ORDER_AMOUNTS, "unpaid"].some(says)) return isWhole || Math.max(total, settled) > sum + MONEY_EPSILON;
   // Each line may tell what was paid for it, below one total.
-  return !says("totalAmount") && total > sum + cost - MONEY_EPSILON;
+  return isWhole && !says("totalAmount");
 }
 
 const costOf = (row: ImportRow): Money =>

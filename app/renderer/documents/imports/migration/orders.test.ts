@@ -144,6 +144,23 @@ test("of several lines without a number, a sum beside the first one is that of a
   expect(errors).toHaveLength(1);
 });
 
+test("where a list tells of nothing but debts, an order without one was paid", async () => {
+  const head = "单位 日期 品名 金额 欠款".split(" ");
+  const { orders, warnings } = await previewWith("orders", head, [
+    ["蓝天", "2025-03-01", "名片", 30, ""],
+    ["蓝天", "2025-03-02", "画册", 250, 270],
+    ["蓝天", "2025-03-02", "复印", 20, ""],
+  ]);
+  expect(orders.map((made) => [made.customerName, made.totalAmount, made.unpaidAmount])).toEqual([
+    ["蓝天", 30, 0],
+    ["蓝天", 270, 270],
+  ]);
+  expect(warnings[0]).toContain("1 张单据的「欠款」空着，按已收清处理（合计 30.00 元）");
+  const silent = await previewWith("orders", head, [["蓝天", "2025-03-01", "名片", 30, ""]]);
+  expect(silent.stats.unpaidAmount).toBe(30);
+  expect(silent.warnings[0]).toContain("会全部记成客户欠款");
+});
+
 test("below the sum of several lines, each may tell what was paid for it", async () => {
   const { orders } = await previewOf("orders", "日期 客户 品名 金额 应收 已收", [
     ["2025-03-01", "蓝天", "名片", 30, 280, 30],

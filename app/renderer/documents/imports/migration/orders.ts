@@ -21,7 +21,7 @@ import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { readMoney, statusIn, textIn } from "./orderMoney";
 import { importedOrder } from "./orderRecord";
-import { groupRows } from "./orderRows";
+import { groupRows, type RowGroup } from "./orderRows";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 
@@ -30,12 +30,15 @@ export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, fail, skip, warn } = build;
   const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
   const repeats = createRepeatFinder(context.orders);
-  const gaps: Gaps = { datedToday: 0, datedAsAbove: 0, nameless: 0, repeats: [] };
+  const gaps: Gaps = { datedToday: 0, datedAsAbove: 0, nameless: 0, repeats: [], settled: [], onlyDebts: false };
   const debtors = new Set<string>();
   const findCustomer = createCustomerFinder(build);
   const operatorOf = createOperatorFinder(context);
 
-  for (const { first, rows, number, day } of yield* groupRows(build)) {
+  const groups = yield* groupRows(build);
+  const onlyDebts = mapping.received === undefined && mapping.status === undefined && groups.some(tellsDebt);
+  gaps.onlyDebts = onlyDebts;
+  for (const { first, rows, number, day } of groups) {
     yield;
     const customerName = first.text("customerName");
     if (customerName === "") {
@@ -49,7 +52,7 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const date = first.text("businessDate") ? first.date("businessDate", today) : day || today;
-    const money = readMoney(build, { first, rows }, status, debtors.has(customerName));
+    const money = readMoney(build, { first, rows }, status, debtors.has(customerName), onlyDebts);
     if (typeof money === "string") {
       fail(first, money);
       continue;
@@ -105,6 +108,7 @@ export const parseOrders: RowParser = function* (build) {
     if (receivedAmount > 0) order.payments = [paymentOf(order)];
     addOrder(preview, order);
     if (unpaidAmount > 0) debtors.add(customerName);
+    if (onlyDebts && textIn(rows, "unpaid") === "") gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
   warnOfOpenings(build);
@@ -121,14 +125,20 @@ interface Gaps {
   nameless: number;
   /** The sums of orders without a number that the ledger may have already. */
   repeats: Money[];
+  /** The sheet tells what is owed, and nothing else of payments. */
+  onlyDebts: boolean;
+  /** What was paid for orders of which it then says nothing. */
+  settled: Money[];
 }
+
+const tellsDebt = ({ rows }: RowGroup) => rows.some((row) => row.numberOrNone("unpaid") !== undefined);
 
 const DUES = ["amount", "price", "totalAmount"];
 
 /** The gravest first. */
-function* tellGaps({ preview, context, mapping, today }: PreviewBuild, gaps: Gaps): Generator<string> {
+function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, gaps: Gaps): Generator<string> {
   const { orders, stats } = preview;
-  const { datedToday, datedAsAbove, nameless, repeats } = gaps;
+  const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts } = gaps;
   if (repeats.length > 0) {
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
     yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对`;
@@ -137,9 +147,13 @@ function* tellGaps({ preview, context, mapping, today }: PreviewBuild, gaps: Gap
     const result = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
     yield `没有认出金额列：本批单据${result}；请在「认列」里选好「金额」或「应收金额」`;
   }
-  if (["received", "status", "unpaid"].every((key) => mapping[key] === undefined) && stats.unpaidAmount > 0) {
+  if (["received", "status"].every((key) => mapping[key] === undefined) && !onlyDebts && stats.unpaidAmount > 0) {
     const sum = formatFixed(stats.unpaidAmount);
     yield `没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款；收过钱的，请在表格里加一列「已收金额」`;
+  }
+  if (settled.length > 0) {
+    const sum = formatFixed(sumMoney(settled, (amount) => amount));
+    yield `${settled.length} 张单据的「${headOf("unpaid")}」空着，按已收清处理（合计 ${sum} 元），请核对`;
   }
   if (nameless > 0) {
     yield `${nameless} 张单据没有客户名称，不会写入：和上一行是同一个客户的，请在表格里写「同上」；散客请写「散客」`;
