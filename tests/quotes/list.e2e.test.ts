@@ -46,21 +46,6 @@ test("a quote that is due leads from the dashboard to its next date, and to none
   ]);
 });
 
-test("what the customer has agreed to becomes an order at the price of the quote", async () => {
-  const page = await openQuotes(
-    quote({ code: "BJ1", title: "画册", customerName: "启明小学", items: items(2), discountRate: 90, totalAmount: 18 }),
-  );
-  await openMenu(page, "客户报价");
-  await press(page, "开单");
-  await page.getByText("已带入报价单 BJ1，核对后保存").waitFor();
-  await page.getByText(/^GD\d{10}$/).waitFor();
-  await page.locator(".rail-foot").getByRole("button", { name: "收款并保存" }).click();
-  await page.getByText(/^开单成功 GD/).waitFor();
-  expect(await readRecords(page, "orders")).toMatchObject([
-    { customerName: "启明小学", projectName: "画册", totalAmount: 18, receivedAmount: 18, remark: "报价单 BJ1" },
-  ]);
-});
-
 test("a double click copies a quote once and opens the copy", async () => {
   const page = await openQuotes(quote({ title: "画册", items: items(2) }));
   await openMenu(page, "客户报价");

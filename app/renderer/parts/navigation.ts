@@ -8,8 +8,6 @@ import type { IconName } from "../ui/icons/Icon";
 export interface RouteExtra {
   /** The record that the page is about, or the key of a group of records. */
   id?: string;
-  /** What was quoted, for a new order. */
-  quoteId?: string;
   /** The page that led here, for pages that lead back. */
   from?: PageKey;
 }

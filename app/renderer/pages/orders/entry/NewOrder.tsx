@@ -33,15 +33,15 @@ import "./entry.css";
 /** What lies over the page; a number is the line whose picture is chosen. */
 export type EntryDialog = "products" | "reset" | number | null;
 
-/** Order entry: who orders what, what it costs and what is paid. The route names the order to edit or the quote to begin with, if any. */
-export function NewOrder({ route, go, onDirtyChange }: PageProps) {
+/** Order entry: who orders what, what it costs and what is paid. The route's id is the order to edit, if any. */
+export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps) {
   const { accounts, toast, can } = useApp();
-  const entry = useOrderEntry(route, onDirtyChange);
+  const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, figures, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
   // Before the next one, which forgets the assistant's draft when the page is left: it is kept with the order.
   const forgetUnsaved = useUnsavedOrder(form, isDirty);
-  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, route.id);
+  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, editId);
   const [lastSavedId, setLastSavedId] = useState("");
   const [dialog, setDialog] = useState<EntryDialog>(null);
   const close = () => setDialog(null);

@@ -1,29 +1,26 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { datePart } from "../../../core/basics/dates";
-import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
 import { matchedCustomer } from "../../../core/customers";
 import { isPending } from "../../../core/orderMath";
 import { ON_ACCOUNT } from "../../../core/vocabulary";
-import type { PageProps, RouteExtra } from "../../../parts/navigation";
+import type { PageProps } from "../../../parts/navigation";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { creditWith, openDebt } from "./customers";
 import { blankForm, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
-import { formOfQuote } from "./quotedOrder";
 import { settle } from "./settlement";
 
 export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
 
 /** The order on the page with everything that follows from it and from the shop's records. */
-export function useOrderEntry({ id: editId, quoteId }: RouteExtra, onDirtyChange: PageProps["onDirtyChange"]) {
-  const { orders, customers, products, prepays, accounts, isOwner, toast, latest } = useApp();
-  const [quote] = useState(() => (quoteId ? latest("quotes", quoteId) : undefined));
+export function useOrderEntry(editId: string | undefined, onDirtyChange: PageProps["onDirtyChange"]) {
+  const { orders, customers, prepays, accounts, isOwner, toast, latest } = useApp();
   const [form, setForm] = useState(() => {
     const stored = editId && latest("orders", editId);
-    if (stored) return formOfOrder(stored);
-    return quote ? formOfQuote(quote, { accounts, customers, products }) : blankForm(accounts);
+    return stored ? formOfOrder(stored) : blankForm(accounts);
   });
   const change: ChangeForm = setForm;
   const { stored, orderId, customerId, customerName, settlement } = form;
@@ -89,17 +86,6 @@ export function useOrderEntry({ id: editId, quoteId }: RouteExtra, onDirtyChange
     () => settle(lines, settlement, { stored, availablePrepay }),
     [lines, settlement, stored, availablePrepay],
   );
-
-  const tellOfQuote = useEffectEvent(() => {
-    if (!quote) return;
-    toast(`已带入报价单 ${quote.code}，核对后保存`, "info");
-    const { totalAmount: asked } = figures;
-    // One that raises its total by a negative discount, or was changed in another program.
-    if (asked !== quote.totalAmount) {
-      toast(`报价合计 ${formatMoney(quote.totalAmount)} 元，本单应收 ${formatMoney(asked)} 元，请核对`, "error");
-    }
-  });
-  useEffect(() => tellOfQuote(), []);
 
   const limited = customer && customer.creditLimit > 0 ? customer : undefined;
   const owes = useMemo(() => (limited ? openDebt(limited, orders, orderId) : 0), [limited, orders, orderId]);

@@ -54,7 +54,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   };
 
   const lookForUnsaved = useEffectEvent(() => {
-    if (!storedId && !lastDraft.current && !isDirty) setUnsaved(findUnsavedOrder(owner));
+    if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: an order that was corrected makes room for a new one.
   useEffect(() => lookForUnsaved(), [storedId === ""]);

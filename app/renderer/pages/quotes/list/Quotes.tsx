@@ -64,7 +64,6 @@ export function Quotes({ route, go }: PageProps) {
     (action: RowAction, quote: Quote) => {
       if (action === "preview") go("quotePreview", { id: quote.id, from: "quotes" });
       else if (action === "edit") go("quoteEdit", { id: quote.id, from: "quotes" });
-      else if (action === "order") go("new", { quoteId: quote.id });
       else if (action === "copy") copy(quote);
       else setDialog({ kind: action, quote });
     },

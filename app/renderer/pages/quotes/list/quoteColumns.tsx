@@ -12,7 +12,7 @@ import type { Column } from "../../../ui/table/DataTable";
 import { MARGIN_TONES } from "../marginTones";
 import { followUpTag, hasRateDiscount, namedLines, picturedLines, totalsOfQuote } from "./quoteList";
 
-export type RowAction = "preview" | "edit" | "order" | "follow" | "copy" | "delete";
+export type RowAction = "preview" | "edit" | "follow" | "copy" | "delete";
 
 export interface QuoteRights {
   showsCost: boolean;
@@ -86,7 +86,7 @@ export const quoteColumns = (
   },
   {
     title: "操作",
-    width: rights.mayDelete ? 21 : 17.5,
+    width: rights.mayDelete ? 17.5 : 14,
     kind: "actions",
     cell: (quote) => <Buttons quote={quote} rights={rights} onAction={onAction} />,
   },
@@ -140,9 +140,6 @@ function Buttons({ quote, rights: { mayDelete, writeBlock }, onAction }: Buttons
     <>
       <Button onClick={() => onAction("preview", quote)}>预览</Button>
       <Button onClick={() => onAction("edit", quote)}>修改</Button>
-      <Button {...writing} onClick={() => onAction("order", quote)}>
-        开单
-      </Button>
       <Button {...writing} onClick={() => onAction("follow", quote)}>
         跟进
       </Button>

@@ -124,14 +124,6 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
           <Button icon="printer" disabled={isPrinting} onClick={onFirstPress(print)}>
             打印
           </Button>
-          <Button
-            icon="order"
-            disabled={!canWrite}
-            title={writeBlockReason || undefined}
-            onClick={() => go("new", { quoteId: quote.id })}
-          >
-            按报价开单
-          </Button>
           <Button icon="edit" onClick={() => go("quoteEdit", { id: quote.id, from: "quotePreview" })}>
             修改报价
           </Button>
