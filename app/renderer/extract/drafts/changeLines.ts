@@ -146,8 +146,13 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
   const traits = isMadeOf ? others : all;
   const words = isMadeOf ? [...known.filter((word) => !isMaterial(word, products)), ...to.words] : known;
   const old = figuresOf(line);
+  // 五条锦旗 that turn into 5米条幅 are one.
+  const isMeasured = to.figures.length ?? to.figures.area ?? to.figures.size;
   const wanted = isOther
-    ? { ...to, figures: mergeFigures({ ...old, count: counted(line.copies, "个") }, to.figures) }
+    ? {
+        ...to,
+        figures: isMeasured ? to.figures : mergeFigures({ ...old, count: counted(line.copies, "个") }, to.figures),
+      }
     : { ...to, words, traits: { ...traits, ...to.traits }, figures: mergeFigures(old, to.figures) };
   const [offer] = findOffers([wanted], products);
   const [{ product, ...drafted } = { item: wanted, unmet: [] }] = offer ? draftLines([offer], products, customer) : [];

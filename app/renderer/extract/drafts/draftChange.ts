@@ -44,9 +44,10 @@ const isSmall = isA("blank", "filler", "link");
 const isNumber = isA("count", "number");
 const isName = isA("goods", "customer");
 
-/** Whether the part has said what it wants of what it names: 台历不做了, 海报10张. */
+/** Whether the part has said what it wants of what it names: 台历不做了, 海报10张, 改成2000张. */
 const isComplete = (part: readonly Piece[]) =>
-  part.some(isName) && part.some((piece) => isNumber(piece) || isDeed(piece, "remove") || isLink(piece, "not"));
+  part.some((piece) => isName(piece) || isDeed(piece, "change")) &&
+  part.some((piece) => isNumber(piece) || isDeed(piece, "remove") || isLink(piece, "not"));
 
 /** The pieces, parted where no mark parts them: 不是3盒是5盒, 是启明小学 不是中学, 台历不做了 画册加到80. */
 export function partCorrections(pieces: readonly Piece[]): Piece[] {

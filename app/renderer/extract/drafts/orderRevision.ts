@@ -69,7 +69,7 @@ function addNote(reading: Reading, { requirement }: OrderDraft): Step {
 
 /** 客户改成启明中学; 不是启明小学，是启明中学; 给启明小学的 */
 function changeCustomer(reading: Reading, draft: OrderDraft): Step {
-  if (/^(?:就?算散客|(?:不要?|别)[写记填]客户)了?吧?$/.test(reading.text.trim())) {
+  if (/(?:^|[,，\s])就?(?:[算写记]|改成|是)散客了?吧?$|^(?:不要?|别)[写记填]客户了?吧?$/.test(reading.text.trim())) {
     const next = priceForNewCustomer(draft, reading.products, { before: reading.customer, now: undefined });
     Object.assign(reading, { customer: undefined, pieces: [] });
     return { fields: { ...next, customerName: "" }, noted: "客户不写", told: "客户去掉", settles: [] };

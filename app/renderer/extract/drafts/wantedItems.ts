@@ -298,7 +298,11 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
   const all = withoutShares(itemsOf(phrases, products).filter(({ isGift }) => !isGift));
   const kindsOf = (item: Item) => all.filter((each) => each.kindOf === item);
   const items = settleCrafts(all.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
-  for (const { words, wording, figures } of items) {
+  for (const { words, wording, figures, forEach, unknown } of items) {
+    // 门牌 经理室 财务室 各一块 are as many as are named.
+    const { count } = figures;
+    const isOfNames = words.length > 0 && unknown.length > 1 && forEach?.figures.count === count;
+    if (isOfNames && count?.kind === "count") figures.count = { ...count, value: count.value * unknown.length };
     const isOfCharacters = wording && words.some((word) => word.endsWith("字"));
     // 发光字“王记烧烤” are four.
     if (isOfCharacters) figures.count ??= { kind: "count", value: wording.length, unit: "个", text: wording, at: -1 };

@@ -169,7 +169,7 @@ const FACTS = {
   // 隔壁放货在我们店，给了三百
   toUs: says(/[给分]了?[我咱]们?(?=\s*[\d一二两三四五六七八九十百])|[借租用放停].{0,6}(?:[我咱]们|店[里门]).*给了/),
   fromOthers: says(
-    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|物业|供[货应]商|厂家|公司|快递|顺丰)[^,，。]{0,6}(?:返|退|赔|补)|赔给?了?我们?|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|(?:佣金|利息).*到|退税|(?:跟|向|找|问|从).{1,6}借/,
+    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|物业|供[货应]商|厂家|公司|快递|顺丰)[^,，。]{0,6}(?:返|退|赔|补)|赔给?了?我们?|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|(?:佣金|利息).*到|结息|退税|(?:跟|向|找|问|从).{1,6}借/,
   ),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
@@ -188,7 +188,7 @@ export const MONEY_WAYS: readonly (readonly [
   // 记一下 notes down an order as well.
   ["none", ["goods", "customer", "booked", "!sum"], "记一下，晨光要3盒名片"],
   ["received", ["customer", "settled"], "启明中学那单全结清了"],
-  ["used up", ["prepaid", "deducted"], "晨光的预存里扣300"],
+  ["used up", ["prepaid", "deducted", "!goods"], "晨光的预存里扣300"],
   ["stocked up", ["goods", "arrived", "!amount", "!customer"], "名片进了20盒"],
   ["stocked up", ["supplier", "arrived", "!paid"], "恒丰送来20包纸，48一包"],
   ["spent", ["supplier", "paid", "!amount"], "恒丰的钱付了"],

@@ -18,7 +18,7 @@ export const isYear = ({ text, value }: { text: string; value: number }) =>
   /^\d{4}$/.test(text) && Math.abs(value - Number(todayDate().slice(0, 4))) <= 1;
 
 /** 买水50微信付的, 买了盆花68放店里 */
-const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送])/;
+const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送忘])/;
 
 /** Whether the piece is an amount, and no number of goods. */
 function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {

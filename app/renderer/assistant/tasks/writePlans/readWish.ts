@@ -184,8 +184,15 @@ const isStockStep = (pieces: readonly Piece[]) =>
 
 /** By how much the stock of an article changes: 库存加5个, 桌牌坏了两个. */
 function stockStep(pieces: readonly Piece[]): number | undefined {
-  const [by, other] = pieces.filter(isA("count", "number"));
-  if (!by || other || !(fieldsIn(pieces).includes("stock") || isStockStep(pieces))) return undefined;
+  const said = pieces.filter(isA("count", "number"));
+  const [by] = said;
+  // 坏了两个 库存要减2
+  if (
+    !by ||
+    said.some(({ value }) => value !== by.value) ||
+    !(fieldsIn(pieces).includes("stock") || isStockStep(pieces))
+  )
+    return undefined;
   const text = textOf(pieces);
   if (ALL_STOCK.test(textOf(pieces.slice(0, pieces.indexOf(by))))) return undefined;
   return LESS_STOCK.test(text) ? -by.value : MORE_STOCK.test(text) ? by.value : undefined;

@@ -179,6 +179,7 @@ test.each([
   ["KT 板点过了，实际15张，库存更新一下", { target: "KT 板", stock: 15 }],
   ["KT 板盘了只有15张 库存改下", { target: "KT 板", stock: 15 }],
   ["KT 板又来了5张，库存给加上", { target: "KT 板", stock: 23 }],
+  ["KT 板摔坏了两张 库存要减2", { target: "KT 板", stock: 16 }],
   ["KT 板库存减两张", { target: "KT 板", stock: 16 }],
   ["相纸降价，1块钱一张", { target: "相纸", price: 1 }],
   ["给启明小学设个95折", { target: "启明小学", discountRate: 95 }],
