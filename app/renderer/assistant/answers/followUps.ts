@@ -261,90 +261,111 @@ function sameArticle(before: readonly Piece[], said: readonly Piece[]): readonly
     : [...before.filter((piece) => !isReplaced(piece)), ...said];
 }
 
+/** The last question, and what is said now, in pieces. */
+interface Again {
+  before: readonly Piece[];
+  said: readonly Piece[];
+  about: Question["about"];
+}
+
+const ofRole = (pieces: readonly Piece[], role: Role) => pieces.filter((piece) => roleOf(piece) === role);
+
+/** What stays of the last question: of two periods that were compared neither, and 谁 asks of all of them. */
+function keptPart({ before, said, about }: Again, part: Part): readonly Piece[] {
+  const pieces = ofRole(before, part);
+  if (part === "days" && pieces.length > 1) return [];
+  if (part !== "who" || !asksWho(said)) return pieces;
+  // 都是给谁开的 asks for the customers of the same colleague.
+  const isOther = about.has("whichOne") || said.some(({ text }) => text.startsWith("给"));
+  return pieces.map((piece) =>
+    isOther && piece.kind === "colleague" ? piece : { ...piece, text: ALL_OF[piece.kind] ?? piece.text },
+  );
+}
+
+/** What it is about: what is said now, else what stays. */
+const partsText = (again: Again, isKept: (part: Part) => boolean) =>
+  PARTS.map((part) => {
+    const [next, kept] = [ofRole(again.said, part), keptPart(again, part)];
+    if (part === "goods" && next.length > 0) return textOf(sameArticle(kept, next));
+    return textOf(next.length > 0 ? next : isKept(part) ? kept : []);
+  }).join("");
+
+/** Whether it asks in its own way, and not only for the same figure: 加起来. */
+const asksAnew = ({ said }: Again) =>
+  said.some(({ text }) => /^[几多]/.test(text)) ||
+  ofRole(said, "how").some((piece) => !(isA("asked")(piece) && piece.what === "together"));
+
+/** What the last question asked, without what is said anew: after 未结的单据, 已结的呢 asks for another state. */
+function oldAsks(again: Again): string {
+  const { before, said } = again;
+  const isSaid = (piece: Piece) =>
+    isA("asked")(piece) &&
+    said.some((each) => isA("asked")(each) && (each.what === piece.what || [each, piece].every(isState)));
+  const roles: readonly (Role | undefined)[] = asksAnew(again) ? ["topic"] : ["topic", "how"];
+  return textOf(before.filter((piece) => roles.includes(roleOf(piece)) && !isSaid(piece)));
+}
+
+/** 再往前一个月, 不是纸，是耗材: the same in plain words. */
+function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
+  const text = NOT_THIS.exec(typed.typed)?.[1] ?? daysBefore(typed.typed, before);
+  return text ? readSentence(text, typed.shop) : typed;
+}
+
 /**
  * The last question about something else, as it may be meant: "海报卖了几张", then "名片呢". What is understood first counts;
  * nothing where the sentence says more than that. `told` is whom the last answer has named first.
  */
 export function rewordings(typed: Sentence, lastQuestion: string, told = ""): string[] {
-  // 不是纸，是耗材
-  const [, meant = ""] = NOT_THIS.exec(typed.typed) ?? [];
   const before = questionPieces(readSentence(lastQuestion.trim(), typed.shop));
-  const inOtherWords = meant || daysBefore(typed.typed, before);
-  const sentence = inOtherWords ? readSentence(inOtherWords, typed.shop) : typed;
+  const sentence = plainly(typed, before);
   const { said, asksAgain } = readAgain(sentence);
   if (said.length === 0 || before.length === 0) return [];
   const chosen = chosenName(said, before, typed.shop);
   if (chosen) return [chosen];
-  const question = readQuestion(sentence);
-  const { about, days, unread } = question;
+  const { about, days, unread } = readQuestion(sentence);
   if (unread.length > 0 || days.some(({ words }) => A_MONTH.test(words))) return [];
   if (about.has("again")) return [textOf(before)];
-  const [old, now] = [before, said].map((pieces) => (role: Role) => pieces.filter((piece) => roleOf(piece) === role));
-  if (!old || !now) return [];
-  /** Of two periods that were compared neither is meant, and 谁 asks of all of them. */
-  const kept = (part: Part): readonly Piece[] => {
-    const pieces = old(part);
-    if (part === "days" && pieces.length > 1) return [];
-    if (part !== "who" || !asksWho(said)) return pieces;
-    // 都是给谁开的 asks for the customers of the same colleague.
-    const isOther = about.has("whichOne") || said.some(({ text }) => text.startsWith("给"));
-    return pieces.map((piece) =>
-      isOther && piece.kind === "colleague" ? piece : { ...piece, text: ALL_OF[piece.kind] ?? piece.text },
-    );
-  };
-  const partsWith = (isKept: (part: Part) => boolean) =>
-    PARTS.map((part) => {
-      const next = now(part);
-      if (part === "goods" && next.length > 0) return textOf(sameArticle(kept(part), next));
-      return textOf(next.length > 0 ? next : isKept(part) ? kept(part) : []);
-    }).join("");
-  const rest = textOf(said.filter((piece) => !PARTS.includes(roleOf(piece) as Part)));
-  // 加起来 asks for the same figure.
-  const isAsked =
-    now("how").some((piece) => !(isA("asked")(piece) && piece.what === "together")) ||
-    said.some(({ text }) => /^[几多]/.test(text));
-  // Another state takes the place of the last one: 未结的单据, then 已结的呢.
-  const isSaid = (piece: Piece) =>
-    isA("asked")(piece) &&
-    said.some((each) => isA("asked")(each) && (each.what === piece.what || [each, piece].every(isState)));
-  const oldAsks = textOf(
-    before.filter((piece) => !isSaid(piece) && (roleOf(piece) === "topic" || (!isAsked && roleOf(piece) === "how"))),
-  );
-  const isWorkedOut = WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? "");
-  // 把今天这单刨开: no answer leaves out days.
-  const isNet = about.has("except") && about.has("expenses");
-  if (about.has("except") && !isNet && (["who", "category", "goods"] as const).every((part) => now(part).length === 0))
-    return [];
-  if (isWorkedOut) {
-    return [PARTS.map((part) => textOf(kept(part))).join("") + oldAsks + textOf(said)];
+
+  const again: Again = { before, said, about };
+  const isSaid = (part: Part) => ofRole(said, part).length > 0;
+  const isAsked = asksAnew(again);
+  if (WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? "")) {
+    // 把今天这单刨开: no answer leaves out days.
+    const isLeftOut =
+      !about.has("except") || about.has("expenses") || isSaid("who") || isSaid("category") || isSaid("goods");
+    return isLeftOut
+      ? [PARTS.map((part) => textOf(keptPart(again, part))).join("") + oldAsks(again) + textOf(said)]
+      : [];
   }
 
-  const same = partsWith(() => true) + oldAsks + rest;
+  const rest = textOf(said.filter((piece) => !PARTS.includes(roleOf(piece) as Part)));
+  const same = partsText(again, () => true) + oldAsks(again) + rest;
   // 昨天那单多少钱 asks for no turnover, though that is what it would be alone.
   const isImplied = (word: Asked) =>
     word === "turnover" && !said.some((piece) => isA("asked")(piece) && piece.what === word);
   const topics = [...about].filter((word) => !NO_TOPIC.includes(word) && !ROLES.has(word) && !isImplied(word));
-  // 华兴装饰那单多少钱 is about the order, and not about the goods that were asked for.
-  const isOrder = about.has("orders") && now("who").length > 0;
-  const ofParts = partsWith((part) => part !== "goods") + rest;
-  // Without a part of the last question a few words would ask of everything.
-  if (topics.length === 0) return isOrder ? [ofParts, same] : [same, ...(ofParts === rest ? [] : [ofParts])];
+  if (topics.length === 0) {
+    // 华兴装饰那单多少钱 is about the order, and not about the goods that were asked for.
+    const ofParts = partsText(again, (part) => part !== "goods") + rest;
+    if (about.has("orders") && isSaid("who")) return [ofParts, same];
+    // Without a part of the last question a few words would ask of everything.
+    return ofParts === rest ? [same] : [same, ofParts];
+  }
   const areDeeds = topics.every((topic) => DEEDS.includes(topic));
-  // 收到了 asks for nothing.
   const asks = isAsked || asksAgain || said.some((piece) => isA("asked")(piece) && piece.what === "yet");
-  if (areDeeds && !asks) return [];
-  // 今天收了多少钱 is a whole question, whoever was spoken of before.
-  if (about.has("received") && now("days").length > 0 && isAsked && !asksAgain) return [];
+  // 收到了 asks for nothing, and 今天收了多少钱 is a whole question, whoever was spoken of before.
+  const isWhole = about.has("received") && isSaid("days") && isAsked && !asksAgain;
+  if ((areDeeds && !asks) || isWhole) return [];
 
   /** Another question about the same people, days or goods. */
   const parts = topics.flatMap((topic) => KEPT.get(topic) ?? []);
-  const isNamed = parts.some((part) => part !== "days" && (now(part).length > 0 || old(part).length > 0));
+  const isNamed = parts.some((part) => part !== "days" && (isSaid(part) || ofRole(before, part).length > 0));
   const first = parts.includes("who") && !isNamed && !asksWho(said) ? told : "";
-  const other = first + partsWith((part) => parts.includes(part) || (part === "days" && !isNamed && !first)) + rest;
+  const isKept = (part: Part) => parts.includes(part) || (part === "days" && !isNamed && !first);
+  const other = first + partsText(again, isKept) + rest;
   // 没付的呢 is a part of what was asked for, 谁拿得最多 about the same, and 欠多少 a question of its own.
   const isOfSame = Object.values(STATES).some((states) => topics.some((topic) => topic in states));
-  const isPart = areDeeds || (!isAsked && isOfSame && PARTS.every((part) => now(part).length === 0));
-  return isPart ? [same, other] : [other, same];
+  return areDeeds || (!isAsked && isOfSame && !PARTS.some(isSaid)) ? [same, other] : [other, same];
 }
 
 /** What a question tells besides what it asks for. */
