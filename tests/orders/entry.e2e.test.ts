@@ -84,9 +84,7 @@ test("a product whose whole name is typed comes with its unit and price, and no 
     await page.keyboard.press("Enter");
   }
   const typed = (label: string) =>
-    page
-      .getByRole("textbox", { name: label, exact: true })
-      .evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ value }) => value));
+    page.locator(`[aria-label="${label}"]`).evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ value }) => value));
   expect(await typed("经营项目")).toEqual(["胶装", "A3复印", ""]);
   expect([await typed("单位"), await typed("份数"), await typed("实价")]).toEqual([
     ["本", "张", "张"],
@@ -101,6 +99,28 @@ test("a product whose whole name is typed comes with its unit and price, and no 
   await page.getByLabel("份数").click();
   await page.keyboard.type("3");
   expect(await page.getByLabel("计量明细").inputValue()).toBe("2.44*1.22");
+});
+
+test("the beginning of a product's name offers it, and Enter alone takes what was typed", async () => {
+  const products = [
+    product({ id: "a", name: "A4黑白复印", price: 0.2 }),
+    product({ id: "b", name: "名片", price: 35 }),
+  ];
+  const page = await openProgram({ products });
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").click();
+  await page.keyboard.type("黑白");
+  await page.getByRole("option", { name: "A4黑白复印" }).waitFor();
+  await page.keyboard.press("Enter");
+  const typed = (label: string) =>
+    page.locator(`[aria-label="${label}"]`).evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ value }) => value));
+  expect([await typed("经营项目"), await typed("实价")]).toEqual([["黑白"], [""]]);
+  await page.getByLabel("经营项目").click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("mp");
+  for (const key of ["ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await page.keyboard.type("3");
+  expect([await typed("经营项目"), await typed("份数"), await typed("实价")]).toEqual([["名片"], ["3"], ["35"]]);
 });
 
 test("Enter does not take the beginning of a customer's name for a customer, and the next one takes whom it points at", async () => {

@@ -1,4 +1,13 @@
-import { type FocusEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
+import {
+  type ComponentProps,
+  type FocusEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from "react";
 import { AnchoredPanel, PanelToggle } from "./AnchoredPanel";
 import type { PanelShape } from "./panelPlacement";
 import { useAnchoredPanel } from "./useAnchoredPanel";
@@ -13,6 +22,7 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   label: string;
   /** What the arrow at its end does, for those who cannot see it. */
   toggleLabel?: string;
+  listLabel?: string;
   value: string;
   onChange: (text: string) => void;
   /** Without it the picked name takes the place of the text. */
@@ -27,6 +37,14 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   focusKey?: string;
   /** Of the list, where the usual panel is too large: for units, groups, categories. */
   shape?: Partial<PanelShape>;
+  /** Most texts are no name of the list: it shows while somebody types, and Enter takes only what the arrow keys have chosen. */
+  isFree?: boolean;
+  /** What the arrow at its end opens in place of the list, and the arrow down where nothing is offered. */
+  other?: { isOpen: boolean; toggle: (field: HTMLElement) => void };
+  onLeave?: () => void;
+  input?: Pick<ComponentProps<"input">, "title" | "aria-invalid" | "onDoubleClick">;
+  /** Stands before the arrow. */
+  children?: ReactNode;
 }
 
 const isPartOf = (text: string, name: string) => name.toLowerCase().includes(text.trim().toLowerCase());
@@ -41,6 +59,7 @@ const isShort = (text: string) => /^[\da-z]+$/i.test(text);
  */
 export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputProps<Suggested>) {
   const { label, toggleLabel = `选择${label}`, value, onChange, onPick, suggest, emptyText, focusKey, shape } = props;
+  const { isFree = false, other } = props;
   const panel = useAnchoredPanel<string>(shape);
   const isOpen = panel.isOpen(label);
   const suggestions = isOpen ? suggest() : [];
@@ -75,14 +94,17 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const isOpenChoice = () => {
     const text = value.trim();
     const named = suggestions.filter(({ name }) => name === text);
-    return onPick !== undefined && isTyped.current && text !== "" && suggestions.length > 0 && named.length !== 1;
+    return (
+      onPick !== undefined && !isFree && isTyped.current && text !== "" && suggestions.length > 0 && named.length !== 1
+    );
   };
   const pressed = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     // Where any text will do, nothing is looked for by initials: "kg" is a unit of its own.
-    const literal = suggestions.findIndex(({ name }) => !onPick || isPartOf(value, name));
+    const literal = suggestions.findIndex(({ name }) => !onPick || isFree || isPartOf(value, name));
     const chosen = suggestions[active] ?? (literal < 0 && isShort(value) ? suggestions[0] : undefined);
-    if (event.key === "ArrowDown" && !isOpen) open();
+    if (event.key === "ArrowDown" && other && suggestions.length === 0 && field.current) other.toggle(field.current);
+    else if (event.key === "ArrowDown" && !isOpen) open();
     else if (event.key === "ArrowDown") pointAt(active + 1);
     else if (event.key === "ArrowUp" && isOpen) pointAt(active - 1);
     else if (event.key === "Enter" && chosen) {
@@ -97,6 +119,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
     if (currentTarget.contains(relatedTarget)) return;
     isTyped.current = false;
     if (isOpen) panel.close();
+    props.onLeave?.();
   };
 
   return (
@@ -104,6 +127,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
       <input
         ref={input}
         type="text"
+        {...props.input}
         className="input"
         role="combobox"
         aria-label={label}
@@ -121,20 +145,26 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
           isTyped.current = true;
           onChange(event.target.value);
         }}
-        onClick={open}
+        onClick={isFree ? undefined : open}
         onKeyDown={pressed}
         // Tab is let go in the field that it led to. The list stays closed when the focus only comes back from a dialog.
-        onKeyUp={(event) => event.key === "Tab" && open()}
+        onKeyUp={(event) => event.key === "Tab" && !isFree && open()}
       />
+      {props.children}
       <PanelToggle
         label={toggleLabel}
-        open={isOpen}
-        onToggle={(element) => panel.toggle(label, element)}
+        open={other ? other.isOpen : isOpen}
+        onToggle={(element) => (other ? other.toggle(element) : panel.toggle(label, element))}
         tabIndex={-1}
       />
       {(suggestions.length > 0 || emptyText) && (
         <AnchoredPanel panel={panel}>
-          <div className="floating-body menu suggestions" role="listbox" id={`list-${id}`} aria-label={label}>
+          <div
+            className="floating-body menu suggestions"
+            role="listbox"
+            id={`list-${id}`}
+            aria-label={props.listLabel ?? label}
+          >
             {suggestions.length === 0 && <p className="muted">{emptyText}</p>}
             {suggestions.map((suggestion, index) => (
               <button

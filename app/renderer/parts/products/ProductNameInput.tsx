@@ -1,5 +1,26 @@
 import { type ReactNode, useRef } from "react";
-import { ProductQuickPickButton } from "./productQuickPick";
+import { formatQty } from "../../core/basics/numbers";
+import { matchAnyField } from "../../core/names/searchText";
+import type { Product } from "../../core/records/product";
+import { SuggestInput } from "../../ui/SuggestInput";
+
+const MOST_SUGGESTIONS = 20;
+
+/** What may be meant by a part of the name, by initials or a code. The shop's own goods come before the hundreds built in. */
+function suggestProducts(products: readonly Product[], typed: string) {
+  const text = typed.trim();
+  if (text === "") return [];
+  const placeOf = ({ name, builtin }: Product) => Number(!name.startsWith(text)) + (builtin ? 2 : 0);
+  return products
+    .filter(({ active, name, code }) => active && matchAnyField(text, [name, code], name))
+    .sort((a, b) => placeOf(a) - placeOf(b))
+    .slice(0, MOST_SUGGESTIONS)
+    .map((product) => ({
+      name: product.name,
+      detail: `${formatQty(product.price)} 元/${product.unit}`,
+      product,
+    }));
+}
 
 interface ProductNameInputProps {
   label: string;
@@ -7,7 +28,9 @@ interface ProductNameInputProps {
   value: string;
   /** Why the line is not complete without a name. */
   warning?: string | false;
+  products: readonly Product[];
   onChange: (name: string) => void;
+  onPick: (product: Product) => void;
   /** Somebody has typed the name and goes on: it may be that of a product. */
   onTyped: () => void;
   /** `isTyped` while the name is being typed. */
@@ -19,38 +42,40 @@ interface ProductNameInputProps {
   children?: ReactNode;
 }
 
-/** The name of a line: typed, or picked from the panel that the button and the arrow down open. */
+/** The name of a line: typed, with the products that it may mean, or picked from the panel that the button opens. */
 export function ProductNameInput(props: ProductNameInputProps) {
-  const { label, placeholder, value, warning, onChange, onTyped, onDoubleClick } = props;
+  const { label, placeholder, value, warning, products, onChange, onPick, onTyped, onDoubleClick } = props;
   const { isQuickPickOpen, onQuickPick, children } = props;
   const isTyped = useRef(false);
   return (
-    <div className="input-group">
-      <input
-        type="text"
-        className="input"
-        aria-label={label}
-        aria-invalid={Boolean(warning) || undefined}
-        title={warning || value}
-        placeholder={placeholder}
-        value={value}
-        onChange={({ target }) => {
-          isTyped.current = true;
-          onChange(target.value);
-        }}
-        onBlur={() => {
-          if (isTyped.current) onTyped();
-          isTyped.current = false;
-        }}
-        onDoubleClick={() => onDoubleClick?.(isTyped.current)}
-        onKeyDown={(event) => {
-          if (event.key !== "ArrowDown" || event.nativeEvent.isComposing) return;
-          event.preventDefault();
-          onQuickPick(event.currentTarget.parentElement ?? event.currentTarget);
-        }}
-      />
+    <SuggestInput
+      isFree
+      label={label}
+      toggleLabel="按货品组快速选择"
+      listLabel="可能的货品"
+      placeholder={placeholder}
+      input={{
+        title: warning || value,
+        "aria-invalid": Boolean(warning) || undefined,
+        onDoubleClick: () => onDoubleClick?.(isTyped.current),
+      }}
+      value={value}
+      onChange={(name) => {
+        isTyped.current = true;
+        onChange(name);
+      }}
+      suggest={() => suggestProducts(products, value)}
+      onPick={({ product }) => {
+        isTyped.current = false;
+        onPick(product);
+      }}
+      onLeave={() => {
+        if (isTyped.current) onTyped();
+        isTyped.current = false;
+      }}
+      other={{ isOpen: isQuickPickOpen, toggle: onQuickPick }}
+    >
       {children}
-      <ProductQuickPickButton open={isQuickPickOpen} onToggle={onQuickPick} tabIndex={-1} />
-    </div>
+    </SuggestInput>
   );
 }

@@ -1,7 +1,8 @@
-import { type RefObject, useMemo } from "react";
+import { type RefObject, useCallback, useMemo } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
+import type { Product } from "../../../core/records/product";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 import { useLineImages } from "../../../parts/pictures/useLineImages";
 import { CentimetreHint } from "../../../parts/products/CentimetreHint";
@@ -37,11 +38,15 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
   const autoBadge = room.badges && <span className="auto-badge">自动</span>;
   const images = useLineImages(items);
 
+  const pickProduct = useCallback(
+    (index: number, product: Product) =>
+      change((current) => setLineProduct(current, index, product, priceForCustomer(product, customer))),
+    [change, customer],
+  );
   const quickPick = useProductQuickPick<number>({
     products,
     categoryOrder: settings.productCategoryOrder,
-    onPick: (index, product) =>
-      change((current) => setLineProduct(current, index, product, priceForCustomer(product, customer))),
+    onPick: pickProduct,
     rowExists: (index) => index < items.length,
     categoryOf: (index) => items[index]?.category ?? "",
   });
@@ -49,15 +54,17 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
   const requests: LineRequests = useMemo(
     () => ({
       change,
+      products,
       openProducts,
       nameProduct: (index) =>
         change((current) =>
           nameLineProduct(current, index, products, (product) => priceForCustomer(product, customer)),
         ),
+      pickProduct,
       openPicture,
       toggleQuickPick,
     }),
-    [change, openProducts, products, customer, openPicture, toggleQuickPick],
+    [change, openProducts, products, customer, pickProduct, openPicture, toggleQuickPick],
   );
 
   const drawLine = (item: OrderItem, index: number) => (

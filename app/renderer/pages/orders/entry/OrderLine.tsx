@@ -3,6 +3,7 @@ import { formatMoney, formatQty } from "../../../core/basics/numbers";
 import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { OrderItem } from "../../../core/records/order";
+import type { Product } from "../../../core/records/product";
 import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
@@ -13,10 +14,13 @@ import type { ChangeForm } from "./useOrderEntry";
 /** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
 export interface LineRequests {
   change: ChangeForm;
+  /** Those that a name may mean. */
+  products: readonly Product[];
   /** What is chosen first belongs into this line; without one it is added. */
   openProducts: (index?: number) => void;
   /** The name of this line has been typed to its end. */
   nameProduct: (index: number) => void;
+  pickProduct: (index: number, product: Product) => void;
   toggleQuickPick: (index: number, field: Element) => void;
   openPicture: (index: number) => void;
 }
@@ -51,6 +55,8 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           value={item.name}
           warning={hasNoName && "填了实价的行要有名称，否则无法保存"}
           onChange={(name) => set({ name })}
+          products={requests.products}
+          onPick={(product) => requests.pickProduct(index, product)}
           onTyped={() => requests.nameProduct(index)}
           onDoubleClick={(isTyped) => requests.openProducts(isTyped || !isNamed ? index : undefined)}
           isQuickPickOpen={isQuickPickOpen}

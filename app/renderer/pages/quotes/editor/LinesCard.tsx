@@ -1,6 +1,7 @@
-import { type RefObject, useMemo } from "react";
+import { type RefObject, useCallback, useMemo } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
+import type { Product } from "../../../core/records/product";
 import type { QuoteItem } from "../../../core/records/quote";
 import { useLineImages } from "../../../parts/pictures/useLineImages";
 import { CentimetreHint } from "../../../parts/products/CentimetreHint";
@@ -45,25 +46,31 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
   const [showsCost, showsMargin] = [can("viewCost"), can("viewProfit") && room.extraColumn];
   const named = items.filter(isNamed).length;
 
+  const pickProduct = useCallback(
+    (lineId: string, product: Product) =>
+      change((current) => setLineProduct(current, lineId, product, priceForCustomer(product, customer))),
+    [change, customer],
+  );
   const quickPick = useProductQuickPick<string>({
     products,
     categoryOrder: settings.productCategoryOrder,
-    onPick: (lineId, product) =>
-      change((current) => setLineProduct(current, lineId, product, priceForCustomer(product, customer))),
+    onPick: pickProduct,
     rowExists: (lineId) => items.some(({ id }) => id === lineId),
   });
   const { toggle: toggleQuickPick } = quickPick;
   const requests: LineRequests = useMemo(
     () => ({
       change,
+      products,
       nameProduct: (lineId) =>
         change((current) =>
           nameLineProduct(current, lineId, products, (product) => priceForCustomer(product, customer)),
         ),
+      pickProduct,
       openPicture,
       toggleQuickPick,
     }),
-    [change, products, customer, openPicture, toggleQuickPick],
+    [change, products, customer, pickProduct, openPicture, toggleQuickPick],
   );
 
   const drawLine = (item: QuoteItem, index: number) => (

@@ -3,6 +3,7 @@ import { formatMoney, formatQty } from "../../../core/basics/numbers";
 import { hasBrokenQty } from "../../../core/orderMath";
 import { itemMarginRate, marginLevel } from "../../../core/quoteMath";
 import type { ImageRecord } from "../../../core/records/image";
+import type { Product } from "../../../core/records/product";
 import type { QuoteItem } from "../../../core/records/quote";
 import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
@@ -16,8 +17,11 @@ import type { ChangeForm } from "./useQuoteForm";
 /** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
 export interface LineRequests {
   change: ChangeForm;
+  /** Those that a name may mean. */
+  products: readonly Product[];
   /** The name of this line has been typed to its end. */
   nameProduct: (lineId: string) => void;
+  pickProduct: (lineId: string, product: Product) => void;
   toggleQuickPick: (lineId: string, field: Element) => void;
   openPicture: (lineId: string) => void;
 }
@@ -66,6 +70,8 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
           value={name}
           warning={hasNoName && "没有名称的行不会计入报价"}
           onChange={(typed) => set({ name: typed })}
+          products={requests.products}
+          onPick={(product) => requests.pickProduct(id, product)}
           onTyped={() => requests.nameProduct(id)}
           isQuickPickOpen={isQuickPickOpen}
           onQuickPick={(field) => requests.toggleQuickPick(id, field)}
