@@ -70,7 +70,11 @@ describe("two computers of one shop", () => {
     const late = await signIn(neighbour, office);
     await uploaded(late);
     await expect.poll(() => late.getSnapshot().syncIssues).toHaveLength(1);
-    expect(late.getSnapshot().syncIssues[0]).toMatchObject({ recordId: "shared", reason: "conflict" });
+    expect(late.getSnapshot().syncIssues[0]).toMatchObject({
+      recordId: "shared",
+      reason: "conflict",
+      typed: { text: "备注 办公室" },
+    });
     // The log has both changes, and would tell of the second one as made.
     await uploaded(late);
     const logged = service.records({ shopId: service.shopsOf(neighbour)[0]?.shopId, entity: "audit_logs" });

@@ -1,10 +1,13 @@
 import { getSyncIssueLabel, heldCopyOf, type Settlement } from "../cloud/outbox";
+import { buildChangeList } from "../core/audit";
+import { AUDIT_DIFF_FIELDS } from "../core/auditFields";
 import { nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { asText } from "../core/basics/values";
 import type { AuditEntry } from "../core/records/audit";
 import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
+import { describeTyped } from "../core/typedChanges";
 import { isMoneyTold, rebookMoney } from "./offlineMoney";
 import { restock, STOCK_FIELDS } from "./offlineStock";
 import { COUNTERS, countOn, isSameChange, isSameContent } from "./recordEdits";
@@ -64,10 +67,11 @@ export const rejectionOf = (op: OutboxOp, message: string): Settlement =>
  * that came in are added to it.
  */
 function giveWay(
-  { entity, data: mine, base }: OutboxOp,
+  op: OutboxOp,
   held: ServiceCopy | undefined,
   { reason, message }: Pick<SyncIssue, "reason" | "message">,
 ): Settlement {
+  const { entity, data: mine, base } = op;
   const theirs = reason === "conflict" ? held?.data : undefined;
   const money = entity === "orders" && mine ? rebookMoney(mine, base, theirs as Order | undefined) : { lost: [] };
   const isStock = entity === "products" && theirs && mine && base;
@@ -79,7 +83,24 @@ function giveWay(
   const isAllKept = theirs && mine && base && money.lost.length === 0 && isElseSame && isMoneyTold(mine, base);
   if (isAllKept) return settlement;
   const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
-  return { ...settlement, issue: { reason, message, ...lostMoney } };
+  return { ...settlement, issue: { reason, message, ...lostMoney, typed: typedIn(op) } };
+}
+
+/** What the change was, apart from money, which is told by itself. */
+function typedIn({ entity, data: mine, base, authors = [] }: OutboxOp): SyncIssue["typed"] {
+  const author = authors.at(-1);
+  if (!author || !mine || !base || !isAudited(entity)) return undefined;
+  const { receivedAmount, payMethod } = base;
+  const text =
+    entity === "orders"
+      ? describeTyped(
+          { items: [], ...base } as unknown as Order,
+          { items: [], ...mine, receivedAmount, payMethod } as unknown as Order,
+        )
+      : buildChangeList(base, mine, AUDIT_DIFF_FIELDS[RECORD_KINDS[entity].audit])
+          .map(({ label, to }) => `${label} ${to}`)
+          .join("；");
+  return text ? { text, userId: author.id } : undefined;
 }
 
 const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {

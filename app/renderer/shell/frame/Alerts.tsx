@@ -128,7 +128,7 @@ function WaitingChanges(): ReactNode {
 }
 
 function SyncIssues(): ReactNode {
-  const { syncIssues, dismissSyncIssues } = useApp();
+  const { syncIssues, dismissSyncIssues, currentUser } = useApp();
   if (syncIssues.length === 0) return null;
   return (
     <div role="alert">
@@ -141,7 +141,7 @@ function SyncIssues(): ReactNode {
           </Button>
         }
       >
-        {describeSyncIssues(syncIssues)}
+        {describeSyncIssues(syncIssues, currentUser)}
       </Notice>
     </div>
   );

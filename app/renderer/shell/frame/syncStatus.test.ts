@@ -104,6 +104,12 @@ test("money that could not be kept is named before all else, however much there 
   expect(text).toContain("收款 4.00 微信 未能同步） 等 5 条");
 });
 
+test("what has to be typed again is told to whoever typed it, and to the owner", () => {
+  const lost = { ...issue("Z017", "conflict"), typed: { text: "售价 25.00", userId: "usr_2" } };
+  const told = (id: string, role: "owner" | "staff") => describeSyncIssues([lost], { id, role }).includes("售价 25.00");
+  expect([told("usr_2", "staff"), told("usr_1", "owner"), told("usr_3", "staff")]).toEqual([true, true, false]);
+});
+
 test("refused changes are named up to three, and the advice looks at all of them", () => {
   const conflict = issue("单据 1", "conflict");
   expect(describeSyncIssues([conflict, issue("单据 2", "missing")])).toBe(

@@ -1,6 +1,7 @@
 import { datePart, formatDate, formatDateTimeMinute, momentOf } from "../../core/basics/dates";
 import type { Order } from "../../core/records/order";
 import type { SyncIssue } from "../../core/records/sync";
+import type { User } from "../../core/records/user";
 import type { AppState } from "../../state/appState";
 import { describeLoss } from "../../state/uploadOutcome";
 import type { IconName } from "../../ui/icons/Icon";
@@ -119,15 +120,22 @@ export function describeStaleData(online: boolean, lastSyncAt: number, hasOfflin
 
 const MOST_NAMED = 3;
 
-const describeIssue = (issue: SyncIssue) => `${issue.label}（${describeLoss(issue)}）`;
+type Reader = Pick<User, "id" | "role"> | null;
+
+/** What was typed shows only to whoever typed it, and to the owner: others may have no right to see it. */
+function describeIssue(issue: SyncIssue, reader: Reader): string {
+  const { label, typed } = issue;
+  const isOpen = typed && (reader?.role === "owner" || reader?.id === typed.userId);
+  return `${label}（${describeLoss(issue)}${isOpen ? `；当时填的是：${typed.text}` : ""}）`;
+}
 
 /** Which offline changes the service did not take, and what to do about them. */
-export function describeSyncIssues(issues: readonly SyncIssue[]): string {
+export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader = null): string {
   // Money that is on no record any more has to be booked again: it is named in any case.
   const urgent = issues.filter(({ lostMoney }) => lostMoney);
   const others = issues.filter(({ lostMoney }) => !lostMoney);
   const shown = [...urgent, ...others].slice(0, Math.max(MOST_NAMED, urgent.length));
-  const named = shown.map(describeIssue).join("；");
+  const named = shown.map((issue) => describeIssue(issue, reader)).join("；");
   const more = issues.length > shown.length ? ` 等 ${issues.length} 条` : "";
   const advice = issues.some(({ reason }) => reason === "rejected")
     ? "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。"

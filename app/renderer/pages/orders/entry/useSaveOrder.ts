@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
 import type { Order } from "../../../core/records/order";
+import { describeTyped } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { isSameChange } from "../../../state/recordEdits";
 import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
@@ -11,7 +12,6 @@ import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON } from "./
 import type { CreditState } from "./customers";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
-import { describeTyped } from "./typedChanges";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** What a save button asks for. */

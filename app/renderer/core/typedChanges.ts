@@ -1,6 +1,6 @@
-import { buildChangeList } from "../../../core/audit";
-import { formatPrice, formatQty } from "../../../core/basics/numbers";
-import type { Order, OrderItem } from "../../../core/records/order";
+import { buildChangeList } from "./audit";
+import { formatPrice, formatQty } from "./basics/numbers";
+import type { Order, OrderItem } from "./records/order";
 
 /** What the user types themselves; everything else follows from it. */
 const TYPED_FIELDS = [
