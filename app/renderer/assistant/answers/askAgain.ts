@@ -64,5 +64,11 @@ export function answerPlace({ sentence, options: { session }, data, asker }: Sho
   const spec = session?.lastQuerySpec;
   if (!place || other || session?.task !== "query" || !spec?.sort || !isOpen(readQuestion(sentence), true)) return null;
   const found = runCheckedQuery({ ...spec, limit: Math.max(spec.limit, place.value) }, data, asker);
-  return found && "result" in found ? tellPlace(found, place.value, session.lastQueryQuestion) : null;
+  if (!found || "refusal" in found) return null;
+  // 他电话多少 asks about the one who was told now.
+  const { g0, customerName } = found.result.rows[place.value - 1] ?? {};
+  const isPerson = /^(?:customer|supplier|operator)Name$/.test(spec.group?.by[0] ?? "");
+  const named = isPerson ? g0 : customerName;
+  if (named) session.lastNamed = named;
+  return tellPlace(found, place.value, session.lastQueryQuestion);
 }

@@ -222,9 +222,14 @@ function withName(sentence: Sentence, { session }: AskOptions): string {
   if (!lastNamed || isOther || isHelpQuestion(typed)) return typed;
   // What somebody owes is asked for as a whole, and not of the days of the last question.
   const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastNamed;
-  const isBareDebt = about.has("owed") && [...about].every((word) => BARE_DEBT.includes(word));
+  const pieces = questionPieces(sentence).filter(isA("asked"));
+  // 我问的是全部欠款 is about everybody's.
+  const isBareDebt =
+    about.has("owed") &&
+    [...about].every((word) => BARE_DEBT.includes(word)) &&
+    !pieces.some(({ what }) => what === "everybody");
   if (isAboutHim && isBareDebt) return `${lastNamed}欠多少`;
-  const he = questionPieces(sentence).find((piece) => isA("asked")(piece) && piece.what === "he");
+  const he = pieces.find(({ what }) => what === "he");
   return he ? typed.replace(he.text, () => lastNamed) : typed;
 }
 

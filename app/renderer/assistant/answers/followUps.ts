@@ -277,9 +277,10 @@ function keptPart({ before, said, about }: Again, part: Part): readonly Piece[] 
   if (part !== "who" || !asksWho(said)) return pieces;
   // 都是给谁开的 asks for the customers of the same colleague.
   const isOther = about.has("whichOne") || said.some(({ text }) => text.startsWith("给"));
-  return pieces.map((piece) =>
-    isOther && piece.kind === "colleague" ? piece : { ...piece, text: ALL_OF[piece.kind] ?? piece.text },
-  );
+  // 谁接的单 asks for the colleague who served the same customer.
+  const isStaff = about.has("staff") && !about.has("most") && !about.has("least");
+  const isKept = ({ kind }: Piece) => (isOther && kind === "colleague") || (isStaff && kind === "customer");
+  return pieces.map((piece) => (isKept(piece) ? piece : { ...piece, text: ALL_OF[piece.kind] ?? piece.text }));
 }
 
 /** What it is about: what is said now, else what stays. */
@@ -325,6 +326,9 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
   const { about, days, unread } = readQuestion(sentence);
   if (unread.length > 0 || days.some(({ words }) => A_MONTH.test(words))) return [];
   if (about.has("again")) return [textOf(before)];
+  // 账上一共多少钱 is about all accounts, whichever was asked for before.
+  const isAllAccounts = said.some((piece) => isA("asked")(piece) && piece.what === "onBooks") && about.has("balance");
+  if (isAllAccounts && !before.some(isA("customer"))) return [];
 
   const again: Again = { before, said, about };
   const isSaid = (part: Part) => ofRole(said, part).length > 0;

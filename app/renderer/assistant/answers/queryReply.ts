@@ -140,7 +140,7 @@ const sumText = ({ key, label, value }: QueryResult["sums"][number]) =>
   `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value} 元`}`;
 
 /** The sums that were asked for: they would stand below a long table. */
-function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
+function sumsInWords({ about, goods }: Question, { result, querySpec }: AssistantReply): string[] {
   const { entity, group, sum = [] } = querySpec ?? {};
   const sums = (result?.total ? result.sums : []).map((each) =>
     entity === "ledger" ? { ...each, value: sizeOf(each.value) } : each,
@@ -149,8 +149,15 @@ function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply)
   const told = group
     ? sums.filter(({ key }) => isAsked && group.by[0] !== "direction" && !key.startsWith("count"))
     : sums.filter(({ key }) => sum.includes(key));
-  // What was earned, and not what it was made of.
-  const asked = isAbout(about, "profit|cost") ? told.slice(-1) : told;
+  const costs = isAbout(about, "cost !profit") ? told.filter(({ key }) => key === "costAmount") : [];
+  // What was earned, and not what it was made of. Sheets and boxes together are no number of anything.
+  const isMixed = goods.length !== 1 && (result?.total ?? 0) > 1;
+  const asked =
+    costs.length > 0
+      ? costs
+      : isAbout(about, "profit|cost")
+        ? told.slice(-1)
+        : told.filter(({ key }) => key !== "qty" || !isMixed);
   return asked.length > 0 ? [asked.map(sumText).join("，")] : [];
 }
 

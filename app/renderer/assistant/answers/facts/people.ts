@@ -88,6 +88,7 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
   // 上回充钱是几号, 中间退过多少
   const { about } = question;
   const asksMoves = (["when", "last", "refund", "paid", "received", "spent"] as const).some((word) => about.has(word));
+  if (asksMoves && !asker.can("managePrepay")) return replyWith(refusalOf("managePrepay", "预存流水"));
   const moves = (asksMoves ? prepays : [])
     .filter(({ customerId }) => customerId === customer.id)
     .sort((a, b) => compareTexts(b.date, a.date))

@@ -72,3 +72,8 @@ test.each([
 ])("%s is told to nobody without the right", (question) => {
   expect(ask(question, ["viewInvoices"])).toMatch(/^当前账号没有「.+」权限/);
 });
+
+test("the list of customers shows what is left of prepaid money, and not when it was paid", () => {
+  expect(ask(`${customer?.name}预存还剩多少`, ["viewCustomers"])).toContain("500.00");
+  expect(ask(`${customer?.name}上回充钱是几号`, ["viewCustomers"])).toContain("「客户预存（充值 / 退款）」权限");
+});

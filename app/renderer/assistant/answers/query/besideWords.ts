@@ -63,6 +63,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["balance", "goods", "stock"],
   ["orders", "received|spent cash|wechat|alipay|bank|account", "payments"],
   ["flows", "period !expenses !latest", "flows much"],
+  // 启明小学的单为什么还没付清 is answered by what is open, 为什么少了 by nothing.
+  ["why", "owed !most !least", ""],
   ["everybody", "", ""],
   ["only", "period|goods|customer|colleague|account|category", ""],
   // 黄书记问他们还欠多少

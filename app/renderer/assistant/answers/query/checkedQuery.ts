@@ -39,8 +39,18 @@ const isOwner = ({ user }: Asker) => user?.role === "owner";
 
 const isAboutOrders = ({ entity }: QuerySpec) => entity === "order" || entity === "item";
 
+/** A part of an order's number is that of a whole day. */
+const WHOLE_CODE = /\d{10}/;
+
+/** The latest or the greatest one, or that of a number: its amounts are no total, but a part of a record. */
+const isOfOne = ({ group, sort, limit, conds }: QuerySpec) =>
+  !group &&
+  ((sort !== undefined && limit === 1) ||
+    conds.some(({ field, value }) => field === "code" && WHOLE_CODE.test(String(value))));
+
 /** What the query adds up; a group without a sum counts its records. */
-const totalsOf = ({ sum, group }: QuerySpec) => [...sum, ...(group?.aggs ?? []).map(({ field }) => field)];
+const totalsOf = (spec: QuerySpec) =>
+  isOfOne(spec) ? [] : [...spec.sum, ...(spec.group?.aggs ?? []).map(({ field }) => field)];
 
 /** Why the one who asks may not know it; nothing when they may. */
 function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {

@@ -250,12 +250,20 @@ test.each([
   ["本月的单据", `${PENDING}|${COUNTER}|已收合计（净，实际收款） 35.50`],
   ["未结的单据", `${PENDING}|已收合计（净，实际收款） 0.00`],
   ["蓝天设计院的单据", "已收合计（净，实际收款） 0.00"],
+  // The last one is an order, and no total.
+  ["最大的一单多少钱", `${PENDING}|已收合计（净，实际收款） 0.00|应收合计（下单金额） 1250.00`],
   [
     "价格最高的货品",
     "DY001 户外喷绘 写真喷绘 A4 张 40.00|DY001 背胶写真 写真喷绘 A4 张 35.00|DY001 门头招牌 广告制作 A4 张 5.00",
   ],
 ])("a clerk who asks %s is told: %s", (question, told) => {
   expect(toldTo(clerk, question)).toBe(told);
+});
+
+test("whoever may know the turnover reads no approved order by asking for the last one", () => {
+  const who = asker(["viewCustomers", "viewRevenue"]);
+  expect(toldTo(who, "蓝天设计院本月营业额")).toContain("540.00");
+  expect(toldTo(who, "蓝天设计院最近一单多少钱")).not.toContain("540.00");
 });
 
 test("profits stay covered as on the pages", () => {

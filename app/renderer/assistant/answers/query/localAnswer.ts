@@ -4,7 +4,7 @@ import type { Asker, QueryData } from "../askOptions";
 import type { QueryCondition, QuerySpec } from "../querySpec";
 import { type CheckedQuery, runCheckedQuery } from "./checkedQuery";
 import { detailsOf } from "./details";
-import { QUERY_DEFAULT_LIMIT, queryField } from "./entities";
+import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, queryField } from "./entities";
 import { type ParsedQuestion, readingsOf } from "./parseQuestion";
 import { readQuestion } from "./question";
 
@@ -20,12 +20,18 @@ function wholeOrder(spec: QuerySpec, found: CheckedQuery | null, data: QueryData
 }
 
 /** 给钱了没 wants to know as well that nothing is open: the same orders, paid or not. */
-function settledOrders(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery | null {
-  const { conds, label = "" } = spec;
+function paidOrNot(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery | null {
+  const { conds, label = "", entity, sort } = spec;
   const isOpen = ({ field }: QueryCondition) => ["status", "unpaidAmount", "invoiceStatus", "settled"].includes(field);
   const others = conds.filter((cond) => !isOpen(cond));
-  if (spec.group || !conds.some(isOpen) || others.length === 0) return null;
-  const all = runCheckedQuery({ ...spec, conds: others, label: label.replace(OPEN, "") }, data, asker);
+  if (spec.group || !conds.some(isOpen) || (others.length === 0 && !sort)) return null;
+  // The greatest order is that of the greatest amount, and not of what is still open.
+  const field = sort?.field === "unpaidAmount" ? QUERY_ENTITIES[entity].amountField : sort?.field;
+  const all = runCheckedQuery(
+    { ...spec, conds: others, label: label.replace(OPEN, ""), ...(sort && { sort: { ...sort, field } }) },
+    data,
+    asker,
+  );
   return all && "result" in all && all.result.total > 0 ? all : null;
 }
 
@@ -36,16 +42,16 @@ const MOST_MEANT = 3;
 
 /** Nothing where the records do not hold what this reading looks for. */
 function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker): CheckedQuery | null {
-  const { spec, isGuess, isTicket, isWholeOrder } = parsed;
+  const { spec, isGuess, isTicket, isWholeOrder, asksWhether } = parsed;
   const answer = runCheckedQuery(spec, data, asker);
   if (!answer || "refusal" in answer) return answer;
   const { total } = answer.result;
   if (isTicket && (total === 0 || total > MOST_MEANT)) return null;
-  const settled = total === 0 ? settledOrders(spec, data, asker) : null;
-  if (total === 0 && !settled && isGuess) return null;
+  const either = total === 0 || asksWhether ? paidOrNot(spec, data, asker) : null;
+  if (total === 0 && !either && isGuess) return null;
   if (isWholeOrder) return wholeOrder(spec, answer, data, asker);
-  const told = settled ?? answer;
-  const isDetailed = settled !== null || isTicket || spec.entity === "quote";
+  const told = either ?? answer;
+  const isDetailed = either !== null || isTicket || spec.entity === "quote";
   return "result" in told && isDetailed ? { ...told, details: detailsOf(told, data, asker) } : told;
 }
 

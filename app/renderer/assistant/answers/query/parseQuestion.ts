@@ -4,7 +4,7 @@ import { ASKS_THE_WAY } from "../help/spokenWays.data";
 import type { QuerySpec } from "../querySpec";
 import { isAbout } from "./besideWords";
 import { type Question, readQuestion } from "./question";
-import { isOne } from "./questionPieces";
+import { isOne, questionPieces } from "./questionPieces";
 import { askedWords } from "./questionWords.data";
 import { specOf } from "./spec";
 import { TOPICS } from "./topics";
@@ -18,6 +18,8 @@ export interface ParsedQuestion {
   isWholeOrder: boolean;
   /** It points at one record, and may ask about anything that stands there. */
   isTicket: boolean;
+  /** It wants to know how the one record stands, and not the one that stands so: 最大的一单付了没. */
+  asksWhether: boolean;
 }
 
 const LONGEST_QUESTION = 120;
@@ -42,7 +44,7 @@ const isSearch = ({ unread: [word = "", other] }: Question, { entity, sum, group
 
 const ASKS = /有没有|是不是|[吗么没伐吧]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
 const ASKING = askedWords(
-  "much yuan price list who whichOne what when last most least first ranking latest longest enough yet count times people payments " +
+  "much yuan price list who whichOne what when last most least first ranking latest earliest longest enough yet count times people payments " +
     "turnover expenses income profit balance flows commission",
 );
 
@@ -71,6 +73,15 @@ export function isAnswered(sentence: Sentence): boolean {
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */
 export const findQuery = (sentence: Sentence) => queryOf(readQuestion(sentence), sentence);
 
+const WHETHER = /(?:没有?|没得|不|吗|么|伐)$/;
+
+const asksWhether = (sentence: Sentence) =>
+  questionPieces(sentence).some(
+    (piece) =>
+      isA("asked")(piece) &&
+      (piece.what === "yet" || (/^(?:paidYet|owed|toInvoice)$/.test(piece.what) && WHETHER.test(piece.text))),
+  );
+
 function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS)[number]): ParsedQuestion | null {
   const { unread, goods, limit } = question;
   const spec = specOf(question, found, sentence.shop);
@@ -85,6 +96,7 @@ function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS
     isWholeOrder:
       spec.entity === "item" && goods.length === 0 && spec.limit === 1 && isAbout(question.about, "last what"),
     isTicket: topic.isTicket === true,
+    asksWhether: spec.limit === 1 && spec.sort !== undefined && !spec.group && asksWhether(sentence),
   };
 }
 

@@ -108,8 +108,10 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
   };
   for (const piece of pieces.flatMap(withoutWish)) {
     // 最大的 is no size of an article, and 多少平米 names none.
+    // 最近一单 is the last one, and 最近三单 are three.
+    const areSome = piece.kind === "count" && piece.value > 1 && /最[后近新]$/.test(words);
     const isWord =
-      /(?:最[后近新]?|(?<!加)上|哪|每)$/.test(words) ||
+      (/(?:最[后近新]?|(?<!加)上|哪|每)$/.test(words) && !areSome) ||
       // 几个账户加一块
       (words.endsWith("加") && piece.text.startsWith("一块")) ||
       /^平方?米?$/.test(piece.text) ||

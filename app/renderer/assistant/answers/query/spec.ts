@@ -144,7 +144,8 @@ export function specOf(
   const named = namesGiven(entity, names, shop);
   // 王芳和小李谁做得多 compares these two.
   const several = named.find(({ cond }) => cond.op === "in")?.cond.field;
-  const by = several && shape.by.length > 0 ? [several] : shape.by;
+  const isByTime = shape.by.some((field) => field === "month" || field === dateField);
+  const by = several && shape.by.length > 0 && !isByTime ? [several] : shape.by;
   // Whoever only passed by is no great customer.
   const isGreat = by.includes("customerName") && isAbout(about, "most|ranking|first !owed");
   const states = eitherOf([
