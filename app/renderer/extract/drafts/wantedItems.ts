@@ -127,7 +127,9 @@ function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
     const last = items.at(-1);
     const { count } = last?.figures ?? {};
     if (phrase.isAsMany && count) phrase.figures.count ??= count;
-    const isNameless = last && last.words.length + last.unknown.length === 0;
+    // 黑白A4十二张，再过塑两张 are two things.
+    const isOther = last && phrase.words.some(isCraft) && isPaperWork(last) && isCounted(last) && isCounted(phrase);
+    const isNameless = last && !isOther && last.words.length + last.unknown.length === 0;
     if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
     else if (hasRoom(last, phrase) && !isPageKind(phrase)) addTo(last, phrase);
     else items.push(kindOf(last, phrase));

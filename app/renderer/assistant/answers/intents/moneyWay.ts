@@ -57,7 +57,9 @@ const givesOut = says(
 );
 
 function isOrder(pieces: readonly Piece[]): boolean {
-  if (!pieces.some(isA("goods", "trait")) || does("buy", "book")(pieces) || givesOut(pieces)) return false;
+  // 记一下，启明中学要一万张宣传单
+  const isBooked = does("buy")(pieces) || (does("book")(pieces) && !pieces.some(isCustomer));
+  if (!pieces.some(isA("goods", "trait")) || isBooked || givesOut(pieces)) return false;
   const isMeasured = (piece: Piece) =>
     isA("size", "area")(piece) ||
     (piece.kind === "count" && piece.unit !== "块") ||

@@ -339,7 +339,8 @@ export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): A
     !ONLY_LEADS(piece) &&
     !isDeed(piece, "change", "pay", "buy", "owe", "book", "make");
   const told = Object.keys(args);
-  const isNew = !isMarked && told.length > 1 && args.amount !== undefined;
+  // 280 昨天的 corrects, but 吃饭80 names a matter of its own.
+  const isNew = !isMarked && args.amount !== undefined && told.some((key) => /category|payee/.test(key));
   const isAsked = pieces.some(isA("asks")) || /[?？]|(?<!没.*)呢$/.test(textOf(pieces));
   const isForLater = pieces.some(({ kind, text }) => kind === "day" && IS_READY.test(text));
   return told.length === 0 || isNew || isAsked || isForLater || pieces.some(isOther) ? null : args;
