@@ -343,7 +343,9 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
   }
 
   const rest = textOf(said.filter((piece) => !PARTS.includes(roleOf(piece) as Part)));
-  const same = partsText(again, () => true) + oldAsks(again) + rest;
+  // 名片卖了几盒, then 小李开了几单: of all goods.
+  const isOrder = about.has("orders") && isSaid("who");
+  const same = partsText(again, (part) => part !== "goods" || !isOrder) + (isOrder ? "" : oldAsks(again)) + rest;
   // 昨天那单多少钱 asks for no turnover, though that is what it would be alone.
   const isImplied = (word: Asked) =>
     word === "turnover" && !said.some((piece) => isA("asked")(piece) && piece.what === word);
@@ -351,7 +353,7 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
   if (topics.length === 0) {
     // 华兴装饰那单多少钱 is about the order, and not about the goods that were asked for.
     const ofParts = partsText(again, (part) => part !== "goods") + rest;
-    if (about.has("orders") && isSaid("who")) return [ofParts, same];
+    if (isOrder) return [ofParts];
     // Without a part of the last question a few words would ask of everything.
     return ofParts === rest ? [same] : [same, ofParts];
   }
