@@ -9,6 +9,7 @@ test.each([
   ["请填写大于 0 的支出金额", { amount: 0 }],
   ["请填写大于 0 的支出金额", { amount: Number.NaN }],
   ["请填写大于 0 的支出金额", { amount: 0.004 }],
+  ["请填写收款方", { payee: " " }],
   ["已付款的支出必须选择一个付款账户", { accountId: "" }],
   ["已付款的支出必须选择一个付款账户", { accountId: "deleted" }],
   ["请填写完整的日期，年份用四位数", { date: "" }],
@@ -29,8 +30,6 @@ test("what is owed needs no account yet, and whoever recorded a booking stays it
   const owed = expense({ amount: 3, accountId: "", settled: false, payee: " 房东 ", operatorId: "", operatorName: "" });
   const booked = { payee: "房东", operatorId: "u", operatorName: "林晓" };
   expect(finishExpense(owed, context)).toMatchObject({ booking: booked });
-  // Ten yuan for parking: nobody asks whose car park it was.
-  expect(finishExpense(expense({ ...paid, payee: " " }), context)).toMatchObject({ booking: { payee: "" } });
   const old = income({ ...paid, operatorId: "o", operatorName: "周航", payer: undefined as never });
   expect(finishIncome(old, context)).toMatchObject({ booking: { operatorName: "周航", payer: "" } });
 });

@@ -75,6 +75,7 @@ const hasAccount = ({ accountId }: Booking, { accounts }: BookingContext) =>
 export function finishExpense(form: Expense, context: BookingContext): Finished<Expense> {
   const payee = trimmed(form.payee);
   if (!(roundMoney(form.amount) > 0)) return { refusal: "请填写大于 0 的支出金额" };
+  if (payee === "") return { refusal: "请填写收款方" };
   if (form.settled && !hasAccount(form, context)) return { refusal: "已付款的支出必须选择一个付款账户" };
   if (!isSoundDay(form.date)) return { refusal: wrongDayText() };
   return { booking: { ...form, payee, ...operatorOf(form, context) } };

@@ -124,7 +124,7 @@ describe("reads the whole expense", () => {
     ["请客户吃饭花了380", 380, "业务招待", "", TODAY],
   ])("%s", async (text, amount, category, payee, date) => {
     const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
-    const missing = amount === null ? ["金额"] : [];
+    const missing = [amount === null && "金额", !payee && "收款方"].filter(Boolean);
     expect(draft).toMatchObject({ amount: amount ?? 0, category, payee, date, missing, accountId: "cash" });
   });
 });
@@ -242,7 +242,7 @@ test("what was owed for a purchase is paid there, and is no expense", async () =
 });
 
 test("two sums without their total are no amount", async () => {
-  expect((await ask("付了快递费12.5和15")).expenseDraft).toMatchObject({ amount: 0, missing: ["金额"] });
+  expect((await ask("付了快递费12.5和15")).expenseDraft).toMatchObject({ amount: 0, missing: ["金额", "收款方"] });
 });
 
 test.each([

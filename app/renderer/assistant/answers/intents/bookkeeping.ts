@@ -201,7 +201,7 @@ export function buildExpenseDraft(
     settled,
     invoiceNo: "",
     remark: question.slice(0, REMARK_LENGTH),
-    missing: amount === null ? ["金额"] : [],
+    missing: [...(amount === null ? ["金额"] : []), ...(paidTo ? [] : ["收款方"])],
     note: notes.filter(Boolean).join(""),
     source,
   };

@@ -130,7 +130,7 @@ export const Section = () => (
         "500 元以上被拒": <WatchedExpense draft={expense("watched", {})} />,
         缺内容: (
           <ExpenseDraftCard
-            draft={expense("missing", { amount: 0, payee: "", accountId: "", missing: ["金额"] })}
+            draft={expense("missing", { amount: 0, payee: "", accountId: "", missing: ["金额", "收款方"] })}
             onConfirm={refuse}
           />
         ),

@@ -16,7 +16,7 @@ const EXPENSE: ExpenseForm = {
 test.each<[string, Partial<ExpenseForm>, string, string[]]>([
   ["nothing", {}, "acc_1", []],
   ["an amount that is none", { amount: "1.2.3" }, "acc_1", ["金额"]],
-  ["half a year", { payee: " ", date: "0026-12-31" }, "acc_1", ["日期"]],
+  ["a payee of blanks and half a year", { payee: " ", date: "0026-12-31" }, "acc_1", ["日期", "收款方"]],
   ["an account that was deleted", {}, "acc_gone", ["账户"]],
   ["no account while it is unpaid", { settled: false }, "", []],
 ])("an expense lacks %s", (_, part, accountId, lacks) => {

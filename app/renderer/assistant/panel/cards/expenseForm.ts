@@ -21,7 +21,7 @@ export const expenseForm = ({ amount, date, category, payee, invoiceNo, settled 
 
 /** What the expense cannot be booked without, in the words of the card. */
 export function expenseLacks(
-  { amount, date, settled }: ExpenseForm,
+  { amount, date, payee, settled }: ExpenseForm,
   accountId: string,
   accounts: readonly Pick<Account, "id">[],
 ): string[] {
@@ -29,6 +29,7 @@ export function expenseLacks(
   return [
     !(readAmount(amount).value > 0) && "金额",
     !isSoundDay(date) && "日期",
+    !payee.trim() && "收款方",
     settled && !hasAccount && "账户",
   ].filter((lack) => lack !== false);
 }

@@ -136,6 +136,7 @@ test.each([false, true])("an expense is booked and logged once, its first try se
 
 test.each<[string, Partial<ExpenseDraft>, string]>([
   ["no amount", { amount: 0 }, "请填写大于 0 的支出金额"],
+  ["no payee", { payee: " " }, "请填写收款方"],
   ["money from nowhere", { accountId: "" }, "已付款的支出必须选择一个付款账户"],
 ])("an expense with %s is not booked", async (_, fields, reason) => {
   const { confirmExpenseDraft } = await cards();

@@ -35,7 +35,7 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
       <TextField
         className="w3"
         label="收款方"
-        hint="选填，如：房东王先生、市供电公司"
+        hint="如：房东王先生、市供电公司"
         field="expenses-payee"
         value={form.payee}
         onChange={(payee) => set({ payee })}

@@ -129,7 +129,7 @@ function describeWork(
     draft: {
       kind: "expense",
       dirty: hasContent,
-      missing: filled.金额 ? [] : ["金额"],
+      missing: (["金额", "收款方"] as const).filter((label) => !filled[label]),
       touched: (["金额", "收款方", "备注"] as const).filter((label) => filled[label]),
       step: "form",
     },

@@ -8,11 +8,7 @@ export const expenseColumns = (actions: BookingActions<Expense>): Column<Expense
   dateColumn,
   { title: "费用类别", width: 6.5, cell: ({ category }) => category },
   amountColumn("bad"),
-  {
-    title: "收款方",
-    tone: ({ payee }) => (payee ? undefined : "muted"),
-    cell: ({ payee }) => payee || "未填",
-  },
+  { title: "收款方", cell: ({ payee }) => payee },
   accountColumn("付款账户", actions.accountNames),
   {
     title: "付款状态",
