@@ -179,22 +179,6 @@ test("money is booked on the day on which it changes hands, however long its dia
   ]);
 });
 
-test("whoever corrects one order after the other finds the list as it was", async () => {
-  const { page, owner } = await openLedger({ orders: [debt("GD1", 10), debt("GD2", 20)] });
-  await signIn(page, owner);
-  await openList(page);
-  const search = page.getByPlaceholder(/^搜索单号/);
-  await search.fill("GD2");
-  await rowOf(page, "GD1").waitFor({ state: "detached" });
-  await rowOf(page, "GD2").getByRole("button", { name: "修改" }).click();
-  await page.getByText("修改中").waitFor();
-  await openList(page);
-  expect(await search.inputValue()).toBe("GD2");
-  await openMenu(page, "营业概览");
-  await openList(page);
-  expect(await search.inputValue()).toBe("");
-});
-
 test("an order of another month is offered when the list has no room for it", async () => {
   const old = { businessDate: "2025-03-01", createdAt: "2025-03-01 09:00:00" };
   const { page, owner } = await openLedger({

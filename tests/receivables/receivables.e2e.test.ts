@@ -53,19 +53,6 @@ test("a debt is given up bit by bit, listed as such, and comes back", async () =
   await page.getByText("已核销单据").waitFor({ state: "detached" });
 });
 
-test("whoever comes to pay is found with all that they owe, also from months before", async () => {
-  const old = debt("GD1", 100, { businessDate: "2025-03-01 09:00" });
-  const { page, owner } = await openLedger({
-    orders: [old, debt("GD2", 30), debt("GD3", 9, { customerName: "散客" })],
-  });
-  await signIn(page, owner);
-  await openList(page);
-  await pressInRow(page, "启明小学", "收款");
-  await page.getByText("合计（2 张）").waitFor();
-  await page.getByRole("button", { name: "收款", exact: true }).first().click();
-  await page.getByRole("dialog", { name: /^登记收款/ }).waitFor();
-});
-
 test("a debt is given up on the day on which the owner says so, however long the dialog was open", async () => {
   const { page, owner } = await openLedger({ orders: [debt("GD1", 100)] });
   await page.clock.install({ time: new Date("2026-12-31T23:50:00+08:00") });

@@ -9,7 +9,6 @@ import { MONEY_EPSILON } from "../../core/vocabulary";
 import { exportReceivablesAgingExcel } from "../../documents/exports/money";
 import { ExportButton } from "../../parts/ExportButton";
 import { makeContextEntity } from "../../parts/handoff/contextParts";
-import { publishFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { useAssistantPage } from "../../parts/handoff/useAssistantPage";
 import { SearchBox } from "../../parts/list/SearchBox";
 import { useRecordList } from "../../parts/list/useRecordList";
@@ -70,22 +69,9 @@ export function Receivables({ go }: PageProps) {
     [go, isOwner, toast],
   );
   const columns = useMemo(() => {
-    const collect = ({ name, orders: owed }: ReceivableLine) => {
-      // The order list goes by the names that the orders were made under.
-      const [customer, ...others] = new Set(owed.map(({ customerName }) => customerName));
-      publishFilterHandoff("orders", {
-        only: true,
-        status: "unpaid",
-        ...(others.length > 0 ? { search: name } : { customer }),
-      });
-      go("orders");
-    };
-    return receivableColumns(openId, showsLimit, {
-      onToggle: ({ id }) => toggle(id),
-      onStatement: ({ customerId, name }) => go("statement", { id: customerId || name }),
-      onCollect: isOwner ? collect : undefined,
-    });
-  }, [openId, showsLimit, toggle, go, isOwner]);
+    const openStatement = ({ customerId, name }: ReceivableLine) => go("statement", { id: customerId || name });
+    return receivableColumns(openId, showsLimit, ({ id }) => toggle(id), openStatement);
+  }, [openId, showsLimit, toggle, go]);
   const orderColumns = useMemo(() => owedOrderColumns(today, isOwner, act), [today, isOwner, act]);
   const open = useCallback(({ id }: ReceivableLine) => toggle(id), [toggle]);
 

@@ -16,17 +16,11 @@ const AGE_CLASSES = AGING_BUCKETS.map((_, index) => `age-${index + 1}`);
 const isAmount = (amount: Money | undefined) => (amount ?? 0) > MONEY_EPSILON;
 export const orDash = (amount: Money | undefined) => (isAmount(amount) ? formatMoney(amount) : "-");
 
-interface CustomerActions {
-  onToggle: (line: ReceivableLine) => void;
-  onStatement: (line: ReceivableLine) => void;
-  /** Absent for staff, whom the order list does not show all that is owed. */
-  onCollect?: (line: ReceivableLine) => void;
-}
-
 export const receivableColumns = (
   openId: string,
   showsLimit: boolean,
-  { onToggle, onStatement, onCollect }: CustomerActions,
+  onToggle: (line: ReceivableLine) => void,
+  onStatement: (line: ReceivableLine) => void,
 ): Column<ReceivableLine>[] => [
   {
     title: "客户",
@@ -60,7 +54,7 @@ export const receivableColumns = (
   ),
   {
     title: "最长账龄",
-    width: 9,
+    width: 10.5,
     kind: "number",
     cell: ({ maxDays, overdue }) => (
       <>
@@ -71,15 +65,10 @@ export const receivableColumns = (
   ...(showsLimit ? [{ title: "额度使用", width: 13.5, cell: (line: ReceivableLine) => <Usage {...line} /> }] : []),
   {
     title: "操作",
-    width: onCollect ? 11.667 : 9.5,
+    width: 9.5,
     kind: "actions",
     cell: (line) => (
       <>
-        {onCollect && (
-          <Button kind="success" onClick={() => onCollect(line)}>
-            收款
-          </Button>
-        )}
         <Button onClick={() => onToggle(line)}>{line.id === openId ? "收起" : "明细"}</Button>
         <Button onClick={() => onStatement(line)}>对账单</Button>
       </>

@@ -21,7 +21,7 @@ import type { RowAction } from "./orderColumns";
 import type { OrderRights } from "./orderRights";
 import "./orders.css";
 import { useAssistantView } from "./useAssistantView";
-import { leaveToCorrect, type OrderList, useOrderList } from "./useOrderList";
+import { type OrderList, useOrderList } from "./useOrderList";
 
 /** The shop's orders of a period: what they add up to, what is still open, and everything that is done with them. */
 export function Orders({ route, go }: PageProps) {
@@ -45,10 +45,8 @@ export function Orders({ route, go }: PageProps) {
   const act = useCallback(
     (action: RowAction, order: Order) => {
       if (action === "receipt") go("receipt", { id: order.id, from: "orders" });
-      else if (action === "edit") {
-        leaveToCorrect();
-        go("new", { id: order.id, from: "orders" });
-      } else setDialog({ kind: action, order });
+      else if (action === "edit") go("new", { id: order.id, from: "orders" });
+      else setDialog({ kind: action, order });
     },
     [go],
   );

@@ -29,23 +29,16 @@ const readTimeBasis = (): TimeBasis => (deviceStore.read(TIME_BASIS_KEY) === "cr
 
 /** The filters with which the list was last shown. */
 let lastFilters: OrderFilters | undefined;
-/** Somebody has left the list to correct an order of it: there will be others. */
-let isCorrecting = false;
-
-export const leaveToCorrect = () => {
-  isCorrecting = true;
-};
 
 /** The filters of the order list and the orders that they leave. Whoever comes back to it finds the filters as they were. */
 export function useOrderList(comesBack: boolean) {
   const { orders, users, isOwner } = useApp();
   const today = datePart(useNow());
   const [filters, setFilters] = useState(
-    () => ((comesBack || isCorrecting) && lastFilters) || firstFilters(todayDate(), readTimeBasis()),
+    () => (comesBack && lastFilters) || firstFilters(todayDate(), readTimeBasis()),
   );
   useEffect(() => {
     lastFilters = filters;
-    isCorrecting = false;
   }, [filters]);
 
   const filter = useCallback((change: Partial<OrderFilters>) => setFilters((old) => ({ ...old, ...change })), []);

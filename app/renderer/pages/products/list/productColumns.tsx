@@ -37,13 +37,7 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
   price: { width: 6, kind: "number", cell: ({ price }) => formatQty(price) },
   profit: { width: 5, kind: "number", cell: (product) => <SensitiveValue value={marginOf(product)} /> },
   perf: { width: 6.667, cell: performanceText },
-  stock: {
-    width: 4.667,
-    kind: "number",
-    // Most goods are counted by nobody: that is not the same as having run out.
-    tone: ({ stock }) => (stock ? undefined : "muted"),
-    cell: ({ stock }) => (stock ? formatFixed(stock, 0) : "-"),
-  },
+  stock: { width: 4.667, kind: "number", cell: ({ stock }) => formatFixed(stock, 0) },
   status: {
     width: 5,
     cell: ({ active }) => <ActiveTag active={active} />,
