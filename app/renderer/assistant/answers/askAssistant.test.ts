@@ -286,6 +286,11 @@ test("what only tells why somebody asks is left aside, and named", async () => {
   ]);
 });
 
+test("what is taken back in the same sentence does not count", async () => {
+  const { answer } = await askAssistant("奥体中心，哦不对，是广告之家还欠多少", "", SHOP);
+  expect(answer).toMatch(/^未结合计 5000\.00 元/);
+});
+
 test("two questions in one sentence are both answered, the second of the days of the first", async () => {
   const { answer } = await askAssistant("今天做了多少，收了多少", "", SHOP);
   expect(answer).toMatch(/^应收合计 735\.50 元[\s\S]*金额合计 535\.50 元/);
@@ -311,6 +316,11 @@ test.each([
   ["华兴欠多少", "不是，我问的是全部欠款", /^未结合计 10480\.00 元/],
   ["今天微信收了多少", "账上一共多少钱", /^当前余额合计/],
   ["本月营业额多少", "为什么少了", /没有全听懂/],
+  ["今年哪天生意最好", "那天做了多少", /^应收合计 3880\.41 元/],
+  ["今年哪个月生意最好", "最差的呢", /^最少的是 2025-03：应收合计 2525\.50/],
+  ["最贵的是哪单", "谁的", /^2025-01-06 广告之家：3880\.41 元/],
+  ["最贵的是哪单", "做了什么", /内容 海报/],
+  ["谁欠得最多", "他欠多久了", /^2025-01-05 广告之家/],
 ])("after %s, %s is about the same", async (first, next, told) => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);

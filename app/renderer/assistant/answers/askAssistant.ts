@@ -13,7 +13,7 @@ import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
 import { answerPlace, repeatQuery, timeBefore } from "./askAgain";
-import { answerBoth, answerEach, answerMost, answerPart } from "./askInPart";
+import { answerBoth, answerCorrected, answerEach, answerMost, answerPart } from "./askInPart";
 import type { AskOptions, KnowledgeReply } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
@@ -34,7 +34,7 @@ import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, forgottenWords } from "./query/localAnswer";
-import { asksForFigure, asksForRecords, isAnswered, isTold } from "./query/parseQuestion";
+import { asksForFigure, asksForRecords, asksWhether, isAnswered, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
@@ -138,6 +138,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
+  answerCorrected,
   answerPlace,
   timeBefore,
   repeatQuery,
@@ -227,10 +228,19 @@ function withName(sentence: Sentence, { session }: AskOptions): string {
   const isBareDebt =
     about.has("owed") &&
     [...about].every((word) => BARE_DEBT.includes(word)) &&
-    !pieces.some(({ what }) => what === "everybody");
+    !pieces.some(({ what }) => what === "everybody") &&
+    // 付清了吗 behind one order asks about that one.
+    !(session?.lastQuerySpec?.limit === 1 && asksWhether(sentence));
   if (isAboutHim && isBareDebt) return `${lastNamed}欠多少`;
   const he = pieces.find(({ what }) => what === "he");
   return he ? typed.replace(he.text, () => lastNamed) : typed;
+}
+
+/** 哪天生意最好, then 那天做了多少 */
+function withDay(sentence: Sentence, { session }: AskOptions): string {
+  const day = questionPieces(sentence).find((piece) => isA("asked")(piece) && piece.what === "thatDay");
+  const isOpen = readQuestion(sentence).about.has("thatDay");
+  return day && isOpen && session?.lastDay ? sentence.typed.replace(day.text, session.lastDay) : sentence.typed;
 }
 
 const BARE_DEBT = askedWords("owed much yuan he");
@@ -260,7 +270,8 @@ export async function askAssistant(
   const { data, asker, session, pageContext } = options;
   const shop = data && shopWords(data);
   // 好，那微信里面呢
-  const said = typed.trim().replace(/^(?:好的?|嗯+|哦|行|呃)[,，。\s]+(?=.)/, "");
+  const heard = typed.trim().replace(/^(?:好的?|嗯+|哦|行|呃)[,，。\s]+(?=.)/, "");
+  const said = shop ? withDay(readSentence(heard, shop), options) : heard;
   const named = shop ? withName(readSentence(said, shop), options) : said;
   const text = shop ? withGoods(named, options, readSentence(named, shop)) : named;
   if (!text) return localHelpAnswer(text, openPage);

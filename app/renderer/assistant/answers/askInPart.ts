@@ -25,6 +25,18 @@ function clausesOf(text: string): string[] {
 const asksAmount = (text: string, { shop }: Sentence) =>
   questionPieces(readSentence(text, shop)).some((piece) => isA("asked")(piece) && /^(?:much|yuan)$/.test(piece.what));
 
+const CORRECTED =
+  /^(.{2,}?)[,，\s]+(?:哦|噢|啊|呃|诶|哎)?[,，\s]*(?:不对|错了|说错了)[,，\s]*(?:应该)?(?:是|我?问的是)?(.{2,})$/;
+
+/** 王建国，哦不对，是王芳这个月做了多少: what was said first is taken back. */
+export function answerCorrected(question: ShopQuestion): AssistantReply | null {
+  const { text, sentence } = question;
+  const [, first = "", second = ""] = CORRECTED.exec(text) ?? [];
+  const next = readSentence(second, sentence.shop);
+  if (isAnswered(next)) return firstAnswer([second], question);
+  return isAnswered(readSentence(first, sentence.shop)) ? firstAnswer(rewordings(next, first), question) : null;
+}
+
 /** 去年做了多少，还欠多少: two questions in one sentence, the second perhaps about the same customer. */
 export function answerEach(question: ShopQuestion): AssistantReply | null {
   const { text, sentence } = question;

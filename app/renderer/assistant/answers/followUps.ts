@@ -166,7 +166,7 @@ const ROLES = new Map(
       ["purse", "cash wechat alipay bank accounts"],
       [
         "how",
-        "who whichOne what when month part most least earliest latest longest oneOrder much together yuan list times people count ranking first",
+        "who whichOne what when month part most least earliest latest longest yet oneOrder much together yuan list times people count ranking first",
       ],
     ] as const
   ).flatMap(([role, words]) => askedWords(words).map((word): [Asked, Role] => [word, role])),
@@ -296,14 +296,25 @@ const asksAnew = ({ said }: Again) =>
   said.some(({ text }) => /^[几多]/.test(text)) ||
   ofRole(said, "how").some((piece) => !(isA("asked")(piece) && piece.what === "together"));
 
+const ORDER = askedWords("most least dearest cheapest");
+const TOLD_APART = askedWords("who whichOne what when month part");
+const isWord = (words: readonly Asked[]) => (piece: Piece) =>
+  isA("asked")(piece) && words.includes(piece.what as Asked);
+
 /** What the last question asked, without what is said anew: after 未结的单据, 已结的呢 asks for another state. */
 function oldAsks(again: Again): string {
   const { before, said } = again;
   const isSaid = (piece: Piece) =>
     isA("asked")(piece) &&
     said.some((each) => isA("asked")(each) && (each.what === piece.what || [each, piece].every(isState)));
-  const roles: readonly (Role | undefined)[] = asksAnew(again) ? ["topic"] : ["topic", "how"];
-  return textOf(before.filter((piece) => roles.includes(roleOf(piece)) && !isSaid(piece)));
+  // 今年哪个月最好, then 最差的呢
+  const how = ofRole(said, "how");
+  const isTurned = how.length > 0 && how.every(isWord(ORDER));
+  // 最贵的是哪单, then 谁的
+  const isOfOne = before.some(isWord(["oneOrder"])) && !how.some(isWord(ORDER));
+  const isHow = isTurned ? isWord(TOLD_APART) : isOfOne ? isWord([...ORDER, "oneOrder"]) : () => !asksAnew(again);
+  const isKept = (piece: Piece) => roleOf(piece) === "topic" || (roleOf(piece) === "how" && isHow(piece));
+  return textOf(before.filter((piece) => isKept(piece) && !isSaid(piece)));
 }
 
 /** 再往前一个月, 不是纸，是耗材: the same in plain words. */

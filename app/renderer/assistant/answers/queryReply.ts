@@ -121,6 +121,8 @@ const groupText = (row: Row, { columns }: QueryResult) =>
     })
     .join("，");
 
+const spaced = (text = "") => text.replace(/^(?=\d)/, " ");
+
 /** Who or what comes first: 谁开单最多 may mean the number of orders or their amount. */
 function groupsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
   const { sort, limit = FEW, group } = querySpec ?? {};
@@ -132,7 +134,7 @@ function groupsInWords({ about }: Question, { result, querySpec }: AssistantRepl
   const [first, ...others] = result.rows.slice(0, limit < FEW ? limit : 1);
   const lines = others.map((row) => `${row.g0}：${groupText(row, result)}`);
   return first
-    ? [`${sort?.dir === "asc" ? "最少" : "最多"}的是${first.g0}：${groupText(first, result)}`, ...lines]
+    ? [`${sort?.dir === "asc" ? "最少" : "最多"}的是${spaced(first.g0)}：${groupText(first, result)}`, ...lines]
     : [];
 }
 
@@ -140,7 +142,7 @@ const sumText = ({ key, label, value }: QueryResult["sums"][number]) =>
   `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value} 元`}`;
 
 /** The sums that were asked for: they would stand below a long table. */
-function sumsInWords({ about, goods }: Question, { result, querySpec }: AssistantReply): string[] {
+function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
   const { entity, group, sum = [] } = querySpec ?? {};
   const sums = (result?.total ? result.sums : []).map((each) =>
     entity === "ledger" ? { ...each, value: sizeOf(each.value) } : each,
@@ -150,14 +152,8 @@ function sumsInWords({ about, goods }: Question, { result, querySpec }: Assistan
     ? sums.filter(({ key }) => isAsked && group.by[0] !== "direction" && !key.startsWith("count"))
     : sums.filter(({ key }) => sum.includes(key));
   const costs = isAbout(about, "cost !profit") ? told.filter(({ key }) => key === "costAmount") : [];
-  // What was earned, and not what it was made of. Sheets and boxes together are no number of anything.
-  const isMixed = goods.length !== 1 && (result?.total ?? 0) > 1;
-  const asked =
-    costs.length > 0
-      ? costs
-      : isAbout(about, "profit|cost")
-        ? told.slice(-1)
-        : told.filter(({ key }) => key !== "qty" || !isMixed);
+  // What was earned, and not what it was made of.
+  const asked = costs.length > 0 ? costs : isAbout(about, "profit|cost") ? told.slice(-1) : told;
   return asked.length > 0 ? [asked.map(sumText).join("，")] : [];
 }
 
@@ -191,5 +187,5 @@ export function tellPlace(
   if (!row) return replyWith(`只有 ${result.total} 个，没有第 ${place} 个。`);
   const question = readQuestion(readSentence(asked));
   const text = spec.group ? `${row.g0}：${groupText(row, result)}` : LINES[spec.entity](row, question);
-  return { ...replyWith(`第 ${place} 是${text}`), asked, querySpec: spec };
+  return { ...replyWith(`第 ${place} 是${spaced(text)}`), asked, querySpec: spec };
 }

@@ -26,6 +26,8 @@ interface SessionTask {
   lastCustomer: string;
   /** Whom 他 means: a customer, a supplier or a colleague. */
   lastNamed: string;
+  /** What 那天 and 那个月 mean: "2027-03-16", "2027年03月". */
+  lastDay: string;
   lastQuoteDraft: QuoteDraft | null;
   lastOrderDraft: OrderDraft | null;
   /** Order entry has it: what is still to be corrected is corrected there, or the order would come twice. */
@@ -51,6 +53,7 @@ const NO_TASK: SessionTask = {
   lastQueryQuestion: "",
   lastCustomer: "",
   lastNamed: "",
+  lastDay: "",
   lastQuoteDraft: null,
   lastOrderDraft: null,
   isOrderDraftTaken: false,
@@ -128,6 +131,17 @@ const colleagueTold = ({ result, querySpec }: AssistantReply) =>
   (querySpec?.group?.by[0] === "operatorName" && result?.rows[0]?.g0) ||
   querySpec?.conds.flatMap(({ field, value }) => (field === "operatorName" ? String(value) : []))[0];
 
+/** The day or month that an answer has told first or alone: 哪天生意最好. */
+function dayTold({ result, querySpec }: AssistantReply): string {
+  const [row, other] = result?.rows ?? [];
+  const { by = [] } = querySpec?.group ?? {};
+  if (by.length > 0) {
+    const isDay = ["month", "date", "businessDate"].includes(by[0] ?? "") && querySpec?.sort?.field !== by[0];
+    return (isDay && row?.g0?.replace(/^(\d{4})-(\d\d)$/, "$1年$2月")) || "";
+  }
+  return (!other && (row?.businessDate ?? row?.date)) || "";
+}
+
 /** Notes what an answer was about. An answer that only explains leaves the task as it is. */
 export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply, question = ""): void {
   const kind = replyTaskKind(reply);
@@ -147,6 +161,7 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
     customerTold(reply);
   if (named) memory.lastCustomer = named;
   memory.lastNamed = named || colleagueTold(reply) || memory.lastNamed;
+  memory.lastDay = dayTold(reply) || memory.lastDay;
   if (memory.task === "quote") memory.lastOrderDraft = null;
   if (memory.task === "order") memory.lastQuoteDraft = null;
 }

@@ -191,9 +191,12 @@ const RULES = (
       (_, [year, month = "", day = ""]) => oneDay(`${year}-${two(month)}-${two(day)}`),
     ],
     [`${MONTH}\\s*${DAY}`, (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today))],
-    // 去年今天, 去年这个时候
+    // 去年今天, 去年这个时候, 去年这个月
     [`([去前]年)的?(?:今天|今日)`, (today, [year]) => oneDay(`${yearMeant(year, today)}${today.slice(4)}`)],
-    [`([去前]年)的?(?:这个?|此)时候?`, (today, [year]) => monthOf(yearMeant(year, today), monthIn(today))],
+    [
+      `([去前]年)的?(?:(?:这个?|此)时候?|这个?月|本月)`,
+      (today, [year]) => monthOf(yearMeant(year, today), monthIn(today)),
+    ],
     // 3/8那天
     [
       String.raw`(?<![\d/])(\d{1,2})[/.](\d{1,2})(?=[号日的那]|当天)`,

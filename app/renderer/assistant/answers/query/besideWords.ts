@@ -65,6 +65,10 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["flows", "period !expenses !latest", "flows much"],
   // 启明小学的单为什么还没付清 is answered by what is open, 为什么少了 by nothing.
   ["why", "owed !most !least", ""],
+  ["howLong", "owed", "longest"],
+  ["howLong", "absent|creditDays", ""],
+  // 3/8那天谁来过
+  ["thatDay", "period|customer|goods", ""],
   ["everybody", "", ""],
   ["only", "period|goods|customer|colleague|account|category", ""],
   // 黄书记问他们还欠多少

@@ -32,6 +32,8 @@ interface Entity {
   route: PageKey;
   /** The fields of the table of an answer. */
   columns: readonly string[];
+  /** Those of an answer that is ordered by a column which a narrow panel would hide. */
+  columnsBy?: Readonly<Partial<Record<string, readonly string[]>>>;
   /** The money to add up. */
   sumFields: readonly string[];
   fields: readonly QueryField[];
@@ -293,6 +295,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
     label: "货品",
     route: "products",
     columns: list("code name category spec unit price stock"),
+    columnsBy: { stock: list("name stock unit price") },
     sumFields: [],
     textFields: list("code name category spec unit remark"),
     amountField: "price",

@@ -28,3 +28,7 @@ export function readerOf({ entity, conds }: QuerySpec) {
     entity === "ledger" && conds.some(({ field, value }) => field === "direction" && String(value) === "out");
   return (value: unknown) => (isOut && typeof value === "number" ? Math.abs(value) : value);
 }
+
+/** Sheets and boxes together are no number of anything. */
+export const canAddUp = (key: string, rows: readonly QueryRow[]) =>
+  key !== "qty" || new Set(rows.map((row) => row("unit"))).size < 2;

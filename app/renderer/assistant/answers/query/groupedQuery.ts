@@ -3,7 +3,7 @@ import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
 import { compareValues, matchesCondition, valueText } from "./conditions";
 import { describeQuery } from "./describeQuery";
 import { fieldLabel, QUERY_ENTITIES, queryField } from "./entities";
-import { cellText, readerOf, total, totalLabel } from "./figures";
+import { canAddUp, cellText, readerOf, total, totalLabel } from "./figures";
 import type { QueryRow } from "./queryRows";
 
 export type GroupedSpec = QuerySpec & Required<Pick<QuerySpec, "group" | "having">>;
@@ -76,10 +76,10 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
     total: found.length,
     shown: listed.length,
     truncated: found.length > listed.length,
-    sums: aggs.map(({ op, field }, place) => {
-      return op === "count"
-        ? { key: `count${place}`, label: counted, value: String(all[place]) }
-        : { key: field, label: `${totalLabel(entity, field)}${added}`, value: formatFixed(all[place]) };
+    sums: aggs.flatMap(({ op, field }, place) => {
+      if (op === "count") return { key: `count${place}`, label: counted, value: String(all[place]) };
+      const sum = { key: field, label: `${totalLabel(entity, field)}${added}`, value: formatFixed(all[place]) };
+      return canAddUp(field, rows) ? sum : [];
     }),
     ...(aggs.at(-1)?.op === "sum" && { asked: Number(read(all.at(-1))) }),
     route,

@@ -37,6 +37,15 @@ function paidOrNot(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery
 
 const OPEN = / · (?:仍未结清|未结清|未付款|未付|待开票)/g;
 
+/** 纸还有多少 asks for no kind of printing, of which there is no stock; nothing where none of them is counted. */
+function countedGoods(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery | null {
+  const isAsked = spec.entity === "product" && spec.sort?.field === "stock";
+  if (!isAsked || spec.conds.some(({ field }) => field === "stock")) return null;
+  const conds: QueryCondition[] = [...spec.conds, { field: "stock", op: "gte", value: 1 }];
+  const found = runCheckedQuery({ ...spec, conds }, data, asker);
+  return found && "result" in found && found.result.total > 0 ? found : null;
+}
+
 /** So many papers may be meant by 那单. */
 const MOST_MEANT = 3;
 
@@ -50,7 +59,7 @@ function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker): Checke
   const either = total === 0 || asksWhether ? paidOrNot(spec, data, asker) : null;
   if (total === 0 && !either && isGuess) return null;
   if (isWholeOrder) return wholeOrder(spec, answer, data, asker);
-  const told = either ?? answer;
+  const told = either ?? countedGoods(spec, data, asker) ?? answer;
   const isDetailed = either !== null || isTicket || spec.entity === "quote";
   return "result" in told && isDetailed ? { ...told, details: detailsOf(told, data, asker) } : told;
 }

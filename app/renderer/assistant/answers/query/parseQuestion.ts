@@ -75,7 +75,8 @@ export const findQuery = (sentence: Sentence) => queryOf(readQuestion(sentence),
 
 const WHETHER = /(?:没有?|没得|不|吗|么|伐)$/;
 
-const asksWhether = (sentence: Sentence) =>
+/** 付了没, 结清了吗 */
+export const asksWhether = (sentence: Sentence) =>
   questionPieces(sentence).some(
     (piece) =>
       isA("asked")(piece) &&

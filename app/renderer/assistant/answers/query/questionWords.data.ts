@@ -205,6 +205,10 @@ export const QUESTION_WORDS = {
   why: list("为什么 为啥 为何 咋会 怎么会 什么原因 啥原因"),
   again: list("再查一下 再查一遍 再查一次 重查 重新查一下 就这些吗 还有吗"),
   everybody: list("全部 全部的 全店 所有 所有的 所有人 全体"),
+  /** How long somebody has owed it is told by the oldest orders. */
+  howLong: list("多久 多久了 多长时间 多长时间了 多少天 多少天了 几天了 几个月了"),
+  /** The day of which the conversation speaks. */
+  thatDay: list("那天 那一天 当天 那个月 那一个月"),
   /** Of whom the conversation speaks. */
   he: list("他 她 他们 她们 他家 她家 他们家 他那 他那边 他们那边 这家 那家 该客户 这客户 那客户 这个客户 那个客户 这个单位 那个单位"),
   /** Whose orders these are, only the one who asks can tell. */
@@ -232,7 +236,7 @@ export const QUESTION_PATTERNS = {
   /** 孙工来电话，问他们院里还差多少 */
   he: "(?:[他她]们|人家|[我你]们|咱们?)(?:学校|学院|院|公司|单位|厂|园|社区|医院)里?",
   /** 最大的那笔 */
-  oneOrder: "(?<=最[大高贵多]的?)[那这]?(?:张?单子?|笔)|哪一?(?:张单子?|张|单|笔)(?=最)",
+  oneOrder: "(?<=最[大高贵多]的?)(?:[那这]?(?:张?单子?|笔)|是哪一?(?:张单子?|张|单|笔))|哪一?(?:张单子?|张|单|笔)(?=最)",
   invoiced: "开了?(?:多少|几张)票",
   paidYet: `付了${YET}`,
   /** 票开了没: whoever asks wants to know what is still to be done. */

@@ -4,7 +4,7 @@ import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
 import { compareValues, holdsText, matchesCondition } from "./conditions";
 import { describeQuery } from "./describeQuery";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, QUERY_MAX_LIMIT, type QueryField, queryField } from "./entities";
-import { cellText, readerOf, total, totalLabel } from "./figures";
+import { canAddUp, cellText, readerOf, total, totalLabel } from "./figures";
 import { runGroupedQuery } from "./groupedQuery";
 import { queryHandoff } from "./pageLists";
 import { queryRows } from "./queryRows";
@@ -69,8 +69,9 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
     // Who asks for the latest one wants no sum of the others.
     if (limit === 1) rows.splice(1);
   }
-  const { label, route, columns } = QUERY_ENTITIES[entity];
-  const added = [...new Set([...(entity === "order" ? shown.orderTotals : []), ...spec.sum])];
+  const { label, route, columns, columnsBy } = QUERY_ENTITIES[entity];
+  const wanted = [...new Set([...(entity === "order" ? shown.orderTotals : []), ...spec.sum])];
+  const added = wanted.filter((key) => canAddUp(key, rows));
   const sums = added.map((key) => ({
     key,
     label: (entity === "order" && SUM_LABELS[key]) || totalLabel(entity, key),
@@ -83,7 +84,7 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   };
   if (!shown.listsRecords) return { ...found, ...tableOfSums(sums), shown: rows.length, truncated: false };
 
-  const fields = [...columns, ...(spec.show ?? [])]
+  const fields = [...(columnsBy?.[sort?.field ?? ""] ?? columns), ...(spec.show ?? [])]
     .flatMap((key) => queryField(entity, key) ?? [])
     .filter(shown.mayRead);
   const handoff = shown.hasPage ? queryHandoff(spec, data, all, rows) : null;

@@ -50,8 +50,9 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const has = (words: string) => isAbout(about, words);
   const columns = DIMENSIONS[topic.entity];
   const day = QUERY_ENTITIES[topic.entity].dateField;
-  // A sum tells which order it is, and not which of its lines.
-  if (topic.entity === "item" && question.limit?.op === "eq") return undefined;
+  // A sum tells which order it is, and not which of its lines, as 最大的那单 does.
+  const isOfOrder = question.limit?.op === "eq" || (has("oneOrder") && has("most|least|dearest|cheapest"));
+  if (topic.entity === "item" && isOfOrder) return undefined;
   const asked = topic.isTicket ? [] : dimensionsOf(question);
   if (asked.some((each) => columns[each] === undefined)) return undefined;
 

@@ -191,7 +191,7 @@ export function specOf(
     code?.toUpperCase(),
     unread.length > 0 && `含「${unread.join(" ")}」`,
     period[0]?.label ?? (dateField && columns && !about.has("owed") && "全部"),
-    ...states.map((state) => state.label).filter((state) => !`${after}${grouped}`.includes(state)),
+    ...states.map((state) => state.label).filter((state) => !`有${after}${grouped}`.includes(state)),
     ...named.map((name) => name.label),
     groups.length === 0 && limited && `${fieldLabel(entity, measure ?? "")} ${limited}`,
     after,
