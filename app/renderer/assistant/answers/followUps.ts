@@ -371,7 +371,7 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
   const areDeeds = topics.every((topic) => DEEDS.includes(topic));
   const asks = isAsked || asksAgain || said.some((piece) => isA("asked")(piece) && piece.what === "yet");
   // 收到了 asks for nothing, and 今天收了多少钱 is a whole question, whoever was spoken of before.
-  const isWhole = about.has("received") && isSaid("days") && isAsked && !asksAgain;
+  const isWhole = topics.some((topic) => TAKEN_BY_DAY.includes(topic)) && isSaid("days") && isAsked && !asksAgain;
   if ((areDeeds && !asks) || isWhole) return [];
 
   /** Another question about the same people, days or goods. */
@@ -384,6 +384,9 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = ""): st
   const isOfSame = Object.values(STATES).some((states) => topics.some((topic) => topic in states));
   return areDeeds || (!isAsked && isOfSame && !PARTS.some(isSaid)) ? [same, other] : [other, same];
 }
+
+/** What a shop asks of a whole day or month. */
+const TAKEN_BY_DAY = askedWords("received invoiced refund");
 
 /** What a question tells besides what it asks for. */
 const NO_TOPIC = askedWords(
