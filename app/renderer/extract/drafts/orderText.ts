@@ -227,8 +227,8 @@ export function namesGoods(pieces: readonly Piece[]): boolean {
 
 /** 名片10盒，挂账 is to be paid later. */
 const isOnAccount = ({ text }: Piece) => /^(?:先?[挂记]账上?|先?挂[着上]|赊|先欠|欠着)$/.test(text);
-/** 名片10盒，开发票 asks for nothing that is known here. */
-const isBesideOrder = ({ text }: Piece) => /^(?:开票|开发票|名单)$/.test(text);
+/** 名片10盒，开发票 and 按他们的折扣 ask for nothing that a line can tell. */
+const isBesideOrder = ({ text }: Piece) => /^(?:开票|开发票|名单|折扣|优惠)$/.test(text);
 
 /** Whether the pieces do no more than name things with their number: 易拉宝一个. */
 function namesPieces(pieces: readonly Piece[]): boolean {
