@@ -8,6 +8,7 @@ import { isOpen, rewordings, rewriteFollowUp } from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { readQuestion } from "./query/question";
 import { EARLIEST } from "./query/questionDays";
+import { questionPieces } from "./query/questionPieces";
 import { tellPlace } from "./queryReply";
 import type { SessionMemory } from "./sessionMemory";
 import type { ShopQuestion } from "./shopQuestion";
@@ -30,13 +31,19 @@ export function timeBefore({ sentence, options: { session }, data, asker }: Shop
 /** The last question about the records, asked again for other days, another state or somebody else. */
 export function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
   if (session?.task !== "query") return null;
-  const questions = rewordings(sentence, session.lastQueryQuestion, session.lastNamed).map((asked) => ({
+  // 今天谁来过, then 都买了什么: all of them, and not the one who was told first.
+  const told = sentence.typed.startsWith("都") ? "客户" : session.lastNamed;
+  const asked = questionPieces(sentence).filter(isA("asked"));
+  const isSum = asked.length > 0 && asked.every(({ what }) => what === "together");
+  const questions = rewordings(sentence, session.lastQueryQuestion, told).map((asked) => ({
     asked,
     again: readSentence(asked, sentence.shop),
   }));
   for (const { asked, again } of questions) {
     const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
     const reply = answerHere(again, data, asker, "context", note);
+    // 微信呢, 支付宝呢, 加起来呢: a single one is no sum of them.
+    if (isSum && reply?.result?.total === 1) return null;
     if (reply) return { ...reply, asked, note };
   }
   return (

@@ -321,6 +321,8 @@ test.each([
   ["最贵的是哪单", "谁的", /^2025-01-06 广告之家：3880\.41 元/],
   ["最贵的是哪单", "做了什么", /内容 海报/],
   ["谁欠得最多", "他欠多久了", /^2025-01-05 广告之家/],
+  ["今天谁来过", "都买了什么", /金额合计 735\.50 元/],
+  ["微信里有多少钱", "加起来呢", /没查到|没有全听懂/],
 ])("after %s, %s is about the same", async (first, next, told) => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);

@@ -124,7 +124,10 @@ function customerTold({ result, querySpec }: AssistantReply): string {
   const [row, other] = result?.rows ?? [];
   const { by = [] } = querySpec?.group ?? {};
   if (by.length > 0) return (/^(?:customer|supplier)Name$/.test(by[0] ?? "") && querySpec?.sort && row?.g0) || "";
-  return (!other && row?.customerName) || "";
+  // The latest orders are told in order, and none of them is the answer.
+  const { sort } = querySpec ?? {};
+  const isFirst = sort !== undefined && !(sort.field === "businessDate" && sort.dir === "desc");
+  return ((isFirst || !other) && row?.customerName) || "";
 }
 
 const colleagueTold = ({ result, querySpec }: AssistantReply) =>

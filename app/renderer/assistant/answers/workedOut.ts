@@ -116,12 +116,14 @@ function tellEach(question: Question, sides: readonly Side[], count: Count): Ass
 
 function compare(question: Question, count: Count): AssistantReply | null {
   const sides = sidesOf(question);
-  const [first, second, third] = sides;
+  // 哪个月做得多: the greater one first.
+  const isRanked = question.about.has("most") && ASKS_WHICH.some((word) => question.about.has(word));
+  const size = (side: Side) => count(side.question)?.value ?? 0;
+  const [first, second, third] = isRanked ? [...sides].sort((a, b) => size(b) - size(a)) : sides;
   const [one1, two] = question.days;
   const isSame = one1 && two && one1.from === two.from && one1.to === two.to;
   if (!first || !second || isSame) return null;
-  const asksWhich = question.about.has("most") && ASKS_WHICH.some((word) => question.about.has(word));
-  if (third || question.about.has("each") || asksWhich) {
+  if (third || question.about.has("each")) {
     return tellEach(question, question.days.length > 1 ? [...sides].reverse() : sides, count);
   }
   const [one, other] = [count(first.question), count(second.question)];
@@ -134,7 +136,7 @@ function compare(question: Question, count: Count): AssistantReply | null {
     return `${first.name}${more > 0 ? "多" : "少"} ${toldValue(Math.abs(more), one)}${share}`;
   };
   const [days, otherDays] = [first.question.days[0], second.question.days[0]];
-  const part = days && otherDays && days !== otherDays && sameDays(days, otherDays, todayDate());
+  const part = !isRanked && days && otherDays && days !== otherDays && sameDays(days, otherDays, todayDate());
   const soFar = part && count({ ...second.question, days: [{ ...part, words: second.name }] });
   const isAll = !soFar || !question.about.has("sameDays");
   return tell(

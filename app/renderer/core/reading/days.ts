@@ -133,7 +133,7 @@ const RULES = (
     ["元旦(?=以来|至今|到)", (today) => oneDay(`${yearOf(today)}-01-01`)],
     ["(?:今年)?年初(?=以来|至今|到)", (today) => monthOf(yearOf(today), 1)],
     ["(?:[本这]个?月)?月初(?=以来|至今|到)", (today) => monthOf(yearOf(today), monthIn(today))],
-    ["[上再大]上个?月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
+    ["[上再大]上个?月|(?<!提)前个月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
     ["上一?个?月", (today) => monthBefore(monthStart(today))],
     [
       "([上本这])一?个?季度",

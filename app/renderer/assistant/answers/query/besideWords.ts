@@ -65,6 +65,12 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["flows", "period !expenses !latest", "flows much"],
   // 启明小学的单为什么还没付清 is answered by what is open, 为什么少了 by nothing.
   ["why", "owed !most !least", ""],
+  ["quoted", "customer !goods", "quotes yuan"],
+  ["quoted", "", "price"],
+  ["more", "goods", "left"],
+  ["more", "", "again"],
+  // 还有哪些报价没回音
+  ["left", "quotes", ""],
   ["howLong", "owed", "longest"],
   ["howLong", "absent|creditDays", ""],
   // 3/8那天谁来过
