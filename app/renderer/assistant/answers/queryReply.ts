@@ -4,7 +4,7 @@ import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
 import { isAbout } from "./query/besideWords";
 import type { CheckedQuery } from "./query/checkedQuery";
-import { fieldLabel } from "./query/entities";
+import { fieldLabel, QUERY_DEFAULT_LIMIT } from "./query/entities";
 import { type Question, readQuestion } from "./query/question";
 import { isPartOfDay } from "./query/questionDays";
 import { questionPieces } from "./query/questionPieces";
@@ -160,7 +160,9 @@ function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply)
 /** Whether somebody owes something is asked to be told so. */
 function noDebt({ about, limit }: Question, { result, querySpec }: AssistantReply): string[] {
   if (!isAbout(about, "owed|weOwe") || !querySpec?.sum.includes("unpaidAmount") || limit) return [];
-  if (result?.total === 0) return isAbout(about, "!period") ? ["没有欠款，都结清了。"] : [];
+  // Staff may not see the order that is asked for.
+  const isAll = querySpec.limit >= QUERY_DEFAULT_LIMIT && isAbout(about, "!period");
+  if (result?.total === 0) return isAll ? ["没有欠款，都结清了。"] : [];
   return result?.asked === 0 ? ["都付清了，没有欠款。"] : [];
 }
 

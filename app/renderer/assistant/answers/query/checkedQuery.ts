@@ -8,7 +8,7 @@ import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProf
 import { refusalOf } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
-import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
+import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, type QueryField, queryField } from "./entities";
 import { namesSomebody, withKnownNames } from "./names";
 import { receivedOnDays } from "./receivedOnDays";
 import { runQuery } from "./runQuery";
@@ -42,15 +42,20 @@ const isAboutOrders = ({ entity }: QuerySpec) => entity === "order" || entity ==
 /** A part of an order's number is that of a whole day. */
 const WHOLE_CODE = /\d{10}/;
 
-/** The latest or the greatest one, or that of a number: its amounts are no total, but a part of a record. */
-const isOfOne = ({ group, sort, limit, conds }: QuerySpec) =>
-  !group &&
-  ((sort !== undefined && limit === 1) ||
-    conds.some(({ field, value }) => field === "code" && WHOLE_CODE.test(String(value))));
+const isOfCode = ({ group, conds }: QuerySpec) =>
+  !group && conds.some(({ field, value }) => field === "code" && WHOLE_CODE.test(String(value)));
+
+/**
+ * The latest one or three, or that of a number: their amounts are no total, but a part of a record. What is open on the
+ * order of a number stands in 应收账款, whether or not the list has it.
+ */
+const isOfSome = (spec: QuerySpec) =>
+  (!spec.group && spec.sort !== undefined && spec.limit < QUERY_DEFAULT_LIMIT) ||
+  (isOfCode(spec) && !spec.sum.includes("unpaidAmount"));
 
 /** What the query adds up; a group without a sum counts its records. */
 const totalsOf = (spec: QuerySpec) =>
-  isOfOne(spec) ? [] : [...spec.sum, ...(spec.group?.aggs ?? []).map(({ field }) => field)];
+  isOfSome(spec) ? [] : [...spec.sum, ...(spec.group?.aggs ?? []).map(({ field }) => field)];
 
 /** Why the one who asks may not know it; nothing when they may. */
 function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
@@ -104,12 +109,16 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const spec = valid.isWider ? { ...named, label: "" } : named;
   const sums = shownSums(asker.can);
   const isList = totalsOf(spec).length === 0;
+  const isTotal = isOwner(asker) || isList || !isOfCode(spec);
   const result = runQuery(spec, visibleTo(asker, data, spec), {
     mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),
     // The pages list no approved order to staff, whose totals they may know.
     listsRecords: isOwner(asker) || isList || !isAboutOrders(spec),
     hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
-    orderTotals: [...(sums.revenue ? ["totalAmount"] : []), ...(sums.received || isList ? ["netReceivedAmount"] : [])],
+    orderTotals: [
+      ...(sums.revenue && isTotal ? ["totalAmount"] : []),
+      ...((sums.received && isTotal) || isList ? ["netReceivedAmount"] : []),
+    ],
   });
   const note = [valid.isWider && WIDER, seesWaitingOnly(asker, spec) && ONLY_WAITING].filter(Boolean).join("");
   const received = receivedOnDays(spec, result.asked, data);

@@ -45,6 +45,7 @@ const balance = accountBalances(accounts, ledger).reduce((sum, line) => sum + li
 
 test.each<[question: string, figure: string, onThePage: Money]>([
   ["本月营业额", "totalAmount", march.revenue],
+  ["最近两单一共多少", "totalAmount", 735.5],
   ["这个月做了多少钱", "totalAmount", march.revenue],
   ["今天做了多少", "totalAmount", today.revenue],
   ["今年3月营业额", "totalAmount", march.revenue],
@@ -264,6 +265,8 @@ test("whoever may know the turnover reads no approved order by asking for the la
   const who = asker(["viewCustomers", "viewRevenue"]);
   expect(toldTo(who, "蓝天设计院本月营业额")).toContain("540.00");
   expect(toldTo(who, "蓝天设计院最近一单多少钱")).not.toContain("540.00");
+  // Nor is an order called paid that is only not to be seen.
+  expect(toldTo(asker(["viewReceivables"]), "最大的一单付了没")).toContain(PENDING);
 });
 
 test("profits stay covered as on the pages", () => {

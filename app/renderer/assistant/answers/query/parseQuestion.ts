@@ -3,6 +3,7 @@ import { readSentence, type Sentence, type ShopWords } from "../../../core/readi
 import { ASKS_THE_WAY } from "../help/spokenWays.data";
 import type { QuerySpec } from "../querySpec";
 import { isAbout } from "./besideWords";
+import { QUERY_DEFAULT_LIMIT } from "./entities";
 import { type Question, readQuestion } from "./question";
 import { isOne, questionPieces } from "./questionPieces";
 import { askedWords } from "./questionWords.data";
@@ -18,7 +19,7 @@ export interface ParsedQuestion {
   isWholeOrder: boolean;
   /** It points at one record, and may ask about anything that stands there. */
   isTicket: boolean;
-  /** It wants to know how the one record stands, and not the one that stands so: 最大的一单付了没. */
+  /** It wants to know how the one or three records stand, and not the one that stands so: 最大的一单付了没. */
   asksWhether: boolean;
 }
 
@@ -97,7 +98,7 @@ function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS
     isWholeOrder:
       spec.entity === "item" && goods.length === 0 && spec.limit === 1 && isAbout(question.about, "last what"),
     isTicket: topic.isTicket === true,
-    asksWhether: spec.limit === 1 && spec.sort !== undefined && !spec.group && asksWhether(sentence),
+    asksWhether: spec.limit < QUERY_DEFAULT_LIMIT && spec.sort !== undefined && !spec.group && asksWhether(sentence),
   };
 }
 

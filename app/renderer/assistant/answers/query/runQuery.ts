@@ -66,8 +66,8 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   if (sort) {
     const [type, sign] = [queryField(entity, sort.field)?.type, sort.dir === "asc" ? 1 : -1];
     rows.sort((a, b) => sign * compareValues(read(a(sort.field)), read(b(sort.field)), type));
-    // Who asks for the latest one wants no sum of the others.
-    if (limit === 1) rows.splice(1);
+    // Who asks for the latest one or three wants no sum of the others.
+    if (limit < QUERY_DEFAULT_LIMIT) rows.splice(limit);
   }
   const { label, route, columns, columnsBy } = QUERY_ENTITIES[entity];
   const wanted = [...new Set([...(entity === "order" ? shown.orderTotals : []), ...spec.sum])];
