@@ -121,6 +121,12 @@ test("the beginning of a product's name offers it, and Enter alone takes what wa
   for (const key of ["ArrowDown", "Enter"]) await page.keyboard.press(key);
   await page.keyboard.type("3");
   expect([await typed("经营项目"), await typed("份数"), await typed("实价")]).toEqual([["名片"], ["3"], ["35"]]);
+  // Who leaves by Tab means what the arrow keys point at as well: with 黑白 alone the price of the cards would stay.
+  await page.getByLabel("经营项目").click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("黑白");
+  for (const key of ["ArrowDown", "Tab"]) await page.keyboard.press(key);
+  expect([await typed("经营项目"), await typed("实价")]).toEqual([["A4黑白复印"], ["0.2"]]);
 });
 
 test("Enter does not take the beginning of a customer's name for a customer, and the next one takes whom it points at", async () => {

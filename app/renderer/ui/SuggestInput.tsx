@@ -112,6 +112,8 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
       // The record is found, and the same key leads on.
       if (onPick) return;
     } else if (event.key === "Enter" && literal >= 0 && isOpenChoice()) pointAt(literal);
+    // Only the arrow keys point at one here, so that it is meant. The key leads on by itself.
+    else if (event.key === "Tab" && isFree && suggestions[active]) return pick(suggestions[active]);
     else return;
     event.preventDefault();
   };

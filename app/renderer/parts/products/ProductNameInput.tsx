@@ -1,26 +1,15 @@
 import { type ReactNode, useRef } from "react";
 import { formatQty } from "../../core/basics/numbers";
-import { matchAnyField } from "../../core/names/searchText";
 import type { Product } from "../../core/records/product";
 import { SuggestInput } from "../../ui/SuggestInput";
+import { findMeantProducts } from "./productGroups";
 
-const MOST_SUGGESTIONS = 20;
-
-/** What may be meant by a part of the name, by initials or a code. The shop's own goods come before the hundreds built in. */
-function suggestProducts(products: readonly Product[], typed: string) {
-  const text = typed.trim();
-  if (text === "") return [];
-  const placeOf = ({ name, builtin }: Product) => Number(!name.startsWith(text)) + (builtin ? 2 : 0);
-  return products
-    .filter(({ active, name, code }) => active && matchAnyField(text, [name, code], name))
-    .sort((a, b) => placeOf(a) - placeOf(b))
-    .slice(0, MOST_SUGGESTIONS)
-    .map((product) => ({
-      name: product.name,
-      detail: `${formatQty(product.price)} 元/${product.unit}`,
-      product,
-    }));
-}
+const suggestProducts = (products: readonly Product[], typed: string) =>
+  findMeantProducts(products, typed).map((product) => ({
+    name: product.name,
+    detail: `${formatQty(product.price)} 元/${product.unit}`,
+    product,
+  }));
 
 interface ProductNameInputProps {
   label: string;

@@ -1,8 +1,10 @@
 import { compareZh, sortByPreference } from "../../core/basics/texts";
+import { matchAnyField } from "../../core/names/searchText";
 import { productNamed } from "../../core/products";
 import type { Product } from "../../core/records/product";
 
 const ALL_PRODUCTS = "全部";
+const MOST_MEANT = 20;
 
 export interface ProductGroup {
   name: string;
@@ -44,3 +46,26 @@ export function findTypedProduct(line: TypedLine, products: readonly Product[]):
   if (line.price !== 0) return undefined;
   return line.spec ? { ...named, spec: line.spec } : named;
 }
+
+/**
+ * What may be meant by a part of the name, by initials or a code. Where nothing has that, by all that was said, in any order:
+ * A4黑白 or 彩打A4 for 黑白打印，A4 and 彩色打印，A4.
+ */
+export function findMeantProducts(products: readonly Product[], typed: string): Product[] {
+  const text = typed.trim();
+  const parts = text.toLowerCase().match(/[a-z\d.]+|[^\s\p{P}]/gu);
+  if (!parts) return [];
+  const active = products.filter((product) => product.active);
+  const named = active.filter(({ name, code }) => matchAnyField(text, [name, code], name));
+  if (named.length > 0) return firstOf(named, (name) => Number(!name.startsWith(text)));
+  const placesIn = (name: string) => parts.map((part) => name.toLowerCase().indexOf(part));
+  const said = active.filter(({ name }) => !placesIn(name).includes(-1));
+  // What it is stands at the beginning of its name; 彩色 at the end is only its paper.
+  return firstOf(said, (name) => placesIn(name).reduce((sum, place) => sum + place, 0));
+}
+
+/** The shop's own goods come before the hundreds built in. */
+const firstOf = (products: readonly Product[], placeOf: (name: string) => number) =>
+  [...products]
+    .sort((a, b) => Number(a.builtin ?? false) - Number(b.builtin ?? false) || placeOf(a.name) - placeOf(b.name))
+    .slice(0, MOST_MEANT);
