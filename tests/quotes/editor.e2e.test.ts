@@ -71,6 +71,20 @@ test("a quote is written with the customer's own prices, saved once by a double 
   expect(await readQuotes(page)).toMatchObject([{ id: saved?.id, code: saved?.code, layout: "amber" }]);
 });
 
+test("a number typed as soon as the goods are picked is how many, and their description stays", async () => {
+  const { page, owner } = await openLedger({ products: [poster] });
+  await signIn(page, owner);
+  await openMenu(page, "客户报价");
+  await press(page, "新建报价单");
+  await page.getByRole("combobox", { name: "项目名称" }).click();
+  await page.keyboard.type("海报");
+  for (const key of ["ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await page.keyboard.type("50");
+  await press(page, "保存报价单");
+  await page.getByText(/报价单「.*」已保存/).waitFor();
+  expect(await readQuotes(page)).toMatchObject([{ items: [{ name: poster.name, spec: poster.spec, copies: 50 }] }]);
+});
+
 test("a new quote after a stored one begins empty and leaves that one alone", async () => {
   const stored = quote({ title: "旧报价", items: [quoteItem({ name: "画册", price: 10, amount: 10 })] });
   const { page, owner } = await openLedger({ quotes: [stored] });

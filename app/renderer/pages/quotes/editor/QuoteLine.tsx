@@ -79,6 +79,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         <TextCellInput
           className="spec"
           label="描述 / 工艺"
+          isGiven={item.productId !== ""}
           title={spec}
           placeholder="描述 / 工艺（如：锁线精装、封面硬壳）"
           value={spec}
