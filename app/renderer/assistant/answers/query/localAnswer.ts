@@ -25,10 +25,12 @@ function paidOrNot(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery
   const isOpen = ({ field }: QueryCondition) => ["status", "unpaidAmount", "invoiceStatus", "settled"].includes(field);
   const others = conds.filter((cond) => !isOpen(cond));
   if (spec.group || !conds.some(isOpen) || (others.length === 0 && !sort)) return null;
+  // 最近三单付了没 sets no other condition, and a list needs one.
+  const kept = others.length > 0 ? others : [{ field: QUERY_ENTITIES[entity].textFields[0], op: "notempty" }];
   // The greatest order is that of the greatest amount, and not of what is still open.
   const field = sort?.field === "unpaidAmount" ? QUERY_ENTITIES[entity].amountField : sort?.field;
   const all = runCheckedQuery(
-    { ...spec, conds: others, label: label.replace(OPEN, ""), ...(sort && { sort: { ...sort, field } }) },
+    { ...spec, conds: kept, label: label.replace(OPEN, ""), ...(sort && { sort: { ...sort, field } }) },
     data,
     asker,
   );
