@@ -62,7 +62,7 @@ function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker): Checke
   if (total === 0 && !either && isGuess) return null;
   if (isWholeOrder) return wholeOrder(spec, answer, data, asker);
   const told = either ?? countedGoods(spec, data, asker) ?? answer;
-  const isDetailed = either !== null || isTicket || spec.entity === "quote";
+  const isDetailed = (either !== null && total === 0) || isTicket || spec.entity === "quote";
   return "result" in told && isDetailed ? { ...told, details: detailsOf(told, data, asker) } : told;
 }
 
