@@ -104,10 +104,21 @@ const readDayOfMonth: Read = (today, [day]) => {
   return oneDay(inMonth(isAhead ? addDays(monthStart(today), -1) : today));
 };
 
+/** 2月20号到月底, 上个月20号到月底 */
+const readToMonthsEnd: Read = (today, [before = "", month, day]) => {
+  let from = month ? recentDay(figure(month), figure(day), today) : readDayOfMonth(today, [day])?.from;
+  if (before)
+    from =
+      [...before].reduce((first) => monthStart(addDays(first, -1)), monthStart(today)).slice(0, 8) + two(figure(day));
+  const to = from && monthOf(yearOf(from), monthIn(from))?.to;
+  return from && to && from <= to ? { from, to } : null;
+};
+
 /** The longest at a place counts. */
 const RULES = (
   [
     [String.raw`${MONTH}\s*${FIGURE}\s*[日号]?\s*[到至~-]\s*(?:${MONTH}\s*)?${DAY}`, readFromTo],
+    [`(?:(上+)个?月|${MONTH})?\\s*${DAY}\\s*[到至~-]\\s*(?:当月)?月[底末]`, readToMonthsEnd],
     // What is still to come has no records.
     [`下+个?(?:月|季度|${WEEK}[${WEEKDAYS}]?)`, () => null],
     ["今[天日儿]", (today) => oneDay(today)],

@@ -112,6 +112,7 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
     const areSome = piece.kind === "count" && piece.value > 1 && /最[后近新]$/.test(words);
     const isWord =
       (/(?:最[后近新]?|(?<!加)上|哪|每)$/.test(words) && !areSome) ||
+      (piece.text === "仨" && /他们?$/.test(words)) ||
       // 几个账户加一块
       (words.endsWith("加") && piece.text.startsWith("一块")) ||
       /^平方?米?$/.test(piece.text) ||
