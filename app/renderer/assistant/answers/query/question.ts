@@ -221,59 +221,77 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
   return rules.flatMap(([isSo, word]) => (isSo ? word : []));
 }
 
-export function readQuestion(sentence: Sentence): Question {
-  const { shop, now } = sentence;
-  const all = questionPieces(sentence);
+/** What the question says besides its small words. */
+function saidOf(all: readonly Piece[]): Piece[] {
   // 给启明小学做了什么 tells for whom, and of nothing that was paid.
   const isFor = (piece: Piece, place: number) => piece.text === "给" && isName(all[place + 1] ?? piece);
-  const said = all.filter(
-    (piece, place) => isUnknown(piece) || !(isA("filler", "unknown")(piece) || isFor(piece, place)),
+  return all.filter((piece, place) => isUnknown(piece) || !(isA("filler", "unknown")(piece) || isFor(piece, place)));
+}
+
+/** 欠的那七千多 asks for no most. */
+const isRough = (piece: Piece, place: number, said: readonly Piece[]) =>
+  /^[多来几]$/.test(piece.text) &&
+  said.slice(Math.max(0, place - 1), place).some((each) => amountOf(each) !== undefined);
+
+/** 欠恒丰纸业多少: the one who is named behind the word is owed. */
+const isOwed = (piece: Piece, place: number, said: readonly Piece[]) => {
+  const before = said[place - 1];
+  return isA("customer", "supplier")(piece) && before?.kind === "asked" && before.what === "owed";
+};
+
+/** 微信零钱跟支付宝: beside other kinds of purses an account is one of its kind. */
+function purseOf(piece: Piece, asked: ReadonlySet<Asked>): Asked | undefined {
+  if (!isA("account")(piece) || !PURSES.some((word) => asked.has(word))) return undefined;
+  const start = (word: Asked) => piece.text.slice(0, word === "alipay" ? 3 : 2);
+  return PURSES.find((word) => (QUESTION_WORDS[word] as readonly string[]).includes(start(word)));
+}
+
+/** 昨天今天两天 tells two days, and not three times. */
+function timesTold(told: ReturnType<typeof timesOf>) {
+  const both = told.length === 3 ? told.find(({ text }) => /^[这那]?两/.test(text)) : undefined;
+  return { times: told.filter((time) => time !== both), areBoth: both !== undefined };
+}
+
+/** 前天到昨天 is one period. */
+const isUntil = ({ text }: Piece, place: number, all: readonly Piece[]) =>
+  /^[到至]$/.test(text) && all.slice(place + 1, place + 2).some(isA("period", "day"));
+
+/** Whether a figure only tells what is spoken of, and asks for no number of it. */
+function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick<Question, "about" | "names">) {
+  const place = all.indexOf(figure);
+  const next = all.slice(place + 1).find((piece) => !isA("filler")(piece));
+  return (
+    // 那五笔没结的账
+    /[那这]$/.test(all[place - 1]?.text ?? "") ||
+    (isAllOf(figure) && figure.value > 1 && figure.value === names.length) ||
+    // 那四十本台历还没给钱 and 是谁订的 tell which order it is.
+    (figure.kind === "count" && isAbout(about, "owed|who|whichOne") && next?.kind === "goods")
   );
+}
+
+export function readQuestion(sentence: Sentence): Question {
+  const { shop, now, typed } = sentence;
+  const all = questionPieces(sentence);
+  const said = saidOf(all);
   const { limit, words = [] } = findLimit(said) ?? {};
   const old = longAgo(said, now);
-  const prices = namedPrices(all, sentence.typed);
+  const prices = namedPrices(all, typed);
   const used = [...words, ...(old?.words ?? []), ...prices];
-  // 欠的那七千多 asks for no most.
-  const isRough = (piece: Piece, place: number) =>
-    /^[多来几]$/.test(piece.text) &&
-    said.slice(Math.max(0, place - 1), place).some((each) => amountOf(each) !== undefined);
-  const rest = [
-    ...said.filter((piece, place) => !used.includes(piece) && !isRough(piece, place)),
-    ...(old ? [old.time] : []),
-  ];
+  const rest = said.filter((piece, place) => !used.includes(piece) && !isRough(piece, place, said));
+  if (old) rest.push(old.time);
+
   const asked = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
-  // 欠恒丰纸业多少: the one who is named behind the word is owed.
-  const isOwed = rest.some((piece, place) => {
-    const before = rest[place - 1];
-    return isA("customer", "supplier")(piece) && before?.kind === "asked" && before.what === "owed";
-  });
-  if (isOwed) asked.add("weOwe");
+  if (rest.some(isOwed)) asked.add("weOwe");
   if (prices.length > 0) asked.add("price");
-  // 微信零钱跟支付宝: beside other kinds of purses an account is one of its kind.
-  const purse = (piece: Piece) =>
-    isA("account")(piece) && PURSES.some((word) => asked.has(word))
-      ? PURSES.find((word) =>
-          (QUESTION_WORDS[word] as readonly string[]).includes(piece.text.slice(0, word === "alipay" ? 3 : 2)),
-        )
-      : undefined;
-  for (const piece of rest) if (purse(piece)) asked.add(purse(piece) as Asked);
+  const purses = new Map(rest.map((piece) => [piece, purseOf(piece, asked)]));
+  for (const purse of purses.values()) if (purse) asked.add(purse);
   const unknown = unknownWords(all);
-  const { names, isBooked } = namesOfQuestion(
-    rest.filter((piece) => !purse(piece)),
-    asked,
-    unknown,
-    shop,
-  );
+  const named = rest.filter((piece) => !purses.get(piece));
+  const { names, isBooked } = namesOfQuestion(named, asked, unknown, shop);
   for (const word of Object.keys(BOOKED_AS)) asked.delete(word as Asked);
+
   const goods = rest.filter(isA("goods", "trait"));
-  const told = timesOf(rest, asked, names, now);
-  // 昨天今天两天
-  const both = told.length === 3 && told.find(({ text }) => /^[这那]?两/.test(text));
-  const times = told.filter((time) => time !== both);
-  // 前天到昨天 and 昨天跟今天加起来 are one period.
-  const isUntil = all.some(
-    ({ text }, place) => /^[到至]$/.test(text) && all.slice(place + 1, place + 2).some(isA("period", "day")),
-  );
+  const { times, areBoth } = timesTold(timesOf(rest, asked, names, now));
   const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
   const kinds: Asked[] = [
@@ -284,23 +302,22 @@ export function readQuestion(sentence: Sentence): Question {
     ...(coded ? [coded] : []),
   ];
   const known = new Set([...asked, ...kinds]);
-  const about = meantTogether(new Set([...known, ...impliedBy(rest, known, sentence.typed)]));
-  // 那四十本台历还没给钱 and 是谁订的 tell which order it is, and 三个人的工资 of how many it is.
-  const isTelling = (figure: Piece, place: number) =>
-    (figure.kind === "count" && /[个位名]/.test(figure.unit) && figure.value === (shop.colleagueNames ?? []).length) ||
-    // 那五笔没结的账
-    /[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") ||
-    (isAllOf(figure) && figure.value > 1 && figure.value === names.length) ||
-    (isAbout(about, "owed|who|whichOne") &&
-      figure.kind === "count" &&
-      rest.slice(place + 1, place + 2).some(isA("goods")));
-  // 去年水电费一年交了多少 tells the year twice.
-  const isToldTwice = (piece: Piece) => isUndated(piece) && A_YEAR.test(piece.text) && times.some(({ range }) => range);
-  const isUnread = (piece: Piece) =>
-    isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit"));
+  const about = meantTogether(new Set([...known, ...impliedBy(rest, known, typed)]));
+
   const isCompared = isAbout(about, "compared|sameDays|share|better|each");
-  const isOne = asked.has("together") || both !== false;
-  const how = isUntil ? "until" : isCompared ? "compared" : isOne ? "together" : undefined;
+  const isTogether = asked.has("together") || areBoth;
+  const how = all.some(isUntil) ? "until" : isCompared ? "compared" : isTogether ? "together" : undefined;
+  // 三个人的工资
+  const isEverybody = (figure: Figure) =>
+    figure.kind === "count" && /[个位名]/.test(figure.unit) && figure.value === (shop.colleagueNames ?? []).length;
+  // 去年水电费一年交了多少 tells the year twice.
+  const isToldTwice = (time: Piece) => A_YEAR.test(time.text) && times.some(({ range }) => range);
+  const unread = [
+    ...rest.filter(
+      (piece) => isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit")),
+    ),
+    ...times.filter((time) => isUndated(time) && !isToldTwice(time)),
+  ];
   return {
     about,
     names,
@@ -308,12 +325,10 @@ export function readQuestion(sentence: Sentence): Question {
     days: daysOf(times, how),
     ...(limit && { limit }),
     ...(code && { code: code.text }),
-    figures: rest.filter((piece, place) => piece !== code && !isTelling(piece, place)).filter(isFigure),
-    unread: isBooked
-      ? []
-      : [...rest.filter(isUnread), ...times.filter((time) => isUndated(time) && !isToldTwice(time))].map(({ text }) =>
-          text.trim(),
-        ),
+    figures: rest
+      .filter(isFigure)
+      .filter((figure) => figure !== code && !isEverybody(figure) && !isTelling(figure, all, { about, names })),
+    unread: isBooked ? [] : unread.map(({ text }) => text.trim()),
     unknown,
   };
 }
