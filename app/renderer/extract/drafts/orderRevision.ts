@@ -196,6 +196,16 @@ function changeItems({ pieces, products, customer }: Reading, draft: OrderDraft)
   };
 }
 
+/** 那开单吧，东方律所的 behind 易拉宝2个多少钱 tells whose order it is. */
+function withoutOrder(pieces: readonly Piece[], { customerName }: OrderDraft): readonly Piece[] {
+  const isOrder = isDeed("order");
+  const isWhose =
+    !customerName &&
+    pieces.some(isA("customer")) &&
+    pieces.every((piece) => isSmall(piece) || isA("customer")(piece) || isOrder(piece));
+  return isWhose ? pieces.filter((piece) => !isOrder(piece)) : pieces;
+}
+
 /** Whoever names a stored order, asks something or tells what was paid speaks of no draft. */
 const isOther = (piece: Piece) =>
   piece.kind === "asks" ||
@@ -252,7 +262,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
   const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)), draft.items);
-  const pieces = partCorrections(said);
+  const pieces = withoutOrder(partCorrections(said), draft);
   if (tellsPayment(pieces))
     return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
   if (pieces.some(isOther)) return null;

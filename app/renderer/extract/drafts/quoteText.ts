@@ -10,9 +10,10 @@ export function isQuoteIntent({ typed, pieces }: Sentence): boolean {
   const isTold = /报一?下/.test(typed) && pieces.some(isA("count"));
   const isAsked = isTold || pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
   const isMade = pieces.some((piece) => piece.kind === "deed" && piece.deed === "make");
-  // 名片10盒多少钱，出个报价单
-  const isOther = (piece: Piece) =>
-    isA("asks", "tells")(piece) && !(/^多少钱?$/.test(piece.text) && pieces.some(isA("count")));
+  // 名片10盒多少钱，出个报价单, 门牌12块什么价，做个报价
+  const isPrice = ({ text }: Piece) =>
+    /^多少钱?$/.test(text) || (/^(?:什么|啥)$/.test(text) && typed.includes(`${text}价`));
+  const isOther = (piece: Piece) => isA("asks", "tells")(piece) && !(isPrice(piece) && pieces.some(isA("count")));
   return isAsked && !pieces.some(isOther) && (isMade || typed.includes("报个价") || namesGoods(pieces));
 }
 

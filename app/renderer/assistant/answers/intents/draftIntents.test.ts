@@ -186,6 +186,15 @@ describe("an order", () => {
     expect(answerOrderRevision(read("客户改成启明"), typed, OPTIONS)?.orderDraft?.items[0]?.price).toBe(45);
   });
 
+  test("learns whose order it is from a wish to write it", async () => {
+    const { orderDraft } = await answerOrderRequest(read("2张60×90cm的KT板多少钱"), OPTIONS, REQUEST);
+    expect(orderDraft?.customerName).toBe("");
+    expect(answerOrderRevision(read("那开单吧，启明的"), orderDraft, OPTIONS)?.orderDraft).toMatchObject({
+      customerName: "启明小学",
+      items: [{ name: orderDraft?.items[0]?.name }],
+    });
+  });
+
   test("takes another size or day, and nothing else", async () => {
     const { orderDraft } = await answerOrderRequest(read("做KT板"), OPTIONS, REQUEST);
     expect(orderDraft?.missing).toEqual(["尺寸"]);
