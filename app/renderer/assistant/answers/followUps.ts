@@ -5,7 +5,7 @@ import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { type Question, readQuestion } from "./query/question";
 import { isName, questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
-import { MEASURES, ROLE_FIELDS, STATES } from "./query/topics";
+import { MEASURES, ROLE_FIELDS, STATES, stateOf } from "./query/topics";
 import { isStandIn } from "./query/validateQuery";
 import type { QueryCondition, QuerySpec } from "./querySpec";
 import type { SessionMemory } from "./sessionMemory";
@@ -64,7 +64,7 @@ const SAME = [
 ];
 
 function withState(spec: QuerySpec, state: Asked): QuerySpec | null {
-  const given = STATES[spec.entity]?.[state];
+  const given = stateOf(spec.entity, state);
   if (!given) return null;
   const { cond, label } = given;
   // 提成呢 behind a sum asks for another one.
@@ -133,7 +133,7 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
   if (day && !otherDay) return follow(withDays(last, day.from, day.to, day.words), `接着上一问，只看「${day.words}」`);
   const [named, another] = names;
   if (another) return null;
-  if (!named) return follow(withState(last, asked), `接着上一问，只看「${STATES[last.entity]?.[asked]?.label}」`);
+  if (!named) return follow(withState(last, asked), `接着上一问，只看「${stateOf(last.entity, asked)?.label}」`);
   const { kind, name, meant } = named;
   if (meant.length > 1 || kind === "category") return null;
   if (kind === "customer" || kind === "supplier") {

@@ -47,6 +47,8 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["本月营业额", "totalAmount", march.revenue],
   ["最近两单一共多少", "totalAmount", 735.5],
   ["这个月做了多少钱", "totalAmount", march.revenue],
+  // The 100 that went back to a customer are not spent.
+  ["本月花了多少钱", "amount", -3725],
   ["今天做了多少", "totalAmount", today.revenue],
   ["今年3月营业额", "totalAmount", march.revenue],
   ["上个月营收多少", "totalAmount", february.revenue],

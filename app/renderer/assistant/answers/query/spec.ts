@@ -9,7 +9,7 @@ import { nameCondition } from "./names";
 import type { Question } from "./question";
 import { EARLIEST } from "./questionDays";
 import type { Name } from "./questionPieces";
-import { type Asked, askedWords } from "./questionWords.data";
+import { type Asked, askedWords, type ByWord } from "./questionWords.data";
 import { SHAPE_WORDS, shapeOf } from "./shape";
 import { FILED, type Given, MEASURES, ROLE_FIELDS, STATES, type Topic } from "./topics";
 
@@ -94,8 +94,8 @@ const DIMENSION_LABELS: Readonly<Record<string, string>> = { name: "货品", cat
 const HOLDERS: readonly QueryEntity[] = ["order", "purchase", "quote"];
 const SOLD_ALONE: readonly QueryEntity[] = ["item", "product", "supply"];
 
-const told = <Value>(about: Question["about"], words: Readonly<Partial<Record<Asked, Value>>> = {}) =>
-  (Object.keys(words) as Asked[]).filter((word) => about.has(word)).flatMap((word) => words[word] ?? []);
+const told = <Value>(about: Question["about"], words: ByWord<Value | readonly Value[]> = {}) =>
+  (Object.keys(words) as Asked[]).filter((word) => about.has(word)).flatMap<Value>((word) => words[word] ?? []);
 
 /** Whether each word of the question has its place in a query for these records. */
 function isCovered({ about, names }: Question, says: string, also: string, { entity, day }: Topic): boolean {

@@ -1,6 +1,6 @@
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import type { Name } from "./questionPieces";
-import type { ByWord } from "./questionWords.data";
+import type { Asked, ByWord } from "./questionWords.data";
 
 // What a question can be about. A topic tells which records answer it, and whatever is asked of them (who, what, when, how
 // much, the most, the last) is asked in the same words of every topic: see `shape.ts`.
@@ -29,7 +29,7 @@ const kindsOfAccount = (field: string) => ({
 });
 
 /** What a word says of the records of one kind. */
-export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given>>>> = {
+export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonly Given[]>>>> = {
   order: {
     owed: given("status", "in", ["unpaid", "partial"], "未结清"),
     settled: given("status", "in", ["paid"], "已结清"),
@@ -54,7 +54,8 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given>>>> = {
     waste: given("source", "eq", "income", "其他收入"),
     restocked: given("source", "eq", "purchase", "进货付款"),
     expenses: OUT,
-    spent: OUT,
+    // Money that is given back to a customer is not spent.
+    spent: [OUT, given("source", "in", ["expense", "purchase"], "不含退款")],
     paid: OUT,
     received: IN,
     ...kindsOfAccount("accountKind"),
@@ -83,6 +84,10 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given>>>> = {
     unused: UNUSED,
   },
 };
+
+/** What a word says first of the records. */
+export const stateOf = (entity: QueryEntity, word: Asked): Given | undefined =>
+  [STATES[entity]?.[word] ?? []].flat()[0];
 
 /** Which column a word speaks of, to be added up, ordered by or limited. */
 export const MEASURES: Readonly<Partial<Record<QueryEntity, ByWord<string>>>> = {
