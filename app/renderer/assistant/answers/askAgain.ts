@@ -6,6 +6,8 @@ import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { isOpen, rewordings, rewriteFollowUp } from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
+import { answerTo } from "./query/localAnswer";
+import { findQuery } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { EARLIEST } from "./query/questionDays";
 import { questionPieces } from "./query/questionPieces";
@@ -26,6 +28,24 @@ export function timeBefore({ sentence, options: { session }, data, asker }: Shop
   if (!day) return null;
   const question = `${lastCustomer}${EARLIEST}到${addDays(day, -1)}最后一次做了什么`;
   return answerHere(readSentence(question, sentence.shop), data, asker, "context", `${day} 以前的一次。`);
+}
+
+const THE_ORDER = /^[那这]一?[单笔](?:单子)?/;
+
+/** 最近一单多少钱, then 这单付清了没有: of the one order that was told, and not of all that its customer has. */
+export function ofToldOrder({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+  const spec = session?.lastQuerySpec;
+  const [words] = THE_ORDER.exec(sentence.typed) ?? [];
+  if (!words || spec?.entity !== "order" || spec.group) return null;
+  const last = runCheckedQuery(spec, data, asker);
+  const [only, other] = last && "result" in last ? last.result.rows : [];
+  if (!only?.code || other) return null;
+  const asked = `这单${sentence.typed.slice(words.length).replace(/^[他她它]们?/, "")}`;
+  const query = findQuery(readSentence(asked, sentence.shop));
+  if (query?.spec.entity !== "order") return null;
+  const conds = [...query.spec.conds, { field: "code", op: "eq" as const, value: only.code }];
+  const label = `${query.spec.label ?? "账目单据"} · ${only.code}`;
+  return replyTo(sentence, answerTo({ ...query, spec: { ...query.spec, conds, label } }, data, asker), "context");
 }
 
 /** The last question about the records, asked again for other days, another state or somebody else. */

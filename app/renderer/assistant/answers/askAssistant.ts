@@ -12,7 +12,7 @@ import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
-import { answerPlace, repeatQuery, timeBefore } from "./askAgain";
+import { answerPlace, ofToldOrder, repeatQuery, timeBefore } from "./askAgain";
 import { answerBoth, answerCorrected, answerEach, answerMost, answerPart } from "./askInPart";
 import type { AskOptions, KnowledgeReply } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
@@ -141,6 +141,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerCorrected,
   answerPlace,
   timeBefore,
+  ofToldOrder,
   repeatQuery,
   answerEach,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),

@@ -230,13 +230,16 @@ const isOnAccount = ({ text }: Piece) => /^(?:先?[挂记]账上?|先?挂[着上
 /** 名片10盒，开发票 and 按他们的折扣 ask for nothing that a line can tell. */
 const isBesideOrder = ({ text }: Piece) => /^(?:开票|开发票|名单|折扣|优惠)$/.test(text);
 
+/** 按他们的折扣: whoever has one gets it in order entry. */
+const isUsualRate = ({ text }: Piece) => text === "折扣";
+
 /** Whether the pieces do no more than name things with their number: 易拉宝一个. */
 function namesPieces(pieces: readonly Piece[]): boolean {
   // 名片3盒，微信付 and 给了50块 tell how it is paid.
   const isSum = (piece: Piece) =>
     isA("filler", "link", "blank", "rate", "money", "number")(piece) || (piece.kind === "count" && piece.unit === "块");
   const isHow = (piece: Piece, place: number) =>
-    isOnAccount(piece) || (isDeed("pay")(piece) && pieces.slice(place + 1).every(isSum));
+    isOnAccount(piece) || isUsualRate(piece) || (isDeed("pay")(piece) && pieces.slice(place + 1).every(isSum));
   const isOther = (piece: Piece, place: number) =>
     isA("tells", "limit")(piece) ||
     (piece.kind === "code" && !/^\d+$/.test(piece.text)) ||
@@ -298,7 +301,8 @@ export function isOrderIntent(sentence: Sentence): boolean {
   const { pieces } = asOrder(sentence);
   const isCounted = pieces.some(isA("count"));
   const isAsked = (piece: Piece) => piece.kind === "asks" && !(isCounted && isBesideOrder(piece));
-  if (asksPrice(sentence) || pieces.some(isAsked) || pieces.some(isDeed(...OTHER_WISHES))) return false;
+  const isOther = (piece: Piece) => isDeed(...OTHER_WISHES)(piece) && !(isCounted && isUsualRate(piece));
+  if (asksPrice(sentence) || pieces.some(isAsked) || pieces.some(isOther)) return false;
   if (clausesOf(pieces).some(isTold)) return false;
   if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
   const isWork = (piece: Piece) => piece.kind === "goods" && (isCraft(piece.word) || isPrinting(piece.word));

@@ -52,7 +52,7 @@ function countedGoods(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQu
 const MOST_MEANT = 3;
 
 /** Nothing where the records do not hold what this reading looks for. */
-function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker): CheckedQuery | null {
+export function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker): CheckedQuery | null {
   const { spec, isGuess, isTicket, isWholeOrder, asksWhether } = parsed;
   const answer = runCheckedQuery(spec, data, asker);
   if (!answer || "refusal" in answer) return answer;

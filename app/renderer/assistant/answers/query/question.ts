@@ -192,7 +192,11 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 最大的一单, 最大的三单
     [orders?.kind === "count", orders?.kind === "count" && orders.value === 1 && isRanked ? "oneOrder" : "orders"],
     // 小李工资多少 asks for the latest one, as 房租交了没 does.
-    [about.has("category") && !about.has("period") && hasAny(["yet", "colleague"]), "last"],
+    [
+      about.has("category") &&
+        (about.has("period") ? about.has("yet") && about.has("payee") : hasAny(["yet", "colleague"])),
+      "last",
+    ],
     // 一盒多少钱, 彩打一张几块, 名片多少
     [
       (isOfOne && asksMoney && !about.has("oneOrder")) ||

@@ -19,7 +19,7 @@ export const isPartOfDay = (piece: Piece) => isA("period", "day")(piece) && /[�
 /** 30天 and 2月30日 name no days, and of 今天3点 and 5号以前 no record tells. */
 export const isUndated = (piece: Piece) =>
   isA("period", "day")(piece) &&
-  (!piece.range || /[点:前后]/.test(piece.text.replace(/[前后](?:[天年]|.{1,3}个月)/, "")));
+  (!piece.range || /[点:前后]/.test(piece.text.replace(/目前|[前后](?:[天年]|.{1,3}个月)/, "")));
 
 /** 最近 of business is a month, and of records tells only their order. */
 const LATELY = askedWords("sold made turnover results profit most least how spent expenses received paid came fresh");

@@ -190,7 +190,7 @@ const TICKET =
 export const TOPICS: readonly (readonly [says: string, also: string, topic: Topic])[] = [
   // The price list
   ["goods price|yuan !period !last !customer", "made sold count", { entity: "product", sum: ["price"], isGuess: true }],
-  ["goods stock|left|enough", "", { entity: "product", sum: ["stock"], after: "库存" }],
+  ["goods stock|left|enough", "each", { entity: "product", sum: ["stock"], after: "库存" }],
   ["goods sorts !period", "", { entity: "product", isGuess: true }],
   ["stock|products !period", "stock left price cost products", { entity: "product" }],
 
