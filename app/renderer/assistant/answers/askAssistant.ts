@@ -148,7 +148,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
   ({ sentence, data, asker }) => answerFact(sentence, data, asker),
-  ({ sentence, data }) => answerLastTime(sentence, data),
+  ({ sentence, data, asker }) => answerLastTime(sentence, data, asker),
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,

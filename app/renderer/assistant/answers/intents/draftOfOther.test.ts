@@ -3,9 +3,10 @@ import { readSentence } from "../../../core/reading/readSentence";
 import { customer } from "../../../core/records/samples/customer";
 import { order } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
+import { user } from "../../../core/records/samples/user";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
-import type { QueryData } from "../askOptions";
+import type { Asker, QueryData } from "../askOptions";
 import { answerLastTime, answerOtherKind } from "./draftOfOther";
 import { answerPrice } from "./priceIntent";
 
@@ -16,8 +17,8 @@ const data = {
   products: [CARD],
   customers: [customer({ name: "启明小学", discountRate: 90, prices: [{ productId: "card", price: 25 }] })],
   orders: [
-    order({ customerName: "启明小学", businessDate: "2027-03-02 10:00", items: [itemOf(5)] }),
-    order({ customerName: "启明小学", businessDate: "2027-02-02 10:00", items: [itemOf(9)] }),
+    order({ customerName: "启明小学", businessDate: "2027-03-02 10:00", items: [itemOf(5)], auditStatus: "approved" }),
+    order({ customerName: "启明小学", businessDate: "2027-02-02 10:00", items: [itemOf(9)], auditStatus: "approved" }),
   ],
 } as unknown as QueryData;
 const read = (text: string) => readSentence(text, { products: [CARD], customerNames: ["启明小学"] });
@@ -32,9 +33,13 @@ test("a quote becomes an order at the prices that the customer was told, and an 
 });
 
 test("the same as last time is the customer's last order", () => {
-  const reply = (text: string) => answerLastTime(read(text), data);
+  const askerOf = (role: "owner" | "staff") => ({ user: user({ role }), can: () => true }) as unknown as Asker;
+  const reply = (text: string, role: "owner" | "staff" = "owner") => answerLastTime(read(text), data, askerOf(role));
   expect(reply("启明小学跟上次一样")?.orderDraft).toMatchObject({ items: [{ qty: 5, price: 28 }], due: 126 });
   expect(reply("跟上次一样")?.answer).toContain("是哪位客户");
+  // Staff see no approved order on any page.
+  const refused = reply("启明小学跟上次一样", "staff");
+  expect([refused?.orderDraft, refused?.answer]).toEqual([undefined, expect.stringContaining("员工账号看不到")]);
 });
 
 test("who asks what something costs a customer is told the price, and orders nothing", () => {

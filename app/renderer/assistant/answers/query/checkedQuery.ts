@@ -1,6 +1,7 @@
 import { SUM_RIGHTS, shownSums } from "../../../core/figureRights";
 import { isPending } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
 import type { CapKey } from "../../../core/vocabulary";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
 import type { Asker, QueryData } from "../askOptions";
@@ -81,7 +82,11 @@ function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
 /** Whether an answer may follow at all. */
 export const mayAskFor = (spec: QuerySpec, asker: Asker) => findRefusal(spec, asker) === undefined;
 
-/** The pages list to staff what the owner has yet to approve. Totals are of all orders: they have rights of their own. */
+/** The pages list to staff what the owner has yet to approve. */
+export const listedOrders = (asker: Asker, orders: readonly Order[]): readonly Order[] =>
+  isOwner(asker) ? orders : orders.filter(isPending);
+
+/** Totals are of all orders: they have rights of their own. */
 const seesWaitingOnly = (asker: Asker, spec: QuerySpec) =>
   !isOwner(asker) && isAboutOrders(spec) && totalsOf(spec).length === 0;
 
@@ -89,7 +94,7 @@ const seesWaitingOnly = (asker: Asker, spec: QuerySpec) =>
 function visibleTo(asker: Asker, data: QueryData, spec: QuerySpec): QueryData {
   return {
     ...data,
-    ...(seesWaitingOnly(asker, spec) && { orders: data.orders.filter(isPending) }),
+    ...(seesWaitingOnly(asker, spec) && { orders: listedOrders(asker, data.orders) }),
     ...(!mayOpen("products", asker.can) && { products: data.products.filter(({ active }) => active !== false) }),
   };
 }
