@@ -61,6 +61,8 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
   const { toSave, added, updated, unchanged, doubled = 0 } = plan;
   const lost = useMemo(() => countLostFields(plan.toSave, plan.base), [plan]);
   const renamed = useMemo(() => listRenamed(plan.toSave, plan.base), [plan]);
+  const someRenamed = renamed.slice(0, MOST_NAMES).map(([from, to]) => `「${from}」→「${to}」`);
+  const newNames = someRenamed.join("、") + (renamed.length > MOST_NAMES ? " 等" : "");
 
   const save = async () => {
     const isWritten = await saving.save(() =>
@@ -100,12 +102,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
         )}
         {renamed.length > 0 && (
           <Notice tone="warn">
-            {`有 ${renamed.length} ${unit}编号相同、名称不同，会改名：${renamed
-              .slice(0, MOST_NAMES)
-              .map(([from, to]) => `「${from}」→「${to}」`)
-              .join(
-                "、",
-              )}${renamed.length > MOST_NAMES ? " 等" : ""}。不是同一${unit}${noun}的，请点「取消」，在文件里清空它的「${noun}编号」。`}
+            {`有 ${renamed.length} ${unit}编号相同、名称不同，会改名：${newNames}。不是同一${unit}${noun}的，请点「取消」，在文件里清空它的「${noun}编号」。`}
           </Notice>
         )}
         {doubled > 0 && (

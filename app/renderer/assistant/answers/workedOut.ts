@@ -120,8 +120,8 @@ function compare(question: Question, count: Count): AssistantReply | null {
   const isRanked = question.about.has("most") && ASKS_WHICH.some((word) => question.about.has(word));
   const size = (side: Side) => count(side.question)?.value ?? 0;
   const [first, second, third] = isRanked ? [...sides].sort((a, b) => size(b) - size(a)) : sides;
-  const [one1, two] = question.days;
-  const isSame = one1 && two && one1.from === two.from && one1.to === two.to;
+  const [period, again] = question.days;
+  const isSame = period && again && period.from === again.from && period.to === again.to;
   if (!first || !second || isSame) return null;
   if (third || question.about.has("each")) {
     return tellEach(question, question.days.length > 1 ? [...sides].reverse() : sides, count);

@@ -104,12 +104,16 @@ const readDayOfMonth: Read = (today, [day]) => {
   return oneDay(inMonth(isAhead ? addDays(monthStart(today), -1) : today));
 };
 
+/** 上上个月20号 */
+const readDayBefore: Read = (today, [before = "", day]) => {
+  const first = [...before].reduce((month) => monthStart(addDays(month, -1)), monthStart(today));
+  return oneDay(first.slice(0, 8) + two(figure(day)));
+};
+
 /** 2月20号到月底, 上个月20号到月底 */
-const readToMonthsEnd: Read = (today, [before = "", month, day]) => {
-  let from = month ? recentDay(figure(month), figure(day), today) : readDayOfMonth(today, [day])?.from;
-  if (before)
-    from =
-      [...before].reduce((first) => monthStart(addDays(first, -1)), monthStart(today)).slice(0, 8) + two(figure(day));
+const readToMonthsEnd: Read = (today, [before, month, day]) => {
+  const named = month ? oneDay(recentDay(figure(month), figure(day), today)) : readDayOfMonth(today, [day]);
+  const from = (before ? readDayBefore(today, [before, day]) : named)?.from;
   const to = from && monthOf(yearOf(from), monthIn(from))?.to;
   return from && to && from <= to ? { from, to } : null;
 };
@@ -218,13 +222,7 @@ const RULES = (
       String.raw`(?<![\d.])(1[0-2]|[1-9])\s*[月.](3[01]|[12]\d|[1-9])(?=\s*[买付交进发寄给修的](?=.*\d))`,
       (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
     ],
-    [
-      `(上+)个?月${DAY}`,
-      (today, [before = "", day]) => {
-        const first = [...before].reduce((month) => monthStart(addDays(month, -1)), monthStart(today));
-        return oneDay(first.slice(0, 8) + two(figure(day)));
-      },
-    ],
+    [`(上+)个?月${DAY}`, readDayBefore],
     [`(?<!\\d)${DAY}(?![机楼线门店库游旗字]|电池)`, readDayOfMonth],
     [
       `(?:${YEAR}的?)?\\s*${MONTH}`,

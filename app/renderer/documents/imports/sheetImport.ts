@@ -85,8 +85,8 @@ export async function readSheetImport<Row>(
 }
 
 /**
- * The header that a cell of the head means: "单价（元）", "*单价" and "单价/元" are one of "单价". The price of a thousand is no price of a
- * piece, whatever stands before the brackets.
+ * The header that a cell of the head means: "单价（元）", "*单价" and "单价/元" are one of "单价". The price of a thousand is no
+ * price of a piece, whatever stands before the brackets.
  */
 function nameOfHead(text: string, known: ReadonlySet<string>): string {
   if (known.has(text)) return text;

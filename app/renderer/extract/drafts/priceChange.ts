@@ -90,10 +90,13 @@ function changePrice({ piece, lines }: Sum, items: readonly OrderDraftItem[]): S
   };
 }
 
+/** What the lines come to without a price that was agreed on for all of them. */
+const totalsAsListed = ({ priceOverride: _, ...listed }: OrderDraft, customer: Customer | undefined) =>
+  totalsOf(listed, customer);
+
 /** 打八折, 一共80, 便宜10块 */
 export function changeTotal(piece: MoneyPiece, draft: OrderDraft, customer: Customer | undefined): Step {
-  const { priceOverride: _, ...listed } = draft;
-  const asListed = totalsOf(listed, customer);
+  const asListed = totalsAsListed(draft, customer);
   // Taken off what is asked for now, which may be less than the lines come to.
   const { total, due = total } = totalsOf(draft, customer);
   const isLess = piece.kind === "money" && piece.role === "less";
@@ -198,8 +201,7 @@ export function readPriceChange(
         : "";
     return ask(`「${piece.text.trim()}」请带入开单后填在收款里，草稿没有动。${rest}`);
   }
-  const { priceOverride: _, ...listed } = draft;
-  const asListed = totalsOf(listed, customer);
+  const asListed = totalsAsListed(draft, customer);
   const isOne = isOfOne(sum, items, asListed.due ?? asListed.total);
   if (isOne === undefined) {
     const [value, unit] = [piece.value, lines[0]?.unit ?? "个"];

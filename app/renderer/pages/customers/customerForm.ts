@@ -1,8 +1,8 @@
 import { newId } from "../../core/basics/ids";
 import { normalizeDiscountRate, roundQty, toNumber } from "../../core/basics/numbers";
+import { refuseRate } from "../../core/discountRates";
 import type { Money } from "../../core/records/common";
 import type { Customer, CustomerContact, CustomerPrice } from "../../core/records/customer";
-import { refuseRate } from "../../parts/RateInput";
 
 // A customer while it is being edited, and what of it is saved.
 

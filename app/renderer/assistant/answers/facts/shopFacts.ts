@@ -25,7 +25,7 @@ import {
 
 // What a page tells in one line: how many suppliers there are, somebody's address, what a customer has paid in advance.
 
-/** What must be asked about, as in the table of ways, what may be said besides, and who tells it. */
+/** What must be asked about, as in the table of topics, what may be said besides, and who tells it. */
 const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["suppliers", "phone", supplierList],
   ["supplier phone|contact", "", supplierPhone],

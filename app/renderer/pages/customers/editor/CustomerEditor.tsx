@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { discountLabel } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
+import { rateDoubt } from "../../../core/discountRates";
 import type { Customer } from "../../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS } from "../../../core/vocabulary";
-import { rateDoubt } from "../../../parts/RateInput";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";

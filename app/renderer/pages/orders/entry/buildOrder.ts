@@ -1,6 +1,7 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay, wrongDayText } from "../../../core/basics/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { refuseRate } from "../../../core/discountRates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
 import { moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
@@ -9,7 +10,6 @@ import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
-import { refuseRate } from "../../../parts/RateInput";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { cashOf, type SaveMode, settle, settlementFor } from "./settlement";
 

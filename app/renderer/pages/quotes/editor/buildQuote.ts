@@ -1,10 +1,10 @@
 import { isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { refuseRate } from "../../../core/discountRates";
 import { hasBrokenQty } from "../../../core/orderMath";
 import { isFilledQuoteItem, quoteTitle } from "../../../core/quoteLines";
 import type { DateTimeText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import type { User } from "../../../core/records/user";
-import { refuseRate } from "../../../parts/RateInput";
 import { figuresOf, isNamed, type QuoteForm } from "./quoteForm";
 
 const DATES = [
