@@ -219,12 +219,16 @@ function withName(sentence: Sentence, { session }: AskOptions): string {
   const { typed } = sentence;
   const { lastNamed = "" } = session ?? {};
   const { about, names } = readQuestion(sentence);
-  // 有个客人说他要… speaks of somebody else.
-  const isOther = names.some(isA("customer", "supplier")) || about.has("people") || about.has("customers");
+  const pieces = questionPieces(sentence).filter(isA("asked"));
+  const he = pieces.find(({ what }) => what === "he");
+  // 有个客人说他要… and 那小李呢，他开了几张 speak of somebody else.
+  const isOther =
+    names.some((name) => isA("customer", "supplier")(name) || (isA("colleague")(name) && he && name.at < he.at)) ||
+    about.has("people") ||
+    about.has("customers");
   if (!lastNamed || isOther || isHelpQuestion(typed)) return typed;
   // What somebody owes is asked for as a whole, and not of the days of the last question.
   const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastNamed;
-  const pieces = questionPieces(sentence).filter(isA("asked"));
   // 我问的是全部欠款 is about everybody's.
   const isBareDebt =
     about.has("owed") &&
@@ -233,7 +237,6 @@ function withName(sentence: Sentence, { session }: AskOptions): string {
     // 付清了吗 behind one order asks about that one.
     !(session?.lastQuerySpec?.limit === 1 && asksWhether(sentence));
   if (isAboutHim && isBareDebt) return `${lastNamed}欠多少`;
-  const he = pieces.find(({ what }) => what === "he");
   return he ? typed.replace(he.text, () => lastNamed) : typed;
 }
 
@@ -247,14 +250,15 @@ function withDay(sentence: Sentence, { session }: AskOptions): string {
 const BARE_DEBT = askedWords("owed much yuan he");
 
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
-function withGoods(text: string, { session }: AskOptions, { pieces, shop }: Sentence): string {
+function withGoods(text: string, { session, lastOrderDraft }: AskOptions, { pieces, shop }: Sentence): string {
   const isHow = (piece: Piece) =>
     isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day")(piece) ||
     (piece.kind === "deed" && piece.deed === "make") ||
     (piece.kind === "link" && piece.link !== "more" && piece.link !== "not");
   const isWish = pieces.some(isA("count", "length", "area", "size", "trait")) && pieces.every(isHow);
   const before = session?.turns.filter(({ role, text: said }) => role === "user" && said !== text).at(-1);
-  if (!isWish || !before) return text;
+  // What is drafted is corrected.
+  if (!isWish || !before || lastOrderDraft) return text;
   const asked = readSentence(before.text, shop);
   const isAbout = asked.pieces.some(isA("asks")) || asksPrice(asked);
   if (!isAbout || asked.pieces.some(isA("customer", "supplier", "colleague", "period"))) return text;

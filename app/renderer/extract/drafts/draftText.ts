@@ -37,5 +37,11 @@ export function asksPrice({ typed, pieces }: Sentence): boolean {
   return !pieces.some(isOther) && (!isTotal || pieces.some(isA("count", "area", "size")));
 }
 
+const SUM_ASKED = /(?:(?<!多少.*)多少钱?|[什啥]么?价钱?|怎么[收算])[呢啊呀吧?？]*$/;
+const HAS_BEEN = /(?<!不)[做印打要订定买来收付][了过]/;
+
+/** 换成双面的多少钱 behind a draft asks what it comes to then; 启明小学做了多少 asks for no draft. */
+export const asksSum = (typed: string) => SUM_ASKED.test(typed) && !HAS_BEEN.test(typed);
+
 /** A longer text tells something new; it corrects no draft. */
 export const LONGEST_REVISION = 80;

@@ -416,6 +416,8 @@ describe("the next sentence", () => {
     ["名片5盒", "打个九折", "名片 5", 135],
     ["名片5盒", "漏了，还有海报2张", "名片 5, 海报 2", 180],
     ["名片5盒", "按140收", "名片 5", 140],
+    ["名片5盒", "要是两盒多少钱", "名片 2", 60],
+    ["名片5盒", "再加海报2张，和名片开在同一张单上，一共多少", "名片 5, 海报 2", 180],
     ["A4黑白打印50张", "其中10张双面", "黑白打印，A4，单面 40, 黑白打印，A4，双面 10", 12],
   ])("%s, and then %s", (first, text, lines, asked) => {
     const next = revised(draftOf(first, COUNTER), text, { products: COUNTER });
@@ -439,8 +441,10 @@ describe("the next sentence", () => {
       customer({ id: "2", name: "启明中学", discountRate: 80, prices: [{ productId: BOXED.id, price: 20 }] }),
     ];
     const first = { ...draftOf("名片3盒", [BOXED]), customerName: before.name };
-    const next = revised(first, "不是启明小学，是启明中学", { products: [BOXED], customers: [before, after] });
-    expect(next).toMatchObject({ customerName: "启明中学", total: 60, due: 48 });
+    for (const text of ["不是启明小学，是启明中学", "这单是启明中学的，该打折给人打折"]) {
+      const next = revised(first, text, { products: [BOXED], customers: [before, after] });
+      expect(next).toMatchObject({ customerName: "启明中学", total: 60, due: 48 });
+    }
   });
 
   // Whom the draft is for then, what it comes to, and whether it is another one than the first.
@@ -449,6 +453,9 @@ describe("the next sentence", () => {
     ["给金鼎物业也来一份一样的", "金鼎物业", 150, true],
     ["记金鼎物业账上", "金鼎物业", 150, false],
     ["金鼎物业拿的", "金鼎物业", 150, false],
+    ["如果是金鼎物业要，收多少", "金鼎物业", 150, false],
+    ["改2盒，另外这单开到金鼎物业名下", "金鼎物业", 60, false],
+    ["金鼎物业也一样", "金鼎物业", 150, true],
     ["不是启明小学 是金鼎物业的", "金鼎物业", 150, false],
     ["启明小学的改成2盒", "启明小学", 60, false],
   ])("%s is for %s", (text, customerName, total, isAnother) => {
@@ -503,6 +510,8 @@ describe("the next sentence", () => {
     "王建国付了500",
     "房租付了3800",
     "名片多少钱",
+    "名片5盒多少钱",
+    "王建国今年做了多少",
   ])("%s corrects nothing", (text) => {
     expect(revise(draft, text, { ...shop, customers: [customer({ name: "王建国" })] })).toBeNull();
     expect(revise({ ...draft, items: [] }, "客户改成晨光设计")).toBeNull();

@@ -12,7 +12,7 @@ import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { changeLines } from "./changeLines";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { denies, partCorrections, readDraftChange, SAYS } from "./draftChange";
-import { LONGEST_REVISION } from "./draftText";
+import { asksSum, LONGEST_REVISION } from "./draftText";
 import { deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 import { type MoneyPiece, readOrder } from "./orderText";
 import { readAsOrder } from "./orderWords";
@@ -67,6 +67,9 @@ function addNote(reading: Reading, { requirement }: OrderDraft): Step {
   return { fields, noted, told: noted, settles: [] };
 }
 
+const isSame = ({ text }: Piece) => /^(?:一样|同样)/.test(text);
+const isAlso = (piece: Piece) => piece.text === "也" || isSame(piece);
+
 /** 客户改成启明中学; 不是启明小学，是启明中学; 给启明小学的 */
 function changeCustomer(reading: Reading, draft: OrderDraft): Step {
   if (/(?:^|[,，\s])就?(?:[算写记]|改成|是)散客了?吧?$|^(?:不要?|别)[写记填]客户了?吧?$/.test(reading.text.trim())) {
@@ -85,6 +88,8 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
     .at(-1);
   if (!named) return undefined;
   const hasChange = told.flat().some(isChange);
+  // 启明中学也一样 wants one more.
+  if (told.flat().some(isAlso) && !hasChange) return undefined;
   const isSilent = (piece: Piece) =>
     isA("customer", "filler", "link")(piece) ||
     isChange(piece) ||
@@ -105,9 +110,6 @@ function forCustomer(named: PieceOf<"customer">, reading: Reading, draft: OrderD
   const noted = `客户改成 ${fields.customerName}`;
   return { fields, noted, told: noted, settles: ["客户"] };
 }
-
-const isSame = ({ text }: Piece) => /^(?:一样|同样)/.test(text);
-const isAlso = (piece: Piece) => piece.text === "也" || isSame(piece);
 
 /** 给金鼎物业也做5盒, 王建国要一份一样的: a draft of its own for somebody else. Goods that are named make a new order. */
 function copyForOther(reading: Reading, draft: OrderDraft): Step {
@@ -212,6 +214,17 @@ const isOther = (piece: Piece) =>
   (piece.kind === "code" && !/^\d{2,3}$/.test(piece.text)) ||
   isDeed("buy", "pay", "earn", "receive", "owe", "top up", "give back", "book", "quote", "order")(piece);
 
+/** 换成双面的多少钱 asks for the sum of what it changes, and 海报5张多少钱, or 一盒多少钱, for a price of its own. */
+function withoutAsking(pieces: readonly Piece[]): readonly Piece[] {
+  const isCorrection = (piece: Piece) =>
+    isDeed("change", "remove")(piece) || (piece.kind === "link" && piece.link === "more");
+  const isOfOne = (piece: Piece) => piece.kind === "count" && piece.value === 1;
+  const isOwn = pieces.some((piece) => piece.kind === "goods" || isOfOne(piece)) && !pieces.some(isCorrection);
+  const isAsking = (piece: Piece) =>
+    piece.kind === "asks" || isDeed("make")(piece) || (piece.kind === "unknown" && piece.text.length === 1);
+  return isOwn ? pieces : pieces.filter((piece) => !isAsking(piece));
+}
+
 /** Prices that were agreed on stay without the customer's rate; a price for the whole ends with the lines that it was for. */
 function pricesOf(
   { items, priceOverride, hasAgreedPrices }: OrderDraft,
@@ -262,7 +275,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
   const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)), draft.items);
-  const pieces = withoutOrder(partCorrections(said), draft);
+  const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(said) : said), draft);
   if (tellsPayment(pieces))
     return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
   if (pieces.some(isOther)) return null;

@@ -197,7 +197,7 @@ const CHEAPER = `(?<=${SO_MANY}.*)(?:给|老客户|熟人|老顾客)*(?:便宜|�
 const ORDER_WORDS: readonly Recogniser[] = [
   // 再多印500
   pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
-  pattern("(?:抬头|单位)(?:[是写填开]|改成|换成)", says({ kind: "deed", deed: "change" })),
+  pattern("(?:抬头|单位)(?:[是写填开]|改成|换成)|客户[写填]", says({ kind: "deed", deed: "change" })),
   ...FILLERS.map((words) => pattern(words, says({ kind: "filler" }))),
   ...COUNTS,
   ...MONEY,
@@ -243,7 +243,7 @@ const ORDER_WORDS: readonly Recogniser[] = [
     says({ kind: "link", link: "not" }),
   ),
   pattern("(?:不对){2,}", says({ kind: "deed", deed: "change" })),
-  pattern("(?:太|嫌|有点|有些)贵了?", says({ kind: "deed", deed: "lower" })),
+  pattern("(?:太|嫌|有点|有些)贵了?|打[个点]折", says({ kind: "deed", deed: "lower" })),
   // 锦旗一面，写医德高尚
   pattern(
     '(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)|写上?(?![真\\d])|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“]{2,40})',
@@ -256,7 +256,7 @@ const ORDER_WORDS: readonly Recogniser[] = [
   })),
   // 有5张不过了
   pattern("不[过打弄搞塑晒订覆裱刻喷]了|拿掉|撤了|撤掉|划掉", says({ kind: "deed", deed: "remove" })),
-  pattern("(?:推|挪|延|拖|加长|延长|加宽|放大|缩短|记|算|挂|写)到", says({ kind: "deed", deed: "change" })),
+  pattern("(?:推|挪|延|拖|加长|延长|加宽|放大|缩短|记|算|挂|写|开)到", says({ kind: "deed", deed: "change" })),
   pattern("先?(?:挂(?:着|上)(?=[吧了,。\\s]*$)|[挂记]账上?)", says({ kind: "deed", deed: "owe" })),
   // 数漏了, 客户改尺寸了
   pattern(

@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney } from "../../core/basics/numbers";
+import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer } from "../../core/orderMath";
 import { isA, type Piece } from "../../core/reading/pieces";
 import type { Customer } from "../../core/records/customer";
@@ -132,6 +132,14 @@ function priceOrNumber(
   return isNear(asked) ? { question: `${said} 是数量还是总价？说「${said}${unit}」或者「一共${said}」。` } : undefined;
 }
 
+/** 按他们的折扣: what was agreed with the customer holds in any case. */
+function agreedRate(pieces: readonly Piece[], customer: Customer | undefined) {
+  const rate = normalizeDiscountRate(customer?.discountRate);
+  if (rate === 100 || !pieces.some(({ text }) => text.includes("折"))) return undefined;
+  const noted = `按 ${rate}% 的协议折扣`;
+  return { change: { fields: {}, noted, told: `价钱${noted}算`, settles: [] }, used: pieces };
+}
+
 const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:打折|优惠|便宜))了?[吧算啊]*$/;
 
 /** 还是原价吧, 不打折了 */
@@ -186,7 +194,7 @@ export function readPriceChange(
       const more = even < due ? `抹到多少？说「一共${even}」，我就照着改。` : "没有零头可抹。";
       return ask(`现在是 ${formatFixed(due)} 元，${more}`);
     }
-    if (pieces.some(isLower) && !pieces.some(SAYS)) return ask(HOW_CHEAP);
+    if (pieces.some(isLower) && !pieces.some(SAYS)) return agreedRate(pieces, customer) ?? ask(HOW_CHEAP);
     const unclear = priceOrNumber(pieces, products, items, due);
     return unclear && ask(unclear.question);
   }

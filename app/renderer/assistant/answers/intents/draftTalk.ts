@@ -1,3 +1,5 @@
+import { formatFixed } from "../../../core/basics/numbers";
+import { UNITS } from "../../../core/reading/figures";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
@@ -9,7 +11,11 @@ import { sumText as quoteSumText } from "./quoteIntent";
 
 export const ACCEPTS =
   /^(?:好的?|对的?|可以|行|嗯|没错|没问题|确认|保存|就这样|带入|开单?|下单|ok|[吧啊了呀,，。！! ])+$/i;
-const HOW_MUCH = /^(?:那|这些?|一共|总共|合计|是|要|得)*多少钱?[呢啊呀?？]*$/;
+const HOW_MUCH = /^(?:那|这些?|一共|总共|合计|下来|[是要得该收花算])*多少钱?[呢啊呀?？]*$/;
+
+const PRICE_OF_ONE = new RegExp(
+  `^(?:那|这|的?单价|[一每][${UNITS}]|是|要|得|合)*多少钱?(?:[一每][${UNITS}])?[呢啊呀?？]*$`,
+);
 
 /** Null for whatever needs another answer. */
 export function answerDraftTalk(
@@ -25,6 +31,10 @@ export function answerDraftTalk(
           ? `这份报价草稿${quoteSumText(lastDraft)}。`
           : "",
     );
+  }
+  if (PRICE_OF_ONE.test(typed)) {
+    const { items } = lastOrderDraft ?? lastDraft ?? { items: [] };
+    return replyWith(items.map(({ name, price, unit }) => `${name}：${formatFixed(price)} 元/${unit}`).join("\n"));
   }
   if (!ACCEPTS.test(typed)) return null;
   if (lastOrderDraft && session?.isOrderDraftTaken) return replyWith("这张草稿已经在开单页，核对后在那里点保存就行。");

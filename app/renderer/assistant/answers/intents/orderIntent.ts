@@ -3,6 +3,7 @@ import { todayWithWeekday } from "../../../core/basics/dates";
 import { formatFixed } from "../../../core/basics/numbers";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { draftLines } from "../../../extract/drafts/draftLines";
+import { asksSum } from "../../../extract/drafts/draftText";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
 import { buildOrderDraft, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
@@ -103,7 +104,7 @@ export function answerOrderRevision(
   const { draft, told, isAnother } = revision;
   const done = isAnother
     ? `给「${draft.customerName}」照样另拟了一张：${draft.items.length} 项，${sumText(draft)}。上一张没有动。`
-    : `已把${told}。还是上一张开单草稿，确认后你自己点保存。`;
+    : `已把${told}。${asksSum(sentence.typed) || draft.due !== undefined ? `${sumText(draft)}。` : ""}还是上一张开单草稿，确认后你自己点保存。`;
   return replyWith(done, {
     followups: ["交期改成后天上午", OPEN_ORDERS],
     orderDraft: withRisks(draft, options),
