@@ -40,6 +40,8 @@ const recordWords: readonly Recogniser[] = [
   ...FIELD_WORDS.map(([fields, source]) => pattern(source, () => ({ kind: "field", fields: fields.split(" ") }))),
   ...RECORD_WORDS.map(([record, source]) => pattern(source, () => ({ kind: "record", record }))),
   pattern(OWN_SHOP, () => ({ kind: "record", record: "shop" })),
+  // 小票上写的是68
+  pattern("(?:小票|发票|收据|账单|单子)[上里]?面?[写开打印]?的?(?=应?该?是)", () => ({ kind: "filler" })),
   pattern(CREATE, () => ({ kind: "deed", deed: "create" })),
   pattern(CHANGE, () => ({ kind: "deed", deed: "change" })),
   pattern("(?:贵|[涨提]价)了?", () => ({ kind: "deed", deed: "raise" })),
@@ -56,6 +58,14 @@ export interface Clause {
 
 export const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
+/** 应该是六十五，给改一下: who has said what is wrong only asks for it once more. */
+function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {
+  const isBare = (piece: Piece) => isDeed(piece, "change") && /^[改换变更][一改换下]*$/.test(piece.text);
+  const end = pieces.map((piece) => !isBare(piece) && !isA("blank", "filler", "link")(piece)).lastIndexOf(true) + 1;
+  const isSaid = pieces.slice(0, end).some((piece) => isDeed(piece, "change"));
+  return isSaid && pieces.slice(end).some(isBare) ? pieces.slice(0, end) : pieces;
+}
+
 const SOLID = /[^\s,，]/g;
 const solidOnes = (text: string) => text.match(SOLID)?.length ?? 0;
 
@@ -65,7 +75,7 @@ export function readClause(typed: string, shop: ShopWords = {}): Clause {
   const plain = textOf(pieces);
   const places = [...typed.matchAll(SOLID)].map(({ index }) => index);
   return {
-    pieces,
+    pieces: withoutPlea(pieces),
     typed(some) {
       const [first, last] = [some[0], some.at(-1)];
       if (!first || !last) return "";
@@ -80,11 +90,15 @@ export const isDeed = (piece: Piece | undefined, ...deeds: readonly string[]) =>
   piece?.kind === "deed" && deeds.includes(piece.deed);
 export const isPause = (piece: Piece) => piece.kind === "link" && (piece.link === "next" || piece.link === "then");
 
-/** The pieces part by part. */
-export function partsOf(pieces: readonly Piece[], isEnd: (piece: Piece) => boolean = isPause): Piece[][] {
+/** The pieces part by part; `isKept` leaves in front of each what has ended the one before. */
+export function partsOf(
+  pieces: readonly Piece[],
+  isEnd: (piece: Piece) => boolean = isPause,
+  isKept = false,
+): Piece[][] {
   const parts: Piece[][] = [[]];
   for (const piece of pieces) {
-    if (isEnd(piece)) parts.push([]);
+    if (isEnd(piece)) parts.push(isKept ? [piece] : []);
     else parts.at(-1)?.push(piece);
   }
   return parts;
@@ -326,10 +340,14 @@ export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): A
   // 不对，36: the one figure that was told, or the one that is named: 售价也改，40.
   const figure = pieces.find((piece) => isFigure(piece) && !used.has(piece) && !past.has(piece));
   const isCounted = figure?.kind === "count" && !isSum(figure) && field?.key !== "stock";
-  if (figure && field && !other && !isCounted && args[field.key] === undefined) {
-    args[field.key] = numberOf(field.key, figure) ?? 0;
+  const value = figure && field && !other && !isCounted ? numberOf(field.key, figure) : undefined;
+  if (figure && field && value !== undefined && args[field.key] === undefined) {
+    args[field.key] = value;
     used.add(figure);
   }
+  // 抱歉，刚才说快了，是3600: a part that tells nothing of the record only says why.
+  const isSaidToBe = /(?:是|实际|就|只)$/.test(textOf(pieces.slice(0, pieces.findIndex(isFigure))));
+  const told = partsOf(pieces).filter((part) => !(isMarked || isSaidToBe) || part.some((piece) => used.has(piece)));
   // Of 前天换的 a single character is no matter of its own, but 茶 60 tells of tea.
   const isCrumb = (piece: Piece) => piece.kind === "unknown" && piece.text.length === 1;
   const isOther = (piece: Piece) =>
@@ -338,10 +356,10 @@ export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): A
     !past.has(piece) &&
     !ONLY_LEADS(piece) &&
     !isDeed(piece, "change", "pay", "buy", "owe", "book", "make");
-  const told = Object.keys(args);
+  const keys = Object.keys(args);
   // 280 昨天的 corrects, but 吃饭80 names a matter of its own.
-  const isNew = !isMarked && args.amount !== undefined && told.some((key) => /category|payee/.test(key));
+  const isNew = !isMarked && args.amount !== undefined && keys.some((key) => /category|payee/.test(key));
   const isAsked = pieces.some(isA("asks")) || /[?？]|(?<!没.*)呢$/.test(textOf(pieces));
   const isForLater = pieces.some(({ kind, text }) => kind === "day" && IS_READY.test(text));
-  return told.length === 0 || isNew || isAsked || isForLater || pieces.some(isOther) ? null : args;
+  return keys.length === 0 || isNew || isAsked || isForLater || told.flat().some(isOther) ? null : args;
 }

@@ -2,11 +2,11 @@ import { newId } from "../../../core/basics/ids";
 import { readNumeral } from "../../../core/basics/numerals";
 import { foldName } from "../../../core/basics/texts";
 import { leftOutText } from "../../../core/reading/leftOver";
-import type { Piece } from "../../../core/reading/pieces";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "../../answers/planRecords";
 import {
   asAnswer,
   type Clause,
+  isPause,
   partsOf,
   readClause,
   tellCorrection,
@@ -23,21 +23,30 @@ type Args = WritePlanStep["args"];
 
 const DELETE_NOTE = "删除操作不在助手里执行：请在对应页面选中记录后删除（需要「删除单据与档案」权限）。";
 
-const isThen = (piece: Piece) => piece.kind === "link" && piece.link === "then";
-const PAUSE: Piece = { kind: "link", link: "next", text: "，", at: Number.NaN };
+/** Whether a part wishes for something of its own: 海报改成18 behind 名片涨到35, but 联系人换成小郭 is of the same customer. */
+function beginsAnew(before: Clause, part: Clause, records: PlanRecords): boolean {
+  const [last] = readWishes(before, records).slice(-1);
+  const isThen = part.pieces[0]?.kind === "link" && part.pieces[0].link === "then";
+  if (wantsDeletion(part.pieces)) return isThen;
+  return readWishes(part, records).some(({ tool, args: { target, targetId: _, ...values } }) => {
+    if (tool.action === "create") return isThen;
+    const isKnown = matchRecordByName(recordsOf(tool.entity, records), String(target ?? "")).hit !== undefined;
+    const isOther = target !== undefined && target !== last?.args.target;
+    return isOther && (isThen || (isKnown && Object.keys(values).length > 0 && isWhole(last)));
+  });
+}
+const isWhole = (wish: Wish | undefined) => wish !== undefined && setFields(wish.tool, wish.args).length > 0;
 
 /** Each wish of the request, with what is said behind it and wishes for nothing of its own. */
 function readRequest(request: string, records: PlanRecords): { wishes: Wish[]; isDeletionAsked: boolean } {
   const sentence = readClause(request, planWords(records));
   const clauses: Clause[] = [];
-  let isDeletionAsked = false;
-  for (const pieces of partsOf(sentence.pieces, isThen)) {
-    const clause = { ...sentence, pieces };
-    const last = clauses.at(-1);
-    if (wantsDeletion(pieces)) isDeletionAsked = true;
-    else if (readWishes(clause, records).length > 0) clauses.push(clause);
-    else if (last) clauses.splice(-1, 1, { ...last, pieces: [...last.pieces, PAUSE, ...pieces] });
+  for (const pieces of partsOf(sentence.pieces, isPause, true)) {
+    const [part, last] = [{ ...sentence, pieces }, clauses.at(-1)];
+    if (!last || beginsAnew(last, part, records)) clauses.push(part);
+    else clauses.splice(-1, 1, { ...last, pieces: [...last.pieces, ...pieces] });
   }
+  const isDeletionAsked = clauses.some(({ pieces }) => wantsDeletion(pieces));
   return { wishes: clauses.flatMap((clause) => readWishes(clause, records)), isDeletionAsked };
 }
 

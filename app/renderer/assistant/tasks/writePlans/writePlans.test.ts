@@ -231,6 +231,14 @@ test.each([
   expect(findOrderChange(readSentence(text))).toBe(way);
 });
 
+test("each change is of the record that was named last", () => {
+  const steps = (text: string) => planFor(text)?.steps.map(({ args: { targetId: _, ...args } }) => args);
+  expect(steps("启明小学搬到和平路12号了，另外联系人换成小郭，同行广告折扣改90，给改一下")).toEqual([
+    { target: "启明小学", address: "和平路12号", contact: "小郭" },
+    { target: "同行广告", discountRate: 90 },
+  ]);
+});
+
 test("two names are two steps, but one that both go by is asked for", () => {
   const targets = (text: string) =>
     planFor(text)?.steps.map(({ args }) => [args.target, args.discountRate ?? args.price]);
