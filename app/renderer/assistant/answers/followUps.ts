@@ -2,7 +2,7 @@ import { addDays, monthStart } from "../../core/basics/dates";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
-import { type Question, readQuestion } from "./query/question";
+import { findLimit, type Question, readQuestion } from "./query/question";
 import { isName, questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
 import { MEASURES, ROLE_FIELDS, STATES, stateOf } from "./query/topics";
@@ -90,9 +90,16 @@ const isAboutDebt = ({ conds, sum }: QuerySpec) =>
 /** Words that say no more than that it is about the same records. */
 const SAME_RECORDS = askedWords("orders customers yuan list");
 
+/** The pieces, in which the 三千 of 三千以上 belongs to the limit. */
+function withLimit(pieces: readonly Piece[]): readonly Piece[] {
+  const { words = [] } = findLimit(pieces) ?? {};
+  return words.some(isA("limit")) ? pieces.map((piece) => (words.includes(piece) ? asLimit(piece) : piece)) : pieces;
+}
+const asLimit = ({ text, at }: Piece): Piece => ({ kind: "limit", text, at });
+
 /** The pieces that say something, and whether the words around them ask for the same of something else: 那…呢. */
 function readAgain(sentence: Sentence): { said: readonly Piece[]; asksAgain: boolean } {
-  const pieces = questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
+  const pieces = withLimit(questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text)));
   const isSmall = ({ kind, text }: Piece) => kind === "filler" || AGAIN.includes(text);
   const places = pieces.flatMap((piece, place) => (isSmall(piece) || isHe(piece) ? [] : place));
   const [from = 0, to = -1] = [places[0], places.at(-1)];

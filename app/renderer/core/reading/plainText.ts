@@ -35,6 +35,8 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/几多/g, "多少"],
   [/找了数/g, "结了账"],
   [/找数/g, "结账"],
+  // 元月份, but 50元月底结
+  [/(?<![\d一二两三四五六七八九十百千万零几多]\s?)元(?=月(?![底初末结租付费]))/g, "1"],
 ];
 const inCommonWords = (text: string) => DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text);
 

@@ -49,7 +49,7 @@ const amountOf = (figure: Piece): number | undefined => {
 };
 
 /** 超过5000, 2000以上, 1000到2000之间 */
-function findLimit(pieces: readonly Piece[]): { limit: Question["limit"]; words: readonly Piece[] } | undefined {
+export function findLimit(pieces: readonly Piece[]): { limit: Question["limit"]; words: readonly Piece[] } | undefined {
   for (const [place, piece] of pieces.entries()) {
     const [, low, high] = (piece.kind === "code" && /^(\d+)\s*[到至~-]\s*(\d+)$/.exec(piece.text)) || [];
     if (low && high) return { limit: { op: "between", value: [Number(low), Number(high)] }, words: [piece] };
