@@ -30,21 +30,28 @@ export function timeBefore({ sentence, options: { session }, data, asker }: Shop
   return answerHere(readSentence(question, sentence.shop), data, asker, "context", `${day} 以前的一次。`);
 }
 
-const THE_ORDER = /^[那这]一?[单笔](?:单子)?/;
+/** The number of the one order that the last answer told. */
+export function toldOrder({ options: { session }, data, asker }: ShopQuestion): string | undefined {
+  const spec = session?.lastQuerySpec;
+  if (!spec || !/^(?:order|item)$/.test(spec.entity) || spec.group) return undefined;
+  const last = runCheckedQuery(spec, data, asker);
+  const [only, other] = new Set(last && "result" in last ? last.result.rows.map(({ code }) => code) : []);
+  return other ? undefined : only;
+}
+
+const THE_ORDER = /^[那这]一?[单笔张](?:单子?)?/;
 
 /** 最近一单多少钱, then 这单付清了没有: of the one order that was told, and not of all that its customer has. */
-export function ofToldOrder({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
-  const spec = session?.lastQuerySpec;
+export function ofToldOrder(question: ShopQuestion): AssistantReply | null {
+  const { sentence, data, asker } = question;
   const [words] = THE_ORDER.exec(sentence.typed) ?? [];
-  if (!words || spec?.entity !== "order" || spec.group) return null;
-  const last = runCheckedQuery(spec, data, asker);
-  const [only, other] = last && "result" in last ? last.result.rows : [];
-  if (!only?.code || other) return null;
+  const code = words && toldOrder(question);
+  if (!code) return null;
   const asked = `这单${sentence.typed.slice(words.length).replace(/^[他她它]们?/, "")}`;
   const query = findQuery(readSentence(asked, sentence.shop));
   if (query?.spec.entity !== "order") return null;
-  const conds = [...query.spec.conds, { field: "code", op: "eq" as const, value: only.code }];
-  const label = `${query.spec.label ?? "账目单据"} · ${only.code}`;
+  const conds = [...query.spec.conds, { field: "code", op: "eq" as const, value: code }];
+  const label = `${query.spec.label ?? "账目单据"} · ${code}`;
   return replyTo(sentence, answerTo({ ...query, spec: { ...query.spec, conds, label } }, data, asker), "context");
 }
 

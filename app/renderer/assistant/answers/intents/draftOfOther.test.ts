@@ -21,6 +21,7 @@ const data = {
     order({ customerName: "启明小学", businessDate: "2027-02-02 10:00", items: [itemOf(9)], auditStatus: "approved" }),
   ],
 } as unknown as QueryData;
+const ASKED = { text: "", openPage: "", options: {}, request: { page: "", deviceTag: "" } } as const;
 const read = (text: string) => readSentence(text, { products: [CARD], customerNames: ["启明小学"] });
 
 test("a quote becomes an order at the prices that the customer was told, and an order a quote", () => {
@@ -34,7 +35,8 @@ test("a quote becomes an order at the prices that the customer was told, and an 
 
 test("the same as last time is the customer's last order", () => {
   const askerOf = (role: "owner" | "staff") => ({ user: user({ role }), can: () => true }) as unknown as Asker;
-  const reply = (text: string, role: "owner" | "staff" = "owner") => answerLastTime(read(text), data, askerOf(role));
+  const reply = (text: string, role: "owner" | "staff" = "owner") =>
+    answerLastTime({ ...ASKED, sentence: read(text), data, asker: askerOf(role) });
   expect(reply("启明小学跟上次一样")?.orderDraft).toMatchObject({ items: [{ qty: 5, price: 28 }], due: 126 });
   expect(reply("跟上次一样")?.answer).toContain("是哪位客户");
   // Staff see no approved order on any page.

@@ -3,13 +3,16 @@ import { compareTexts } from "../../../core/basics/texts";
 import { isA } from "../../../core/reading/pieces";
 import type { Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
+import { WALK_IN } from "../../../core/vocabulary";
 import { type OrderDraft, totalsOf } from "../../../extract/drafts/orderDraft";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
 import { asOrder } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
-import type { Asker, AskOptions, QueryData } from "../askOptions";
+import { toldOrder } from "../askAgain";
+import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
 import { listedOrders } from "../query/checkedQuery";
+import type { ShopQuestion } from "../shopQuestion";
 import { draftedCustomer } from "./draftPicks";
 import { sumText } from "./orderIntent";
 import { sumText as quoteSumText } from "./quoteIntent";
@@ -57,18 +60,23 @@ export function answerOtherKind(
 }
 
 const LAST_TIME = /(?:上次|上回|上一[次单回]|上张单|之前|以前|老样子|照旧|原样)/;
+const SAME = /一样|照|再[来做要开]|老样子/;
 
-/** 启明小学跟上次一样: what the customer had, at the prices of that order. */
-export function answerLastTime(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
-  const { typed, customerName: said } = sentence;
-  if (!LAST_TIME.test(typed) || !/一样|照|再[来做要]|老样子/.test(typed) || !namesNothing(sentence)) return null;
+/** 启明小学跟上次一样, and 照样再来一单 behind an order that was told: what the customer had, at the prices of that order. */
+export function answerLastTime(question: ShopQuestion): AssistantReply | null {
+  const { sentence, data, asker, options } = question;
+  const { typed, customerName: named } = sentence;
+  if (!SAME.test(typed) || !namesNothing(sentence)) return null;
+  const code = options.session?.task === "query" ? toldOrder(question) : undefined;
+  const listed = listedOrders(asker, data.orders);
+  const told = listed.find((order) => order.code === code && order.customerName.includes(named));
+  if (!told && !LAST_TIME.test(typed)) return null;
+  const said = told?.customerName ?? named;
   const { customer, customerName, whichOne } = draftedCustomer(said, data.customers);
   if (whichOne) return replyWith(whichOne.replace("带入后请选客户。", "说全名，我就照上次的拟一张。"));
   if (!customerName) return replyWith("是哪位客户？比如说「启明小学跟上次一样」，我就照他上次的单拟一张。");
   const hadBefore = ({ customerName: name }: Order) => name === customerName;
-  const [last] = listedOrders(asker, data.orders)
-    .filter(hadBefore)
-    .sort((a, b) => compareTexts(b.businessDate, a.businessDate));
+  const [last] = told ? [told] : listed.filter(hadBefore).sort((a, b) => compareTexts(b.businessDate, a.businessDate));
   if (!last) {
     const why = data.orders.some(hadBefore) ? "上次的单已经审核，员工账号看不到" : "还没有开过单，没有上次可以照";
     return replyWith(`「${customerName}」${why}。说说要做什么，我来拟。`);
@@ -82,7 +90,7 @@ export function answerLastTime(sentence: Sentence, data: QueryData, asker: Asker
   const orderDraft: OrderDraft = {
     ...{
       id: newId("odraft"),
-      customerName,
+      customerName: customerName === WALK_IN ? "" : customerName,
       taskName: last.taskName,
       projectName: last.projectName,
       requirement: typed,
