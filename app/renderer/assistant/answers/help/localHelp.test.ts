@@ -95,6 +95,9 @@ test.each([
   ["忘记密码了怎么办", "重置"],
   ["小陈辞职了", "员工账号"],
   ["来了个新员工小赵", "新增员工"],
+  ["下周来个新同事，怎么给他开个登录账号", "新增员工"],
+  ["月底给人家的对账单咋打出来", "导出 PDF"],
+  ["今天开过的单子在哪看", "预览"],
 ])("%s is told how: %s", (question, told) => {
   const { answer } = localHelpAnswer(question, "");
   expect(answer).toContain(told);
