@@ -26,7 +26,7 @@ import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { answerBookkeeping, answerOtherMoney, answerSum, isBookkeepingIntent } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
-import { answerDraftTalk } from "./intents/draftTalk";
+import { answerDraftTalk, YES } from "./intents/draftTalk";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerPrice } from "./intents/priceIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
@@ -252,11 +252,12 @@ const BARE_DEBT = askedWords("owed much yuan he");
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
 function withGoods(text: string, { session, lastOrderDraft }: AskOptions, { pieces, shop }: Sentence): string {
   const isHow = (piece: Piece) =>
-    isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day")(piece) ||
-    (piece.kind === "deed" && piece.deed === "make") ||
+    isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day", "customer")(piece) ||
+    (piece.kind === "deed" && (piece.deed === "make" || piece.deed === "order")) ||
     (piece.kind === "link" && piece.link !== "more" && piece.link !== "not");
   const isWish = pieces.some(isA("count", "length", "area", "size", "trait")) && pieces.every(isHow);
-  const before = session?.turns.filter(({ role, text: said }) => role === "user" && said !== text).at(-1);
+  // The last turn is what is said now.
+  const before = session?.turns.filter(({ role }) => role === "user").at(-2);
   // What is drafted is corrected.
   if (!isWish || !before || lastOrderDraft) return text;
   const asked = readSentence(before.text, shop);
@@ -266,6 +267,11 @@ function withGoods(text: string, { session, lastOrderDraft }: AskOptions, { piec
   return goods.map((piece) => piece.text).join("") + text;
 }
 
+/** 好，那微信里面呢; 客人说行，来两盒 */
+const AGREES = new RegExp(
+  `^(?:(?:客[人户]|他|她|对方|人家)?(?:说|讲|觉得)?(?:${YES}|哦|呃)[了的啊吧]*[,，。\\s]+)+(?=.)`,
+);
+
 /** Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. */
 export async function askAssistant(
   typed: string,
@@ -274,8 +280,7 @@ export async function askAssistant(
 ): Promise<AssistantReply> {
   const { data, asker, session, pageContext } = options;
   const shop = data && shopWords(data);
-  // 好，那微信里面呢
-  const heard = typed.trim().replace(/^(?:好的?|嗯+|哦|行|呃)[,，。\s]+(?=.)/, "");
+  const heard = typed.trim().replace(AGREES, "");
   const said = shop ? withDay(readSentence(heard, shop), options) : heard;
   const named = shop ? withName(readSentence(said, shop), options) : said;
   const text = shop ? withGoods(named, options, readSentence(named, shop)) : named;

@@ -327,7 +327,7 @@ function oldAsks(again: Again): string {
 /** 再往前一个月, 不是纸，是耗材: the same in plain words. */
 function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
   const text = NOT_THIS.exec(typed.typed)?.[1] ?? daysBefore(typed.typed, before);
-  return text ? readSentence(text, typed.shop) : typed;
+  return text ? readSentence(text, typed.shop, typed.now) : typed;
 }
 
 /**
@@ -397,5 +397,5 @@ const TAKEN_BY_DAY = askedWords("received invoiced refund");
 
 /** What a question tells besides what it asks for. */
 const NO_TOPIC = askedWords(
-  "orders customer supplier colleague account category goods period orderCode phoneNumber he",
+  "orders products customer supplier colleague account category goods period orderCode phoneNumber he",
 );

@@ -9,8 +9,8 @@ import { sumText as quoteSumText } from "./quoteIntent";
 
 // What people say to a drafted card without changing it: 好的, 一共多少钱.
 
-export const ACCEPTS =
-  /^(?:好的?|对的?|可以|行|嗯|没错|没问题|确认|保存|就这样|带入|开单?|下单|ok|[吧啊了呀,，。！! ])+$/i;
+export const YES = "好的?|对的?|可以|行|中|成|嗯+|没错|没问题|要得|ok";
+export const ACCEPTS = new RegExp(`^(?:${YES}|确认|保存|就这样|带入|开单?|下单|[吧啊了呀,，。！! ])+$`, "i");
 const HOW_MUCH = /^(?:那|这些?|一共|总共|合计|下来|[是要得该收花算])*多少钱?[呢啊呀?？]*$/;
 
 const PRICE_OF_ONE = new RegExp(
