@@ -53,6 +53,25 @@ test("a debt is given up bit by bit, listed as such, and comes back", async () =
   await page.getByText("已核销单据").waitFor({ state: "detached" });
 });
 
+test("whoever pays a debt after it was given up is led to take it back, and then pays the order", async () => {
+  const items = [orderItem({ name: "试卷印刷", price: 100, amount: 100 })];
+  const given = debt("GD1", 100, { items, unpaidAmount: 0, writeOffAmount: 100, businessDate: todayDate() });
+  const { page, owner } = await openLedger({ orders: [given] });
+  await signIn(page, owner);
+  await openMenu(page, "账目单据");
+  await page.getByText("核销 100.00").waitFor();
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("已收金额").fill("100");
+  expect(await page.getByText("应退客户").count()).toBe(0);
+  await page.getByRole("button", { name: "撤销核销" }).click();
+  await press(page, "放弃并离开");
+  await fill(page, "撤销理由", "客户来付款");
+  await press(page, "确认撤销");
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByText("单据 GD1 已更新").waitFor();
+  expect(await readRecords<Order>(page, "orders")).toMatchObject([{ writeOffAmount: 0, receivedAmount: 100 }]);
+});
+
 test("a debt is given up on the day on which the owner says so, however long the dialog was open", async () => {
   const { page, owner } = await openLedger({ orders: [debt("GD1", 100)] });
   await page.clock.install({ time: new Date("2026-12-31T23:50:00+08:00") });

@@ -46,7 +46,7 @@ interface OpenDialog {
 }
 
 /** Who owes the shop money, for how long, and the debts that it gave up. */
-export function Receivables({ go }: PageProps) {
+export function Receivables({ route, go }: PageProps) {
   const { orders, customers, settings, isOwner, can, toast } = useApp();
   const showsLimit = showsField("customer", "creditLimit", can);
   const today = datePart(useNow());
@@ -57,8 +57,16 @@ export function Receivables({ go }: PageProps) {
   const listed = sumReceivables(shown);
   const expansion = useExpansion();
   const { openId, toggle } = expansion;
-  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  // Whoever corrects an order is led here to take its write-off back, and then on with the order.
+  const [dialog, setDialog] = useState<OpenDialog | null>(() => {
+    const led = orders.find(({ id }) => id === route.id);
+    return led ? { kind: "revoke-write-off", order: led } : null;
+  });
   const closeDialog = () => setDialog(null);
+  const onRevoked = () => {
+    closeDialog();
+    if (route.id && route.id === dialog?.order.id) go("new", { id: route.id, from: "orders" });
+  };
 
   const act = useCallback(
     (action: OwedAction, order: Order) => {
@@ -142,7 +150,9 @@ export function Receivables({ go }: PageProps) {
       />
       <WrittenOff onAction={act} />
       {dialog?.kind === "write-off" && order && <WriteOffDialog order={order} onClose={closeDialog} />}
-      {dialog?.kind === "revoke-write-off" && order && <RevokeDialog order={order} onClose={closeDialog} />}
+      {dialog?.kind === "revoke-write-off" && order && (
+        <RevokeDialog order={order} onClose={closeDialog} onRevoked={onRevoked} />
+      )}
     </div>
   );
 }

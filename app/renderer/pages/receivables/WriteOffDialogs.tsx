@@ -77,14 +77,14 @@ export function WriteOffDialog({ order, onClose }: DialogProps) {
 }
 
 /** Brings the whole debt back that was given up on an order. */
-export function RevokeDialog({ order, onClose }: DialogProps) {
+export function RevokeDialog({ order, onClose, onRevoked }: DialogProps & { onRevoked: () => void }) {
   const { revokeWriteOff, toast } = useApp();
   const saving = useSaving();
   const revoke = async (reason: string) => {
     if (!reason) return saving.refuse("请填写撤销理由（会写入操作日志）");
     if (!(await saving.save(() => revokeWriteOff(order.id, reason)))) return;
     toast("已撤销核销");
-    onClose();
+    onRevoked();
   };
   return (
     <ReasonDialog

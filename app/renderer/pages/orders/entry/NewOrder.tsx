@@ -126,7 +126,11 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         openPicture={setDialog}
       />
       <aside className="rail" ref={rail}>
-        <SettlementRail entry={entry} onPriceEnded={tellPriceEnded} />
+        <SettlementRail
+          entry={entry}
+          onPriceEnded={tellPriceEnded}
+          onRevoke={() => go("receivables", { id: editId, from: "new" })}
+        />
         <footer className="rail-foot">
           {saving.failure && <p className="save-failure">{saving.failure}</p>}
           <SaveButtons {...buttons} place="foot" />

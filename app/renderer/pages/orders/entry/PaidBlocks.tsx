@@ -2,11 +2,12 @@ import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { overpaidAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
 import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement } from "./orderForm";
-import { cashBack, enterPrepay, enterReceived, payableByBalance } from "./settlement";
+import { cashBack, enterPrepay, enterReceived, payableByBalance, takesRest } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** Whether there is prepaid money to take, or to give back. */
@@ -80,10 +81,17 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
   );
 }
 
+interface ReceivedBlockProps {
+  entry: OrderEntry;
+  /** Leads to where the write-off of the order is taken back. */
+  onRevoke: () => void;
+}
+
 /** The money that came in, and what it leaves open. */
-export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
+export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
   const { form, change, figures } = entry;
-  const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount, prepayAmount } = figures;
+  const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount, prepayAmount, writeOffAmount } = figures;
+  const isWrittenOff = writeOffAmount > MONEY_EPSILON;
   const overpaid = overpaidAmount({ receivedAmount: netReceivedAmount, totalAmount });
   const typed = roundMoney(form.settlement.received);
   const back = cashBack(form.settlement, figures, form.stored);
@@ -98,7 +106,7 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
         field="new-receivedAmount"
         allowNegative={false}
         value={form.settlement.received}
-        showsZero={form.settlement.isNothing}
+        showsZero={form.settlement.isTyped}
         onChange={(received, isZero) =>
           change((current) => changeSettlement(current, enterReceived(current.settlement, received, isZero)))
         }
@@ -106,7 +114,9 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
       <Hint text="填 0 = 挂账，不填点「收款并保存」= 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）" />
       {prepayAmount > MONEY_EPSILON && (
         <small className="muted">
-          {`含预存抵扣 ${formatMoney(prepayAmount)}，另收 ${formatMoney(receivedAmount - prepayAmount)}`}
+          {takesRest(form.settlement, figures)
+            ? `预存抵扣 ${formatMoney(prepayAmount)}；其余 ${formatMoney(figures.difference)}：收了点「收款并保存」，没收点「记账并保存」`
+            : `含预存抵扣 ${formatMoney(prepayAmount)}，另收 ${formatMoney(receivedAmount - prepayAmount)}`}
         </small>
       )}
       {refundedAmount > MONEY_EPSILON && (
@@ -121,12 +131,33 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
       {receivedAmount > typed && (
         <small className="warn">退款的钱也收到过，已按 {formatMoney(receivedAmount)} 记</small>
       )}
-      {receivedAmount < typed && <small className="warn">实收超应收，已按上限 {formatMoney(receivedAmount)} 记</small>}
+      {isWrittenOff && <WrittenOff amount={writeOffAmount} onRevoke={onRevoke} />}
+      {!isWrittenOff && receivedAmount < typed && (
+        <small className="warn">实收超应收，已按上限 {formatMoney(receivedAmount)} 记</small>
+      )}
       {back > MONEY_EPSILON && (
         <Sum label={form.stored ? "应退客户" : "应找零"}>
           <b className="num">{formatMoney(back)}</b>
         </Sum>
       )}
     </div>
+  );
+}
+
+/** Money for a debt that the shop gave up is no overpayment: it can be taken once the debt is there again. */
+function WrittenOff({ amount, onRevoke }: { amount: Money; onRevoke: () => void }) {
+  const { isOwner } = useApp();
+  return (
+    <small className="warn">
+      {`本单已核销 ${formatMoney(amount)}。客户又来付这笔钱：先`}
+      {isOwner ? (
+        <Button kind="link" onClick={onRevoke}>
+          撤销核销
+        </Button>
+      ) : (
+        "请店长到「应收账款」撤销核销"
+      )}
+      ，再收款
+    </small>
   );
 }

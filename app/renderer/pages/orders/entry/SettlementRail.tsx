@@ -13,17 +13,19 @@ import { Hint, Sum } from "../../../ui/Sum";
 import { useTextHeight } from "../../../ui/useTextHeight";
 import { changeSettlement, enterRate, type OrderForm } from "./orderForm";
 import { hasPrepay, NoPrepay, PrepayBlock, ReceivedBlock } from "./PaidBlocks";
-import type { Settlement, SettlementFigures } from "./settlement";
+import { type Settlement, type SettlementFigures, takesRest } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 interface SettlementRailProps {
   entry: OrderEntry;
   /** Tells the user that a price for this order alone has ended. */
   onPriceEnded: () => void;
+  /** Leads to where the write-off of the order is taken back. */
+  onRevoke: () => void;
 }
 
 /** From the lines to the money: what is asked, what came in, what stays open. */
-export function SettlementRail({ entry, onPriceEnded }: SettlementRailProps) {
+export function SettlementRail({ entry, onPriceEnded, onRevoke }: SettlementRailProps) {
   const { form, change, figures } = entry;
   const remarkBox = useRef<HTMLTextAreaElement>(null);
   useTextHeight(remarkBox, form.remark);
@@ -34,7 +36,7 @@ export function SettlementRail({ entry, onPriceEnded }: SettlementRailProps) {
       <InvoiceRow form={form} onChange={(needInvoice) => set({ needInvoice })} />
       <Receivable figures={figures} isTemporary={form.temporaryPrice === "total"} />
       {form.customerId && hasPrepay(entry) && <PrepayBlock entry={entry} />}
-      <ReceivedBlock entry={entry} />
+      <ReceivedBlock entry={entry} onRevoke={onRevoke} />
       {/* Under the box for the money, which stays where the hand expects it */}
       {form.customerId && !hasPrepay(entry) && <NoPrepay entry={entry} />}
       <Difference entry={entry} />
@@ -95,7 +97,7 @@ function statusTag({ unpaidAmount, netReceivedAmount }: SettlementFigures) {
 }
 
 /** The lines' sum and what is taken off it. */
-function Price({ entry: { form, change, figures }, onPriceEnded }: SettlementRailProps) {
+function Price({ entry: { form, change, figures }, onPriceEnded }: Omit<SettlementRailProps, "onRevoke">) {
   const { grossAmount, rateAmount, discountAmount } = figures;
   const isTemporary = form.temporaryPrice === "total";
   return (
@@ -193,7 +195,7 @@ function Difference({ entry: { form, change, figures } }: { entry: OrderEntry })
       <Sum label="未结金额">
         <b className={unpaidTone(figures)}>{formatMoney(figures.unpaidAmount)}</b>
       </Sum>
-      {keptWipe === null && receivedAmount > MONEY_EPSILON && (
+      {keptWipe === null && receivedAmount > MONEY_EPSILON && !takesRest(form.settlement, figures) && (
         <SettleDifferenceChooser
           diff={difference}
           active={choice}

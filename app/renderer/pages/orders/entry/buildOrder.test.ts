@@ -148,6 +148,42 @@ test("money that was typed into a new order is not lost by putting it on account
   expect(save(prepaid, "credit", { availablePrepay: 100 })).toMatchObject({ prepayAmount: 100, unpaidAmount: 90 });
 });
 
+test("beside prepaid money the button takes the rest, and nobody's 150 is taken for 100 and a debt", () => {
+  const balance = { availablePrepay: 50 };
+  const withPrepaid = (form: OrderForm) =>
+    changeSettlement(form, enterPrepay(form.settlement, 50, { ...balance, mostReceived: 200 }));
+  const deducted = withPrepaid(newOrder(200));
+  const type = (received: number) => changeSettlement(deducted, enterReceived(deducted.settlement, received));
+  expect(amountsOf(save(deducted, "collect", balance))).toEqual([200, 0, 0, "paid"]);
+  expect(amountsOf(save(deducted, "credit", balance))).toEqual([50, 0, 150, "partial"]);
+  expect(amountsOf(save(type(50), "collect", balance))).toEqual([50, 0, 150, "partial"]);
+  expect(amountsOf(save(withPrepaid(withZero(newOrder(200))), "collect", balance))).toEqual([50, 0, 150, "partial"]);
+
+  expect(build(type(150), "collect", balance).error).toContain("另收了 150.00 请填 200.00");
+  expect(amountsOf(save(type(200), "collect", balance))).toEqual([200, 0, 0, "paid"]);
+  const owed = changeSettlement(type(150), { choice: "keep" });
+  expect(amountsOf(save(owed, "collect", balance))).toEqual([150, 0, 50, "partial"]);
+
+  // Whoever corrects a word on an order that is paid in part has not taken the rest.
+  const stored = storedOrder({ receivedAmount: 50, prepayAmount: 50, unpaidAmount: 50 });
+  expect(amountsOf(save(formOfOrder(stored), "collect", balance))).toEqual([50, 0, 50, "partial"]);
+});
+
+test("money for a debt that was given up is neither lost nor handed back", () => {
+  const form = formOfOrder(storedOrder({ writeOffAmount: 100 }));
+  const paid = changeSettlement(form, enterReceived(form.settlement, 100));
+  for (const [given, mode] of [
+    [paid, "collect"],
+    [paid, "plain"],
+    [form, "collect"],
+  ] as const) {
+    expect(build(given, mode).error).toContain("撤销核销");
+  }
+  const figures = settle(paid.items, paid.settlement, { stored: paid.stored, availablePrepay: 0 });
+  expect(cashBack(paid.settlement, figures, paid.stored)).toBe(0);
+  expect(amountsOf(save(form, "plain"))).toEqual([0, 0, 0, "paid"]);
+});
+
 test("a lower price does not put received money out of the books for the sake of a write-off", () => {
   const settled = formOfOrder(storedOrder({ receivedAmount: 60, writeOffAmount: 40, unpaidAmount: 0 }));
   expect(build(withTotal(settled, 80), "plain").error).toContain("撤销核销");

@@ -68,6 +68,17 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     return { error: "本单应收超过 100 万，请拆成多张单据后再保存" };
   }
 
+  // Whoever types just what the prepaid money leaves open was given that beside it, unless the rest stays a debt.
+  const isRest = Math.abs(figures.collectible - received - prepaid) <= MONEY_EPSILON;
+  if (settlement.isTyped && settlement.keptWipe === null && settlement.choice === null && prepaid > 0 && isRest) {
+    const typed = formatMoney(received);
+    const together = formatMoney(received + prepaid);
+    const owed = formatMoney(prepaid);
+    return {
+      error: `已收金额含预存抵扣：另收了 ${typed} 请填 ${together}；一共只有 ${typed} 请点「这 ${owed} 算欠款」`,
+    };
+  }
+
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
   const cashBefore = roundMoney(toNumber(stored?.receivedAmount) - toNumber(stored?.prepayAmount));
   if (form.payMethod === ON_ACCOUNT && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
@@ -85,6 +96,12 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   }
   if (writeOffAmount > totalAmount + MONEY_EPSILON && totalAmount < toNumber(stored?.totalAmount)) {
     return { error: "本单核销的坏账比这个价还多；请先在「应收账款」撤销核销" };
+  }
+  // Whoever pays a debt that the shop gave up: none of it would be booked.
+  const isBeyond = roundMoney(settlement.received) > receivedAmount + MONEY_EPSILON;
+  if (writeOffAmount > MONEY_EPSILON && (isBeyond || (mode === "collect" && figures.collectible <= MONEY_EPSILON))) {
+    const given = formatMoney(writeOffAmount);
+    return { error: `本单已核销 ${given}，这笔钱还记不进来：先在「应收账款」撤销核销，再收款` };
   }
   // Money that was paid back did come in. What came out of the customer's balance must not return there as well.
   const isRaised = receivedAmount > roundMoney(settlement.received) + MONEY_EPSILON;

@@ -94,6 +94,7 @@ export function formOfOrder(stored: Order): OrderForm {
       rateTouched: true,
       discountAmount: roundMoney(stored.discountAmount),
       received: roundMoney(stored.receivedAmount),
+      isTyped: stored.receivedAmount > 0,
       cash: roundMoney(stored.receivedAmount - toNumber(stored.prepayAmount)),
       prepay: roundMoney(stored.prepayAmount),
       balance: roundMoney(stored.prepayAmount),

@@ -16,8 +16,8 @@ export interface Settlement {
   discountAmount: Money;
   /** All money that came in, before refunds, prepaid money included. */
   received: Money;
-  /** A 0 was typed: nothing came in. An empty box leaves that to the save button. */
-  isNothing?: boolean;
+  /** `received` was typed, be it a 0. An empty box, or prepaid money alone, leaves the rest to the save button. */
+  isTyped?: boolean;
   /** What was typed of it as other money than prepaid: it is there again when the prepaid money goes. */
   cash: Money;
   prepay: Money;
@@ -36,6 +36,7 @@ export interface Settlement {
 
 export const NOTHING_PAID = {
   received: 0,
+  isTyped: false,
   cash: 0,
   prepay: 0,
   balance: 0,
@@ -125,13 +126,17 @@ export const cashOf = ({ received, prepay, balance }: Settlement): Money =>
 
 /**
  * The cash that goes back to the customer, who paid more than is asked. Prepaid money returns to the balance by itself. On a
- * stored order the cash lies in the drawer already, also when prepaid money now stands in its place.
+ * stored order the cash lies in the drawer already, also when prepaid money now stands in its place. What pays a debt that the
+ * shop gave up is no change.
  */
-export const cashBack = (
+export function cashBack(
   settlement: Settlement,
-  { receivedAmount, prepayAmount }: Pick<SettlementFigures, "receivedAmount" | "prepayAmount">,
+  { receivedAmount, prepayAmount, writeOffAmount }: Pick<Order, "receivedAmount" | "prepayAmount" | "writeOffAmount">,
   stored?: Order,
-): Money => Math.max(0, roundMoney((stored ? settlement.cash : cashOf(settlement)) - (receivedAmount - prepayAmount)));
+): Money {
+  const cash = stored ? settlement.cash : cashOf(settlement);
+  return Math.max(0, roundMoney(cash - (receivedAmount - prepayAmount) - toNumber(writeOffAmount)));
+}
 
 /** What the balance can still pay of the order. The cash of a stored one was paid: it does not go back for this. */
 export const payableByBalance = (
@@ -144,20 +149,25 @@ export const payableByBalance = (
 export type SaveMode = "collect" | "credit" | "plain";
 
 /**
- * The settlement that a save button stores: what the card says. Only "收款并保存" takes the whole amount unless another one,
- * or a 0, was typed.
+ * Whether "收款并保存" takes what is still open: nobody has typed a sum, or said what becomes of the rest. What prepaid money
+ * leaves open by a few cents is forgiven like every such difference.
  */
+export const takesRest = (settlement: Settlement, { choice }: Pick<SettlementFigures, "choice">): boolean =>
+  !settlement.isTyped &&
+  (settlement.received <= MONEY_EPSILON ||
+    (cashOf(settlement) <= MONEY_EPSILON && settlement.choice === null && choice === "keep"));
+
+/** The settlement that a save button stores: what the card says. Only "收款并保存" takes what nobody has typed. */
 export function settlementFor(
   mode: SaveMode,
   items: readonly OrderItem[],
   settlement: Settlement,
   limits: SettlementLimits,
 ): Settlement {
-  const isNothing = settlement.isNothing && settlement.received <= MONEY_EPSILON;
-  if (mode !== "collect" || isNothing) return settlement;
-  const { collectible } = settle(items, settlement, limits);
-  const isUnpaid = collectible > 0 && settlement.received <= MONEY_EPSILON;
-  return isUnpaid ? { ...settlement, received: collectible } : settlement;
+  if (mode !== "collect") return settlement;
+  const figures = settle(items, settlement, limits);
+  const takesAll = takesRest(settlement, figures) && figures.collectible > 0;
+  return takesAll ? { ...settlement, received: figures.collectible } : settlement;
 }
 
 /** Whoever touches the payment wants its difference worked out anew. */
@@ -167,9 +177,9 @@ const REOPENED = { keptWipe: null, choice: null } as const;
  * The typed prepaid money stays as it is, also where less was received: `settle` takes what fits, and the card says so. It
  * is there again when the number is typed to its end.
  */
-export function enterReceived(settlement: Settlement, received: Money, isNothing = false): Settlement {
+export function enterReceived(settlement: Settlement, received: Money, isZero = false): Settlement {
   const cash = cashOf({ ...settlement, received });
-  return { ...settlement, ...REOPENED, received, isNothing, cash };
+  return { ...settlement, ...REOPENED, received, isTyped: isZero || received > 0, cash };
 }
 
 /** Prepaid money comes to the other money, up to what is asked, and goes again without a trace. */

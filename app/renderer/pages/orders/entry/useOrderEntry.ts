@@ -11,7 +11,7 @@ import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { creditWith, openDebt } from "./customers";
 import { blankForm, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
-import { settle } from "./settlement";
+import { cashOf, settle } from "./settlement";
 
 export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
 
@@ -110,7 +110,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
     figures,
     creditAfter,
     /** The button that books no money stands out. */
-    prefersCredit: Boolean(isPaidLater) && settlement.received <= 0,
+    prefersCredit: Boolean(isPaidLater) && cashOf(settlement) <= 0,
     isLocked,
   };
 }

@@ -95,7 +95,12 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     width: 6.833,
     kind: "number",
     tone: (order) => (isUnpaid(order) ? "bad" : "muted"),
-    cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
+    cell: ({ unpaidAmount, writeOffAmount = 0 }) => (
+      <>
+        {formatMoney(unpaidAmount)}
+        {writeOffAmount > MONEY_EPSILON && <small>核销 {formatMoney(writeOffAmount)}</small>}
+      </>
+    ),
   },
   { title: "状态", width: 8.2, cell: (order) => <States order={order} rights={rights} /> },
   { title: "结算方式", width: 6.25, cell: ({ payMethod }) => payMethod },
