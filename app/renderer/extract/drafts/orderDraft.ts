@@ -1,5 +1,12 @@
 import { newId } from "../../core/basics/ids";
-import { formatFixed, rateDiscount, roundMoney, roundQty, sumMoney } from "../../core/basics/numbers";
+import {
+  formatFixed,
+  normalizeDiscountRate,
+  rateDiscount,
+  roundMoney,
+  roundQty,
+  sumMoney,
+} from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { leftOutText } from "../../core/reading/leftOver";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
@@ -191,18 +198,50 @@ export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<O
   return value > 0 && value <= asked && !isOfOne ? { piece, value } : undefined;
 }
 
-type Priced = Pick<OrderDraft, "items" | "priceOverride" | "hasAgreedPrices">;
+type Prices = Pick<OrderDraft, "priceOverride" | "hasAgreedPrices">;
+type Priced = Prices & { items: readonly Pick<OrderDraftItem, "amount" | "price">[] };
+type Rated = Partial<Pick<Customer, "discountRate">> | null;
 
-/** What the lines come to, and what order entry will ask this customer for them. */
-export function totalsOf(
-  { items, priceOverride, hasAgreedPrices }: Priced,
-  customer?: Partial<Pick<Customer, "discountRate">> | null,
-): Pick<OrderDraft, "total" | "due"> {
+/** The customer's rate; 100 for lines whose prices were agreed on. */
+export const agreedRate = ({ priceOverride, hasAgreedPrices }: Prices, customer?: Rated): number =>
+  hasAgreedPrices || priceOverride?.target === "item" ? 100 : normalizeDiscountRate(customer?.discountRate);
+
+/** What the lines come to, and what this customer is asked for them. */
+export function totalsOf({ items, ...prices }: Priced, customer?: Rated): Pick<OrderDraft, "total" | "due"> {
+  const { priceOverride } = prices;
   const total = draftTotal(items);
-  const isAgreed = hasAgreedPrices || priceOverride?.target === "item";
-  const listed = isAgreed ? total : roundMoney(total - rateDiscount(total, customer?.discountRate));
+  const listed = roundMoney(total - rateDiscount(total, agreedRate(prices, customer)));
   const due = priceOverride?.target === "total" ? Math.min(priceOverride.value, listed) : listed;
   return { total, due: due === total ? undefined : due };
+}
+
+/** What the sentence says of the lines' prices, and which of its words are settled by that. */
+export function pricesSaid(
+  money: readonly MoneyPiece[],
+  lines: readonly DraftLine[],
+  items: Priced["items"],
+  customer?: Rated,
+): { prices: Prices; isTaken: (piece: MoneyPiece) => boolean } {
+  const agreed = lines.flatMap((line) => line.agreed ?? []);
+  const [only, other] = items;
+  const isOne = only && !other;
+  const atPrice: Prices =
+    agreed.length === 0
+      ? {}
+      : isOne
+        ? { priceOverride: { target: "item", value: only.price } }
+        : { hasAgreedPrices: true };
+  const whole = agreedTotal(money, totalsOf({ items, ...atPrice }, customer));
+  const prices: Prices = whole ? { priceOverride: { target: "total", value: whole.value } } : atPrice;
+  const { total, due = total } = totalsOf({ items, ...prices }, customer);
+  return {
+    prices,
+    isTaken: (piece) =>
+      piece === whole?.piece ||
+      agreed.some((each) => each === piece) ||
+      // 名片3盒 90块 tells what they cost anyway.
+      (piece.kind === "money" && piece.role !== "paid" && piece.value === due),
+  };
 }
 
 /** The words of an item as people write them. */
@@ -254,22 +293,8 @@ export function buildOrderDraft(
   const uncounted = drafted
     .filter(({ lacks }) => lacks === "数量")
     .map(({ name, unit }) => `「${name}」按${unit}卖，数量请按${unit}填。`);
-  const agreed = lines.flatMap((line) => line.agreed ?? []);
-  const [only, other] = items;
-  const atPrice: Partial<OrderDraft> =
-    agreed.length === 0
-      ? {}
-      : only && !other
-        ? { priceOverride: { target: "item", value: only.price } }
-        : { hasAgreedPrices: true };
-  const whole = agreedTotal(said.money, totalsOf({ items, ...atPrice }, customer));
-  const prices = whole ? { priceOverride: { target: "total", value: whole.value } as const } : atPrice;
+  const { prices, isTaken } = pricesSaid(said.money, lines, items, customer);
   const { total, due } = totalsOf({ items, ...prices }, customer);
-  const isAgreed = (piece: MoneyPiece) =>
-    piece === whole?.piece ||
-    agreed.some((each) => each === piece) ||
-    // 名片3盒 90块 tells what they cost anyway.
-    (piece.kind === "money" && piece.role !== "paid" && piece.value === (due ?? total));
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
@@ -287,7 +312,7 @@ export function buildOrderDraft(
     ],
     note: joinTexts(
       "",
-      moneyNotTaken(said, isAgreed, "开单"),
+      moneyNotTaken(said, isTaken, "开单"),
       said.money.some((piece) => piece.kind === "money" && piece.role === "paid" && piece.value > (due ?? total)) &&
         "**收的比按单价算的多，请核对单价和数量。**",
       said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,

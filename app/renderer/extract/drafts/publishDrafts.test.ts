@@ -44,7 +44,7 @@ test("whoever hands over an order hears whether the open page took it, and may h
 
 test("the quote editor takes the newest draft once", () => {
   for (const customerName of ["甲公司", "乙公司"]) {
-    publishQuoteDraftHandoff(buildQuoteDraft({ customerName }, [], [], "local"));
+    publishQuoteDraftHandoff(buildQuoteDraft({ customerName, source: "local" }, [], []));
   }
   const taken: unknown[] = [];
   const open = () =>

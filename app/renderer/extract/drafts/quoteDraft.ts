@@ -1,11 +1,19 @@
-import { formatFixed, roundMoney, roundQty, sumMoney, toNumber } from "../../core/basics/numbers";
+import {
+  formatFixed,
+  normalizeDiscountRate,
+  roundMoney,
+  roundQty,
+  sumMoney,
+  toNumber,
+} from "../../core/basics/numbers";
 import { draftedQuoteTitle } from "../../core/quoteLines";
 import type { Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
 import type { QuoteItem } from "../../core/records/quote";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import type { PriceOverride } from "../../parts/handoff/orderDrafts";
 import type { DraftPick, DraftProduct } from "./matchProducts";
-import type { OrderDraftItem } from "./orderDraft";
+import { agreedRate, type OrderDraftItem, totalsOf } from "./orderDraft";
 
 // How picked products become a quote that fits the budget.
 
@@ -27,6 +35,10 @@ export interface QuoteDraft {
   budget?: Money;
   items: QuoteDraftItem[];
   total: Money;
+  /** What the customer is asked for, where their rate or an agreed price makes it another sum than the total. */
+  due?: Money;
+  /** The rate that the quote editor takes off the lines, as order entry will. */
+  discountRate?: number;
   overBudget: boolean;
   note: string;
   /** Who chose the products: the program's own rules or the service, now or for an earlier question. */
@@ -65,18 +77,25 @@ function fitBelow(budget: Money, lines: readonly Line[]): Line[] {
 
 const LIST_PRICES = "单价取自本店货品档案，数量是**建议值**，都可以在报价单里改。这份只是草稿，没有写进系统。";
 
-function noteOnTotal(total: Money, budget: Money | undefined, isFitted: boolean): string {
+function noteOnTotal(asked: Money, budget: Money | undefined, isFitted: boolean): string {
   if (budget === undefined) return "你没说预算，数量只是占位，请按实际改。";
-  if (total > budget) return `合计 ${formatFixed(total)} 元，超出预算 ${formatFixed(total - budget)} 元。`;
-  return `合计 ${formatFixed(total)} 元，在预算 ${formatFixed(budget)} 元以内${isFitted ? "（已按预算收过量）" : ""}。`;
+  if (asked > budget) return `合计 ${formatFixed(asked)} 元，超出预算 ${formatFixed(asked - budget)} 元。`;
+  return `合计 ${formatFixed(asked)} 元，在预算 ${formatFixed(budget)} 元以内${isFitted ? "（已按预算收过量）" : ""}。`;
+}
+
+interface QuoteOptions extends Pick<QuoteDraft, "customerName" | "budget" | "source" | "priceOverride"> {
+  customer?: Pick<Customer, "discountRate">;
+  /** The customer was told the lines' prices: their rate is not taken off again. */
+  hasAgreedPrices?: boolean;
+  /** Less of everything, to stay below the budget. */
+  isFitted?: boolean;
 }
 
 /** The draft of the picked products. Picks without a product or a quantity are left out. */
 export function buildQuoteDraft(
-  { customerName, budget }: { customerName: string; budget?: Money },
+  options: QuoteOptions,
   candidates: readonly DraftProduct[],
   picks: readonly DraftPick[],
-  source: QuoteDraft["source"],
 ): QuoteDraft {
   const wanted = picks.flatMap(({ productId, qty }): Line[] => {
     const product = candidates.find(({ id }) => id === productId);
@@ -85,34 +104,36 @@ export function buildQuoteDraft(
     const sold = isSoldByArea(product) || isSoldByLength(product) ? roundQty(qty) : Math.floor(toNumber(qty));
     return sold > 0 ? [{ product, qty: sold }] : [];
   });
-  const isTooDear = budget !== undefined && totalOf(wanted) > budget;
-  const lines = isTooDear ? fitBelow(budget, wanted) : wanted;
+  // What the budget buys before the customer's rate is taken off.
+  const budget =
+    options.budget && roundMoney((options.budget * 100) / normalizeDiscountRate(options.customer?.discountRate));
+  const isFitted = budget !== undefined && totalOf(wanted) > budget;
+  const lines = isFitted ? fitBelow(budget, wanted) : wanted;
   const items = lines.map((line) => {
     const { id, category, name, spec, unit, price } = line.product;
     const product = { productId: id, group: category || "其他", name, spec, unit };
     return { ...product, qty: line.qty, price, amount: amountOf(line) };
   });
-  return quoteOf(items, { customerName, budget, source, isFitted: isTooDear });
+  return quoteOf(items, { ...options, isFitted });
 }
 
-interface QuoteOptions extends Pick<QuoteDraft, "customerName" | "budget" | "source"> {
-  /** Less of everything, to stay below the budget. */
-  isFitted?: boolean;
-}
-
-/** The quote of these lines. */
-export function quoteOf(items: QuoteDraftItem[], { customerName, budget, source, isFitted }: QuoteOptions): QuoteDraft {
-  const total = sumMoney(items, ({ amount }) => amount);
+/** The quote of these lines: it asks for what their order will. */
+export function quoteOf(items: QuoteDraftItem[], options: QuoteOptions): QuoteDraft {
+  const { customerName, customer, budget, source, priceOverride, isFitted = false } = options;
+  const prices = { ...options, items };
+  const { total, due } = totalsOf(prices, customer);
+  const discountRate = agreedRate(prices, customer);
+  const asked = due ?? total;
   const isTold = items.every(({ qtyExpr }) => qtyExpr !== undefined);
   return {
     title: draftedQuoteTitle(customerName),
-    customerName,
+    ...{ customerName, items, total, source },
     ...(budget !== undefined && { budget }),
-    items,
-    total,
-    overBudget: budget !== undefined && total > budget,
-    note: (isTold && budget === undefined ? "" : noteOnTotal(total, budget, isFitted === true)) + LIST_PRICES,
-    source,
+    ...(due !== undefined && { due }),
+    ...(discountRate !== 100 && { discountRate }),
+    ...(priceOverride && { priceOverride }),
+    overBudget: budget !== undefined && asked > budget,
+    note: (isTold && budget === undefined ? "" : noteOnTotal(asked, budget, isFitted)) + LIST_PRICES,
   };
 }
 

@@ -125,7 +125,7 @@ test.each([
 describe("the draft", () => {
   const [cheap, middle, dear] = [candidate("名片", 10), candidate("画册", 50), candidate("展架", 300)];
   const build = (budget: number | undefined, picks = pickQuoteProducts([cheap, middle, dear], budget)) =>
-    buildQuoteDraft({ customerName: "启明小学", budget }, [cheap, middle, dear], picks, "local");
+    buildQuoteDraft({ customerName: "启明小学", budget, source: "local" }, [cheap, middle, dear], picks);
 
   test("shares the budget among its lines", () => {
     const draft = build(1000);
@@ -181,10 +181,9 @@ describe("the next sentence", () => {
   const products = [candidate("覆膜，A4", 2), candidate("名片", 10), candidate("画册", 50)];
   const sold = products.map((each) => product({ ...each, unit: each.name === "画册" ? "本" : "张" }));
   const lastDraft = buildQuoteDraft(
-    { customerName: "" },
+    { customerName: "", source: "local" },
     products,
     ["覆膜，A4", "画册"].map((productId) => ({ productId, qty: 4 })),
-    "local",
   );
 
   test.each([

@@ -1,8 +1,10 @@
-import { roundQty } from "../../core/basics/numbers";
+import { normalizeDiscountRate, roundQty } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { isA, type Piece } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
+import type { Customer } from "../../core/records/customer";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
+import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { findBudget } from "./budget";
 import { LONGEST_REVISION } from "./draftText";
 import type { OrderDraft } from "./orderDraft";
@@ -35,19 +37,14 @@ export function isQuoteDraftRevision(
   return !isTold && (pieces.some(isChanging) || findBudget(pieces) !== undefined);
 }
 
-/** The lines of a quote as those of an order. */
-export const asOrder = ({ items, customerName, total, priceOverride, source }: QuoteDraft): OrderDraft => ({
-  ...{
-    id: "",
-    taskName: "",
-    projectName: "",
-    requirement: "",
-    deliveryAt: "",
-    deliveryText: "",
-    missing: [],
-    note: "",
-  },
-  ...{ customerName, total, priceOverride, source },
+/** The quote as an order for this customer. */
+export const asOrder = (
+  { items, customerName, total, due, discountRate = 100, priceOverride, source }: QuoteDraft,
+  customer: Customer | undefined,
+): OrderDraft => ({
+  ...{ id: "", taskName: "", projectName: "", requirement: "", deliveryAt: "", deliveryText: "" },
+  ...{ missing: [], note: "", customerName, total, due, priceOverride, source },
+  ...(discountRate !== normalizeDiscountRate(customer?.discountRate) && { hasAgreedPrices: true }),
   items: items.map(({ group, qtyExpr = "", copies = 1, ...line }) => {
     const { qty } = line;
     const each = evaluateQtyExpr(qtyExpr) ?? 0;
@@ -62,22 +59,21 @@ export const asOrder = ({ items, customerName, total, priceOverride, source }: Q
   }),
 });
 
-/** The quote as the sentence corrects it: in the same ways as an order. No customer's rate is taken off a quote. */
+/** The quote as the sentence corrects it: in the same ways as an order. */
 export function reviseQuoteDraft(
   draft: QuoteDraft,
   sentence: Sentence,
   shop: DraftShop,
 ): OrderRevision<QuoteDraft> | null {
-  const customers = shop.customers?.map((customer) => ({ ...customer, discountRate: 100 }));
-  const before = asOrder(draft);
-  const revision = reviseOrderDraft(before, sentence, { ...shop, customers });
+  const before = asOrder(draft, findDraftCustomer(draft.customerName, shop.customers ?? []));
+  const revision = reviseOrderDraft(before, sentence, shop);
   if (!revision || "question" in revision) return revision;
-  const { items, customerName, priceOverride, deliveryAt, requirement } = revision.draft;
+  const { items, deliveryAt, requirement, ...revised } = revision.draft;
   if (deliveryAt || (requirement && !revision.isAnother))
     return { question: "交期和备注请带入报价单后再填，报价草稿没有动。" };
-  const { budget, source } = draft;
   const lines = items.flatMap((line) => draft.items[before.items.indexOf(line)] ?? quoteItemsOf([line]));
-  const next = quoteOf(lines, { customerName, budget, source });
-  const { title } = customerName === draft.customerName ? draft : next;
-  return { ...revision, draft: { ...next, title, ...(priceOverride && { priceOverride }) } };
+  const customer = findDraftCustomer(revised.customerName, shop.customers ?? []);
+  const next = quoteOf(lines, { ...revised, customer, budget: draft.budget });
+  const { title } = next.customerName === draft.customerName ? draft : next;
+  return { ...revision, draft: { ...next, title } };
 }

@@ -1,4 +1,4 @@
-import { roundMoney, roundQty, toNumber } from "../../core/basics/numbers";
+import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/basics/numbers";
 import { asObject, asText, isPlainObject } from "../../core/basics/values";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { blankQuoteItem, quoteItemFromProduct, withQuantity } from "../../core/quoteLines";
@@ -23,6 +23,8 @@ export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" 
 export interface QuoteDraftForm extends Pick<QuoteDraft, "title" | "customerName"> {
   items: QuoteDraftLine[];
   priceOverride?: PriceOverride;
+  /** The customer's agreed rate, where it is taken off the lines. */
+  discountRate?: number;
 }
 
 /** Reads a draft that may come from the service; null when there is none. */
@@ -34,6 +36,7 @@ export function readQuoteDraft(payload: unknown): QuoteDraftForm | null {
     title: asText(title),
     customerName: asText(customerName),
     items: Array.isArray(items) ? items.map(readLine) : [],
+    ...(payload.discountRate !== undefined && { discountRate: normalizeDiscountRate(payload.discountRate) }),
     ...(priceOverride && { priceOverride }),
   };
 }

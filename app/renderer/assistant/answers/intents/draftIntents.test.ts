@@ -19,6 +19,7 @@ const OPTIONS: AskOptions = {
     customers: [
       customer({ id: "blank", name: " ", prices: [{ productId: "户内KT板", price: 1 }] }),
       customer({ id: "dawn", name: "晨光设计院", creditDays: 0, prices: [{ productId: "户内KT板", price: 50 }] }),
+      customer({ id: "trade", name: "蓝天广告", discountRate: 80, prices: [{ productId: "户内KT板", price: 50 }] }),
       customer({ id: "star", name: "启明小学", prices: [{ productId: "户内KT板", price: 60 }] }),
     ],
     orders: [order({ customerId: "dawn", customerName: "晨光设计院", unpaidAmount: 300 })],
@@ -217,6 +218,19 @@ describe("a quote", () => {
       ["胶装", 100, 500],
     ]);
     expect(told).toBe("晨光设计院 报价：2 项，合计 1000.00 元。");
+  });
+
+  test.each([
+    ["名片10盒", 240],
+    ["名片10盒，每盒25", 250],
+    ["名片10盒，一共200", 200],
+    // At the customer's own price.
+    ["KT板1米×2米", 80],
+  ])("asks for %s what its order will", async (text, asked) => {
+    const sentence = read(`给蓝天广告做${text}`);
+    const { orderDraft } = await answerOrderRequest(sentence, OPTIONS, REQUEST);
+    const { quoteDraft } = await answerQuoteRequest(sentence, OPTIONS, REQUEST);
+    expect([orderDraft, quoteDraft].map((draft) => draft?.due ?? draft?.total)).toEqual([asked, asked]);
   });
 
   test("takes the quantities that were told, and says what the price list lacks", async () => {

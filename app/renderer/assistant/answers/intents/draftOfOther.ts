@@ -13,9 +13,7 @@ import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
 import { listedOrders } from "../query/checkedQuery";
 import type { ShopQuestion } from "../shopQuestion";
-import { draftedCustomer } from "./draftPicks";
-import { sumText } from "./orderIntent";
-import { sumText as quoteSumText } from "./quoteIntent";
+import { draftedCustomer, sumText } from "./draftPicks";
 
 // Drafts that are made of what is there: an order of the quote, a quote of the order, and what somebody had last time.
 
@@ -38,10 +36,10 @@ export function answerOtherKind(
 ): AssistantReply | null {
   const { typed } = sentence;
   if (!namesNothing(sentence)) return null;
+  const customerOf = (name: string) => data?.customers.find((customer) => customer.name === name);
   if (lastDraft && ORDERS.test(typed)) {
-    const customer = data?.customers.find(({ name }) => name === lastDraft.customerName);
-    // The customer was told these prices.
-    const draft = { ...asOrder(lastDraft), id: newId("odraft"), requirement: "", hasAgreedPrices: true };
+    const customer = customerOf(lastDraft.customerName);
+    const draft = { ...asOrder(lastDraft, customer), id: newId("odraft") };
     const orderDraft: OrderDraft = {
       ...draft,
       ...totalsOf(draft, customer),
@@ -50,9 +48,9 @@ export function answerOtherKind(
     return replyWith(`照报价拟了开单草稿：${orderDraft.items.length} 项，${sumText(orderDraft)}。`, { orderDraft });
   }
   if (lastOrderDraft && QUOTES.test(typed)) {
-    const { items, customerName, source } = lastOrderDraft;
-    const quoteDraft = quoteOf(quoteItemsOf(items), { customerName, source });
-    return replyWith(`照开单草稿拟了报价：${quoteDraft.items.length} 项，${quoteSumText(quoteDraft)}。`, {
+    const customer = customerOf(lastOrderDraft.customerName);
+    const quoteDraft = quoteOf(quoteItemsOf(lastOrderDraft.items), { ...lastOrderDraft, customer });
+    return replyWith(`照开单草稿拟了报价：${quoteDraft.items.length} 项，${sumText(quoteDraft, "报")}。`, {
       quoteDraft,
     });
   }

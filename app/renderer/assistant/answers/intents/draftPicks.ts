@@ -1,11 +1,12 @@
 import type { AiAnswer } from "../../../cloud/ai/aiOperations";
-import { toNumber } from "../../../core/basics/numbers";
+import { formatFixed, toNumber } from "../../../core/basics/numbers";
 import { foldName } from "../../../core/basics/texts";
 import { asListOf, asObject, asText } from "../../../core/basics/values";
 import { plainText } from "../../../core/reading/plainText";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { type DraftPick, nearestNames } from "../../../extract/drafts/matchProducts";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { findDraftCustomer } from "../../../parts/handoff/orderDrafts";
 import { answerSource, replyWith } from "../aiAnswers";
 import type { QueryData } from "../askOptions";
@@ -23,6 +24,20 @@ export function draftedCustomer(said: string, customers: readonly Customer[]) {
   const customer = findDraftCustomer(said, customers);
   return { customer, customerName: customer?.name ?? said };
 }
+
+/** What the lines come to, and what the customer is asked for them. */
+export const sumText = ({ total, due }: Pick<OrderDraft, "total" | "due">, asked: "应收" | "报" = "应收") =>
+  `合计 ${formatFixed(total)} 元${due === undefined ? "" : `，${asked} ${formatFixed(due)} 元`}`;
+
+/** Why a draft asks for less than its lines come to; empty where that was agreed on for this time. */
+export const rateText = (
+  { due, priceOverride, customerName }: Pick<OrderDraft, "due" | "priceOverride" | "customerName">,
+  customer: Customer | undefined,
+  page: "开单页" | "报价单",
+) =>
+  due === undefined || priceOverride
+    ? ""
+    : `客户「${customerName}」有 ${customer?.discountRate}% 协议折扣，${page}会自动带出。`;
 
 /**
  * The price list with what the shop has made most often in front: of several widths or sizes, of which nobody has named one,

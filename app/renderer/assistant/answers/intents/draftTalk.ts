@@ -4,8 +4,7 @@ import type { Sentence } from "../../../core/reading/readSentence";
 import { replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { sumText } from "./orderIntent";
-import { sumText as quoteSumText } from "./quoteIntent";
+import { sumText } from "./draftPicks";
 
 // What people say to a drafted card without changing it: 好的, 一共多少钱.
 
@@ -28,7 +27,7 @@ export function answerDraftTalk(
       lastOrderDraft
         ? `这张开单草稿${sumText(lastOrderDraft)}。`
         : lastDraft
-          ? `这份报价草稿${quoteSumText(lastDraft)}。`
+          ? `这份报价草稿${sumText(lastDraft, "报")}。`
           : "",
     );
   }

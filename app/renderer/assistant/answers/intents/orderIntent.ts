@@ -1,6 +1,5 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
-import { formatFixed } from "../../../core/basics/numbers";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { draftLines } from "../../../extract/drafts/draftLines";
 import { asksSum } from "../../../extract/drafts/draftText";
@@ -11,7 +10,7 @@ import { parseOrderText } from "../../../extract/drafts/orderText";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { askNearest, draftedCustomer, mostSoldFirst, readPicks } from "./draftPicks";
+import { askNearest, draftedCustomer, mostSoldFirst, rateText, readPicks, sumText } from "./draftPicks";
 import { orderDraftRisks } from "./orderRisks";
 
 // "给晨光做一张 1.2米×2.4米 KT板": an order draft, which the user opens in order entry and saves there.
@@ -21,9 +20,6 @@ const EXAMPLE = "给小禾花店 做一张 1.2米×2.4米 KT板，覆膜，明�
 
 const withRisks = (draft: OrderDraft, { data, asker }: AskOptions): OrderDraft =>
   data && asker ? { ...draft, risks: orderDraftRisks(draft, data, asker) } : draft;
-
-export const sumText = ({ total, due }: OrderDraft) =>
-  `合计 ${formatFixed(total)} 元${due === undefined ? "" : `，应收 ${formatFixed(due)} 元`}`;
 
 const cannotMatch = (wanted: readonly string[]) =>
   wanted.length > 0
@@ -73,9 +69,7 @@ export async function answerOrderRequest(
   }
   const sentences = [
     `开单草稿：${draft.items.length} 项，${sumText(draft)}。`,
-    draft.due &&
-      !draft.priceOverride &&
-      `客户「${customerName}」有 ${customer?.discountRate}% 协议折扣，开单页会自动带出。`,
+    rateText(draft, customer, "开单页"),
     whichOne,
     said.otherCustomer && `一次只拟一家的单，「${said.otherCustomer}」的请另外再说一遍。`,
     answer?.note,

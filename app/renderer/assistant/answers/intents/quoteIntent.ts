@@ -5,8 +5,8 @@ import type { Sentence } from "../../../core/reading/readSentence";
 import { findBudget } from "../../../extract/drafts/budget";
 import { type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../../extract/drafts/matchProducts";
-import { agreedTotal, draftItem, moneyNotTaken, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
-import { type MoneyPiece, parseOrderText, readOrder } from "../../../extract/drafts/orderText";
+import { draftItem, moneyNotTaken, pricesSaid, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
+import { parseOrderText, readOrder } from "../../../extract/drafts/orderText";
 import { amountOf, quantityOf } from "../../../extract/drafts/quantities";
 import {
   buildQuoteDraft,
@@ -21,7 +21,7 @@ import { readItems } from "../../../extract/drafts/wantedItems";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { askNearest, draftedCustomer, mostSoldFirst, readPicks } from "./draftPicks";
+import { askNearest, draftedCustomer, mostSoldFirst, rateText, readPicks, sumText } from "./draftPicks";
 import { openLastDraft } from "./lastQuoteDraft";
 
 // "列一份报价，5000 元以内，含彩色打印和装订": a quote draft, which the user opens in the quote editor and saves there.
@@ -45,10 +45,6 @@ const cannotMatch = (wanted: readonly string[]) =>
         ].join("\n"),
         { followups: ["列一份 5000 元以内的报价，含彩色打印和装订", QUOTES_OF_MONTH] },
       );
-
-/** What the lines come to, and the price for the whole that was agreed on. */
-export const sumText = ({ total, priceOverride }: Pick<QuoteDraft, "total" | "priceOverride">) =>
-  `合计 ${formatFixed(total)} 元${priceOverride?.target === "total" ? `，报 ${formatFixed(priceOverride.value)} 元` : ""}`;
 
 const sentences = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(" ");
 
@@ -99,21 +95,20 @@ export async function answerQuoteRequest(
   const body = { ...request, question: said.question, budget, candidates };
   const answer = await readPicks(askAiQuotePicks(body), candidates);
   const lines = draftLines(offers, products, customer, answer?.picks);
-  const source = answer?.source ?? "local";
+  const source: QuoteDraft["source"] = answer?.source ?? "local";
   const found = lines.flatMap(({ product }) => product ?? []);
   if (found.length === 0) return cannotMatchAny();
   const told = lines.flatMap((line) => {
     const items = line.product ? quoteItemsOf([draftItem(line, line.product)]) : [];
     return isTold(line) ? items : items.map(({ qtyExpr: _, copies: _copies, ...item }) => item);
   });
-  const asTold = quoteOf(told, { customerName, budget, source });
+  const { prices, isTaken } = pricesSaid(said.money, lines, told, customer);
+  const quoted = { customer, customerName, budget, source };
+  const asTold = quoteOf(told, { ...quoted, ...prices });
   // A budget buys what nobody has told the number of, or less than was told.
   const isFree = budget !== undefined && (asTold.overBudget || lines.some((line) => !isTold(line)));
-  const draft = isFree ? buildQuoteDraft({ customerName, budget }, found, picksOf(lines, budget), source) : asTold;
+  const draft = isFree ? buildQuoteDraft(quoted, found, picksOf(lines, budget)) : asTold;
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
-  const whole = agreedTotal(said.money, draft);
-  const priceOverride = whole && ({ target: "total", value: whole.value } as const);
-  const isTaken = (piece: MoneyPiece) => piece === whole?.piece || lines.some(({ agreed }) => agreed === piece);
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
   const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
   const note = [
@@ -125,18 +120,15 @@ export async function answerQuoteRequest(
   ];
   return replyWith(
     sentences(
-      `${draft.title}：${draft.items.length} 项，${sumText({ ...draft, priceOverride })}。`,
+      `${draft.title}：${draft.items.length} 项，${sumText(draft, "报")}。`,
+      rateText(draft, customer, "报价单"),
       whichOne,
       answer?.note,
     ),
     {
       followups: FOLLOW_UPS,
       source,
-      quoteDraft: {
-        ...draft,
-        ...(priceOverride && { priceOverride }),
-        note: note.filter(Boolean).join(""),
-      },
+      quoteDraft: { ...draft, note: note.filter(Boolean).join("") },
     },
   );
 }
@@ -177,7 +169,7 @@ export async function answerQuoteRevision(
       ? replyWith(NOTHING_LEFT, { source: draft.source })
       : replyWith(
           sentences(
-            `已按你的要求改${draft.customerName && ` ${draft.customerName} 的报价`}：${draft.items.length} 项，${sumText(draft)}。`,
+            `已按你的要求改${draft.customerName && ` ${draft.customerName} 的报价`}：${draft.items.length} 项，${sumText(draft, "报")}。`,
             note,
           ),
           {
@@ -197,7 +189,7 @@ export async function answerQuoteRevision(
   const fitted = isBudget ? last.fitToBudget(picks, candidates, told, { tight: wantsNearBudget(typed) }) : picks;
   const isScaled = fitted.some(({ qty }, index) => qty !== picks[index]?.qty);
   const draft = last.restoreFixed(
-    buildQuoteDraft({ customerName, budget }, candidates, fitted, answer?.source ?? "local"),
+    buildQuoteDraft({ customer, customerName, budget, source: answer?.source ?? "local" }, candidates, fitted),
   );
   const scaled = isScaled ? " 数量已按你给的预算放大到贴近上限。" : "";
   return answerWith(draft, isScaled ? "" : (answer?.note ?? WITHOUT_SERVICE), scaled);

@@ -16,7 +16,7 @@ interface QuoteDraftCardProps {
 
 /** A quote put together from a sentence. It is saved by the user, in the editor. */
 export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps) {
-  const { items, total, budget, overBudget, note, priceOverride } = draft;
+  const { items, total, due, budget, overBudget, note } = draft;
   return (
     <Slip>
       <table className="data lines" data-col-resize="off">
@@ -48,10 +48,10 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
           <tr>
             <td colSpan={4}>
               合计 <strong className="num">{formatFixed(total)}</strong>
-              {priceOverride?.target === "total" && (
+              {due !== undefined && (
                 <>
                   {" · 报 "}
-                  <strong className="num">{formatFixed(priceOverride.value)}</strong>
+                  <strong className="num">{formatFixed(due)}</strong>
                 </>
               )}
               {!!budget && (

@@ -2,6 +2,8 @@ import { expect, test } from "vitest";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
+import { quoteOf } from "../../../extract/drafts/quoteDraft";
+import { readQuoteDraft } from "../../../extract/drafts/readQuoteDraft";
 import { quoteTotalRows } from "../layouts/quoteTexts";
 import { buildQuote, findMistake } from "./buildQuote";
 import { enterCustomerName } from "./customers";
@@ -189,6 +191,19 @@ test.each([
   expect(handed.form).toMatchObject(expected);
   expect(handed.notices).toHaveLength(notices);
   expect(handed.form.temporaryLineId).toBe(priceOverride.target === "item" ? handed.form.items[0]?.id : "");
+});
+
+test.each([
+  ["the customer's rate", {}, 160],
+  ["prices that were agreed on", { hasAgreedPrices: true }, 200],
+  ["a price for the one line", { priceOverride: { target: "item", value: 50 } }, 200],
+  ["a price for the whole", { priceOverride: { target: "total", value: 150 } }, 150],
+] as const)("a draft with %s comes to what its card has told", (_, prices, asked) => {
+  const trade = customer({ id: "trade", name: "蓝天广告", discountRate: 80 });
+  const lines = [{ ...line, productQty: undefined, qty: 4, amount: 200 }];
+  const draft = quoteOf(lines, { customerName: trade.name, customer: trade, source: "local", ...prices });
+  const { form } = applyQuoteDraft(blankForm(""), readQuoteDraft(draft)!, { customers: [trade], products: [] });
+  expect([draft.due ?? draft.total, figuresOf(form).totalAmount]).toEqual([asked, asked]);
 });
 
 test("leaving loses what was typed since the quote was stored, and nothing else", () => {
