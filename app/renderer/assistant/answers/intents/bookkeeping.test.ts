@@ -6,7 +6,8 @@ import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { answerBookkeeping, answerOtherMoney, answerSum, isBookkeepingIntent, isExpenseNote } from "./bookkeeping";
+import { answerBookkeeping, answerOtherMoney, answerSum, isBookkeepingIntent } from "./bookkeeping";
+import { isMatterWithSum } from "./moneyWay";
 
 let answer: unknown;
 
@@ -46,7 +47,6 @@ describe("tells a spending from everything else", () => {
     ["大于1,000元的支出", false],
     ["本月五千以上的采购", false],
     ["怎么记账", false],
-    ["水电费先欠着 350", false],
     ["客户付款500元", false],
     ["晨光付了500元", false],
     ["晨光设计院昨天微信付了500元", false],
@@ -172,9 +172,8 @@ test.each([
   ["晨光 300", false],
   ["500以内的灯", false],
 ])("%s is a sum with what it was for: %s", (text, isNote) => {
-  expect(isExpenseNote(readSentence(text, { ...SHOP, products: [{ name: "名片", category: "广告制作" }] }))).toBe(
-    isNote,
-  );
+  const shop = { ...SHOP, products: [{ name: "名片", category: "广告制作" }] };
+  expect(isMatterWithSum(readSentence(text, shop).pieces)).toBe(isNote);
 });
 
 test("the card says where nobody said that money was paid", async () => {
@@ -193,6 +192,7 @@ test.each(["老张 300", "恒丰 300", "晨光 300"])("%s: nobody said who paid 
 test("what is not paid yet is owed", async () => {
   expect((await ask("把欠房东的房租补上了 3800")).expenseDraft).toMatchObject({ amount: 3800, settled: true });
   expect((await ask("工资还没发，4200")).expenseDraft).toMatchObject({ amount: 4200, settled: false });
+  expect((await ask("水电费先欠着 350")).expenseDraft).toMatchObject({ amount: 350, settled: false });
 });
 
 test.each([
@@ -222,7 +222,7 @@ test.each([
   ["存了5000到银行", "也不是支出"],
   ["从微信转2000到支付宝", "也不是支出"],
   ["存了一千块", "也不是支出"],
-  ["修电脑收了50", "记一笔收入"],
+  ["修电脑收了50", "收款"],
   ["发票税点收了30", "收款"],
   ["外卖38", undefined],
   ["话费充了100", undefined],

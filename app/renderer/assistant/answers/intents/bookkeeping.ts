@@ -19,8 +19,8 @@ import { type Args, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { findMoneyWay, isCustomer, isLimit, isWithheld, type MoneyWay, onlyNamed, unknownPayer } from "./moneyWay";
-import { expenseCategory, findAmount, isYear, tellsAmount } from "./spendingText";
+import { findMoneyWay, isMatterWithSum, type MoneyWay, onlyNamed, unknownPayer } from "./moneyWay";
+import { expenseCategory, findAmount, isYear } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -71,26 +71,6 @@ export function answerOtherMoney({ pieces, typed }: Sentence): AssistantReply | 
   const isOpen = way === "received" && !pieces.some(isA("customer"));
   return isOpen ? { ...help, answer: `${help.answer}${NO_ORDER}` } : help;
 }
-
-/** 刻个章 50 is work for somebody, but 开锁80 and 弄头发50 are not. */
-const isOtherMatter = (piece: Piece) =>
-  isA("asks", "goods", "supplier")(piece) ||
-  isLimit(piece) ||
-  isCustomer(piece) ||
-  (piece.kind === "deed" &&
-    (!["buy", "pay", "owe", "book", "make"].includes(piece.deed) || /^[刻印喷裱雕晒覆]/.test(piece.text)));
-
-/**
- * Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods; the
- * rest are its costs.
- */
-export const isExpenseNote = ({ pieces }: Sentence): boolean =>
-  tellsAmount(pieces) &&
-  !pieces.some(isOtherMatter) &&
-  !isWithheld(pieces) &&
-  pieces.some(
-    (piece) => isA("category", "colleague")(piece) || (piece.kind === "unknown" && /\p{L}/u.test(piece.text)),
-  );
 
 /** The longest supplier's name that the text holds. */
 function findSupplierName(text: string, suppliers: QueryData["suppliers"]): string {
@@ -298,7 +278,7 @@ export async function answerBookkeeping(
 export function answerSum({ text, sentence, options, request }: ShopQuestion) {
   const { pieces } = sentence;
   const [name, amount] = [onlyNamed(pieces), findAmount(pieces)];
-  if (!name || !amount) return isExpenseNote(sentence) ? answerBookkeeping(text, options, request) : null;
+  if (!name || !amount) return isMatterWithSum(pieces) ? answerBookkeeping(text, options, request) : null;
   return replyWith(`${amount} 元是付给「${name}」的，还是「${name}」付给店里的？`, {
     followups: [`付给${name}${amount}元`, `收到${name}${amount}元`],
   });

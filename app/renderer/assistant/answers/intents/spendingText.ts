@@ -21,7 +21,7 @@ export const isYear = ({ text, value }: { text: string; value: number }) =>
 const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送忘])/;
 
 /** Whether the piece is an amount, and no number of goods. */
-function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
+export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
   if (before && CAME_BACK.test(before.text)) return false;
   const isMarked = before !== undefined && isA("deed", "link", "tells")(before);
   if (piece.kind === "money") return piece.role !== "price";
@@ -128,6 +128,11 @@ const COSTS = COST_WORDS.map(([category, words]) => ({
   category,
   words: new RegExp(words.trim().split(/\s+/).join("|"), "i"),
 }));
+
+/** Every word of a cost. Paper and ink may be ordered as well. */
+export const COST_PATTERN = COSTS.filter(({ category }) => category !== "办公耗材")
+  .map(({ words }) => words.source)
+  .join("|");
 
 /** The kind of expense that the text names, or that its words tell of; 其他 also where it names a cost of no other kind. */
 export const costIn = (text: string) =>
