@@ -80,7 +80,10 @@ function readRate([, figure = ""]: Parts): Meaning | undefined {
 }
 
 const TENTH = "([\\d一二两三四五六七八九])";
-const PRICE_END = String.raw`(?=[\s,，。;；、一每吧了]|$)`;
+/** The 5 of 23块5给我 is half a yuan, but 2块5米 is a length, and 20块一起 a sum of yuan. */
+const PRICE_END = String.raw`(?!${COUNTED}|[十百千万点折寸层楼手金]|(?<=一)[^\s\d,，。;；、一每吧了])`;
+/** 1块2, 1块2毛5 */
+const YUAN_AND_CENTS = `${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?钱?)?${PRICE_END}`;
 
 const readYuan = ([, yuan, tenths, hundredths]: Parts) => ({
   kind: "money" as const,
@@ -119,7 +122,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`()${SIDE}(?:\s?([长宽高]))?`, readLength],
   [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
   // Somebody's deposit, or what one piece is to cost.
-  [`${PAID}\\s*${NUMBER}块${TENTH}${PRICE_END}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
+  [`${PAID}\\s*${YUAN_AND_CENTS}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
   [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?(?:的?(?:${DEPOSIT}))?`, money("paid")],
   [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
   [String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
@@ -150,8 +153,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`[¥￥]\s*${NUMBER}|${NUMBER}\s*(?:元|块钱|圆)`,
     ([, sign, figure]) => ({ kind: "money", role: "amount", value: numberOf(sign ?? figure) }),
   ],
-  // 1块2, 1块2毛5 and 两毛5
-  [`${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?)?${PRICE_END}`, readYuan],
+  [YUAN_AND_CENTS, readYuan],
+  // 两毛5
   [`()${TENTH}[毛角](?:${TENTH}分?)?`, readYuan],
   // 降5分, but 5分钟 and 三分之一
   [`()()${TENTH}分钱?(?![钟之])`, readYuan],
