@@ -126,7 +126,7 @@ const REMARK_LENGTH = 120;
 const TRANSFER = /转(?:给|了|账|过去)|[打汇][到给]|汇了/;
 
 /** 付了一半: money that neither the amount nor the state of the card tells. The rest stands in the remark. */
-const moneyLeft = (pieces: readonly Piece[], amount: Money) =>
+export const moneyLeft = (pieces: readonly Piece[], amount: Money) =>
   leftOver(pieces, (piece) => {
     if (piece.kind === "number" && !/\d|[十百千万]/.test(piece.text)) return true;
     if (isA("money", "number")(piece))

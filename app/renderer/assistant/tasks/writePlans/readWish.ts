@@ -2,7 +2,7 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
-import { costIn, expenseCategory } from "../../answers/intents/spendingText";
+import { costIn } from "../../answers/intents/spendingText";
 import {
   type Args,
   type Clause,
@@ -23,6 +23,7 @@ import {
   type WriteTool,
   writeToolField,
 } from "../../answers/records/writeTools";
+import { newEntries } from "./newEntries";
 import { LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
 
@@ -53,11 +54,6 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   const owner = OWNERS.find(([, owned]) => owned.split(" ").some((field) => fields.includes(field)))?.[0];
   const nouns = pieces.flatMap((piece) => (piece.kind === "record" ? piece.record : []));
   const noun = RECORD_WORDS.find(([kind]) => nouns.includes(kind))?.[0];
-  // 记一笔打车30，给客户送货 books money, and adds no customer.
-  if (has(pieces, "book") && owner !== "customer") {
-    if (noun === "income" || has(pieces, "earn")) return "income";
-    return noun === "expense" || expenseCategory(textOf(pieces)) ? "expense" : undefined;
-  }
   if (noun) return noun;
   if (nouns.length > 0) return undefined;
   const person = pieces.find(isA("customer", "supplier"));
@@ -232,12 +228,9 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
   // 加个备注 adds to a record.
   const isOfRecord = isA("field", "value", "rate");
   const adds = pieces.some((piece, place) => isDeed(piece, "create") && !isOfRecord(pieces[place + 1] ?? piece));
-  const isCreated =
-    adds ||
-    (isNew && pieces.some(isA("unknown"))) ||
-    (has(pieces, "book") && (kind === "expense" || kind === "income"));
+  const isCreated = adds || (isNew && pieces.some(isA("unknown")));
   // 那笔快递费是18不是28
-  const isDenied = (kind === "expense" || kind === "income") && !has(pieces, "book") && pastOf(pieces).size > 0;
+  const isDenied = (kind === "expense" || kind === "income") && pastOf(pieces).size > 0;
   if ((has(pieces, "change") || isDenied) && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
   return isCreated ? "create" : undefined;
 }
@@ -263,6 +256,8 @@ function withoutRemark(pieces: readonly Piece[]): readonly Piece[] {
 /** What the clause wishes for, one wish for each record; none when it asks, orders or only tells something. */
 export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const { pieces } = clause;
+  const entries = newEntries(clause);
+  if (entries.length > 0) return entries;
   const kind = kindOf(pieces);
   // 办个卡，充500 is money.
   if (!kind || withoutRemark(pieces).some(isA("asks")) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
@@ -271,14 +266,14 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const tool = (said || tellsNews(withoutRemark(pieces), kind)) && findWriteTool(kind, said ?? "update");
   if (!tool) return [];
 
-  const isEntry = kind === "expense" || kind === "income";
   if (tool.action === "create") {
-    const { name, from } = isEntry ? { from: [] } : newName(clause);
+    const { name, from } = newName(clause);
     // 同行 is what a customer is, and no part of 同行印务.
     const rest = { ...clause, pieces: pieces.filter((piece) => !from.includes(piece) && !isNameField(piece)) };
     const { args, used } = tellFields(rest, tool);
     return [{ tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from) }];
   }
+  const isEntry = kind === "expense" || kind === "income";
   // 那笔快递费是18不是28: what it is called stays as it is.
   const isAbout = isEntry && !has(pieces, "change");
   const told = isAbout ? { ...tool, fields: tool.fields.filter(({ key }) => !/category|date/.test(key)) } : tool;
@@ -310,13 +305,14 @@ function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readon
   return leftOver(pieces, (piece) => used.has(piece) || past.has(piece) || name.includes(piece));
 }
 
-/** Whether the user wants a record created, changed or deleted, also where it is not clear which or to what. */
+/** Whether the user wants a record created, changed or deleted, where no plan could be made of it. */
 export function isWriteRequest(question: string, shop?: ShopWords): boolean {
   const { pieces } = readClause(question, shop);
   if (pieces.some(isA("asks"))) return false;
   const kind = kindOf(pieces);
-  const isSaid = has(pieces, "create", "change") || (has(pieces, "book") && kind !== undefined);
-  return wantsDeletion(pieces) || (isSaid && (kind !== undefined || pieces.some(isA("field"))));
+  return (
+    wantsDeletion(pieces) || (has(pieces, "create", "change") && (kind !== undefined || pieces.some(isA("field"))))
+  );
 }
 
 const IS_GONE = /删|作废|录重|开重|重复/;

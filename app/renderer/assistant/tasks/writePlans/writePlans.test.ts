@@ -134,7 +134,6 @@ test.each([
     [{ tool: "account.update", target: "现金 抽屉", targetId: "a1", openingBalance: 800 }],
   ],
 ])("%s", (text, steps) => {
-  expect(isWriteRequest(text)).toBe(true);
   expect(stepsFor(text)).toEqual(steps);
   expect(planFor(text)?.missing).toEqual([]);
 });
