@@ -15,7 +15,7 @@ import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { refusalOf } from "../permissionRefusal";
-import { type Args, readClause, tellFields } from "../records/readRecord";
+import { type Args, asNew, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
@@ -84,7 +84,7 @@ const EXPENSE = findWriteTool("expense", "create");
 
 /** What the sentence says by the program's own rules. */
 export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading {
-  const clause = readClause(typed, shop);
+  const clause = asNew(readClause(typed, shop));
   const { amount, category, payee, account, date, settled } = tellFields(clause, EXPENSE).args;
   const supplier = clause.pieces.find(isA("supplier"));
   return {

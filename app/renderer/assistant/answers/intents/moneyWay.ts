@@ -7,12 +7,14 @@ import { COST_PATTERN, isAmount } from "./spendingText";
 export type MoneyWay =
   "spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over" | "stocked up";
 
+const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
+
 /** What a shop earns beside its orders. */
 const EARNINGS =
-  "(?<!外)卖(?!部|完|.的)|废[纸品料铁铜铝]|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]用?(?=U)|借用|场地费|放货|摇摇车|收入";
+  "(?<!外)卖(?!部|完|.的|N)|废[纸品料铁铜铝]|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]用?(?=U)|借用|场地费|放货|摇摇车|收入";
 
 /** Whom people name by what they are. */
-const SOMEBODY = `(?:房东|隔壁|楼[上下]|收.{2,3}的|卖.的)?(?:${[
+const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收.{2,3}的|卖.的)?(?:${[
   "[老小阿](?![板家是到得时票店学本])[\\u4e00-\\u9fa5]|[张王李刘陈赵周吴孙杨钱][总哥姐叔]|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机",
   "公司|[饭酒菜面]店|[^格布结]局|营业厅|厂家|平台|银行|水站|物业(?!费)|快递(?!费)|顺丰|中通|菜鸟|城管|政府|街道|隔壁店?|房东",
 ].join("|")})`;
@@ -79,7 +81,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   ["received", /C.*(?:[付结还]清|付一半)/, "启明中学那单全结清了"],
   ["received", /收了?到?C.*N/, "收到晨光500"],
-  ["received", /N给U|给U[付转打]|^P[付给]了?N/, "隔壁饭店转了800块给我"],
+  ["received", /N给U(?!记|算)|给U[付转打]|^P[付给]了?N/, "隔壁饭店转了800块给我"],
   // 快递来收了36 was paid.
   ["received", /^[^PXVT]*(?:收|到账)[^PXVT]*N|X[^PVE来员,]+收了?N/, "修电脑收了50"],
   ["earned", /[给分]了?UN/, "门口的娃娃机分了我两百一"],
@@ -95,11 +97,22 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   return way === "none" ? undefined : way;
 }
 
+const NAMED = new RegExp(SOMEBODY);
+/** Whom the sentence names by what they are, where its outline fits. */
+const whoIn = (outline: RegExp) => (pieces: readonly Piece[]) =>
+  outline.test(outlineOf(pieces))
+    ? NAMED.exec(textOf(pieces.filter((piece) => !isA("day", "period")(piece))))?.[0]
+    : undefined;
+
+/** 老周来修打印机，收了260 */
+export const whoTook = whoIn(/P.*(?:收|[给还付]了?T|来)/);
+/** 收废品的老刘给了92 */
+export const whoGave = whoIn(/P.*N/);
+
 const withoutSums = (pieces: readonly Piece[]) =>
-  pieces
-    .filter((piece) => !isA("number", "money", "blank", "day", "period")(piece) && !/^\d+块$/.test(piece.text))
-    .map(({ text }) => text)
-    .join("");
+  textOf(
+    pieces.filter((piece) => !isA("number", "money", "blank", "day", "period")(piece) && !/^\d+块$/.test(piece.text)),
+  );
 
 /** Who paid or was paid, where nothing else is told but a sum: 老张 300. */
 export const onlyNamed = (pieces: readonly Piece[]): string | undefined =>

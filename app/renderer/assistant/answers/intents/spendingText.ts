@@ -37,7 +37,7 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
   }
   if (piece.kind !== "number" || isYear(piece)) return false;
   // 付一半 is no yuan.
-  if (!/^\d|[百千万]/.test(piece.text)) return (isMarked || !next) && piece.text.includes("十");
+  if (!/^\d|[十百千万]/.test(piece.text)) return false;
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
   return (
     isMarked ||
@@ -64,6 +64,18 @@ function amountsIn(pieces: readonly Piece[]) {
 
 export const tellsAmount = (pieces: readonly Piece[]) => amountsIn(pieces).length > 0 || pieces.some(isA("money"));
 
+/** What so many cost at this price each; 胶水一瓶8块 is one of them. */
+function priceOfAll(pieces: readonly Piece[]): Money | null {
+  const [price, other] = pieces
+    .filter((piece) => piece.kind === "money" && piece.role === "price")
+    .filter(isA("money"));
+  const [count, another] = pieces.filter(isA("count"));
+  if (!price || other || another) return null;
+  // Of 200一个，仨人 nobody says how much it was.
+  if (!count) return pieces.some(({ text }) => text.includes("人")) ? null : price.value;
+  return price.text.includes(count.unit) ? roundMoney(price.value * count.value) : null;
+}
+
 /** The one amount that is told; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
   const found = amountsIn(pieces);
@@ -72,23 +84,20 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   const totals = found.filter(({ isTotal }) => isTotal);
   const amounts = new Set((totals.length > 0 ? totals : found).map(({ value }) => value));
   const [amount = null] = amounts;
-  if (amounts.size > 0) return amounts.size === 1 ? amount : null;
-  const [price, other] = pieces.filter(isA("money"));
-  const [count, another] = pieces.filter(isA("count"));
-  if (!price || other || another) return null;
-  // 胶水一瓶8块 is one of them, 10箱纸120元一箱 are ten, and of 200一个，仨人 nobody says how much it was.
-  if (!count) return pieces.some(({ text }) => text.includes("人")) ? null : price.value;
-  return price.text.includes(count.unit) ? roundMoney(price.value * count.value) : null;
+  if (amounts.size === 0) return priceOfAll(pieces);
+  // 胶带两卷，一卷8块，剪刀15 tells two.
+  const others = totals.length === 0 && pieces.some((piece) => piece.kind === "money" && piece.role === "price");
+  return amounts.size === 1 && !(others && priceOfAll(pieces) !== amount) ? amount : null;
 }
 
 /** Where the name of a payee or of goods ends. */
 const AFTER_NAME = [
   "报销|转[了给账]|结(?!账)|修(?!理)|预支|自[己用]|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交(?![通警])|充[了值]|给|用[了的]?|一?共|买|采购|发(?=了|工资|奖金)",
   "记账|记一笔|挂账|赊|先?欠|微信|支付|现金|转账|刷卡|[今昨前明]天|[这本上]个?月|[一二两三四五六七八九][十百千万块元]",
-  "[送寄做换]|打车|加油|那[里儿边]",
+  "[送寄做换了]|打车|加油|那[里儿边]",
 ].join("|");
 const LETTER = String.raw`[\u4e00-\u9fa5a-z·]`;
-const NAME = `(?![了过的钱款])((?:(?!${AFTER_NAME})${LETTER}){2,20})`;
+const NAME = `(?![了过的钱款记])((?:(?!${AFTER_NAME})${LETTER}){2,20})`;
 const MEASURE_WORD = "[台个张把部条件套包箱瓶点些]?";
 
 const PAYEES = [
@@ -105,7 +114,7 @@ const FEES =
 const PAID_FOR = new RegExp(
   `的?(?:房租|租金|工资|工钱|薪水|奖金|提成|定金|押金|货款|尾款|税款?|社保|公积金|(?:${FEES})费|[元块])$`,
 );
-const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|[我你].*|抽屉|网上|外面|楼下)$/;
+const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|[我你他她].*|抽屉|网上|外面|楼下)$/;
 
 const isFigure = isA("number", "count", "size", "area", "length", "pages", "period", "day", "code");
 

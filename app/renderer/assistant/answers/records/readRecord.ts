@@ -7,6 +7,7 @@ import { readSentence, type ShopWords } from "../../../core/reading/readSentence
 import type { DateText } from "../../../core/records/common";
 import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../../documents/importCells";
+import { whoGave, whoTook } from "../intents/moneyWay";
 import { expenseCategory, findAmount, findPayee } from "../intents/spendingText";
 import type { PlanValue } from "../planRecords";
 import { CHANGE, CREATE, DELETE, FIELD_WORDS, OWN_SHOP, RECORD_WORDS, THEN, VALUE_WORDS } from "./recordWords.data";
@@ -129,6 +130,17 @@ export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
   return past;
 }
 
+/** The clause of something new, where 两百二不对是两百四 corrects its own figure and 提前付了 changes nothing. */
+export function asNew(clause: Clause): Clause {
+  const past = pastOf(clause.pieces);
+  const isSaidAnew = clause.pieces.some((piece) => isFigure(piece) && !past.has(piece));
+  const isGone = (piece: Piece) =>
+    (isSaidAnew && past.has(piece) && isFigure(piece)) ||
+    isDeed(piece, "change") ||
+    (piece.kind === "link" && piece.link === "not");
+  return { ...clause, pieces: clause.pieces.filter((piece) => !isGone(piece)) };
+}
+
 const IS_TAIL = /^[\s的了吧啊呀。.!！]+$/;
 
 /** The pieces without those in front that only lead to them, and without particles at their end. */
@@ -234,14 +246,18 @@ const readCategory: Reader = ({ pieces }) => {
   return { value: expenseCategory(textOf(said)), from: said.filter(({ text }) => expenseCategory(text) !== null) };
 };
 
+/** What colleagues get. */
+const PAY = /工资|薪|奖金|提成|加班费|红包|垫|报销|[预借先]支|借了/;
+
 const readPayee: Reader = (clause, field) => {
   const { pieces } = clause;
-  // 小李帮我交了电费 pays nobody back.
-  const helps = (piece: Piece) => /^[帮替代]/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "");
-  const known = pieces.find(isA("supplier")) ?? pieces.filter(isA("colleague")).find((piece) => !helps(piece));
+  // 小李去买了胶带 and 小李帮我交了电费 pay him nothing.
+  const isPaid = (piece: Piece) =>
+    /[给发还付]了?$/.test(pieces[pieces.indexOf(piece) - 1]?.text ?? "") || PAY.test(textOf(pieces));
+  const known = pieces.find(isA("supplier")) ?? pieces.filter(isA("colleague")).find(isPaid);
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
-  const paid = findPayee(pieces);
+  const paid = findPayee(pieces) || (whoTook(pieces) ?? "");
   const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
   return paid ? { value: paid, from } : readWords(clause, field);
 };
@@ -277,6 +293,10 @@ const READERS: Readonly<Record<string, Reader>> = {
     return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
   },
   "expense.payee": readPayee,
+  "income.payer": (clause, field) => {
+    const payer = whoGave(clause.pieces);
+    return payer ? { value: payer, from: [] } : readWords(clause, field);
+  },
   "customer.contact": readContact,
   "expense.settled": ({ pieces }) => {
     const isOwed = pieces.some((piece) => isDeed(piece, "owe")) && !PAID_OFF.test(textOf(pieces));

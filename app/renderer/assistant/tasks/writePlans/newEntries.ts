@@ -2,7 +2,7 @@ import { isA, type Piece } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
 import { findMoneyWay } from "../../answers/intents/moneyWay";
 import { findAmount } from "../../answers/intents/spendingText";
-import { type Clause, partsOf, tellFields } from "../../answers/records/readRecord";
+import { type Args, asNew, type Clause, isDeed, partsOf, tellFields } from "../../answers/records/readRecord";
 import { findWriteTool } from "../../answers/records/writeTools";
 import type { Wish } from "./readWish";
 
@@ -10,39 +10,34 @@ import type { Wish } from "./readWish";
 
 const ENTRIES = { spent: "expense", earned: "income" } as const;
 
-const isOwed = (piece: Piece) => piece.kind === "deed" && piece.deed === "owe";
+const isMatter = (piece: Piece) =>
+  isA("unknown", "category", "goods", "colleague")(piece) || (isDeed(piece, "buy") && !/花/.test(piece.text));
 
-/** 打车30，停车费10，都记上: the parts by the sums that they tell. What is said behind the last one is about all. */
-function partsBySum(pieces: readonly Piece[]): Piece[][] {
-  const parts = partsOf(pieces);
-  const sums = parts.filter((part) => findAmount(part) !== null);
-  const isOne =
-    sums.length < 2 ||
-    pieces.some((piece) => (piece.kind === "link" && piece.link === "total") || isOwed(piece)) ||
-    !sums.every((part) => part.some(isA("unknown", "category", "goods")));
-  if (isOne) return [[...pieces]];
-  const last = parts.lastIndexOf(sums.at(-1) ?? []);
-  const common = parts.slice(last + 1).flat();
-  let before: Piece[] = [];
-  return parts.slice(0, last + 1).flatMap((part) => {
-    before = [...before, ...part];
-    if (!sums.includes(part)) return [];
-    const told = [...before, ...common];
-    before = [];
-    return [told];
-  });
+/** 打车30，停车费10，都记上: one part for each sum. What is said behind the last one is about all of them. */
+function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
+  const sums: Piece[][] = [[]];
+  for (const part of partsOf(pieces)) {
+    if (findAmount(sums.at(-1) ?? []) !== null && findAmount(part) !== null) sums.push([]);
+    sums.at(-1)?.push(...part);
+  }
+  const isOne = pieces.some((piece) => isDeed(piece, "owe") || (piece.kind === "link" && piece.link === "total"));
+  return isOne || !sums.every((part) => part.some(isMatter)) ? [pieces] : sums;
 }
 
 export function newEntries(clause: Clause): Wish[] {
   const way = findMoneyWay(clause.pieces);
   if (way !== "spent" && way !== "earned") return [];
   const tool = findWriteTool(ENTRIES[way], "create");
-  let first = {};
-  return partsBySum(clause.pieces).map((pieces) => {
-    const { args } = tellFields({ ...clause, pieces }, tool);
-    const { date, account } = args;
-    const told = { ...first, ...(args.amount !== undefined && { category: "其他" }), ...args };
-    first = { ...first, ...(date !== undefined && { date }), ...(account !== undefined && { account }) };
-    return { tool, args: told, left: moneyLeft(pieces, Number(args.amount ?? 0)) };
+  const said = asNew(clause);
+  const tell = (pieces: readonly Piece[]) => tellFields({ ...said, pieces }, tool).args;
+  const lastSum = said.pieces.map(isA("money", "number", "count")).lastIndexOf(true);
+  const { category: sort = "其他" } = tell(said.pieces.slice(lastSum + 1));
+  const parts = partsBySum(said.pieces);
+  const { amount: _, category: _sort, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
+  return parts.map((pieces) => {
+    const own = tell(pieces);
+    const remark = parts.length > 1 && { remark: said.typed(pieces) };
+    const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...own };
+    return { tool, args, left: moneyLeft(pieces, Number(own.amount ?? 0)) };
   });
 }

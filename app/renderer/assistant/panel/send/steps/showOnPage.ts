@@ -6,6 +6,7 @@ import { namesWork } from "../../../../extract/drafts/orderText";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { digestPageSnapshot } from "../../../../parts/handoff/pageSnapshot";
 import { getPageSnapshot, recordRecentAction } from "../../../../parts/handoff/pageStores";
+import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import { buildSessionContext } from "../../../answers/sessionMemory";
 import { runActions } from "../../../tasks/actions/runActions";
 import { requestUiPlan } from "../../../tasks/plans/modelPlan";
@@ -52,6 +53,8 @@ async function makePlan({ panel, question }: Turn, service: Service): Promise<Ui
   // 门牌36块，先给我个报价看看 wants a quote.
   const sentence = readSentence(question);
   if (namesWork(sentence) && sentence.pieces.some(isA("count", "size"))) return null;
+  // 去五金店买了扎带，43元，记一笔支出 opens no page.
+  if (findMoneyWay(sentence.pieces)) return null;
   const page = panel.page();
   const local = parseLocalUiPlan(question, page);
   if (local || !isUiPlanRequest(question)) return local;
