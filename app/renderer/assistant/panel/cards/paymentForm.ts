@@ -5,8 +5,8 @@ import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import { MONEY_EPSILON, PAY_METHODS } from "../../../core/vocabulary";
 import type { PaymentCandidate, PaymentDraft } from "../../answers/assistantReply";
-import { withPayMethod } from "../../tasks/receipts/paymentDraft";
-import { paymentMatch } from "../../tasks/receipts/paymentMatches";
+import { withPayMethod } from "../../answers/payments/paymentDraft";
+import { paymentMatch } from "../../answers/payments/paymentMatches";
 
 const IN_PICTURES = ["微信", "支付宝", "银行转账", "现金"];
 /** How money comes that somebody has a picture of. */

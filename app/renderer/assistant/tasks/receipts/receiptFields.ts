@@ -4,7 +4,7 @@ import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import type { DateText, Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import type { ReceiptField } from "../../answers/assistantReply";
-import { payMethodFromText, payMethodOfReceipt } from "./payMethodText";
+import { payMethodFromText, payMethodOfReceipt } from "../../answers/payments/payMethodText";
 import { findReceiptAmount, parseReceiptAmount } from "./receiptAmount";
 import type { ReceiptKind } from "./receiptKind";
 import { findReceiptParty } from "./receiptParty";

@@ -6,7 +6,7 @@ import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { daysBetween } from "../../../core/statistics";
 import { WALK_IN } from "../../../core/vocabulary";
-import type { PaymentCandidate, PaymentDraft } from "../../answers/assistantReply";
+import type { PaymentCandidate, PaymentDraft } from "../assistantReply";
 import { sameParty } from "./partyNames";
 
 // Which unpaid order a payment belongs to.

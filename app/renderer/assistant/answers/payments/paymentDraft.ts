@@ -6,7 +6,7 @@ import { newPaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
-import type { PaymentDraft } from "../../answers/assistantReply";
+import type { PaymentDraft } from "../assistantReply";
 import { payMethodFromText } from "./payMethodText";
 import { findPaidOrder, rankPaymentCandidates } from "./paymentMatches";
 
