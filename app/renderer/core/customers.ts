@@ -51,12 +51,22 @@ const byName = rememberLast((customers: readonly Customer[]): ReadonlyMap<string
 export const findCustomerByName = (customers: readonly Customer[], name: string): Customer | undefined =>
   byName(customers).get(name.trim());
 
+const byId = rememberLast(
+  (customers: readonly Customer[]): ReadonlyMap<string, Customer> =>
+    new Map(customers.map((customer) => [customer.id, customer])),
+);
+
+type ForCustomer = Partial<Pick<Order, "customerId">> & Pick<Order, "customerName">;
+
 /** The record of whom an order or a quote is for. */
 export const matchedCustomer = (
   customers: readonly Customer[],
-  { customerId, customerName }: Partial<Pick<Order, "customerId">> & Pick<Order, "customerName">,
-): Customer | undefined =>
-  (customerId && customers.find(({ id }) => id === customerId)) || findCustomerByName(customers, customerName);
+  { customerId = "", customerName }: ForCustomer,
+): Customer | undefined => byId(customers).get(customerId) ?? findCustomerByName(customers, trimmed(customerName));
+
+/** What the customer is called by now. Orders and quotes keep the name that stands on their paper. */
+export const customerNameNow = (customers: readonly Customer[], { customerId = "", customerName }: ForCustomer) =>
+  trimmed(byId(customers).get(customerId)?.name) || trimmed(customerName);
 
 /** Equal for two entries that mean the same person. */
 export const contactKey = ({ name, phone, dept }: Pick<CustomerContact, "name" | "phone" | "dept">) =>

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { recentCustomers } from "./latestVisitors";
+import { recentVisitors } from "./latestVisitors";
 import { order } from "./records/samples/order";
 
 test("the names that only orders know are those of the latest visitors, however many came before", () => {
@@ -7,10 +7,10 @@ test("the names that only orders know are those of the latest visitors, however 
     order({ customerName, customerPhone, createdAt: `2025-${String(day).padStart(4, "0")}` });
   const visits = Array.from({ length: 250 }, (_, day) => visit(day, `第 ${day} 位`));
   const regular = [visit(250, "晨光广告", "333"), visit(251, "晨光广告", "334"), visit(252, "晨光广告")];
-  const recent = recentCustomers([...visits, ...regular].reverse());
+  const recent = recentVisitors([...visits, ...regular].reverse(), []);
   expect([...recent].slice(0, 2)).toEqual([
-    ["晨光广告", "334"],
-    ["第 249 位", ""],
+    ["晨光广告", { names: ["晨光广告"], phone: "334" }],
+    ["第 249 位", { names: ["第 249 位"], phone: "" }],
   ]);
   expect(recent.has("第 0 位")).toBe(false);
 });

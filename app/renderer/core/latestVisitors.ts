@@ -1,28 +1,52 @@
 import { rememberLast } from "./basics/rememberLast";
 import { trimmed } from "./basics/texts";
+import { matchedCustomer } from "./customers";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
 import { WALK_IN } from "./vocabulary";
 
 const HISTORY_ORDERS = 200;
-const HISTORY_NAMES = 40;
+const HISTORY_VISITORS = 40;
 
-/** Phones by customer name, in the order of their last visit. The shop's list has its latest orders first. */
-export const recentCustomers = rememberLast((orders: readonly Order[]): ReadonlyMap<string, string> => {
-  const phones = new Map<string, string>();
-  for (const { customerName, customerPhone } of orders.slice(0, HISTORY_ORDERS)) {
-    const name = trimmed(customerName);
-    if (name && name !== WALK_IN) phones.set(name, phones.get(name) || customerPhone);
-  }
-  return new Map([...phones].slice(0, HISTORY_NAMES));
-});
+/** Somebody who has ordered lately. */
+export interface Visitor {
+  /** Absent for a name that only orders know. */
+  customer?: Customer;
+  /** On their orders, the latest first: a customer who was renamed has several. */
+  names: readonly string[];
+  /** On the latest order that has one. */
+  phone: string;
+}
+
+/**
+ * The latest visitors first, customers of the archive by their id and others by their name. The shop's list has its latest
+ * orders first.
+ */
+export const recentVisitors = rememberLast(
+  (orders: readonly Order[], customers: readonly Customer[]): ReadonlyMap<string, Visitor> => {
+    const visitors = new Map<string, Visitor>();
+    for (const order of orders.slice(0, HISTORY_ORDERS)) {
+      const name = trimmed(order.customerName);
+      if (!name || name === WALK_IN) continue;
+      const customer = matchedCustomer(customers, order);
+      const key = customer?.id ?? name;
+      const { names, phone } = visitors.get(key) ?? { names: [], phone: "" };
+      visitors.set(key, {
+        customer,
+        names: names.includes(name) ? names : [...names, name],
+        phone: phone || order.customerPhone,
+      });
+    }
+    return new Map([...visitors].slice(0, HISTORY_VISITORS));
+  },
+);
 
 /** The archive with the latest visitors first: a list of suggestions has room for few. */
 export const byLastVisit = rememberLast(
   (customers: readonly Customer[], orders: readonly Order[]): readonly Customer[] => {
-    const visits = [...recentCustomers(orders).keys()];
-    const places = new Map(visits.map((name, place) => [name, place]));
-    const placeOf = ({ name, active }: Customer) => (active ? places.get(trimmed(name)) : undefined) ?? visits.length;
+    const visits = [...recentVisitors(orders, customers).keys()];
+    const places = new Map(visits.map((key, place) => [key, place]));
+    const placeOf = ({ id, active }: Customer) => (active ? places.get(id) : undefined) ?? visits.length;
     return [...customers].sort((a, b) => placeOf(a) - placeOf(b));
   },
 );

@@ -1,6 +1,8 @@
 import { rememberEach } from "../basics/rememberEach";
 import { includesText } from "../basics/texts";
 import type { Booking } from "../bookings";
+import { customerNameNow } from "../customers";
+import type { Customer } from "../records/customer";
 import type { LedgerEntry } from "../records/money";
 import type { Order } from "../records/order";
 import type { Product } from "../records/product";
@@ -18,9 +20,19 @@ const quoteText = rememberEach(({ code, title, customerName, contact, items }: Q
   [code, title, customerName, contact, ...items.map(({ name }) => name)].join("\n").toLowerCase(),
 );
 
-export const findsOrder = (order: Order, search: string) => orderText(order).includes(search.trim().toLowerCase());
+/** Whether the customer was renamed since, to what is looked for. */
+const isCalled = (record: Order | Quote, wanted: string, customers: readonly Customer[]) =>
+  customerNameNow(customers, record).toLowerCase().includes(wanted);
 
-export const findsQuote = (quote: Quote, search: string) => quoteText(quote).includes(search.trim().toLowerCase());
+export function findsOrder(order: Order, search: string, customers: readonly Customer[]): boolean {
+  const wanted = search.trim().toLowerCase();
+  return orderText(order).includes(wanted) || isCalled(order, wanted, customers);
+}
+
+export function findsQuote(quote: Quote, search: string, customers: readonly Customer[]): boolean {
+  const wanted = search.trim().toLowerCase();
+  return quoteText(quote).includes(wanted) || isCalled(quote, wanted, customers);
+}
 
 export const findsProduct = ({ name, code, spec, category }: Product, search: string) =>
   matchAnyField(search, [name, code, spec, category], name);

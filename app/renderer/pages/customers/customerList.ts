@@ -3,6 +3,7 @@ import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { compareZh, trimmed } from "../../core/basics/texts";
 import { prepayBalances } from "../../core/cashFlow";
+import { matchedCustomer } from "../../core/customers";
 import { matchCustomer } from "../../core/names/searchText";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
@@ -45,22 +46,12 @@ function addOrder(stats: Map<string, CustomerStat>, key: string, order: Order): 
   if (day > stat.lastDate) stat.lastDate = day;
 }
 
-/** Whose each order is: the customer's that it points to, else the one's whose name it carries. */
-const ownerIn = rememberLast((customers: readonly Customer[]) => {
-  const known = new Map(customers.map((customer) => [customer.id, customer]));
-  // Lists have the newest first: of several of one name the oldest counts, as everywhere.
-  const named = new Map(customers.map((customer) => [trimmed(customer.name), customer]));
-  named.delete("");
-  return ({ customerId, customerName }: Order) => known.get(customerId) ?? named.get(trimmed(customerName));
-});
-
 /** All customers, those with the largest sum first. One without orders of its own has those of its namesakes. */
 export const listCustomers = rememberLast(
   (customers: readonly Customer[], orders: readonly Order[], prepays: readonly Prepay[]): readonly CustomerLine[] => {
     const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
-    const ownerOf = ownerIn(customers);
     for (const order of orders) {
-      const owner = ownerOf(order);
+      const owner = matchedCustomer(customers, order);
       if (!owner) continue;
       addOrder(byId, owner.id, order);
       // Under the name that the owner has now: whoever is stored under its earlier one owes nothing of this.
@@ -88,9 +79,8 @@ export const debtOf = rememberLast(
       else ids.add(id);
     }
     names.delete("");
-    const ownerOf = ownerIn(customers);
     const owed = orders.filter((order) => {
-      const owner = ownerOf(order);
+      const owner = matchedCustomer(customers, order);
       return owner && (ids.has(owner.id) || names.has(trimmed(owner.name)));
     });
     return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);

@@ -20,6 +20,7 @@ import {
   topOf,
   totalsByCustomer,
   totalsByProduct,
+  withFullNames,
 } from "./periodFigures";
 
 interface RankingProps<Item> {
@@ -81,7 +82,7 @@ const DEBT_COLUMN: Column<CustomerTotal> = {
 
 const customerColumns = (revenue: boolean, unpaid: boolean): Column<Ranked<CustomerTotal>>[] => [
   rankColumn,
-  { title: "客户", cell: ({ id }) => id },
+  { title: "客户", tip: ({ name }) => name, cell: ({ name }) => name },
   { title: "单数", width: 5, kind: "number", cell: ({ orders }) => orders },
   ...(revenue ? MONEY_COLUMNS : []),
   ...(revenue && unpaid ? [DEBT_COLUMN] : []),
@@ -146,11 +147,11 @@ export function Rankings({ orders, staff }: RankingsProps) {
 }
 
 function Customers({ orders }: Pick<RankingsProps, "orders">) {
-  const { can } = useApp();
+  const { customers, can } = useApp();
   const [chosen, setChosen] = useState<CustomerOrder>("amount");
   const { revenue, unpaid } = shownSums(can);
   const order = !revenue ? "orders" : unpaid ? chosen : "amount";
-  const totals = useMemo(() => totalsByCustomer(orders), [orders]);
+  const totals = useMemo(() => totalsByCustomer(orders, customers), [orders, customers]);
   const columns = useMemo(() => customerColumns(revenue, unpaid), [revenue, unpaid]);
   return (
     <Ranking
@@ -163,7 +164,7 @@ function Customers({ orders }: Pick<RankingsProps, "orders">) {
         )
       }
       columns={columns}
-      rows={topOf(totals, (total) => total[order])}
+      rows={withFullNames(topOf(totals, (total) => total[order]))}
       empty={{ icon: "user", text: "该区间暂无客户消费记录" }}
     />
   );

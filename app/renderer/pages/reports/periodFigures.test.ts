@@ -1,8 +1,17 @@
 import { expect, test } from "vitest";
 import type { PeriodKey } from "../../core/periods";
+import { customer } from "../../core/records/samples/customer";
 import { expense } from "../../core/records/samples/money";
 import { order, orderItem, refund } from "../../core/records/samples/order";
-import { periodFigures, reportBounds, topOf, totalsByCustomer, totalsByProduct, trendDays } from "./periodFigures";
+import {
+  periodFigures,
+  reportBounds,
+  topOf,
+  totalsByCustomer,
+  totalsByProduct,
+  trendDays,
+  withFullNames,
+} from "./periodFigures";
 
 const TODAY = "2026-12-31";
 const choice = (period: PeriodKey, from = TODAY, to = TODAY) => ({ period, from, to });
@@ -65,9 +74,28 @@ test("goods and customers are summed by name, also of records that lack somethin
     { ...order({ customerName: "老客户" }), items: undefined as never },
   ];
   expect(totalsByProduct(orders)).toEqual([{ id: "名片", unit: "盒", qty: 3, amount: 140 }]);
-  expect(topOf(totalsByCustomer(orders), ({ amount }) => amount)).toEqual([
+  expect(topOf(totalsByCustomer(orders, []), ({ amount }) => amount)).toMatchObject([
     { rank: 1, id: "未填客户", orders: 1, amount: 90, received: 0, unpaid: 0 },
     { rank: 2, id: "启明小学", orders: 2, amount: 80, received: 42, unpaid: 30 },
     { rank: 3, id: "老客户", orders: 1, amount: 0, received: 0, unpaid: 0 },
+  ]);
+});
+
+test("a renamed customer is ranked once, and two of one name apart", () => {
+  const customers = [
+    customer({ id: "sun", name: "阳光实验小学" }),
+    customer({ id: "east", name: "东方广告", contact: "张工" }),
+    customer({ id: "west", name: "东方广告", phone: "139" }),
+  ];
+  const orders = [
+    order({ customerId: "sun", customerName: "阳光小学", totalAmount: 300 }),
+    order({ customerId: "sun", customerName: "阳光实验小学", totalAmount: 200 }),
+    order({ customerId: "east", customerName: "东方广告", totalAmount: 80 }),
+    order({ customerId: "west", customerName: "东方广告", totalAmount: 60 }),
+  ];
+  expect(withFullNames(totalsByCustomer(orders, customers)).map(({ name, amount }) => [name, amount])).toEqual([
+    ["阳光实验小学", 500],
+    ["东方广告（张工）", 80],
+    ["东方广告（139）", 60],
   ]);
 });

@@ -1,9 +1,10 @@
 import { daysUntil } from "../../core/basics/dates";
 import { roundMoney, toNumber } from "../../core/basics/numbers";
-import { trimmed } from "../../core/basics/texts";
+import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { netReceived, overpaidTotal } from "../../core/orderMath";
 import { boundsOf, type DayBounds, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import type { DateText, Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import { netProfit, summarizeExpenses, summarizeOrders } from "../../core/statistics";
@@ -73,8 +74,11 @@ export function totalsByProduct(orders: readonly Pick<Order, "items">[]): Produc
 }
 
 export interface CustomerTotal {
-  /** The name on the orders, whatever record they point to. */
+  /** Of the customer's record; for others the name on their orders. */
   id: string;
+  name: string;
+  /** Tells apart those who have one name. */
+  contact: string;
   orders: number;
   amount: Money;
   received: Money;
@@ -83,11 +87,14 @@ export interface CustomerTotal {
 
 export type CustomerOrder = "amount" | "unpaid" | "orders";
 
-export function totalsByCustomer(orders: readonly Order[]): CustomerTotal[] {
+export function totalsByCustomer(orders: readonly Order[], customers: readonly Customer[]): CustomerTotal[] {
   const totals = new Map<string, CustomerTotal>();
   for (const order of orders) {
-    const id = trimmed(order.customerName) || "未填客户";
-    const total = totals.get(id) ?? { id, orders: 0, amount: 0, received: 0, unpaid: 0 };
+    const customer = matchedCustomer(customers, order);
+    const name = customerNameNow(customers, order) || "未填客户";
+    const id = customer?.id ?? name;
+    const contact = customer?.contact || customer?.phone || "";
+    const total = totals.get(id) ?? { id, name, contact, orders: 0, amount: 0, received: 0, unpaid: 0 };
     totals.set(id, total);
     total.orders++;
     total.amount = roundMoney(total.amount + toNumber(order.totalAmount));
@@ -95,6 +102,16 @@ export function totalsByCustomer(orders: readonly Order[]): CustomerTotal[] {
     total.unpaid = roundMoney(total.unpaid + toNumber(order.unpaidAmount));
   }
   return [...totals.values()];
+}
+
+/** Customers as a list names them: those of one name with the contact that tells them apart. */
+export function withFullNames<Total extends Pick<CustomerTotal, "name" | "contact">>(
+  totals: readonly Total[],
+): Total[] {
+  const isAlone = (name: string) => totals.filter((total) => total.name === name).length === 1;
+  return totals.map((total) =>
+    total.contact === "" || isAlone(total.name) ? total : { ...total, name: `${total.name}（${total.contact}）` },
+  );
 }
 
 /** A record of a ranking with its place. */

@@ -1,5 +1,6 @@
 import { newId } from "../../../core/basics/ids";
 import { compareTexts } from "../../../core/basics/texts";
+import { customerNameNow } from "../../../core/customers";
 import { isA } from "../../../core/reading/pieces";
 import type { Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
@@ -73,7 +74,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const { customer, customerName, whichOne } = draftedCustomer(said, data.customers);
   if (whichOne) return replyWith(whichOne.replace("带入后请选客户。", "说全名，我就照上次的拟一张。"));
   if (!customerName) return replyWith("是哪位客户？比如说「启明小学跟上次一样」，我就照他上次的单拟一张。");
-  const hadBefore = ({ customerName: name }: Order) => name === customerName;
+  const hadBefore = (order: Order) => customerNameNow(data.customers, order) === customerName;
   const [last] = told ? [told] : listed.filter(hadBefore).sort((a, b) => compareTexts(b.businessDate, a.businessDate));
   if (!last) {
     const why = data.orders.some(hadBefore) ? "上次的单已经审核，员工账号看不到" : "还没有开过单，没有上次可以照";

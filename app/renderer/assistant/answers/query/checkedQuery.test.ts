@@ -157,8 +157,8 @@ test.each<[QuerySpec["entity"], QuerySpec["conds"], object | null]>([
   ["customer", [{ field: "level", op: "eq", value: "vip" }], null],
   // Among the unpaid the page lists those that are paid in part.
   ["order", [{ field: "status", op: "eq", value: "unpaid" }], null],
-  // One of the customer's orders is listed under an older name.
-  ["order", [{ field: "customerName", op: "contains", value: "奥体中心" }], null],
+  // One of the customer's orders carries an older name.
+  ["order", [{ field: "customerName", op: "contains", value: "奥体中心" }], { customer: "奥体中心" }],
   ["item", [{ field: "businessDate", op: "gte", value: "2025-03-01" }], null],
 ])("the page of %s is handed filters that list what was counted, or none", (entity, conds, filters) => {
   expect(run({ entity, conds }).result.handoff).toEqual(filters && { only: true, ...filters });
@@ -170,8 +170,8 @@ test("the order list shows what an answer counted", () => {
     const { handoff, total } = run({ entity: "order", conds }).result;
     const filters = takeHanded(firstFilters("2025-03-12", "business"), handoff!, DATA.orders);
     const { from, to } = boundsOf(filters, "2025-03-12");
-    const listed = ordersOf(ordersBetween(DATA.orders, from, to, filters.basis), filters, true);
-    expect(findOrders(listed, filters.status, filters.search)).toHaveLength(total);
+    const listed = ordersOf(ordersBetween(DATA.orders, from, to, filters.basis), filters, true, DATA.customers);
+    expect(findOrders(listed, filters.status, filters.search, DATA.customers)).toHaveLength(total);
   }
 });
 

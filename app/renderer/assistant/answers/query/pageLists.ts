@@ -1,4 +1,5 @@
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
+import { customerNameNow } from "../../../core/customers";
 import {
   findsBooking,
   findsFlow,
@@ -58,13 +59,19 @@ const orders: PageList<Order> = {
     paid: (order) => !isUnpaid(order),
     partial: (order) => orderStatus(order) === "partial",
   }),
-  customer: (name) => (order) => order.customerName === name,
+  customer:
+    (name, { customers }) =>
+    (order) =>
+      customerNameNow(customers, order) === name,
   // The page knows colleagues by their accounts.
   operator(name, { orders }) {
     const id = orders.find(({ operatorName }) => operatorName === name)?.operatorId;
     return (order) => order.operatorId === id;
   },
-  search: (text) => (order) => findsOrder(order, text),
+  search:
+    (text, { customers }) =>
+    (order) =>
+      findsOrder(order, text, customers),
 };
 
 const flows: PageList<LedgerEntry> = {
@@ -98,7 +105,10 @@ const quotes: PageList<Quote> = {
     const due = wanted === "follow" && new Set(dueFollowUps(quotes));
     return due ? (quote) => due.has(quote) : hasStatus(wanted);
   },
-  search: (text) => (quote) => findsQuote(quote, text),
+  search:
+    (text, { customers }) =>
+    (quote) =>
+      findsQuote(quote, text, customers),
 };
 
 const products: PageList<Product> = {

@@ -21,15 +21,16 @@ import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { InvoiceDialog } from "./InvoiceDialog";
 import { invoiceColumns } from "./invoiceColumns";
-import { INVOICE_LIST, proposeInvoice, sortByDay, sumInvoices, tabsInSight } from "./invoiceRegister";
+import { invoiceListRules, proposeInvoice, sortByDay, sumInvoices, tabsInSight } from "./invoiceRegister";
 
 const PERIODS = ["today", "week", "month", "all", "custom"] as const;
 
 /** Which orders of a period wait for their invoice, and which one the others got. */
 export function Invoices({ go }: PageProps) {
-  const { orders, settings, can } = useApp();
+  const { orders, customers, settings, can } = useApp();
   const sorted = useMemo(() => sortByDay(orders), [orders]);
-  const list = useRecordList(INVOICE_LIST, sorted);
+  const rules = useMemo(() => invoiceListRules(customers), [customers]);
+  const list = useRecordList(rules, sorted);
   const { shown, paged, shownBy, bounds, filters } = list;
   const { pending, issued } = useMemo(() => sumInvoices(shown), [shown]);
   // On the first of January, December's invoices are still to be written.

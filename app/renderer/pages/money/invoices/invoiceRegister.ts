@@ -1,8 +1,10 @@
 import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
 import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
+import { customerNameNow } from "../../../core/customers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
+import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_TYPES } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
@@ -19,15 +21,17 @@ const TABS: readonly StatusTab<Order, InvoiceTab>[] = [
   { key: "none", label: "不需开票", match: (order) => invoiceStatusOf(order) === "none" },
 ];
 
-export const INVOICE_LIST: ListRules<Order, InvoiceTab, never> = {
+export const invoiceListRules = (customers: readonly Customer[]): ListRules<Order, InvoiceTab, never> => ({
   page: "invoices",
   period: "month",
   dateOf: ({ businessDate }) => businessDate,
   tabs: TABS,
   takes: ["status"],
-  finds: ({ code, customerName, invoiceNo, invoiceTitle }, search) =>
-    includesText([code, customerName, invoiceNo, invoiceTitle], search),
-};
+  finds: (order, search) => {
+    const { code, customerName, invoiceNo, invoiceTitle } = order;
+    return includesText([code, customerName, customerNameNow(customers, order), invoiceNo, invoiceTitle], search);
+  },
+});
 
 /** Orders that need no invoice are no work: their tab is there only for whoever was led to it. */
 export const tabsInSight = (chosen: string) => TABS.filter(({ key }) => key !== "none" || key === chosen);

@@ -102,6 +102,27 @@ test("of two customers of one name the order is for the one that was picked", ()
   expect(second).toMatchObject({ customerId: "cus_t", customerPhone: "777", settlement: { discountRate: 100 } });
 });
 
+test("a customer who was renamed is offered once, also by the name before, and with nobody else's phone", () => {
+  const archive = [
+    customer({ id: "sun", name: "阳光实验小学" }),
+    customer({ id: "east", name: "东方广告", phone: "139", createdAt: "2025-01-01 08:00:00" }),
+    customer({ id: "west", name: "东方广告", contact: "李工", createdAt: "2025-02-01 08:00:00" }),
+  ];
+  const orders = [
+    order({ customerId: "sun", customerName: "阳光小学", customerPhone: "138" }),
+    order({ customerId: "east", customerName: "东方广告", customerPhone: "139" }),
+  ];
+  const shop = { customers: archive, orders, products: [] };
+  const offers = (typed: string) => suggestCustomers(typed, shop).map(({ id, name, detail }) => [id, name, detail]);
+  expect(offers("阳光")).toEqual([["sun", "阳光实验小学", "138"]]);
+  expect(offers("阳光小学")).toEqual([["sun", "阳光实验小学", "原名 阳光小学 · 138"]]);
+  expect(offers("东方")).toEqual([
+    ["east", "东方广告", "139"],
+    ["west", "东方广告", "李工"],
+  ]);
+  expect(enterCustomerName(blankForm([]), "东方广告", shop, "west")).toMatchObject({ customerPhone: "" });
+});
+
 test("a unit's contacts are its archive's, then those of its own orders, the newest first", () => {
   const unit = {
     ...school,
@@ -129,7 +150,7 @@ test("credit counts what the customer owes on all other orders", () => {
     order({ id: "c", customerId: "cus_s", unpaidAmount: 500 }),
     order({ id: "d", customerName: "别人", unpaidAmount: 500 }),
   ];
-  const owes = openDebt(school, debts, "c");
+  const owes = openDebt(school, debts, known.customers, "c");
   expect(owes).toBe(99.99);
   const limited = { ...school, creditLimit: 100 };
   expect([0.01, 0.02].map((unpaid) => creditWith(limited, owes, unpaid).isOver)).toEqual([false, true]);

@@ -1,9 +1,9 @@
-import { normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
+import { normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
-import { findCustomerByName, matchedCustomer } from "../../../core/customers";
-import { byLastVisit, recentCustomers } from "../../../core/latestVisitors";
-import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
+import { customerNameNow, matchedCustomer } from "../../../core/customers";
+import { byLastVisit, recentVisitors } from "../../../core/latestVisitors";
+import { matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { computeOrderItem, isUnpaid, priceForNext } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
@@ -60,8 +60,9 @@ export function enterCustomerName(
   chosen?: string,
 ): OrderForm {
   const { customers, orders, products } = known;
-  const recent = recentCustomers(orders);
-  const phoneOf = (name: string, customer: Customer | undefined) => customer?.phone || recent.get(name.trim()) || "";
+  const recent = recentVisitors(orders, customers);
+  const phoneOf = (name: string, customer: Customer | undefined) =>
+    customer?.phone || recent.get(customer?.id ?? name.trim())?.phone || "";
   const customer = matchedCustomer(customers, { customerId: chosen, customerName });
   const customerId = customer?.id ?? "";
   const priced = endTotalPrice(form);
@@ -105,7 +106,7 @@ const joinDetails = (...details: (string | undefined | false)[]) => details.filt
 
 /** Two customers of one name are two suggestions, as far as they can be told apart: each has their own prices and prepaid money. */
 export function suggestCustomers(typed: string, { customers, orders }: KnownCustomers): Suggestion[] {
-  const recent = recentCustomers(orders);
+  const recent = recentVisitors(orders, customers);
   const found: Suggestion[] = [];
   const suggest = (name: string, phone: string, details: (string | undefined | false)[] = [], id?: string) => {
     const detail = joinDetails(...details, phone) || pinyinInitials(name);
@@ -115,14 +116,18 @@ export function suggestCustomers(typed: string, { customers, orders }: KnownCust
   for (const customer of byLastVisit(customers, orders)) {
     if (found.length === SUGGESTIONS) return found;
     const name = customer.name.trim();
-    if (!name || !matchCustomer(typed, customer)) continue;
+    const visitor = recent.get(customer.id);
+    const isMeant = matchCustomer(typed, customer);
+    // Whoever types the name that a customer had before means that customer, and not somebody new.
+    const former = isMeant ? undefined : visitor?.names.find((other) => matchText(other, typed));
+    if (!name || !(isMeant || former)) continue;
     const contact = found.some((other) => other.name === name) && customer.contact;
-    const details = [customer.group, !customer.active && "停用", contact];
-    suggest(name, customer.phone || recent.get(name) || "", details, customer.id);
+    const details = [former && `原名 ${former}`, customer.group, !customer.active && "停用", contact];
+    suggest(name, customer.phone || visitor?.phone || "", details, customer.id);
   }
-  for (const [name, phone] of recent) {
+  for (const { customer, names, phone } of recent.values()) {
     if (found.length === SUGGESTIONS) break;
-    if (matchAnyField(typed, [name]) && !findCustomerByName(customers, name)) suggest(name, phone);
+    for (const name of customer ? [] : names) if (matchText(name, typed)) suggest(name, phone);
   }
   return found;
 }
@@ -166,15 +171,18 @@ export function chooseContact(form: OrderForm, { name, phone }: Suggestion, cust
   return { ...form, contact: name, customerPhone: phone && isUnitPhone ? phone : form.customerPhone };
 }
 
-/** What a customer owes beside the order on the page. */
-export function openDebt(customer: Customer, orders: readonly Order[], orderId: string): Money {
-  const name = customer.name.trim();
-  let owes = 0;
-  for (const order of orders) {
-    if (order.id === orderId || !isUnpaid(order)) continue;
-    if (order.customerId === customer.id || trimmed(order.customerName) === name) owes += order.unpaidAmount;
-  }
-  return roundMoney(owes);
+/** What a customer owes beside the order on the page, as the receivables have it: whoever has one name owes together. */
+export function openDebt(
+  customer: Customer,
+  orders: readonly Order[],
+  customers: readonly Customer[],
+  orderId: string,
+): Money {
+  const name = trimmed(customer.name);
+  const owed = orders.filter(
+    (order) => order.id !== orderId && isUnpaid(order) && customerNameNow(customers, order) === name,
+  );
+  return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
 }
 
 export interface CreditState {

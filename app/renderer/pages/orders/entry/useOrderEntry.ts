@@ -88,7 +88,10 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   );
 
   const limited = customer && customer.creditLimit > 0 ? customer : undefined;
-  const owes = useMemo(() => (limited ? openDebt(limited, orders, orderId) : 0), [limited, orders, orderId]);
+  const owes = useMemo(
+    () => (limited ? openDebt(limited, orders, customers, orderId) : 0),
+    [limited, orders, customers, orderId],
+  );
   /** How far the customer's credit goes when the order leaves that much unpaid; nothing without a limit. */
   const creditAfter = (unpaid: number) => (limited ? creditWith(limited, owes, unpaid) : undefined);
 

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { Order } from "../../../core/records/order";
+import { customer } from "../../../core/records/samples/customer";
 import { order, orderItem, refund } from "../../../core/records/samples/order";
 import { user } from "../../../core/records/samples/user";
 import { optionsOf } from "../../../parts/list/Choice";
@@ -57,9 +58,9 @@ test("staff neither see nor count approved orders", () => {
     order({ id: "done", auditStatus: "approved", unpaidAmount: 5 }),
     order({ id: "old", auditStatus: undefined }),
   ];
-  expect(idsOf(ordersOf(orders, all, true))).toBe("new done old");
-  expect(idsOf(ordersOf(orders, all, false))).toBe("new");
-  expect(countByTab(ordersOf(orders, all, true), STATUS_TABS)).toEqual({
+  expect(idsOf(ordersOf(orders, all, true, []))).toBe("new done old");
+  expect(idsOf(ordersOf(orders, all, false, []))).toBe("new");
+  expect(countByTab(ordersOf(orders, all, true, []), STATUS_TABS)).toEqual({
     all: 3,
     pending: 1,
     unpaid: 2,
@@ -85,7 +86,22 @@ test.each([
     order({ id: "back", unpaidAmount: 10, receivedAmount: 5, refunds: [refund({ amount: 5 })] }),
     order({ id: "paid", unpaidAmount: 0.005, customerName: "Vip 广告" }),
   ];
-  expect(idsOf(findOrders(orders, status, search))).toBe(ids);
+  expect(idsOf(findOrders(orders, status, search, []))).toBe(ids);
+});
+
+test("a customer who was renamed is one, whichever name their orders carry", () => {
+  const archive = [customer({ id: "sun", name: "阳光实验小学" }), customer({ id: "new", name: "阳光小学" })];
+  const orders = [
+    order({ id: "before", customerId: "sun", customerName: "阳光小学" }),
+    order({ id: "since", customerId: "sun", customerName: "阳光实验小学" }),
+    order({ id: "other", customerId: "new", customerName: "阳光小学" }),
+  ];
+  expect(choicesOf(orders, archive).customers).toEqual(["阳光实验小学", "阳光小学"]);
+  const chosen = { operator: "all", customer: "阳光实验小学", payMethod: "all" };
+  expect(idsOf(ordersOf(orders, chosen, true, archive))).toBe("before since");
+  expect(idsOf(findOrders(orders, "all", "实验小学", archive))).toBe("before since");
+  // The name on the paper finds it as well.
+  expect(idsOf(findOrders(orders, "all", "阳光小学", archive))).toBe("before other");
 });
 
 test("orders without a known cost stay out of the profit, and refunds out of the received money", () => {
@@ -99,7 +115,7 @@ test("orders without a known cost stay out of the profit, and refunds out of the
 
 test("a filter offers each name once, no blank one, and the chosen one in any case", () => {
   const orders = ["启明小学", "", "晨光设计", "启明小学"].map((customerName) => order({ customerName, payMethod: "" }));
-  const choices = choicesOf(orders);
+  const choices = choicesOf(orders, []);
   expect(choices).toEqual({ customers: ["晨光设计", "启明小学"], payMethods: [] });
 
   const offered = (chosen: string) => optionsOf("全部", choices.customers, chosen).map(({ label }) => label);

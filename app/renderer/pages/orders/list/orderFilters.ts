@@ -3,10 +3,12 @@ import { todayDate } from "../../../core/basics/dates";
 import { toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, compareZh } from "../../../core/basics/texts";
+import { customerNameNow } from "../../../core/customers";
 import { findsOrder } from "../../../core/names/recordSearch";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
+import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -84,9 +86,9 @@ export const ordersBetween = rememberLast(
 
 const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean).sort(compareZh);
 
-/** What the customer and the pay method can be filtered by. */
-export const choicesOf = rememberLast((orders: readonly Order[]) => ({
-  customers: distinct(orders.map(({ customerName }) => customerName)),
+/** What the customer and the pay method can be filtered by. Whoever was renamed is one customer. */
+export const choicesOf = rememberLast((orders: readonly Order[], archive: readonly Customer[]) => ({
+  customers: distinct(orders.map((order) => customerNameNow(archive, order))),
   payMethods: distinct(orders.map(({ payMethod }) => payMethod)),
 }));
 
@@ -136,13 +138,14 @@ export const ordersOf = (
   orders: readonly Order[],
   { operator, customer, payMethod }: Pick<OrderFilters, "operator" | "customer" | "payMethod">,
   seesApproved: boolean,
+  archive: readonly Customer[],
 ): readonly Order[] =>
   keep(
     orders,
     (order) =>
       (seesApproved || isPending(order)) &&
       (operator === "all" || order.operatorId === operator) &&
-      (customer === "all" || order.customerName === customer) &&
+      (customer === "all" || customerNameNow(archive, order) === customer) &&
       (payMethod === "all" || order.payMethod === payMethod),
   );
 
@@ -151,9 +154,14 @@ const UNDER_TAB = new Map<string, (orders: readonly Order[]) => readonly Order[]
   STATUS_TABS.map(({ key, match }) => [key, rememberLast((orders) => keep(orders, match))]),
 );
 
-export function findOrders(orders: readonly Order[], status: string, search: string): readonly Order[] {
+export function findOrders(
+  orders: readonly Order[],
+  status: string,
+  search: string,
+  archive: readonly Customer[],
+): readonly Order[] {
   const listed = UNDER_TAB.get(status)?.(orders) ?? orders;
-  return search.trim() === "" ? listed : keep(listed, (order) => findsOrder(order, search));
+  return search.trim() === "" ? listed : keep(listed, (order) => findsOrder(order, search, archive));
 }
 
 export interface ListTotals {

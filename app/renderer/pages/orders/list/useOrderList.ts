@@ -32,7 +32,7 @@ let lastFilters: OrderFilters | undefined;
 
 /** The filters of the order list and the orders that they leave. Whoever comes back to it finds the filters as they were. */
 export function useOrderList(comesBack: boolean) {
-  const { orders, users, isOwner } = useApp();
+  const { orders, customers, users, isOwner } = useApp();
   const today = datePart(useNow());
   const [filters, setFilters] = useState(
     () => (comesBack && lastFilters) || firstFilters(todayDate(), readTimeBasis()),
@@ -69,19 +69,23 @@ export function useOrderList(comesBack: boolean) {
   const { from, to } = boundsOf(filters, today);
   const inPeriod = ordersBetween(orders, from, to, basis);
   // Thousands of names in Chinese order: the rows come before what they can be filtered by.
-  const choices = choicesOf(useDeferredValue(inPeriod));
+  const choices = choicesOf(useDeferredValue(inPeriod), customers);
   const colleagues = useMemo(() => colleaguesOf(users, orders, operator), [users, orders, operator]);
   const base = useMemo(
-    () => ordersOf(inPeriod, { operator, customer, payMethod }, isOwner),
-    [inPeriod, operator, customer, payMethod, isOwner],
+    () => ordersOf(inPeriod, { operator, customer, payMethod }, isOwner, customers),
+    [inPeriod, operator, customer, payMethod, isOwner, customers],
   );
-  const found = useMemo(() => findOrders(base, status, filters.search), [base, status, filters.search]);
+  const found = useMemo(
+    () => findOrders(base, status, filters.search, customers),
+    [base, status, filters.search, customers],
+  );
   // Sorted last: in another order the orders add up to the same.
   const shown = sortOrders(found, sortKey, direction, basis);
   const onOtherDays = useMemo(() => {
     if (shown.length > 0 || inPeriod.length === orders.length) return 0;
-    return findOrders(ordersOf(orders, { operator, customer, payMethod }, isOwner), status, filters.search).length;
-  }, [shown, inPeriod, orders, operator, customer, payMethod, isOwner, status, filters.search]);
+    const all = ordersOf(orders, { operator, customer, payMethod }, isOwner, customers);
+    return findOrders(all, status, filters.search, customers).length;
+  }, [shown, inPeriod, orders, customers, operator, customer, payMethod, isOwner, status, filters.search]);
 
   return {
     filters,

@@ -41,10 +41,10 @@ interface OpenDialog {
 
 /** The shop's quotes: what they come to, which are to be followed up, and everything that is done with them. */
 export function Quotes({ route, go }: PageProps) {
-  const { mode, quotes, can, writeBlockReason } = useApp();
+  const { mode, quotes, customers, can, writeBlockReason } = useApp();
   const today = datePart(useNow());
   const sorted = useMemo(() => [...quotes].sort(byLatestDay), [quotes]);
-  const rules = useMemo(() => quoteListRules(quotes, today), [quotes, today]);
+  const rules = useMemo(() => quoteListRules(quotes, customers, today), [quotes, customers, today]);
   const list = useRecordList(rules, sorted, route.from === "quotePreview");
   const figures = useMemo(() => figuresOf(quotes), [quotes]);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);

@@ -15,11 +15,11 @@ test.each([
 ])("a follow-up planned for %s and done on “%s” reads %s", (nextFollowUpAt, lastFollowUpAt, text, due) => {
   const one = quote({ nextFollowUpAt, lastFollowUpAt });
   expect(followUpTag(one, TODAY).text).toBe(text);
-  expect(countByTab([one], quoteListRules([one], TODAY).tabs).follow).toBe(due);
+  expect(countByTab([one], quoteListRules([one], [], TODAY).tabs).follow).toBe(due);
 });
 
 test("a quote is found by its lines, whatever the case", () => {
-  const { finds } = quoteListRules([], TODAY);
+  const { finds } = quoteListRules([], [], TODAY);
   const one = quote({ items: [quoteItem({ name: "KT 板" })] });
   expect(["kt", "BJ25", "蓝天", "海报"].map((search) => finds(one, search))).toEqual([true, true, true, false]);
 });

@@ -4,6 +4,7 @@ import { trimmed } from "../../../core/basics/texts";
 import { findsQuote } from "../../../core/names/recordSearch";
 import { quoteTotals } from "../../../core/quoteMath";
 import type { DateText, Money } from "../../../core/records/common";
+import type { Customer } from "../../../core/records/customer";
 import type { Quote } from "../../../core/records/quote";
 import { dueFollowUps, type FollowUpState, followUpState } from "../../../core/statistics";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
@@ -21,7 +22,11 @@ const statusTab = (key: keyof typeof QUOTE_STATUS_LABELS, label: string = QUOTE_
 });
 
 /** The list's rules for one day: with the next one, other quotes are due. */
-export function quoteListRules(quotes: readonly Quote[], today: DateText): ListRules<Quote, QuoteTab, never> {
+export function quoteListRules(
+  quotes: readonly Quote[],
+  customers: readonly Customer[],
+  today: DateText,
+): ListRules<Quote, QuoteTab, never> {
   const due = new Set(dueFollowUps(quotes, today));
   const tabs: readonly StatusTab<Quote, QuoteTab>[] = [
     makeAllTab(),
@@ -31,7 +36,7 @@ export function quoteListRules(quotes: readonly Quote[], today: DateText): ListR
     statusTab("rejected"),
     { key: "follow", label: "待跟进", match: (quote) => due.has(quote) },
   ];
-  return { page: "quotes", tabs, finds: findsQuote };
+  return { page: "quotes", tabs, finds: (quote, search) => findsQuote(quote, search, customers) };
 }
 
 export const totalsOfQuote = (quote: Quote) =>
