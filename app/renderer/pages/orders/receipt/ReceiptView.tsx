@@ -14,6 +14,7 @@ import { Card } from "../../../ui/Card";
 import { EmptyState } from "../../../ui/EmptyState";
 import { onFirstPress } from "../../../ui/firstPress";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
+import { useNow } from "../../../ui/useNow";
 import "./receipt.css";
 import {
   amountPairs,
@@ -34,7 +35,7 @@ interface ReceiptViewProps {
   /** Absent when the order is not in the store. */
   order: Order | undefined;
   settings: Settings;
-  /** Who prints, where the order itself names nobody. */
+  /** Who prints: not always the one who handled the order, whom the paper names as well. */
   userName: string;
   paper: ReceiptPaper;
   onPaper: (paper: ReceiptPaper) => void;
@@ -147,7 +148,7 @@ export function ReceiptView(props: ReceiptViewProps) {
               paper={paper}
               rows={rows}
               page={`第${index + 1}页 / 共${sheets.length}页`}
-              printedBy={order.operatorName || userName}
+              printedBy={userName}
             />
           ))}
         </div>
@@ -197,6 +198,7 @@ function useSheetFit(paper: ReceiptPaper) {
 
 function Sheet({ order, settings, paper, rows, page, printedBy }: SheetProps) {
   const sheet = useSheetFit(paper);
+  const now = useNow();
   return (
     <article ref={sheet} className={`paper receipt-paper ${paper}`}>
       <header>
@@ -233,7 +235,7 @@ function Sheet({ order, settings, paper, rows, page, printedBy }: SheetProps) {
           ))}
         </tbody>
       </table>
-      <Pairs pairs={amountPairs(order)} dotted />
+      <Pairs pairs={amountPairs(order, now)} dotted />
       <footer>
         <div>
           {shopLines(settings).map((line) => (

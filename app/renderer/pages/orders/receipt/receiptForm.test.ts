@@ -5,7 +5,7 @@ import type { Order, OrderPayment, Refund } from "../../../core/records/order";
 import { amountPairs, infoPairs, itemTitle, planReceiptSheets, shopLines } from "./receiptForm";
 
 const order = (fields: Partial<Order> = {}): Order => ({ ...sampleOrder(1), ...fields });
-const amounts = (fields: Partial<Order>) => Object.fromEntries(amountPairs(order(fields)));
+const amounts = (fields: Partial<Order>) => Object.fromEntries(amountPairs(order(fields), "2025-03-10 08:00"));
 
 test.each([
   ["triple", 0, [12]],
@@ -46,14 +46,13 @@ test("the discount by rate is told apart from the one by amount, voided refunds 
       totalAmount: 85,
       receivedAmount: 85,
       refunds: [refund, { ...refund, voidedAt: "2025-03-01 10:00:00" }],
-      printedAt: "2025-03-10 08:00:00",
     }),
   ).toMatchObject({
     "协议折扣：": "9 折（−10.00）",
     "优惠 / 让利：": "5.00",
     "实收金额（净）：": "65.00（陆拾伍元整）",
     "已退款：": "20.00（1 笔）",
-    "打印时间：": "2025-03-10 08:00:00",
+    "打印时间：": "2025-03-10 08:00",
   });
 });
 

@@ -80,7 +80,8 @@ function payMethodsOf(order: Order): string {
 const unlessZero = (label: string, amount: number | undefined, value = formatMoney(amount)): Pair[] =>
   (amount ?? 0) > MONEY_EPSILON ? [[label, value]] : [];
 
-export function amountPairs(order: Order): Pair[] {
+/** `now` is when the paper comes out of the printer. */
+export function amountPairs(order: Order, now: string): Pair[] {
   const rateDiscount = roundMoney(order.grossAmount - order.discountAmount - order.totalAmount);
   const received = netReceived(order);
   const refunded = refundedTotal(order);
@@ -97,7 +98,7 @@ export function amountPairs(order: Order): Pair[] {
     ["结算方式：", payMethodsOf(order)],
     ["客户签字：", ""],
     ["说明备注：", order.remark || "/"],
-    ["打印时间：", order.printedAt || order.createdAt],
+    ["打印时间：", now],
   ];
 }
 
