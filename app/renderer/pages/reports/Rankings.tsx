@@ -124,7 +124,7 @@ export function Rankings({ orders, staff }: RankingsProps) {
       )}
       <div className="tall">
         {showsRevenue && (
-          <Card title="业务分类占比">
+          <Card title="业务分类占比" note="折扣前">
             <HorizontalBarChart
               data={categories.map(({ name, amount, qty }) => ({
                 label: name,
@@ -136,6 +136,7 @@ export function Rankings({ orders, staff }: RankingsProps) {
         )}
         <Ranking
           title="热销货品 Top 10"
+          note={showsRevenue ? "金额为折扣前" : undefined}
           columns={columns.products}
           rows={products}
           empty={{ text: "该区间暂无货品销售记录" }}

@@ -49,10 +49,10 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
             {byPayMethod.map(({ method, amount, count, received }) => (
               <div key={method}>
                 {method}
-                {/* Without orders of its own it paid a part of others. */}
-                <b>{formatMoney(count > 0 ? amount : received)}</b>
+                {/* Whoever counts the money looks for what came in. Without orders of its own it paid a part of others. */}
+                <b>{formatMoney(received)}</b>
                 {count > 0 && <small>{count} 笔</small>}
-                {count > 0 && <small className="received">已收 {formatMoney(received)}</small>}
+                {count > 0 && <small className="asked">单据应收 {formatMoney(amount)}</small>}
               </div>
             ))}
           </section>
