@@ -131,7 +131,7 @@ function SyncIssues(): ReactNode {
   const { syncIssues, dismissSyncIssues, currentUser } = useApp();
   if (syncIssues.length === 0) return null;
   return (
-    <div role="alert">
+    <div role="alert" className="sync-issues">
       <Notice
         tone="warn"
         title={`${syncIssues.length} 条离线改动没能同步上去`}

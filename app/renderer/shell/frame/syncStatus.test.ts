@@ -104,6 +104,14 @@ test("money that could not be kept is named before all else, however much there 
   expect(text).toContain("收款 4.00 微信 未能同步） 等 5 条");
 });
 
+test("all that has to be typed again is named, for it stands nowhere else", () => {
+  const lost = [1, 2, 3, 4].map((day) => ({
+    ...issue(`单据 ${day}`, "conflict"),
+    typed: { text: `备注 周${day}来取`, userId: "usr_1" },
+  }));
+  expect(describeSyncIssues(lost, { id: "usr_1", role: "staff" })).toContain("备注 周4来取");
+});
+
 test("what has to be typed again is told to whoever typed it, and to the owner", () => {
   const lost = { ...issue("Z017", "conflict"), typed: { text: "售价 25.00", userId: "usr_2" } };
   const told = (id: string, role: "owner" | "staff") => describeSyncIssues([lost], { id, role }).includes("售价 25.00");

@@ -131,10 +131,11 @@ function describeIssue(issue: SyncIssue, reader: Reader): string {
 
 /** Which offline changes the service did not take, and what to do about them. */
 export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader = null): string {
-  // Money that is on no record any more has to be booked again: it is named in any case.
-  const urgent = issues.filter(({ lostMoney }) => lostMoney);
-  const others = issues.filter(({ lostMoney }) => !lostMoney);
-  const shown = [...urgent, ...others].slice(0, Math.max(MOST_NAMED, urgent.length));
+  // What stands on no record any more has to be entered again: it is named in any case, and money before all else.
+  const money = issues.filter(({ lostMoney }) => lostMoney);
+  const typed = issues.filter(({ lostMoney, typed }) => !lostMoney && typed);
+  const others = issues.filter(({ lostMoney, typed }) => !lostMoney && !typed);
+  const shown = [...money, ...typed, ...others].slice(0, Math.max(MOST_NAMED, money.length + typed.length));
   const named = shown.map((issue) => describeIssue(issue, reader)).join("；");
   const more = issues.length > shown.length ? ` 等 ${issues.length} 条` : "";
   const advice = issues.some(({ reason }) => reason === "rejected")
