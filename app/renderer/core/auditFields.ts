@@ -60,6 +60,8 @@ export const AUDIT_DIFF_FIELDS: { [Entity in AuditEntity]: readonly (keyof Audit
     "writeOffAmount",
     "writeOffReason",
     "auditStatus",
+    // Commission goes with it.
+    "operatorName",
   ],
   purchase: [
     "date",
@@ -178,6 +180,7 @@ export const AUDIT_FIELD_LABELS: Readonly<Record<string, string>> = {
   writeOffAmount: "核销金额",
   writeOffReason: "核销原因",
   auditStatus: "审核状态",
+  operatorName: "经手人",
   level: "客户等级",
   creditLimit: "信用额度",
   creditDays: "账期(天)",
