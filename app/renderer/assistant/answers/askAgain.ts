@@ -4,7 +4,7 @@ import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { answerHere, askWhom, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import { isOpen, rewordings, rewriteFollowUp } from "./followUps";
+import { daysAsked, isOpen, rewordings, rewriteFollowUp } from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
 import { findQuery } from "./query/parseQuestion";
@@ -24,7 +24,8 @@ export function timeBefore({ sentence, options: { session }, data, asker }: Shop
   const { lastQuerySpec: spec, lastCustomer = "" } = session ?? {};
   if (!spec || !lastCustomer || !TIME_BEFORE.test(sentence.typed)) return null;
   const last = runCheckedQuery({ ...spec, limit: 1 }, data, asker);
-  const day = last && "result" in last && (last.result.rows[0]?.businessDate ?? last.result.rows[0]?.date);
+  const [row] = last && "result" in last ? last.result.rows : [];
+  const day = row && (row.businessDate ?? row.date ?? daysAsked(spec)[0]);
   if (!day) return null;
   const question = `${lastCustomer}${EARLIEST}到${addDays(day, -1)}最后一次做了什么`;
   return answerHere(readSentence(question, sentence.shop), data, asker, "context", `${day} 以前的一次。`);

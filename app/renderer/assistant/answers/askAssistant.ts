@@ -4,9 +4,9 @@ import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
-import { asksPrice } from "../../extract/drafts/draftText";
+import { asksPrice, asksSum } from "../../extract/drafts/draftText";
 import { isOrderIntent, namesWork, wantsUnnamed } from "../../extract/drafts/orderText";
-import { isQuoteDraftRevision } from "../../extract/drafts/quoteRevision";
+import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
 import { isQuoteIntent } from "../../extract/drafts/quoteText";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
@@ -147,6 +147,10 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerEach,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
+  ({ sentence, options, request, data }) =>
+    options.lastDraft && reviseQuoteDraft(options.lastDraft, sentence, data)
+      ? answerQuoteRevision(sentence, options.lastDraft, options, request)
+      : null,
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
   ({ sentence, data, asker }) => answerFact(sentence, data, asker),
   answerWithDraft,
@@ -215,18 +219,24 @@ async function answerWithHelp(question: Question, sentence?: Sentence): Promise<
 }
 
 /** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
-function withName(sentence: Sentence, { session }: AskOptions): string {
+function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: AskOptions): string {
   const { typed } = sentence;
   const { lastNamed = "" } = session ?? {};
   const { about, names } = readQuestion(sentence);
-  const pieces = questionPieces(sentence).filter(isA("asked"));
+  const all = questionPieces(sentence);
+  const pieces = all.filter(isA("asked"));
   const he = pieces.find(({ what }) => what === "he");
+  // 耗材那家呢 tells another one.
+  if (he && /^[那这]家$/.test(he.text) && all[all.indexOf(he) - 1]?.kind === "category") return typed;
   // 有个客人说他要… and 那小李呢，他开了几张 speak of somebody else.
   const isOther =
     names.some((name) => isA("customer", "supplier")(name) || (isA("colleague")(name) && he && name.at < he.at)) ||
     about.has("people") ||
     about.has("customers");
-  if (!lastNamed || isOther || isHelpQuestion(typed)) return typed;
+  // 他们还想加三个易拉宝 is said of the draft.
+  const isOfDraft =
+    (lastDraft ?? lastOrderDraft) && sentence.pieces.some(isA("goods")) && sentence.pieces.some(isA("count"));
+  if (!lastNamed || isOther || isOfDraft || isHelpQuestion(typed)) return typed;
   // What somebody owes is asked for as a whole, and not of the days of the last question.
   const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastNamed;
   // 我问的是全部欠款 is about everybody's.
@@ -255,7 +265,9 @@ function withGoods(text: string, { session, lastOrderDraft }: AskOptions, { piec
     isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day", "customer")(piece) ||
     (piece.kind === "deed" && (piece.deed === "make" || piece.deed === "order")) ||
     (piece.kind === "link" && piece.link !== "more" && piece.link !== "not");
-  const isWish = pieces.some(isA("count", "length", "area", "size", "trait")) && pieces.every(isHow);
+  // 那要十个，一共多少钱
+  const said = asksSum(text) ? pieces.filter(({ kind }) => kind !== "asks") : pieces;
+  const isWish = said.some(isA("count", "length", "area", "size", "trait")) && said.every(isHow);
   // The last turn is what is said now.
   const before = session?.turns.filter(({ role }) => role === "user").at(-2);
   // What is drafted is corrected.

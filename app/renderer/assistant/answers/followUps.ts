@@ -48,12 +48,15 @@ function withDays(spec: QuerySpec, from: string, to: string, label: string): Que
   return field ? changed(spec, isDate, { cond: { field, op: "between", value: [from, to] }, label }) : null;
 }
 
+/** The days that a query is about. */
+export function daysAsked({ conds, entity }: QuerySpec): readonly string[] {
+  const days = conds.find(({ field, op }) => op === "between" && queryField(entity, field)?.type === "date")?.value;
+  return Array.isArray(days) ? days.map(String) : [];
+}
+
 function withOneMonthMore(spec: QuerySpec): QuerySpec | null {
-  const days = spec.conds.find(
-    ({ field, op }) => op === "between" && queryField(spec.entity, field)?.type === "date",
-  )?.value;
-  const [from, to] = Array.isArray(days) ? days : [];
-  return typeof from === "string" && from ? withDays(spec, addDays(from, -30), String(to), "近两个月") : null;
+  const [from, to] = daysAsked(spec);
+  return from && to ? withDays(spec, addDays(from, -30), to, "近两个月") : null;
 }
 
 /** What tells the same of a record: a drawer is of a kind, and an order in waiting is neither paid nor unpaid. */
@@ -98,13 +101,17 @@ function withLimit(pieces: readonly Piece[]): readonly Piece[] {
 const asLimit = ({ text, at }: Piece): Piece => ({ kind: "limit", text, at });
 
 /** The pieces that say something, and whether the words around them ask for the same of something else: 那…呢. */
-function readAgain(sentence: Sentence): { said: readonly Piece[]; asksAgain: boolean } {
+function readAgain(sentence: Sentence): { said: readonly Piece[]; asksAgain: boolean; pointsAt: boolean } {
   const pieces = withLimit(questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text)));
   const isSmall = ({ kind, text }: Piece) => kind === "filler" || AGAIN.includes(text);
   const places = pieces.flatMap((piece, place) => (isSmall(piece) || isHe(piece) ? [] : place));
   const [from = 0, to = -1] = [places[0], places.at(-1)];
   const around = [...pieces.slice(0, from), ...pieces.slice(to + 1)];
-  return { said: pieces.slice(from, to + 1), asksAgain: around.some(({ text }) => AGAIN.includes(text)) };
+  return {
+    said: pieces.slice(from, to + 1),
+    asksAgain: around.some(({ text }) => AGAIN.includes(text)),
+    pointsAt: pieces.some(isHe),
+  };
 }
 
 const isHe = (piece: Piece) => isA("asked")(piece) && piece.what === "he";
@@ -173,7 +180,7 @@ const ROLES = new Map(
       ["purse", "cash wechat alipay bank accounts"],
       [
         "how",
-        "who whichOne what when month part most least earliest latest longest yet oneOrder much together yuan list times people count ranking first",
+        "who whichOne what when month part most least earliest latest longest yet oneOrder much together yuan list times people count ranking first each",
       ],
     ] as const
   ).flatMap(([role, words]) => askedWords(words).map((word): [Asked, Role] => [word, role])),
@@ -220,14 +227,19 @@ const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
 
 const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
-/** 华兴 may be several: 装饰那家 tells which. */
-function chosenName(said: readonly Piece[], before: readonly Piece[], shop: ShopWords): string | undefined {
+/** 华兴 may be several: 装饰那家 tells which, and points at one. */
+function chosenName(
+  said: readonly Piece[],
+  before: readonly Piece[],
+  shop: ShopWords,
+  pointsAt: boolean,
+): string | undefined {
   const words = textOf(said.filter((piece) => piece.kind !== "filler" && !isHe(piece)));
   // 欠恒丰纸业多少, then 耗材那家呢
   const named = before.find(isA("customer", "supplier"));
   const names = (named?.kind === "supplier" ? shop.supplierNames : shop.customerNames) ?? [];
   const [sister, another] =
-    named && said.some(isHe) && words.length > 1
+    named && pointsAt && words.length > 1
       ? names.filter(
           (name) => name.includes(words) && name.slice(0, 2) === named.name.slice(0, 2) && name !== named.name,
         )
@@ -239,7 +251,9 @@ function chosenName(said: readonly Piece[], before: readonly Piece[], shop: Shop
   return name && !other ? textOf(before.slice(0, place)) + name + textOf(before.slice(place + 1)) : undefined;
 }
 
-const NOT_THIS = /^(?:不对|错了|我说的)?[,，\s]*不是[^是]{1,8}[,，\s]*(?:是|要|我?问的是)(.+)$/;
+/** 不是纸，是耗材; 不对，我要启明小学的 */
+const NOT_THIS =
+  /^(?:(?:不对|错了|我说的)?[,，\s]*不是[^是]{1,8}|不对|错了|说错了)[,，\s]*我?(?:是|要|问的是|说的是)(.+)$/;
 
 const BEFORE = /再?(?:往?前|上)(?:面的?)?一?个?(天|周|星期|礼拜|月|年)/;
 
@@ -337,9 +351,9 @@ function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
 export function rewordings(typed: Sentence, lastQuestion: string, told = ""): string[] {
   const before = questionPieces(readSentence(lastQuestion.trim(), typed.shop));
   const sentence = plainly(typed, before);
-  const { said, asksAgain } = readAgain(sentence);
+  const { said, asksAgain, pointsAt } = readAgain(sentence);
   if (said.length === 0 || before.length === 0) return [];
-  const chosen = chosenName(said, before, typed.shop);
+  const chosen = chosenName(said, before, typed.shop, pointsAt);
   if (chosen) return [chosen];
   const { about, days, unread } = readQuestion(sentence);
   if (unread.length > 0 || days.some(({ words }) => A_MONTH.test(words))) return [];

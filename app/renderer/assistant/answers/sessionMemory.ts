@@ -119,15 +119,22 @@ export function querySpecCustomerName({ entity, conds, text = "" }: QuerySpec): 
   return name || (entity === "customer" ? text : "");
 }
 
+/** What all lines of an answer say. */
+function toldAlone({ result }: AssistantReply, key: string): string | undefined {
+  const [told, other] = new Set(result?.rows.map((row) => row[key]));
+  return other ? undefined : told;
+}
+
 /** Whom an answer has told first or alone: 欠款最多的是谁. */
-function customerTold({ result, querySpec }: AssistantReply): string {
-  const [row, other] = result?.rows ?? [];
+function customerTold(reply: AssistantReply): string {
+  const { result, querySpec } = reply;
+  const [row] = result?.rows ?? [];
   const { by = [] } = querySpec?.group ?? {};
   if (by.length > 0) return (/^(?:customer|supplier)Name$/.test(by[0] ?? "") && querySpec?.sort && row?.g0) || "";
   // The latest orders are told in order, and none of them is the answer.
   const { sort } = querySpec ?? {};
   const isFirst = sort !== undefined && !(sort.field === "businessDate" && sort.dir === "desc");
-  return ((isFirst || !other) && row?.customerName) || "";
+  return (isFirst ? row?.customerName : toldAlone(reply, "customerName")) ?? "";
 }
 
 const colleagueTold = ({ result, querySpec }: AssistantReply) =>
@@ -135,14 +142,15 @@ const colleagueTold = ({ result, querySpec }: AssistantReply) =>
   querySpec?.conds.flatMap(({ field, value }) => (field === "operatorName" ? String(value) : []))[0];
 
 /** The day or month that an answer has told first or alone: 哪天生意最好. */
-function dayTold({ result, querySpec }: AssistantReply): string {
-  const [row, other] = result?.rows ?? [];
+function dayTold(reply: AssistantReply): string {
+  const { result, querySpec } = reply;
+  const [row] = result?.rows ?? [];
   const { by = [] } = querySpec?.group ?? {};
   if (by.length > 0) {
     const isDay = ["month", "date", "businessDate"].includes(by[0] ?? "") && querySpec?.sort?.field !== by[0];
     return (isDay && row?.g0?.replace(/^(\d{4})-(\d\d)$/, "$1年$2月")) || "";
   }
-  return (!other && (row?.businessDate ?? row?.date)) || "";
+  return toldAlone(reply, "businessDate") ?? toldAlone(reply, "date") ?? "";
 }
 
 /** Notes what an answer was about. An answer that only explains leaves the task as it is. */

@@ -202,8 +202,11 @@ const RULES = (
       (today, [year, first, last]) => monthsOf(yearMeant(year, today, figure(last)), figure(first), figure(last)),
     ],
     [
-      String.raw`(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)`,
-      (_, [year, month = "", day = ""]) => oneDay(`${year}-${two(month)}-${two(day)}`),
+      String.raw`(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?:到(\d{4}-\d\d-\d\d))?(?!\d)`,
+      (_, [year, month = "", day = "", to]) => {
+        const from = oneDay(`${year}-${two(month)}-${two(day)}`);
+        return from && to ? { ...from, to } : from;
+      },
     ],
     [`${MONTH}\\s*${DAY}`, (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today))],
     // 去年今天, 去年这个时候, 去年这个月

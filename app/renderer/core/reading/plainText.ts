@@ -41,11 +41,13 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
 ];
 const inCommonWords = (text: string) => DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text);
 
-/** What dictation writes out: 二零二六年, A四, 问号. */
+/** What dictation writes out: 二零二六年, 一三九…, A四, 问号. */
 const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
+  // Years and telephone numbers
   [
-    /[一二三四五六七八九零〇]{4}(?=年)/g,
-    (year) => [...year].map((digit) => "零一二三四五六七八九".indexOf(digit.replace("〇", "零"))).join(""),
+    /[一二三四五六七八九零〇]{4}(?=年)|[一幺][一二三四五六七八九零〇幺]{10}/g,
+    (said) =>
+      [...said].map((digit) => "零一二三四五六七八九".indexOf(digit.replace("〇", "零").replace("幺", "一"))).join(""),
   ],
   [/(?<![a-z])[a诶欸](?:三|四|五)(?![十百千万])/gi, (paper) => `A${"零一二三四五".indexOf(paper.slice(1))}`],
   [/逗号/g, ","],

@@ -1,5 +1,6 @@
 import { foldName } from "../../core/basics/texts";
 import { fixTypos } from "../../core/names/typo";
+import { UNITS } from "../../core/reading/figures";
 import { isA, type Piece } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 
@@ -14,7 +15,7 @@ export const wordList = (words: string) => words.split(" ");
 export const containsAny = (text: string, words: readonly string[]) => words.some((word) => text.includes(word));
 
 const PRICE_QUESTION = new RegExp(
-  "(?:多少|好多|几多|几)[块元]?钱|几[块元](?![\\d一-九])|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
+  "(?:多少|好多|几多|几)[块元]?钱|几[块元](?![\\d一-九])|几[毛角]|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
     // 卖一百还是一百二
     "[\\d一二两三四五六七八九十百块毛]还是[\\d一二两三四五六七八九十百]+[块元毛]?[呢啊呀?？]*$|" +
     "(?<![老原旧照按同次])(?:单价|价格|价钱|价)(?:是?多少)?[呢吗啊呀是?？。]*$",
@@ -22,8 +23,10 @@ const PRICE_QUESTION = new RegExp(
 const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵]|最便宜/;
 const OTHER_MONEY = ["buy", "pay", "earn", "receive", "owe", "change", "raise", "lower"];
 
-/** 要50本台历得花多少 */
-const COST_OF_SO_MANY = /(?:[得要]花|报|得|需|要|收|算|算下来)多少钱?[呢吗啊呀?？。]*$/;
+/** 要50本台历得花多少, 名片两盒多少 */
+const COST_OF_SO_MANY = new RegExp(
+  `(?:[得要]花|报|得|需|要|收|算|算下来|[\\d一二两三四五六七八九十百千万][${UNITS}])多少钱?[呢吗啊呀?？。]*$`,
+);
 
 /** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */
 export function asksPrice({ typed, pieces }: Sentence): boolean {

@@ -456,10 +456,11 @@ describe("the next sentence", () => {
     ["如果是金鼎物业要，收多少", "金鼎物业", 150, false],
     ["改2盒，另外这单开到金鼎物业名下", "金鼎物业", 60, false],
     ["金鼎物业也一样", "金鼎物业", 150, true],
+    ["是物业那个金鼎的", "金鼎物业", 150, false],
     ["不是启明小学 是金鼎物业的", "金鼎物业", 150, false],
     ["启明小学的改成2盒", "启明小学", 60, false],
   ])("%s is for %s", (text, customerName, total, isAnother) => {
-    const customers = ["启明小学", "金鼎物业"].map((name) => customer({ id: name, name }));
+    const customers = ["启明小学", "金鼎物业", "金鼎装饰"].map((name) => customer({ id: name, name }));
     const first = { ...draftOf("名片5盒", [BOXED]), customerName: "启明小学" };
     const next = revised(first, text, { products: [BOXED], customers });
     expect(next).toMatchObject({ customerName, total });

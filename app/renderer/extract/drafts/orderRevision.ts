@@ -93,6 +93,7 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
   const isSilent = (piece: Piece) =>
     isA("customer", "filler", "link")(piece) ||
     isChange(piece) ||
+    named.meant.some((name) => name.includes(piece.text)) ||
     // 记王建国账上
     (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选算]$/.test(piece.text)));
   if (!told.flat().every(isSilent)) return undefined;
@@ -101,9 +102,12 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
 }
 
 function forCustomer(named: PieceOf<"customer">, reading: Reading, draft: OrderDraft): Change | { question: string } {
-  if (named.meant.length > 1) return { question: `「${named.text}」是哪一家：${named.meant.join("、")}？` };
+  // 是物业那个金鼎
+  const [one, other] = named.meant.filter((name) => reading.text.includes(name.replace(named.text, "")));
+  const isOpen = named.meant.length > 1 && (!one || other);
+  if (isOpen) return { question: `「${named.text}」是哪一家：${named.meant.join("、")}？` };
   const before = reading.customer;
-  const said = named.name.replace(/[吧啊哦呀了的]+$/, "").trim();
+  const said = (named.meant.length > 1 && one ? one : named.name).replace(/[吧啊哦呀了的]+$/, "").trim();
   reading.customer = findDraftCustomer(said, reading.customers);
   const next = priceForNewCustomer(draft, reading.products, { before, now: reading.customer });
   const fields = { ...next, customerName: reading.customer?.name ?? said };

@@ -63,11 +63,13 @@ const CUSTOMER_FIELDS = [
   "discountRate",
   "creditLimit",
   "creditDays",
+  "invoiceTitle",
+  "taxNo",
 ] as const;
 
 /** What an assistant may propose to change in a stored record: what its editor shows, lists aside. */
 const EDITED_PRODUCT_FIELDS = [...PRODUCT_FIELDS, "code", "perfType", "perfValue", "active"] as const;
-const EDITED_CUSTOMER_FIELDS = [...CUSTOMER_FIELDS, "creditCustomer", "invoiceTitle", "taxNo", "active"] as const;
+const EDITED_CUSTOMER_FIELDS = [...CUSTOMER_FIELDS, "creditCustomer", "active"] as const;
 
 const PERFORMANCE_TYPES: readonly PerformanceType[] = ["none", "fixed", "rate"];
 

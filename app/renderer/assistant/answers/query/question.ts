@@ -191,6 +191,8 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
   const rules: readonly (readonly [isSo: boolean, word: Asked])[] = [
     // 最大的一单, 最大的三单
     [orders?.kind === "count", orders?.kind === "count" && orders.value === 1 && isRanked ? "oneOrder" : "orders"],
+    // 昨天的单子，最大的是谁的
+    [about.has("orders") && !orders && pieces.some(({ text }) => /^最[大高]$/.test(text)), "oneOrder"],
     // 小李工资多少 asks for the latest one, as 房租交了没 does.
     [
       about.has("category") &&

@@ -153,15 +153,16 @@ export function withoutLead(pieces: readonly Piece[], isLead: (piece: Piece) => 
 const leadsToValue = (piece: Piece) =>
   /^(?:[\s:：,，是为叫了]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change", "book");
 
-/** The words behind a piece, to the next pause or field. An address and a remark hold blanks. */
-function wordsBehind(pieces: readonly Piece[], piece: Piece, isLong: boolean): readonly Piece[] {
+/** The words behind a piece, to the next pause or field. An address and a remark hold blanks, and a remark any word. */
+function wordsBehind(pieces: readonly Piece[], piece: Piece, key: string): readonly Piece[] {
+  const isLong = /^(?:address|remark|taxNo)$/.test(key);
   const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), leadsToValue);
   // 联系人不是老徐了
   if (behind[0]?.kind === "link" && behind[0].link === "not") return [];
   const isEnd = (each: Piece) =>
     // 和平路12号
     (isPause(each) && !(isLong && each.text === "和")) ||
-    each.kind === "field" ||
+    (each.kind === "field" && key !== "remark") ||
     (!isLong && (isA("blank", "value", "money", "rate")(each) || /^\d/.test(each.text)));
   const [said = []] = partsOf(behind, isEnd);
   return withoutLead(said, leadsToValue);
@@ -179,7 +180,7 @@ const optionIn = (text: string, { options }: WriteToolField) =>
 
 const readWords: Reader = ({ pieces, typed }, field) => {
   const named = pieces.find((piece) => piece.kind === "field" && piece.fields.includes(field.key));
-  const from = named ? wordsBehind(pieces, named, field.key === "address" || field.key === "remark") : [];
+  const from = named ? wordsBehind(pieces, named, field.key) : [];
   return { value: field.options.length > 0 ? optionIn(typed(from), field) : typed(from), from };
 };
 

@@ -81,6 +81,8 @@ const RECORDS: Readonly<Record<WriteEntity, RecordRow>> = {
       discountRate: ["折扣率", "number", "给这位客户的折扣是几折？（不打折就说 100）", "折扣改成几折？"],
       creditLimit: ["信用额度", "number", "允许挂账的额度是多少？", "额度改成多少？"],
       creditDays: ["账期", "number", "账期多少天？（现结填 0）", "账期改成多少天？"],
+      invoiceTitle: ["发票抬头", "text", "发票抬头写什么？"],
+      taxNo: ["税号", "text", "纳税人识别号是多少？"],
       remark,
       active,
     },

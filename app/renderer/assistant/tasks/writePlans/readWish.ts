@@ -44,7 +44,7 @@ const has = (pieces: readonly Piece[], ...deeds: readonly string[]) => pieces.so
 const OWNERS: readonly (readonly [WriteEntity, fields: string])[] = [
   ["product", "price cost stock spec"],
   ["account", "openingBalance account"],
-  ["customer", "phone contact address discountRate creditLimit creditDays group"],
+  ["customer", "phone contact address discountRate creditLimit creditDays group invoiceTitle taxNo"],
 ];
 
 const fieldsIn = (pieces: readonly Piece[]) => pieces.flatMap((piece) => (piece.kind === "field" ? piece.fields : []));
@@ -57,7 +57,8 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   if (noun) return noun;
   if (nouns.length > 0) return undefined;
   const person = pieces.find(isA("customer", "supplier"));
-  if (person && !pieces.some(isA("goods"))) return person.kind;
+  // 华兴装饰工程有限公司 as a title sells nothing.
+  if (person && (owner === "customer" || !pieces.some(isA("goods")))) return person.kind;
   if (pieces.some(isA("goods")) || pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper"))
     return "product";
   // 把昨天的胶水改成65
@@ -231,7 +232,9 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
   const isCreated = adds || (isNew && pieces.some(isA("unknown")));
   // 那笔快递费是18不是28
   const isDenied = (kind === "expense" || kind === "income") && pastOf(pieces).size > 0;
-  if ((has(pieces, "change") || isDenied) && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
+  // 不对，要滨江社区的 corrects what was said, and no record.
+  const isChange = pieces.some((piece) => isDeed(piece, "change") && !/^(?:不对)+$/.test(piece.text));
+  if ((isChange || isDenied) && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
   return isCreated ? "create" : undefined;
 }
 
