@@ -101,7 +101,7 @@ test("a product whose whole name is typed comes with its unit and price, and no 
   expect(await page.getByLabel("计量明细").inputValue()).toBe("2.44*1.22");
 });
 
-test("the beginning of a product's name offers it, and Enter alone takes what was typed", async () => {
+test("the beginning of a product's name offers it, and Enter alone takes what was typed, or what initials mean", async () => {
   const products = [
     product({ id: "a", name: "A4黑白复印", price: 0.2 }),
     product({ id: "b", name: "名片", price: 35 }),
@@ -118,7 +118,8 @@ test("the beginning of a product's name offers it, and Enter alone takes what wa
   await page.getByLabel("经营项目").click();
   await page.keyboard.press("Control+A");
   await page.keyboard.type("mp");
-  for (const key of ["ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await page.getByRole("option", { name: "名片", selected: true }).waitFor();
+  await page.keyboard.press("Enter");
   await page.keyboard.type("3");
   expect([await typed("经营项目"), await typed("份数"), await typed("实价")]).toEqual([["名片"], ["3"], ["35"]]);
   // Who leaves by Tab means what the arrow keys point at as well: with 黑白 alone the price of the cards would stay.

@@ -37,7 +37,7 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   focusKey?: string;
   /** Of the list, where the usual panel is too large: for units, groups, categories. */
   shape?: Partial<PanelShape>;
-  /** Most texts are no name of the list: it shows while somebody types, and Enter takes only what the arrow keys have chosen. */
+  /** Most texts are no name of the list: it shows while somebody types, and Enter takes only what it shows as chosen. */
   isFree?: boolean;
   /** What the arrow at its end opens in place of the list, and the arrow down where nothing is offered. */
   other?: { isOpen: boolean; toggle: (field: HTMLElement) => void };
@@ -52,6 +52,9 @@ const isPartOf = (text: string, name: string) => name.toLowerCase().includes(tex
 /** Only a way to find a name: initials or a phone number, which nobody means to write down as one. */
 const isShort = (text: string) => /^[\da-z]+$/i.test(text);
 
+/** Where any text will do, capitals are a name of their own: LOGO, PS. */
+const isTypedInitials = (text: string) => /^[a-z][\da-z]+$/.test(text.trim());
+
 /**
  * A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials that are part of
  * no name. For a part of a name Enter only points at the first with it: what was typed may be a name of its own. So may the
@@ -64,6 +67,8 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const isOpen = panel.isOpen(label);
   const suggestions = isOpen ? suggest() : [];
   const [active, setActive] = useState(-1);
+  const isFound = isFree && isTypedInitials(value) && !suggestions.some(({ name }) => isPartOf(value, name));
+  const chosen = active < 0 && isFound ? 0 : active;
   const field = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
   const isTyped = useRef(false);
@@ -100,20 +105,20 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   };
   const pressed = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    // Where any text will do, nothing is looked for by initials: "kg" is a unit of its own.
+    // Without records nothing is looked for by initials: "kg" is a unit of its own.
     const literal = suggestions.findIndex(({ name }) => !onPick || isFree || isPartOf(value, name));
-    const chosen = suggestions[active] ?? (literal < 0 && isShort(value) ? suggestions[0] : undefined);
+    const meant = suggestions[chosen] ?? (literal < 0 && isShort(value) ? suggestions[0] : undefined);
     if (event.key === "ArrowDown" && other && suggestions.length === 0 && field.current) other.toggle(field.current);
     else if (event.key === "ArrowDown" && !isOpen) open();
     else if (event.key === "ArrowDown") pointAt(active + 1);
     else if (event.key === "ArrowUp" && isOpen) pointAt(active - 1);
-    else if (event.key === "Enter" && chosen) {
-      pick(chosen);
+    else if (event.key === "Enter" && meant) {
+      pick(meant);
       // The record is found, and the same key leads on.
       if (onPick) return;
     } else if (event.key === "Enter" && literal >= 0 && isOpenChoice()) pointAt(literal);
-    // Only the arrow keys point at one here, so that it is meant. The key leads on by itself.
-    else if (event.key === "Tab" && isFree && suggestions[active]) return pick(suggestions[active]);
+    // Here the list shows one as chosen only when it is meant. The key leads on by itself.
+    else if (event.key === "Tab" && isFree && meant) return pick(meant);
     else return;
     event.preventDefault();
   };
@@ -136,7 +141,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
         aria-expanded={isOpen}
         aria-controls={`list-${id}`}
         aria-autocomplete="list"
-        aria-activedescendant={suggestions[active] && `${id}-${active}`}
+        aria-activedescendant={suggestions[chosen] && `${id}-${chosen}`}
         autoComplete="off"
         placeholder={props.placeholder}
         maxLength={props.maxLength}
@@ -174,8 +179,8 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
                 id={`${id}-${index}`}
                 type="button"
                 role="option"
-                aria-selected={index === active}
-                className={index === active ? "active" : undefined}
+                aria-selected={index === chosen}
+                className={index === chosen ? "active" : undefined}
                 tabIndex={-1}
                 onClick={() => pick(suggestion)}
               >
