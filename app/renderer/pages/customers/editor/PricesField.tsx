@@ -64,7 +64,7 @@ export function PricesField({ prices = [], discountRate, onChange }: PricesField
     <Field
       className="whole"
       label="专属单价（可选）"
-      hint="只给下面这几个货品单独定价（如「黑白打印那几项」）；开单/报价选到它们时自动带出专属价，其余货品仍按上面的协议折扣率或原价"
+      hint="只给下面这几个货品单独定价（如「黑白打印那几项」）；开单/报价选到它们时自动带出专属价，再和其他货品一样按上面的协议折扣率结算"
     >
       <div className="parts">
         <div className="input-group">
