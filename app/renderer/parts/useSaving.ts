@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { failureText, isChangedElsewhere, RefusedChange } from "../state/refusedChange";
+import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
 import { goToNamedField } from "../ui/goToNamedField";
 import { useFocusBack } from "../ui/useFocusBack";
@@ -36,9 +36,8 @@ export function useSaving(): Saving {
       return (await work()) !== false;
     } catch (error) {
       // The form holds the newest record by now: nobody has to refresh anything.
-      const message = isChangedElsewhere(error)
-        ? failed("刚在另一台设备上改过，请核对后再保存")
-        : failureText(error, failed);
+      const isElsewhere = isOvertaken(error) && !hasArrivedBefore(error);
+      const message = isElsewhere ? failed("刚在另一台设备上改过，请核对后再保存") : failureText(error, failed);
       setFailure(message);
       if (!(error instanceof RefusedChange)) toast(message, "error");
       return false;

@@ -55,7 +55,9 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
         // Looked at last, since the approval of a draft may have taken a while.
         const stored = hub.find(entity, record.id);
         const madeFrom = base === undefined ? (before ?? null) : base;
-        if (isToBeWritten(toast, record, stored, madeFrom))
+        // Nobody else can have stored a record that is new here.
+        const earlier = base === null ? stored : writer.unanswered(entity, record.id);
+        if (isToBeWritten(toast, record, stored, madeFrom, earlier))
           await writer.writeEntity(entity, record, { reason, version });
       };
       await auditedWrite(meta, write, record);

@@ -14,7 +14,7 @@ import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { deleteRecord, putRecord } from "../local/database";
 import { removeRecords } from "./lists";
 import type { PullLoop } from "./pull";
-import { CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
+import { ARRIVED_BEFORE, CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
 import { RefusedChange, UnknownOutcome } from "./refusedChange";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
@@ -51,6 +51,8 @@ export interface EntityWriter {
   adoptServerCopy(entity: SyncEntity, id: string, data: RecordData, version: number): Promise<void>;
   /** Forgets a record that the service no longer has. */
   dropLocalCopy(entity: SyncEntity, id: string): Promise<void>;
+  /** What was sent of the record last, when no answer came: it may have arrived. */
+  unanswered(entity: SyncEntity, id: string): RecordData | undefined;
   /** Fails when the offline ledger may only be read by now. */
   assertOfflineWindow(): Promise<void>;
   /** Queues changes for the next upload together with the copies here, and counts what waits. */
@@ -103,9 +105,10 @@ export function createEntityWriter(
     await refreshWaiting(hub);
   };
 
-  /** Records whose last change got no answer in this window: it may have arrived. */
-  const unsure = new Set<string>();
+  /** What was sent of records whose last change got no answer in this window: it may have arrived. */
+  const unsure = new Map<string, RecordData | undefined>();
   const isUnsure = (entity: SyncEntity, id: string) => unsure.has(makeEntityKey(entity, id));
+  const unanswered = (entity: SyncEntity, id: string) => unsure.get(makeEntityKey(entity, id));
 
   const push = async (op: SyncOp): Promise<SyncOpResult> => {
     if (!isOnline()) throw readOnly("当前离线，已切换为只读；联网后才能保存");
@@ -119,7 +122,7 @@ export function createEntityWriter(
       return answer;
     } catch (error) {
       if (!isOutcomeUnknown(error)) throw error;
-      unsure.add(makeEntityKey(op.entity, op.id));
+      unsure.set(makeEntityKey(op.entity, op.id), op.data);
       const cause = isUnanswered(error) ? "网络没有回应" : "服务器出错";
       throw new UnknownOutcome(cause);
     }
@@ -163,13 +166,13 @@ export function createEntityWriter(
     entity: SyncEntity,
     id: string,
     { status, data, version = 0 }: SyncOpResult,
-    isRepeated = false,
+    { isRepeated = false, earlier }: { isRepeated?: boolean; earlier?: RecordData } = {},
   ): Promise<never> => {
     if (status === "conflict") {
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
       if (isRepeated) throw new RefusedChange("changed", CHANGED_ELSEWHERE.failure);
-      refuseChange(toast, CHANGED_ELSEWHERE);
+      refuseChange(toast, isSameChange(earlier, data) ? ARRIVED_BEFORE : CHANGED_ELSEWHERE);
     }
     if (status === "missing") {
       // The stored copy goes with the pull that tells of the deletion: a service that was set back may have lost the record.
@@ -198,11 +201,12 @@ export function createEntityWriter(
       return refuse(entity, record.id, { id: record.id, status: "missing" });
     }
     const reason = options.reason?.trim();
+    const earlier = unanswered(entity, record.id);
     const op: SyncOp = { entity, id: record.id, op: "upsert", version, data: data as RecordData, reason };
     const answer = await send(session, op);
     assertSession(session);
     const isTaken = answer?.status === "ok" || isSameChange(data as RecordData, answer?.data);
-    if (answer && !isTaken) return refuse(entity, record.id, answer, options.isRepeated);
+    if (answer && !isTaken) return refuse(entity, record.id, answer, { ...options, earlier });
     if (!answer) {
       show(entity, record.id, { data: data as RecordData, version });
       if (entity !== "audit_logs") toast("已存在本机，联网后会自动上传");
@@ -230,5 +234,5 @@ export function createEntityWriter(
     await dropLocalCopy(entity, id);
   };
 
-  return { writeEntity, deleteEntity, show, adoptServerCopy, dropLocalCopy, assertOfflineWindow, queue };
+  return { writeEntity, deleteEntity, show, adoptServerCopy, dropLocalCopy, unanswered, assertOfflineWindow, queue };
 }

@@ -6,6 +6,7 @@ import { buildDefaultAccounts } from "../core/accounts";
 import type { AuditEntry } from "../core/records/audit";
 import type { Order } from "../core/records/order";
 import type { Purchase } from "../core/records/purchasing";
+import { customer } from "../core/records/samples/customer";
 import { account } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
 import { soundRecord } from "../core/soundRecord";
@@ -66,6 +67,26 @@ describe("pressed again after a lost answer", () => {
     },
   );
 });
+
+test.each([true, false])(
+  "what was typed after a lost answer is no other device's change, seen meanwhile: %s",
+  async (isSeen) => {
+    store = await openCloudStore(service, neighbour);
+    if (!isSeen) (await import("../cloud/liveChannel")).stopLiveSync();
+    await app().saveCustomer(customer({ id: "c" }), null);
+    const [base] = app().customers;
+    await expect.poll(() => service.records({ shopId: app().shopId, entity: "audit_logs" })).toHaveLength(1);
+    service.answerNext({ path: "/sync/push", drop: "after" });
+    await expect(app().saveCustomer(customer({ id: "c", phone: "138" }), base)).rejects.toThrow("结果未知");
+    await reachAgain();
+    if (isSeen) await app().retrySync(true);
+    const typed = customer({ id: "c", phone: "138", remark: "月底结账" });
+    await expect(app().saveCustomer(typed, base)).rejects.toThrow("刚才那次其实已经保存");
+    expect(app().customers).toMatchObject([{ phone: "138" }]);
+    await app().saveCustomer(typed, app().customers[0]);
+    expect(app().customers).toMatchObject([{ remark: "月底结账" }]);
+  },
+);
 
 test.each(["before", "after"] as const)(
   "the usual accounts are opened all or none, the answer lost %s",

@@ -14,6 +14,13 @@ export const CHANGED_ELSEWHERE: Refusal = {
   failure: "记录已被其它设备修改，请刷新后重试",
 };
 
+/** It holds an earlier try of this computer, and not what was typed since. */
+export const ARRIVED_BEFORE: Refusal = {
+  reason: "arrived",
+  notice: "刚才那次其实已经保存，已刷新为最新，请核对后重新操作",
+  failure: "刚才那次其实已经保存，请核对后再保存",
+};
+
 export const DELETED_ELSEWHERE: Refusal = {
   reason: "deleted",
   notice: "该记录已不存在，可能已在其它设备上删除",
@@ -41,18 +48,22 @@ export function assertUnchanged(
 
 /**
  * Whether a record that was made from `base`, null for a new one, still has to be written: not when it is stored just
- * like that, since an earlier try has arrived after all. Fails when something else has come in meanwhile.
+ * like that, since an earlier try has arrived after all. Fails when something else has come in meanwhile. `earlier` is what
+ * was sent last, without an answer.
  */
 export function isToBeWritten(
   toast: ShowToast,
   record: SyncedRecord,
   stored: SyncedRecord | undefined,
   base: SyncedRecord | null,
+  earlier?: object,
 ): boolean {
   if (base ? stored === base : !stored) return true;
   if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
   if (base && isSameForm(stored, base)) return true;
-  if (!isSameChange(record, stored)) refuseChange(toast, CHANGED_ELSEWHERE);
+  if (!isSameChange(record, stored)) {
+    refuseChange(toast, isSameChange(earlier, stored) ? ARRIVED_BEFORE : CHANGED_ELSEWHERE);
+  }
   return false;
 }
 

@@ -20,7 +20,7 @@ import { createAuditedRecords } from "./auditedRecords";
 import { createCashFlow } from "./cashFlow";
 import { assertUnchanged, isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
-import { isChangedElsewhere } from "./refusedChange";
+import { isOvertaken } from "./refusedChange";
 import type { StoreContext } from "./storeContext";
 
 /**
@@ -119,7 +119,7 @@ export function createRecordOperations(context: StoreContext) {
           return;
         } catch (error) {
           // Another device was faster, perhaps with a count of its own: this one comes on top.
-          if (triesLeft === 1 || !isChangedElsewhere(error)) throw error;
+          if (triesLeft === 1 || !isOvertaken(error)) throw error;
         }
       }
     });

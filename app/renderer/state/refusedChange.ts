@@ -1,7 +1,10 @@
 import { messageOf } from "../core/basics/texts";
 
-/** Why a change was not made: the record was changed or deleted elsewhere, or the assistant's draft may not be saved. */
-export type RefusalReason = "changed" | "deleted" | "draft";
+/**
+ * Why a change was not made: the record was changed or deleted elsewhere, it holds an earlier try whose answer was lost, or
+ * the assistant's draft may not be saved.
+ */
+export type RefusalReason = "changed" | "deleted" | "arrived" | "draft";
 
 /** A change that the app state did not make and has told the user about. Whoever asked for it says nothing more. */
 export class RefusedChange extends Error {
@@ -14,7 +17,11 @@ export class RefusedChange extends Error {
 }
 
 /** The form or dialog shows a record that is another one by now: it has to be read anew. */
-export const isChangedElsewhere = (error: unknown) => error instanceof RefusedChange && error.reason === "changed";
+export const isOvertaken = (error: unknown) =>
+  error instanceof RefusedChange && (error.reason === "changed" || error.reason === "arrived");
+
+/** What has changed it was an earlier try of this computer. */
+export const hasArrivedBefore = (error: unknown) => error instanceof RefusedChange && error.reason === "arrived";
 
 /** The service may have stored the change: its answer was lost. Tried again, it is stored once. */
 export class UnknownOutcome extends Error {

@@ -199,16 +199,25 @@ export function enterPrepay(
 
 /** The payment without prepaid money that was spent elsewhere since it was typed: nobody has paid that in its place. */
 export function withinBalance(settlement: Settlement, availablePrepay: Money): Settlement {
-  const { received, prepay, balance } = settlement;
+  const { received, prepay, balance, isTyped } = settlement;
   const held = Math.min(prepay, availablePrepay);
   const lost = roundMoney(Math.min(prepay, balance, received) - held);
   if (lost <= MONEY_EPSILON) return settlement;
   const left = Math.max(0, roundMoney(received - lost));
-  return { ...settlement, ...REOPENED, prepay: held, balance: availablePrepay, received: left };
+  return {
+    ...settlement,
+    ...REOPENED,
+    prepay: held,
+    balance: availablePrepay,
+    received: left,
+    isTyped: isTyped && left > 0,
+  };
 }
 
-/** Takes the prepaid part out of the payment: it was another customer's money. */
+/** Takes the prepaid part out of the payment: it was another customer's money. A box that this empties is not a typed 0. */
 export function withoutPrepay(settlement: Settlement): Settlement {
-  const { cash, prepay } = settlement;
-  return prepay <= MONEY_EPSILON ? settlement : { ...settlement, received: cash, prepay: 0 };
+  const { cash, prepay, isTyped } = settlement;
+  return prepay <= MONEY_EPSILON
+    ? settlement
+    : { ...settlement, received: cash, prepay: 0, isTyped: isTyped && cash > 0 };
 }

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
-import { formatMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import type { Order } from "../../../core/records/order";
 import { describeTyped } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { isSameChange } from "../../../state/recordEdits";
-import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
+import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON } from "./buildOrder";
@@ -86,12 +86,13 @@ export function useSaveOrder(
     } catch (failure) {
       const message = failureText(failure, (text) => `保存失败：${text}`);
       if (!(failure instanceof RefusedChange)) toast(message, "error");
-      if (!isChangedElsewhere(failure)) refuse(message);
+      if (!isOvertaken(failure)) refuse(message);
       else {
-        // A new order that is there already has arrived with an earlier try, before the page was left.
-        const known = stored ?? latest("orders", order.id);
+        // A new order that is there already has arrived with an earlier try, perhaps before the page was left.
+        const changed = hasArrivedBefore(failure) ? undefined : stored;
+        const known = changed ?? latest("orders", order.id);
         const typed = known && describeTyped(known, order);
-        const reason = stored ? "这张单刚在另一台设备上改过" : "这张单上次其实已经保存";
+        const reason = changed ? "这张单刚在另一台设备上改过" : "这张单上次其实已经保存";
         refuse(`${reason}，现在显示的是最新内容。${typed ? `你填的还没有保存：${typed}` : ""}`);
         entry.reopen();
       }
@@ -99,8 +100,10 @@ export function useSaveOrder(
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
-    const more = stored ? order.receivedAmount - stored.receivedAmount : 0;
-    if (more > MONEY_EPSILON) toast(`已收金额增加 ${formatMoney(more)} 元`, "info");
+    // Prepaid money is not in the drawer, and that of the customer before has gone back to their balance.
+    const cashIn = ({ receivedAmount, prepayAmount }: Order) => roundMoney(receivedAmount - toNumber(prepayAmount));
+    const more = stored ? cashIn(order) - cashIn(stored) : 0;
+    if (more > MONEY_EPSILON) toast(`本次收款 ${formatMoney(more)} 元`, "info");
     // Goods may have been added to an order that was paid, and "收款" stands on the button.
     if (mode === "collect" && order.unpaidAmount > MONEY_EPSILON) {
       toast(`还有 ${formatMoney(order.unpaidAmount)} 元没收，记为欠款`, "info");

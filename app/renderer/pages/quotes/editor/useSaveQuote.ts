@@ -3,7 +3,7 @@ import { nowDateTime } from "../../../core/basics/dates";
 import { messageOf } from "../../../core/basics/texts";
 import type { Quote } from "../../../core/records/quote";
 import { useSaving } from "../../../parts/useSaving";
-import { RefusedChange } from "../../../state/refusedChange";
+import { isOvertaken, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { buildQuote, findMistake } from "./buildQuote";
 import { asNewQuote, formOfQuote, type QuoteForm } from "./quoteForm";
@@ -45,7 +45,7 @@ export function useSaveQuote({ form, change }: QuoteEditor, onFaultyLine: (line:
     try {
       await saveQuote(quote, base);
     } catch (error) {
-      if (error instanceof RefusedChange && error.reason === "changed") setOutdated(true);
+      if (isOvertaken(error)) setOutdated(true);
       if (error instanceof RefusedChange && error.reason === "deleted") changeThis(asNewQuote);
       throw error;
     }

@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { useSaving } from "../../../../parts/useSaving";
-import { isChangedElsewhere } from "../../../../state/refusedChange";
+import { isOvertaken } from "../../../../state/refusedChange";
 import { useApp } from "../../../../state/useApp";
 import { createPackageWriter, type LostChanges, type SavedPackage } from "../packageWriter";
 import { findMistake } from "./packageForm";
@@ -95,7 +95,7 @@ export function useSavePackage(
       return saved;
     } catch (error) {
       takeOver(writer.stored());
-      if (isChangedElsewhere(error)) setOutdated(true);
+      if (isOvertaken(error)) setOutdated(true);
       throw error;
     }
   };
