@@ -147,9 +147,10 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
 /** Money for a debt that the shop gave up is no overpayment: it can be taken once the debt is there again. */
 function WrittenOff({ amount, onRevoke }: { amount: Money; onRevoke: () => void }) {
   const { isOwner } = useApp();
+  const given = formatMoney(amount);
   return (
     <small className="warn">
-      {`本单已核销 ${formatMoney(amount)}。客户又来付这笔钱：先`}
+      {`本单已核销 ${given}。客户又来付这 ${given}：先`}
       {isOwner ? (
         <Button kind="link" onClick={onRevoke}>
           撤销核销
