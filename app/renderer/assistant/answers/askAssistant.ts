@@ -4,6 +4,7 @@ import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { SMALL_CHARACTERS } from "../../core/reading/smallWords.data";
 import { asksPrice, asksSum } from "../../extract/drafts/draftText";
 import { isOrderIntent, namesWork, wantsUnnamed } from "../../extract/drafts/orderText";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
@@ -247,6 +248,7 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: As
     // 付清了吗 behind one order asks about that one.
     !(session?.lastQuerySpec?.limit === 1 && asksWhether(sentence));
   if (isAboutHim && isBareDebt) return `${lastNamed}欠多少`;
+  if (isAboutHim && PAID.test(typed)) return lastNamed + typed;
   return he ? typed.replace(he.text, () => lastNamed) : typed;
 }
 
@@ -257,14 +259,18 @@ function withDay(sentence: Sentence, { session }: AskOptions): string {
   return day && isOpen && session?.lastDay ? sentence.typed.replace(day.text, session.lastDay) : sentence.typed;
 }
 
+/** 付了500 behind 王建国欠多少 is his money, and none that the shop has spent. */
+const PAID = /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?[了吧。]*$/;
+
 const BARE_DEBT = askedWords("owed much yuan he");
 
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
 function withGoods(text: string, { session, lastOrderDraft }: AskOptions, { pieces, shop }: Sentence): string {
   const isHow = (piece: Piece) =>
     isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day", "customer")(piece) ||
-    (piece.kind === "deed" && (piece.deed === "make" || piece.deed === "order")) ||
-    (piece.kind === "link" && piece.link !== "more" && piece.link !== "not");
+    (piece.kind === "deed" && ["make", "order", "lower"].includes(piece.deed)) ||
+    (piece.kind === "link" && piece.link !== "more" && piece.link !== "not") ||
+    (piece.kind === "unknown" && SMALL_CHARACTERS.includes(piece.text));
   // 那要十个，一共多少钱
   const said = asksSum(text) ? pieces.filter(({ kind }) => kind !== "asks") : pieces;
   const isWish = said.some(isA("count", "length", "area", "size", "trait")) && said.every(isHow);

@@ -7,7 +7,7 @@ import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { isDrafted, type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
-import { draftItem, isPrint, type OrderDraftItem, shown } from "./orderDraft";
+import { draftItem, type OrderDraftItem, shown } from "./orderDraft";
 import type { WantedItem } from "./phrases";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
@@ -39,7 +39,7 @@ const counted = (value: number, unit: string) => ({ kind: "count", value, unit, 
 
 /** What somebody says who wants just this line. */
 function figuresOf(line: OrderDraftItem): Figures {
-  const { name, qtyExpr, qtyPerCopy, copies, qty, unit } = line;
+  const { qtyExpr, qtyPerCopy, copies, qty, unit } = line;
   if (isSoldByArea(line)) {
     const [width, height, more] = qtyExpr.split("*").map(Number);
     if (width && height && !more)
@@ -55,7 +55,7 @@ function figuresOf(line: OrderDraftItem): Figures {
     };
   }
   // 打两份 makes two of each sheet, but two posters are two sheets.
-  const isOneCopy = unit === "张" && qtyPerCopy === 1 && isPrint({ name });
+  const isOneCopy = unit === "张" && qtyPerCopy === 1 && wordsOf(line).traits.paper !== undefined;
   if (isOneCopy) return { count: counted(qty, "张"), copies: counted(1, "份") };
   if (unit !== "张" || qtyPerCopy === 1) return { count: counted(qty, unit) };
   return { count: counted(qtyPerCopy, "张"), copies: counted(copies, "份") };

@@ -160,6 +160,16 @@ export const SAYS = isA(
   "trait",
 );
 
+/** 一面写启明，一面写中学 is said of one line, and counts nothing. */
+function withWordings(changes: readonly LineChange[]): LineChange[] {
+  const isWorded = ({ to }: LineChange) => to.wording !== undefined && to.words.length === 0;
+  const [first, ...others] = changes.filter(isWorded);
+  if (!first || others.length === 0) return [...changes];
+  const wording = [first, ...others].map(({ to }) => to.wording).join("；");
+  const all = { ...first, to: { ...first.to, figures: {}, wording } };
+  return changes.flatMap((change) => (change === first ? all : isWorded(change) ? [] : change));
+}
+
 /** Null where the sentence speaks of no change of these lines. */
 export function readDraftChange(
   pieces: readonly Piece[],
@@ -209,12 +219,7 @@ export function readDraftChange(
     changes.push(
       ...to.map((item, index) => ({
         ...{ way: isSplit(item, index) ? ("add" as const) : way, which, ...more },
-        // 两面，一面写启明，一面写中学: what is written counts nothing.
-        to: {
-          ...item,
-          ...(isAlso && item.words.length === 0 && { words: which.words }),
-          ...(item.wording && changes.length > 0 && { figures: {} }),
-        },
+        to: { ...item, ...(isAlso && item.words.length === 0 && { words: which.words }) },
         isMaybeNew: own === undefined || isAlso,
       })),
       // 名片和海报都改成10
@@ -227,6 +232,6 @@ export function readDraftChange(
     to.wording !== undefined ||
     !isBare(to) ||
     Object.keys({ ...to.figures, ...to.traits }).length > 0;
-  const said = changes.filter(isSaid);
+  const said = withWordings(changes.filter(isSaid));
   return said.length > 0 ? said : null;
 }

@@ -53,6 +53,8 @@ const FILLERS = [
   // 今天能取吗，名片2盒
   `(?:能|可以|来得及)[做取拿好印出]*[吗不嘛么](?=[,\\s?].*${NUMBER}\\s*[${UNITS}])`,
   "外发|[才就]够了?",
+  // 先别开，客户说再想想
+  "(?:再|先)?(?:想一?想|考虑(?:考虑|一下)?|商量(?:商量|一下)?)(?:再说|看)?",
   // 装订他自己弄
   `(?:${ORDER_CRAFT_WORDS.join("|")}|塑封|设计|排版|安装)(?:的?话)?[由让]?${SOMEBODY}?(?:自己|自个儿?)(?:来|会|去|回去|再|能|负责)*[弄做搞来装订裁切贴打设排]*的?|(?:${ORDER_CRAFT_WORDS.join("|")}|安装)自理`,
   `(?:${ORDER_CRAFT_WORDS.join("|")}|塑封|设计|排版|安装)(?:就|都)?(?:不用|不要|不需要|不归|别)(?:我们?|咱们?|店里|[你您]们?)(?:来|去)?[弄做管搞]?了?`,
@@ -174,6 +176,11 @@ const MONEY: readonly Recogniser[] = [
   pattern(`按${SUM}${END}`, money("price")),
   pattern(`${ONE}\\s*(?:${LESS}|少)\\s*${SUM}`, money("less each")),
   pattern(`${ONE}\\s*(?:多收|加收?|贵)${HIM}\\s*${SUM}`, money("less each", -1)),
+  // 便宜一毛一个, 便宜一块一盒
+  pattern(
+    `${LESS}\\s*((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角]|${WRITTEN_NUMBER}块${DIGIT}(?=一)|${WRITTEN_NUMBER})\\s*${YUAN}?\\s*${ONE}`,
+    money("less each"),
+  ),
   // 单价谈到4块, 一张收他8毛, 算3块8一张
   pattern(`(?:单价|价格|价钱)(?:改[成为]?|[改谈给做压降]到|谈成|按|算|是)?\\s*${SUM}`, money("price")),
   pattern(`${ONE}\\s*[就只]?[收算按给]${HIM}\\s*${SUM}`, money("price")),
@@ -192,7 +199,7 @@ const MONEY: readonly Recogniser[] = [
   pattern("(?:剩下|剩余|其余|尾款|余款)的?[^,。;\\s]{0,8}()[结付给收补]清?", money("paid")),
 ];
 
-const CHEAPER = `(?<=${SO_MANY}.*)(?:给|老客户|熟人|老顾客)*(?:便宜|优惠|少算|打)[一个]?[点些折](?![到算\\d])`;
+const CHEAPER = `(?<=${SO_MANY}.*)(?:给|老客户|熟人|老顾客|能不能|能|可以)*(?:便宜|优惠|少算|打)[一个]?[点些折](?![到算\\d])[吗不么]?`;
 
 const ORDER_WORDS: readonly Recogniser[] = [
   // 再多印500
@@ -255,7 +262,10 @@ const ORDER_WORDS: readonly Recogniser[] = [
     word: work + on,
   })),
   // 有5张不过了
-  pattern("不[过打弄搞塑晒订覆裱刻喷]了|拿掉|撤了|撤掉|划掉", says({ kind: "deed", deed: "remove" })),
+  pattern(
+    "不[过打弄搞塑晒订覆裱刻喷]了|拿掉|撤了|撤掉|划掉|先(?:别|不)[开做印弄下]了?",
+    says({ kind: "deed", deed: "remove" }),
+  ),
   pattern("(?:推|挪|延|拖|加长|延长|加宽|放大|缩短|记|算|挂|写|开)到", says({ kind: "deed", deed: "change" })),
   pattern("先?(?:挂(?:着|上)(?=[吧了,。\\s]*$)|[挂记]账上?)", says({ kind: "deed", deed: "owe" })),
   // 数漏了, 客户改尺寸了

@@ -188,6 +188,8 @@ export function readPriceChange(
   const sum = sumOf(pieces, products, items);
   const { total, due = total } = totalsOf(draft, customer);
   if (!sum) {
+    if (/(?:上次|上回|以前|之前|老)的?(?:单价|价)/.test(text))
+      return ask("上次的单价是多少？说「按25算」，我就照着改。");
     if (AS_LISTED.test(text)) return { change: priceAsListed(items, shop), used: pieces };
     if (/零头|抹零|抹个零/.test(text)) {
       const even = Math.floor(due / 10) * 10;

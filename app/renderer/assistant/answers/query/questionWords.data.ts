@@ -224,6 +224,8 @@ const YET = "(?:没有?|没得|不|吗|么|伐)";
 
 /** What is said in more ways than a list holds. The first that fits counts. */
 export const QUESTION_PATTERNS = {
+  /** It asks for a lower price, and for nothing in the records. */
+  bargain: "(?:能不能|可不可以|能|可以)再?给?(?:便宜|优惠|少)[一点些]*",
   last: "(?:最近|最后|最新|上)[这那]?一?(?:张?单子?|张|笔|次|回|趟)|这[回趟](?!事)",
   /** 来过没 and 交了没有 ask, and deny nothing. */
   yet: `${YET}(?=[?？,，。!！\\s]|$)`,

@@ -200,6 +200,7 @@ const isSum = (piece: Piece) => piece.kind === "money" || (piece.kind === "count
 const UNNAMED: Readonly<Record<string, (piece: Piece) => boolean>> = {
   ...{
     discountRate: (piece) => piece.kind === "rate" && piece.text.includes("折"),
+    creditDays: (piece) => piece.kind === "period" && piece.text.endsWith("天"),
     price: isSum,
     openingBalance: isSum,
   },

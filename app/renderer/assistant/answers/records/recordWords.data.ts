@@ -53,6 +53,7 @@ export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
   [{ level: "vip" }, "vip(?:客户)?|[大重]点?客户"],
   [{ level: "trade" }, "同行(?:客户)?"],
   [{ level: "normal" }, "普通(?:客户)?"],
+  [{ group: "月结" }, "月结(?:客户)?"],
   [{ kind: "cash" }, "现金账户"],
   [{ kind: "wechat" }, "微信账户"],
   [{ kind: "alipay" }, "支付宝账户"],

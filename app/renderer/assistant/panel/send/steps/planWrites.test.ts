@@ -42,6 +42,13 @@ test("the next sentence corrects the plan, field by field", async () => {
   expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p1", cost: 17, price: 40 } }] }]);
 });
 
+test("a change without a name is of what was asked about last", async () => {
+  const { sender, plans, passedOn } = await askForPrice("名片多少钱一盒");
+  await sender.ask("改成35");
+  expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p2", price: 35 } }] }]);
+  expect(passedOn).toEqual(["名片多少钱一盒"]);
+});
+
 test("a wish about another record is a plan of its own", async () => {
   const { sender, plans } = await askForPrice();
   await sender.ask("新增货品 亚克力板，售价 120 元");

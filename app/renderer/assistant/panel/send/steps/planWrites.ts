@@ -1,3 +1,4 @@
+import { isA } from "../../../../core/reading/pieces";
 import { readSentence } from "../../../../core/reading/readSentence";
 import { isOrderIntent } from "../../../../extract/drafts/orderText";
 import { isQuoteIntent } from "../../../../extract/drafts/quoteText";
@@ -9,7 +10,7 @@ import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import type { WritePlan } from "../../../answers/planRecords";
 import { isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { readClause } from "../../../answers/records/readRecord";
-import { buildSessionContext } from "../../../answers/sessionMemory";
+import { buildSessionContext, type SessionMemory } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
 import { isUiPlanRequest } from "../../../tasks/plans/planWords";
 import { asksForTask } from "../../../tasks/routing/routeTurn";
@@ -17,7 +18,7 @@ import { askWritePlan } from "../../../tasks/writePlans/modelWritePlan";
 import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTexts";
 import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writePlans/questionGate";
 import { findOrderChange, isWriteRequest, wantsDeletion } from "../../../tasks/writePlans/readWish";
-import type { PlanRecords } from "../../../tasks/writePlans/recordNames";
+import { type PlanRecords, planWords } from "../../../tasks/writePlans/recordNames";
 import { correctPlan, fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
 import { answerMessage } from "../../message";
 import { contextLine } from "../../pageContext";
@@ -72,6 +73,19 @@ function completed({ plan, isLast }: NonNullable<ReturnType<typeof findOpenPlan>
   return question?.field === "patch" || !question ? (correct() ?? fill()) : (fill() ?? correct());
 }
 
+const isDraftTalk = ({ task }: SessionMemory) => task === "order" || task === "quote" || task === "record";
+const isSubject = isA("goods", "customer", "supplier");
+
+/** 改成35 behind 名片多少钱一盒: the change of what was asked about. */
+function changeOfAsked(said: string, memory: SessionMemory, records: PlanRecords): WritePlan | null {
+  const before = memory.turns.filter(({ role }) => role === "user").at(-2);
+  const shop = planWords(records);
+  if (!before || isDraftTalk(memory) || readSentence(said, shop).pieces.some(isSubject)) return null;
+  const [subject, other] = readSentence(before.text, shop).pieces.filter(isSubject);
+  const plan = subject && !other ? parseLocalWritePlan(subject.text + said, records) : null;
+  return plan?.missing.length === 0 ? plan : null;
+}
+
 /** Turns the wish to create or change records into a plan, and completes it with the user's answers. */
 export async function planWrites(turn: Turn): Promise<boolean> {
   const { panel, question, isCurrent, tell } = turn;
@@ -79,9 +93,11 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const { conversation } = panel;
   const { customers, products, suppliers, accounts, can, canWrite } = panel.app();
   const records: PlanRecords = { customers, products, suppliers, accounts };
-  const local = parseLocalWritePlan(question, records);
-
   const open = findOpenPlan(panel);
+  const own = parseLocalWritePlan(question, records);
+  const isWhole = open?.isLast || own?.missing.length === 0;
+  const local = (isWhole ? null : changeOfAsked(question, conversation.memory.current, records)) ?? own;
+
   // What names a record of its own is about that one.
   const filled = open && !(local && namesRecord(local)) ? completed(open, question, records) : null;
   if (open && filled) {
