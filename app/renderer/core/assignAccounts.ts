@@ -1,4 +1,4 @@
-import { PAY_METHOD_ACCOUNTS } from "./cashFlow";
+import { findAccount, PAY_METHOD_ACCOUNTS } from "./cashFlow";
 import { ownAccountOf } from "./payments";
 import type { Account } from "./records/money";
 import type { Order } from "./records/order";
@@ -14,7 +14,7 @@ interface Settled extends Paid {
 
 function assign<Money extends Paid>(money: Money, accounts: readonly Account[]): Money {
   if (ownAccountOf(money) !== UNASSIGNED_ACCOUNT_ID) return money;
-  const account = accounts.find(({ name }) => name === PAY_METHOD_ACCOUNTS[money.payMethod]);
+  const account = findAccount(PAY_METHOD_ACCOUNTS[money.payMethod], accounts);
   return account ? { ...money, accountId: account.id } : money;
 }
 

@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import {
   accountBalances,
+  choosePayMethod,
   expenseLedgerEntries,
   findDefaultAccountId,
   followPayMethod,
@@ -125,10 +126,30 @@ test("an account's balance is what it opened with and all that came and went", (
   expect(balances[0]).toMatchObject({ inflow: 50, outflow: 30, balance: 120, count: 2 });
 });
 
-test("a pay method is booked on its account while that is active", () => {
-  expect(findDefaultAccountId("现金", [account()])).toBe("acc_1");
-  expect(findDefaultAccountId("现金", [account({ active: false })])).toBe("");
-  expect(findDefaultAccountId("月结挂账", [account()])).toBe("");
+const WECHAT = account({ id: "wechat", name: "微信零钱", kind: "wechat" });
+const RENAMED = account({ id: "icbc", name: "工行基本户", kind: "bank" });
+const SECOND = account({ id: "abc", name: "农行", kind: "bank" });
+const OWNER = account({ id: "owner", name: "老板私账", kind: "other" });
+
+test.each([
+  ["by its name", "现金", [SECOND, account(), account({ id: "till", name: "二号抽屉" })], "acc_1"],
+  ["while that is in use", "现金", [account({ active: false })], ""],
+  ["whatever it is called now", "银行转账", [WECHAT, RENAMED, account({ ...SECOND, active: false })], "icbc"],
+  ["unless it may be either of two", "POS刷卡", [RENAMED, SECOND], ""],
+  ["and nowhere when nothing was paid", "月结挂账", [account(), OWNER], ""],
+])("a pay method is booked on its account %s", (_, payMethod, accounts, expected) => {
+  expect(findDefaultAccountId(payMethod, accounts)).toBe(expected);
+});
+
+test.each([
+  ["wechat", "银行转账", ""],
+  ["abc", "银行转账", "abc"],
+  ["owner", "银行转账", "owner"],
+  ["wechat", "月结挂账", "wechat"],
+  ["abc", "微信", "wechat"],
+])("with two banks, money on %s that comes by %s lies on 「%s」", (accountId, payMethod, expected) => {
+  const chosen = choosePayMethod({ payMethod: "", accountId }, payMethod, [WECHAT, RENAMED, SECOND, OWNER]);
+  expect(chosen.accountId).toBe(expected);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { firstAccountId } from "./accounts";
+import { DEFAULT_ACCOUNTS, firstAccountId } from "./accounts";
 import { datePart } from "./basics/dates";
 import { roundMoney, toNumber } from "./basics/numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidTotal, settledWithPrepaid } from "./payments";
@@ -220,18 +220,44 @@ export function accountBalances(accounts: readonly Account[], entries: readonly 
     .sort((a, b) => a.acc.sortOrder - b.acc.sortOrder);
 }
 
-/** The active account that a pay method is booked on, or the empty text. */
-export function findDefaultAccountId(payMethod: string, accounts: readonly Account[]): string {
-  const name = PAY_METHOD_ACCOUNTS[payMethod];
-  return (name && accounts.find((account) => account.active && account.name === name)?.id) || "";
+/** The account of that name. One of a new ledger that was renamed since is the only one of its kind. */
+export function findAccount(name: string | undefined, accounts: readonly Account[]): Account | undefined {
+  const named = accounts.find((account) => account.name === name);
+  if (named || !name) return named;
+  const kind = DEFAULT_ACCOUNTS.find((account) => account.name === name)?.kind;
+  const [only, ...others] = accounts.filter((account) => account.kind === kind && kind !== "other");
+  return others.length > 0 ? undefined : only;
 }
 
-/** The form with another pay method. Its money goes to that method's own account, where there is one. */
-export const choosePayMethod = <Form extends { payMethod: string; accountId: string }>(
+/** The same among the accounts that are in use. */
+export const findActiveAccount = (name: string | undefined, accounts: readonly Account[]) =>
+  findAccount(
+    name,
+    accounts.filter(({ active }) => active),
+  );
+
+/** The active account that a pay method is booked on, or the empty text. */
+export const findDefaultAccountId = (payMethod: string, accounts: readonly Account[]): string =>
+  findActiveAccount(PAY_METHOD_ACCOUNTS[payMethod], accounts)?.id ?? "";
+
+/** Whether money that was paid so can lie on the account: what came by bank is not in the drawer. */
+function takesPayMethod({ kind }: Account, payMethod: string): boolean {
+  const usual = DEFAULT_ACCOUNTS.find(({ name }) => name === PAY_METHOD_ACCOUNTS[payMethod]);
+  return !usual || kind === usual.kind || kind === "other";
+}
+
+/**
+ * The form with another pay method. Its money goes to that method's own account; where none is known, the account stays if
+ * it can be that of the method, and else the user has to choose.
+ */
+export function choosePayMethod<Form extends { payMethod: string; accountId: string }>(
   form: Form,
   payMethod: string,
   accounts: readonly Account[],
-): Form => ({ ...form, payMethod, accountId: findDefaultAccountId(payMethod, accounts) || form.accountId });
+): Form {
+  const stays = accounts.some((account) => account.id === form.accountId && takesPayMethod(account, payMethod));
+  return { ...form, payMethod, accountId: findDefaultAccountId(payMethod, accounts) || (stays ? form.accountId : "") };
+}
 
 /** The same where the account is chosen first: only one that nobody has chosen goes with the old way to pay. */
 export function followPayMethod<Form extends { payMethod: string; accountId: string }>(
@@ -239,7 +265,8 @@ export function followPayMethod<Form extends { payMethod: string; accountId: str
   payMethod: string,
   accounts: readonly Account[],
 ): Form {
-  const proposed = findDefaultAccountId(form.payMethod, accounts) || firstAccountId(accounts);
+  const first = { payMethod: "", accountId: firstAccountId(accounts) };
+  const proposed = choosePayMethod(first, form.payMethod, accounts).accountId;
   return form.accountId === proposed ? choosePayMethod(form, payMethod, accounts) : { ...form, payMethod };
 }
 

@@ -1,5 +1,6 @@
 import type { Order } from "../core/records/order";
 import { SelectField } from "../ui/SelectField";
+import { accountHint } from "./accountHint";
 import { AccountOptions, PayMethodOptions } from "./choiceOptions";
 
 interface PayChoiceFieldsProps {
@@ -21,7 +22,7 @@ export function PayChoiceFields({ choice, isRefund, methodHint, onMethod, onAcco
       </SelectField>
       <SelectField
         label={isRefund ? "退款账户" : "收款账户"}
-        hint={isRefund ? "钱从哪个账户退出去，用于每日对账" : "钱收到哪个账户，用于每日对账"}
+        hint={isRefund ? "钱从哪个账户退出去，用于每日对账" : accountHint(choice, "钱收到哪个账户，用于每日对账")}
         value={accountId}
         onChange={onAccount}
       >

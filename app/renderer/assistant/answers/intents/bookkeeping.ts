@@ -5,6 +5,7 @@ import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { foldName } from "../../../core/basics/texts";
 import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
+import { findAccount, findActiveAccount } from "../../../core/cashFlow";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
@@ -155,7 +156,7 @@ export function buildExpenseDraft(
   const supplier = supplierName ? suppliers.find(({ name }) => name === supplierName) : undefined;
   const paidTo = payee || supplier?.name || "";
   const active = accounts.filter((account) => account.active !== false);
-  const paidFrom = active.find(({ name }) => name === accountName);
+  const paidFrom = findAccount(accountName, active);
   // 转给房东了 was not paid from the drawer.
   const isSent = TRANSFER.test(question) && active[0]?.kind === "cash";
   const transferred = isSent && !paidFrom ? active.find(({ kind }) => kind === "bank") : undefined;
@@ -194,7 +195,7 @@ export function reviseExpenseDraft(
   { accounts, suppliers }: Pick<QueryData, "accounts" | "suppliers">,
 ): { draft: ExpenseDraft; told: string } {
   const { amount, category, payee, date, settled, account: from, remark } = args;
-  const account = accounts.find(({ name, active }) => name === from && active !== false);
+  const account = findActiveAccount(String(from ?? ""), accounts);
   const supplier = suppliers.find(({ name }) => name === payee);
   const changes: readonly (readonly [told: string, fields: Partial<ExpenseDraft>] | false)[] = [
     amount !== undefined && [`金额 ${formatFixed(Number(amount))} 元`, { amount: Number(amount) }],

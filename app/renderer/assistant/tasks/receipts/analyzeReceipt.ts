@@ -4,7 +4,7 @@ import { getDeviceTag } from "../../../cloud/session";
 import { throwIfAborted } from "../../../core/basics/abort";
 import { todayDate, todayWithWeekday } from "../../../core/basics/dates";
 import { formatFixed } from "../../../core/basics/numbers";
-import { findDefaultAccountId } from "../../../core/cashFlow";
+import { choosePayMethod } from "../../../core/cashFlow";
 import type { Supplier } from "../../../core/records/purchasing";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { LOW_CONFIDENCE } from "../../../documents/read/ocr";
@@ -135,10 +135,9 @@ function expenseReply(file: ReceiptText, { fields, source, note }: Reading, opti
   );
   const doubts = doubtsOf(file, fields, supplier ? [supplier.name] : []);
   const expenseDraft: ExpenseDraft = {
-    ...built,
+    ...(payMethod ? choosePayMethod(built, payMethod, accounts) : built),
     invoiceNo,
     remark: joined([invoiceNo && `发票号 ${invoiceNo}`, fields.note], "；").slice(0, 120),
-    ...(payMethod && { payMethod, accountId: findDefaultAccountId(payMethod, accounts) || built.accountId }),
     unsure: category ? doubts : [...doubts, "category"],
   };
   const found = amount

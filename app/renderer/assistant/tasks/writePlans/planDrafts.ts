@@ -2,6 +2,7 @@ import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import { todayDate } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { compareTexts, includesText } from "../../../core/basics/texts";
+import { findActiveAccount } from "../../../core/cashFlow";
 import { DRAFT_FORM_PAGES, type PageKey } from "../../../core/pageTitles";
 import type { Expense } from "../../../core/records/money";
 import type { EditEntity, EditHandoff } from "../../../parts/handoff/handoffs";
@@ -62,8 +63,9 @@ function findRecord(
 /** The fields of the step as its page knows them. */
 function valuesOf({ fields, entity }: WriteTool, args: WritePlanStep["args"], records: DraftRecords) {
   const values = fields.flatMap(({ key }) => (key === "account" || args[key] === undefined ? [] : [[key, args[key]]]));
+  const name = entity === "expense" ? String(args.account ?? "") : "";
   const account =
-    entity === "expense" ? matchRecordByName(recordsOf("account", records), String(args.account ?? "")).hit : undefined;
+    matchRecordByName(recordsOf("account", records), name).hit ?? findActiveAccount(name, records.accounts);
   return { ...Object.fromEntries(values), ...(account && { accountId: account.id }) };
 }
 

@@ -1,7 +1,7 @@
 import { missingAccountName } from "../../../core/accounts";
 import { newId } from "../../../core/basics/ids";
 import { formatFixed, sumMoney } from "../../../core/basics/numbers";
-import { findDefaultAccountId } from "../../../core/cashFlow";
+import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow";
 import { payStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
@@ -80,7 +80,7 @@ export const parseOrders: RowParser = function* (build) {
       textIn(rows, "payMethod") || (isSettledStatus(status) && saysHowPaid(status) ? status : ""),
     );
     const accountName = textIn(rows, "accountName");
-    const account = context.accounts.find(({ active, name }) => active && name && name === accountName);
+    const account = findActiveAccount(accountName, context.accounts);
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
     const operator = operatorOf(first.text("operatorName"));
     const code = uniqueCode(number || `${NUMBERLESS}${codeDate(date)}${sequence(preview.orders.length)}`);

@@ -3,6 +3,7 @@ import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
@@ -86,7 +87,7 @@ function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
           </select>
         </Field>
       </div>
-      <Hint text="钱收到哪个账户，用于每日对账" />
+      <Hint text={accountHint(form, "钱收到哪个账户，用于每日对账")} />
     </>
   );
 }

@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { findDefaultAccountId } from "../../../core/cashFlow";
+import { choosePayMethod } from "../../../core/cashFlow";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
 import { newPaymentMark, type PaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
@@ -45,8 +45,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   const formId = useId();
 
   const changePayMethod = (payMethod: string) => {
-    const accountId = (!form.isAccountChosen && findDefaultAccountId(payMethod, accounts)) || form.accountId;
-    change({ payMethod, accountId });
+    change(form.isAccountChosen ? { payMethod } : choosePayMethod(form, payMethod, accounts));
   };
 
   const confirm = async () => {

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { isSoundDay, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { findDefaultAccountId } from "../../../core/cashFlow";
+import { choosePayMethod } from "../../../core/cashFlow";
 import { isUnpaid, netReceived, overpaidAmount } from "../../../core/orderMath";
 import type { Order, Refund } from "../../../core/records/order";
 import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
@@ -137,9 +137,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
         <PayChoiceFields
           isRefund
           choice={form}
-          onMethod={(payMethod) =>
-            change({ payMethod, accountId: findDefaultAccountId(payMethod, accounts) || form.accountId })
-          }
+          onMethod={(payMethod) => setForm((old) => choosePayMethod(old, payMethod, accounts))}
           onAccount={(accountId) => change({ accountId })}
         />
         <TextField

@@ -1,6 +1,6 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { findDefaultAccountId } from "../../../core/cashFlow";
+import { choosePayMethod, findDefaultAccountId } from "../../../core/cashFlow";
 import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
 import { bookPayment, type PaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
@@ -22,9 +22,9 @@ export function proposePayChoice(order: Order, accounts: readonly Account[]): Pa
   const hasNone = ["", ON_ACCOUNT, "无"].includes(order.payMethod);
   const payMethod = hasNone ? "微信" : order.payMethod;
   const own = accounts.find(({ id, active }) => active && id === order.accountId)?.id ?? "";
-  const usual = findDefaultAccountId(payMethod, accounts);
   // The account of an order on credit is the one of whatever was chosen before that.
-  return { payMethod, accountId: hasNone ? usual || own : own || usual };
+  if (hasNone) return choosePayMethod({ payMethod, accountId: own }, payMethod, accounts);
+  return { payMethod, accountId: own || findDefaultAccountId(payMethod, accounts) };
 }
 
 export interface CollectForm extends PayChoice {

@@ -5,6 +5,7 @@ import { choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions, SupplierOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
@@ -120,7 +121,7 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
         hint={
           paysOnlyTheRest(form, stored)
             ? "只算这次多付的部分，之前付的仍记在原账户"
-            : "钱从哪个账户付出去的，用于每日对账"
+            : accountHint(form, "钱从哪个账户付出去的，用于每日对账")
         }
         value={form.accountId}
         onChange={(accountId) => set({ accountId })}
