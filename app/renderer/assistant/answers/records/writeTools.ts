@@ -175,7 +175,7 @@ const RECORDS: Readonly<Record<WriteEntity, RecordRow>> = {
       name: ["账户名称", "text", "这个账户叫什么名字？", "账户名改成什么？"],
       kind: ["账户类型", "text", "这是哪一类账户？（现金 / 微信 / 支付宝 / 银行账户 / 其他）", "类型改成什么？"],
       openingBalance: ["期初余额", "number", "这个账户现在的余额是多少？", "余额改成多少？"],
-      openingDate: ["期初日期", "date", "余额从哪一天开始算？", "日期改成哪天？"],
+      openingDate: ["期初日期", "date", "这是哪一天的余额？", "日期改成哪天？"],
       remark,
       active,
     },

@@ -1,19 +1,22 @@
 import { missingAccountName } from "../../../core/accounts";
-import { formatFixed, roundMoney } from "../../../core/basics/numbers";
-import type { Money } from "../../../core/records/common";
-import type { Account } from "../../../core/records/money";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Account, LedgerEntry } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { RowParser } from "./preview";
 import type { ImportRow } from "./rows";
 
-/** Sets the opening balance of each account so that the account holds today what the row says. */
+/** What has come and gone on an account, up to a day or in all. */
+const flowsOf = (id: string, ledger: readonly LedgerEntry[], until?: DateText): Money =>
+  sumMoney(
+    ledger.filter(({ accountId, date }) => accountId === id && (!until || date <= until)),
+    ({ direction, amount }) => (direction === "in" ? amount : -amount),
+  );
+
+/** Sets the opening balance of each account so that the account held on its day what the row says. */
 export const parseAccountBalances: RowParser = function* (build) {
-  const { preview, context, now, openingDate, fail, skip, warn } = build;
-  const flows = new Map<string, Money>();
-  for (const { accountId, direction, amount } of context.ledger) {
-    flows.set(accountId, (flows.get(accountId) ?? 0) + (direction === "in" ? amount : -amount));
-  }
+  const { preview, context, now, today, openingDate, fail, skip, warn } = build;
   const rows = [...build.rows];
   const findAccount = createAccountFinder(rows, context.accounts);
   for (const row of rows) {
@@ -44,17 +47,25 @@ export const parseAccountBalances: RowParser = function* (build) {
     }
     const { id, openingBalance: beforeOpening, openingDate: dateBefore } = account;
     const target = roundMoney(balance);
-    const flowSum = roundMoney(flows.get(id));
-    const nextOpening = roundMoney(target - flowSum);
     const date = row.date("date", openingDate);
+    // What is in the drawer today was counted together with money for an order that is dated ahead.
+    const flowSum = flowsOf(id, context.ledger, date < today ? date : undefined);
+    const laterSum = roundMoney(flowsOf(id, context.ledger) - flowSum);
+    const nextOpening = roundMoney(target - flowSum);
     preview.accountBefore.push({ id, openingBalance: beforeOpening, openingDate: dateBefore });
     preview.accounts.push({ ...account, openingBalance: nextOpening, openingDate: date, updatedAt: now });
     preview.accountTargets.push({ id, name: account.name, target, flowSum, beforeOpening, nextOpening });
     const [wanted, moved, opening] = [target, flowSum, nextOpening].map((amount) => formatFixed(amount));
-    preview.warnings.push(`账户「${name}」：目标余额 ${wanted}，导入流水合计 ${moved} → 期初 ${opening}`);
+    const later = formatFixed(laterSum);
+    const current = formatFixed(roundMoney(target + laterSum));
+    preview.warnings.push(
+      laterSum === 0
+        ? `账户「${name}」：目标余额 ${wanted}，导入流水合计 ${moved} → 期初 ${opening}`
+        : `账户「${name}」：${date} 的余额 ${wanted}，加上之后的流水 ${later}，现在是 ${current}；「${wanted}」是今天的余额，就把期初日期改成今天`,
+    );
     preview.stats.created++;
   }
-  const unassigned = roundMoney(flows.get(UNASSIGNED_ACCOUNT_ID));
+  const unassigned = flowsOf(UNASSIGNED_ACCOUNT_ID, context.ledger);
   const isUnassigned = ({ id }: { id: string }) => id === UNASSIGNED_ACCOUNT_ID;
   // In a shop that has no account for it, this money is in no balance.
   if (unassigned === 0 || !context.accounts.some(isUnassigned) || preview.accountBefore.some(isUnassigned)) return;

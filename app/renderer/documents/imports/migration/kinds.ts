@@ -305,7 +305,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     ],
   },
   accountBalance: {
-    description: "填旧系统里各账户「今天实际有多少钱」，系统反推期初，使导入后余额对得上。建议最后一步做。",
+    description: "填各账户在「期初日期」当天实际有多少钱，系统反推期初，之后的流水照常加减。建议最后一步做。",
     fields: [
       named("name", "账户名称", "账户名称 资金账户 账户 名称"),
       remainder(

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { expenseLedgerEntries, incomeLedgerEntries, orderLedgerEntries } from "../../../core/cashFlow";
+import { accountBalances, expenseLedgerEntries, incomeLedgerEntries, orderLedgerEntries } from "../../../core/cashFlow";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
@@ -189,6 +189,18 @@ test("an account is corrected by the row that means it, and never by a row witho
     "第 5 行：账户「支付宝」的余额没有填，已跳过",
     "第 6 行：账户「支付宝」的余额「约500」不是数字，已跳过",
   ]);
+});
+
+test("what an account held at the end of the year holds no money of January", async () => {
+  const accounts = [account({ id: "a1", name: "现金抽屉" })];
+  const receipts = { accountId: "a1", receivedAmount: 100 };
+  const ledger = ["2025-12-31", "2026-01-02"].flatMap((businessDate) =>
+    orderLedgerEntries(order({ ...receipts, businessDate })),
+  );
+  const rows = [["现金抽屉", 1234.5]];
+  const preview = await previewOf("accountBalance", "账户 余额", rows, { accounts, ledger, openingDate: "2025-12-31" });
+  expect(accountBalances(preview.accounts, ledger)[0]?.balance).toBe(1334.5);
+  expect(preview.warnings[0]).toContain("加上之后的流水 100.00，现在是 1334.50");
 });
 
 test("money of old orders on no account of its own is warned of beside the balances that hold it already", async () => {

@@ -1,3 +1,5 @@
+import { formatMoney } from "../../../core/basics/numbers";
+import { accountBalances } from "../../../core/cashFlow";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -12,7 +14,7 @@ import { useAmountText } from "../useAmountText";
 import { finishAccount } from "./accountForm";
 
 export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
-  const { accounts, saveAccount } = useApp();
+  const { accounts, ledger, saveAccount } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance }), "0");
@@ -40,14 +42,14 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <AmountField
           className="w3"
           label="期初余额"
-          hint="开户时的实际余额，没有就填 0"
+          hint="第一笔流水之前就有的钱，没有就填 0"
           value={balance.text}
           onChange={balance.setText}
         />
         <DateField
           className="w3"
           label="期初日期"
-          hint="流水统计的起点"
+          hint="只作记录，余额不看这个日期"
           optional
           value={form.openingDate}
           onChange={(openingDate) => set({ openingDate })}
@@ -61,7 +63,12 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
             onChange={(active) => set({ active })}
           />
         </div>
-        {stored && <p className="note whole">当前余额按「期初 + 流水」实时汇总，修改期初余额会直接改变账户余额。</p>}
+        {stored && (
+          <p className="note whole">
+            当前余额 = 期初余额 + 全部流水（期初日期之前的也算）。按现在填的，保存后当前余额是
+            <b> {formatMoney(accountBalances([form], ledger)[0]?.balance)} </b>元，和实际不符就改期初余额。
+          </p>
+        )}
       </div>
     </SaveDialog>
   );
