@@ -1,6 +1,7 @@
 import { datePart } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
+import { isOpeningDebt } from "./openingDebt";
 import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
 import { settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
@@ -94,7 +95,9 @@ export function buildBusinessReport(
   allExpenses: readonly Expense[] = [],
   allIncomes: readonly Income[] = [],
 ): BusinessReport {
-  const orders = inPeriod(allOrders, (order) => datePart(order.businessDate), from, to);
+  const orders = inPeriod(allOrders, (order) => datePart(order.businessDate), from, to).filter(
+    (order) => !isOpeningDebt(order),
+  );
   const expenses = inPeriod(allExpenses, ({ date }) => date ?? "", from, to);
   const incomes = inPeriod(allIncomes, ({ date }) => date ?? "", from, to);
 
@@ -130,6 +133,10 @@ export function buildBusinessReport(
     surplus: roundMoney(received + income.total - expense.paid),
   };
 }
+
+/** What the surplus looks at: it is not what the accounts gained. */
+export const SURPLUS_NOTE =
+  "实收只算本期单据（含预存抵扣）；收回的旧账、进货付款和预存充值不在内，实际进出的钱看「资金账户」";
 
 /** The period in words: a single day stands alone. */
 export const reportPeriod = ({ from, to }: Pick<BusinessReport, "from" | "to">, between = " ~ ") =>

@@ -1,6 +1,7 @@
 import { addDays, datePart, daysUntil, todayDate } from "./basics/dates";
 import { roundMoney, toNumber } from "./basics/numbers";
 import { compareTexts } from "./basics/texts";
+import { isOpeningDebt } from "./openingDebt";
 import { netReceived, refundedTotal } from "./orderMath";
 import { isWithin } from "./periods";
 import type { DateText, Money } from "./records/common";
@@ -148,10 +149,13 @@ export interface OrderSummary {
   orders: Order[];
 }
 
-/** The sums of the orders whose business day lies in the period, both ends included. Without a first day none is too old. */
+/**
+ * The sums of the orders whose business day lies in the period, both ends included. Without a first day none is too old.
+ * What was owed before this ledger began is no business of its days.
+ */
 export function summarizeOrders(orders: readonly Order[], from: DateText, to: DateText): OrderSummary {
   const bounds = { from, to };
-  const inPeriod = orders.filter(({ businessDate }) => isWithin(bounds, businessDate));
+  const inPeriod = orders.filter((order) => isWithin(bounds, order.businessDate) && !isOpeningDebt(order));
   let [revenue, received, refunded, unpaid, perf, cost, knownRevenue] = [0, 0, 0, 0, 0, 0, 0];
   for (const order of inPeriod) {
     const total = toNumber(order.totalAmount);
@@ -212,16 +216,15 @@ export interface DayTotals {
   profit: Money;
 }
 
-/** One point for each of the last days, today's last. */
-export function dailyTrend(orders: readonly Order[], days: number): DayTotals[] {
-  const today = todayDate();
+/** One point for each of some days up to the last one, which is today unless told. */
+export function dailyTrend(orders: readonly Order[], days: number, last: DateText = todayDate()): DayTotals[] {
   const points = Array.from({ length: days }, (_, index): DayTotals => {
-    return { date: addDays(today, index + 1 - days), amount: 0, received: 0, profit: 0 };
+    return { date: addDays(last, index + 1 - days), amount: 0, received: 0, profit: 0 };
   });
   const pointOf = new Map(points.map((point) => [point.date, point]));
   for (const order of orders) {
     const point = pointOf.get(datePart(order.businessDate));
-    if (!point) continue;
+    if (!point || isOpeningDebt(order)) continue;
     point.amount += toNumber(order.totalAmount);
     point.received += netReceived(order);
     if (order.costKnown !== false) point.profit += toNumber(order.totalAmount) - toNumber(order.costAmount);

@@ -9,7 +9,29 @@ import type { PeriodFigures } from "./periodFigures";
 /** A covered share in percent. */
 export const Margin = ({ value }: { value: number }) => <SensitiveValue value={value} kind="percent" digits={1} />;
 
-export function PeriodSums(figures: PeriodFigures) {
+export const PeriodSums = (figures: PeriodFigures) => (
+  <>
+    <Sums {...figures} />
+    <LeftOut {...figures} />
+  </>
+);
+
+/** What somebody might look for in the turnover, or think taken off it. */
+function LeftOut({ sales, writtenOff, openingDebts }: PeriodFigures) {
+  const { can } = useApp();
+  const sums = shownSums(can);
+  const kept = [
+    sales.refunded > MONEY_EPSILON && `已退款 ${formatMoney(sales.refunded)} 元`,
+    writtenOff > MONEY_EPSILON && `已核销坏账 ${formatMoney(writtenOff)} 元`,
+  ].filter(Boolean);
+  const notes = [
+    kept.length > 0 && `本期单据${kept.join("、")}，营业额${sums.profit ? "和利润" : ""}里没有扣掉。`,
+    openingDebts > MONEY_EPSILON && `另有期初应收 ${formatMoney(openingDebts)} 元是旧账，不算本期生意。`,
+  ].filter(Boolean);
+  return sums.revenue && notes.length > 0 && <p className="note">{notes.join("")}</p>;
+}
+
+function Sums(figures: PeriodFigures) {
   const { can } = useApp();
   const { sales, costs, net, overpaid } = figures;
   const sums = shownSums(can);

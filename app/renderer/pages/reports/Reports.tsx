@@ -1,5 +1,5 @@
 import { useDeferredValue, useMemo, useState } from "react";
-import { datePart } from "../../core/basics/dates";
+import { addDays, datePart } from "../../core/basics/dates";
 import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
@@ -18,7 +18,7 @@ import { useNow } from "../../ui/useNow";
 import { BusinessReportCard } from "./businessReport/BusinessReportCard";
 import { PeriodSums } from "./PeriodSums";
 import { ProfitCards } from "./ProfitCards";
-import { periodFigures, REPORT_PERIODS, reportBounds, trendDays } from "./periodFigures";
+import { periodFigures, REPORT_PERIODS, reportBounds, type TrendSpan, trendSpan } from "./periodFigures";
 import { Rankings } from "./Rankings";
 import "./reports.css";
 
@@ -73,11 +73,16 @@ export function Reports() {
         )}
       </section>
       {can("viewRevenue") && can("viewExpenses") && can("viewIncomes") && (
-        <BusinessReportCard isOpen={isReportOpen} setOpen={setReportOpen} />
+        <BusinessReportCard
+          key={`${bounds.from} ${bounds.to}`}
+          period={counted.period === "all" ? undefined : bounds}
+          isOpen={isReportOpen}
+          setOpen={setReportOpen}
+        />
       )}
       <PeriodSums {...figures} />
       {can("viewProfit") && can("viewExpenses") && <ProfitCards {...figures} />}
-      {can("viewRevenue") && <Trend orders={orders} days={trendDays(counted, today)} today={today} />}
+      {can("viewRevenue") && <Trend orders={orders} span={trendSpan(counted, today)} today={today} />}
       <Rankings orders={inPeriod} staff={staff} />
     </div>
   );
@@ -85,25 +90,26 @@ export function Reports() {
 
 interface TrendProps {
   orders: readonly Order[];
-  days: number | undefined;
-  today: string;
+  span: TrendSpan | undefined;
+  today: DateText;
 }
 
-/** The last days up to today, whatever the period. */
-function Trend({ orders, days, today }: TrendProps) {
+/** Day by day, as far as the chart can show the period. */
+function Trend({ orders, span, today }: TrendProps) {
   const { settings } = useApp();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the trend ends today.
+  const { days = 0, last = today } = span ?? {};
   const points = useMemo(
     () =>
-      dailyTrend(orders, days ?? 0).map(({ date, amount, received }) => ({
+      dailyTrend(orders, days, last).map(({ date, amount, received }) => ({
         label: date.slice(5),
         value: amount,
         value2: received,
       })),
-    [orders, days, today],
+    [orders, days, last],
   );
+  const note = last === today ? `最近 ${days} 天` : `${addDays(last, 1 - days)} ~ ${last}`;
   return (
-    <Card title="营业趋势" note={days && `最近 ${days} 天`}>
+    <Card title="营业趋势" note={span && note}>
       <LineTrendChart data={points} idPrefix="rep" animate={settings.chartAnimation} />
     </Card>
   );

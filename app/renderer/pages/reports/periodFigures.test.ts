@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { buildBusinessReport } from "../../core/businessReport";
 import type { PeriodKey } from "../../core/periods";
 import { customer } from "../../core/records/samples/customer";
 import { expense } from "../../core/records/samples/money";
@@ -9,7 +10,7 @@ import {
   topOf,
   totalsByCustomer,
   totalsByProduct,
-  trendDays,
+  trendSpan,
   withFullNames,
 } from "./periodFigures";
 
@@ -17,18 +18,26 @@ const TODAY = "2026-12-31";
 const choice = (period: PeriodKey, from = TODAY, to = TODAY) => ({ period, from, to });
 
 test.each([
-  ["today", TODAY, TODAY, 1],
-  ["week", TODAY, TODAY, 7],
-  ["month", TODAY, TODAY, 31],
-  ["quarter", TODAY, TODAY, 60],
-  ["all", TODAY, TODAY, 60],
-  ["custom", "2026-12-01", "2026-12-10", 10],
-  ["custom", "2025-01-01", "2025-12-31", 60],
-  ["custom", "2026-12-10", "2026-12-01", 1],
+  ["today", TODAY, TODAY, { days: 1, last: TODAY }],
+  ["month", TODAY, TODAY, { days: 31, last: TODAY }],
+  ["quarter", TODAY, TODAY, { days: 60, last: TODAY }],
+  ["all", TODAY, TODAY, { days: 60, last: TODAY }],
+  ["custom", "2026-11-01", "2026-11-30", { days: 30, last: "2026-11-30" }],
+  ["custom", "2026-12-25", "2027-01-31", { days: 7, last: TODAY }],
+  ["custom", "2025-01-01", "2025-12-31", { days: 60, last: "2025-12-31" }],
+  ["custom", "2026-12-10", "2026-12-01", { days: 1, last: "2026-12-01" }],
   ["custom", "", TODAY, undefined],
   ["custom", TODAY, "", undefined],
-] as const)("the trend of %s from %s to %s has %s days", (period, from, to, days) => {
-  expect(trendDays(choice(period, from, to), TODAY)).toBe(days);
+] as const)("the trend of %s from %s to %s shows the period's own days", (period, from, to, span) => {
+  expect(trendSpan(choice(period, from, to), TODAY)).toEqual(span);
+});
+
+test("what was owed before the ledger began is told apart from the turnover of its day", () => {
+  const old = order({ totalAmount: 1500, unpaidAmount: 1500, items: [orderItem({ name: "期初应收", amount: 1500 })] });
+  const orders = [{ ...old, businessDate: TODAY }, old, order({ businessDate: TODAY, totalAmount: 20 })];
+  const { sales, openingDebts } = periodFigures(orders, [], { from: TODAY, to: TODAY });
+  expect([sales.revenue, sales.count, openingDebts]).toEqual([20, 1, 1500]);
+  expect(buildBusinessReport(orders, TODAY, TODAY).totals).toMatchObject({ count: 1, amount: 20, unpaid: 0 });
 });
 
 test("without a first day everything before counts, without a last day nothing", () => {

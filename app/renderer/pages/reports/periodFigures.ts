@@ -1,8 +1,9 @@
 import { daysUntil } from "../../core/basics/dates";
-import { roundMoney, toNumber } from "../../core/basics/numbers";
+import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
+import { isOpeningDebt } from "../../core/openingDebt";
 import { netReceived, overpaidTotal } from "../../core/orderMath";
-import { boundsOf, type DayBounds, type PeriodChoice, type PeriodKey } from "../../core/periods";
+import { boundsOf, type DayBounds, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
@@ -17,12 +18,17 @@ export const reportBounds = (choice: PeriodChoice, today: DateText): DayBounds =
 
 const LONGEST_TREND = 60;
 
-/** How many days the trend shows; nothing while a custom day is missing. It always ends today. */
-export function trendDays({ period, from, to }: PeriodChoice, today: DateText): number | undefined {
-  if (period === "all") return LONGEST_TREND;
-  const bounds = reportBounds({ period, from, to }, today);
-  const days = daysUntil(bounds.from, bounds.to);
-  return days === undefined ? undefined : Math.min(LONGEST_TREND, Math.max(1, days + 1));
+export interface TrendSpan {
+  days: number;
+  last: DateText;
+}
+
+/** The days that the trend shows, the latest of the period up to today; nothing while a custom day is missing. */
+export function trendSpan(choice: PeriodChoice, today: DateText): TrendSpan | undefined {
+  const { from, to } = reportBounds(choice, today);
+  const last = to < today ? to : today;
+  const days = daysUntil(from, last);
+  return days === undefined ? undefined : { days: Math.min(LONGEST_TREND, Math.max(1, days + 1)), last };
 }
 
 const percentOf = (part: Money, whole: Money) => (whole === 0 ? 0 : (part / whole) * 100);
@@ -33,6 +39,7 @@ const percentOf = (part: Money, whole: Money) => (whole === 0 ? 0 : (part / whol
  */
 export function periodFigures(orders: readonly Order[], expenses: readonly Expense[], { from, to }: DayBounds) {
   const sales = summarizeOrders(orders, from, to);
+  const openings = orders.filter((order) => isOpeningDebt(order) && isWithin({ from, to }, order.businessDate));
   const costs = summarizeExpenses(expenses, from, to);
   const costedRevenue = roundMoney(sales.profit + sales.cost);
   const net = netProfit(sales.profit, costs.total);
@@ -41,6 +48,10 @@ export function periodFigures(orders: readonly Order[], expenses: readonly Expen
     costs,
     /** Of the money received. */
     overpaid: overpaidTotal(sales.orders),
+    /** Given up of the period's orders. */
+    writtenOff: sumMoney(sales.orders, ({ writeOffAmount }) => writeOffAmount),
+    /** Owed before this ledger began, under a day of the period: no part of any other figure. */
+    openingDebts: sumMoney(openings, ({ totalAmount }) => totalAmount),
     uncostedRevenue: roundMoney(sales.revenue - costedRevenue),
     grossMargin: percentOf(sales.profit, costedRevenue),
     net,

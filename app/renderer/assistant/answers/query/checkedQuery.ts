@@ -1,4 +1,5 @@
 import { SUM_RIGHTS, shownSums } from "../../../core/figureRights";
+import { isOpeningDebt } from "../../../core/openingDebt";
 import { isPending } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -90,11 +91,18 @@ export const listedOrders = (asker: Asker, orders: readonly Order[]): readonly O
 const seesWaitingOnly = (asker: Asker, spec: QuerySpec) =>
   !isOwner(asker) && isAboutOrders(spec) && totalsOf(spec).length === 0;
 
+/** What was sold: what a customer owed before the ledger began belongs to the debts alone. */
+function isAboutSales(spec: QuerySpec): boolean {
+  const totals = totalsOf(spec);
+  return spec.entity === "item" || (totals.length > 0 && !fieldsOf(spec).includes("unpaidAmount"));
+}
+
 /** The records that the pages show to the one who asks. */
 function visibleTo(asker: Asker, data: QueryData, spec: QuerySpec): QueryData {
+  const orders = seesWaitingOnly(asker, spec) ? listedOrders(asker, data.orders) : data.orders;
   return {
     ...data,
-    ...(seesWaitingOnly(asker, spec) && { orders: listedOrders(asker, data.orders) }),
+    orders: isAboutOrders(spec) && isAboutSales(spec) ? orders.filter((order) => !isOpeningDebt(order)) : orders,
     ...(!mayOpen("products", asker.can) && { products: data.products.filter(({ active }) => active !== false) }),
   };
 }

@@ -1,6 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { OPENING_DEBT } from "../../../core/openingDebt";
 import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { createEarlierOpenings, createOldMoney } from "./doubleCounting";
@@ -18,13 +19,13 @@ function warnOfRunningBalance({ preview, headOf }: PreviewBuild, customers: read
   );
 }
 
-/** An order of today is a sale of today, also where it stands for a debt of years. */
-function warnOfTurnover({ preview, today }: PreviewBuild): void {
+/** An order is as old as its day, also where it stands for a debt of years. */
+function warnOfAge({ preview, today }: PreviewBuild): void {
   const made = preview.orders.filter(({ businessDate }) => datePart(businessDate) === today);
   const sum = sumMoney(made, ({ totalAmount }) => totalAmount);
   if (sum === 0) return;
   preview.warnings.unshift(
-    `${formatFixed(sum)} 元旧欠款会记在今天（${today}），算进今天的营业额；请先在「数据迁移」页把「期初日期」改成搬家前的一天`,
+    `${formatFixed(sum)} 元旧欠款会记在今天（${today}），账龄从今天算起；请先在「数据迁移」页把「期初日期」改成搬家前的一天`,
   );
 }
 
@@ -72,7 +73,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
           customerName: name,
           customerPhone: customer?.phone ?? "",
           contact: customer?.contact ?? "",
-          items: [importedLine({ name: "期初应收", amount, remark: "旧账期初" })],
+          items: [importedLine({ name: OPENING_DEBT, amount, remark: "旧账期初" })],
           totalAmount: amount,
           remark: row.text("remark") || "期初应收（旧账导入）",
           customerId: customer?.id ?? "",
@@ -80,7 +81,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       );
     }
   }
-  warnOfTurnover(build);
+  warnOfAge(build);
   warnOfRunningBalance(
     build,
     preview.orders.map(({ customerName }) => customerName),

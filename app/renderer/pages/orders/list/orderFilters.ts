@@ -5,6 +5,7 @@ import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, compareZh } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
 import { findsOrder } from "../../../core/names/recordSearch";
+import { isOpeningDebt } from "../../../core/openingDebt";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
@@ -178,7 +179,7 @@ export const totalsOf = rememberLast((orders: readonly Order[]): ListTotals => {
   // An older record may lack a figure.
   for (const order of orders) {
     const total = toNumber(order.totalAmount);
-    totals.revenue += total;
+    if (!isOpeningDebt(order)) totals.revenue += total;
     totals.received += netReceived(order);
     totals.unpaid += toNumber(order.unpaidAmount);
     if (order.costKnown !== false) totals.profit += total - toNumber(order.costAmount);

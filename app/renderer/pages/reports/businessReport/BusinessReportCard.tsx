@@ -2,6 +2,7 @@ import { useDeferredValue, useMemo } from "react";
 import { isSoundDay } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
 import { buildBusinessReport } from "../../../core/businessReport";
+import type { DayBounds } from "../../../core/periods";
 import type { DateText } from "../../../core/records/common";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
@@ -17,14 +18,16 @@ function faultOf(from: DateText, to: DateText): string {
 }
 
 interface BusinessReportCardProps {
+  /** The days that the report begins with; those of this month without any. */
+  period?: DayBounds;
   isOpen: boolean;
   setOpen: (isOpen: boolean) => void;
 }
 
 /** The period of the printable report, what it comes to, and the way to its paper. */
-export function BusinessReportCard({ isOpen, setOpen }: BusinessReportCardProps) {
+export function BusinessReportCard({ period, isOpen, setOpen }: BusinessReportCardProps) {
   const { orders, expenses, incomes } = useApp();
-  const { days, chooseDays } = useDaySpan();
+  const { days, chooseDays } = useDaySpan(period && (() => period));
   const { from, to } = days;
   const fault = faultOf(from, to);
   const [first, last] = [useDeferredValue(from), useDeferredValue(to)];

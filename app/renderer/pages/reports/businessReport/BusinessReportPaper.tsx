@@ -1,7 +1,7 @@
 import type { Ref } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { type BusinessReport, type ReportedRefund, reportPeriod } from "../../../core/businessReport";
+import { type BusinessReport, type ReportedRefund, reportPeriod, SURPLUS_NOTE } from "../../../core/businessReport";
 import { workSummary } from "../../../core/orderLines";
 import { hasExcess, isPlainlyPaid, netReceived, overpaidTotal } from "../../../core/orderMath";
 import type { Expense, Income } from "../../../core/records/money";
@@ -157,6 +157,7 @@ function Overview({ orders, totals, expense, income, surplus }: BusinessReport) 
         <small>
           {`= 实收 ${formatMoney(totals.received)} + 其他收入 ${formatMoney(income.total)} − 已付支出 ${formatMoney(expense.paid)}`}
         </small>
+        <small className="scope">{SURPLUS_NOTE}</small>
       </div>
     </section>
   );
