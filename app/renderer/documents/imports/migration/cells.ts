@@ -40,9 +40,24 @@ export function readYearlessDate(text: string, today: DateText): DateText | unde
 
 /** Whether the status says that nothing is owed any more. Money paid in advance settles nothing. */
 export const isSettledStatus = (text: string) =>
-  /^[√✓✔是清结收付]$/.test(text) ||
-  (!/未|部分|挂账|欠|待|定金|订金|押金|预付|[收付]款?[¥￥\s]*\d|partial|unpaid/i.test(text) &&
-    (/已结|结清|付清|已收|已付|paid/i.test(text) || saysHowPaid(text)));
+  /^(?:[√✓✔是清结收付]|不欠了?)$/.test(text) ||
+  (!/[未没不差剩半]|部分|挂账|欠|待|定金|订金|押金|预付|先[收付给]|[收付给][了过到款]*[¥￥\s]*\d|partial|unpaid/i.test(
+    text,
+  ) &&
+    (/已[结清收付给]|[结付收给][清讫齐完了过]|收到|清了|全[款额付]|paid/i.test(text) || saysHowPaid(text)));
+
+/** Whether the status says that all is owed, and so leaves nothing to ask. */
+export const isUnpaidStatus = (text: string) =>
+  /^(?:[×✗否]|[欠赊]\D{0,3}|(?:[还尚]?[未没]有?|待)(?:[收付结给清]|支付).{0,2}|.*(?:挂账|月结|记账|签单).*|unpaid)$/i.test(
+    text,
+  );
+
+/** 付了600: what was paid, where the status says it. */
+export function paidInStatus(text: string): number {
+  const [, sum = ""] =
+    /^[已先只]?(?:[付收给交][了过到]?|[定订]金)+款?[¥￥\s]*(\d[\d,]*(?:\.\d+)?)\s*[元块]?$/.exec(text) ?? [];
+  return Number(sum.replaceAll(",", ""));
+}
 
 /** Whether an order no longer counts. */
 export const isVoidStatus = (text: string) =>

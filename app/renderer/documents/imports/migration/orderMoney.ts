@@ -4,7 +4,7 @@ import type { OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
-import { isSettledStatus } from "./cells";
+import { isSettledStatus, paidInStatus } from "./cells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import { DEPOSIT } from "./kinds";
 import { importedLine } from "./orderRecord";
@@ -59,6 +59,7 @@ export function readMoney(
   // The rest was paid, too, and not forgiven.
   const isDeposit = DEPOSIT.test(normalizeHeader(headOf("received")));
   if (isDeposit && isSettledStatus(status)) amounts.received = 0;
+  if (amounts.received === 0) amounts.received = paidInStatus(status);
   if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
     amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
   }

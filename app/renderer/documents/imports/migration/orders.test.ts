@@ -43,7 +43,7 @@ describe("the money of an old order", () => {
     money("a discount beside a debt", [100, 5, 100, 50, "", "", ""], [100, 50, 0, 50]),
     money("settled without a sum", [250, "", "", "", "", "", "已结清"], [250, 250, 0, 0]),
     money("settled with a remainder forgiven", [100, "", "", "", 5, "", "已结清"], [100, 95, 5, 0]),
-    money("a part that the state names", [180, "", "", "", "", "", "已收100"], [180, 0, 0, 180]),
+    money("a part that the state names", [180, "", "", "", "", "", "已收100"], [180, 100, 0, 80]),
     money("settled for less", [100, "", "", 90, "", "", "已结清"], [100, 90, 10, 0], "差额按抹零处理"),
     money("a deposit settles nothing", [500, "", "", 100, "", "", "已收定金"], [500, 100, 0, 400]),
     money("more received than due", [100, "", "", 120, "", "", ""], [100, 100, 0, 0], "已按应收封顶"),
@@ -183,6 +183,17 @@ test.each([
   const { orders } = await previewOf("orders", "客户 品名 数量 单价 金额", [["散客", "试卷", ...cells]]);
   const [line] = orders[0]?.items ?? [];
   expect(computeOrderItem(line!).amount).toBe(line!.amount);
+});
+
+test("what a shop writes beside an order tells what was paid, and a word that does not is named", async () => {
+  const words = ["付了", "√", "付清", "没付", "付了600", "收了定金200元", "月结", "已完工", "已完工", "付了一半"];
+  const rows = words.map((word) => ["散客", "招牌", 1000, word]);
+  const { orders, warnings } = await previewOf("orders", "客户 品名 金额 结算状态", rows);
+  expect(orders.map(({ receivedAmount }) => receivedAmount)).toEqual([1000, 1000, 1000, 0, 600, 200, 0, 0, 0, 0]);
+  expect(warnings.filter((warning) => warning.includes("看不出"))).toEqual([
+    "「结算状态」写的「已完工」看不出付了多少：2 张（2000.00 元）按没付记；付过的，请改成「已付」或填上已收金额",
+    "「结算状态」写的「付了一半」看不出付了多少：1 张（1000.00 元）按没付记；付过的，请改成「已付」或填上已收金额",
+  ]);
 });
 
 test("of an order with a deposit the rest is owed, unless it is settled", async () => {
@@ -419,7 +430,7 @@ test("an order that was called off or given back makes no debt and no sale", asy
   const rows = ["已作废", "已红冲", "交易关闭", "已退款", "未作废", "已审核"].map((status) => ["散客", 30, status]);
   const { stats, warnings } = await previewOf("orders", "客户 应收 状态", rows);
   expect(stats).toMatchObject({ created: 2, skipped: 4, unpaidAmount: 60 });
-  expect(warnings[0]).toBe("第 2 行：单据状态是「已作废」，已跳过");
+  expect(warnings).toContain("第 2 行：单据状态是「已作废」，已跳过");
 });
 
 test.each(["付款", "付款情况"])("how an order was paid, below %s, says that it was", async (head) => {

@@ -11,6 +11,7 @@ import {
   codeDate,
   createUniqueCodes,
   isSettledStatus,
+  isUnpaidStatus,
   isVoidStatus,
   keyOf,
   parseImportPayMethod,
@@ -30,7 +31,15 @@ export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, fail, skip, warn } = build;
   const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
   const repeats = createRepeatFinder(context.orders);
-  const gaps: Gaps = { datedToday: 0, datedAsAbove: 0, nameless: 0, repeats: [], settled: [], onlyDebts: false };
+  const gaps: Gaps = {
+    datedToday: 0,
+    datedAsAbove: 0,
+    nameless: 0,
+    repeats: [],
+    settled: [],
+    onlyDebts: false,
+    unclear: new Map(),
+  };
   const debtors = new Set<string>();
   const findCustomer = createCustomerFinder(build);
   const operatorOf = createOperatorFinder(context);
@@ -106,6 +115,9 @@ export const parseOrders: RowParser = function* (build) {
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
     });
     if (receivedAmount > 0) order.payments = [paymentOf(order)];
+    else if (status && unpaidAmount > 0 && !isUnpaidStatus(status) && textIn(rows, "received") === "") {
+      gaps.unclear.set(status, [...(gaps.unclear.get(status) ?? []), unpaidAmount]);
+    }
     addOrder(preview, order);
     if (unpaidAmount > 0) debtors.add(customerName);
     if (onlyDebts && textIn(rows, "unpaid") === "") gaps.settled.push(receivedAmount);
@@ -127,18 +139,23 @@ interface Gaps {
   repeats: Money[];
   /** The sheet tells what is owed, and nothing else of payments. */
   onlyDebts: boolean;
+  /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
+  unclear: Map<string, Money[]>;
   /** What was paid for orders of which it then says nothing. */
   settled: Money[];
 }
 
 const tellsDebt = ({ rows }: RowGroup) => rows.some((row) => row.numberOrNone("unpaid") !== undefined);
 
+/** More would hide the other warnings. */
+const MOST_WORDS = 8;
+
 const DUES = ["amount", "price", "totalAmount"];
 
 /** The gravest first. */
 function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, gaps: Gaps): Generator<string> {
   const { orders, stats } = preview;
-  const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts } = gaps;
+  const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts, unclear } = gaps;
   if (repeats.length > 0) {
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
     yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对`;
@@ -150,6 +167,10 @@ function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, g
   if (["received", "status"].every((key) => mapping[key] === undefined) && !onlyDebts && stats.unpaidAmount > 0) {
     const sum = formatFixed(stats.unpaidAmount);
     yield `没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款；收过钱的，请在表格里加一列「已收金额」`;
+  }
+  for (const [status, owed] of [...unclear].slice(0, MOST_WORDS)) {
+    const sum = formatFixed(sumMoney(owed, (amount) => amount));
+    yield `「${headOf("status")}」写的「${status}」看不出付了多少：${owed.length} 张（${sum} 元）按没付记；付过的，请改成「已付」或填上已收金额`;
   }
   if (settled.length > 0) {
     const sum = formatFixed(sumMoney(settled, (amount) => amount));
