@@ -13,6 +13,8 @@ export interface ImportTable {
   rows: CellValue[][];
   /** The numbers behind them: 1234.5 may show as "1,235". Absent where nothing else is stored. */
   values?: CellValue[][];
+  /** Where each row stands in the file, as the user finds it there; absent for a table that is no sheet. */
+  places?: string[];
   /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
   headerRowIndex?: number;
   skippedSummaryRows?: number;
@@ -114,9 +116,12 @@ export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
   const others = kind === "orders" ? months : alike;
   const read = BALANCES.includes(kind) ? [] : others;
   const all = [first, ...read];
+  const placesOf = ({ sheetName, places = [] }: ImportTable) =>
+    read.length > 0 ? places.map((place) => `「${sheetName}」${place}`) : places;
   return {
     ...first,
     sheetName: all.map(nameOf).join("、"),
+    places: all.flatMap(placesOf),
     rows: all.flatMap(({ rows }) => rows),
     values: all.flatMap(({ rows, values = rows }) => values),
     skippedSummaryRows: all.reduce((sum, { skippedSummaryRows = 0 }) => sum + skippedSummaryRows, 0),
@@ -130,7 +135,7 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
   const { headers: heads, lastRow } = readHeaders(sheet, index, (cell) => scores(cell) >= EXACT);
   fillDown(sheet, lastRow, autoMapColumns(heads, fields));
   const list = readRowsBelow(sheet, lastRow, heads);
-  const { headers, texts, values } = list;
+  const { headers, lines, texts, values } = list;
   // The year may stand in the head itself, above "月" and "日".
   const titles = [sheet.name, ...sheet.texts.slice(0, lastRow + 1).flat()];
   completeDays(list, autoMapColumns(headers, fields).businessDate, titles);
@@ -140,6 +145,7 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
     headers,
     rows: kept.map((place) => texts[place] ?? []),
     values: kept.map((place) => values[place] ?? []),
+    places: kept.map((place) => `第 ${lines[place]} 行`),
     headerRowIndex: index,
     skippedSummaryRows: texts.length - kept.length,
   };

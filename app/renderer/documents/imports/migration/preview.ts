@@ -120,7 +120,7 @@ export function beginPreview(
     stats: { created: 0, skipped: 0, failed: 0, orderAmount: 0, receivedAmount: 0, unpaidAmount: 0 },
   };
   const { errors, warnings, stats } = preview;
-  const at = ({ line }: ImportRow, text: string) => `第 ${line} 行：${text}`;
+  const at = ({ place }: ImportRow, text: string) => `${place}：${text}`;
   const warn = (row: ImportRow, text: string) => void warnings.push(at(row, text));
   const today = todayDate();
   return {

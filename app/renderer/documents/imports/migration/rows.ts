@@ -10,8 +10,8 @@ import type { ExampleRow, ImportKindSpec } from "./kinds";
 
 /** One row of the sheet, read by the keys of the fields. A field without a column is blank. */
 export interface ImportRow {
-  /** As messages name it: the first row below the head is number 2. */
-  line: number;
+  /** As messages name it. */
+  place: string;
   text(key: string): string;
   /** 0 for a blank cell, and for one that is no number: the user is told. */
   number(key: string): number;
@@ -33,7 +33,7 @@ const SPREAD_NAME = /^\p{Script=Han}(?:\s+\p{Script=Han}){1,2}$/u;
 
 /** Gives the rows one after another: all at once, those of a long sheet would hold up the window. */
 export function* readRows(
-  { headers, rows, values = rows }: ImportTable,
+  { headers, rows, values = rows, places = [] }: ImportTable,
   mapping: ColumnMapping,
   { fields, examples }: ImportKindSpec,
   warn: (row: ImportRow, text: string) => void,
@@ -50,7 +50,7 @@ export function* readRows(
     const tell = (key: string, rest: string) =>
       warn(row, `「${headers[mapping[key] ?? -1]?.trim() || key}」的内容「${text(key)}」${rest}`);
     const row: ImportRow = {
-      line: index + 2,
+      place: places[index] ?? `第 ${index + 2} 行`,
       text,
       value,
       number: (key) => {
