@@ -2,8 +2,9 @@ import { nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { rememberLast } from "./basics/rememberLast";
 import { compareTexts, trimmed } from "./basics/texts";
-import type { Customer, CustomerContact } from "./records/customer";
+import type { Customer, CustomerContact, Prepay } from "./records/customer";
 import type { Order } from "./records/order";
+import { labelOf, PREPAY_KIND_LABELS } from "./vocabulary";
 
 export function newCustomer(): Customer {
   const now = nowDateTime();
@@ -81,3 +82,7 @@ export const mergeContacts = (
     [...before, ...added].filter(({ name }) => trimmed(name)).map((contact) => [contactKey(contact), contact]),
   ).values(),
 ];
+
+/** What a movement of prepaid money is called. An opening balance that no file brought corrects one. */
+export const prepayLabel = ({ kind, opening, importSource }: Prepay): string =>
+  opening && !importSource ? "更正期初" : labelOf(PREPAY_KIND_LABELS, kind);

@@ -165,7 +165,7 @@ export function createImports(context: StoreContext, { pullAllPages }: Pick<Pull
     const batch = await getRecord("importBatches", batchId);
     if (!batch) throw new Error("导入批次不存在");
     if (batch.status === "rolledBack") throw new Error("这批已经撤销过了");
-    if (batch.kind === "openingPrepay") throw new Error("期初预存不能整批删除，请到客户档案用「退款」冲正");
+    if (batch.kind === "openingPrepay") throw new Error("期初预存不能整批删除，请到「客户档案 → 预存」里更正");
     if (hub.state.mode === "cloud" && batch.shopId && batch.shopId !== getShopId()) {
       throw new Error("这批是在另一家店铺导入的，请切换到那家店铺再撤销");
     }

@@ -1,7 +1,8 @@
 import { formatMoney } from "../core/basics/numbers";
+import { prepayLabel } from "../core/customers";
 import type { Product } from "../core/records/product";
 import type { EntityRecord } from "../core/syncEntities";
-import { type AuditEntity, PREPAY_KIND_LABELS } from "../core/vocabulary";
+import type { AuditEntity } from "../core/vocabulary";
 
 /** How the audit log speaks of a kind of record. */
 interface RecordKind<Stored> {
@@ -60,8 +61,8 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
   },
   prepays: {
     audit: "prepay",
-    label: ({ customerName, kind }) => `${customerName} · ${PREPAY_KIND_LABELS[kind]}`,
-    created: ({ kind, amount }) => `${PREPAY_KIND_LABELS[kind]}预存 ${formatMoney(amount)} 元`,
+    label: (prepay) => `${prepay.customerName} · ${prepayLabel(prepay)}`,
+    created: (prepay) => `${prepayLabel(prepay)}预存 ${formatMoney(prepay.amount)} 元`,
   },
 };
 

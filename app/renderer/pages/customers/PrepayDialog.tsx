@@ -1,9 +1,9 @@
 import { useMemo, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
 import { followPayMethod } from "../../core/cashFlow";
+import { prepayLabel } from "../../core/customers";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
-import { labelOf, PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { useAssistantDialog } from "../../parts/handoff/useAssistantDialog";
 import { SaveDialog } from "../../parts/SaveDialog";
@@ -20,6 +20,8 @@ import { type Column, DataTable } from "../../ui/table/DataTable";
 import "./customers.css";
 import {
   finishPrepay,
+  openingPrepay,
+  type PrepayDeed,
   type PrepayForm,
   type PrepaySums,
   prepaidTone,
@@ -28,9 +30,16 @@ import {
   prepaySums,
 } from "./prepayForm";
 
-const KINDS: Readonly<Record<PrepayKind, string>> = {
+const KINDS = {
   recharge: "充值（客户交钱进来）",
   refund: "退款（把钱退给客户）",
+} as const;
+const CORRECTION = { correction: "更正期初预存（不动钱）" } as const;
+
+const SAVE_TEXTS: Readonly<Record<PrepayDeed, string>> = {
+  recharge: "确认充值",
+  refund: "确认退款",
+  correction: "确认更正",
 };
 
 /** Takes money in advance or pays it back, and shows where the customer's balance comes from. */
@@ -43,19 +52,19 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const saving = useSaving();
   const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
+  const opening = useMemo(() => openingPrepay(customer.id, prepays), [customer.id, prepays]);
   const columns = useMemo(() => movementColumns(accounts), [accounts]);
   useAssistantDialog("prepay", form.amount > 0 || form.remark.trim() !== "");
 
   const record = async () => {
-    const told = ({ kind, amount }: Pick<Prepay, "kind" | "amount">) =>
-      `${PREPAY_KIND_LABELS[kind]} ${formatMoney(amount)} 元`;
+    const told = (prepay: Prepay) => `${prepayLabel(prepay)} ${formatMoney(prepay.amount)} 元`;
     // Only the answer to the first try may have been lost.
     const earlier = movements.find(({ id }) => id === form.id);
     if (earlier) {
       toast(`刚才的${told(earlier)}其实已经登记`);
       return onClose();
     }
-    const finished = finishPrepay(form, customer, sums.balance, currentUser);
+    const finished = finishPrepay(form, customer, sums.balance, currentUser, opening);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { prepay } = finished;
     const isSaved = await saving.save(
@@ -68,12 +77,15 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   };
 
   const isRefund = form.kind === "refund";
+  const isCorrection = form.kind === "correction";
+  const chooseKind = (kind: PrepayDeed) =>
+    change({ kind, ...(kind === "correction" ? { amount: opening?.amount ?? 0 } : isCorrection && { amount: 0 }) });
   const accountHint = isRefund ? "钱从哪个账户退出去" : "钱进哪个账户，余额才加得上";
   return (
     <SaveDialog
       title={`客户预存 · ${customer.name}`}
       onClose={onClose}
-      saveText={isRefund ? "确认退款" : "确认充值"}
+      saveText={SAVE_TEXTS[form.kind]}
       busyText="正在登记..."
       kind={isRefund ? "danger" : "primary"}
       saving={saving}
@@ -82,34 +94,38 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
       <div className="stack customer-prepay">
         <Balance {...sums} />
         <div className="editor">
-          <SelectField label="类型" value={form.kind} onChange={(kind) => change({ kind })}>
-            <LabelOptions labels={KINDS} />
+          <SelectField label="类型" value={form.kind} onChange={chooseKind}>
+            <LabelOptions labels={opening ? { ...KINDS, ...CORRECTION } : KINDS} />
           </SelectField>
           <NumberField
-            label="金额"
+            label={isCorrection ? "期初预存应为" : "金额"}
             money
             autoFocus
             allowNegative={false}
             value={form.amount}
             onChange={(amount) => change({ amount })}
           />
-          <DateField label="日期" value={form.date} onChange={(date) => change({ date })} />
-          <SelectField
-            label="资金账户"
-            hint={accounts.some(({ active }) => active) ? accountHint : "还没有可用的账户，请先到「资金账户」新增"}
-            value={form.accountId}
-            onChange={(accountId) => change({ accountId })}
-          >
-            <AccountOptions value={form.accountId} />
-          </SelectField>
-          <SelectField
-            className="w1"
-            label="结算方式"
-            value={form.payMethod}
-            onChange={(payMethod) => change(followPayMethod(form, payMethod, accounts))}
-          >
-            <PayMethodOptions value={form.payMethod} />
-          </SelectField>
+          {!isCorrection && (
+            <>
+              <DateField label="日期" value={form.date} onChange={(date) => change({ date })} />
+              <SelectField
+                label="资金账户"
+                hint={accounts.some(({ active }) => active) ? accountHint : "还没有可用的账户，请先到「资金账户」新增"}
+                value={form.accountId}
+                onChange={(accountId) => change({ accountId })}
+              >
+                <AccountOptions value={form.accountId} />
+              </SelectField>
+              <SelectField
+                className="w1"
+                label="结算方式"
+                value={form.payMethod}
+                onChange={(payMethod) => change(followPayMethod(form, payMethod, accounts))}
+              >
+                <PayMethodOptions value={form.payMethod} />
+              </SelectField>
+            </>
+          )}
           <TextField
             className="w3"
             label="备注"
@@ -159,7 +175,7 @@ function movementColumns(accounts: readonly Account[]): Column<Prepay>[] {
   const names = new Map(accounts.map(({ id, name }) => [id, name]));
   return [
     { title: "日期", width: 8, cell: ({ date }) => date },
-    { title: "类型", width: 5, cell: ({ kind }) => <Tag quiet>{labelOf(PREPAY_KIND_LABELS, kind)}</Tag> },
+    { title: "类型", width: 5, cell: (prepay) => <Tag quiet>{prepayLabel(prepay)}</Tag> },
     {
       title: "金额",
       width: 8,

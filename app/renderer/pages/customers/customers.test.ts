@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
+import { prepayLedgerEntries } from "../../core/cashFlow";
 import { customer, prepay } from "../../core/records/samples/customer";
 import { account } from "../../core/records/samples/money";
 import { order } from "../../core/records/samples/order";
 import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
 import { debtOf, isOverLimit, listCustomers } from "./customerList";
-import { finishPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
+import { finishPrepay, openingPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
 
 test("a customer's orders are those that point to it, and those of its name that point to nobody", () => {
   const customers = [
@@ -93,6 +94,23 @@ test.each([
 ])("a movement %j is refused", (typed, refusal) => {
   const form = { ...prepayForm([account()]), ...typed };
   expect(finishPrepay(form, customer(), 250)).toEqual({ refusal });
+});
+
+test("a wrong opening balance is put right without money leaving the till", () => {
+  const opening = prepay({ id: "old", amount: 500, date: "2024-12-31", opening: true });
+  const correct = (amount: number, used = 0) =>
+    finishPrepay({ ...prepayForm([account()]), kind: "correction", amount }, customer(), 500 - used, null, {
+      amount: 500,
+      date: "2024-12-31",
+    });
+  const corrected = correct(300);
+  if ("refusal" in corrected) throw new Error(corrected.refusal);
+  const prepays = [opening, corrected.prepay];
+  expect(prepays.flatMap(prepayLedgerEntries)).toEqual([]);
+  expect(prepaySums("cus_1", prepays, [])).toEqual({ recharged: 300, refunded: 0, used: 0, balance: 300 });
+  expect(openingPrepay("cus_1", prepays)).toEqual({ amount: 300, date: "2024-12-31" });
+  expect(correct(500)).toEqual({ refusal: "期初预存已经是 500.00 元" });
+  expect(correct(300, 400)).toEqual({ refusal: "已经用掉了一部分，期初预存不能少于 400.00 元" });
 });
 
 test("a second try of a recharge is the same movement", () => {

@@ -1,7 +1,7 @@
 import { firstAccountId } from "../../core/accounts";
 import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
-import { formatMoney, roundMoney, toNumber } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import type { DateText, Money } from "../../core/records/common";
@@ -13,10 +13,13 @@ import { MONEY_EPSILON, ON_ACCOUNT, type PrepayKind } from "../../core/vocabular
 
 // Money that a customer pays in advance or gets back.
 
+/** A correction says what the opening balance should have been; no money moves for it. */
+export type PrepayDeed = PrepayKind | "correction";
+
 export interface PrepayForm {
   /** Made once for each opened form: a second try is the same movement, of which only the answer may have been lost. */
   id: string;
-  kind: PrepayKind;
+  kind: PrepayDeed;
   amount: Money;
   date: DateText;
   accountId: string;
@@ -57,9 +60,11 @@ export function prepaySums(
   orders: readonly Pick<Order, "customerId" | "prepayAmount">[],
 ): PrepaySums {
   let [recharged, refunded, used] = [0, 0, 0];
-  for (const { customerId: id, kind, amount } of prepays) {
+  for (const { customerId: id, kind, amount, opening } of prepays) {
     if (id !== customerId) continue;
-    if (kind === "refund") refunded += toNumber(amount);
+    // A corrected opening balance was never paid back.
+    if (kind === "refund" && opening) recharged -= toNumber(amount);
+    else if (kind === "refund") refunded += toNumber(amount);
     else recharged += toNumber(amount);
   }
   for (const order of orders) if (order.customerId === customerId) used += toNumber(order.prepayAmount);
@@ -75,13 +80,49 @@ export function prepaySums(
 export const prepayMovements = (customerId: string, prepays: readonly Prepay[]): Prepay[] =>
   prepays.filter((prepay) => prepay.customerId === customerId).sort(byLatestDay);
 
+/** What was brought in for the customer as an opening balance, corrections included, and its day. */
+export function openingPrepay(customerId: string, prepays: readonly Prepay[]) {
+  const openings = prepays.filter((prepay) => prepay.opening && prepay.customerId === customerId);
+  const amount = sumMoney(openings, ({ kind, amount: moved }) => (kind === "refund" ? -moved : moved));
+  return openings[0] && { amount, date: openings[0].date };
+}
+
+type Opening = ReturnType<typeof openingPrepay>;
+type Finished = { prepay: Prepay } | { refusal: string };
+type Payer = Pick<Customer, "id" | "name">;
+type Operator = Pick<User, "id" | "name"> | null | undefined;
+
+/** The difference between the opening balance and what it should have been, as a movement that touches no account. */
+function correctOpening(
+  { id, amount, remark }: PrepayForm,
+  customer: Payer,
+  balance: Money,
+  currentUser: Operator,
+  opening: Opening,
+): Finished {
+  if (!opening) return { refusal: "这位客户没有期初预存" };
+  const missing = roundMoney(amount - opening.amount);
+  if (Math.abs(missing) <= MONEY_EPSILON) return { refusal: `期初预存已经是 ${formatMoney(opening.amount)} 元` };
+  if (balance + missing < -MONEY_EPSILON) {
+    return { refusal: `已经用掉了一部分，期初预存不能少于 ${formatMoney(opening.amount - balance)} 元` };
+  }
+  const kind = missing > 0 ? "recharge" : "refund";
+  const movement = { id, kind, amount: Math.abs(missing), date: opening.date, accountId: "", payMethod: "无" } as const;
+  return {
+    prepay: { ...recordOf({ ...movement, remark: remark || "更正期初预存" }, customer, currentUser), opening: true },
+  };
+}
+
 /** The movement as it is recorded, or why it cannot be. */
 export function finishPrepay(
-  { id, kind, amount: typed, date, accountId, payMethod, remark }: PrepayForm,
-  customer: Pick<Customer, "id" | "name">,
+  form: PrepayForm,
+  customer: Payer,
   balance: Money,
-  currentUser?: Pick<User, "id" | "name"> | null,
-): { prepay: Prepay } | { refusal: string } {
+  currentUser?: Operator,
+  opening?: Opening,
+): Finished {
+  const { id, kind, amount: typed, date, accountId, payMethod, remark } = form;
+  if (kind === "correction") return correctOpening(form, customer, balance, currentUser, opening);
   const amount = roundMoney(typed);
   if (amount <= MONEY_EPSILON) return { refusal: "请填写大于 0 的金额" };
   if (date && !isSoundDay(date)) return { refusal: wrongDayText() };
@@ -90,22 +131,24 @@ export function finishPrepay(
     return { refusal: `退款不能超过当前余额 ${formatMoney(balance)} 元` };
   }
   if (payMethod === ON_ACCOUNT) return { refusal: "结算方式是「月结挂账」，没有钱进出；请选择实际的收付方式" };
+  const movement = { id, kind, amount, date: date || todayDate(), accountId, payMethod, remark };
+  return { prepay: recordOf(movement, customer, currentUser) };
+}
+
+function recordOf(
+  { remark, ...movement }: Omit<PrepayForm, "kind"> & Pick<Prepay, "kind">,
+  customer: Payer,
+  currentUser: Operator,
+): Prepay {
   const now = nowDateTime();
   return {
-    prepay: {
-      id,
-      customerId: customer.id,
-      customerName: customer.name.trim(),
-      kind,
-      amount,
-      accountId,
-      payMethod,
-      date: date || todayDate(),
-      remark: remark.trim(),
-      operatorId: currentUser?.id ?? "",
-      operatorName: currentUser?.name ?? "",
-      createdAt: now,
-      updatedAt: now,
-    },
+    ...movement,
+    customerId: customer.id,
+    customerName: customer.name.trim(),
+    remark: remark.trim(),
+    operatorId: currentUser?.id ?? "",
+    operatorName: currentUser?.name ?? "",
+    createdAt: now,
+    updatedAt: now,
   };
 }

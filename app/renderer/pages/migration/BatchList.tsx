@@ -43,7 +43,7 @@ const batchColumns = (undo: (batch: ImportBatch) => void): Column<ImportBatch>[]
     kind: "actions",
     cell: (batch) => {
       if (batch.status === "rolledBack") return "—";
-      if (batch.kind === "openingPrepay") return <span className="muted">用退款冲正</span>;
+      if (batch.kind === "openingPrepay") return <span className="muted">到客户预存里更正</span>;
       return <Button onClick={() => undo(batch)}>撤销</Button>;
     },
   },

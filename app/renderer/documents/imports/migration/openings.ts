@@ -93,12 +93,14 @@ export const parseOpeningPrepays: RowParser = function* (build) {
   const { preview, rows, context, now, openingDate, fail, skip, warn } = build;
   const known = new Set(
     context.prepays
-      .filter(({ opening }) => opening)
+      .filter(({ opening, kind }) => opening && kind === "recharge")
       .map(({ customerId, date, amount }) => recordKey(customerId, date, amount)),
   );
   const findCustomer = createCustomerFinder(build);
   const earlierOpenings = createEarlierOpenings(
-    context.prepays.filter(({ opening }) => opening).map(({ customerId, amount }) => [customerId, amount]),
+    context.prepays
+      .filter(({ opening }) => opening)
+      .map(({ customerId, kind, amount }) => [customerId, kind === "refund" ? -amount : amount]),
   );
   const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
   for (const row of rows) {
