@@ -7,17 +7,20 @@ import { useDayBreak } from "../../../parts/useDayBreak";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { DateField } from "../../../ui/DateField";
+import { Notice } from "../../../ui/Notice";
 import { NumberField } from "../../../ui/NumberField";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
-import { chooseStatus, refuseInvoice } from "./invoiceRegister";
+import { chooseStatus, doubtInvoice, refuseInvoice } from "./invoiceRegister";
 
 /** Notes on an order which invoice it got, or whether it waits for one. */
 export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
-  const { markInvoice } = useApp();
+  const { markInvoice, orders } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   useDayBreak(form.invoiceDate, !stored?.invoiceDate && !form.invoiceNo, (invoiceDate) => set({ invoiceDate }));
+
+  const doubts = doubtInvoice(form, orders);
 
   const save = async () => {
     const refusal = refuseInvoice(form);
@@ -29,7 +32,7 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
     <SaveDialog
       title={`开票登记 · ${form.code}`}
       onClose={editor.close}
-      saveText="保存开票信息"
+      saveText={doubts.length > 0 ? "仍要保存" : "保存开票信息"}
       saving={saving}
       onSave={save}
     >
@@ -50,6 +53,11 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
             <p className="note whole">标记为「待开票」后，可以在这里筛出本月还没开票的单据，攒够一批一起开。</p>
           )}
         </div>
+        {doubts.map((doubt) => (
+          <Notice key={doubt} tone="warn">
+            {doubt}
+          </Notice>
+        ))}
       </div>
     </SaveDialog>
   );

@@ -1,5 +1,5 @@
 import { datePart } from "../../../core/basics/dates";
-import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, type InvoiceStatus, MONEY_EPSILON } from "../../../core/vocabulary";
@@ -7,6 +7,7 @@ import { Button } from "../../../ui/Button";
 import { DocumentCode } from "../../../ui/DocumentCode";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
+import { excessOf } from "./invoiceRegister";
 
 const STATUS_TAGS = {
   none: { quiet: true },
@@ -15,9 +16,6 @@ const STATUS_TAGS = {
 } as const satisfies Record<InvoiceStatus, object>;
 
 const isIssued = (order: Order) => invoiceStatusOf(order) === "issued";
-
-/** An invoice may be over a part of the order. Over more than it is one whose order was corrected afterwards. */
-const excessOf = ({ invoiceAmount, totalAmount }: Order) => roundMoney(toNumber(invoiceAmount) - toNumber(totalAmount));
 
 /** Kind, amount, rate and title of an issued invoice. */
 const describeInvoice = (order: Order) =>

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { todayDate } from "../../../core/basics/dates";
 import type { Order } from "../../../core/records/order";
 import { order } from "../../../core/records/samples/order";
-import { chooseStatus, proposeInvoice, refuseInvoice, sortByDay, sumInvoices } from "./invoiceRegister";
+import { chooseStatus, doubtInvoice, proposeInvoice, refuseInvoice, sortByDay, sumInvoices } from "./invoiceRegister";
 
 const given = { invoiceType: "收据", invoiceTitle: "蓝天集团", invoiceDate: "2025-03-04" };
 
@@ -36,6 +36,21 @@ test.each<[string, Partial<Order>]>([
   ["", { invoiceStatus: "issued", invoiceNo: "1", invoiceDate: "" }],
 ])("an invoice is registered, or refused: %s", (refusal, fields) => {
   expect(refuseInvoice(order(fields))).toBe(refusal);
+});
+
+test.each<[what: string, Partial<Order>, doubt: string]>([
+  ["nothing of one invoice for two orders of a customer", { invoiceAmount: 96 }, ""],
+  ["of a digit too many", { invoiceAmount: 960 }, "比这张单的应收多 864.00 元"],
+  ["of a number that another customer has", { invoiceAmount: 96, invoiceNo: " 0442 " }, "已经登记给「晨光」（GD9）"],
+])("before an invoice is saved, the user is told %s", (_, fields, doubt) => {
+  const issued = { invoiceStatus: "issued", customerName: "蓝天", totalAmount: 96, invoiceNo: "0441" } as const;
+  const orders = [
+    order({ ...issued, id: "a" }),
+    order({ ...issued, id: "b", code: "GD9", customerName: "晨光", invoiceNo: "0442" }),
+  ];
+  const doubts = doubtInvoice(order({ ...issued, id: "own", ...fields }), orders);
+  expect(doubts).toHaveLength(doubt ? 1 : 0);
+  expect(doubts.join()).toContain(doubt);
 });
 
 test("what waits counts by its orders, what is issued by its invoices, the latest day first", () => {

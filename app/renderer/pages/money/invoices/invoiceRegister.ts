@@ -1,12 +1,12 @@
 import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
-import { roundMoney, toNumber } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
-import { INVOICE_TYPES } from "../../../core/vocabulary";
+import { INVOICE_TYPES, MONEY_EPSILON } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 
@@ -80,6 +80,34 @@ export const chooseStatus = (order: Order, invoiceStatus: Order["invoiceStatus"]
   invoiceStatus === "issued" && !order.invoiceAmount
     ? { invoiceStatus, invoiceAmount: order.totalAmount }
     : { invoiceStatus };
+
+const isOfOneCustomer = (a: Order, b: Order) =>
+  (a.customerId !== "" && a.customerId === b.customerId) || trimmed(a.customerName) === trimmed(b.customerName);
+
+/** What looks like a slip in an issued invoice. One may be over several orders, but not of several customers. */
+export function doubtInvoice(form: Order, orders: readonly Order[]): string[] {
+  if (form.invoiceStatus !== "issued") return [];
+  const number = trimmed(form.invoiceNo);
+  const other = orders.find(
+    (order) =>
+      number !== "" &&
+      trimmed(order.invoiceNo) === number &&
+      invoiceStatusOf(order) === "issued" &&
+      order.id !== form.id &&
+      !isOfOneCustomer(order, form),
+  );
+  const excess = excessOf(form);
+  return [
+    ...(excess > MONEY_EPSILON
+      ? [`开票金额比这张单的应收多 ${formatMoney(excess)} 元。几张单合开一张票的，每张单只填自己的金额。`]
+      : []),
+    ...(other ? [`发票号 ${number} 已经登记给「${other.customerName}」（${other.code}），请核对。`] : []),
+  ];
+}
+
+/** An invoice may be over a part of the order. Over more than it is one whose order was corrected afterwards. */
+export const excessOf = ({ invoiceAmount, totalAmount }: Order): Money =>
+  roundMoney(toNumber(invoiceAmount) - toNumber(totalAmount));
 
 /** Why the invoice cannot be registered as it stands; empty when it can. */
 export function refuseInvoice({ invoiceStatus, invoiceNo, invoiceDate }: Order): string {

@@ -1,5 +1,5 @@
 import { formatMoney, toNumber } from "../../../core/basics/numbers";
-import { netReceived } from "../../../core/orderMath";
+import { invoiceStatusOf, netReceived } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { ReasonDialog } from "../../../parts/ReasonDialog";
@@ -67,6 +67,12 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
             <>
               <br />
               {`已收的 ${formatMoney(paid)} 元会从资金账户里一起去掉。`}
+            </>
+          )}
+          {invoiceStatusOf(order) === "issued" && (
+            <>
+              <br />
+              {`这张单已开票，发票 ${order.invoiceNo} 也会从「开票台账」里去掉：请先记下票号，或先冲红。`}
             </>
           )}
         </>
