@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from "react";
-import { chineseCapitalAmount, formatMoney } from "../../../core/basics/numbers";
+import { chineseCapitalAmount, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { workSummary } from "../../../core/orderLines";
 import { hasExcess, netReceived, overpaidTotal, payStatusLabel, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
@@ -84,6 +84,7 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
             `已收合计：${formatMoney(totals.received)} 元`,
             `已退款：${formatMoney(totals.refunded)} 元`,
             `未结合计：${formatMoney(totals.unpaid)} 元`,
+            ...describeOtherDebts(roundMoney((owed?.total ?? 0) - totals.unpaid), owed),
             ...describeOverpaid(overpaidTotal(orders)),
           ]}
         />
@@ -143,6 +144,12 @@ const Due = ({ count, label, amount, beside }: DueProps) => (
     </div>
   </section>
 );
+
+/** Whoever signs for one month must not take that for all that is open. */
+const describeOtherDebts = (others: Money, owed: ReceivableLine | undefined) =>
+  owed && others > MONEY_EPSILON
+    ? [`区间外未结：${formatMoney(others)} 元`, `共欠：${formatMoney(owed.total)} 元`]
+    : [];
 
 const describeOverpaid = (overpaid: Money) =>
   overpaid > MONEY_EPSILON ? [`多收未退：${formatMoney(overpaid)} 元`] : [];
