@@ -1,13 +1,15 @@
 import { datePart } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
+import { PAY_METHOD_ACCOUNTS } from "./cashFlow";
 import { isOpeningDebt } from "./openingDebt";
-import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
+import { activeRefunds, isUnpaid, netReceived, refundedTotal } from "./orderMath";
 import { settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
 import { type ExpenseSummary, summarizeExpenses } from "./statistics";
+import { MONEY_EPSILON } from "./vocabulary";
 
 /** What the orders of one settlement method came to, and what was paid by it. */
 export interface PayMethodTotal {
@@ -64,6 +66,12 @@ function refundOfPrice(order: Order): Money {
   return Math.max(0, roundMoney(refundedTotal(order) - excess));
 }
 
+/** How an order was paid. Nobody has paid one by the method that merely stood in the form. */
+export const paidBy = (order: Order): string =>
+  isUnpaid(order) && toNumber(order.receivedAmount) <= MONEY_EPSILON && PAY_METHOD_ACCOUNTS[order.payMethod]
+    ? "未收款"
+    : order.payMethod;
+
 /** An order counts under its own method, the latest one, and its money under those by which it came and went. */
 function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
   const totals = new Map<string, PayMethodTotal>();
@@ -78,7 +86,7 @@ function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
     });
   };
   for (const order of orders) {
-    add(order.payMethod, { count: 1, amount: toNumber(order.totalAmount) });
+    add(paidBy(order), { count: 1, amount: toNumber(order.totalAmount) });
     for (const { payMethod, amount, deduction } of settledWithPrepaid(order)) {
       add(payMethod || order.payMethod, { received: amount - deduction });
       if (deduction > 0) add("预存抵扣", { received: deduction });

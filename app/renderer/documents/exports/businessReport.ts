@@ -1,5 +1,5 @@
 import { datePart, nowToMinute } from "../../core/basics/dates";
-import { type BusinessReport, reportPeriod, SURPLUS_NOTE } from "../../core/businessReport";
+import { type BusinessReport, paidBy, reportPeriod, SURPLUS_NOTE } from "../../core/businessReport";
 import { workSummary } from "../../core/orderLines";
 import { netReceived, overpaidTotal } from "../../core/orderMath";
 import type { Settings } from "../../core/records/settings";
@@ -54,7 +54,7 @@ function reportSheet(report: BusinessReport, settings: Settings): SheetSpec {
       order.totalAmount,
       netReceived(order),
       order.unpaidAmount,
-      order.payMethod,
+      paidBy(order),
       order.operatorName,
       order.remark,
     ]),

@@ -76,8 +76,10 @@ test("the report of a month counts its orders, and their refunds whenever they w
     ["D", 20],
   ]);
   expect(report.byPayMethod).toEqual([
-    { method: "微信", count: 3, amount: 1280.1, received: 400 },
+    { method: "微信", count: 2, amount: 1200.1, received: 400 },
     { method: "现金", count: 1, amount: 300.1, received: 230 },
+    // The method that stood in the form is no payment.
+    { method: "未收款", count: 1, amount: 80, received: 0 },
     // What a customer had prepaid did not come in by the order's method.
     { method: "预存抵扣", count: 0, amount: 0, received: 200 },
   ]);

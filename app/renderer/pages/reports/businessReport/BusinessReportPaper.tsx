@@ -1,7 +1,13 @@
 import type { Ref } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { type BusinessReport, type ReportedRefund, reportPeriod, SURPLUS_NOTE } from "../../../core/businessReport";
+import {
+  type BusinessReport,
+  paidBy,
+  type ReportedRefund,
+  reportPeriod,
+  SURPLUS_NOTE,
+} from "../../../core/businessReport";
 import { workSummary } from "../../../core/orderLines";
 import { hasExcess, isPlainlyPaid, netReceived, overpaidTotal } from "../../../core/orderMath";
 import type { Expense, Income } from "../../../core/records/money";
@@ -182,7 +188,7 @@ const ORDER_COLUMNS: EntryColumn<Order>[] = [
   { title: "应收", width: 10, kind: "n", cell: ({ totalAmount }) => formatMoney(totalAmount) },
   { title: "已收（净）", width: 9, kind: "n", cell: (order) => formatMoney(netReceived(order)) },
   { title: "未结", width: 9, kind: "n", cell: ({ unpaidAmount }) => <b>{formatMoney(unpaidAmount)}</b> },
-  { title: "结算方式", width: 9, kind: "c", cell: ({ payMethod }) => payMethod },
+  { title: "结算方式", width: 9, kind: "c", cell: paidBy },
 ];
 
 const EXPENSE_COLUMNS: EntryColumn<Expense>[] = [
