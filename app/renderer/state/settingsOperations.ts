@@ -143,10 +143,11 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
     }
   };
 
-  /** Hands the user a backup, encrypted when there is a password. One that was not saved in the end does not count. */
-  const backupJSON = async (password = ""): Promise<void> => {
+  /** Hands the user a backup, encrypted when there is a password. Gives whether it was saved in the end: else it does not count. */
+  const backupJSON = async (password = ""): Promise<boolean> => {
     const isSaved = await downloadBackup(await buildBackup(), makeBackupFileName(), password);
     if (isSaved) await updateSettings({ lastBackupAt: nowDateTime() });
+    return isSaved;
   };
 
   return { updateSettings, generateCode, backupJSON };

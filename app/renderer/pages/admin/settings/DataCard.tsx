@@ -17,16 +17,18 @@ interface DataCardProps {
 
 /** What the ledger holds, and the ways in and out of it as a whole. */
 export function DataCard({ usage, go, onOpen }: DataCardProps) {
-  const { mode, orders, purchases, products, suppliers, settings, backupJSON } = useApp();
+  const { mode, orders, purchases, products, suppliers, settings, backupJSON, toast } = useApp();
   const [password, setPassword] = useState("");
   const exporting = useSaving();
   const isCloud = mode === "cloud";
 
-  const exportBackup = () =>
-    exporting.save(
+  const exportBackup = async () => {
+    const isSaved = await exporting.save(
       () => backupJSON(password),
       (message) => `备份导出失败：${message}`,
     );
+    if (isSaved) toast("备份已保存，建议再拷一份到 U 盘");
+  };
 
   return (
     <Card icon="layers" title="数据管理" note={`本机缓存占用：${usage}`}>
