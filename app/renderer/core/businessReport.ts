@@ -3,7 +3,7 @@ import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
 import { PAY_METHOD_ACCOUNTS } from "./cashFlow";
 import { isOpeningDebt } from "./openingDebt";
-import { activeRefunds, isUnpaid, netReceived, refundedTotal } from "./orderMath";
+import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
 import { settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
@@ -68,7 +68,7 @@ function refundOfPrice(order: Order): Money {
 
 /** How an order was paid. Nobody has paid one by the method that merely stood in the form. */
 export const paidBy = (order: Order): string =>
-  isUnpaid(order) && toNumber(order.receivedAmount) <= MONEY_EPSILON && PAY_METHOD_ACCOUNTS[order.payMethod]
+  order.totalAmount > 0 && toNumber(order.receivedAmount) <= MONEY_EPSILON && PAY_METHOD_ACCOUNTS[order.payMethod]
     ? "未收款"
     : order.payMethod;
 

@@ -72,7 +72,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
       (message) => `登记失败：${message}`,
     );
     if (!isSaved) return;
-    toast(`${told(prepay)}已登记`);
+    toast(isCorrection ? `期初预存已改为 ${formatMoney(form.amount)} 元` : `${told(prepay)}已登记`);
     onClose();
   };
 

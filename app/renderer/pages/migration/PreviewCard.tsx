@@ -54,11 +54,6 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
           <AccountTargets targets={preview.accountTargets} />
           <Lines tone="bad" lines={errors} />
           <Lines tone="warn" lines={[...warnings.filter((line) => !isRoutine(line)), ...warnings.filter(isRoutine)]} />
-          {[...errors, ...warnings].some((line) => /^第 \d+ 行/.test(line)) && (
-            <p className="note">
-              行号以表头为第 1 行，表头上面的标题行、空行和合计行不计；几张工作表、左右并排的两栏接着往下数。
-            </p>
-          )}
           <Samples preview={preview} />
         </div>
         <footer className="save-bar">

@@ -33,12 +33,14 @@ interface SampleProps<Item> {
 
 const Sample = <Item extends { id: string }>({ columns, rows, all }: SampleProps<Item>) =>
   rows.length > 0 && (
-    <div className="sample">
-      <DataTable oneLine columns={columns} rows={all ? rows : rows.slice(0, SHOWN)} empty={{ text: "" }} />
+    <>
+      <div className="sample">
+        <DataTable oneLine columns={columns} rows={all ? rows : rows.slice(0, SHOWN)} empty={{ text: "" }} />
+      </div>
       {!all && rows.length > SHOWN && (
-        <p className="muted">{`只列出前 ${SHOWN} 条，确认后 ${rows.length} 条都会写入。`}</p>
+        <p className="note">{`只列出前 ${SHOWN} 条，确认后 ${rows.length} 条都会写入。`}</p>
       )}
-    </div>
+    </>
   );
 
 const orDash = (text: string) => text || "—";

@@ -98,7 +98,7 @@ export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps
   );
   const { can } = useApp();
   const sums = {
-    应收: shownSums(can).revenue && formatMoney(totals.revenue),
+    应收: shownSums(can).revenue && formatMoney(totals.due),
     已结: formatMoney(totals.received),
     未结: formatMoney(totals.unpaid),
   };

@@ -166,6 +166,9 @@ export function findOrders(
 }
 
 export interface ListTotals {
+  /** What the orders ask for. */
+  due: Money;
+  /** The same without what was owed before the ledger began. */
   revenue: Money;
   received: Money;
   unpaid: Money;
@@ -175,10 +178,11 @@ export interface ListTotals {
 }
 
 export const totalsOf = rememberLast((orders: readonly Order[]): ListTotals => {
-  const totals = { revenue: 0, received: 0, unpaid: 0, profit: 0, performance: 0 };
+  const totals = { due: 0, revenue: 0, received: 0, unpaid: 0, profit: 0, performance: 0 };
   // An older record may lack a figure.
   for (const order of orders) {
     const total = toNumber(order.totalAmount);
+    totals.due += total;
     if (!isOpeningDebt(order)) totals.revenue += total;
     totals.received += netReceived(order);
     totals.unpaid += toNumber(order.unpaidAmount);
