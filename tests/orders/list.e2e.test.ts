@@ -115,8 +115,8 @@ test("what the owner approves is out of the staff's sight and hands; a deletion 
   await signIn(page, staff);
   await openList(page);
   // Neither the strip above nor the last row adds up the turnover.
-  expect((await page.locator("tfoot").innerText()).split(/\s+/)).toEqual(["合计（1", "张）", "0.00", "30.00", ""]);
-  expect(await page.getByRole("group", { name: "单据汇总" }).innerText()).toMatch(/^已结金额/);
+  expect((await page.locator("tfoot").innerText()).split(/\s+/)).toEqual(["合计（1", "张）", ""]);
+  await page.getByRole("group", { name: "单据汇总" }).waitFor({ state: "detached" });
   const download = page.waitForEvent("download");
   await page.getByRole("button", { name: "一键导出 Excel" }).click();
   const sheet = await readWorkbook(new File([await readFile(await (await download).path())], "单据.xlsx"));

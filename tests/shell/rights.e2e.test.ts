@@ -45,7 +45,7 @@ const SHOP = {
 
 /** What stands for nothing else in this shop. */
 const FIGURES: Readonly<Record<string, RegExp>> = {
-  turnover: /2,222\.22/,
+  turnover: /2,222\.22|2,000\.00/,
   cost: /41\.37|82\.74/,
   commission: /7\.77|15\.54/,
   "credit limit": /7,?654\.32/,
@@ -58,12 +58,11 @@ const FIGURES: Readonly<Record<string, RegExp>> = {
 test.each<[CapKey[], told: string[]]>([
   [["deleteRecords"], []],
   [["viewReports", "viewProfit", "viewExpenses"], ["expense"]],
-  // What each customer has bought stands on the customers' page.
-  [["viewReceivables", "viewAudit", "viewCustomers"], ["turnover"]],
+  [["viewReceivables", "viewAudit", "viewCustomers"], []],
   [["viewInvoices", "viewIncomes", "manageProducts"], ["income"]],
   [
     ["viewCustomers", "viewProfit", "viewAudit", "viewCost", "manageProducts"],
-    ["turnover", "cost", "credit limit"],
+    ["cost", "credit limit"],
   ],
 ])("of all the shop's figures the menu's pages tell staff with the rights %j: %j", async (caps, told) => {
   const clerk = { username: "xiaolin", password: "lin-2025" };

@@ -23,15 +23,10 @@ test("takings are told only to those who may see them", () => {
     "今日未结款 35.50元",
     "今日开单 3单",
   ]);
-  expect(read(buildOrderListKpis({ ...sales, profit: 90 }, nothing))).toEqual([
-    "已结金额 800.00元",
-    "未结金额 35.50元",
-    "单据数 3张",
-  ]);
+  expect(read(buildOrderListKpis({ ...sales, profit: 90 }, nothing))).toEqual(["单据数 3张"]);
   expect(read(buildOrderListKpis({ ...sales, profit: 90 }, turnover))).toEqual([
     "营业额（应收） 12,345.60元",
     "已结金额 800.00元",
-    "未结金额 35.50元",
     "单据数 3张",
   ]);
 });

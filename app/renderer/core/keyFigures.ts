@@ -38,8 +38,8 @@ export const buildDashboardKpis = (today: SalesFigures, shown: ShownSums) =>
 export const buildOrderListKpis = (list: SalesFigures & { profit: Money }, shown: ShownSums) =>
   capKpis([
     shown.revenue && yuan("营业额（应收）", list.revenue),
-    yuan("已结金额", list.received),
-    yuan("未结金额", list.unpaid),
+    shown.received && yuan("已结金额", list.received),
+    shown.unpaid && yuan("未结金额", list.unpaid),
     shown.profit && yuan("毛利估算", list.profit),
     count("单据数", list.count, "张"),
   ]);

@@ -94,10 +94,10 @@ test("orders are summed with refunds taken off, and their lines follow on a seco
 });
 
 test.each<[CapKey[], columns: string[], summed: string[], lineColumns: number]>([
-  [["viewCost", "viewProfit", "viewPerformance"], ["成本合计", "毛利", "绩效合计"], ["已结金额", "未结金额"], 18],
-  [["viewPerformance", "viewRevenue"], ["绩效合计"], ["应收金额", "已结金额", "未结金额"], 16],
-  [["viewProfit", "viewReceivables"], ["毛利"], ["已结金额", "未结金额"], 15],
-  [[], [], ["已结金额", "未结金额"], 15],
+  [["viewCost", "viewProfit", "viewPerformance"], ["成本合计", "毛利", "绩效合计"], [], 18],
+  [["viewPerformance", "viewRevenue"], ["绩效合计"], ["应收金额", "已结金额"], 16],
+  [["viewProfit", "viewReceivables"], ["毛利"], ["未结金额"], 15],
+  [[], [], [], 15],
 ])("with the rights %j an order export shows %j and sums up %j", async (caps, columns, summed, lineColumns) => {
   const paid = order({ totalAmount: 7, receivedAmount: 5, unpaidAmount: 2 });
   await exportOrdersExcel(

@@ -1,10 +1,12 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { shownSums } from "../../core/figureRights";
 import { countUnfiled } from "../../core/orderCustomers";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useRecordList } from "../../parts/list/useRecordList";
+import { readsCredit } from "../../parts/ownFigures";
 import { useEndWithRight } from "../../parts/useEndWithRight";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
@@ -45,7 +47,7 @@ export function Customers() {
   useOverdrawnNotice(lines);
   const groups = groupsOf(customers);
   const tags = tagsOf(customers);
-  const unpaid = can("viewReceivables") ? debtOf(found, orders, customers) : undefined;
+  const unpaid = shownSums(can).unpaid ? debtOf(found, orders, customers) : undefined;
   const limit = useMemo(() => sumMoney(customers, ({ creditLimit }) => creditLimit), [customers]);
 
   const editing = useCustomerEditor();
@@ -56,13 +58,15 @@ export function Customers() {
   const closeDialog = () => setDialog(null);
 
   const showsCredit = can("viewProfit");
+  const showsRevenue = shownSums(can).revenue;
+  const showsDebt = readsCredit({ can }).debt;
   const mayManage = can("manageCustomers");
   const mayPrepay = can("managePrepay");
   const mayDelete = can("deleteRecords");
   useEndWithRight(mayManage, importing.close);
   const rights = useMemo<CustomerRights>(
-    () => ({ showsCredit, mayManage, mayPrepay, mayDelete, writeBlock: writeBlockReason }),
-    [showsCredit, mayManage, mayPrepay, mayDelete, writeBlockReason],
+    () => ({ showsRevenue, showsDebt, showsCredit, mayManage, mayPrepay, mayDelete, writeBlock: writeBlockReason }),
+    [showsRevenue, showsDebt, showsCredit, mayManage, mayPrepay, mayDelete, writeBlockReason],
   );
   const act = useCallback(
     (action: RowAction, customer: Customer) =>

@@ -13,6 +13,10 @@ import { prepaidTone } from "./prepayForm";
 export type RowAction = "prepay" | "edit" | "delete";
 
 export interface CustomerRights {
+  /** What all orders of a customer come to. */
+  showsRevenue: boolean;
+  /** What a customer owes. */
+  showsDebt: boolean;
   showsCredit: boolean;
   mayManage: boolean;
   mayPrepay: boolean;
@@ -58,28 +62,8 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
     ),
   },
   ...(rights.showsCredit ? CREDIT_COLUMNS : []),
-  {
-    title: "单据 / 累计应收",
-    width: 8.667,
-    kind: "number",
-    cell: ({ stat }) => (
-      <>
-        {stat.count} 单<small>{formatMoney(stat.amount)}</small>
-      </>
-    ),
-  },
-  {
-    title: "未结金额",
-    width: 7.667,
-    kind: "number",
-    tone: ({ stat }) => (stat.unpaid > MONEY_EPSILON ? "bad" : "muted"),
-    cell: (line) => (
-      <>
-        {formatMoney(line.stat.unpaid)}
-        {rights.showsCredit && isOverLimit(line) && <small className="bad">超额度</small>}
-      </>
-    ),
-  },
+  rights.showsRevenue ? TURNOVER_COLUMN : COUNT_COLUMN,
+  ...(rights.showsDebt ? [debtColumn(rights.showsCredit)] : []),
   {
     title: "预存余额",
     width: 7.667,
@@ -91,6 +75,37 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
   { title: "最近业务", width: 7.5, cell: ({ stat }) => stat.lastDate || "-" },
   ...actionColumn(rights, onAction),
 ];
+
+const COUNT_COLUMN: Column<CustomerLine> = {
+  title: "单据",
+  width: 5.833,
+  kind: "number",
+  cell: ({ stat }) => `${stat.count} 单`,
+};
+
+const TURNOVER_COLUMN: Column<CustomerLine> = {
+  title: "单据 / 累计应收",
+  width: 8.667,
+  kind: "number",
+  cell: ({ stat }) => (
+    <>
+      {stat.count} 单<small>{formatMoney(stat.amount)}</small>
+    </>
+  ),
+};
+
+const debtColumn = (showsLimit: boolean): Column<CustomerLine> => ({
+  title: "未结金额",
+  width: 7.667,
+  kind: "number",
+  tone: ({ stat }) => (stat.unpaid > MONEY_EPSILON ? "bad" : "muted"),
+  cell: (line) => (
+    <>
+      {formatMoney(line.stat.unpaid)}
+      {showsLimit && isOverLimit(line) && <small className="bad">超额度</small>}
+    </>
+  ),
+});
 
 const CREDIT_COLUMNS: Column<CustomerLine>[] = [
   {

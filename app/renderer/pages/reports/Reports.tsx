@@ -1,5 +1,6 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { addDays, datePart } from "../../core/basics/dates";
+import { shownSums } from "../../core/figureRights";
 import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
@@ -49,6 +50,7 @@ export function Reports() {
   });
 
   const shown = reportBounds(choice, today);
+  const sums = shownSums(can);
   return (
     <div className="page reports">
       <section className="card bar">
@@ -60,11 +62,11 @@ export function Reports() {
             统计区间：<span className="num">{period === "all" ? "全部数据" : `${shown.from} ~ ${shown.to}`}</span>
           </span>
         )}
-        {can("viewPerformance") && (
+        {sums.performance && (
           <div className="end" data-ai-anchor="reports-export">
             <ExportButton
               nothing={staff.length === 0 && "当前区间没有可导出的绩效数据"}
-              onExport={() => exportStaffPerformanceExcel(staff, settings, bounds, can("viewRevenue"))}
+              onExport={() => exportStaffPerformanceExcel(staff, settings, bounds, sums.revenue)}
               done="员工绩效已导出到 Excel"
             >
               导出员工绩效
@@ -72,7 +74,7 @@ export function Reports() {
           </div>
         )}
       </section>
-      {can("viewRevenue") && can("viewExpenses") && can("viewIncomes") && (
+      {sums.revenue && can("viewExpenses") && can("viewIncomes") && (
         <BusinessReportCard
           key={`${bounds.from} ${bounds.to}`}
           period={counted.period === "all" ? undefined : bounds}
@@ -81,8 +83,8 @@ export function Reports() {
         />
       )}
       <PeriodSums {...figures} />
-      {can("viewProfit") && can("viewExpenses") && <ProfitCards {...figures} />}
-      {can("viewRevenue") && <Trend orders={orders} span={trendSpan(counted, today)} today={today} />}
+      {sums.profit && can("viewExpenses") && <ProfitCards {...figures} />}
+      {sums.revenue && <Trend orders={orders} span={trendSpan(counted, today)} today={today} />}
       <Rankings orders={inPeriod} staff={staff} />
     </div>
   );

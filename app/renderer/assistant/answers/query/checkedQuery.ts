@@ -130,7 +130,7 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
     hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
     orderTotals: [
       ...(sums.revenue && isTotal ? ["totalAmount"] : []),
-      ...((sums.received && isTotal) || isList ? ["netReceivedAmount"] : []),
+      ...(sums.received && isTotal ? ["netReceivedAmount"] : []),
     ],
   });
   const note = [valid.isWider && WIDER, seesWaitingOnly(asker, spec) && ONLY_WAITING].filter(Boolean).join("");

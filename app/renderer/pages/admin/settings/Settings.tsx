@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { formatMoney, sumMoney } from "../../../core/basics/numbers";
+import { shownSums } from "../../../core/figureRights";
 import type { PageProps } from "../../../parts/navigation";
 import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";
@@ -85,7 +86,7 @@ function ClosingLine({ isCloud }: { isCloud: boolean }) {
   return (
     <p className="note">
       Corvane · {place}
-      {can("viewRevenue") && ` 当前账目合计金额参考：${formatMoney(total)} 元。`}
+      {shownSums(can).revenue && ` 当前账目合计金额参考：${formatMoney(total)} 元。`}
     </p>
   );
 }

@@ -40,6 +40,11 @@ export function Invoices({ go }: PageProps) {
   const { editor, open } = useRecordEditor("orders");
   const columns = useMemo(() => invoiceColumns((order) => open(proposeInvoice(order), order)), [open]);
   useAssistantView(filters, editor?.form);
+  const sums = shownSums(can);
+  const pendingHint = [
+    sums.revenue && `应收合计 ${formatMoney(pending.amount)} 元`,
+    onOtherDays > 0 && `其他日期还有 ${onOtherDays} 张`,
+  ];
 
   return (
     <div className="page fill">
@@ -49,7 +54,7 @@ export function Invoices({ go }: PageProps) {
           label="待开票"
           tone={pending.count > 0 ? "warn" : undefined}
           value={pending.count}
-          hint={`应收合计 ${formatMoney(pending.amount)} 元${onOtherDays > 0 ? ` · 其他日期还有 ${onOtherDays} 张` : ""}`}
+          hint={pendingHint.filter(Boolean).join(" · ")}
         />
         <Figure label="已开票" tone="ok" value={issued.count} hint={`开票金额 ${formatMoney(issued.amount)} 元`} />
       </Figures>
@@ -63,7 +68,7 @@ export function Invoices({ go }: PageProps) {
         >
           <ExportButton
             nothing={shown.length === 0 && "当前筛选条件下没有可导出的单据"}
-            onExport={() => exportInvoicesExcel(shown, settings, bounds, shownSums(can))}
+            onExport={() => exportInvoicesExcel(shown, settings, bounds, sums)}
             done={`已导出 ${shown.length} 张单据的开票台账`}
           >
             导出给会计

@@ -97,10 +97,11 @@ export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps
     [showsPerformance],
   );
   const { can } = useApp();
+  const told = shownSums(can);
   const sums = {
-    应收: shownSums(can).revenue && formatMoney(totals.due),
-    已结: formatMoney(totals.received),
-    未结: formatMoney(totals.unpaid),
+    应收: told.revenue && formatMoney(totals.due),
+    已结: told.received && formatMoney(totals.received),
+    未结: told.unpaid && formatMoney(totals.unpaid),
   };
   return (
     <DataTable

@@ -106,18 +106,23 @@ function Tip({ isOwner }: { isOwner: boolean }) {
 function Sums({ totals, bounds, shown }: OrderList) {
   const { can } = useApp();
   const sums = shownSums(can);
+  if (!sums.revenue && !sums.unpaid && !sums.profit) return null;
   return (
     <Figures label="单据汇总">
       {sums.revenue && (
         <Figure label="营业额（应收）" value={formatMoney(totals.revenue)} hint={describeBounds(bounds, "全部单据")} />
       )}
-      <Figure label="已结金额" value={formatMoney(totals.received)} hint={`共 ${shown.length} 张单据`} />
-      <Figure
-        label="未结金额"
-        tone={totals.unpaid > MONEY_EPSILON ? "bad" : undefined}
-        value={formatMoney(totals.unpaid)}
-        hint="挂账待收"
-      />
+      {sums.received && (
+        <Figure label="已结金额" value={formatMoney(totals.received)} hint={`共 ${shown.length} 张单据`} />
+      )}
+      {sums.unpaid && (
+        <Figure
+          label="未结金额"
+          tone={totals.unpaid > MONEY_EPSILON ? "bad" : undefined}
+          value={formatMoney(totals.unpaid)}
+          hint="挂账待收"
+        />
+      )}
       {sums.profit && (
         <Figure
           label="毛利估算"
