@@ -17,6 +17,7 @@ const paid = {
   businessDate,
   customerId: "c1",
   customerName: "启明小学",
+  customerPhone: "13800138000",
   totalAmount: 1111.11,
   receivedAmount: 1000,
   unpaidAmount: 111.11,
@@ -25,7 +26,7 @@ const sale = (id: string) => order({ id, code: id, ...paid, costAmount: 41.37, p
 const limit = { label: "信用额度", from: "0.00", to: "7654.32" };
 const SHOP = {
   orders: [sale("GD1"), sale("GD2"), order({ id: "GD3", businessDate, customerName: "启明小学", unpaidAmount: 9000 })],
-  customers: [customer({ id: "c1", name: "启明小学", creditLimit: 7654.32 })],
+  customers: [customer({ id: "c1", name: "启明小学", phone: "13800138000", creditLimit: 7654.32 })],
   products: [product({ id: "p1", code: "A1", name: "名片", cost: 41.37 })],
   expenses: [expense({ date, amount: 2468.13 })],
   incomes: [income({ date, amount: 1357.91 })],
@@ -48,6 +49,7 @@ const FIGURES: Readonly<Record<string, RegExp>> = {
   turnover: /2,222\.22|2,000\.00/,
   cost: /41\.37|82\.74/,
   commission: /7\.77|15\.54/,
+  phone: /13800138000/,
   "credit limit": /7,?654\.32/,
   expense: /2,468\.13/,
   income: /1,357\.91/,
@@ -58,11 +60,11 @@ const FIGURES: Readonly<Record<string, RegExp>> = {
 test.each<[CapKey[], told: string[]]>([
   [["deleteRecords"], []],
   [["viewReports", "viewProfit", "viewExpenses"], ["expense"]],
-  [["viewReceivables", "viewAudit", "viewCustomers"], []],
+  [["viewReceivables", "viewAudit", "viewCustomers"], ["phone"]],
   [["viewInvoices", "viewIncomes", "manageProducts"], ["income"]],
   [
     ["viewCustomers", "viewProfit", "viewAudit", "viewCost", "manageProducts"],
-    ["cost", "credit limit"],
+    ["cost", "phone", "credit limit"],
   ],
 ])("of all the shop's figures the menu's pages tell staff with the rights %j: %j", async (caps, told) => {
   const clerk = { username: "xiaolin", password: "lin-2025" };

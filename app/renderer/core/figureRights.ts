@@ -95,6 +95,18 @@ export function keepHiddenFields<Kind extends "customer" | "product">(
   return kept;
 }
 
+/**
+ * How customers are reached is told with their archive. Without it no list holds their telephone numbers; that of one order
+ * stands on the order.
+ */
+export const readsPhones = (can: Can) => can("viewCustomers");
+
+export const withoutPhones = (customer: Customer): Customer => ({
+  ...customer,
+  phone: "",
+  contacts: customer.contacts?.map((contact) => ({ ...contact, phone: "" })),
+});
+
 /** The quote as its reader may see it: the account of a tender's firm belongs to those who look after tenders. */
 export const readableQuote = (quote: Quote, can: Can): Quote =>
   quote.issuer?.bankAccount && !can("manageBidDocs")

@@ -41,11 +41,11 @@ interface OrderLine {
   item: OrderItem;
 }
 
-const lineColumns = (shown: ShownSums): Column<OrderLine>[] => [
+const lineColumns = (shown: ShownSums, showsPhones: boolean): Column<OrderLine>[] => [
   ["单号", 18, ({ order }) => order.code],
   ["业务日期", 17, ({ order }) => order.businessDate],
   ["客户单位", 28, ({ order }) => order.customerName],
-  ["联系电话", 14, ({ order }) => order.customerPhone],
+  ...onlyIf<OrderLine>(showsPhones, [["联系电话", 14, ({ order }) => order.customerPhone]]),
   ["本单联络", 12, ({ order }) => order.contact],
   ["经营项目", 24, ({ item }) => item.name],
   ["规格", 14, ({ item }) => item.spec],
@@ -64,11 +64,22 @@ const lineColumns = (shown: ShownSums): Column<OrderLine>[] => [
   ["备注", 20, ({ order }) => order.remark],
 ];
 
-/** The orders with their amounts, and on a second sheet every line of theirs. `of` names whose they are in the file's name. */
-export const exportOrdersExcel = (orders: readonly Order[], settings: Settings, shown: ShownSums, of = "") => {
+interface OrderExport {
+  /** Whose they are, in the file's name. */
+  of?: string;
+  showsPhones?: boolean;
+}
+
+/** The orders with their amounts, and on a second sheet every line of theirs. */
+export const exportOrdersExcel = (
+  orders: readonly Order[],
+  settings: Settings,
+  shown: ShownSums,
+  { of = "", showsPhones = true }: OrderExport = {},
+) => {
   const lines = orders.flatMap((order) => (order.items ?? []).map((item) => ({ order, item })));
   return exportWorkbook(
-    [listSheet("单据汇总", orderColumns(shown), orders), listSheet("账目明细", lineColumns(shown), lines)],
+    [listSheet("单据汇总", orderColumns(shown), orders), listSheet("账目明细", lineColumns(shown, showsPhones), lines)],
     exportFileName(settings, ["账目明细", of].filter(Boolean).join("_"), todayDate()),
   );
 };

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { readsPhones, withoutPhones } from "../../../core/figureRights";
 import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { useTypedName } from "../../../parts/useTypedName";
 import { useApp } from "../../../state/useApp";
@@ -30,10 +31,14 @@ interface CustomerCardProps {
 export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   const { customers, orders, products, can } = useApp();
   const { form, change, customer, figures, creditAfter } = entry;
-  const known = { customers, orders, products };
+  const hidesPhones = !readsPhones(can);
+  const known = { customers, orders, products, hidesPhones };
   const { customerName, stored } = form;
 
-  const contacts = useMemo(() => contactsOf(customerName, customer, orders), [customerName, customer, orders]);
+  const contacts = useMemo(
+    () => contactsOf(customerName, customer && hidesPhones ? withoutPhones(customer) : customer, orders),
+    [customerName, customer, hidesPhones, orders],
+  );
   const credit = creditAfter(figures.unpaidAmount);
   const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
 

@@ -90,6 +90,17 @@ test("of many customers that fit the latest visitors are offered first", () => {
   expect(suggestCustomers("王", { ...known, customers, orders: visits })[0]?.id).toBe("cus_19");
 });
 
+test("whoever may not open the archive finds customers by name, and gets no telephone numbers", () => {
+  const hidden = { ...known, hidesPhones: true };
+  expect(suggestCustomers("", hidden).map(({ name, phone, detail }) => [name, phone, detail])).toEqual([
+    ["蓝天小学", "", "ltxx"],
+    ["蓝天", "", "设计院 · 停用"],
+    ["晨光广告", "", "cggg"],
+  ]);
+  // The order of a colleague had it from the archive.
+  expect(enterCustomerName(typeName("蓝天小学"), "蓝天", hidden)).toMatchObject({ customerPhone: "" });
+});
+
 test("of two customers of one name the order is for the one that was picked", () => {
   const twin = { ...school, id: "cus_t", contact: "王芳", phone: "777", discountRate: 100 };
   const copy = { ...twin, id: "cus_copy" };

@@ -21,6 +21,8 @@ export interface KnownCustomers {
   customers: readonly Customer[];
   orders: readonly Order[];
   products: readonly Product[];
+  /** From whoever may not open the archive. */
+  hidesPhones?: boolean;
 }
 
 /** The order's contact, when that is somebody of the customer before and nobody of the new one. */
@@ -59,7 +61,7 @@ export function enterCustomerName(
   known: KnownCustomers,
   chosen?: string,
 ): OrderForm {
-  const { customers, orders, products } = known;
+  const { customers, orders, products, hidesPhones } = known;
   const recent = recentVisitors(orders, customers);
   const phoneOf = (name: string, customer: Customer | undefined) =>
     customer?.phone || recent.get(customer?.id ?? name.trim())?.phone || "";
@@ -84,7 +86,7 @@ export function enterCustomerName(
     contact: left ? "" : form.contact,
     // What a stored order costs is settled between the shop and the customer.
     items: form.stored ? form.items : form.items.map((item) => priceFor(customer, item, before, products)),
-    customerPhone: hasOwnPhone ? form.customerPhone : phoneOf(customerName, customer),
+    customerPhone: hasOwnPhone ? form.customerPhone : hidesPhones ? "" : phoneOf(customerName, customer),
   };
   if (form.stored) return next;
   if (!customer) return changeSettlement(next, { discountRate: 100, rateTouched: false });
@@ -105,10 +107,11 @@ export interface Suggestion {
 const joinDetails = (...details: (string | undefined | false)[]) => details.filter(Boolean).join(" · ");
 
 /** Two customers of one name are two suggestions, as far as they can be told apart: each has their own prices and prepaid money. */
-export function suggestCustomers(typed: string, { customers, orders }: KnownCustomers): Suggestion[] {
+export function suggestCustomers(typed: string, { customers, orders, hidesPhones }: KnownCustomers): Suggestion[] {
   const recent = recentVisitors(orders, customers);
   const found: Suggestion[] = [];
-  const suggest = (name: string, phone: string, details: (string | undefined | false)[] = [], id?: string) => {
+  const suggest = (name: string, known: string, details: (string | undefined | false)[] = [], id?: string) => {
+    const phone = hidesPhones ? "" : known;
     const detail = joinDetails(...details, phone) || pinyinInitials(name);
     if (!found.some((other) => other.name === name && other.detail === detail)) found.push({ id, name, phone, detail });
   };

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { getDraftPayload } from "../../../cloud/ai/draftRegistry";
 import { addLocalImage } from "../../../cloud/imageLibrary";
+import { readsPhones, withoutPhones } from "../../../core/figureRights";
 import { replacesTypedOrder } from "../../../extract/drafts/publishDrafts";
 import {
   type OrderEditHandoff,
@@ -20,7 +21,7 @@ import { useUnsavedOwner } from "./useUnsavedOrder";
 
 /** Takes what others prepared for the page, and else offers what the user left behind here. */
 export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry, editId: string | undefined) {
-  const { accounts, customers, products, orders, isSavingOrder, toast } = useApp();
+  const { accounts, customers, products, orders, isSavingOrder, can, toast } = useApp();
   const owner = useUnsavedOwner();
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
@@ -36,7 +37,10 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
       lastDraft.current = draftId;
       setUnsaved(undefined);
       const start = isReplacing ? clearFormFor(draft, form, accounts) : form;
-      const handed = applyOrderDraft(start, draft, { customers, products });
+      const handed = applyOrderDraft(start, draft, {
+        customers: readsPhones(can) ? customers : customers.map(withoutPhones),
+        products,
+      });
       change(() => handed.form);
       for (const { text, type } of handed.notices) toast(text, type);
       if (draft.preview) void takePreview(draftId, draft.preview);

@@ -1,3 +1,4 @@
+import { readsPhones } from "../../../core/figureRights";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
@@ -67,7 +68,9 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
       <div className="tool-bar-end">
         <ExportButton
           nothing={shown.length === 0 && "当前筛选条件下没有可导出的单据"}
-          onExport={() => exportOrdersExcel([...shown], settings, readableSums({ can, isOwner }))}
+          onExport={() =>
+            exportOrdersExcel(shown, settings, readableSums({ can, isOwner }), { showsPhones: readsPhones(can) })
+          }
           done={`已导出 ${shown.length} 张单据到 Excel`}
         >
           一键导出 Excel

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
-import { shownSums } from "../../../core/figureRights";
+import { readsPhones, shownSums } from "../../../core/figureRights";
 import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -36,10 +36,11 @@ export function Orders({ route, go }: PageProps) {
   useAssistantView(list, expanded, dialog);
 
   const showsPerformance = can("viewPerformance");
+  const showsPhones = readsPhones(can);
   const mayDelete = can("deleteRecords");
   const rights = useMemo<OrderRights>(
-    () => ({ isOwner, showsPerformance, mayDelete, writeBlock: writeBlockReason }),
-    [isOwner, showsPerformance, mayDelete, writeBlockReason],
+    () => ({ isOwner, showsPerformance, showsPhones, mayDelete, writeBlock: writeBlockReason }),
+    [isOwner, showsPerformance, showsPhones, mayDelete, writeBlockReason],
   );
 
   const act = useCallback(

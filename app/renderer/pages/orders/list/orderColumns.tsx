@@ -72,7 +72,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     cell: ({ customerName, customerPhone }) => (
       <>
         {customerName}
-        <small>{customerPhone}</small>
+        {rights.showsPhones && <small>{customerPhone}</small>}
       </>
     ),
   },

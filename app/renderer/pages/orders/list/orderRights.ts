@@ -6,6 +6,7 @@ import { hasUndecidedLine } from "./performance";
 export interface OrderRights {
   isOwner: boolean;
   showsPerformance: boolean;
+  showsPhones: boolean;
   mayDelete: boolean;
   /** Why nothing can be saved now; empty when it can. */
   writeBlock: string;

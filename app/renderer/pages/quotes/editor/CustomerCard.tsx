@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef } from "react";
+import { readsPhones } from "../../../core/figureRights";
 import { byLastVisit } from "../../../core/latestVisitors";
 import { matchCustomer } from "../../../core/names/searchText";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
@@ -25,7 +26,8 @@ interface CustomerCardProps {
 
 /** Whom the quote is for, how it looks, and how it is followed up. */
 export function CustomerCard({ editor: { form, change }, onPriceEnded }: CustomerCardProps) {
-  const { customers, orders, products } = useApp();
+  const { customers, orders, products, can } = useApp();
+  const hidesPhones = !readsPhones(can);
   const active = useMemo(() => customers.filter(({ active, name }) => active && name.trim()), [customers]);
   const set = (fields: Partial<QuoteForm>) => change((current) => ({ ...current, ...fields }));
 
@@ -39,7 +41,7 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
   const typeName = useTypedName(form, change);
   const enterName = (name: string, chosen?: string) => {
     if (form.hasTemporaryTotal) onPriceEnded();
-    typeName((before) => enterCustomerName(before, name, { customers, products }, chosen));
+    typeName((before) => enterCustomerName(before, name, { customers, products, hidesPhones }, chosen));
   };
   const suggest = () =>
     byLastVisit(active, orders)
@@ -48,7 +50,7 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
       .map(({ id, name, phone, contact }) => ({
         id,
         name: name.trim(),
-        detail: [contact, phone].filter(Boolean).join(" · "),
+        detail: [contact, !hidesPhones && phone].filter(Boolean).join(" · "),
       }));
 
   return (

@@ -1,5 +1,6 @@
 import { trimmed } from "../../../core/basics/texts";
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
+import { withoutPhones } from "../../../core/figureRights";
 import { priceForNext } from "../../../core/orderMath";
 import { draftedQuoteTitle, quoteTitle } from "../../../core/quoteLines";
 import { computeQuoteItem } from "../../../core/quoteMath";
@@ -45,17 +46,25 @@ export const priceLines = (
     return price === item.price ? item : computeQuoteItem({ ...item, price });
   });
 
+interface KnownCustomers {
+  customers: readonly Customer[];
+  products: readonly Product[];
+  /** From whoever may not open the archive. */
+  hidesPhones?: boolean;
+}
+
 /** `chosen` is the id of one among several customers of the name. */
 export function enterCustomerName(
   form: QuoteForm,
   customerName: string,
-  { customers, products }: { customers: readonly Customer[]; products: readonly Product[] },
+  { customers, products, hidesPhones }: KnownCustomers,
   chosen?: string,
 ): QuoteForm {
   const before = matchedCustomer(customers, form);
   const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
+  const shown = customer && hidesPhones ? withoutPhones(customer) : customer;
   const title = titleFor(form, customerName);
   const items = priceLines(form.items, products, { before, next: customer });
   const named = { ...endTemporaryTotal(form), title, customerName, customerId: customer?.id ?? "", items };
-  return customer === before ? named : fillFromCustomer(named, customer, before);
+  return customer === before ? named : fillFromCustomer(named, shown, before);
 }

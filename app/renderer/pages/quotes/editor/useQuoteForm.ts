@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { matchedCustomer } from "../../../core/customers";
+import { readsPhones, withoutPhones } from "../../../core/figureRights";
 import { quoteDraftOf } from "../../../extract/drafts/publishDrafts";
 import { useActionTarget } from "../../../parts/handoff/useActionTarget";
 import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
@@ -24,7 +25,7 @@ export type ChangeForm = (change: (form: QuoteForm) => QuoteForm) => void;
 
 /** The quote on the page with everything that follows from it and from the shop's records. */
 export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) => void) {
-  const { quotes, customers, products, settings, toast } = useApp();
+  const { quotes, customers, products, settings, can, toast } = useApp();
   const { id: editId } = route;
   const [form, setForm] = useState(() => {
     const stored = editId && quotes.find(({ id }) => id === editId);
@@ -44,7 +45,10 @@ export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) =
       if (action.kind !== "quote" || !draft) return false;
       // What is stored already is left alone.
       const start = form.stored ? blankForm(settings.quoteTerms) : form;
-      const handed = applyQuoteDraft(start, draft, { customers, products });
+      const handed = applyQuoteDraft(start, draft, {
+        customers: readsPhones(can) ? customers : customers.map(withoutPhones),
+        products,
+      });
       setForm(handed.form);
       for (const { text, type } of handed.notices) toast(text, type);
       return true;

@@ -143,7 +143,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
             disabled={isBlocked}
             title={blockReason}
             nothing={listed.length === 0 && (isOpen ? "当前没有未结单据可导出" : "该区间没有单据可导出")}
-            onExport={() => exportOrdersExcel(listed, settings, CUSTOMERS_SUMS, name)}
+            onExport={() => exportOrdersExcel(listed, settings, CUSTOMERS_SUMS, { of: name })}
             done={`已导出 ${listed.length} 张单据到 Excel`}
           />
           {isOpen && (
