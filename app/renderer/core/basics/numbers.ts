@@ -149,5 +149,5 @@ export function rateDiscount(grossAmount: number, discountRate: unknown, billed?
 /** "不打折", or the rate as shops say it: 85 is "8.5 折". */
 export function discountLabel(value: unknown): string {
   const rate = normalizeDiscountRate(value);
-  return rate === 100 ? "不打折" : `${Math.round(rate) / 10} 折`;
+  return rate === 100 ? "不打折" : `${roundQty(rate / 10)} 折`;
 }
