@@ -44,8 +44,20 @@ test.each([
       creditCode: CODE,
       legalPerson: "王小明",
       address: "江城市人民路8号",
-      validTo: "2019-03-02",
+      validTo: "2039-03-01",
     },
+  ],
+  [
+    "a licence without an end",
+    "license",
+    "名 称 蓝天图文有限公司 ”注册资本 壹佰万元整\n类 型 有限责任公司    成立日期 2018年03月12日\n营业期限 长期",
+    { name: "蓝天图文有限公司" },
+  ],
+  [
+    "a licence whose term needs two lines",
+    "license",
+    "成立日期 2018年03月12日\n营业期限 2018年03月12日\n经营范围 图文设计    至 2038年03月11日",
+    { validTo: "2038-03-11" },
   ],
   [
     "a licence whose name stands on a line of its own",
@@ -59,7 +71,13 @@ test.each([
     "开户许可证\n核准号 J3050012345601\n开户银行：江城农商行城东支行\n账 号：6222 0000 1234 5678 901",
     { bankName: "江城农商行城东支行", bankAccount: "6222000012345678901" },
   ],
-  ["an identity card", "legalId", "有效期限 2015.03.12-2035.03.12", { validTo: "2015-03-12" }],
+  [
+    "an account permit whose label is misread",
+    "accountPermit",
+    "核准号: j3910001234501\n2018年03月12日\n账 S 3500 1234 5678 9012 3456",
+    { bankAccount: "35001234567890123456" },
+  ],
+  ["an identity card", "legalId", "有效期限 2015.03.12-2035.03.12", { validTo: "2035-03-12" }],
   ["nothing", "license", "", {}],
 ] as const)("%s gives what it says", (_case, kind, text, fields) => {
   const found = foundCertificateFields(extractCertificateFields(text, kind));

@@ -87,8 +87,8 @@ const linesOf = (text: string) =>
     .map((line) => line.trim())
     .filter((line) => line !== "");
 
-/** Between the two columns of a licence; a name of two characters is printed with a smaller one. */
-const COLUMN_GAP = /\s{3,}/;
+/** Between the two columns of a licence, and what is read in its place; a name of two characters has a smaller one. */
+const COLUMN_GAP = /\s{3,}|\s+[|“”"]/;
 
 /** What the recognition makes of colons, rules and wide gaps. */
 const GAP = String.raw`[\s:：、,，.。·|“”"]`;
@@ -104,7 +104,8 @@ const NAME = anyLabel("名称");
 const LEGAL_PERSON = anyLabel("法定代表人", "负责人", "经营者");
 const ADDRESS = anyLabel("住所", "地址", "经营场所", "营业场所");
 const BANK = anyLabel("开户银行", "开户行");
-const ACCOUNT = anyLabel("账号", "account");
+const ACCOUNT = anyLabel("账号", "帐号", "account");
+const TERM = anyLabel("营业期限", "经营期限", "合伙期限", "有效期限", "有效期至", "有效期");
 
 /** What follows the label on the first line that holds it, as far as its column goes. */
 function textAfter(lines: readonly string[], label: RegExp): string {
@@ -129,9 +130,21 @@ function findCompany(lines: readonly string[]): string {
   return names.reduce((longest, name) => (name.length > longest.length ? name : longest), "");
 }
 
-function findDate(text: string): DateText {
-  const [, year, month = "", day = ""] = /(20\d{2})\s*[-年./]\s*(\d{1,2})\s*[-月./]\s*(\d{1,2})/.exec(text) ?? [];
-  return year ? `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}` : "";
+const daysIn = (text: string): DateText[] =>
+  [...text.matchAll(/(20\d{2})[-年./](\d{1,2})[-月./](\d{1,2})/g)].map(
+    ([, year, month = "", day = ""]) => `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`,
+  );
+
+/** The last day of validity. Licences name the day of their foundation, too, and some have no end: 长期. */
+function findEnd(lines: readonly string[]): DateText {
+  const at = lines.findIndex((line) => TERM.test(line));
+  const [line = "", below = ""] = at < 0 ? [] : lines.slice(at, at + 2);
+  const term = textAfter([line.replace(/\s*至\s*/g, "至")], TERM);
+  const days = daysIn(term);
+  // 2018年3月12日 / 至 2038年3月11日
+  const wrapped = days.length === 1 && !term.includes("至") && /至(.*)/.exec(clean(below))?.[1];
+  if (/长期|永久/.test(term + (wrapped || ""))) return "";
+  return daysIn(wrapped || "")[0] ?? days.at(-1) ?? "";
 }
 
 function readLicence(text: string): CertOcrFields {
@@ -142,7 +155,7 @@ function readLicence(text: string): CertOcrFields {
     creditCode: findCreditCode(text),
     legalPerson: /[\u4E00-\u9FA5]{2,6}/.exec(textAfter(lines, LEGAL_PERSON))?.[0] ?? "",
     address: atLeast(4, textAfter(lines, ADDRESS)),
-    validTo: findDate(text),
+    validTo: findEnd(lines),
   };
 }
 
@@ -150,12 +163,17 @@ function readAccountPermit(text: string): CertOcrFields {
   const lines = linesOf(text);
   const bankLine = () =>
     lines.map(clean).find((line) => line.includes("银行") && line.length >= 4 && line.length <= 30);
-  const accountLine = lines.find((line) => ACCOUNT.test(line)) ?? text;
-  const numbers = (accountLine.match(/\d[\d -]{7,30}\d/g) ?? []).map((number) => number.replace(/\D/g, ""));
+  const accountLine = lines.find((line) => ACCOUNT.test(line));
+  // The permit's own number begins with a letter.
+  const numbers = ((accountLine ?? text).match(/(?<![A-Z\d])\d[\d -]{7,30}\d/gi) ?? [])
+    .map((number) => number.replace(/\D/g, ""))
+    .filter(({ length }) => length >= 8 && length <= 25);
+  // Without the label, which is not always read, days and telephone numbers stand beside it.
+  if (!accountLine) numbers.sort((a, b) => b.length - a.length);
   return {
     ...NOTHING_FOUND,
     bankName: atLeast(2, textAfter(lines, BANK)) || bankLine() || "",
-    bankAccount: numbers.find(({ length }) => length >= 8 && length <= 25) ?? "",
+    bankAccount: numbers[0] ?? "",
   };
 }
 
