@@ -94,12 +94,16 @@ function subjectChecks(subject: BidSubject, slot: string): BidCheck[] {
   ];
 }
 
+/** A company typed in twice is known by its code, whatever it is called. */
+const isOneCompany = (one: BidSubject, other: BidSubject) =>
+  !isBlank(one.creditCode) && trimmed(one.creditCode).toUpperCase() === trimmed(other.creditCode).toUpperCase();
+
 /** Companies of one owner do not compete. Two people may have one name, but not one identity card. */
 function isOneOwner(one: BidSubject, other: BidSubject): boolean {
   const isSame = (field: "legalPerson" | "legalIdNo" | "bankAccount") =>
     !isBlank(one[field]) && trimmed(one[field]) === trimmed(other[field]);
   const hasBothCards = !isBlank(one.legalIdNo) && !isBlank(other.legalIdNo);
-  return isSame("bankAccount") || isSame(hasBothCards ? "legalIdNo" : "legalPerson");
+  return isOneCompany(one, other) || isSame("bankAccount") || isSame(hasBothCards ? "legalIdNo" : "legalPerson");
 }
 
 const ONE_OWNER = "subj-related-";
@@ -109,8 +113,10 @@ function relatedChecks({ quotes }: BidPackage, subjects: readonly BidSubject[]):
   const chosen = quotes.map((slot) => slotSubject(slot, subjects));
   return chosen.flatMap((subject, index) => {
     const first = chosen.findIndex((other) => subject && other && other !== subject && isOneOwner(subject, other));
-    if (!subject || first < 0 || first > index) return [];
-    const title = `${slotLetter(first)} 家和 ${slotLetter(index)} 家是同一个法人或同一个账户`;
+    const rival = chosen[first];
+    if (!subject || !rival || first > index) return [];
+    const shared = isOneCompany(subject, rival) ? "的统一社会信用代码相同" : "是同一个法人或同一个账户";
+    const title = `${slotLetter(first)} 家和 ${slotLetter(index)} 家${shared}`;
     const detail = "同一老板的几家公司不能充当互相竞争的三家，请换成各自独立的单位。";
     return error(true, `${ONE_OWNER}${subject.id}`, title, detail).map((check) => ({
       ...check,

@@ -185,6 +185,13 @@ test.each<[string, Partial<Parameters<typeof checkBidPackage>[0]>, string[]]>([
     { subjects: subjects.map((subject) => ({ ...subject, bankAccount: subject.id === "b" ? "1" : "622" })) },
     ["error subj-related-c"],
   ],
+  [
+    "asks one company under two names",
+    {
+      subjects: subjects.map((subject) => ({ ...subject, creditCode: subject.id === "a" ? "" : "91350100M000100Y43" })),
+    },
+    ["error subj-related-c"],
+  ],
   ["has an expired paper", { subjects: [expired, ...subjects] }, ["error cert-expired-a-old"]],
   [
     "lacks a picture",
