@@ -197,9 +197,13 @@ test("each firm's contract has its own lines, and the one that is deleted goes",
 
   await page.getByRole("group", { name: "选择合同" }).getByRole("button", { name: /HT-0/ }).click();
   await press(page, "删除这份");
+  await page.getByRole("dialog").getByRole("button", { name: "删除" }).click();
   await press(page, "保存");
   await page.getByText(/^已保存/).waitFor();
   expect(await readRecords<BidPackage>(page, "bidPackages")).toMatchObject([{ contracts: [{ contractNo: "HT-2" }] }]);
+  await expect
+    .poll(async () => (await readRecords<AuditEntry>(page, "auditLogs")).map(({ summary }) => summary))
+    .toContainEqual(expect.stringMatching(/^删除合同：.*HT-0$/));
 });
 
 test("staff without these rights neither delete a package nor learn what its lines cost the shop", async () => {
@@ -213,7 +217,8 @@ test("staff without these rights neither delete a package nor learn what its lin
     ),
   );
   const products = [product({ name: "展板", cost: 20 })];
-  const records = { users, products, bidSubjects: firms, bidPackages: [priced], quotes: stored };
+  const bidPackages = [{ ...priced, contracts: [newBidContract(priced)] }];
+  const records = { users, products, bidSubjects: firms, bidPackages, quotes: stored };
   const { page, owner } = await openLedger(records);
   const [clerk = owner, other = owner] = logins;
   await signIn(page, clerk);
@@ -224,6 +229,9 @@ test("staff without these rights neither delete a package nor learn what its lin
   await showPane(page, "比价看板");
   await page.getByText("价差异常").waitFor();
   expect(await page.getByText("低于成本").count()).toBe(0);
+  await showPane(page, "合同");
+  await page.getByText("合同（1 份）").waitFor();
+  expect(await page.getByRole("button", { name: "删除这份" }).count()).toBe(0);
 
   const { page: next } = await openLedger(records);
   await signIn(next, other);

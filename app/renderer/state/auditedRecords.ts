@@ -12,6 +12,8 @@ interface SaveOptions<Stored> {
   reason?: string;
   /** The service's version that the record builds on, where it is not the one that this device has seen. */
   version?: number;
+  /** Other computers come to the same id. */
+  hasSharedId?: boolean;
   /** The last word on what is stored, next to the record that it replaces. */
   adjust?: (record: Stored, before: Stored | undefined) => Stored;
 }
@@ -36,7 +38,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
   const save = <Entity extends AuditedEntity>(
     entity: Entity,
     given: EntityRecord<Entity>,
-    { base, reason, version, adjust = (record) => record }: SaveOptions<EntityRecord<Entity>> = {},
+    { base, reason, version, hasSharedId, adjust = (record) => record }: SaveOptions<EntityRecord<Entity>> = {},
   ): Promise<void> =>
     withRecord(given.id, async () => {
       const { audit, label, created } = RECORD_KINDS[entity];
@@ -55,8 +57,8 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
         // Looked at last, since the approval of a draft may have taken a while.
         const stored = hub.find(entity, record.id);
         const madeFrom = base === undefined ? (before ?? null) : base;
-        // Nobody else can have stored a record that is new here.
-        const earlier = base === null ? stored : writer.unanswered(entity, record.id);
+        // Nobody else can have stored a record that is new here, with an id of its own.
+        const earlier = base === null && !hasSharedId ? stored : writer.unanswered(entity, record.id);
         if (isToBeWritten(toast, record, stored, madeFrom, earlier))
           await writer.writeEntity(entity, record, { reason, version });
       };

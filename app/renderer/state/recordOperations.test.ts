@@ -3,7 +3,7 @@ import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Quote } from "../core/records/quote";
-import { bidPackage } from "../core/records/samples/bids";
+import { bidPackage, bidSubject } from "../core/records/samples/bids";
 import { customer, prepay } from "../core/records/samples/customer";
 import { account, expense } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
@@ -54,6 +54,18 @@ describe("a save", () => {
     await save();
     const [entry] = (await logOf("new")).filter(({ id }) => !before.includes(id));
     expect(entry).toMatchObject({ action: "create", entityLabel, summary });
+  });
+
+  test("of a tender's firm tells what changed, without its numbers, to whoever may open its page", async () => {
+    const opened = await app().saveBidSubject(bidSubject({ id: "firm", bankAccount: "6222000012341111" }), null);
+    await app().saveBidSubject({ ...opened, bankAccount: "6222000012342222" }, opened);
+    await app().deleteBidSubject("firm");
+    const undo = { page: "bidSubjects" };
+    expect((await logOf("firm")).sort((a, b) => (a.action < b.action ? -1 : 1))).toMatchObject([
+      { action: "create", undo },
+      { action: "delete", undo },
+      { action: "update", undo, summary: "银行账号 **** **** **** 1111 → **** **** **** 2222" },
+    ]);
   });
 
   test("of a package gives it quotes that a deletion begun before would leave behind", async () => {

@@ -17,6 +17,7 @@ import type { EntityRecord } from "../core/syncEntities";
 import { MONEY_EPSILON } from "../core/vocabulary";
 import type { ListedEntity } from "./appState";
 import { createAuditedRecords } from "./auditedRecords";
+import { deletedPackage, deletedSubject, savedSubject } from "./bidLog";
 import { createCashFlow } from "./cashFlow";
 import { assertUnchanged, isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
@@ -46,7 +47,7 @@ const COUNT_TRIES = 8;
  * second try of what has arrived already is done at once.
  */
 export function createRecordOperations(context: StoreContext) {
-  const { hub, toast, writer, withRecord } = context;
+  const { hub, toast, writer, auditedWrite, withRecord } = context;
   const { save, change, remove } = createAuditedRecords(context);
 
   const deleteProduct = async (id: string) => {
@@ -196,7 +197,8 @@ export function createRecordOperations(context: StoreContext) {
         return { stockUpdates: latest?.mark === mark ? [{ ...latest, mark: "" }] : stockUpdates };
       }),
 
-    saveQuote: (quote: Quote, base: Base<Quote>) => save("quotes", quote, { base }),
+    /** Those of tenders have the same ids on every computer. */
+    saveQuote: (quote: Quote, base: Base<Quote>) => save("quotes", quote, { base, hasSharedId: Boolean(quote.issuer) }),
     deleteQuote: (id: string) => remove("quotes", id),
     markQuoteExported: (id: string) =>
       count("quotes", id, ({ exportCount }) => ({
@@ -215,7 +217,7 @@ export function createRecordOperations(context: StoreContext) {
 
     saveAccount: (account: Account, base: Base<Account>) =>
       // The usual accounts have the same id each time: those that were deleted can be opened again.
-      save("accounts", account, { base, version: base === null ? 0 : undefined }),
+      save("accounts", account, { base, version: base === null ? 0 : undefined, hasSharedId: true }),
     deleteAccount,
     saveExpense: (expense: Expense, base: Base<Expense>) => save("expenses", expense, { base }),
     deleteExpense: (id: string) => remove("expenses", id),
@@ -223,14 +225,26 @@ export function createRecordOperations(context: StoreContext) {
     deleteIncome: (id: string) => remove("incomes", id),
     savePrepay,
 
-    saveBidSubject: (subject: BidSubject, base: Base<BidSubject>) => saveUnlogged("bid_subjects", subject, base),
-    deleteBidSubject: (id: string) => withRecord(id, () => writer.deleteEntity("bid_subjects", id)),
+    async saveBidSubject(subject: BidSubject, base: Base<BidSubject>): Promise<BidSubject> {
+      let saved = subject;
+      const before = base === null ? undefined : hub.find("bid_subjects", subject.id);
+      await auditedWrite(savedSubject(before, subject), async () => {
+        saved = await saveUnlogged("bid_subjects", subject, base);
+      });
+      return saved;
+    },
+    deleteBidSubject: (id: string) =>
+      withRecord(id, () => {
+        const stored = hub.find("bid_subjects", id);
+        return auditedWrite(stored ? deletedSubject(stored) : null, () => writer.deleteEntity("bid_subjects", id));
+      }),
     saveBidPackage: (bids: BidPackage, base: Base<BidPackage>) => saveUnlogged("bid_packages", bids, base),
     /** `base`: the package whose quotes have gone with it. Another computer may have given it new ones since. */
     deleteBidPackage: (id: string, base?: BidPackage) =>
       withRecord(id, async () => {
-        assertUnchanged(toast, hub.find("bid_packages", id), base);
-        await writer.deleteEntity("bid_packages", id);
+        const stored = hub.find("bid_packages", id);
+        assertUnchanged(toast, stored, base);
+        await auditedWrite(stored ? deletedPackage(stored) : null, () => writer.deleteEntity("bid_packages", id));
       }),
 
     recordAssistantAudit,

@@ -1,9 +1,11 @@
+import { useState } from "react";
 import { formatMoney } from "../../../../core/basics/numbers";
 import { trimmed } from "../../../../core/basics/texts";
 import type { BidContract, ContractTemplateKey } from "../../../../core/records/bids";
 import {
   contractQuote,
   contractTemplateLabel,
+  contractTitle,
   findContractTemplate,
   mainContract,
   newBidContract,
@@ -12,6 +14,7 @@ import {
 } from "../../../../documents/bids/contracts";
 import { useApp } from "../../../../state/useApp";
 import { Button } from "../../../../ui/Button";
+import { ConfirmDialog } from "../../../../ui/ConfirmDialog";
 import { onFirstPress } from "../../../../ui/firstPress";
 import { Tag } from "../../../../ui/Tag";
 import { typedContractAmount } from "../contractChecks";
@@ -42,7 +45,8 @@ interface ContractPaneProps {
 
 /** The contracts that go with the package, one of them to be filled in. */
 export function ContractPane({ form, edit, selected, onSelect, busy, exports }: ContractPaneProps) {
-  const { quotes } = useApp();
+  const { quotes, can } = useApp();
+  const [isRemoving, setRemoving] = useState(false);
   const { draft, rows } = form;
   const contracts = packageContracts(draft);
   const place = Math.min(selected, contracts.length - 1);
@@ -80,7 +84,10 @@ export function ContractPane({ form, edit, selected, onSelect, busy, exports }: 
     const base = mainContract(draft) ?? contract;
     add({ ...newSupplementContract(draft, base), amountYuan: typedContractAmount(draft, base, rows) });
   };
+  // What was begun by mistake is nothing of the shop's yet.
+  const mayRemove = can("deleteRecords") || place >= packageContracts(form.stored.draft).length;
   const remove = () => {
+    setRemoving(false);
     write(contracts.filter((_, index) => index !== place));
     onSelect(Math.max(0, place - 1));
   };
@@ -103,9 +110,11 @@ export function ContractPane({ form, edit, selected, onSelect, busy, exports }: 
         <Button small disabled={busy !== null} onClick={onFirstPress(addSupplement)}>
           加补充协议
         </Button>
-        <Button small className="remove" disabled={busy !== null} onClick={onFirstPress(remove)}>
-          删除这份
-        </Button>
+        {mayRemove && (
+          <Button small className="remove" disabled={busy !== null} onClick={() => setRemoving(true)}>
+            删除这份
+          </Button>
+        )}
       </header>
       <div className="choices" role="group" aria-label="选择合同">
         {contracts.map((each, index) => (
@@ -135,6 +144,16 @@ export function ContractPane({ form, edit, selected, onSelect, busy, exports }: 
           }))
         }
       />
+      {isRemoving && mayRemove && (
+        <ConfirmDialog
+          danger
+          title="删除合同"
+          message={`确定删除第 ${place + 1} 份「${contractTitle(draft, contract)}」？保存报价包后就找不回来了。`}
+          confirmText="删除"
+          onConfirm={remove}
+          onCancel={() => setRemoving(false)}
+        />
+      )}
     </div>
   );
 }

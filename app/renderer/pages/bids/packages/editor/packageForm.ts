@@ -1,8 +1,9 @@
 import { isSoundDay, wrongDayText } from "../../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../../core/basics/numbers";
+import { trimmed } from "../../../../core/basics/texts";
 import type { BidContract, BidPackage } from "../../../../core/records/bids";
 import type { Money } from "../../../../core/records/common";
-import { packageContracts } from "../../../../documents/bids/contracts";
+import { contractTitle, packageContracts } from "../../../../documents/bids/contracts";
 import { findWrongDay } from "../packageList";
 import { type BidPriceRow, findNamelessPrice, isUsableRow, newPriceRow } from "../priceRows";
 
@@ -85,6 +86,17 @@ export function describeTotals(totals: readonly Money[]): string {
 }
 
 // Contracts
+
+/** What contracts a save takes out of the package, by their titles. */
+export function removedContracts(stored: BidPackage, saved: BidPackage): string[] {
+  const [before, after] = [stored, saved].map((pkg) =>
+    packageContracts(pkg).map((contract) =>
+      [contractTitle(pkg, contract), trimmed(contract.contractNo)].join(" ").trim(),
+    ),
+  ) as [string[], string[]];
+  const gone = before.filter((title) => !after.includes(title));
+  return (gone.length > 0 ? gone : before).slice(0, Math.max(0, before.length - after.length));
+}
 
 /** Older packages held a single one in a field of its own. */
 export function withContracts(pkg: BidPackage, contracts: readonly BidContract[]): BidPackage {

@@ -3,7 +3,7 @@ import { useSaving } from "../../../../parts/useSaving";
 import { isOvertaken } from "../../../../state/refusedChange";
 import { useApp } from "../../../../state/useApp";
 import { createPackageWriter, type LostChanges, type SavedPackage } from "../packageWriter";
-import { findMistake } from "./packageForm";
+import { findMistake, removedContracts } from "./packageForm";
 import type { PackageEditing } from "./usePackageForm";
 
 /** What the page is busy with: one thing at a time. */
@@ -90,6 +90,14 @@ export function useSavePackage(
     if (!(await mayLose(writer.findLostChanges(all)))) return undefined;
     try {
       const saved = await writer.save(all);
+      const removed = removedContracts(given.stored.draft, saved.pkg);
+      if (removed.length > 0) {
+        app.recordAssistantAudit({
+          summary: `删除合同：${removed.join("、")}`,
+          entityId: saved.pkg.id,
+          entityLabel: `三方报价 · ${saved.pkg.projectName || saved.pkg.code}`,
+        });
+      }
       takeOver(saved.pkg, given);
       setOutdated(false);
       return saved;
