@@ -1,7 +1,6 @@
 import { type IDBPDatabase, type IDBPObjectStore, openDB, unwrap } from "idb";
 import { isAbortError } from "../core/basics/abort";
 import { toNumber } from "../core/basics/numbers";
-import { portionsOf } from "../core/basics/portions";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../core/defaultSettings";
 import type { DateText, StoredRecord } from "../core/records/common";
 import type { Order } from "../core/records/order";
@@ -11,8 +10,6 @@ import { soundRecord, soundRecords } from "../core/soundRecord";
 
 const DATABASE_NAME = "velmora-ledger";
 const READ_AT_ONCE = 200;
-/** So many batches are on their way while the window unpacks another. */
-const READ_AHEAD = 8;
 const WRITTEN_AT_ONCE = 200;
 const UNREADY_DISK = "本机账本暂时无法读写，可能是磁盘已满；请清理磁盘后再试";
 
@@ -104,27 +101,20 @@ export async function readStores<Name extends StoreName>(
 }
 
 /**
- * Batch by batch: a large ledger in one answer would hold the window up. A few are always on their way while the
- * window unpacks another; if all were, the window would never give back the memory in which they had waited. What an older
- * program has stored comes as this one needs it.
+ * Batch by batch: a large ledger in one answer would hold the window up, and so would the ids of all its records. What an
+ * older program has stored comes as this one needs it.
  */
-async function readAll(
-  name: StoreName,
-  store: Pick<IDBPObjectStore, "getAll" | "getAllKeys">,
-): Promise<StoredRecord[]> {
-  const read = async (range?: IDBKeyRange, count?: number): Promise<StoredRecord[]> =>
-    soundRecords(name, await store.getAll(range, count));
-  const first = await read(undefined, READ_AT_ONCE);
-  const last = first[READ_AT_ONCE - 1];
-  if (!last) return first;
-  const ids = await store.getAllKeys(IDBKeyRange.lowerBound(last.id, true));
-  const ranges = portionsOf(ids, READ_AT_ONCE).map((portion) => IDBKeyRange.bound(portion[0], portion.at(-1)));
+async function readAll(name: StoreName, store: Pick<IDBPObjectStore, "getAll">): Promise<StoredRecord[]> {
   const batches: StoredRecord[][] = [];
-  const readFrom = async (first: number) => {
-    for (let place = first; place < ranges.length; place += READ_AHEAD) batches[place] = await read(ranges[place]);
-  };
-  await Promise.all(Array.from({ length: READ_AHEAD }, (_, place) => readFrom(place)));
-  return first.concat(...batches);
+  let coming: Promise<StoredRecord[]> = store.getAll(undefined, READ_AT_ONCE);
+  for (;;) {
+    const records = await coming;
+    const last = records[READ_AT_ONCE - 1];
+    // The next batch is on its way while this one is looked through.
+    if (last) coming = store.getAll(IDBKeyRange.lowerBound(last.id, true), READ_AT_ONCE);
+    batches.push(soundRecords(name, records));
+    if (!last) return batches.flat();
+  }
 }
 
 /** Every record of the store, in the order of their ids. */
