@@ -285,5 +285,13 @@ export function prepayBalances(
   return balances;
 }
 
-export const getPrepayBalance = (customerId: string, ...records: Parameters<typeof prepayBalances>): Money =>
-  prepayBalances(...records).get(customerId) ?? 0;
+/** Order entry asks with each change of an order, and few orders took from a balance. */
+export function getPrepayBalance(
+  customerId: string,
+  prepays: readonly Prepay[],
+  orders: readonly Pick<Order, "customerId" | "prepayAmount">[],
+): Money {
+  const isOwn = (record: { customerId: string }) => record.customerId === customerId;
+  const spent = orders.filter((order) => order.prepayAmount && isOwn(order));
+  return prepayBalances(prepays.filter(isOwn), spent).get(customerId) ?? 0;
+}

@@ -88,6 +88,8 @@ function createOperations() {
   const operations = {
     /** The record as it is at this moment, also after something was awaited. */
     latest: hub.find,
+    /** Whether a document of any kind has that number at this moment. */
+    isCodeGiven: hub.hasCode,
     toast,
     dismissToast,
     ...createSyncOperations(context, session),

@@ -1,3 +1,4 @@
+import { listChange } from "../core/basics/listChange";
 import { compareTexts, compareZh } from "../core/basics/texts";
 import type { StoredRecord } from "../core/records/common";
 import type { ListName, RecordLists } from "./appState";
@@ -16,16 +17,6 @@ const OWN_ORDERS: { readonly [Name in ListName]?: Compare<RecordLists[Name][numb
   // As price lists have them; of equals it is the shop's own one that is meant.
   products: (a, b) => Number(a.builtin ?? false) - Number(b.builtin ?? false) || compareZh(a.code, b.code),
 };
-
-/** The places where two lists differ, as those of the first one: whatever stands before and after them is in both. */
-function changedPart(list: readonly unknown[], known: readonly unknown[]): { start: number; end: number } {
-  const shift = known.length - list.length;
-  let start = 0;
-  let end = list.length;
-  while (start < end && list[start] === known[start]) start++;
-  while (end > start && list[end - 1] === known[end - 1 + shift]) end--;
-  return { start, end };
-}
 
 /** Puts the record where it belongs in a list that is in order, before those that are equal. */
 function insert<Item>(list: Item[], record: Item, compare: Compare<Item>) {
@@ -53,7 +44,7 @@ export function inListOrder<Name extends ListName>(
 ): RecordLists[Name] {
   const compare = orderOf(name);
   const records: readonly StoredRecord[] = list;
-  const { start, end } = changedPart(records, known);
+  const { start, end } = listChange(records, known);
   const isInOrder = records.slice(Math.max(0, start - 1), end + 1).every((record, index, part) => {
     const before = part[index - 1];
     return !before || compare(before, record) <= 0;

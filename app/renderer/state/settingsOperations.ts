@@ -105,16 +105,10 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
   };
 
   // No numbering knows the documents that came with a backup or an old ledger.
-  const isTaken = (code: string) => {
-    const { orders, quotes, purchases, expenses, incomes, bidPackages } = hub.state;
-    const lists: (readonly { code: string }[])[] = [orders, quotes, purchases, expenses, incomes, bidPackages];
-    return lists.some((records) => records.some((record) => record.code === code));
-  };
-
   const makeLocalCode = async (prefix: string, date: DateText) => {
     let code: string;
     do code = await nextLocalCode(prefix, date);
-    while (isTaken(code));
+    while (hub.hasCode(code));
     return code;
   };
 
@@ -125,7 +119,7 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
       last = answer.seq;
       answer = await fetchNextCode(prefix, date);
       recordServerSeq(prefix, date, answer.seq);
-    } while (isTaken(answer.code) && answer.seq > last);
+    } while (hub.hasCode(answer.code) && answer.seq > last);
     return answer.code;
   };
 
@@ -134,12 +128,12 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
     const prefix = normalizeCodePrefix(givenPrefix);
     const date = datePart(givenDate) || todayDate();
     if (hub.state.mode === "local") return makeLocalCode(prefix, date);
-    if (hub.state.offline) return makeOfflineCode(prefix, date, isTaken);
+    if (hub.state.offline) return makeOfflineCode(prefix, date, hub.hasCode);
     try {
       return await askForCode(prefix, date);
     } catch (error) {
       if (!isUnanswered(error)) throw error;
-      return makeOfflineCode(prefix, date, isTaken);
+      return makeOfflineCode(prefix, date, hub.hasCode);
     }
   };
 

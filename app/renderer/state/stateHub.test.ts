@@ -48,6 +48,8 @@ test("a record is found as it is in the list, whichever way it came there or wen
   hub.updateList("orders", () => [on(2, "c"), on(1, "b", { code: "changed" })]);
   expect(hub.find("orders", "a")).toBeUndefined();
   expect(hub.find("orders", "b")).toEqual(on(1, "b", { code: "changed" }));
+  expect([hub.hasCode("changed"), hub.hasCode("again")]).toEqual([true, false]);
   hub.put("orders", on(1, "b", { code: "again" }));
+  expect([hub.hasCode("changed"), hub.hasCode("again")]).toEqual([false, true]);
   expect(hub.state.orders).toEqual([on(2, "c"), on(1, "b", { code: "again" })]);
 });

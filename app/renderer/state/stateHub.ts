@@ -2,9 +2,11 @@ import type { StoredRecord } from "../core/records/common";
 import type { SyncEntity } from "../core/records/sync";
 import type { EntityRecord } from "../core/syncEntities";
 import { type AppState, ENTITY_LISTS, initialState, LIST_NAMES, type ListedEntity } from "./appState";
+import { createListIndex, type RecordList } from "./listIndex";
 import { inListOrder, placeRecord } from "./lists";
 
-type RecordList = readonly StoredRecord[];
+/** The documents that carry a number. */
+const NUMBERED = ["orders", "quotes", "purchases", "expenses", "incomes", "bidPackages"] as const;
 
 /** Holds the one state of the window. Every change replaces it, then tells the listeners. */
 export interface StateHub {
@@ -12,6 +14,8 @@ export interface StateHub {
   set(change: Partial<AppState>): void;
   /** The record as the window holds it now. */
   find<Entity extends ListedEntity>(entity: Entity, id: string): EntityRecord<Entity> | undefined;
+  /** Whether a document of any kind has that number. */
+  hasCode(code: string): boolean;
   /** Puts the record into its list, in place of the one with its id. The audit log has no list. */
   put(entity: SyncEntity, record: StoredRecord): void;
   /**
@@ -27,22 +31,16 @@ export function createStateHub(): StateHub {
   let state = initialState();
   const listeners = new Set<() => void>();
 
-  /**
-   * The records of a list by their ids. Saving looks for one several times, and to go through tens of thousands would take
-   * longer than all else that it does. Made when a list is first searched, and handed on to the next one by `put`.
-   */
-  const indexes = new WeakMap<RecordList, Map<string, StoredRecord>>();
-  const indexOf = (list: RecordList) => {
-    let byId = indexes.get(list);
-    if (byId) return byId;
-    byId = new Map();
-    for (const record of list) byId.set(record.id, record);
-    indexes.set(list, byId);
-    return byId;
-  };
+  const byId = createListIndex(({ id }) => id);
+  const byCode = createListIndex((record: StoredRecord & { code?: string }) => record.code);
 
   const replace = (change: Partial<AppState>) => {
-    state = { ...state, ...change };
+    const before = state;
+    state = { ...before, ...change };
+    for (const name of LIST_NAMES) {
+      if (state[name] === before[name]) continue;
+      for (const index of [byId, byCode]) index.handOn(before[name], state[name]);
+    }
     for (const listener of listeners) listener();
   };
 
@@ -63,15 +61,13 @@ export function createStateHub(): StateHub {
     },
     set,
     find: <Entity extends ListedEntity>(entity: Entity, id: string) =>
-      indexOf(state[ENTITY_LISTS[entity]]).get(id) as EntityRecord<Entity> | undefined,
+      byId.of(state[ENTITY_LISTS[entity]]).get(id) as EntityRecord<Entity> | undefined,
+    hasCode: (code) => NUMBERED.some((name) => byCode.of(state[name]).has(code)),
     put(entity, record) {
       if (entity === "audit_logs") return;
       const name = ENTITY_LISTS[entity];
-      const byId = indexOf(state[name]);
-      const list = placeRecord(name, state[name], record, byId.get(record.id));
-      indexes.delete(state[name]);
-      indexes.set(list, byId.set(record.id, record));
-      replace({ [name]: list });
+      const list = state[name];
+      replace({ [name]: placeRecord(name, list, record, byId.of(list).get(record.id)) });
     },
     updateList(entity, change) {
       if (entity === "audit_logs") return;

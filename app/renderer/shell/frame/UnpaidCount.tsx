@@ -1,16 +1,17 @@
-import { useDeferredValue, useMemo } from "react";
+import { useMemo } from "react";
+import { countMatches } from "../../core/basics/listChange";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
 import { useApp } from "../../state/useApp";
 
-/** Those that the user finds in the list of orders, which shows staff no approved ones. */
-const countUnpaid = (orders: readonly Order[], isOwner: boolean) =>
-  orders.reduce((count, order) => (isUnpaid(order) && (isOwner || isPending(order)) ? count + 1 : count), 0);
-
-/** How many orders are not paid, behind their entry in the menu. A save does not wait until all are counted. */
+/** How many orders are not paid, behind their entry in the menu: those that the user finds in the list of orders. */
 export function UnpaidCount() {
   const { orders, isOwner } = useApp();
-  const counted = useDeferredValue(orders);
-  const count = useMemo(() => countUnpaid(counted, isOwner), [counted, isOwner]);
+  // The list shows staff no approved ones.
+  const countUnpaid = useMemo(
+    () => countMatches((order: Order) => isUnpaid(order) && (isOwner || isPending(order))),
+    [isOwner],
+  );
+  const count = countUnpaid(orders);
   return count > 0 && <b className="num">{count}</b>;
 }

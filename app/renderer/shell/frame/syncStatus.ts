@@ -179,8 +179,10 @@ type BookedOrder = Pick<Order, "code" | "createdAt" | "businessDate" | "imported
 export function describeEarlyClock(orders: readonly BookedOrder[], now = Date.now()): string | undefined {
   let [latest, code] = ["", ""];
   for (const order of orders) {
+    // The newest come first: none of the others was written later.
+    if (order.createdAt <= latest) break;
     // An imported order is of noon, whenever it came in.
-    if (order.importedAt || order.createdAt <= latest || order.businessDate <= latest) continue;
+    if (order.importedAt || order.businessDate <= latest) continue;
     [latest = "", code] = [[order.createdAt, order.businessDate].sort()[0], order.code];
   }
   // A clock that was only set back by some hours dates nothing wrongly.

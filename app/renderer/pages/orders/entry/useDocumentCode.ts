@@ -1,9 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { todayDate } from "../../../core/basics/dates";
 import { deviceStore } from "../../../core/basics/deviceStore";
-import { rememberLast } from "../../../core/basics/rememberLast";
 import { messageOr } from "../../../core/basics/texts";
-import type { Order } from "../../../core/records/order";
 import { useApp } from "../../../state/useApp";
 import type { DocumentCode } from "./buildOrder";
 
@@ -14,8 +12,6 @@ const ON_ITS_WAY: DocumentCode = { text: "", error: "" };
  * The next order takes it, also after a restart, so that looking at the page leaves no gap for the owner to wonder about.
  */
 const UNUSED_KEY = "velmora.newOrder.unusedCode";
-
-const isGiven = rememberLast((orders: readonly Order[], wanted: string) => orders.some(({ code }) => code === wanted));
 
 /** Two orders that are begun one right after the other wait for the same number. */
 let onItsWay: { madeFor: string; text: Promise<string> } | undefined;
@@ -29,7 +25,7 @@ interface DocumentCodeControl {
 
 /** A number for each new order; one that comes late never reaches the next order. */
 export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeControl {
-  const { generateCode, settings, shopId, offline, orders, toast } = useApp();
+  const { generateCode, settings, shopId, offline, isCodeGiven, toast } = useApp();
   const [attempt, setAttempt] = useState(0);
   const { orderPrefix } = settings;
   const day = todayDate();
@@ -41,7 +37,7 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
     // One that was made here, while the service was out of reach, stays out of its numbering.
     const isOfKind = offline || !unused.includes("-");
     // A backup that was read in meanwhile may hold an order of this number.
-    return isOfKind && !isGiven(orders, unused) ? unused : "";
+    return isOfKind && !isCodeGiven(unused) ? unused : "";
   };
   // Mostly there is one: the page shows it from the start and is drawn once.
   const [answer, setAnswer] = useState(() => ({ orderId, code: { text: isNew ? findUnused() : "", error: "" } }));
