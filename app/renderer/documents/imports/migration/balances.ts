@@ -17,6 +17,8 @@ const flowsOf = (id: string, ledger: readonly LedgerEntry[], until?: DateText): 
 /** Sets the opening balance of each account so that the account held on its day what the row says. */
 export const parseAccountBalances: RowParser = function* (build) {
   const { preview, context, now, today, openingDate, fail, skip, warn } = build;
+  // What is in the drawer today was counted together with money for an order that is dated ahead.
+  const flowsUntil = (date: DateText, id: string) => flowsOf(id, context.ledger, date < today ? date : undefined);
   const rows = [...build.rows];
   const findAccount = createAccountFinder(rows, context.accounts);
   for (const row of rows) {
@@ -48,8 +50,7 @@ export const parseAccountBalances: RowParser = function* (build) {
     const { id, openingBalance: beforeOpening, openingDate: dateBefore } = account;
     const target = roundMoney(balance);
     const date = row.date("date", openingDate);
-    // What is in the drawer today was counted together with money for an order that is dated ahead.
-    const flowSum = flowsOf(id, context.ledger, date < today ? date : undefined);
+    const flowSum = flowsUntil(date, id);
     const laterSum = roundMoney(flowsOf(id, context.ledger) - flowSum);
     const nextOpening = roundMoney(target - flowSum);
     preview.accountBefore.push({ id, openingBalance: beforeOpening, openingDate: dateBefore });
@@ -65,7 +66,7 @@ export const parseAccountBalances: RowParser = function* (build) {
     );
     preview.stats.created++;
   }
-  const unassigned = flowsOf(UNASSIGNED_ACCOUNT_ID, context.ledger);
+  const unassigned = flowsUntil(openingDate, UNASSIGNED_ACCOUNT_ID);
   const isUnassigned = ({ id }: { id: string }) => id === UNASSIGNED_ACCOUNT_ID;
   // In a shop that has no account for it, this money is in no balance.
   if (unassigned === 0 || !context.accounts.some(isUnassigned) || preview.accountBefore.some(isUnassigned)) return;
