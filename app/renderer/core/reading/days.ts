@@ -222,7 +222,7 @@ const RULES = (
     ],
     // 2月28交的电费260, 3.11买胶带 37块: something else has to be the amount.
     [
-      String.raw`(?<![\d.])(1[0-2]|[1-9])\s*[月.](3[01]|[12]\d|[1-9])(?=\s*[买付交进发寄给修的](?=.*\d))`,
+      String.raw`(?<![\d.])(1[0-2]|[1-9])\s*[月./](3[01]|[12]\d|[1-9])(?=\s*[买付交进发寄给修的送换请充](?=.*\d))`,
       (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
     ],
     [`(上+)个?月${DAY}`, readDayBefore],

@@ -81,7 +81,7 @@ function readRate([, figure = ""]: Parts): Meaning | undefined {
 
 const TENTH = "([\\d一二两三四五六七八九])";
 /** The 5 of 23块5给我 is half a yuan, but 2块5米 is a length, and 20块一起 a sum of yuan. */
-const PRICE_END = String.raw`(?!${COUNTED}|[十百千万点折寸层楼手金]|(?<=一)[^\s\d,，。;；、一每吧了])`;
+const PRICE_END = String.raw`(?=\s|(?!${COUNTED}|[十百千万点折寸层楼手金]|(?<=一)[^\s\d,，。;；、一每吧了])|$)`;
 /** 1块2, 1块2毛5 */
 const YUAN_AND_CENTS = `${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?钱?)?${PRICE_END}`;
 

@@ -53,7 +53,8 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
     return "~";
   // 刻个章 is work for somebody.
   if (kind === "deed" && /^[刻印喷裱雕晒覆]/.test(text)) return "G";
-  return LETTER_OF[kind] ?? text;
+  // 三轮车
+  return kind === "number" && !/\d|[十百千万]/.test(text) ? text : (LETTER_OF[kind] ?? text);
 }
 
 /** The sentence with a letter for each name, sum and matter: 王建国昨天转了880到微信 is C转了N到B. */
@@ -66,7 +67,7 @@ const CAME = "[付给交转打汇还结清拿送扫抵]|到账|进账|收|下来
 
 /** The first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
-  ["none", /\?|扣E|多付/, "今天收了多少"],
+  ["none", /\?(?!记上)|扣E|多付/, "今天收了多少"],
   ["spent", /N是?U[掏出垫付]|C.*送X/, "客户退的件，邮费8块我掏的"],
   ["spent", /给了?TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
   ["earned", /退X|退.*给U|[PX][退赔].*N/, "房东退了押金500"],
@@ -76,7 +77,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["used up", /预存.*[扣抵]N|用.*预存.*付/, "晨光的预存里扣300"],
   ["topped up", /C.*(?:存|充|放|续|扣).*N|C.*N.*[扣存]|充.*(?:C|预存)/, "晨光充500"],
   ["stocked up", /V.*送来|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
-  ["none", /^(?!.*[买花结找]).*(?:G.*Q|Q.*G|[做印订要]G)|GN.*GN/, "名片3盒，先收了200定金"],
+  ["none", /^(?!.*(?:[买花结找]|换了)).*(?:G.*Q|Q.*G|[做印订要]G)|GN.*GN/, "名片3盒，先收了200定金"],
   ["earned", /I.*N|N.*I|[跟向问找].*借了?N/, "卖纸箱35"],
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   ["received", /C.*(?:[付结还]清|付一半)/, "启明中学那单全结清了"],
@@ -86,7 +87,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", /^[^PXVT]*(?:收|到账)[^PXVT]*N|X[^PVE来员,]+收了?N/, "修电脑收了50"],
   ["earned", /[给分]了?UN/, "门口的娃娃机分了我两百一"],
   ["moved over", /^(?=.*[存取提转倒挪放拿→])[^X]*B[^X]*B|^存了?N/, "存了5000到银行"],
-  ["spent", /(?:[买花付缴充发请给支换]|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换].*@|V.*付了/, "付恒丰900"],
+  ["spent", /(?:[买花付缴充发请给支换吃]|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换].*@|V.*付了/, "付恒丰900"],
   ["spent", /X.*[N@记]|N.*X|记(?:一笔|个?账)|N.*记一下/, "停车10块"],
 ];
 

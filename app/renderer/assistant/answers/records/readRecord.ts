@@ -259,9 +259,11 @@ const readPayee: Reader = (clause, field) => {
   const known = pieces.find(isA("supplier")) ?? pieces.filter(isA("colleague")).find(isPaid);
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
-  const paid = findPayee(pieces) || (whoTook(pieces) ?? "");
+  const paid = findPayee(pieces);
   const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
-  return paid ? { value: paid, from } : readWords(clause, field);
+  const told = paid ? { value: paid, from } : readWords(clause, field);
+  // 付给他们了
+  return told.value && !/^[他她]/.test(String(told.value)) ? told : { value: whoTook(pieces), from: [] };
 };
 
 const readAccount: Reader = (clause, field) => {
