@@ -24,11 +24,12 @@ import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
-import { answerBookkeeping, answerOtherMoney, answerSum, isBookkeepingIntent } from "./intents/bookkeeping";
+import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
 import { answerDraftTalk, YES } from "./intents/draftTalk";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
+import { answerOtherMoney } from "./intents/otherMoney";
 import { answerPrice } from "./intents/priceIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
@@ -55,7 +56,8 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
   askKnowledgeBase(text, { suppliers: mayOpen("suppliers", asker.can) ? data.suppliers : [], reply }, request);
 
 /** Drafts of records, each of which the user checks and saves. */
-function answerWithDraft({ text, sentence, options, request, data }: ShopQuestion): Answer {
+function answerWithDraft(question: ShopQuestion): Answer {
+  const { text, sentence, options, request, data } = question;
   const { lastDraft } = options;
   // 启明小学的钱结清没有 asks, and books nothing.
   if (isAnswered(sentence)) return null;
@@ -64,7 +66,7 @@ function answerWithDraft({ text, sentence, options, request, data }: ShopQuestio
   if (isQuoteIntent(sentence)) return answerQuoteRequest(sentence, options, request);
   // First: what was bought is told with its size as well, and is no order.
   if (isBookkeepingIntent(sentence)) return answerBookkeeping(text, options, request);
-  const otherMoney = answerOtherMoney(sentence);
+  const otherMoney = answerOtherMoney(question);
   if (otherMoney) return otherMoney;
   if (isOrderIntent(sentence)) return answerOrderRequest(sentence, options, request);
   return wantsUnnamed(sentence)

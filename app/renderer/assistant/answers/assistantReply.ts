@@ -1,3 +1,4 @@
+import type { ListFilters } from "../../cloud/ai/assistantActions";
 import type { PageKey } from "../../core/pageTitles";
 import type { PaymentMark } from "../../core/payments";
 import type { DateText, Money } from "../../core/records/common";
@@ -74,6 +75,8 @@ export interface AssistantReply {
   /** The page that the answer offers to open, and the button there that it means. */
   route: PageKey | "";
   hint: string;
+  /** The records that the page is to list. */
+  filters?: ListFilters;
   followups: string[];
   /** "context" repeats the last question with other words, without asking anybody; "own" is told by the note. */
   source: AnswerSource | "context" | "own";

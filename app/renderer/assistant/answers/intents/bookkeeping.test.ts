@@ -6,8 +6,7 @@ import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { answerBookkeeping, answerOtherMoney, answerSum, isBookkeepingIntent } from "./bookkeeping";
-import { isMatterWithSum } from "./moneyWay";
+import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./bookkeeping";
 
 let answer: unknown;
 
@@ -165,17 +164,6 @@ test("whoever nobody knows may have paid the shop", async () => {
   expect((await ask("停车费付了8")).expenseDraft?.note).not.toContain("要是");
 });
 
-test.each([
-  ["洗车 四十", true],
-  ["门口的灯 120", true],
-  ["名片 30", false],
-  ["晨光 300", false],
-  ["500以内的灯", false],
-])("%s is a sum with what it was for: %s", (text, isNote) => {
-  const shop = { ...SHOP, products: [{ name: "名片", category: "广告制作" }] };
-  expect(isMatterWithSum(readSentence(text, shop).pieces)).toBe(isNote);
-});
-
 test("the card says where nobody said that money was paid", async () => {
   expect((await ask("门口的灯 120")).expenseDraft?.note).toContain("先按支出记");
   expect((await ask("洗车 四十")).expenseDraft?.note).not.toContain("先按支出记");
@@ -193,42 +181,6 @@ test("what is not paid yet is owed", async () => {
   expect((await ask("把欠房东的房租补上了 3800")).expenseDraft).toMatchObject({ amount: 3800, settled: true });
   expect((await ask("工资还没发，4200")).expenseDraft).toMatchObject({ amount: 4200, settled: false });
   expect((await ask("水电费先欠着 350")).expenseDraft).toMatchObject({ amount: 350, settled: false });
-});
-
-test.each([
-  ["晨光设计院充值1000元", "预存"],
-  ["给晨光充500", "预存"],
-  ["晨光还了2000欠款", "收款"],
-  ["老张给了300", "收款"],
-  ["刚收了500现金", "收款"],
-  ["纸皮卖给老刘46块", "记一笔收入"],
-  ["给卖菜的12块", undefined],
-  ["搬家公司收了我400", undefined],
-  ["客人嫌颜色不对，退了他60", "退款"],
-  ["隔壁饭店转了800块给我", "收款"],
-  ["房东那边付了3800", undefined],
-  ["早饭付了15", undefined],
-  ["客户退了张海报，退他15元", "退款"],
-  ["微信给我付了500", "收款"],
-  ["收定金200", "收款"],
-  ["客户多付了10块", undefined],
-  ["晨光帮我们印了一批 给了他800", undefined],
-  ["房东退了押金500", "记一笔收入"],
-  ["顺丰赔了50", "记一笔收入"],
-  ["赔顺丰50", undefined],
-  ["扣小李工资100", undefined],
-  ["恒丰送来20包纸，48一包", "进货"],
-  ["卖纸箱35元", "记一笔收入"],
-  ["存了5000到银行", "也不是支出"],
-  ["从微信转2000到支付宝", "也不是支出"],
-  ["存了一千块", "也不是支出"],
-  ["修电脑收了50", "收款"],
-  ["发票税点收了30", "收款"],
-  ["外卖38", undefined],
-  ["话费充了100", undefined],
-  ["名片3盒，先收了200定金", undefined],
-])("%s is booked by hand: %s", (text, says) => {
-  expect(answerOtherMoney(readSentence(text, SHOP))?.answer).toEqual(says && expect.stringContaining(says));
 });
 
 test("what was owed for a purchase is paid there, and is no expense", async () => {

@@ -20,7 +20,7 @@ import { type Args, asNew, readClause, tellFields } from "../records/readRecord"
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { findMoneyWay, isMatterWithSum, type MoneyWay, onlyNamed, unknownPayer } from "./moneyWay";
+import { findMoneyWay, isMatterWithSum, onlyNamed, unknownPayer } from "./moneyWay";
 import { expenseCategory, findAmount, isYear } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
@@ -50,28 +50,6 @@ export interface ExpenseReading {
 
 /** Whether the sentence tells of money that the shop spent. An order that names a price is none. */
 export const isBookkeepingIntent = ({ pieces }: Sentence): boolean => findMoneyWay(pieces) === "spent";
-
-/** Where the help tells how other money is booked. */
-const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
-  "topped up": "怎么充值预存款？",
-  "used up": "用客户的预存款抵这张单怎么弄？",
-  received: "收钱在哪登记？",
-  "given back": "客户要退钱怎么弄？",
-  earned: "卖废纸、废料的钱在哪记？",
-  "stocked up": "怎么进货、录进货单？",
-  "moved over": "自己的钱从一个账户转到另一个怎么记？",
-};
-const PREPAID_BACK = "客户的预存款要退怎么弄？";
-const NO_ORDER = "不是客户付的单子钱（利息、退回的押金、借用费），到「其他收入」点「记一笔收入」。";
-
-/** How to book money that came in or went back: only the pages know to which order or balance it belongs. */
-export function answerOtherMoney({ pieces, typed }: Sentence): AssistantReply | null {
-  const way = findMoneyWay(pieces);
-  if (!way || way === "spent") return null;
-  const help = localHelpAnswer(way === "given back" && /预存|储值/.test(typed) ? PREPAID_BACK : HOW_TO_BOOK[way], "");
-  const isOpen = way === "received" && !pieces.some(isA("customer"));
-  return isOpen ? { ...help, answer: `${help.answer}${NO_ORDER}` } : help;
-}
 
 /** The longest supplier's name that the text holds. */
 function findSupplierName(text: string, suppliers: QueryData["suppliers"]): string {

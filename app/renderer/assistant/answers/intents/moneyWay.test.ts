@@ -1,12 +1,15 @@
 import { expect, test } from "vitest";
 import { readSentence } from "../../../core/reading/readSentence";
-import { findMoneyWay, MONEY_WAYS } from "./moneyWay";
+import { findMoneyWay, isMatterWithSum, MONEY_WAYS } from "./moneyWay";
 
 const shop = {
   customerNames: ["晨光", "启明中学"],
   supplierNames: ["恒丰"],
   colleagueNames: ["小李"],
-  products: [{ name: "名片", category: "" }],
+  products: [
+    { name: "名片", category: "" },
+    { name: "海报", category: "" },
+  ],
 };
 
 test("no way stands in the way of a later one: each row answers its own example", () => {
@@ -23,6 +26,47 @@ test.each([
   ["打印机卡纸退了他5块", "given back"],
   ["客户开业，送花篮160", "spent"],
   ["晨光把台历的钱给了，880", "received"],
+  ["晨光充值1000元", "topped up"],
+  ["给晨光充500", "topped up"],
+  ["晨光还了2000欠款", "received"],
+  ["老张给了300", "received"],
+  ["刚收了500现金", "received"],
+  ["纸皮卖给老刘46块", "earned"],
+  ["给卖菜的12块", "spent"],
+  ["搬家公司收了我400", "spent"],
+  ["客人嫌颜色不对，退了他60", "given back"],
+  ["隔壁饭店转了800块给我", "received"],
+  ["房东那边付了3800", "spent"],
+  ["早饭付了15", "spent"],
+  ["客户退了张海报，退他15元", "given back"],
+  ["微信给我付了500", "received"],
+  ["收定金200", "received"],
+  ["客户多付了10块", undefined],
+  ["晨光帮我们印了一批 给了他800", "spent"],
+  ["房东退了押金500", "earned"],
+  ["顺丰赔了50", "earned"],
+  ["赔顺丰50", "spent"],
+  ["扣小李工资100", undefined],
+  ["恒丰送来20包纸，48一包", "stocked up"],
+  ["卖纸箱35元", "earned"],
+  ["存了5000到银行", "moved over"],
+  ["从微信转2000到支付宝", "moved over"],
+  ["存了一千块", "moved over"],
+  ["修电脑收了50", "received"],
+  ["发票税点收了30", "received"],
+  ["外卖38", "spent"],
+  ["话费充了100", "spent"],
+  ["名片3盒，先收了200定金", undefined],
 ])("%s: %s", (text, way) => {
   expect(findMoneyWay(readSentence(text, shop).pieces)).toBe(way);
+});
+
+test.each([
+  ["洗车 四十", true],
+  ["门口的灯 120", true],
+  ["名片 30", false],
+  ["晨光 300", false],
+  ["500以内的灯", false],
+])("%s is a sum with what it was for: %s", (text, isNote) => {
+  expect(isMatterWithSum(readSentence(text, shop).pieces)).toBe(isNote);
 });

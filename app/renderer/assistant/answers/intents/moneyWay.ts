@@ -21,7 +21,7 @@ const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收.{2,3}的|卖.的)?(?:$
 
 /** The letters of an outline, each with the words that it stands for beside the pieces of that kind; in this order. */
 const LETTERS: readonly (readonly [letter: string, words: string])[] = [
-  ["?", "哪|怎么|咋|有没有"],
+  ["?", "哪|怎么|咋|有没有|还是"],
   // What is changed, and costs nothing: 额度给到5000.
   ["~", "额度|账期|电话|地址|[售定进]价|[以往]后.?卖|报给|记[错多少]了?|(?<=[那这上]一?笔.*)[记算放归][到成在]"],
   // A customer, the shop itself, and whoever was spoken of.
@@ -80,7 +80,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["none", /^(?!.*(?:[买花结找]|换了)).*(?:G.*Q|Q.*G|[做印订要]G)|GN.*GN/, "名片3盒，先收了200定金"],
   ["earned", /I.*N|N.*I|[跟向问找].*借了?N/, "卖纸箱35"],
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
-  ["received", /C.*(?:[付结还]清|付一半)/, "启明中学那单全结清了"],
+  ["received", /C.*(?:[付结还]清|付了?一半|[钱账款](?:[都全也]|一起)*[付结还给转打].*了)/, "启明中学的钱都转过来了"],
   ["received", /收了?到?C.*N/, "收到晨光500"],
   ["received", /N给U(?!记|算)|给U[付转打]|^P[付给]了?N/, "隔壁饭店转了800块给我"],
   // 快递来收了36 was paid.

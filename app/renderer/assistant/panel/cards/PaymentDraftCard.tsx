@@ -88,7 +88,7 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
         />
       </fieldset>
       {more > 0 && (
-        <Verdict tone="warn">{`截图金额比这张单的未结多 ${formatMoney(more)} 元，多出部分按找零处理、不入账。`}</Verdict>
+        <Verdict tone="warn">{`到账金额比这张单的未结多 ${formatMoney(more)} 元，多出部分按找零处理、不入账。`}</Verdict>
       )}
       {draft.refNo && <p className="slip-note">交易单号：{draft.refNo}</p>}
       {draft.note && <p className="slip-note">{draft.note}</p>}

@@ -1,4 +1,4 @@
-import { PAGE_TITLES } from "../../../core/pageTitles";
+import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { mayOpen } from "../../../parts/navigation";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
@@ -37,7 +37,7 @@ export function Answer({ message, holdsNewestDraft }: AnswerProps) {
       {text && <AnswerText text={text} />}
       {retry && <Retry message={message} />}
       <AnswerCards message={message} holdsNewestDraft={holdsNewestDraft} />
-      {answer?.route && <WayButton route={answer.route} hint={answer.hint} />}
+      {answer?.route && <WayButton {...answer} route={answer.route} />}
       {answer?.answer && sourceOf(answer) && (
         <p className="meta">
           <Tag>{sourceOf(answer)}</Tag>
@@ -101,12 +101,14 @@ function Retry({ message }: { message: AssistantMessage }) {
   );
 }
 
-function WayButton({ route, hint }: Pick<AssistantReply, "hint"> & { route: keyof typeof PAGE_TITLES }) {
+type Way = Pick<AssistantReply, "hint" | "filters"> & { route: PageKey };
+
+function WayButton({ route, hint, filters }: Way) {
   const assistant = useAssistant();
   const title = PAGE_TITLES[route];
   if (!mayOpen(route, assistant.app().can)) return null;
   return (
-    <Button small icon="back" className="go" onClick={() => showButton(assistant, route, hint)}>
+    <Button small icon="back" className="go" onClick={() => showButton(assistant, route, hint, filters)}>
       {`带我去「${hint ? `${title} · 指出「${hint}」` : title}」`}
     </Button>
   );

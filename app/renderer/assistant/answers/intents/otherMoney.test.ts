@@ -1,0 +1,72 @@
+import { expect, test, vi } from "vitest";
+import { readSentence } from "../../../core/reading/readSentence";
+import { customer } from "../../../core/records/samples/customer";
+import { account } from "../../../core/records/samples/money";
+import { order, orderItem } from "../../../core/records/samples/order";
+import { product } from "../../../core/records/samples/product";
+import type { QueryData } from "../askOptions";
+import type { ShopQuestion } from "../shopQuestion";
+import { shopWords } from "../shopWords";
+import { answerOtherMoney } from "./otherMoney";
+
+// A Tuesday.
+vi.useFakeTimers({ now: new Date("2026-03-10T10:00"), toFake: ["Date"] });
+
+const owes = (code: string, customerName: string, unpaidAmount: number, businessDate: string, name = "名片") =>
+  order({ id: code, code, customerName, unpaidAmount, businessDate, items: [orderItem({ name })] });
+
+const DATA = {
+  customers: ["启明小学", "金鼎物业", "华兴科技", "华兴装饰"].map((name) => customer({ id: name, name })),
+  accounts: [account({ id: "cash", name: "现金抽屉" }), account({ id: "wx", name: "微信零钱" })],
+  orders: [
+    owes("A1", "启明小学", 880, "2026-03-09", "台历"),
+    owes("A2", "启明小学", 995, "2025-11-02"),
+    owes("B1", "金鼎物业", 300, "2026-02-01"),
+    owes("B2", "金鼎物业", 500, "2026-01-05"),
+    { ...owes("C1", "华兴科技", 100, "2026-03-01"), auditStatus: "approved" },
+  ],
+  products: [product({ name: "台历" })],
+  ...{ suppliers: [], purchases: [], expenses: [], incomes: [], quotes: [], ledger: [] },
+} as unknown as QueryData;
+
+const say = (text: string, asker = {}) =>
+  answerOtherMoney({
+    sentence: readSentence(text, shopWords(DATA)),
+    data: DATA,
+    asker: { user: { role: "owner" }, can: () => true, canWrite: true, ...asker },
+  } as unknown as ShopQuestion);
+
+test.each([
+  ["启明小学昨天微信转了995", { amount: 995, selectedOrderId: "A2", date: "2026-03-09", payMethod: "微信" }],
+  [
+    "启明小学把昨天台历的钱结了八百八，现金",
+    { amount: 880, selectedOrderId: "A1", date: "2026-03-10", payMethod: "现金" },
+  ],
+  ["启明小学还了500", { amount: 500, selectedOrderId: "" }],
+  ["启明小学去年那单付了一半", { amount: 0, selectedOrderId: "A2" }],
+  ["金鼎物业全结清了", { amount: 500, selectedOrderId: "B2" }],
+  ["华兴科技的钱付清了", { amount: 100, selectedOrderId: "C1" }],
+])("%s fills the card of a payment", (text, card) => {
+  expect(say(text)?.paymentDraft).toMatchObject(card);
+});
+
+test("what is left of money for several orders is offered as the next payment", () => {
+  expect(say("金鼎物业微信转了800")?.followups).toEqual(["金鼎物业微信付了300.00元"]);
+});
+
+test.each([
+  ["华兴装饰付了300", "「华兴装饰」没有未结的单"],
+  ["华兴付了300", "华兴科技、华兴装饰"],
+  ["老张给了300", "客户档案里没有「老张」"],
+  ["刚收了500现金", "没说是哪位客户"],
+  ["启明小学存了1000，微信转的", "金额填 1000.00，资金账户选「微信零钱」"],
+  ["启明小学预存的退了200", "类型选退款，金额填 200.00"],
+])("%s makes no card: %s", (text, says) => {
+  expect(say(text)?.paymentDraft).toBeUndefined();
+  expect(say(text)?.answer).toContain(says);
+});
+
+test("nobody gets a card who may not book it, or may not see the order", () => {
+  expect(say("启明小学转了995", { canWrite: false })?.paymentDraft).toBeUndefined();
+  expect(say("华兴科技付了100", { user: { role: "staff" } })?.paymentDraft).toBeUndefined();
+});
