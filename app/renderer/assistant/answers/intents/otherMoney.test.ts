@@ -66,7 +66,8 @@ test.each([
   expect(say(text)?.answer).toContain(says);
 });
 
-test("nobody gets a card who may not book it, or may not see the order", () => {
+test("nobody is led to book what they may not, or may not see", () => {
   expect(say("启明小学转了995", { canWrite: false })?.paymentDraft).toBeUndefined();
-  expect(say("华兴科技付了100", { user: { role: "staff" } })?.paymentDraft).toBeUndefined();
+  expect(say("华兴科技付了100", { user: { role: "staff" } })?.answer).toContain("请店长登记收款");
+  expect(say("启明小学存了1000", { can: () => false })?.answer).toContain("没有登记这笔钱的权限");
 });

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { account } from "../../../../core/records/samples/money";
+import { order } from "../../../../core/records/samples/order";
 import { supplier } from "../../../../core/records/samples/purchasing";
 import type { AppStore } from "../../../../state/appStore";
 import { keepTyped } from "../../cards/useDraftBooking";
@@ -16,11 +17,12 @@ import { settleCard } from "./settleCard";
 vi.useFakeTimers({ now: new Date("2026-03-10T10:00"), toFake: ["Date"] });
 vi.stubGlobal("fetch", () => Promise.reject(new TypeError("offline")));
 
-const NOTHING = ["orders", "customers", "products", "ledger", "purchases", "expenses", "incomes", "quotes", "prepays"];
+const NOTHING = ["customers", "products", "ledger", "purchases", "expenses", "incomes", "quotes", "prepays"];
 const app = () =>
   ({
     ...Object.fromEntries(NOTHING.map((list) => [list, []])),
-    ...{ suppliers: [supplier({ id: "s1", name: "恒丰纸业" })], currentUser: null, canWrite: true },
+    orders: [order({ customerName: "启明小学", unpaidAmount: 900 })],
+    ...{ suppliers: [supplier({ id: "s1", name: "恒丰纸业" })], currentUser: { role: "owner" }, canWrite: true },
     accounts: [account({ id: "cash", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })],
     ...{ can: () => true, toast: vi.fn() },
   }) as unknown as AppStore;
@@ -32,6 +34,7 @@ async function say(...sentences: string[]) {
   return {
     sender,
     drafts: () => panel.conversation.state.messages.flatMap(({ answer }) => answer?.expenseDraft ?? []),
+    payments: () => panel.conversation.state.messages.flatMap(({ answer }) => answer?.paymentDraft ?? []),
   };
 }
 
@@ -75,6 +78,14 @@ test("what was typed into the card stays", async () => {
   for (const draft of drafts()) keepTyped({ ...draft, payee: "滴滴" });
   await sender.ask("不是35，是53");
   expect(drafts()).toMatchObject([{ payee: "滴滴", amount: 53 }]);
+});
+
+test("the card of a payment is corrected, too, and an expense behind it is its own", async () => {
+  const cards = async (...said: string[]) => (await say("启明小学还了500", ...said)).payments();
+  expect(await cards("不对，是600", "昨天现金付的")).toMatchObject([
+    { amount: 600, date: "2026-03-09", payMethod: "现金", accountId: "cash" },
+  ]);
+  expect(await cards("打车30")).toMatchObject([{ amount: 500 }]);
 });
 
 test.each(["算了", "取消", "不要了", "不记了吧"])("%s takes the card away", async (said) => {

@@ -1,8 +1,11 @@
+import { PAY_METHOD_ACCOUNTS } from "../../../../core/cashFlow";
+import type { AppStore } from "../../../../state/appStore";
 import { replyWith } from "../../../answers/aiAnswers";
+import type { PaymentDraft } from "../../../answers/assistantReply";
 import { mayBookExpense, reviseExpenseDraft } from "../../../answers/intents/bookkeeping";
-import { onlyNamed } from "../../../answers/intents/moneyWay";
-import { tellsAmount } from "../../../answers/intents/spendingText";
-import { readClause, tellCorrection } from "../../../answers/records/readRecord";
+import { findMoneyWay, onlyNamed } from "../../../answers/intents/moneyWay";
+import { withPayMethod } from "../../../answers/payments/paymentDraft";
+import { type Args, readClause, tellCorrection } from "../../../answers/records/readRecord";
 import { findWriteTool } from "../../../answers/records/writeTools";
 import { replyTaskKind } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
@@ -21,6 +24,14 @@ const BOOKED = ["这笔已经记账了，还差一些信息：", "这笔已经�
 
 const EXPENSE = findWriteTool("expense", "update");
 
+/** The payment with another amount, day or way that it came; null when the sentence says anything else. */
+function revisePayment(draft: PaymentDraft, args: Args, { accounts }: AppStore): PaymentDraft | null {
+  const { amount = draft.amount, date = draft.date, account, ...others } = args;
+  const [method = draft.payMethod] = Object.entries(PAY_METHOD_ACCOUNTS).find(([, name]) => name === account) ?? [];
+  const revised = { ...draft, amount: Number(amount), date: String(date) };
+  return Object.keys(others).length > 0 ? null : withPayMethod(revised, method, accounts);
+}
+
 /**
  * "不是500，是560" corrects the expense that was drafted last, until something else is talked of. One that is booked already
  * is changed like any other record.
@@ -30,14 +41,27 @@ export const reviseExpense: Step = (turn) => {
   const { conversation } = panel;
   const app = panel.app();
   const message = conversation.state.messages.filter(holdsMatter).at(-1);
-  const last = message?.answer?.expenseDraft;
-  if (!last || files.length > 0 || isDraftRunning(last.id)) return false;
-  const draft = typedDraft(last);
+  const { expenseDraft: last, paymentDraft } = message?.answer ?? {};
+  const card = last ?? paymentDraft;
+  if (!message || !card || files.length > 0 || isDraftRunning(card.id)) return false;
+  const draft = typedDraft(card);
   const clause = readClause(question, shopWords(app));
-  // 老张 300 is money of its own.
-  const isOther = onlyNamed(clause.pieces) !== undefined && tellsAmount(clause.pieces);
+  // 老张 300 and 打车30 are money of their own.
+  const isOther = onlyNamed(clause.pieces) !== undefined || findMoneyWay(clause.pieces) !== undefined;
   const args = isOther ? null : tellCorrection(clause, EXPENSE, { amount: draft.amount });
-  if (!args || !mayBookExpense(app)) return false;
+  if (!args) return false;
+  // The card goes on below the reply, where the user looks; the old one could still be booked.
+  const takeAway = () =>
+    message.answer?.fileReport
+      ? conversation.changeAnswer(message.id, { expenseDraft: undefined, paymentDraft: undefined })
+      : conversation.remove(message.id);
+  if (paymentDraft) {
+    const revised = isDraftBooked(card.id) ? null : revisePayment(typedDraft(paymentDraft), args, app);
+    if (!revised) return false;
+    takeAway();
+    return give(turn, replyWith("收款已改好，核对无误后点「确认收款」。", { paymentDraft: keepTyped(revised) }));
+  }
+  if (!last || !mayBookExpense(app)) return false;
 
   if (isDraftBooked(last.id)) {
     const target = app.latest("expenses", last.id)?.code;
@@ -45,9 +69,7 @@ export const reviseExpense: Step = (turn) => {
     const plan = planFor(question, [{ tool: EXPENSE, args: { target, ...args } }], app);
     return give(turn, planReply(plan, BOOKED));
   }
-  const { draft: revised, told } = reviseExpenseDraft({ ...draft, id: last.id }, args, app);
-  // The card goes on below the reply, where the user looks; the old one could still be booked.
-  if (message.answer?.fileReport) conversation.changeAnswer(message.id, { expenseDraft: undefined });
-  else conversation.remove(message.id);
+  const { draft: revised, told } = reviseExpenseDraft({ ...typedDraft(last), id: last.id }, args, app);
+  takeAway();
   return give(turn, replyWith(`${told}核对无误后点「确认记账」。`, { expenseDraft: keepTyped(revised) }));
 };

@@ -1,0 +1,108 @@
+import { datePart } from "../../../core/basics/dates";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
+import { compareTexts } from "../../../core/basics/texts";
+import { SUM_RIGHTS } from "../../../core/figureRights";
+import { isUnpaid } from "../../../core/orderMath";
+import { isWithin } from "../../../core/periods";
+import { isA, type Piece } from "../../../core/reading/pieces";
+import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { replyWith } from "../aiAnswers";
+import type { AssistantReply, PaymentDraft } from "../assistantReply";
+import { payMethodFromText } from "../payments/payMethodText";
+import { buildPaymentDraft } from "../payments/paymentDraft";
+import { listedOrders } from "../query/checkedQuery";
+import { customerNameOf } from "../query/queryRows";
+import { toldDay } from "../records/readRecord";
+import type { ShopQuestion } from "../shopQuestion";
+import { findAmount } from "./spendingText";
+
+// The card of a payment that a sentence tells of: 启明小学还了500，微信转的.
+
+/** What the customer still owes, the oldest first, as far as the user who asks may see it. */
+function openOrders(name: string, { data, asker }: ShopQuestion): readonly Order[] {
+  const customerById = new Map(data.customers.map((customer) => [customer.id, customer]));
+  return listedOrders(asker, data.orders)
+    .filter((order) => isUnpaid(order) && customerNameOf(order, customerById.get(order.customerId)) === name)
+    .sort((a, b) => compareTexts(a.businessDate, b.businessDate));
+}
+
+/** 昨天台历的钱 and 去年那笔尾款 tell when the work was done, and not when it was paid. */
+const findDaysOfWork = (pieces: readonly Piece[]) =>
+  pieces.find((piece, place) => {
+    const next = pieces[place + 1];
+    return isA("day", "period")(piece) && next && (next.kind === "goods" || /^[的那这]/.test(next.text));
+  });
+
+/** The orders that the sentence means; all where it tells nothing of them. */
+function ordersMeant(orders: readonly Order[], pieces: readonly Piece[]): readonly Order[] {
+  const goods = pieces.filter(isA("goods"));
+  const days = findDaysOfWork(pieces);
+  const isMeant = ({ items, businessDate }: Order) =>
+    goods.every(({ word }) => items.some(({ name }) => name.includes(word))) &&
+    !(days && "range" in days && days.range && !isWithin(days.range, datePart(businessDate)));
+  const meant = orders.filter(isMeant);
+  return meant.length > 0 ? meant : orders;
+}
+
+/** The order that the money is for, unless only the user can tell, and what it leaves for the others. */
+function chooseOrder(orders: readonly Order[], amount: Money): { order?: Order | undefined; rest: Money } {
+  const [oldest, other] = orders;
+  const [fitting, another] = orders.filter(({ unpaidAmount }) => Math.abs(unpaidAmount - amount) <= MONEY_EPSILON);
+  if (!oldest || !other) return { order: oldest, rest: 0 };
+  if (fitting) return { order: another ? undefined : fitting, rest: 0 };
+  const isForSeveral = orders.every(({ unpaidAmount }) => unpaidAmount < amount);
+  return isForSeveral ? { order: oldest, rest: roundMoney(amount - oldest.unpaidAmount) } : { rest: 0 };
+}
+
+const yuan = (amount: Money) => `${formatFixed(amount)} 元`;
+
+/** The card books one order at a time, and the answer says so where the money is for several. */
+export function answerPayment(question: ShopQuestion, name: string): AssistantReply {
+  const { sentence, data, asker } = question;
+  const { typed, pieces } = sentence;
+  if (!asker.canWrite) return replyWith("账本现在是只读的，不能登记收款。");
+  const open = openOrders(name, question);
+  // Orders that the owner has approved are closed to staff, and may well be unpaid.
+  if (open.length === 0 && asker.user?.role !== "owner") {
+    return replyWith(`你能收款的单里，没有「${name}」的未结单。已经审核的单，请店长登记收款。`);
+  }
+  if (open.length === 0) {
+    return replyWith(
+      `「${name}」没有未结的单，所以没有拟收款。预先付的钱到「客户档案」点「预存」；单子还没开的，开单时填「已收金额」。`,
+      { route: "customers", filters: { search: name, only: true } },
+    );
+  }
+
+  const meant = ordersMeant(open, pieces);
+  const owed = roundMoney(meant.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0));
+  const isAll = /清|全|都|所有/.test(typed) && (meant.length === 1 || asker.can(SUM_RIGHTS.unpaid));
+  // 付了一半 tells no sum.
+  const told = pieces.some(isA("rate")) ? null : findAmount(pieces);
+  const amount = told ?? (isAll ? owed : 0);
+  const { order, rest } = chooseOrder(meant, amount);
+
+  const payMethod = payMethodFromText(typed);
+  const date = toldDay(pieces.filter((piece) => piece !== findDaysOfWork(pieces))) ?? "";
+  const findings = { amount: roundMoney(amount - rest), date, payMethod, payerName: name, note: typed, refNo: "" };
+  const orders = order && rest > 0 ? [order] : open;
+  const paymentDraft: PaymentDraft = {
+    ...buildPaymentDraft(findings, { accounts: data.accounts, orders }, "local"),
+    selectedOrderId: order?.id ?? "",
+    ...(!payMethod && { unsure: ["payMethod"] }),
+  };
+  const paid = `「${name}」付了${amount > 0 ? ` ${yuan(amount)}` : "钱，没说多少"}`;
+  const to = order && `${order.code}（未结 ${yuan(order.unpaidAmount)}）`;
+  if (rest === 0) {
+    const where = to ? `记到 ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;
+    return replyWith(`${paid}，${where}。核对无误后点「确认收款」才写入。`, { paymentDraft });
+  }
+  return replyWith(
+    `${paid}，不止一张单的钱。卡上一次登记一张：先登记最早的 ${to}，再登记剩下的 ${yuan(rest)}；也可以到「账目单据」逐张点「收款」。`,
+    {
+      ...{ paymentDraft, route: "orders", hint: "收款", filters: { customer: name, only: true } },
+      followups: [`${name}${payMethod}付了${formatFixed(rest)}元`],
+    },
+  );
+}
