@@ -38,12 +38,17 @@ export const answerHere = (
   replyTo(sentence, answerFromRecords(sentence, data, asker), source, note) ??
   workOut(sentence, data, asker);
 
-/** The first question of these that this computer can answer. */
-export const firstAnswer = (questions: readonly string[], { sentence, data, asker }: ShopQuestion) =>
-  questions.reduce<AssistantReply | null>(
-    (reply, each) => reply ?? answerHere(readSentence(each, sentence.shop), data, asker, "own"),
-    null,
-  );
+/** The first question of these that this computer can answer, and which one it was. */
+export function firstAnswer(
+  questions: readonly string[],
+  { sentence, data, asker }: ShopQuestion,
+): AssistantReply | null {
+  for (const asked of questions) {
+    const reply = answerHere(readSentence(asked, sentence.shop), data, asker, "own");
+    if (reply) return { asked, ...reply };
+  }
+  return null;
+}
 
 /** 华兴 may be several customers: then the question is which one, and each answer to it a whole question. */
 export function askWhom(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {

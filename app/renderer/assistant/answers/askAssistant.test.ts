@@ -279,12 +279,15 @@ test.each([
   expect([heard?.answer, heard?.result?.total]).toEqual([said?.answer, said?.result?.total]);
 });
 
-test("what only tells why somebody asks is left aside, and named", async () => {
-  const { answer, note } = await askAssistant("他们会计在门口等，奥体中心还欠多少", "", SHOP);
-  expect([answer, note]).toEqual([
-    expect.stringContaining("3950.00"),
-    "只按「奥体中心还欠多少」查的，其余的话没有用上。",
-  ]);
+test.each([
+  ["他们会计在门口等，奥体中心还欠多少", /^未结合计 3950\.00 元/, "奥体中心还欠多少"],
+  ["奥体中心还欠多少？我想下午给蓝天设计院打电话", /^未结合计 3950\.00 元/, "奥体中心还欠多少"],
+  ["奥体中心打电话来催了，他们还欠多少", /^未结合计 3950\.00 元/, "奥体中心还欠多少"],
+  ["今天我没在店里，一共开了几单", /^应收合计 735\.50 元/, "今天一共开了几单"],
+  ["小王昨天请假，本月做了多少", /^应收合计 2525\.50 元/, "本月做了多少"],
+])("of %s only the question counts, and whom and which days it speaks of", async (question, told, asked) => {
+  const { answer, note } = await askAssistant(question, "", SHOP);
+  expect([answer, note]).toEqual([expect.stringMatching(told), `只按「${asked}」查的，其余的话没有用上。`]);
 });
 
 test("what is taken back in the same sentence does not count", async () => {
@@ -292,9 +295,20 @@ test("what is taken back in the same sentence does not count", async () => {
   expect(answer).toMatch(/^未结合计 5000\.00 元/);
 });
 
-test("two questions in one sentence are both answered, the second of the days of the first", async () => {
-  const { answer } = await askAssistant("今天做了多少，收了多少", "", SHOP);
-  expect(answer).toMatch(/^应收合计 735\.50 元[\s\S]*金额合计 535\.50 元/);
+test.each([
+  ["今天做了多少，收了多少", /^应收合计 735\.50 元[\s\S]*\n金额合计 535\.50 元/],
+  [
+    "广告之家今年做了几单，最后一单是哪天",
+    /^应收合计 5000\.00 元\n.*共 3 条。[\s\S]*\n2025-01-07 广告之家：897\.86 元/,
+  ],
+  ["蓝天设计院3月3号那单，是谁开的，付清了没", /\n小李：1 笔[\s\S]*\n2025-03-03 蓝天设计院：540\.00 元/],
+  ["华兴的预存和欠款分别是多少", /^「华兴」预存余额 0\.00 元。\n未结合计 80\.00 元/],
+  ["谁欠得最多，能拿几折", /^最多的是广告之家：未结合计 5000\.00\n[\s\S]*\n「广告之家」协议折扣：不打折$/],
+  ["谁欠得最多，这事怪谁", /^最多的是广告之家：未结合计 5000\.00\n[\s\S]*\n「这事怪谁」没看懂，没有算进去。$/],
+  // The second asks for no more than the first has told.
+  ["本月谁做得最多，做了多少", /^最多的是华兴科技有限公司：应收合计 1250\.00\n.*$/],
+])("%s: each question is answered, or the one that was not is named", async (question, told) => {
+  expect((await askAssistant(question, "", SHOP)).answer).toMatch(told);
 });
 
 test.each([

@@ -13,8 +13,9 @@ import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
+import { answerInTurn } from "./answerInTurn";
 import { answerPlace, ofToldOrder, repeatQuery, timeBefore } from "./askAgain";
-import { answerBoth, answerCorrected, answerEach, answerMost, answerPart } from "./askInPart";
+import { answerCorrected, answerMost } from "./askInPart";
 import type { AskOptions, KnowledgeReply } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
@@ -141,13 +142,11 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
-  answerCorrected,
   answerPlace,
   timeBefore,
   answerLastTime,
   ofToldOrder,
   repeatQuery,
-  answerEach,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   ({ sentence, options, request, data }) =>
@@ -164,24 +163,26 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerFromShop,
   answerSum,
   answerHeard,
-  answerBoth,
-  answerPart,
+  ({ sentence, data }) => (asksPrice(sentence) && namesWork(sentence) ? answerPrice(sentence, data) : null),
+];
+
+/** What is asked back or told instead where a part was not understood. */
+const GUESSES: typeof SHOP_ANSWERS = [
   answerMost,
   askWhat,
   // What the price list alone does not tell: 60×90的KT板多少钱.
-  ({ sentence, data, options, request }) =>
-    asksPrice(sentence) && namesWork(sentence)
-      ? (answerPrice(sentence, data) ?? answerOrderRequest(sentence, options, request))
-      : null,
+  ({ sentence, options, request }) =>
+    asksPrice(sentence) && namesWork(sentence) ? answerOrderRequest(sentence, options, request) : null,
 ];
 
-async function answerShop(question: ShopQuestion): Promise<AssistantReply | null> {
-  for (const answer of SHOP_ANSWERS) {
+async function firstOf(answers: typeof SHOP_ANSWERS, question: ShopQuestion): Promise<AssistantReply | null> {
+  for (const answer of answers) {
     const reply = await answer(question);
     if (reply) return reply;
   }
   return null;
 }
+const answerShop = (question: ShopQuestion) => firstOf(SHOP_ANSWERS, question);
 
 /** 海抱卖了几张: the same question with the word that was meant. */
 async function answerHeard(question: ShopQuestion): Promise<AssistantReply | null> {
@@ -313,7 +314,8 @@ export async function askAssistant(
   const question = { text, openPage, options, request };
   const sentence = shop && readSentence(text, shop);
   if (data && asker && sentence) {
-    const reply = await answerShop({ ...question, sentence, data, asker });
+    const asked = { ...question, sentence, data, asker };
+    const reply = answerCorrected(asked) ?? (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
     // What follows goes on from the whole question, and not from 他电话多少.
     if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
   }

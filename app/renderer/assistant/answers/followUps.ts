@@ -314,7 +314,7 @@ const partsText = (again: Again, isKept: (part: Part) => boolean) =>
 
 /** Whether it asks in its own way, and not only for the same figure: 加起来. */
 const asksAnew = ({ said }: Again) =>
-  said.some(({ text }) => /^[几多]/.test(text)) ||
+  said.some(({ text }) => /几|^多|多少/.test(text)) ||
   ofRole(said, "how").some((piece) => !(isA("asked")(piece) && piece.what === "together"));
 
 const ORDER = askedWords("most least dearest cheapest");

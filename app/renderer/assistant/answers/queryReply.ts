@@ -179,6 +179,16 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
   return { ...reply, answer: lines.join("\n") };
 }
 
+/** The answer with the first lines of a table that was asked for, and makes room for that of another answer. */
+export function tellLines(sentence: Sentence, { answer, result, querySpec }: AssistantReply): string {
+  if (!result || !querySpec || !/[谁哪]|什么|啥/.test(sentence.typed)) return answer;
+  const question = readQuestion(sentence);
+  const lineOf = (row: Row) =>
+    querySpec.group ? `${row.g0}：${groupText(row, result)}` : LINES[querySpec.entity](row, question);
+  const lines = result.rows.slice(0, FEW).map(lineOf);
+  return lines.some((line) => answer.includes(line)) ? answer : [answer, ...lines].join("\n");
+}
+
 /** Another line of an answer that was told in order: 第二名是谁. */
 export function tellPlace(
   { result, spec }: { result: QueryResult; spec: QuerySpec },

@@ -135,7 +135,7 @@ const RULES = (
     [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])(?<!一(?=[共直起整般定]))`, readWeekday],
     [`[本这]个?${WEEK}`, (today) => ({ from: mondayOf(today), to: today })],
     [`上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
-    [`[上再大]上个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -14), to: addDays(mondayOf(today), -8) })],
+    [`[上再大]上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -14), to: addDays(mondayOf(today), -8) })],
     [
       `([上这本]?)个?(?:周|星期|礼拜)末`,
       (today, [which = ""]) => {
@@ -148,7 +148,7 @@ const RULES = (
     ["元旦(?=以来|至今|到)", (today) => oneDay(`${yearOf(today)}-01-01`)],
     ["(?:今年)?年初(?=以来|至今|到)", (today) => monthOf(yearOf(today), 1)],
     ["(?:[本这]个?月)?月初(?=以来|至今|到)", (today) => monthOf(yearOf(today), monthIn(today))],
-    ["[上再大]上个?月|(?<!提)前个月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
+    ["[上再大]上一?个?月|(?<!提)前个月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
     ["上一?个?月", (today) => monthBefore(monthStart(today))],
     [
       "([上本这])一?个?季度",
@@ -236,7 +236,7 @@ const RULES = (
 ).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern, "y"), read }));
 
 /** 去年3月以来 lasts until today. */
-const SINCE = /^(?:以来|至今|到现在|到今天|到目前(?:为止)?)/;
+const SINCE = /^(?:以来|至今|到(?:现在|今天|目前|这会儿)(?:为止)?)/;
 
 /** Finds the days that have been; of days that do not exist, such as 2月30日, it gives no range. */
 export const pastDays =

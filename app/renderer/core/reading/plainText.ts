@@ -35,6 +35,7 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/[寻琴]日/g, "昨日"],
   [/饮茶/g, "喝茶"],
   [/几多/g, "多少"],
+  [/(?<![\d一二三四五六七八九十百千万])元月/g, "一月"],
   [/找了数/g, "结了账"],
   [/找数/g, "结账"],
   // 元月份, but 50元月底结
@@ -50,6 +51,7 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
     (said) =>
       [...said].map((digit) => "零一二三四五六七八九".indexOf(digit.replace("〇", "零").replace("幺", "一"))).join(""),
   ],
+  [/(?<=\d\s?)pcs(?![a-z])/gi, "个"],
   [/(?<![a-z])[a诶欸](?:三|四|五)(?![十百千万])/gi, (paper) => `A${"零一二三四五".indexOf(paper.slice(1))}`],
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],

@@ -35,7 +35,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["customer goods price", "bought made", priceFor],
   ["goods price|yuan|dearest|cheapest", "price compared each made most least", pricesOf],
   ["customer who|whichOne", "", worksFor],
-  ["goods enough|stock", "enough stock customers sold bought", isEnough],
+  ["goods enough|stock", "enough stock customer customers sold bought", isEnough],
   ["quotes expires", "customer", quoteExpires],
   ["goods profit price", "", earnedByOne],
   ["staff", "", colleagueList],

@@ -141,7 +141,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["cost", "except", "profit"],
   ["except", "profit !category !colleague !goods", ""],
   // 来买过几次
-  ["came", "sold|made|bought|discount|prepaid", ""],
+  ["came", "sold|made|bought|discount|prepaid|category", ""],
   // 寄东西花了多少
   ["products", "category", ""],
   // 在长城墨业拿了多少钱的货
@@ -169,6 +169,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["accepted", "!quotes", ""],
   ["rejected", "quotes yet", ""],
   ["credit", "customer left", "overLimit"],
+  // 最多能挂多少账
+  ["most", "overLimit", ""],
   ["credit", "overLimit", ""],
 ];
 

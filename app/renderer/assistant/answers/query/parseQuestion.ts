@@ -46,7 +46,7 @@ const isSearch = ({ unread: [word = "", other] }: Question, { entity, sum, group
 const ASKS = /有没有|是不是|[吗么没伐吧]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
 const ASKING = askedWords(
   "much yuan price list who whichOne what when last most least first ranking latest earliest longest enough yet count times people payments " +
-    "turnover expenses income profit balance flows commission",
+    "turnover expenses income profit balance flows commission phone contact address",
 );
 
 const DEEDS = askedWords("sold made bought came ordered paid received spent restocked");

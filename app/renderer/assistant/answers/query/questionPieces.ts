@@ -97,13 +97,20 @@ function kindsOf(names: readonly string[]): Recogniser {
 
 const COMPANY = /^(?:有限|责任|公司|限公|中心)/;
 
+const MARK = /^[\s,;。?!]+$/;
+
 function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): Piece[] {
   const kinds = kindsOf(customerNames);
   const found: Piece[] = [];
   const isAverage = pieces.some(({ text }) => text.includes("均"));
-  let words = "";
-  const readWords = () => {
-    found.push(...readPieces(words, [questionWords, kinds]));
+  let [words, from] = ["", 0];
+  const readWords = (isEnd: boolean) => {
+    // 付了没 asks, and 不装订 denies.
+    const isDenial = (piece: Piece) =>
+      isA("asked")(piece) && piece.what === "yet" && !isEnd && piece.at + piece.text.length === words.length;
+    for (const piece of readPieces(words, [questionWords, kinds])) {
+      found.push({ ...(isDenial(piece) ? ({ ...piece, kind: "unknown" } as Piece) : piece), at: from + piece.at });
+    }
     words = "";
   };
   for (const piece of pieces.flatMap(withoutWish)) {
@@ -117,13 +124,16 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
       (words.endsWith("加") && piece.text.startsWith("一块")) ||
       /^平方?米?$/.test(piece.text) ||
       (isAverage && A_DAY.test(piece.text));
-    if (!isRead(piece) || isWord) words += piece.text;
-    else {
-      readWords();
-      found.push(piece);
+    const isMark = MARK.test(piece.text);
+    if (!isMark && (!isRead(piece) || isWord)) {
+      if (words === "") from = piece.at;
+      words += piece.text;
+    } else {
+      readWords(isMark);
+      found.push(isMark ? { kind: "unknown", text: piece.text, at: piece.at } : piece);
     }
   }
-  readWords();
+  readWords(true);
   return found;
 }
 

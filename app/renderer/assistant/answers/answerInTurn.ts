@@ -1,0 +1,132 @@
+import { isA } from "../../core/reading/pieces";
+import { readSentence } from "../../core/reading/readSentence";
+import { asksPrice } from "../../extract/drafts/draftText";
+import { isQuoteIntent } from "../../extract/drafts/quoteText";
+import { firstAnswer } from "./answerHere";
+import type { AssistantReply } from "./assistantReply";
+import { type Clause, clausesOf, isAsked, type Part, partsOf } from "./clauses";
+import { rewordings } from "./followUps";
+import { ASKS_THE_WAY } from "./help/spokenWays.data";
+import { isAbout } from "./query/besideWords";
+import { isAsking } from "./query/parseQuestion";
+import { readQuestion } from "./query/question";
+import { isOne, questionPieces } from "./query/questionPieces";
+import { askedWords } from "./query/questionWords.data";
+import { SHAPE_WORDS } from "./query/shape";
+import { tellLines } from "./queryReply";
+import { createSessionMemory, updateSessionMemory } from "./sessionMemory";
+import type { ShopQuestion } from "./shopQuestion";
+
+// A message is read like a short talk: its questions are answered one after the other, and what only tells why they are
+// asked says at most of whom, of what and of which days they are.
+
+type Answer = (question: ShopQuestion) => Promise<AssistantReply | null>;
+
+const textOf = (clauses: readonly Clause[]) => clauses.map(({ text }) => text).join("，");
+
+/** Whom, what and which days it speaks of. A colleague who is only mentioned is none of them. */
+const spokenOf = (clauses: readonly Clause[]) =>
+  clauses
+    .flatMap(({ sentence }) => questionPieces(sentence))
+    .filter(
+      (piece) => isA("customer", "supplier", "goods", "trait")(piece) || (isA("period", "day")(piece) && piece.range),
+    )
+    .map(({ text }) => text)
+    .join("");
+
+/** How it is asked, and of whom the conversation speaks, limits nothing. */
+const ASIDE: readonly string[] = [...SHAPE_WORDS, ...askedWords("colleague me he again left")];
+
+/** What tells which records are meant. */
+const limitsOf = (clauses: readonly Clause[]): string[] =>
+  clauses.flatMap(({ sentence }) => {
+    const { about, limit, figures } = readQuestion(sentence);
+    const isLimited = limit || !figures.every(isOne) || isAbout(about, "except|only");
+    return [...[...about].filter((word) => !ASIDE.includes(word)), ...(isLimited ? ["limit"] : [])];
+  });
+
+const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply) =>
+  Boolean(orderDraft ?? quoteDraft ?? expenseDraft ?? agent);
+
+/** The questions of the message; none where it is no question about the shop, and to be taken as it is. */
+function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[] {
+  const { sentence, options } = question;
+  const isCut = clauses.length > 1 || clauses[0]?.text !== sentence.typed.trim();
+  const parts = isCut && !isQuoteIntent(sentence) ? partsOf(clauses) : [];
+  const asksHere = (text: string) => {
+    const own = readSentence(text, sentence.shop);
+    return isAsking(own, readQuestion(own)) && firstAnswer([text], question) !== null;
+  };
+  const isDrafting = options.lastDraft ?? options.lastOrderDraft;
+  const isQuestion = ({ asked }: Part) => asked.some(isAsked) || (!isDrafting && asksHere(textOf(asked)));
+  return parts.every(isQuestion) && !clauses.some(({ text }) => ASKS_THE_WAY.test(text)) ? parts : [];
+}
+
+/** `answer` answers a single question. */
+export async function answerInTurn(question: ShopQuestion, answer: Answer): Promise<AssistantReply | null> {
+  const { options } = question;
+  const { shop } = question.sentence;
+  const clauses = clausesOf(question.sentence);
+  const parts = questionsIn(question, clauses);
+  const [first, second] = parts;
+  if (!first) return answer(question);
+  const session = { ...(options.session ?? createSessionMemory("dashboard")) };
+  let isLeft = clauses.some(({ role }) => role === "tells");
+  const lead = first.asked.slice(0, first.asked.findIndex(isAsked));
+
+  /** What is asked as it follows from what was said before. */
+  const inContext = (asks: readonly Clause[], before: readonly Clause[]) => {
+    // Of what was limited somebody else may be asked only with that limit.
+    const context = limitsOf(before).includes("limit") ? "" : spokenOf(before);
+    return context ? firstAnswer(rewordings(readSentence(textOf(asks), shop), context), question) : null;
+  };
+  const answerPart = async ({ asked, told }: Part) => {
+    // 滨江社区上周五那张单，是谁开的，还有多少没收: what leads to the first question leads to the others, too.
+    const isLed = asked !== first.asked && !limitsOf(lead).some((what) => limitsOf(asked).includes(what));
+    const said = isLed ? [...lead, ...asked] : asked;
+    const sentence = readSentence(textOf(said), shop);
+    const own = { ...question, text: sentence.typed, sentence, options: { ...options, session } };
+    const reply =
+      inContext(asked, told) ??
+      (await answer(textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));
+    if (reply || asksPrice(sentence)) return reply;
+    isLeft = true;
+    // Nothing that limits the question may be lost with the reason for it.
+    const [asks, others] = [said.filter(isAsked), said.filter((clause) => !isAsked(clause))];
+    const [known, rest] = [limitsOf(asks), limitsOf(others)];
+    const isAlone = known.length > 0 && rest.every((what) => known.includes(what));
+    return inContext(asks, others) ?? (isAlone ? firstAnswer([textOf(asks)], question) : null);
+  };
+
+  const replies: AssistantReply[] = [];
+  const open: Clause[] = [];
+  const waiting = [...parts];
+  for (let part = waiting.shift(); part; part = waiting.shift()) {
+    const { asked, told } = part;
+    const reply = await answerPart({ asked, told: [...open, ...told] });
+    const text = textOf(asked);
+    const isWish = reply ? isDraft(reply) : asksPrice(readSentence(text, shop));
+    if (isWish && second) return answer(question);
+    const end = asked.map(isAsked).lastIndexOf(true);
+    if (!reply && asked.slice(0, end).some(isAsked)) {
+      // What seemed to ask for the same may ask for something else.
+      waiting.unshift({ asked: asked.slice(0, end), told }, { asked: asked.slice(end), told: [] });
+    } else if (reply) {
+      updateSessionMemory(session, reply, text);
+      const own = waiting.length > 0 ? tellLines(readSentence(text, shop), reply) : reply.answer;
+      replies.push({ asked: text, ...reply, answer: own });
+    } else open.push(...asked);
+  }
+  if (replies.length === 0) return second ? answer(question) : null;
+  const answers = replies.map((reply) => reply.answer);
+  const told = answers.filter((one, place) => !answers.slice(place + 1).some((other) => other.includes(one)));
+  if (open.length > 0) told.push(`「${textOf(open)}」没看懂，没有算进去。`);
+  return {
+    ...(Object.assign({}, ...replies) as AssistantReply),
+    answer: told.join("\n"),
+    ...(isLeft && {
+      source: "own",
+      note: `只按「${replies.map(({ asked }) => asked).join("」「")}」查的，其余的话没有用上。`,
+    }),
+  };
+}

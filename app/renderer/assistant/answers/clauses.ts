@@ -1,0 +1,126 @@
+import { isA, type Piece } from "../../core/reading/pieces";
+import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
+import { isAbout } from "./query/besideWords";
+import { asksWhether, isAsking } from "./query/parseQuestion";
+import { readQuestion } from "./query/question";
+import { isOne, questionPieces } from "./query/questionPieces";
+import { askedWords } from "./query/questionWords.data";
+import { SHAPE_WORDS } from "./query/shape";
+
+// A message may hold more than a question: who wants to know and why, or a second question. Its clauses tell which is which.
+
+export interface Clause {
+  text: string;
+  /**
+   * "joins" says more exactly what is asked for: 二月份的订单里, 工资不算. "tells" is about something else, such as why
+   * somebody asks, and "idle" about nothing.
+   */
+  role: "asks" | "joins" | "tells" | "idle";
+  sentence: Sentence;
+}
+
+const ASKS = /[几谁哪啥]|多[少久长大]|什么|怎|咋|(.)不\1/;
+/** 再做几张海报 */
+const WISHES = /^(?:再|[想需]?要|来)?[做印打弄加来]几/;
+const ASKS_LAST = /[吗么没伐]$|没有$|还是/;
+/** What somebody does, fears or has in mind: 我怕不够, 想先跟她对一下. */
+const OWN_DEEDS =
+  /^(?:所以|因为)?(?:[下上]午|晚上|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
+const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢磨|觉得)/;
+/** 老板晚上要过来看账, 赵经理打电话来催货款 */
+const REPORTS = /说|催|等着|过来|要来|找我/;
+/** Words that only lead to the question: 你帮我看一看, 麻烦你了. */
+const IDLE = askedWords("list how he me again");
+
+function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
+  const { typed, pieces } = sentence;
+  const { about, names, goods, limit, figures, unread } = readQuestion(sentence);
+  const isEmpty = names.length + goods.length + figures.length === 0 && !limit && !pieces.some(isA("period", "day"));
+  if (isEmpty && [...about].every((word) => IDLE.includes(word))) return unread.length > 0 ? "tells" : "idle";
+  // 今天没什么人 asks for nobody.
+  const asks = (piece: Piece) => isA("asked")(piece) && ASKS.test(piece.text) && typed[piece.at - 1] !== "没";
+  const isQuestion = asksWhether(sentence) || ASKS_LAST.test(typed) || questionPieces(sentence).some(asks);
+  if (isQuestion && !DOUBTS.test(typed) && !WISHES.test(typed)) return "asks";
+  const isLimit = isAbout(about, "except|only") || typed.endsWith("的") || !figures.every(isOne);
+  const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
+  const isOther = OWN_DEEDS.test(typed) || REPORTS.test(typed) || (isBehind && unread.length > 0);
+  return isOther && !isLimit && !isMeasured ? "tells" : "joins";
+}
+
+/** 上个月，也就是二月份 says it again; who wants to know is no part of 老婆问我上个月赚了多少, nor the manner of 你帮我查查好吗. */
+const ASIDE = /^.*也就是|^[^,，]{1,5}问(?:我们?|咱们?)(?=.)|(?<=[查看算找加列说][^,，]{0,3})[好行]吗$/g;
+
+const BOTH = /^(.+?)(?:和|跟|还有)(.+?)(?:分别|各)[是有]?((?:多少|几).*)$/;
+
+/** 预存和欠款分别是多少 */
+function twoFigures(text: string, shop: ShopWords): string[] {
+  const [, first = "", second = "", asks] = BOTH.exec(text) ?? [];
+  const [one, other] = [first, second].map((each) => readQuestion(readSentence(each, shop)));
+  const isFigure =
+    one &&
+    other &&
+    other.names.length + other.goods.length === 0 &&
+    one.about.size > one.names.length + one.days.length;
+  return isFigure ? [first + asks, second + asks] : [text];
+}
+
+/** By the marks or else by the blanks. */
+export function clausesOf({ typed, shop, now }: Sentence): Clause[] {
+  const split = (mark: RegExp) => typed.split(mark).flatMap((part) => part.trim() || []);
+  const marked = split(/[,，;；。？?！!：]/);
+  const texts = (marked.length > 1 ? marked : split(/\s+/)).flatMap((text) => twoFigures(text, shop));
+  let isBehind = false;
+  return texts.map((each) => {
+    const text = each.replace(ASIDE, "");
+    const sentence = readSentence(text, shop, now);
+    const role = roleOf(sentence, isBehind);
+    isBehind ||= role === "asks" || (role === "joins" && isAsking(sentence, readQuestion(sentence)));
+    return { text, sentence, role };
+  });
+}
+
+export const isAsked = ({ role }: Clause) => role === "asks";
+
+/** What is done with goods is the same matter: 昨天谁来了，买了什么. */
+const SALES = askedWords("sold made bought ordered came turnover results");
+/** They tell one of several records. */
+const PICKS = askedWords("last earliest latest longest most least oneOrder first");
+
+/** 启明小学上次做了什么，多少钱 asks more of the same, and 做了几单，最后一单是哪天 of something else. */
+function isSameQuestion(first: Clause, second: Clause): boolean {
+  const { shop, now } = first.sentence;
+  const { about: before, names: named } = readQuestion(first.sentence);
+  const { about } = readQuestion(readSentence(first.text + second.text, shop, now));
+  const { names, goods, days } = readQuestion(second.sentence);
+  const isOfSales = SALES.some((word) => before.has(word));
+  const isSame = (word: (typeof SALES)[number]) =>
+    before.has(word) || (isOfSales && SALES.includes(word)) || (SHAPE_WORDS.includes(word) && !PICKS.includes(word));
+  const isNamed = names.every(({ name }) => named.some((each) => each.name === name));
+  return isNamed && goods.length + days.length === 0 && [...about].every(isSame);
+}
+
+/** A question with what belongs to it, and what was told before. */
+export interface Part {
+  asked: readonly Clause[];
+  told: readonly Clause[];
+}
+
+export function partsOf(clauses: readonly Clause[]): Part[] {
+  const parts: { asked: Clause[]; told: Clause[] }[] = [];
+  let next: (typeof parts)[number] = { asked: [], told: [] };
+
+  const end = clauses.map(isAsked).lastIndexOf(true);
+  for (const [place, clause] of clauses.entries()) {
+    const last = parts.at(-1)?.asked;
+    const asked = last?.filter(isAsked).at(-1);
+    const isMore = asked && isAsked(clause) && next.asked.length === 0 && isSameQuestion(asked, clause);
+    if (clause.role === "idle") continue;
+    if (clause.role === "tells") next.told.push(clause);
+    else if (last && (isMore || place > end)) last.push(clause);
+    else next.asked.push(clause);
+    if (!isAsked(clause) || isMore) continue;
+    parts.push(next);
+    next = { asked: [], told: [] };
+  }
+  return parts.length === 0 && next.asked.length > 0 ? [next] : parts;
+}
