@@ -1,13 +1,13 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
-import { ConfirmDialog } from "../ui/ConfirmDialog";
 import { goOnInDialog } from "../ui/enterKey";
+import { FormModal, type FormModalProps } from "../ui/FormModal";
 import { onFirstPress } from "../ui/firstPress";
-import { Modal, type ModalProps } from "../ui/Modal";
+
 import type { Saving } from "./useSaving";
 
-interface SaveDialogProps extends Omit<ModalProps, "footer"> {
+interface SaveDialogProps extends Omit<FormModalProps, "footer"> {
   saving: Saving;
   saveText?: string;
   /** In place of `saveText` while it is being saved. */
@@ -19,8 +19,6 @@ interface SaveDialogProps extends Omit<ModalProps, "footer"> {
   /** Id of the form that the main button ends: then Enter in one of its fields presses the button, else it leads to it. */
   form?: string;
   onSave: () => void;
-  /** Much was typed here: one stray Escape must not throw it away. */
-  hasWork?: boolean;
   /** At the left end of the buttons. */
   footNote?: ReactNode;
   /** Another way to end the dialog, before the main button. */
@@ -37,15 +35,12 @@ export function SaveDialog({
   blockReason,
   form,
   onSave,
-  hasWork,
   footNote,
   otherWay,
   onClose,
   ...dialog
 }: SaveDialogProps) {
   const { canWrite, writeBlockReason } = useApp();
-  const [isLeaving, setLeaving] = useState(false);
-  const leave = () => (hasWork ? setLeaving(true) : onClose());
   const footer = (
     <>
       {footNote && <div className="foot-note">{footNote}</div>}
@@ -72,23 +67,11 @@ export function SaveDialog({
     </>
   );
   return (
-    <>
-      <Modal
-        {...dialog}
-        onClose={isSaving ? () => {} : leave}
-        footer={footer}
-        onKeyDown={form ? undefined : goOnInDialog}
-      />
-      {isLeaving && (
-        <ConfirmDialog
-          danger
-          title="填的内容还没有保存"
-          message="现在关闭，刚才填的内容会丢失。"
-          confirmText="关闭，不保存"
-          onConfirm={onClose}
-          onCancel={() => setLeaving(false)}
-        />
-      )}
-    </>
+    <FormModal
+      {...dialog}
+      onClose={isSaving ? () => {} : onClose}
+      footer={footer}
+      onKeyDown={form ? undefined : goOnInDialog}
+    />
   );
 }

@@ -1,4 +1,5 @@
 import {
+  type FocusEventHandler,
   type KeyboardEventHandler,
   type ReactNode,
   type SyntheticEvent,
@@ -21,13 +22,14 @@ export interface ModalProps {
   /** Comes by itself, hides the page altogether, and cannot be waved away. */
   covers?: boolean;
   onKeyDown?: KeyboardEventHandler<HTMLDivElement>;
+  onFocus?: FocusEventHandler<HTMLDivElement>;
 }
 
 // React hands events up to whatever the dialog was written in: a click inside would open the table row below it.
 const stopEvent = (event: SyntheticEvent) => event.stopPropagation();
 
 /** A dialog over the dimmed page. It holds the focus while it is shown and gives it back afterwards. */
-export function Modal({ title, onClose, children, footer, size = "normal", covers, onKeyDown }: ModalProps) {
+export function Modal({ title, onClose, children, footer, size = "normal", covers, ...events }: ModalProps) {
   const panel = useRef<HTMLDivElement>(null);
   // Read before the first drawing: a field with autoFocus takes the focus while the dialog is put up.
   const [opener] = useState(() => document.activeElement);
@@ -60,7 +62,7 @@ export function Modal({ title, onClose, children, footer, size = "normal", cover
         aria-modal="true"
         aria-label={title}
         tabIndex={-1}
-        onKeyDown={onKeyDown}
+        {...events}
       >
         <div className="modal-head">
           <h3>{title}</h3>

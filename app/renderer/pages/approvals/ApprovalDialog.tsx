@@ -6,7 +6,7 @@ import { getAllRecords } from "../../local/database";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
-import { Modal } from "../../ui/Modal";
+import { FormModal } from "../../ui/FormModal";
 import { Notice } from "../../ui/Notice";
 import { Tag } from "../../ui/Tag";
 import { TextField } from "../../ui/TextField";
@@ -79,7 +79,7 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
   );
 
   return (
-    <Modal
+    <FormModal
       title="审批详情"
       onClose={onClose}
       footer={
@@ -122,7 +122,7 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
           </p>
         )}
       </div>
-    </Modal>
+    </FormModal>
   );
 }
 

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
-import { Modal } from "../../ui/Modal";
+import { FormModal } from "../../ui/FormModal";
 import { UNLOCK_CODE_INPUT, unlockCodeDigits, unlockCodeError } from "./unlockCode";
 
 const FORM = "offline-vault-setup";
@@ -51,7 +51,7 @@ export function OfflineVaultSetupDialog({ onClose }: { onClose?: () => void }) {
     </>
   );
   return (
-    <Modal title="设置离线解锁码" size="narrow" onClose={leave} footer={footer}>
+    <FormModal title="设置离线解锁码" size="narrow" onClose={leave} footer={footer}>
       <form
         id={FORM}
         className="stack"
@@ -101,6 +101,6 @@ export function OfflineVaultSetupDialog({ onClose }: { onClose?: () => void }) {
           </p>
         )}
       </form>
-    </Modal>
+    </FormModal>
   );
 }

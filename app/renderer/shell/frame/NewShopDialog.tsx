@@ -4,7 +4,7 @@ import { AddressPicker } from "../../ui/address/AddressPicker";
 import { EMPTY_ADDRESS_VALUE, INITIAL_ADDRESS_CHECK } from "../../ui/address/address";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
-import { Modal } from "../../ui/Modal";
+import { FormModal } from "../../ui/FormModal";
 import { TextField } from "../../ui/TextField";
 
 interface NewShopDialogProps {
@@ -52,7 +52,7 @@ export function NewShopDialog({ leaveFor, onClose }: NewShopDialogProps) {
     </>
   );
   return (
-    <Modal title="再开一家店" onClose={close} footer={footer}>
+    <FormModal title="再开一家店" onClose={close} footer={footer}>
       <div className="stack">
         <TextField label="店铺名称" placeholder="如：Corvane快印（高新店）" value={shopName} onChange={setShopName} />
         <TextField label="分店名（可选）" placeholder="如：高新店" value={branchName} onChange={setBranchName} />
@@ -67,6 +67,6 @@ export function NewShopDialog({ leaveFor, onClose }: NewShopDialogProps) {
           />
         </Field>
       </div>
-    </Modal>
+    </FormModal>
   );
 }

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { isSoundDay, nowDateTime, wrongDayText } from "../../../core/basics/dates";
 import { trimmed } from "../../../core/basics/texts";
 import { bidSubjectMissingFields, certKindLabel, maskBankAccount, maskIdNo } from "../../../core/bids/bidSubjects";
@@ -21,6 +22,7 @@ export function SubjectEditor({ editor, pictures }: SubjectEditorProps) {
   const { isOwner, saveBidSubject } = useApp();
   const { form, stored, set, change } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
+  const [opened] = useState(form);
   const name = nameOf(form);
   const missing = bidSubjectMissingFields(form);
   const isImporting = form.certs.some(({ id }) => pictures.importing.includes(id));
@@ -48,6 +50,7 @@ export function SubjectEditor({ editor, pictures }: SubjectEditorProps) {
       isBlocked={isImporting}
       blockReason="证照图片还在处理，请稍等"
       onSave={save}
+      hasWork={form.certs !== opened.certs}
       onClose={editor.close}
     >
       <div className="editor bid-subject">

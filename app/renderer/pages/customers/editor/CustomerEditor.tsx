@@ -54,7 +54,7 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
   return (
     <SaveDialog
       title={stored ? "编辑客户" : "新增客户"}
-      hasWork={form !== opened && trimmed(form.name) !== ""}
+      hasWork={form.tags !== opened.tags}
       onClose={editor.close}
       saving={saving}
       onSave={save}

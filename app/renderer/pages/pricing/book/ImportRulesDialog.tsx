@@ -14,7 +14,7 @@ import { readWholeWorkbook } from "../../../documents/readWorkbook";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { FileButton } from "../../../ui/FileButton";
-import { Modal } from "../../../ui/Modal";
+import { FormModal } from "../../../ui/FormModal";
 import { Notice } from "../../../ui/Notice";
 import { SelectField } from "../../../ui/SelectField";
 import type { PartProps } from "./bookParts";
@@ -84,7 +84,7 @@ export function ImportRulesDialog({ book, edit, onClose }: PartProps & { onClose
     </>
   );
   return (
-    <Modal title="Excel 导入规则" size="wide" onClose={onClose} footer={footer}>
+    <FormModal title="Excel 导入规则" size="wide" onClose={onClose} footer={footer}>
       <p className="muted">
         第一行是表头。先选文件，再把表头映射到规则字段；至少需要「规则名称」「基础价」。 金额按元填，损耗率按百分比填（3
         = 3%）。
@@ -133,6 +133,6 @@ export function ImportRulesDialog({ book, edit, onClose }: PartProps & { onClose
           ))}
         </div>
       )}
-    </Modal>
+    </FormModal>
   );
 }

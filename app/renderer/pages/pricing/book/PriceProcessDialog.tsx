@@ -2,7 +2,7 @@ import { useState } from "react";
 import { checkProcessForm } from "../../../core/pricing/editPriceBook";
 import type { PriceProcess } from "../../../core/pricing/priceBook";
 import { PROCESS_UNIT_OPTIONS } from "../../../core/pricing/priceTexts";
-import { Modal } from "../../../ui/Modal";
+import { FormModal } from "../../../ui/FormModal";
 import { Notice } from "../../../ui/Notice";
 import { TextField } from "../../../ui/TextField";
 import { ActiveField, DraftFooter, LossRateField, OptionField, PriceField } from "./entryFields";
@@ -26,7 +26,7 @@ export function PriceProcessDialog({ process: opened, onSave, onClose }: PricePr
   };
 
   return (
-    <Modal title="编辑工艺" onClose={onClose} footer={<DraftFooter onSave={save} onClose={onClose} />}>
+    <FormModal title="编辑工艺" onClose={onClose} footer={<DraftFooter onSave={save} onClose={onClose} />}>
       {fault && (
         <div role="alert">
           <Notice tone="warn">{fault}</Notice>
@@ -62,6 +62,6 @@ export function PriceProcessDialog({ process: opened, onSave, onClose }: PricePr
           onChange={(remark) => change({ remark })}
         />
       </div>
-    </Modal>
+    </FormModal>
   );
 }

@@ -4,7 +4,7 @@ import type { PriceProcess, PriceRule, PriceTier } from "../../../core/pricing/p
 import { RULE_MODE_OPTIONS, RULE_UNIT_OPTIONS } from "../../../core/pricing/priceTexts";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
+import { FormModal } from "../../../ui/FormModal";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
 import { TextField } from "../../../ui/TextField";
@@ -33,7 +33,12 @@ export function PriceRuleDialog({ rule: opened, processes, onSave, onClose }: Pr
   };
 
   return (
-    <Modal title="编辑计价规则" size="wide" onClose={onClose} footer={<DraftFooter onSave={save} onClose={onClose} />}>
+    <FormModal
+      title="编辑计价规则"
+      size="wide"
+      onClose={onClose}
+      footer={<DraftFooter onSave={save} onClose={onClose} />}
+    >
       {fault && (
         <div role="alert">
           <Notice tone="warn">{fault}</Notice>
@@ -104,7 +109,7 @@ export function PriceRuleDialog({ rule: opened, processes, onSave, onClose }: Pr
           onChange={(remark) => change({ remark })}
         />
       </div>
-    </Modal>
+    </FormModal>
   );
 }
 

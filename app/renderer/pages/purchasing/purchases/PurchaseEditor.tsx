@@ -1,6 +1,5 @@
 import { useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { trimmed } from "../../../core/basics/texts";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -41,7 +40,6 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
   const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
   const updatesStock = ownChoice ?? isUsual;
   const { saving, save } = useSavePurchase(editor, updatesStock);
-  const [opened] = useState(form);
 
   return (
     <SaveDialog
@@ -63,7 +61,6 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
           )}
         </>
       }
-      hasWork={form !== opened && form.items.some(({ name }) => trimmed(name) !== "")}
       saveText="保存进货单"
       saving={saving}
       onSave={save}
