@@ -74,3 +74,26 @@ test("a certificate whose picture cannot be shown stops the export", async () =>
   await expect(result).rejects.toThrow("第 4 页的图片打不开");
   expect(await page.locator(".paper").count()).toBe(0);
 });
+
+test("no part of an identity card can be cut out without its watermark, nor is any hidden by it", async () => {
+  const page = await openWindowScript(browser, script);
+  const darkest = await page.evaluate(async (url) => {
+    const card = { id: "card", url, width: 860, height: 540, keyword: "", source: "local" as const, bytes: 1 };
+    const picture = { ...card, usedCount: 0, createdAt: "" };
+    const marked = await papers.withWatermark({ card: picture }, "仅供《宣传册印制》比价使用，他用无效");
+    const image = new Image();
+    image.src = marked.card?.url ?? "";
+    await image.decode();
+    const [columns, rows] = [5, 3];
+    const surface = new OffscreenCanvas(image.width, image.height).getContext("2d");
+    surface?.drawImage(image, 0, 0);
+    return Array.from({ length: columns * rows }, (_, part) => {
+      const [width, height] = [Math.floor(image.width / columns), Math.floor(image.height / rows)];
+      const [x, y] = [(part % columns) * width, Math.floor(part / columns) * height];
+      return surface?.getImageData(x, y, width, height).data.reduce((least, value) => Math.min(least, value), 255) ?? 0;
+    });
+  }, PIXEL);
+  // On white paper: seen, and much lighter than print.
+  expect(Math.max(...darkest)).toBeLessThan(225);
+  expect(Math.min(...darkest)).toBeGreaterThan(120);
+});

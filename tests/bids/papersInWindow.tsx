@@ -5,6 +5,7 @@ import { exportBidPackagePdf } from "../../app/renderer/documents/bids/pdf";
 import { quoteLayoutMeta } from "../../app/renderer/pages/quotes/layouts/layouts";
 import { QuotePaper } from "../../app/renderer/pages/quotes/layouts/QuotePaper";
 
+export { withWatermark } from "../../app/renderer/documents/bids/watermark";
 export { exportBidPackageDocx } from "../../app/renderer/documents/bids/word";
 
 export const exportPackage = (input: BidPackageDocInput) =>

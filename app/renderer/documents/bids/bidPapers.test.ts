@@ -93,7 +93,7 @@ test.each<[{ cover?: boolean; certs?: boolean }, string[]]>([
 });
 
 test("certificates come by their kind; a picture that is not at hand stops the papers and is named", () => {
-  const kinds = buildCertPages(subject, images, "").map(({ blocks }) =>
+  const kinds = buildCertPages(subject, images).map(({ blocks }) =>
     blocks.flatMap((block) => (block.type === "kv" ? block.rows[0]?.value : [])),
   );
   expect(kinds).toEqual([["营业执照"], ["资质证书"]]);

@@ -22,11 +22,9 @@ export interface BidPackageDocInput {
   /** As saved; those of other packages do no harm. */
   quotes: readonly Quote[];
   settings: Settings;
-  /** The certificates' pictures, measured. */
+  /** The certificates' pictures, measured, with the watermark that the options ask for. */
   images: CertPictures;
   options: BidExportOptions;
-  /** Absent: the package's own text. */
-  watermarkText?: string;
   /** Of the package's contracts, in their order. */
   contractPages?: readonly BidDocPage[];
 }
@@ -34,7 +32,6 @@ export interface BidPackageDocInput {
 /** Everything that the options ask for. Fails when the picture of a certificate is not at hand. */
 export function buildBidPackageDoc(input: BidPackageDocInput): BidDoc {
   const { pkg, subjects, settings, images, options, contractPages = [] } = input;
-  const watermark = options.watermark ? (input.watermarkText ?? defaultWatermarkText(pkg)) : "";
   const bidders = options.certs
     ? pkg.quotes.map((slot) => slotSubject(slot, subjects)).filter((each) => each !== undefined)
     : [];
@@ -42,7 +39,7 @@ export function buildBidPackageDoc(input: BidPackageDocInput): BidDoc {
 
   const body = [
     ...slotQuotes(pkg, input.quotes).map((quote) => buildQuotePage(quote, settings)),
-    ...bidders.flatMap((subject) => buildCertPages(subject, images, watermark)),
+    ...bidders.flatMap((subject) => buildCertPages(subject, images)),
     ...(options.contract ? contractPages : []),
   ];
   const cover = options.cover ? [buildCoverPage(pkg, subjects)] : [];
@@ -69,7 +66,7 @@ export function bidDocFilename({ pkg, options }: Pick<BidPackageDocInput, "pkg" 
   return `${fileNamePart(pkg.projectName) || "三方报价"}-${content}-${pkg.bidDate}`;
 }
 
-export const defaultWatermarkText = ({ exportOptions, projectName }: BidPackage): string =>
+export const watermarkText = ({ exportOptions, projectName }: BidPackage): string =>
   trimmed(exportOptions?.watermarkText) || `仅供《${trimmed(projectName) || "本项目"}》比价使用，他用无效`;
 
 const FINE_PRINT = { align: "center", size: 9, color: "#888888" } as const;
@@ -183,19 +180,18 @@ const kindPlace = ({ kind }: BidCertificate) => {
 };
 
 /** One page for each certificate with a picture. */
-export const buildCertPages = (subject: BidSubject, images: CertPictures, watermarkText: string): BidDocPage[] =>
+export const buildCertPages = (subject: BidSubject, images: CertPictures): BidDocPage[] =>
   [...subject.certs]
     .sort((a, b) => kindPlace(a) - kindPlace(b))
     .flatMap((cert) => {
       const image = images[cert.imageId];
-      return cert.imageId && image ? [buildCertPage(subject, cert, image, watermarkText)] : [];
+      return cert.imageId && image ? [buildCertPage(subject, cert, image)] : [];
     });
 
 export function buildCertPage(
   { legalName, name }: BidSubject,
   { kind, no, validTo, issuedBy }: BidCertificate,
   { url, width, height }: CertPicture,
-  watermarkText: string,
 ): BidDocPage {
   const owner = trimmed(legalName) || trimmed(name);
   return {
@@ -204,15 +200,9 @@ export function buildCertPage(
     blocks: [
       title("资质材料", owner),
       spacer(2),
-      facts(
-        ["材料名称", certKindLabel(kind)],
-        ["证号", no],
-        ["有效期至", trimmed(validTo) || "长期"],
-        ["发证机关", issuedBy],
-      ),
+      facts(["材料名称", certKindLabel(kind)], ["证号", no], ["有效期至", validTo], ["发证机关", issuedBy]),
       spacer(4),
       { type: "image", dataUrl: url, ...fitCertImage(width, height) },
-      ...(watermarkText ? [spacer(3), line(watermarkText, { align: "center", size: 8, color: "#aaaaaa" })] : []),
     ],
   };
 }

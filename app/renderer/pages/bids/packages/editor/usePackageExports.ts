@@ -1,12 +1,13 @@
 import { getCertificateImages } from "../../../../cloud/imageLibrary";
 import { messageOf } from "../../../../core/basics/texts";
 import { slotSubject } from "../../../../core/bids/bidSubjects";
-import type { BidContract, BidPackage, BidSubject } from "../../../../core/records/bids";
+import type { BidContract, BidExportOptions, BidPackage, BidSubject } from "../../../../core/records/bids";
 import { type BidContractInput, buildContractPages } from "../../../../documents/bids/contractPages";
 import { contractQuote, contractSubject, contractTitle, packageContracts } from "../../../../documents/bids/contracts";
 import { resolveExportOptions } from "../../../../documents/bids/options";
-import type { BidPackageDocInput } from "../../../../documents/bids/packageDoc";
+import { type BidPackageDocInput, watermarkText } from "../../../../documents/bids/packageDoc";
 import { exportBidPackagePdf, exportContractPdf } from "../../../../documents/bids/pdf";
+import { withWatermark } from "../../../../documents/bids/watermark";
 import { exportBidPackageDocx, exportBidQuotesDocx, exportContractDocx } from "../../../../documents/bids/word";
 import { useApp } from "../../../../state/useApp";
 import type { SavedPackage } from "../packageWriter";
@@ -64,7 +65,7 @@ export function usePackageExports({ run, store, writer }: PackageSaving, onExpor
     return {
       ...{ pkg, quotes, settings, options },
       subjects: bidSubjects,
-      images: options.certs ? await certificatePictures(pkg, bidSubjects) : {},
+      images: options.certs ? await certificatePictures(pkg, bidSubjects, options) : {},
       contractPages: contracts.flatMap((contract) => buildContractPages(contractInput(saved, contract))),
     };
   };
@@ -128,6 +129,11 @@ export function usePackageExports({ run, store, writer }: PackageSaving, onExpor
 export type PackageExports = ReturnType<typeof usePackageExports>;
 
 /** Of the package's own firms only: each picture that is missing here is fetched from the service. */
-function certificatePictures({ quotes }: BidPackage, subjects: readonly BidSubject[]) {
-  return getCertificateImages(quotes.flatMap((slot) => slotSubject(slot, subjects)?.certs ?? []));
+async function certificatePictures(
+  pkg: BidPackage,
+  subjects: readonly BidSubject[],
+  { watermark }: Pick<BidExportOptions, "watermark">,
+) {
+  const pictures = await getCertificateImages(pkg.quotes.flatMap((slot) => slotSubject(slot, subjects)?.certs ?? []));
+  return watermark ? withWatermark(pictures, watermarkText(pkg)) : pictures;
 }
