@@ -33,7 +33,7 @@ export const traits: readonly Recogniser[] = [
   said(`(?<=[一两二三四五\\d][${UNITS}]?)[大中小](?=[一两二三四五])`, "grade", (word) => word),
   // 二号旗帜 is called 2号 in the price list.
   said("[\\d一二三四五]号(?=旗)|(?<=旗帜?)[\\d一二三四五]号", "grade", (word) => String(readNumeral(word.slice(0, 1)))),
-  said("不[带含要](?:画面|内容|画)|空[架白]|(?:光|只要)架子?", "contents", "不带"),
+  said("不[带含要](?:画面|内容|画(?!册))|空[架白]|(?:光|只要)架子?", "contents", "不带"),
   said("[带含有](?:画面|内容|画)", "contents", "带"),
   said("[竖横](?:[版板]|(?=[的着放]))", "turn", (word) => word.slice(0, 1)),
   said("加长", "length", "加长"),

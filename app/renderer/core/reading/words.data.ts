@@ -68,7 +68,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("各 各要 各来 各做 都 均 分别 每样 每种 各自 都要"), link("each")],
   [list("一共 总共 共 合计 总计 共计 一共要 总共要 加一块儿"), link("total")],
   ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 \n +".split(" "), link("next")],
-  [list("顺便 再加 外加 加上 加个 多加 增加 还要 再来 再做 再印 再打 补充 增添 加"), link("more")],
+  [list("顺便 再加 外加 加上 加个 多加 增加 还要 还需要 还想要 再来 再做 再印 再打 补充 增添 加"), link("more")],
   [["旗"], { kind: "goods", word: "旗帜" }],
   [list("的 其中"), link("of")],
   [list("不要 不用 别用 不是 不印 不做"), link("not")],
@@ -102,13 +102,13 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
     大于 小于 上百 上百块 上千 上千块 上万 上万块 超过 低于 高于 多于 少于 以上 不到 预算 接近 凑到 凑够 大约 大概 不超过 不要超过 别超过 控制在 以内 之内 以下
     左右 上下 封顶 出头 预算改成 预算改为`), { kind: "limit" }],
   [list("涨 涨价 调高 上调 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍 翻一倍 翻一番 翻番 加一倍 多一倍"), deed("raise")],
-  [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣 优惠 少收"), deed("lower")],
+  [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣 优惠 优惠点 优惠一点 少收"), deed("lower")],
   // What nobody sells, spends or prints, though a part of the word says so.
   [list("外卖 花呗 信用卡 报纸 早餐费 交通 交警 退休 付费 借书 花篮 花圈 花店 进度 进口 进门 进场"), { kind: "unknown" }],
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
     帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她
-    那个 这个 那 这 就 先 再 也 是 用 在 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 急 加急 尽快 急用
+    那个 这个 那 这 就 先 再 也 是 用 在 他们 她们 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 急 加急 尽快 急用
     客户单位 客户名称 客户名 二手 交期 取件 取货 送货 送过去 送过来 催 发货 日期 时间 算 送给 送到 送去 寄给 寄到 发给
     要的 内页 内芯 内文 正文 备用 存档 留底 备份 进度 四周 四边 四角 一样 同样 内容 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
   // A single character may be a part of what is said: 去 in 去长沙, 费 in 电费.

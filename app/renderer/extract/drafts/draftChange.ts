@@ -40,6 +40,12 @@ const asSide = (piece: Piece): Piece =>
     ? { kind: "length", value: Number(piece.text) / 100, isWidth: true, text: piece.text, at: piece.at }
     : piece;
 
+/** 有一个要120宽的 is one of them. */
+const asPart = (piece: Piece, place: number, all: readonly Piece[]): Piece =>
+  piece.text === "有" && all[place + 1]?.kind === "count"
+    ? { kind: "link", link: "of", text: "其中", at: piece.at }
+    : piece;
+
 const isSmall = isA("blank", "filler", "link");
 const isNumber = isA("count", "number");
 const isName = isA("goods", "customer");
@@ -179,7 +185,7 @@ export function readDraftChange(
   const products = [...known, ...lines];
   const changes: LineChange[] = [];
   let last: Way | undefined;
-  for (const part of partsOf(pieces.map(asSide))) {
+  for (const part of partsOf(pieces.map(asSide).map(asPart))) {
     const { told: clause } = part;
     if (denies(clause)) continue;
     const told = clause.filter((piece) => !isLink(piece, "not"));

@@ -40,7 +40,8 @@ export function asksPrice({ typed, pieces }: Sentence): boolean {
   return !pieces.some(isOther) && (!isTotal || pieces.some(isA("count", "area", "size")));
 }
 
-const SUM_ASKED = /(?:(?<!多少.*)多少钱?|[什啥]么?价钱?|怎么[收算]|(?:便宜|优惠|打折)[一点些]*[吗不么])[呢啊呀吧?？]*$/;
+const SUM_ASKED =
+  /(?:(?<!多少.*)多少钱?|[什啥]么?价钱?|怎么[收算]|(?:便宜|优惠|打折)[一点些]*[吗不么]|能不能.{0,3}(?:便宜|优惠|打折?)[一点些折]*)[呢啊呀吧?？]*$/;
 const HAS_BEEN = /(?<!不)[做印打要订定买来收付][了过]/;
 
 /** 换成双面的多少钱 behind a draft asks what it comes to then; 启明小学做了多少 asks for no draft. */

@@ -93,6 +93,8 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
   const isSilent = (piece: Piece) =>
     isA("customer", "filler", "link")(piece) ||
     isChange(piece) ||
+    // 就按这个给启明中学开
+    (!draft.customerName && isDeed("make")(piece)) ||
     named.meant.some((name) => name.includes(piece.text)) ||
     // 记王建国账上
     (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选算]$/.test(piece.text)));
@@ -180,7 +182,13 @@ const settleWhole = ({ whole, customer }: Reading, draft: OrderDraft): Step =>
 function changeItems({ pieces, products, customer }: Reading, draft: OrderDraft): Step {
   // 给金鼎物业也做海报5张 is another order.
   if (pieces.some(isA("customer"))) return undefined;
-  const read = readDraftChange(pieces, products, draft.items);
+  // 做一百本，能不能便宜点: the note tells that the price was left as it is.
+  const isCheaper = (piece: Piece) => piece.kind === "unknown" && /便宜|优惠|折/.test(piece.text);
+  const read = readDraftChange(
+    pieces.filter((piece) => !isCheaper(piece)),
+    products,
+    draft.items,
+  );
   if (!read) return undefined;
   // What the price list lacks is wanted no more.
   const isLacked = ({ way, to }: (typeof read)[number]) =>

@@ -212,7 +212,7 @@ export const QUESTION_WORDS = {
   /** How long somebody has owed it is told by the oldest orders. */
   howLong: list("多久 多久了 多长时间 多长时间了 多少天 多少天了 几天了 几个月了"),
   /** The day of which the conversation speaks. */
-  thatDay: list("那天 那一天 当天 那个月 那一个月"),
+  thatDay: list("那天 那一天 当天 当时 那个月 那一个月"),
   /** Of whom the conversation speaks. */
   he: list("他 她 他们 她们 他家 她家 他们家 他那 他那边 他们那边 这家 那家 该客户 这客户 那客户 这个客户 那个客户 这个单位 那个单位"),
   /** Whose orders these are, only the one who asks can tell. */

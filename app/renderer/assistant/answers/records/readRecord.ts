@@ -179,8 +179,12 @@ const optionIn = (text: string, { options }: WriteToolField) =>
   options.find(({ value, label }) => text.includes(label) || text.includes(value))?.value;
 
 const readWords: Reader = ({ pieces, typed }, field) => {
-  const named = pieces.find((piece) => piece.kind === "field" && piece.fields.includes(field.key));
-  const from = named ? wordsBehind(pieces, named, field.key) : [];
+  // 地址改一下，搬到文昌路5号了
+  const named = pieces.filter((piece) => piece.kind === "field" && piece.fields.includes(field.key));
+  const from =
+    named
+      .map((each) => wordsBehind(pieces, each, field.key))
+      .find((words) => words.some(({ kind }) => kind !== "filler")) ?? [];
   return { value: field.options.length > 0 ? optionIn(typed(from), field) : typed(from), from };
 };
 

@@ -232,8 +232,8 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
   const isCreated = adds || (isNew && pieces.some(isA("unknown")));
   // 那笔快递费是18不是28
   const isDenied = (kind === "expense" || kind === "income") && pastOf(pieces).size > 0;
-  // 不对，要滨江社区的 corrects what was said, and no record.
-  const isChange = pieces.some((piece) => isDeed(piece, "change") && !/^(?:不对)+$/.test(piece.text));
+  // 不对，要滨江社区的 corrects what was said, and 按这个给启明中学开 orders.
+  const isChange = pieces.some((piece) => isDeed(piece, "change") && !/^(?:(?:不对)+|按)$/.test(piece.text));
   if ((isChange || isDenied) && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
   return isCreated ? "create" : undefined;
 }
@@ -282,7 +282,10 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const told = isAbout ? { ...tool, fields: tool.fields.filter(({ key }) => !/category|date/.test(key)) } : tool;
   const { args, used } = tellFields(clause, told);
   const found = isEntry ? [entryTarget(clause)] : findTargets(clause, kind, records, used);
-  const names = found.flatMap(({ from }) => from);
+  // 周老师换号了，是启明小学的 names one customer twice.
+  const isAgain = (piece: Piece) =>
+    isA("customer", "supplier")(piece) && found.some(({ name = "" }) => piece.meant.includes(name));
+  const names = [...found.flatMap(({ from }) => from), ...pieces.filter(isAgain)];
   // 启明小学周老师 is one customer.
   const targets = found.length > 0 ? new Set(found.map(({ name }) => name)) : [undefined];
   return [...targets].flatMap((target) => {
@@ -296,7 +299,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     const { price: _, creditLimit, stock: _stock, ...others } = args;
     const isLimitStep = creditLimit !== undefined && /[加涨提减降][高低]?了?\d/.test(textOf(pieces));
     const isOpenStep = isLimitStep || isStepTold || stockStep(pieces) !== undefined;
-    const values = step ?? (isOpenStep ? others : args);
+    const values = step || isOpenStep ? { ...others, ...step } : args;
     const all = { ...(target && { target }), ...values };
     const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));
     return { tool, args: all, open, left: step ? [] : leftIn(pieces, used, names) };
