@@ -1,7 +1,7 @@
 import { isA } from "../../core/reading/pieces";
 import { readSentence } from "../../core/reading/readSentence";
 import { asksPrice } from "../../extract/drafts/draftText";
-import { isQuoteIntent } from "../../extract/drafts/quoteText";
+import { isQuoteIntent } from "../../extract/drafts/wishes";
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, isAsked, type Part, partsOf } from "./clauses";

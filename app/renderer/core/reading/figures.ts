@@ -159,7 +159,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 降5分, but 5分钟 and 三分之一
   [`()()${TENTH}分钱?(?![钟之])`, readYuan],
   [
-    String.raw`[每一1][份本套册](?:各?[是有共约就才只]|大概|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
+    String.raw`[每一1][份本套册沓摞](?:各?[是有共约就才只都]|大[概约]|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
   ],
   [`${NUMBER}[对双]`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
@@ -184,10 +184,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     }),
   ],
   [String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
-  // 三正两副: the copies of a tender.
+  // 三正两副, 正本1本、副本4本: the copies of a tender.
   [
-    `${NUMBER}正本?\\s*${NUMBER}副本?`,
-    ([, originals, copies]) => ({ kind: "count", value: numberOf(originals) + numberOf(copies), unit: "本" }),
+    `(?:${NUMBER}正本?|正本${NUMBER}[本份套])[\\s,、]*(?:${NUMBER}副本?|副本${NUMBER}[本份套])`,
+    ([, ...copies]) => ({ kind: "count", value: copies.reduce((sum, each) => sum + numberOf(each), 0), unit: "本" }),
   ],
   // 过塑以后3块一张 changes a price; 三天以后 is a day.
   ["(?<![天周月点号日时])(?:以后|今后|往后)", () => ({ kind: "deed", deed: "change" })],

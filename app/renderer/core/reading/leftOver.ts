@@ -1,7 +1,7 @@
 import { isA, type Piece } from "./pieces";
 
 const MEANT = isA(
-  ...(["count", "pages", "size", "length", "area", "money", "rate", "number", "code"] as const),
+  ...(["count", "pages", "size", "length", "area", "money", "rate", "number", "code", "groups"] as const),
   ...(["trait", "goods", "customer", "supplier"] as const),
 );
 

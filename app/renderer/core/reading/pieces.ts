@@ -25,12 +25,12 @@ export type Meaning =
   | { kind: "area"; value: number }
   /**
    * "paid" is what somebody left as a deposit, "price" what one piece costs, "total" what all is to cost, "asked" one of
-   * both, "less" what is taken off, and "fee" what comes to it: 设计费50.
+   * both, "less" what is taken off, "fee" what comes to it (设计费50), and "usual" what was agreed on before.
    */
   | {
       kind: "money";
       value: number;
-      role: "amount" | "paid" | "price" | "total" | "asked" | "less" | "less each" | "fee";
+      role: "amount" | "paid" | "price" | "total" | "asked" | "less" | "less each" | "fee" | "usual";
     }
   /** 九折 is 90. */
   | { kind: "rate"; value: number }
@@ -49,10 +49,13 @@ export type Meaning =
   | { kind: NameKind; name: string; meant: readonly string[] }
   | { kind: "deed"; deed: Deed }
   /**
-   * "next" and "then" begin something else, "more" something that is added. "each" shares a figure out, "same"
-   * stands for the one before, and "part" tells of a part of the work, such as its cover.
+   * "next" and "then" begin something else, "more" something that is added, and "instead" what takes the place of
+   * something that was said wrong. "each" shares a figure out, "per" tells one for each of several groups, and "part"
+   * tells of a part of the work, such as its cover.
    */
-  | { kind: "link"; link: "next" | "then" | "more" | "each" | "total" | "of" | "not" | "same" | "part" }
+  | { kind: "link"; link: "next" | "then" | "more" | "instead" | "each" | "per" | "total" | "of" | "not" | "part" }
+  /** 六个班, for each of which something may be told. */
+  | { kind: "groups"; value: number }
   /** Asks for something, tells what has been, or makes a figure a limit: 5000元以内. */
   | { kind: "asks" | "tells" | "limit" }
   /** What a question is about: answers/query has the words for it. */
@@ -76,6 +79,12 @@ export const isA =
   <K extends Kind>(...kinds: K[]) =>
   (piece: Piece): piece is PieceOf<K> =>
     (kinds as Kind[]).includes(piece.kind);
+
+/** Whether the piece is one of these deeds. */
+export const isDeed =
+  (...deeds: Deed[]) =>
+  (piece: Piece | undefined): boolean =>
+    piece?.kind === "deed" && deeds.includes(piece.deed);
 
 /** Finds what begins at this place of the text. */
 export type Recogniser = (text: string, at: number) => { length: number; meaning: Meaning } | undefined;

@@ -43,7 +43,7 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
 ];
 const inCommonWords = (text: string) => DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text);
 
-/** What dictation writes out: 二零二六年, 一三九…, A四, 问号. */
+/** What dictation writes out, and others in Latin letters: 二零二六年, 一三九…, A四, 问号. */
 const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
   // Years and telephone numbers
   [
@@ -56,6 +56,10 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],
   [/问号/g, "?"],
+  // 20pcs, 3 sets
+  [/(?<=\d\s*)(?:pcs?|ea)(?![a-z])/gi, "个"],
+  [/(?<=\d\s*)sets?(?![a-z])/gi, "套"],
+  [/(?<=\d\s*)box(?:es)?(?![a-z])/gi, "盒"],
   // [抱拳]
   [/\[[\u4e00-\u9fa5]{1,4}\]/g, ""],
 ];

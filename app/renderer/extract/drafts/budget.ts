@@ -26,3 +26,6 @@ export function findBudget(pieces: readonly Piece[]): { piece: Piece; value: Mon
   const piece = isAlone ? only : said.find((each, place) => yuanOf(each) > 0 && isLimited(place));
   return piece && { piece, value: roundMoney(yuanOf(piece)) };
 }
+
+/** Whether the total should come close to the budget, and not merely stay below it. */
+export const wantsNearBudget = (text: string) => /接近|凑到|凑够|凑个|大约|大概|左右|差不多|尽量贴近/.test(text);

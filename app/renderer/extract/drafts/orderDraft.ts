@@ -126,16 +126,16 @@ const UNSAID = ["客户", "规格", "数量", "尺寸", "单价", "交期", COLO
 export const isUnsaid = (missing: string) => UNSAID.includes(missing);
 
 export function draftItem(
-  { item, qty: picked = 1 }: DraftLine,
+  { item, qty: picked }: DraftLine,
   product: DraftProduct,
 ): OrderDraftItem & Pick<Quantity, "lacks"> {
   const { id, name, category, unit, spec, price } = product;
   const isCounted = Object.keys({ ...item.figures, ...item.on?.figures }).length > 0;
   const told = quantityOf(product, item);
-  const { lacks } = told;
+  const lacks = isCounted || picked === undefined ? told.lacks : "";
   const isArea = isSoldByArea(product);
-  const qtyExpr = isCounted || !isArea ? told.qtyExpr : String(picked);
-  const copies = isCounted || isArea ? told.copies : picked;
+  const qtyExpr = isCounted || !isArea ? told.qtyExpr : String(picked ?? 1);
+  const copies = isCounted || isArea ? told.copies : (picked ?? 1);
   const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
   const qty = roundQty(copies * qtyPerCopy);
   return {
@@ -200,7 +200,7 @@ export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<O
 
 type Prices = Pick<OrderDraft, "priceOverride" | "hasAgreedPrices">;
 type Priced = Prices & { items: readonly Pick<OrderDraftItem, "amount" | "price">[] };
-type Rated = Partial<Pick<Customer, "discountRate">> | null;
+type Rated = Partial<Pick<Customer, "discountRate" | "prices">> | null;
 
 /** The customer's rate; 100 for lines whose prices were agreed on. */
 export const agreedRate = ({ priceOverride, hasAgreedPrices }: Prices, customer?: Rated): number =>
@@ -234,11 +234,15 @@ export function pricesSaid(
   const whole = agreedTotal(money, totalsOf({ items, ...atPrice }, customer));
   const prices: Prices = whole ? { priceOverride: { target: "total", value: whole.value } } : atPrice;
   const { total, due = total } = totalsOf({ items, ...prices }, customer);
+  const hasUsualPrice =
+    agreedRate(prices, customer) !== 100 ||
+    lines.some(({ product }) => customer?.prices?.some(({ productId }) => productId === product?.id));
   return {
     prices,
     isTaken: (piece) =>
       piece === whole?.piece ||
       agreed.some((each) => each === piece) ||
+      (piece.kind === "money" && piece.role === "usual" && hasUsualPrice) ||
       // 名片3盒 90块 tells what they cost anyway.
       (piece.kind === "money" && piece.role !== "paid" && piece.value === due),
   };

@@ -7,7 +7,8 @@ import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
 import { buildOrderDraft, type OrderDraft } from "./orderDraft";
 import { type DraftShop, reviseOrderDraft } from "./orderRevision";
-import { isOrderIntent, parseOrderText } from "./orderText";
+import { parseOrderText } from "./orderText";
+import { isOrderIntent } from "./wishes";
 
 const goods = (name: string, unit: string, price: number, spec = "") =>
   product({ id: name, name, category: "", spec, unit, price });
@@ -170,6 +171,7 @@ describe("the draft", () => {
     ["名片500张", [BOXED], ["数量"], "「名片」按盒卖"],
     ["名片0盒", [BOXED], ["数量"], "「名片」按盒卖"],
     ["做KT板", [BOARD], ["尺寸"], ""],
+    ["要做名片，多少盒他还没说", [BOXED], ["数量"], ""],
     ["KT板60×90 2块，聘书50本", [BOARD], ["聘书"], "「聘书」在货品档案里没找到"],
     ["黑白打印100张，封面用彩色卡纸", [SHEET], [], "「封面用彩色卡纸」没有算进去"],
     ["铜版纸名片3盒", [BOXED], [], "「铜版纸」没有算进去"],
@@ -184,7 +186,7 @@ describe("the draft", () => {
     ["名片3盒，U盘里有图", [BOXED, goods("定制U盘", "个", 38)], [], ""],
     ["名片45盒，其中5盒急着要", [BOXED], [], "「5盒」没有算进去"],
     ["黑白打印100张，彩色封面", [SHEET], [], "「彩色封面」没有算进去"],
-    ["名片3盒，挂账，开发票", [BOXED], [], "「挂账、开发票」没有算进去"],
+    ["名片3盒，挂账，开发票", [BOXED], [], "「开发票」没有算进去"],
     ["名片3盒，现金付清", [BOXED], [], "你说的「现金付清」还没有算进去"],
     ["名片3盒 加急 加20块", [BOXED], [], "你说的「20块」还没有算进去"],
     ["名片3盒，其中1盒烫金", [BOXED], ["烫金"], "「烫金」在货品档案里没找到"],
@@ -247,6 +249,13 @@ describe("the draft", () => {
     ["名片3张，说错了，KT板2张", "KT板 2 2"],
     ["名片20张，不是30张", "名片 20 20"],
     ["名片20张，打错了，25张", "名片 25 25"],
+    ["名片20张，哎不对，他又改口说25张，按25开", "名片 25 25"],
+    ["做条幅五米嗯算了条幅不要了换成名片五十张", "名片 50 50"],
+    ["整四块KT板，六十乘九十的", "KT板 4 2.16"],
+    ["大班有24个孩子，每人要一张名片和一块60×90的KT板", "名片 24 24, KT板 24 12.96"],
+    ["三种卷子，每种都是4张A4黑白，每种印50份", "黑白打印 150 600"],
+    ["名片400张，一半双面一半单面", "名片 200 200, 名片 200 200"],
+    ["名片20pcs，KT板3pcs", "名片 20 20, KT板 3 3"],
     ["横幅15米，就是7块的那种条幅", "条幅 1 15"],
     ["名片64张，覆膜他自己弄", "名片 64 64"],
     ["资料A4黑白三本，分别80页、120页、150页", "黑白打印 1 80, 黑白打印 1 120, 黑白打印 1 150"],

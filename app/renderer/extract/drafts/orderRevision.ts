@@ -3,18 +3,19 @@ import { newId } from "../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
 import { leftOutText } from "../../core/reading/leftOver";
-import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
+import { readOrder } from "./asOrder";
 import { changeLines } from "./changeLines";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { denies, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
 import { deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
-import { type MoneyPiece, readOrder } from "./orderText";
+import type { MoneyPiece } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
 import { clausesOf } from "./wantedItems";
@@ -48,10 +49,6 @@ interface Reading {
   isAnother?: boolean;
 }
 
-const isDeed =
-  (...deeds: string[]) =>
-  (piece: Piece | undefined) =>
-    piece?.kind === "deed" && deeds.includes(piece.deed);
 const isChange = isDeed("change");
 const isSmall = isA("blank", "filler", "link");
 

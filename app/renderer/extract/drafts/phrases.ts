@@ -24,19 +24,23 @@ export interface WantedItem {
   on?: WantedItem;
   /** 其中5个 tells of some of those before them, and 5个双面的 may. */
   ofThem?: "其中" | "的";
+  /** 每人一本 for 24 people; 0 where nobody has said how many they are. */
+  times?: number;
+  /** What was said of it and corrected. */
+  takenBack?: readonly string[];
   /** Numbers that are in others by now: 两面 behind 一面大一面小. */
   spent?: readonly Figure[];
 }
 
 export interface Phrase extends WantedItem {
+  /** Its number is for each of several groups: 每人一本. */
+  isPer?: boolean;
   words: string[];
   traits: Partial<Record<Trait, string>>;
   figures: Partial<Record<Slot, Figure>>;
   unknown: string[];
   /** What it says behind 各 or 都 holds for those before it as well. */
   forEach?: Phrase;
-  /** 一样多: as many as of the thing before. */
-  isAsMany?: boolean;
   /** 每套A1 20张A2 15张: so many of each copy. */
   isOfCopy?: boolean;
   /** 甲方3个: what nobody knows stands before its number. */
@@ -141,13 +145,15 @@ function isOneThing(phrase: Phrase, word: string, hasNumber: boolean, products: 
   // 英语卷子45份数学卷子45份
   if (words.includes(word)) return !(isCounted(phrase) && hasNumber);
   if (isMatter(word)) return true;
-  if (isCraft(word)) return words.length === 0 && !(isPaperWork(phrase) && isCounted(phrase));
+  const isOneProduct = products.some((product) =>
+    [...words, word].every((each) => wordsOf(product).words.some((name) => name.includes(each))),
+  );
+  // 封皮纸黑白装订 is one, and 名片覆膜 are two.
+  if (isCraft(word)) return (words.length === 0 || isOneProduct) && !(isPaperWork(phrase) && isCounted(phrase));
   const isArticle = (each: string) =>
     !isPrinting(each) && products.some((product) => wordsOf(product).words[0]?.endsWith(each));
   if (!isArticle(word) || !words.some(isArticle)) return !(words.length > 0 && isCounted(phrase) && hasNumber);
-  const isOne = (product: Goods) =>
-    [...words, word].every((each) => wordsOf(product).words.some((name) => name.includes(each)));
-  return products.some(isOne);
+  return isOneProduct;
 }
 
 /** 条幅70公分的15米, 8米70公分: the short side is the width. */
@@ -217,7 +223,6 @@ function say(piece: Piece, phrase: Phrase): void {
     if (/[打印]$/.test(piece.text) && phrase.words.length === 0) phrase.words.push("打印");
   } else if (piece.kind === "wording") phrase.wording = piece.value;
   else if (piece.kind === "money" && /price|each|fee/.test(piece.role)) phrase.price = piece;
-  else if (piece.kind === "link" && piece.link === "same") phrase.isAsMany = true;
   else if (isFigure(piece)) {
     phrase.isForSomebody ??= piece.kind === "count" && /^(?![带加配有])/.test(phrase.unknown[0] ?? "带");
     phrase.figures[slotOf(piece, phrase)] = piece;
@@ -235,7 +240,8 @@ function isBeside(piece: Piece, next: Piece | undefined): boolean {
   return isFigure(piece) && "value" in piece && piece.value < 3 && next?.kind === "deed" && next.deed === "quote";
 }
 
-export function phrasesOf(clause: readonly Piece[], products: readonly Goods[]): Phrase[] {
+/** `isPer`: what was said before it holds for each group. */
+export function phrasesOf(clause: readonly Piece[], products: readonly Goods[], isPer = false): Phrase[] {
   const pieces = withOtherThings(clause, products)
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
     .map((piece) => asSide(piece, clause, products));
@@ -245,6 +251,7 @@ export function phrasesOf(clause: readonly Piece[], products: readonly Goods[]):
   let phrase = newPhrase();
   const begin = () => {
     phrase = { ...newPhrase(), ofThem, isOfCopy };
+    if (isPer) phrase.isPer = true;
     phrases.push(phrase);
   };
   begin();
@@ -253,6 +260,11 @@ export function phrasesOf(clause: readonly Piece[], products: readonly Goods[]):
   for (const [place, piece] of pieces.entries()) {
     const [before, next] = [pieces[place - 1], pieces[place + 1]];
     isForEach ||= piece.kind === "link" && piece.link === "each";
+    if (piece.kind === "link" && piece.link === "per") {
+      isPer = true;
+      if (isCounted(phrase)) begin();
+      phrase.isPer = true;
+    }
     // 送20个文件袋, 送两本
     if (piece.text === "送" && next && isA("goods", "count")(next)) {
       begin();

@@ -43,11 +43,14 @@ function linesNamed(clause: readonly Piece[], products: readonly Product[], item
 }
 
 const isFee = (piece: Piece) => piece.kind === "money" && piece.role === "fee";
+const isUsual = (piece: Piece) => piece.kind === "money" && piece.role === "usual";
 
 function sumOf(pieces: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
   const sums = clausesOf(pieces).flatMap((clause): Sum | [] => {
     const lines = linesNamed(clause, products, items);
-    const told = clause.find((piece): piece is MoneyPiece => isA("money", "rate")(piece) && !isFee(piece));
+    const told = clause.find(
+      (piece): piece is MoneyPiece => isA("money", "rate")(piece) && !isFee(piece) && !isUsual(piece),
+    );
     if (told) return { piece: told, clause, lines };
     // 改成28块 tells money where the line is not counted in 块.
     const [only, other] = clause.filter(SAYS).filter(({ kind }) => kind !== "goods");
@@ -188,6 +191,8 @@ export function readPriceChange(
   const sum = sumOf(pieces, products, items);
   const { total, due = total } = totalsOf(draft, customer);
   if (!sum) {
+    const usual = pieces.some(isUsual) ? agreedRate(pieces, customer) : undefined;
+    if (usual) return usual;
     if (/(?:上次|上回|以前|之前|老)的?(?:单价|价)/.test(text))
       return ask("上次的单价是多少？说「按25算」，我就照着改。");
     if (AS_LISTED.test(text)) return { change: priceAsListed(items, shop), used: pieces };

@@ -78,6 +78,8 @@ function piecesOf({ name, unit }: Pick<Product, "name" | "unit">, figures: Figur
   const count = isThick ? figures.copies : figures.count;
   const said = amountIn(count);
   const open: Quantity = { qtyExpr: "1", copies: 1, lacks: "数量" };
+  // 画册 asks for how many, and 设计 for one.
+  if (!figures.count && !figures.copies && !figures.pages) return /[项次]/.test(unit) ? { ...open, lacks: "" } : open;
   if (said !== undefined && (said <= 0 || !Number.isInteger(said))) return open;
   if (unit !== "张") {
     // 名片2, but 名片500 are no boxes.
@@ -93,7 +95,13 @@ function piecesOf({ name, unit }: Pick<Product, "name" | "unit">, figures: Figur
   return { qtyExpr: isOne ? "1" : String(sheets), copies: copies ?? (isOne ? sheets : undefined) ?? 1, lacks: "" };
 }
 
-export function quantityOf(product: Pick<Product, "name" | "unit">, { figures: own, on }: WantedItem): Quantity {
+export function quantityOf(product: Pick<Product, "name" | "unit">, item: WantedItem): Quantity {
+  const { times = 1 } = item.on ?? item;
+  const one = quantityOfOne(product, item);
+  return { ...one, copies: one.copies * (times || 1), lacks: one.lacks || (times ? "" : "数量") };
+}
+
+function quantityOfOne(product: Pick<Product, "name" | "unit">, { figures: own, on }: WantedItem): Quantity {
   const unit = product.unit.trim();
   const figures = on?.figures ?? own;
   const copies = amountIn(figures.count) || 1;

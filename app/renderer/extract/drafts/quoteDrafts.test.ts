@@ -8,7 +8,7 @@ import { candidatesOf, type DraftProduct, findOffers } from "./matchProducts";
 import { parseOrderText } from "./orderText";
 import { buildQuoteDraft, fitPicksToBudget, pickQuoteProducts } from "./quoteDraft";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "./quoteRevision";
-import { isQuoteIntent } from "./quoteText";
+import { isQuoteIntent } from "./wishes";
 
 const candidate = (name: string, price: number, category = "打印"): DraftProduct => {
   return { id: name, name, category, spec: "", unit: "张", price };

@@ -10,7 +10,7 @@ import { LONGEST_REVISION } from "./draftText";
 import type { OrderDraft } from "./orderDraft";
 import { type DraftShop, type OrderRevision, reviseOrderDraft } from "./orderRevision";
 import { type QuoteDraft, quoteItemsOf, quoteOf } from "./quoteDraft";
-import { isQuoteIntent } from "./quoteText";
+import { isQuoteIntent } from "./wishes";
 
 // "去掉覆膜，再加一个名片": what the next sentence changes in a quote draft.
 
@@ -38,7 +38,7 @@ export function isQuoteDraftRevision(
 }
 
 /** The quote as an order for this customer. */
-export const asOrder = (
+export const orderOfQuote = (
   { items, customerName, total, due, discountRate = 100, priceOverride, source }: QuoteDraft,
   customer: Customer | undefined,
 ): OrderDraft => ({
@@ -65,7 +65,7 @@ export function reviseQuoteDraft(
   sentence: Sentence,
   shop: DraftShop,
 ): OrderRevision<QuoteDraft> | null {
-  const before = asOrder(draft, findDraftCustomer(draft.customerName, shop.customers ?? []));
+  const before = orderOfQuote(draft, findDraftCustomer(draft.customerName, shop.customers ?? []));
   const revision = reviseOrderDraft(before, sentence, shop);
   if (!revision || "question" in revision) return revision;
   const { items, deliveryAt, requirement, ...revised } = revision.draft;

@@ -1,25 +1,26 @@
-import { isA, type Piece, type Trait } from "../../core/reading/pieces";
+import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { isCopies, isCounted, isFigure, isPaperWork, type Phrase, phrasesOf, slotOf, type WantedItem } from "./phrases";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
 
+const isLink = (piece: Piece, ...links: PieceOf<"link">["link"][]) =>
+  piece.kind === "link" && links.includes(piece.link);
+
 /** The clauses of a sentence, as its marks and 和 part them. */
 export function clausesOf(pieces: readonly Piece[]): Piece[][] {
   const clauses: Piece[][] = [[]];
   for (const piece of pieces) {
-    if (piece.kind === "link" && (piece.link === "next" || piece.link === "more")) clauses.push([]);
+    if (isLink(piece, "next", "more", "instead")) clauses.push([]);
     else if (piece.kind !== "blank") clauses.at(-1)?.push(piece);
   }
   return clauses.filter(({ length }) => length > 0);
 }
 
-const isNot = (piece: Piece) => piece.kind === "link" && piece.link === "not";
-
 /** The clause without what is not wanted: 不要彩色, 名片不要. In 不装订 3份 the copies are. */
 export function withoutDeclined(clause: readonly Piece[]): readonly Piece[] {
-  const at = clause.findIndex(isNot);
+  const at = clause.findIndex((piece) => isLink(piece, "not"));
   if (at < 0) return clause;
   const rest = clause.slice(at + 1);
   if (rest.every(isA("filler", "link"))) return [];
@@ -33,6 +34,8 @@ interface Item extends Phrase {
   kindOf?: Item;
   /** 再印两百本 comes to what was told before. */
   isMore?: boolean;
+  /** What takes something back before it: 说错了. */
+  instead?: string;
 }
 
 const hasAny = (values: object) => Object.keys(values).length > 0;
@@ -111,7 +114,8 @@ function shareOut(items: readonly Item[], forEach: Phrase | undefined): void {
     if (!hasRoom(item, forEach)) return;
     complete(item, forEach);
     // 结构图22张 建筑图31张 都是A1蓝图
-    if (item.words.every(isMatter)) item.words.push(...forEach.words);
+    if (item.words.length > 0 && item.words.every(isMatter) && !forEach.words.some(isCraft))
+      item.words.push(...forEach.words);
   }
 }
 
@@ -120,15 +124,40 @@ function papersAtEnd(items: readonly Item[]): readonly Item[] {
   return others < 0 ? items : items.slice(items.length - others);
 }
 
+/** Puts the phrase in the place of what it corrects: 100张，哦不对，150张; 名片3盒，说错了，胸牌3个. */
+function correct(items: Item[], { instead = "", words, traits, figures, unknown }: Item): boolean {
+  const isNamed = (item: Item) => item.words.some((word) => words.includes(word) || instead.includes(word));
+  const wrong = [...items].reverse().find(isNamed) ?? items.at(-1);
+  if (!wrong) return false;
+  wrong.takenBack = [...wrong.words, ...Object.values(wrong.figures).map(({ text }) => text)];
+  const isPrint = isPaperWork({ words, traits, figures, unknown }) && !isPaperWork(wrong);
+  const isOther = isPrint || (words.length > 0 && !words.some((word) => wrong.words.includes(word)));
+  if (isOther) Object.assign(wrong, { words, traits: {}, unknown });
+  // 10个胸牌，不对，是桌牌 are as many.
+  if (isOther && hasAny(figures)) wrong.figures = {};
+  for (const figure of Object.values(figures)) wrong.figures[slotOf(figure, wrong)] = figure;
+  Object.assign(wrong.traits, traits);
+  return true;
+}
+
 /** The phrases as things: what names none tells more of the last one, or of another kind of it. */
 function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
   const items: Item[] = [];
   for (const phrase of phrases) {
+    if (phrase.instead !== undefined && correct(items, phrase)) continue;
     const last = items.at(-1);
-    const { count } = last?.figures ?? {};
-    if (phrase.isAsMany && count) phrase.figures.count ??= count;
+    // 门牌101到112，一间一块: so many are told by now.
+    if (phrase.times === 0 && last && isCounted(last) && isNumber(phrase)) {
+      last.spent = Object.values(phrase.figures);
+      continue;
+    }
     // 黑白A4十二张，再过塑两张 are two things.
-    const isOther = last && phrase.words.some(isCraft) && isPaperWork(last) && isCounted(last) && isCounted(phrase);
+    const isOther =
+      last &&
+      phrase.words.some(isCraft) &&
+      isPaperWork(last) &&
+      hasAny(last.figures) &&
+      (last.words.length === 0 || isCounted(phrase));
     const isNameless = last && !isOther && last.words.length + last.unknown.length === 0;
     if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
     else if (hasRoom(last, phrase) && !isPageKind(phrase)) addTo(last, phrase);
@@ -195,7 +224,7 @@ function settleKinds(item: Item, all: readonly Item[]): readonly Item[] {
   if (!only || count?.kind !== "count") return [item, ...told];
   const sum = kinds.reduce((total, kind) => total + countOf(kind), 0);
   // 做3块KT板，60×90两块，120×240一块 are three in all.
-  if (isNumber(item) && sum === count.value) return told.map((kind) => ({ ...kind, spent: [count] }));
+  if ((isNumber(item) || other) && sum === count.value) return told.map((kind) => ({ ...kind, spent: [count] }));
   // KT板两块，60×90和120×240 are one of each.
   const each = Math.max(...kinds.map((kind) => (kind.forEach ? countOf(kind) : 0))) || 1;
   if (count.value === each * (kinds.length + 1) && kinds.every((kind) => kind.forEach || !isCounted(kind)))
@@ -291,11 +320,23 @@ function withoutShares(items: readonly Item[]): readonly Item[] {
 
 /** Everything that a sentence tells of, named or not. */
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
+  const groups = pieces.filter(isA("groups")).reduce((product, { value }) => product * value, 1);
+  let [end, isPer] = [0, false];
   const phrases = clausesOf(pieces).flatMap((clause): Item[] => {
-    const before = pieces.filter(({ at }) => at < (clause[0]?.at ?? 0)).at(-1);
+    const start = clause[0]?.at ?? 0;
+    const before = pieces.filter(({ at }) => at >= end && at < start);
+    end = (clause.at(-1)?.at ?? 0) + 1;
     const told = withoutDeclined(clause);
-    const isMore = before?.kind === "link" && before.link === "more";
-    return (told.length > 0 ? phrasesOf(told, products) : []).map((phrase) => ({ ...phrase, isMore }));
+    // 每人一本证书和一个胸牌
+    isPer &&= !before.some(({ text }) => /[,。;\n]/.test(text));
+    const read = told.length > 0 ? phrasesOf(told, products, isPer) : [];
+    isPer = read.at(-1)?.isPer === true;
+    return read.map((phrase) => ({
+      ...phrase,
+      isMore: before.some((piece) => isLink(piece, "more")),
+      instead: before.find((piece) => isLink(piece, "instead"))?.text,
+      ...(phrase.isPer && { times: groups > 1 ? groups : 0 }),
+    }));
   });
   const all = withoutShares(itemsOf(phrases, products).filter(({ isGift }) => !isGift));
   const kindsOf = (item: Item) => all.filter((each) => each.kindOf === item);

@@ -7,7 +7,7 @@ import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
 import { type OrderDraft, totalsOf } from "../../../extract/drafts/orderDraft";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
-import { asOrder } from "../../../extract/drafts/quoteRevision";
+import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
 import { toldOrder } from "../askAgain";
 import type { AskOptions } from "../askOptions";
@@ -40,7 +40,7 @@ export function answerOtherKind(
   const customerOf = (name: string) => data?.customers.find((customer) => customer.name === name);
   if (lastDraft && ORDERS.test(typed)) {
     const customer = customerOf(lastDraft.customerName);
-    const draft = { ...asOrder(lastDraft, customer), id: newId("odraft") };
+    const draft = { ...orderOfQuote(lastDraft, customer), id: newId("odraft") };
     const orderDraft: OrderDraft = {
       ...draft,
       ...totalsOf(draft, customer),

@@ -2,11 +2,12 @@ import { askAiQuotePicks } from "../../../cloud/ai/aiOperations";
 import { formatFixed } from "../../../core/basics/numbers";
 import { isA } from "../../../core/reading/pieces";
 import type { Sentence } from "../../../core/reading/readSentence";
-import { findBudget } from "../../../extract/drafts/budget";
+import { readOrder } from "../../../extract/drafts/asOrder";
+import { findBudget, wantsNearBudget } from "../../../extract/drafts/budget";
 import { type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../../extract/drafts/matchProducts";
 import { draftItem, moneyNotTaken, pricesSaid, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
-import { parseOrderText, readOrder } from "../../../extract/drafts/orderText";
+import { parseOrderText } from "../../../extract/drafts/orderText";
 import { amountOf, quantityOf } from "../../../extract/drafts/quantities";
 import {
   buildQuoteDraft,
@@ -16,7 +17,6 @@ import {
   quoteOf,
 } from "../../../extract/drafts/quoteDraft";
 import { reviseQuoteDraft } from "../../../extract/drafts/quoteRevision";
-import { wantsNearBudget } from "../../../extract/drafts/quoteText";
 import { readItems } from "../../../extract/drafts/wantedItems";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";

@@ -1,5 +1,5 @@
 import { readSentence } from "../../../core/reading/readSentence";
-import { isOrderIntent } from "../../../extract/drafts/orderText";
+import { isOrderIntent } from "../../../extract/drafts/wishes";
 import type { AttachmentKind } from "./attachments";
 
 // Whether files that come with a question are an order to be taken, or something to look at.

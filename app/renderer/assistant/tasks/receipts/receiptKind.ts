@@ -1,5 +1,5 @@
 import { readSentence } from "../../../core/reading/readSentence";
-import { isOrderIntent } from "../../../extract/drafts/orderText";
+import { isOrderIntent } from "../../../extract/drafts/wishes";
 
 // Whether a file that comes with a question is a bill to book or the proof of a payment.
 

@@ -1,7 +1,6 @@
 import { isA } from "../../../../core/reading/pieces";
 import { readSentence } from "../../../../core/reading/readSentence";
-import { isOrderIntent } from "../../../../extract/drafts/orderText";
-import { isQuoteIntent } from "../../../../extract/drafts/quoteText";
+import { isOrderIntent, isQuoteIntent } from "../../../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { replyWith } from "../../../answers/aiAnswers";
 import { isSmallTalk, localHelpAnswer } from "../../../answers/help/localHelp";

@@ -2,7 +2,7 @@ import type { ActionReceipt } from "../../../../cloud/ai/actionReceipts";
 import { PAGE_TITLES } from "../../../../core/pageTitles";
 import { isA } from "../../../../core/reading/pieces";
 import { readSentence } from "../../../../core/reading/readSentence";
-import { namesWork } from "../../../../extract/drafts/orderText";
+import { namesWork } from "../../../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { digestPageSnapshot } from "../../../../parts/handoff/pageSnapshot";
 import { getPageSnapshot, recordRecentAction } from "../../../../parts/handoff/pageStores";

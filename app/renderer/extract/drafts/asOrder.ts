@@ -1,0 +1,80 @@
+import { findStranger, mainCustomer } from "../../core/reading/customers";
+import { isCommonWord } from "../../core/reading/names";
+import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { plainText } from "../../core/reading/plainText";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { readAsOrder } from "./orderWords";
+import { clausesOf } from "./wantedItems";
+
+// The sentence as one that orders something: with a customer who may be new, and with its words as they are meant in the end.
+
+/** The sentence with its customer, who may be a new one. */
+export function readOrder(sentence: Sentence): Sentence {
+  const { typed, shop, customerName } = sentence;
+  const stranger = customerName ? "" : findStranger(plainText(typed));
+  if (!stranger) return sentence;
+  // 面馆 is 李姐面馆 where there is no other.
+  const [known, other] = (shop.customerNames ?? []).filter((name) => name.endsWith(stranger));
+  return known && !other && !isCommonWord(stranger)
+    ? readSentence(typed, { ...shop, contacts: [{ name: stranger, kind: "customer", of: known }] })
+    : readSentence(typed, { ...shop, customerNames: [stranger] });
+}
+
+/** 一半 and 一样多 of what was counted before; but 先付一半 tells of money. */
+function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
+  return pieces.map((piece, place) => {
+    const before = pieces.slice(0, place).filter((each) => !isA("blank", "filler")(each));
+    const count = before.filter(isA("count")).at(-1);
+    const isRelative =
+      piece.kind === "rate" && /半|多|数量/.test(piece.text) && !isDeed("pay", "receive")(before.at(-1));
+    return isRelative && count
+      ? { ...count, value: (count.value * piece.value) / 100, text: piece.text, at: piece.at }
+      : piece;
+  });
+}
+
+const isSaid = isA("goods", "count", "number", "size", "length", "area", "pages", "trait", "customer", "day");
+const SLIP = /^(?:(?:不对)+|算了|不[要做印]了|换成|改成|改做|改为)$|错了$/;
+
+/**
+ * 100张 哦不对 150张, 手提袋50个，算了，手提袋不要了，换成信封: all from the first such word to the last one tells that
+ * what follows takes the place of what was said before.
+ */
+function withSlips(pieces: readonly Piece[]): readonly Piece[] {
+  const isSlip = (piece: Piece, place: number) => {
+    const [before, next] = [pieces[place - 1], pieces[place + 1]];
+    // 20张，不是30张 takes nothing back.
+    const isAlone = /^[哦噢啊呃额嗯唉哎]$/.test(before?.text ?? "") || next?.kind === "blank" || next?.text === ",";
+    return (piece.kind === "deed" && SLIP.test(piece.text)) || (/^不是?$/.test(piece.text) && isAlone);
+  };
+  const from = pieces.findIndex((piece, place) => isSlip(piece, place) && pieces.slice(0, place).some(isSaid));
+  if (from < 0) return pieces;
+  let to = from;
+  for (let place = from; place < pieces.length; place++) {
+    const piece = pieces[place] as Piece;
+    if (isSlip(piece, place)) to = place;
+    else if (isSaid(piece) && piece.kind !== "goods") break;
+  }
+  // 手提袋不要了 names once more what goes.
+  const last = pieces[from - 1];
+  const isNamedAgain =
+    last?.kind === "goods" &&
+    pieces.slice(0, from - 1).some((piece) => piece.kind === "goods" && piece.word === last.word);
+  const start = isNamedAgain ? from - 1 : from;
+  const after = withSlips(pieces.slice(to + 1));
+  if (!after.some(isSaid)) return pieces;
+  const [right = []] = clausesOf(after);
+  const before = pieces.slice(0, start).filter((piece) => piece.kind !== "customer" || !right.some(isA("customer")));
+  const text = pieces
+    .slice(start, to + 1)
+    .map((piece) => piece.text)
+    .join("");
+  return [...before, { kind: "link", link: "instead", text, at: pieces[start]?.at ?? 0 }, ...after];
+}
+
+/** The sentence as one that orders something. */
+export function asOrder(sentence: Sentence): Sentence {
+  const ordered = readAsOrder(readOrder(sentence));
+  const pieces = withSlips(withRelativeCounts(ordered.pieces));
+  return { ...ordered, pieces, customerName: mainCustomer(pieces) };
+}

@@ -1,0 +1,122 @@
+import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import type { Sentence } from "../../core/reading/readSentence";
+import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
+import { asOrder, readOrder } from "./asOrder";
+import { asksPrice } from "./draftText";
+import { withOtherThings } from "./phrases";
+import { clausesOf } from "./wantedItems";
+
+// Whether a sentence wants something made or quoted, and does not merely speak of it.
+
+const isTrait = (trait: string) => (piece: Piece) => piece.kind === "trait" && piece.trait === trait;
+
+const isArticle = (piece: Piece) => piece.kind === "goods" && !isMatter(piece.word) && !isPrinting(piece.word);
+/**
+ * A print is told by several of these, which come to four points: 打30份A4的, 试卷300份，每份4页, A4纸5包. 打印 alone may be
+ * the machine's.
+ */
+const SIGNS_OF_PRINTS: readonly (readonly [points: number, isSign: (piece: Piece) => boolean])[] = [
+  [2, isTrait("colour")],
+  [2, (piece) => piece.kind === "goods" && isPrinting(piece.word)],
+  [2, isA("count", "number")],
+  [1, isTrait("paper")],
+  [1, (piece) => piece.kind === "goods" && isMatter(piece.word)],
+  [1, isDeed("make")],
+  [1, (piece) => piece.kind === "pages" || (piece.kind === "count" && /[包箱令]/.test(piece.unit))],
+];
+
+/** Whether something is named that is made here. */
+export const namesGoods = (pieces: readonly Piece[]): boolean =>
+  pieces.some(isArticle) ||
+  SIGNS_OF_PRINTS.reduce((sum, [points, isSign]) => sum + (pieces.some(isSign) ? points : 0), 0) >= 4;
+
+/** Whether the text names something that is made here, or its size. */
+export const namesWork = ({ pieces }: Sentence) => pieces.some(isA("size")) || namesGoods(pieces);
+
+const isAmount = isA("count", "pages", "length", "area", "size", "number", "wording");
+
+/** KT板做错了 and 名片5盒还没做 tell what has been, beside the goods. "名片5盒，别印错了" does not. */
+const isTold = (clause: readonly Piece[]) =>
+  namesGoods(clause) &&
+  clause.some(
+    (piece) =>
+      piece.kind === "tells" ||
+      (piece.kind === "code" && !/^\d+$/.test(piece.text)) ||
+      (isDeed("owe")(piece) && /没|未/.test(piece.text)) ||
+      (isDeed("change", "remove")(piece) && piece.text !== "按"),
+  );
+
+/** 要印菜单20本, 聘书50本: so many of what nobody here knows by name. */
+function countsStranger(pieces: readonly Piece[]): boolean {
+  const told = withOtherThings(pieces, []);
+  const isThing = (piece: Piece) => piece.kind === "unknown" && piece.text.length > 1;
+  const isNumber = (piece: Piece) =>
+    isA("area", "length")(piece) ||
+    (piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚]/.test(piece.unit));
+  // 聘书50本，8块一本 is work, and 灯管2个，15块一个 was bought.
+  const isPrice = (piece: Piece) =>
+    piece.kind === "money" && piece.role === "price" && /[张本份面幅册枚]$/.test(piece.text);
+  const isBeside = isA(
+    "unknown",
+    "count",
+    "area",
+    "length",
+    "size",
+    "trait",
+    "customer",
+    "day",
+    "filler",
+    "link",
+    "blank",
+  );
+  // 订两张去长沙的火车票
+  const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^[去到]./.test(piece.text);
+  return (
+    told.some(isThing) &&
+    told.some(isNumber) &&
+    told.every((piece) => (isBeside(piece) || isPrice(piece) || isDeed("make")(piece)) && !isElsewhere(piece))
+  );
+}
+
+export function isOrderIntent(sentence: Sentence): boolean {
+  if (asksPrice(sentence)) return false;
+  const { pieces } = asOrder(sentence);
+  const isCounted = pieces.some(isAmount);
+  const isCraftwork = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
+  const isMade = pieces.some((piece) => isDeed("make", "order")(piece) || isCraftwork(piece));
+  const isOther = (piece: Piece) =>
+    isA("asks")(piece) ||
+    isDeed("quote", "earn", "top up", "give back", "raise")(piece) ||
+    // 海报10张便宜点 asks for a discount on an order, and 海报便宜10% changes a price.
+    (isDeed("lower")(piece) && !pieces.some(isA("count", "size", "area", "length"))) ||
+    // 李姐面馆买了20本台历 is a sale.
+    (isDeed("buy")(piece) && !pieces.some(isA("customer"))) ||
+    (piece.kind === "limit" && !isMade);
+  if (pieces.some(isOther) || clausesOf(pieces).some(isTold)) return false;
+  if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
+  if (!isCounted && pieces.some((piece) => piece.kind === "money" && piece.role !== "fee")) return false;
+  return (namesGoods(pieces) && (isMade || isCounted)) || countsStranger(pieces);
+}
+
+/** 出图5张 and 要打印 want something made, and leave open what. */
+export function wantsUnnamed(sentence: Sentence): boolean {
+  const { pieces } = readOrder(sentence);
+  const isMade = isDeed("make");
+  const isSaid = (piece: Piece) =>
+    isA("filler", "link", "blank", "count", "number", "day", "customer")(piece) || isMade(piece);
+  const isPrint = /^我?(?:[想需]?要|想)(?:打印|复印|彩打)(?:一下|东西|资料)?$/.test(sentence.typed.trim());
+  return isPrint || (pieces.some(isMade) && pieces.some(isA("count")) && pieces.every(isSaid));
+}
+
+/** Whether the sentence asks for a new quote, and does not merely speak of quotes. */
+export function isQuoteIntent({ typed, pieces }: Sentence): boolean {
+  // 给华兴报一下二十个U盘
+  const isTold = /报一?下/.test(typed) && pieces.some(isA("count"));
+  const isAsked = isTold || pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
+  const isMade = pieces.some((piece) => piece.kind === "deed" && piece.deed === "make");
+  // 名片10盒多少钱，出个报价单, 门牌12块什么价，做个报价
+  const isPrice = ({ text }: Piece) =>
+    /^多少钱?$/.test(text) || (/^(?:什么|啥)$/.test(text) && typed.includes(`${text}价`));
+  const isOther = (piece: Piece) => isA("asks", "tells")(piece) && !(isPrice(piece) && pieces.some(isA("count")));
+  return isAsked && !pieces.some(isOther) && (isMade || typed.includes("报个价") || namesGoods(pieces));
+}
