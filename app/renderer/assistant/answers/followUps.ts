@@ -5,7 +5,7 @@ import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { findLimit, type Question, readQuestion } from "./query/question";
 import { isName, questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
-import { MEASURES, ROLE_FIELDS, STATES, stateOf } from "./query/topics";
+import { type Given, MEASURES, ROLE_FIELDS, STATES, stateOf } from "./query/topics";
 import { isStandIn } from "./query/validateQuery";
 import type { QueryCondition, QuerySpec } from "./querySpec";
 import type { SessionMemory } from "./sessionMemory";
@@ -22,30 +22,27 @@ export interface FollowUp {
 
 const LOCAL = "本地重算，没有重新问模型。";
 
+/** What tells the same of a record: a drawer is of a kind, and an order in waiting is neither paid nor unpaid. */
+const SAME = [
+  ["accountKind", "accountName"],
+  ["kind", "name"],
+  ["auditStatus", "status"],
+  ["text", "customerName", "supplierName", "name"],
+];
+
 /**
- * The last question without its conditions on these fields, and with the part in their place that is asked for now. Where
- * more of the last question stays, the title is left to tell all of it: nobody may take the part for the whole.
+ * The last question with what is said now in the place of what tells the same. Where more of it stays, the title is left to
+ * tell all: nobody may take the part for the whole.
  */
-function changed(
-  spec: QuerySpec,
-  isReplaced: (cond: QueryCondition) => boolean,
-  part: Partial<QuerySpec> & { label: string; cond?: QueryCondition },
-): QuerySpec {
-  const { label, cond, ...rest } = part;
+function changed(spec: QuerySpec, { cond, label }: Given, more: Partial<QuerySpec> = {}): QuerySpec {
+  const typeOf = (field: string) => queryField(spec.entity, field)?.type;
+  const fields = SAME.find(([field]) => field === cond.field) ?? [cond.field];
+  const isReplaced = ({ field }: QueryCondition) =>
+    fields.includes(field) || (typeOf(cond.field) === "date" && typeOf(field) === "date");
   const kept = spec.conds.filter((each) => !isReplaced(each) && !isStandIn(spec, each));
   const isAlone = kept.length === 0 && !spec.text && !spec.group;
-  return {
-    ...spec,
-    ...rest,
-    conds: cond ? [...kept, cond] : kept,
-    label: isAlone ? `${QUERY_ENTITIES[spec.entity].label} · ${label}` : "",
-  };
-}
-
-function withDays(spec: QuerySpec, from: string, to: string, label: string): QuerySpec | null {
-  const { dateField: field } = QUERY_ENTITIES[spec.entity];
-  const isDate = (cond: QueryCondition) => queryField(spec.entity, cond.field)?.type === "date";
-  return field ? changed(spec, isDate, { cond: { field, op: "between", value: [from, to] }, label }) : null;
+  const [conds, text] = cond.field === "text" ? [kept, { text: String(cond.value) }] : [[...kept, cond], {}];
+  return { ...spec, ...text, ...more, conds, label: isAlone ? `${QUERY_ENTITIES[spec.entity].label} · ${label}` : "" };
 }
 
 /** The days that a query is about. */
@@ -54,37 +51,7 @@ export function daysAsked({ conds, entity }: QuerySpec): readonly string[] {
   return Array.isArray(days) ? days.map(String) : [];
 }
 
-function withOneMonthMore(spec: QuerySpec): QuerySpec | null {
-  const [from, to] = daysAsked(spec);
-  return from && to ? withDays(spec, addDays(from, -30), to, "近两个月") : null;
-}
-
-/** What tells the same of a record: a drawer is of a kind, and an order in waiting is neither paid nor unpaid. */
-const SAME = [
-  ["accountKind", "accountName"],
-  ["kind", "name"],
-  ["auditStatus", "status"],
-];
-
-function withState(spec: QuerySpec, state: Asked): QuerySpec | null {
-  const given = stateOf(spec.entity, state);
-  if (!given) return null;
-  const { cond, label } = given;
-  // 提成呢 behind a sum asks for another one.
-  const measure = MEASURES[spec.entity]?.[state];
-  const sum = measure && spec.sum.length > 0 ? [measure] : spec.sum;
-  const fields = SAME.find(([field]) => field === cond.field) ?? [cond.field];
-  return changed(spec, ({ field }) => fields.includes(field), { cond, label, sum });
-}
-
-const NAME_FIELDS = ["customerName", "supplierName", "name"];
 const A_MONTH = /^[一1]个月$/;
-
-/** The same of somebody else; of a word that may be no name there are records, but no sums. */
-function withName(spec: QuerySpec, name: string, isKnown: boolean): QuerySpec | null {
-  if (!isKnown && (spec.sum.length > 0 || spec.group)) return null;
-  return changed(spec, ({ field }) => NAME_FIELDS.includes(field), { text: name, label: name });
-}
 
 const isAboutDebt = ({ conds, sum }: QuerySpec) =>
   sum.includes("unpaidAmount") ||
@@ -100,8 +67,9 @@ function withLimit(pieces: readonly Piece[]): readonly Piece[] {
 }
 const asLimit = ({ text, at }: Piece): Piece => ({ kind: "limit", text, at });
 
-/** The pieces that say something, and whether the words around them ask for the same of something else: 那…呢. */
-function readAgain(sentence: Sentence): { said: readonly Piece[]; asksAgain: boolean; pointsAt: boolean } {
+/** The pieces that say something, and whether the words around them ask for the same of something else, or point: 那家呢. */
+type Said = ReturnType<typeof readAgain>;
+function readAgain(sentence: Sentence) {
   const pieces = withLimit(questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text)));
   const isSmall = ({ kind, text }: Piece) => kind === "filler" || AGAIN.includes(text);
   const places = pieces.flatMap((piece, place) => (isSmall(piece) || isHe(piece) ? [] : place));
@@ -132,36 +100,54 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
   if (about.has("again")) return follow(last, "按上一问的条件又查了一遍");
   const [word = "", otherWord] = unread;
   if (otherWord) return null;
+  const { dateField = "" } = QUERY_ENTITIES[last.entity];
+  const between = (label: string, ...value: string[]): Given => ({
+    cond: { field: dateField, op: "between", value },
+    label,
+  });
+  const named = (name: string) =>
+    follow(
+      changed(last, { cond: { field: "text", op: "contains", value: name }, label: name }),
+      `接着上一问，换成了「${name}」`,
+      name,
+    );
   const [day, otherDay] = days;
-  if (day && A_MONTH.test(day.words)) return follow(withOneMonthMore(last), "接着上一问，把区间又往前扩了一个月");
+  if (day && A_MONTH.test(day.words)) {
+    const [from, to] = daysAsked(last);
+    const more = from && to ? changed(last, between("近两个月", addDays(from, -30), to)) : null;
+    return follow(more, "接着上一问，把区间又往前扩了一个月");
+  }
 
   // The orders of another question may hide what somebody owes.
   const isSame = (each: Asked) => SAME_RECORDS.includes(each) || (each === "owed" && isAboutDebt(last));
   const [asked, other] = [...about].filter((each) => !isSame(each));
   if (other || figures.length > 0) return null;
   if (!asked) {
-    const isNamed = word.length > 1 && readAgain(sentence).asksAgain;
-    return isNamed ? follow(withName(last, word, false), `接着上一问，换成了「${word}」`, word) : null;
+    // Of a word that may be no name there are records, but no sums.
+    const isList = last.sum.length === 0 && !last.group;
+    return isList && word.length > 1 && readAgain(sentence).asksAgain ? named(word) : null;
   }
-  if (word) return null;
-  if (day && !otherDay) return follow(withDays(last, day.from, day.to, day.words), `接着上一问，只看「${day.words}」`);
-  const [named, another] = names;
-  if (another) return null;
-  if (!named) return follow(withState(last, asked), `接着上一问，只看「${stateOf(last.entity, asked)?.label}」`);
-  const { kind, name, meant } = named;
-  if (meant.length > 1 || kind === "category") return null;
-  if (kind === "customer" || kind === "supplier") {
-    return follow(withName(last, name, true), `接着上一问，换成了「${name}」`, name);
+  const [name, another] = names;
+  if (word || another) return null;
+  if (day && !otherDay) {
+    const spec = dateField ? changed(last, between(day.words, day.from, day.to)) : null;
+    return follow(spec, `接着上一问，只看「${day.words}」`);
   }
-  const field = ROLE_FIELDS[last.entity][kind];
-  const cond = field && ({ field, op: "eq", value: meant[0] } as const);
-  const label = kind === "colleague" ? `${name}经手` : name;
-  return cond
-    ? follow(
-        changed(last, (each) => each.field === field, { cond, label }),
-        `接着上一问，换成了「${name}」`,
-      )
-    : null;
+  if (!name) {
+    const given = stateOf(last.entity, asked);
+    // 提成呢 behind a sum asks for another one.
+    const measure = last.sum.length > 0 && MEASURES[last.entity]?.[asked];
+    return follow(
+      given ? changed(last, given, measure ? { sum: [measure] } : {}) : null,
+      `接着上一问，只看「${given?.label}」`,
+    );
+  }
+  if (name.meant.length > 1 || name.kind === "category") return null;
+  if (name.kind === "customer" || name.kind === "supplier") return named(name.name);
+  const field = ROLE_FIELDS[last.entity][name.kind];
+  const label = name.kind === "colleague" ? `${name.name}经手` : name.name;
+  const spec = field ? changed(last, { cond: { field, op: "eq", value: name.meant[0] }, label }) : null;
+  return follow(spec, `接着上一问，换成了「${name.name}」`);
 }
 
 // --- The last question in other words
@@ -228,12 +214,7 @@ const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
 const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
 /** 华兴 may be several: 装饰那家 tells which, and points at one. */
-function chosenName(
-  said: readonly Piece[],
-  before: readonly Piece[],
-  shop: ShopWords,
-  pointsAt: boolean,
-): string | undefined {
+function chosenName({ said, pointsAt }: Said, before: readonly Piece[], shop: ShopWords): string | undefined {
   const words = textOf(said.filter((piece) => piece.kind !== "filler" && !isHe(piece)));
   // 欠恒丰纸业多少, then 耗材那家呢
   const named = before.find(isA("customer", "supplier"));
@@ -351,9 +332,10 @@ function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
 export function rewordings(typed: Sentence, lastQuestion: string, told = ""): string[] {
   const before = questionPieces(readSentence(lastQuestion.trim(), typed.shop));
   const sentence = plainly(typed, before);
-  const { said, asksAgain, pointsAt } = readAgain(sentence);
+  const all = readAgain(sentence);
+  const { said, asksAgain } = all;
   if (said.length === 0 || before.length === 0) return [];
-  const chosen = chosenName(said, before, typed.shop, pointsAt);
+  const chosen = chosenName(all, before, typed.shop);
   if (chosen) return [chosen];
   const { about, days, unread } = readQuestion(sentence);
   if (unread.length > 0 || days.some(({ words }) => A_MONTH.test(words))) return [];
