@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { auditEntry } from "../../app/renderer/core/records/samples/audit";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import type { Approval } from "../../tools/service/state";
 import { signIn as signInToService } from "../../tools/service/testClient";
@@ -69,6 +70,23 @@ test("owners give reasons for their own drafts and for what they settled by hand
   await page.getByLabel("处理说明（必填）").fill("已当面确认");
   await press(page, "处理完成");
   await page.getByText("没有人工处理事项").waitFor();
+});
+
+test("an approved draft that was booked with another sum says so", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.playHarness({ approvals: "on" });
+  service.addApproval({ shopId, ...approval({ draftType: "expense", status: "applied" }) });
+  const saved = { summary: "登记支出「房租」5.00 元；与店主批准的草稿不同：金额 50.00 → 5.00", approvalId: "apr_1" };
+  service.changeRecord({
+    shopId,
+    entity: "audit_logs",
+    id: "log",
+    data: { ...auditEntry({ ...saved, entity: "expense" }) },
+  });
+  await openMenu(page, "审批复核");
+  await openTab(page, "已结束");
+  await page.getByText("支出 · 小林").click();
+  await page.getByText("与店主批准的草稿不同：金额 50.00 → 5.00").waitFor();
 });
 
 test("an answer that comes after another tab was chosen does not stand under it", async () => {

@@ -16,6 +16,10 @@ test("one change among thousands is found by its words and leads to the order of
     ...{ id: "wanted", entityId: "old", entityLabel: "D20230105-007 · 晨光中学", summary: "备注 （空） → 周五前送到" },
     undo: { page: "orders", id: "old", hint: "到对应页面手动改回" },
   });
+  const goneQuote = { entity: "quote", entityId: "gone", summary: "已经没有的报价" } as const;
+  entries.push(
+    auditEntry({ ...goneQuote, id: "gone", at: nowDateTime(), undo: { page: "quotes", id: "gone", hint: "" } }),
+  );
   const { page, owner } = await openLedger({
     orders: [old, order({ businessDate: todayDate() })],
     auditLogs: entries,
@@ -23,13 +27,20 @@ test("one change among thousands is found by its words and leads to the order of
   await signIn(page, owner);
   await openMenu(page, "操作日志");
   await press(page, "全部");
-  await page.getByText("共 3000 条，表格只显示最近 500 条").waitFor();
+  await page.getByText("共 3001 条，表格只显示最近 500 条").waitFor();
   await page.getByRole("textbox", { name: "搜索操作人" }).fill("周五前");
   await expect.poll(() => page.locator(".records > tbody > tr").count()).toBe(1);
   await rowOf(page, "周五前送到").click();
   await press(page, "去处理");
   await page.getByRole("heading", { name: "账目单据" }).waitFor();
   await rowOf(page, "D20230105").getByText("2023-01-05").waitFor();
+
+  await openMenu(page, "操作日志");
+  await page.getByRole("textbox", { name: "搜索操作人" }).fill("已经没有的报价");
+  await rowOf(page, "已经没有的报价").click();
+  await press(page, "去处理");
+  await page.getByText("这条记录已经删除，账本里找不到了").waitFor();
+  await page.getByRole("heading", { name: "操作日志" }).waitFor();
 });
 
 test("a task of the assistant is followed from the question to its undoing, which the owner reviews", async () => {

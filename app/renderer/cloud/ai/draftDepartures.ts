@@ -24,6 +24,9 @@ function differs({ key, kind, value }: DraftFieldSpec, saved: unknown): boolean 
   return NAMES.includes(key) && isOtherName(asText(value).trim(), asText(saved).trim());
 }
 
+/** With these words the log begins to tell them. */
+export const DEPARTURES = "与店主批准的草稿不同：";
+
 /** How the saved record departs from its draft in sums, number of lines and whom it is for; empty when it does not. */
 export function describeDepartures(draft: DiffedDraft, record: object): string {
   const saved = asObject(record);
@@ -45,5 +48,5 @@ export function describeDepartures(draft: DiffedDraft, record: object): string {
   if (!draft.update && Array.isArray(drafted) && Array.isArray(lines) && drafted.length !== lines.length) {
     changes.push(`明细 ${drafted.length} 项 → ${lines.length} 项`);
   }
-  return changes.length > 0 ? `与店主批准的草稿不同：${changes.join("、")}` : "";
+  return changes.length > 0 ? DEPARTURES + changes.join("、") : "";
 }

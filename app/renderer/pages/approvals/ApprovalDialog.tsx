@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { DEPARTURES } from "../../cloud/ai/draftDepartures";
 import { decideHarnessApproval, type HarnessApproval } from "../../cloud/ai/harness";
 import { formatServiceTime } from "../../core/basics/dates";
 import type { AuditChange } from "../../core/records/audit";
@@ -39,7 +40,7 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
   const [reason, setReason] = useState("");
   const [selfReason, setSelfReason] = useState("");
   const { id, draftType, status, level, requesterId, requesterName, approverName, approveReason } = approval;
-  const contents = useDraftContents(approval);
+  const { contents, departures } = useDraftLog(approval);
   const isPending = status === "pending";
   const isManual = level === "manual";
   const isOwn = requesterId !== undefined && requesterId === currentUser?.id;
@@ -94,7 +95,10 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
     >
       <div className="approval-details">
         <Facts approval={approval} />
-        {contents.length > 0 && <Contents contents={contents} />}
+        {departures && <Notice tone="warn">{`记账时改过，${departures}`}</Notice>}
+        {contents.length > 0 && (
+          <Contents title={status === "applied" ? "批准的内容" : "将要写入的内容"} contents={contents} />
+        )}
         <FieldList approval={approval} isTold={contents.length > 0} />
         {isPending && (
           <TextField
@@ -151,17 +155,26 @@ function Facts({ approval }: Pick<ApprovalDialogProps, "approval">) {
   );
 }
 
-/** What the draft would write. The service is told no values: they come with the log of whoever asked. */
-function useDraftContents({ id }: HarnessApproval): readonly AuditChange[] {
+interface DraftLog {
+  /** What the draft would write. */
+  contents: readonly AuditChange[];
+  /** How the record that was booked in the end departs from that. */
+  departures: string;
+}
+
+/** The service is told no values: they come with the log of whoever asked. */
+function useDraftLog({ id }: HarnessApproval): DraftLog {
   const { lastSyncOkAt } = useApp();
-  const [contents, setContents] = useState<readonly AuditChange[]>([]);
+  const [log, setLog] = useState<DraftLog>({ contents: [], departures: "" });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the log may arrive after the request.
   useEffect(() => {
     let isShown = true;
     getAllRecords("auditLogs").then(
       (entries) => {
         const told = entries.find(({ entityId, changes = [] }) => entityId === id && changes.length > 0);
-        if (isShown) setContents(told?.changes ?? []);
+        const saved = entries.find(({ approvalId, summary }) => approvalId === id && summary.includes(DEPARTURES));
+        const departures = saved?.summary.split("；").find((text) => text.startsWith(DEPARTURES)) ?? "";
+        if (isShown) setLog({ contents: told?.changes ?? [], departures });
       },
       () => {},
     );
@@ -169,12 +182,12 @@ function useDraftContents({ id }: HarnessApproval): readonly AuditChange[] {
       isShown = false;
     };
   }, [id, lastSyncOkAt]);
-  return contents;
+  return log;
 }
 
-const Contents = ({ contents }: { contents: readonly AuditChange[] }) => (
+const Contents = ({ title, contents }: { title: string; contents: readonly AuditChange[] }) => (
   <section className="contents">
-    <h4>将要写入的内容</h4>
+    <h4>{title}</h4>
     <ul>
       {contents.map(({ label, from, to }, index) => (
         <li key={index}>

@@ -32,10 +32,8 @@ export function useUndo(go: Go) {
       if (!page) return;
       const id = entry.undo?.id;
       const filters = id ? findPlace(entry, latest) : {};
-      if (!filters) {
-        toast("这条记录已不在账本里，可能已被删除", "info");
-        return go(page);
-      }
+      // The page would show everything but this record, or nothing at all.
+      if (!filters || entry.action === "delete") return toast("这条记录已经删除，账本里找不到了", "info");
       const { traceId, draftId, approvalId, entity, entityId, changes } = entry;
       if (traceId && entityId && isUndoable(entry)) {
         const link = { traceId, draftId, approvalId, entity, entityId, changes };
