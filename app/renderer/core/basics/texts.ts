@@ -39,6 +39,8 @@ const OPERATORS: Record<string, string> = {
   "×": "*",
   "✕": "*",
   "✖": "*",
+  x: "*",
+  X: "*",
   "·": "*",
   "÷": "/",
   "∕": "/",
@@ -50,7 +52,7 @@ const OPERATORS: Record<string, string> = {
 export function normalizeExprText(text: string): string {
   return toHalfWidth(text)
     .replace(/\s/g, "")
-    .replace(/[×✕✖·÷∕。．]/g, (char) => OPERATORS[char] ?? char)
+    .replace(/[×✕✖xX·÷∕。．]/g, (char) => OPERATORS[char] ?? char)
     .replace(/[，,、]/g, "");
 }
 
