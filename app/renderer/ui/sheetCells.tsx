@@ -1,4 +1,5 @@
 import type { ComponentProps, CSSProperties } from "react";
+import { formatMoney } from "../core/basics/numbers";
 import { onFirstPress } from "./firstPress";
 import { Icon } from "./icons/Icon";
 import { NumberInput, type NumberInputProps } from "./NumberInput";
@@ -51,6 +52,24 @@ const PRICE_FIGURES = 8;
 export const PriceCellInput = (props: Omit<NumberInputProps, "className">) => (
   <NumberInput {...props} className={String(props.value).length > PRICE_FIGURES ? "fine" : undefined} />
 );
+
+/** What fits into the column of amounts in the usual size. */
+const AMOUNT_FIGURES = 12;
+
+/** What a line comes to. One of a hundred millions is written smaller, and not into the next column. */
+export function MoneyCell({ amount, title }: { amount: number; title?: string }) {
+  const text = formatMoney(amount);
+  const isLong = text.length > AMOUNT_FIGURES;
+  return (
+    <td
+      className={isLong ? "num money long" : "num money"}
+      style={isLong ? ({ "--length": text.length } as CSSProperties) : undefined}
+      title={title}
+    >
+      {text}
+    </td>
+  );
+}
 
 /** From here on an expression is longer than its column. */
 const LONG_EXPRESSION = 9;

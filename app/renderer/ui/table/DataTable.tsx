@@ -56,8 +56,8 @@ const SINGLE_LINES_IN_SIGHT = 18;
 const CELL_CLASSES = { number: "num", actions: "row-actions" } as const;
 const classOf = ({ kind }: Pick<Column<never>, "kind">) => kind && CELL_CLASSES[kind];
 
-/** In rem, the room that a sum takes in the last row: one of eight figures is wider than the amounts above it. */
-const roomFor = (sum: ReactNode) => (typeof sum === "string" ? 0.575 * sum.length + 0.7 : 0);
+/** In rem, the room that a sum takes: one of eight figures is wider than the usual amounts of its column. */
+export const roomFor = (sum: ReactNode) => (typeof sum === "string" ? 0.575 * sum.length + 0.7 : 0);
 
 /** A table of records as a list of columns. Rows far out of sight are not drawn. */
 export function DataTable<Item extends { id: string }>(props: DataTableProps<Item>) {

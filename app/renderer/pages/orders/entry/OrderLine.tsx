@@ -7,7 +7,7 @@ import type { Product } from "../../../core/records/product";
 import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
-import { PriceCellInput, QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
+import { MoneyCell, PriceCellInput, QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
 import { changeLine, deleteLine, type LineChange } from "./orderForm";
 import type { ChangeForm } from "./useOrderEntry";
 
@@ -110,9 +110,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           {image ? <img src={image.url} alt="" /> : <Icon name="image" size={15} />}
         </button>
       </td>
-      <td className="num money" title="系统自动计算：数量 × 实价">
-        {formatMoney(item.amount)}
-      </td>
+      <MoneyCell amount={item.amount} title="系统自动计算：数量 × 实价" />
       {showsPerformance && (
         <td className="num auto" title="系统自动计算：按员工绩效规则">
           {item.performance === 0 ? "-" : formatMoney(item.performance)}

@@ -3,6 +3,7 @@ import type { Order } from "../../../core/records/order";
 import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 import { LineBlocks } from "../../../ui/LineBlock";
+import { roomFor } from "../../../ui/table/DataTable";
 
 const LINES_IN_SIGHT = 20;
 
@@ -32,7 +33,10 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
           <th className="num" style={rem(5)}>
             实价
           </th>
-          <th className="num" style={rem(6.5)}>
+          <th
+            className="num"
+            style={rem(Math.max(6.5, ...order.items.map(({ amount }) => roomFor(formatMoney(amount)))))}
+          >
             金额
           </th>
           {showsPerformance && (

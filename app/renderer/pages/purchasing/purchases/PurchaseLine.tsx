@@ -1,13 +1,12 @@
 import { memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { formatMoney } from "../../../core/basics/numbers";
 import { matchAnyField } from "../../../core/names/searchText";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SuggestInput } from "../../../ui/SuggestInput";
-import { RemoveCell, TextCellInput } from "../../../ui/sheetCells";
+import { MoneyCell, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
 import { changeLine, chooseProduct, nameProduct, removeLine, setLine } from "../purchaseForm";
 import { otherUnitOf } from "../stockBooking";
 
@@ -77,7 +76,7 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
       <td>
         <NumberInput label="进货单价" value={item.unitCost} onChange={(unitCost) => set({ unitCost })} />
       </td>
-      <td className="num money">{formatMoney(item.amount)}</td>
+      <MoneyCell amount={item.amount} />
       <td>
         <TextCellInput label="备注" placeholder="选填" value={item.remark} onChange={(remark) => set({ remark })} />
       </td>

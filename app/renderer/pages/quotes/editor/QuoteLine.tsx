@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { formatMoney, formatQty } from "../../../core/basics/numbers";
+import { formatQty } from "../../../core/basics/numbers";
 import { hasBrokenQty } from "../../../core/orderMath";
 import { itemMarginRate, marginLevel } from "../../../core/quoteMath";
 import type { ImageRecord } from "../../../core/records/image";
@@ -9,7 +9,7 @@ import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { PriceCellInput, QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
+import { MoneyCell, PriceCellInput, QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
 import { MARGIN_TONES } from "../marginTones";
 import { changeLine, deleteLine, isNamed, type LineChange } from "./quoteForm";
 import type { ChangeForm } from "./useQuoteForm";
@@ -131,9 +131,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
           <Margin item={item} />
         </td>
       )}
-      <td className="num money" title="系统自动计算：数量 × 报价">
-        {formatMoney(item.amount)}
-      </td>
+      <MoneyCell amount={item.amount} title="系统自动计算：数量 × 报价" />
       <td>
         <button
           type="button"
