@@ -139,7 +139,8 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
         <QuotePaper ref={paper} layout={layout} quote={readable} settings={settings} imgMap={images} />
       </div>
       <p className="paper-hint no-print">
-        提示：预览内容与导出 PDF 完全一致，7 种版式的内容相同、只是排版与主色不同；客户版报价单不含成本与毛利信息。
+        提示：预览内容与导出 PDF 完全一致，7
+        种版式的内容相同、只是排版与主色不同，分组名称只印在「经典绿」上；客户版报价单不含成本与毛利信息。
         {readable !== quote && "报价方的银行账号只对有「三方报价与拟合同」权限的账号完整显示。"}
       </p>
     </div>
