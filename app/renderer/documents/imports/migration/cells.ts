@@ -1,4 +1,5 @@
 import { formatDate, isSoundDay } from "../../../core/basics/dates";
+import { joinThousands, readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
 import type { DateText } from "../../../core/records/common";
 import { PAY_METHODS } from "../../../core/vocabulary";
 
@@ -38,13 +39,23 @@ export function readYearlessDate(text: string, today: DateText): DateText | unde
     .find((date) => isSoundDay(date) && date <= today);
 }
 
-/** Whether the status says that nothing is owed any more. Money paid in advance settles nothing. */
-export const isSettledStatus = (text: string) =>
-  /^(?:[√✓✔是清结收付]|不欠了?)$/.test(text) ||
-  (!/[未没不差剩半]|部分|挂账|欠|待|定金|订金|押金|预付|先[收付给]|[收付给][了过到款]*[¥￥\s]*\d|partial|unpaid/i.test(
-    text,
-  ) &&
-    (/已[结清收付给]|[结付收给][清讫齐完了过]|收到|清了|全[款额付]|paid/i.test(text) || saysHowPaid(text)));
+const HOW_PAID = "现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|pos";
+
+/** What says that an order is paid, and what may stand beside it without making less of it: 微信已付, 3月5日付清. */
+const SETTLED =
+  /已经?(?:支付|[结清收付给])|[结付收给][清讫齐完了过]|[付收]款了|收到|清[了讫]|全[款额付]|不欠|(?<!un)paid/gi;
+const BESIDE_SETTLED = new RegExp(
+  String.raw`(?:\d{4}[-/.年])?\d{1,2}月\d{1,2}[日号]?|\d{4}[-/.]\d{1,2}[-/.]\d{1,2}|${HOW_PAID}|当[场天日面]|客户(?=已|付)|全部|fully|货款|[都已付收款钱账帐算清讫齐完到了过\s,.。、;:!()✓√✔]`,
+  "gi",
+);
+
+/** Whether the status says that nothing is owed any more. Whatever else stands beside these words may name a part. */
+export function isSettledStatus(written: string): boolean {
+  const text = written.normalize("NFKC").trim();
+  if (/^[√✓✔是清结收付]$/.test(text) || saysHowPaid(text)) return true;
+  const rest = text.replace(SETTLED, "");
+  return rest !== text && rest.replace(BESIDE_SETTLED, "") === "";
+}
 
 /** Whether the status says that all is owed, and so leaves nothing to ask. */
 export const isUnpaidStatus = (text: string) =>
@@ -52,11 +63,20 @@ export const isUnpaidStatus = (text: string) =>
     text,
   );
 
-/** 付了600: what was paid, where the status says it. */
+const PART_PAID = new RegExp(
+  String.raw`^(?:${HOW_PAID})*[已先只预首]?(?:[付收给交][了过到]?|[定订]金|首款)+款?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元整?|圆整?|块钱?)?了?$`,
+  "i",
+);
+
+/** How the status says that it was paid; else nothing. */
+export const payMethodInStatus = (status: string) =>
+  isSettledStatus(status) || paidInStatus(status) > 0 ? (new RegExp(HOW_PAID, "i").exec(status)?.[0] ?? "") : "";
+
+/** 付了600 and 微信已付六百: what was paid, where the status says it. */
 export function paidInStatus(text: string): number {
-  const [, sum = ""] =
-    /^[已先只]?(?:[付收给交][了过到]?|[定订]金)+款?[¥￥\s]*(\d[\d,]*(?:\.\d+)?)\s*[元块]?$/.exec(text) ?? [];
-  return Number(sum.replaceAll(",", ""));
+  const [, sum = ""] = PART_PAID.exec(joinThousands(text.normalize("NFKC").trim())) ?? [];
+  // 付了一 may go on as 一期.
+  return /[\d十百千万拾佰仟]/.test(sum) ? (readNumeral(sum) ?? 0) : 0;
 }
 
 /** Whether an order no longer counts. */
@@ -80,8 +100,8 @@ export function parseImportPayMethod(text: string): string {
 }
 
 /** "微信" beside an order says as much as "已付"; "微信50" and "微信沟通中" do not. */
-export const saysHowPaid = (text: string) =>
-  /^(?:现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|pos)+(?:支付|付款|收款|到账|[付收])?$/i.test(text);
+export const saysHowPaid = (text: string) => ONLY_HOW_PAID.test(text);
+const ONLY_HOW_PAID = new RegExp(`^(?:${HOW_PAID})+(?:支付|付款|收款|到账|[付收])?$`, "i");
 
 /** The form in which names and codes are compared. */
 export const keyOf = (text: string | null | undefined) => (text ?? "").trim().toLowerCase();

@@ -65,7 +65,8 @@ export function readMoney(
   }
 
   const owing = textIn(rows, "unpaid");
-  const isFree = NO_DEBT.test(owing) || (onlyDebts && owing === "");
+  const isFree = hasNoDebt(owing) || (onlyDebts && owing === "");
+  if (/^已/.test(owing) && !isFree) warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);
   const rest = {
     owed: typedIn(rows, "unpaid", isByLine || isPaidByLine) ?? (isFree ? 0 : undefined),
     paid: isDeposit ? undefined : typedIn(rows, "received"),
@@ -102,8 +103,8 @@ function amountIn(rows: readonly ImportRow[], key: string): Money {
   return row && !isWord ? roundMoney(row.number(key)) : 0;
 }
 
-/** "抹零20", "免了" and "已清" where others have what is owed. */
-const NO_DEBT = /^(?:已|抹|免|[付结]?清)/;
+/** "抹零20", "免了" and "已清" where others have what is owed; "已付首款" leaves a debt. */
+const hasNoDebt = (owing: string) => isSettledStatus(owing) || /^(?:已?[抹免]|[付结]?清)/.test(owing);
 
 /** Nothing when no row has a number there: a typed 0 is one. */
 function typedIn(rows: readonly ImportRow[], key: string, isByLine = false): Money | undefined {

@@ -196,6 +196,28 @@ test("what a shop writes beside an order tells what was paid, and a word that do
   ]);
 });
 
+test.each([
+  ["已付六百", 600],
+  ["付了伍佰", 500],
+  ["付了一千五", 1500],
+  ["微信已付三百元", 300],
+  ["付了　６００", 600],
+  ["微信已付", 2000],
+  ["3月5日付清", 2000],
+  ["已付两成", 0],
+  ["付了三分之一", 0],
+  ["已付首款", 0],
+  ["付了尾款", 0],
+  ["付了点", 0],
+  ["付了三四百", 0],
+])("of 2000, %s pays %s, and what cannot be told is warned of", async (word, received) => {
+  const { orders, warnings } = await previewOf("orders", "客户 应收 结算状态", [["散客", 2000, word]]);
+  expect(orders.map(({ receivedAmount, payMethod }) => [receivedAmount, payMethod])).toEqual([
+    [received, word.startsWith("微信") ? "微信" : "无"],
+  ]);
+  expect(warnings.some((warning) => warning.includes(`写的「${word}」看不出付了多少`))).toBe(received === 0);
+});
+
 test("of an order with a deposit the rest is owed, unless it is settled", async () => {
   const { orders } = await previewOf("orders", "客户 品名 金额 定金 余款 状态", [
     ["散客", "招牌", 500, 100, 400, ""],
@@ -217,6 +239,7 @@ test("what the sheet says is still owed tells what became of the rest", async ()
   expect(await moneyOf("已收 欠款", 400, 0)).toEqual([400, 40, 0]);
   expect(await moneyOf("已收 欠款", 400, "抹零40")).toEqual([400, 40, 0]);
   expect(await moneyOf("已收 欠款", 100, "")).toEqual([100, 0, 340]);
+  expect(await moneyOf("欠款", "已付首款")).toEqual([0, 0, 440]);
   // The customer's whole account, and not this order's.
   expect(await moneyOf("已收 欠款", 100, 900)).toEqual([100, 0, 340]);
 });

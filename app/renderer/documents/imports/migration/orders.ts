@@ -10,12 +10,11 @@ import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabu
 import {
   codeDate,
   createUniqueCodes,
-  isSettledStatus,
   isUnpaidStatus,
   isVoidStatus,
   keyOf,
   parseImportPayMethod,
-  saysHowPaid,
+  payMethodInStatus,
   sequence,
 } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
@@ -85,9 +84,7 @@ export const parseOrders: RowParser = function* (build) {
       const amount = formatFixed(prepayAmount);
       warn(first, `本单使用预存抵扣 ${amount} 元，请先导入期初预存，否则服务端会拒绝保存`);
     }
-    const payMethod = parseImportPayMethod(
-      textIn(rows, "payMethod") || (isSettledStatus(status) && saysHowPaid(status) ? status : ""),
-    );
+    const payMethod = parseImportPayMethod(textIn(rows, "payMethod") || payMethodInStatus(status));
     const accountName = textIn(rows, "accountName");
     const account = findActiveAccount(accountName, context.accounts);
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
