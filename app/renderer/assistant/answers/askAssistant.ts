@@ -28,10 +28,12 @@ import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./intents/boo
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
 import { answerDraftTalk, YES } from "./intents/draftTalk";
+import { findMoneyWay } from "./intents/moneyWay";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerOtherMoney } from "./intents/otherMoney";
 import { answerPrice } from "./intents/priceIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
+import { tellsAmount } from "./intents/spendingText";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { runCheckedQuery } from "./query/checkedQuery";
@@ -60,7 +62,7 @@ function answerWithDraft(question: ShopQuestion): Answer {
   const { text, sentence, options, request, data } = question;
   const { lastDraft } = options;
   // 启明小学的钱结清没有 asks, and books nothing.
-  if (isAnswered(sentence)) return null;
+  if (isAnswered(sentence) && !(findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces))) return null;
   if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
     return answerQuoteRevision(sentence, lastDraft, options, request);
   if (isQuoteIntent(sentence)) return answerQuoteRequest(sentence, options, request);

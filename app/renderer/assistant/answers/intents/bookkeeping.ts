@@ -104,12 +104,23 @@ function mergeAnswer(reading: ExpenseReading, answer: AiAnswer, { suppliers }: P
 const REMARK_LENGTH = 120;
 const TRANSFER = /转(?:给|了|账|过去)|[打汇][到给]|汇了/;
 
+/** Whether the sums are what the amount was made up of: 拖把12，垃圾袋9，一共21. */
+const addUp = (pieces: readonly Piece[], amount: Money) => {
+  const others = pieces.filter(isA("money", "number")).filter(({ value }) => value !== amount);
+  return others.length > 1 && roundMoney(others.reduce((sum, { value }) => sum + value, 0)) === amount;
+};
+
 /** 付了一半: money that neither the amount nor the state of the card tells. The rest stands in the remark. */
 export const moneyLeft = (pieces: readonly Piece[], amount: Money) =>
   leftOver(pieces, (piece) => {
     if (piece.kind === "number" && !/\d|[十百千万]/.test(piece.text)) return true;
     if (isA("money", "number")(piece))
-      return piece.value === amount || (piece.kind === "money" && piece.role === "price") || isYear(piece);
+      return (
+        piece.value === amount ||
+        (piece.kind === "money" && piece.role === "price") ||
+        isYear(piece) ||
+        addUp(pieces, amount)
+      );
     return piece.kind !== "rate";
   });
 
@@ -240,7 +251,7 @@ export async function answerBookkeeping(
   }).catch(() => null);
   const source = answer ? answerSource(answer) : "local";
   const draft = buildExpenseDraft(answer ? mergeAnswer(reading, answer, known) : reading, known, source);
-  const payee = draft.payee && `（收款方：${draft.payee}）`;
+  const about = [draft.payee && `收款方：${draft.payee}`, !draft.settled && "还没付"].filter(Boolean).join("，");
   return draft.missing.includes("金额")
     ? replyWith("这笔支出还差个金额 —— 可以直接在下面卡上填，或再说一遍（如「记一笔买相纸 500 元」）。", {
         followups: ["记一笔买相纸500元", "今天收了多少钱"],
@@ -248,7 +259,7 @@ export async function answerBookkeeping(
         expenseDraft: draft,
       })
     : replyWith(
-        `记账草稿：${draft.category} ${formatFixed(draft.amount)} 元${payee}。核对无误后点「确认记账」，也可以先在卡上改。`,
+        `记账草稿：${draft.category} ${formatFixed(draft.amount)} 元${about && `（${about}）`}。核对无误后点「确认记账」，也可以先在卡上改。`,
         { followups: ["今天收了多少钱", "本月支出合计"], source, expenseDraft: draft },
       );
 }

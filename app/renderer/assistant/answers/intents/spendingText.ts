@@ -94,7 +94,7 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
 const AFTER_NAME = [
   "报销|转[了给账]|结(?!账)|修(?!理)|预支|自[己用]|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交(?![通警])|充[了值]|给|用[了的]?|一?共|买|采购|发(?=了|工资|奖金)",
   "记账|记一笔|挂账|赊|先?欠|微信|支付|现金|转账|刷卡|[今昨前明]天|[这本上]个?月|[一二两三四五六七八九][十百千万块元]",
-  "[送寄做换了]|打车|加油|那[里儿边]",
+  "[送寄做换点了]|打车|加油|那[里儿边]",
 ].join("|");
 const LETTER = String.raw`[\u4e00-\u9fa5a-z·]`;
 const NAME = `(?![了过的钱款记])((?:(?!${AFTER_NAME})${LETTER}){2,20})`;
@@ -114,7 +114,7 @@ const FEES =
 const PAID_FOR = new RegExp(
   `的?(?:房租|租金|工资|工钱|薪水|奖金|提成|定金|押金|货款|尾款|税款?|社保|公积金|(?:${FEES})费|[元块])$`,
 );
-const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|[我你他她].*|抽屉|网上|外面|楼下)$/;
+const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|大伙|[我你他她].*|抽屉|网上|外面|楼下)$/;
 
 const isFigure = isA("number", "count", "size", "area", "length", "pages", "period", "day", "code");
 

@@ -133,9 +133,10 @@ export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
 /** The clause of something new, where 两百二不对是两百四 corrects its own figure and 提前付了 changes nothing. */
 export function asNew(clause: Clause): Clause {
   const past = pastOf(clause.pieces);
-  const isSaidAnew = clause.pieces.some((piece) => isFigure(piece) && !past.has(piece));
+  const isSum = isA("money", "number", "count");
+  const isSaidAnew = clause.pieces.some((piece) => isSum(piece) && !past.has(piece));
   const isGone = (piece: Piece) =>
-    (isSaidAnew && past.has(piece) && isFigure(piece)) ||
+    (isSaidAnew && past.has(piece) && isSum(piece)) ||
     isDeed(piece, "change") ||
     (piece.kind === "link" && piece.link === "not");
   return { ...clause, pieces: clause.pieces.filter((piece) => !isGone(piece)) };
@@ -237,8 +238,8 @@ const readNumber: Reader = ({ pieces }, { key }) => {
 };
 
 const INCOMES: readonly (readonly [category: (typeof INCOME_CATEGORIES)[number], words: RegExp])[] = [
-  ["废纸回收", /废纸|纸[板箱]|旧纸/],
-  ["废料出售", /废料|废铁|废品|边角料/],
+  ["废纸回收", /废纸|纸[板箱皮壳]|旧纸/],
+  ["废料出售", /废[料品铁铜铝]|边角料/],
 ];
 
 const readAmount: Reader = ({ pieces }) => {

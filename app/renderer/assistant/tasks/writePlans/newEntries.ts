@@ -15,13 +15,15 @@ const isMatter = (piece: Piece) =>
 
 /** 打车30，停车费10，都记上: one part for each sum. What is said behind the last one is about all of them. */
 function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
-  const sums: Piece[][] = [[]];
-  for (const part of partsOf(pieces)) {
-    if (findAmount(sums.at(-1) ?? []) !== null && findAmount(part) !== null) sums.push([]);
-    sums.at(-1)?.push(...part);
+  const isOne = findAmount(pieces) !== null || pieces.some((piece) => isDeed(piece, "owe"));
+  const starts: number[] = [0];
+  for (const [first] of partsOf(pieces)) {
+    const [start = 0, at] = [starts.at(-1), first ? pieces.indexOf(first) : 0];
+    const rest = partsOf(pieces.slice(at))[0] ?? [];
+    if (findAmount(pieces.slice(start, at)) !== null && findAmount(rest) !== null) starts.push(at);
   }
-  const isOne = pieces.some((piece) => isDeed(piece, "owe") || (piece.kind === "link" && piece.link === "total"));
-  return isOne || !sums.every((part) => part.some(isMatter)) ? [pieces] : sums;
+  const parts = starts.map((start, place) => pieces.slice(start, starts[place + 1]));
+  return isOne || !parts.every((part) => part.some(isMatter)) ? [pieces] : parts;
 }
 
 export function newEntries(clause: Clause): Wish[] {
