@@ -39,3 +39,9 @@ export const replyWith = (answer: string, more: Partial<AssistantReply> = {}): A
   source: "local",
   ...more,
 });
+
+/** 华兴付了500, where several have that name: each of the answers offered is the whole sentence. */
+export const askWhich = (typed: string, { text, meant }: { text: string; meant: readonly string[] }) =>
+  replyWith(`「${text}」有 ${meant.length} 个：${meant.join("、")}。是哪一个？`, {
+    followups: meant.slice(0, 4).map((each) => typed.replace(text, () => each)),
+  });

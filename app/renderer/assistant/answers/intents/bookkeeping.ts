@@ -11,7 +11,7 @@ import { isA, type Piece } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
-import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
+import { type AiRequest, answerSource, askWhich, replyWith } from "../aiAnswers";
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
@@ -155,6 +155,7 @@ export function buildExpenseDraft(
     payer && `**要是「${payer}」付给店里的钱，请到「账目单据」点「收款」登记。**`,
     transferred && `**转账先按「${transferred.name}」付的算，不是的话说一声「微信付的」。**`,
     accountName && !paidFrom && `**没找到账户「${accountName}」，付款账户请看一下。**`,
+    pieces.some(isA("limit")) && "**金额说的是大概数，请核对。**",
     leftOutText(moneyLeft(pieces, amount ?? 0), "金额和付款状态"),
     "金额、类别、收款方都可以在卡上改；点「确认记账」才写入。",
     supplier && `已关联供货商「${supplier.name}」。`,
@@ -242,6 +243,8 @@ export async function answerBookkeeping(
   if (asker && !mayBookExpense(asker)) return replyWith(refusalOf("viewExpenses", "日常支出"));
   const known = { accounts: data?.accounts ?? [], suppliers: data?.suppliers ?? [] };
   const reading = parseBookkeeping(text, data ? shopWords(data) : {});
+  const supplier = reading.pieces?.find(isA("supplier"));
+  if (supplier && supplier.meant.length > 1) return askWhich(text, supplier);
   if (data && paysPurchase(text, reading, data)) return localHelpAnswer(PAID_PURCHASE, "purchases");
   const answer = await askAiExpenseDraft({
     ...request,

@@ -1,7 +1,7 @@
 import { formatFixed } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { isA } from "../../../core/reading/pieces";
-import { replyWith } from "../aiAnswers";
+import { askWhich, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { mayDoWhatIsAsked } from "../help/ownQuestions";
@@ -63,12 +63,7 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   if (!way || way === "spent") return null;
   const named = pieces.filter(isA("customer"));
   const [customer] = [...named].sort((a, b) => a.meant.length - b.meant.length);
-  if (customer && customer.meant.length > 1) {
-    const { text, meant } = customer;
-    return replyWith(`「${text}」有 ${meant.length} 个：${meant.join("、")}。是哪一个？`, {
-      followups: meant.slice(0, 4).map((each) => typed.replace(text, () => each)),
-    });
-  }
+  if (customer && customer.meant.length > 1) return askWhich(typed, customer);
   const [name = ""] = customer?.meant ?? [];
   if (way === "received" && name) return answerPayment(question, name);
   const steps = tellSteps(way, question, name);
