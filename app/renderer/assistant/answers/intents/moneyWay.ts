@@ -11,7 +11,7 @@ const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join
 
 /** What a shop earns beside its orders. */
 const EARNINGS =
-  "(?<!外)卖(?!部|完|.的|N)|废[纸品料铁铜铝]|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]了?用?(?=U)|借用|场地费|放货|摇摇车|收入";
+  "(?<!外)卖(?!部|完|.的|N)|(?<![作报])废(?!话)|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]了?用?(?=U)|借用|场地费|放货|摇摇车|收入";
 
 /** Whom people name by what they are. */
 const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收.{2,3}的|卖.的)?(?:${[
@@ -63,7 +63,7 @@ export function outlineOf(pieces: readonly Piece[]): string {
   return MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
 }
 
-const CAME = "[付给交转打汇还结清拿送扫抵]|到账|进账|收|下来|回款";
+const CAME = "[付给交转打汇还结清拿送扫抵]|到账|进账|收|下来|回款|到了";
 
 /** The first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
@@ -82,7 +82,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   [
     "received",
-    /C.*(?:[付结还]清|付了?一半|[钱账款](?:[都全也]|一起)*[付结还给转打].*了|打款了)/,
+    /C.*(?:[付结还]清|付了?一半|[钱账款单](?:[都全也]|一起)*[付结还给转打].*了|打款了)/,
     "启明中学的钱都转过来了",
   ],
   ["received", /收了?[到个]?C.*N|来G.*给了?N/, "收到晨光500"],

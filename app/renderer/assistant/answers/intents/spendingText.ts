@@ -11,7 +11,7 @@ import { COST_WORDS } from "./costWords.data";
 const MOST = 10_000_000;
 const isSmall = isA("blank", "filler");
 /** 充值500元送50元 */
-const CAME_BACK = /(?<![闪寄])[送返找减省]了?$/;
+const CAME_BACK = /(?<![闪寄收])[送返找减省]了?$/;
 
 /** "2026" in 交2026房租 is a year. */
 export const isYear = ({ text, value }: { text: string; value: number }) =>
@@ -92,7 +92,7 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
 
 /** Where the name of a payee or of goods ends. */
 const AFTER_NAME = [
-  "报销|转[了给账]|结(?!账)|修(?!理)|预支|自[己用]|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交(?![通警])|充[了值]|给|用[了的]?|一?共|买|采购|发(?=了|工资|奖金)",
+  "报销|转[了给账]|结(?!账)|修(?!理)|预支|自[己用]|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交(?![通警])|充|给|用[了的]?|一?共|买|采购|发(?=了|工资|奖金)",
   "记账|记一笔|挂账|赊|先?欠|微信|支付|现金|转账|刷卡|[今昨前明]天|[这本上]个?月|[一二两三四五六七八九][十百千万块元]",
   "[送寄做换点了]|打车|加油|那[里儿边]",
 ].join("|");

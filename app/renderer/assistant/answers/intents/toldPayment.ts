@@ -77,8 +77,9 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
 
   const meant = ordersMeant(open, pieces);
   const owed = roundMoney(meant.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0));
-  const isAll = /清|全|都|所有/.test(typed) && (meant.length === 1 || asker.can(SUM_RIGHTS.unpaid));
-  // 付了一半 tells no sum.
+  // 付了一半 tells no sum, and 那单结了 all that was owed for it.
+  const isPart = pieces.some(isA("rate")) || /部分|先/.test(typed);
+  const isAll = meant.length === 1 ? !isPart : /清|全|都|所有/.test(typed) && asker.can(SUM_RIGHTS.unpaid);
   const told = pieces.some(isA("rate")) ? null : findAmount(pieces);
   const amount = told ?? (isAll ? owed : 0);
   const { order, rest } = chooseOrder(meant, amount);
@@ -90,9 +91,9 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   const paymentDraft: PaymentDraft = {
     ...buildPaymentDraft(findings, { accounts: data.accounts, orders }, "local"),
     selectedOrderId: order?.id ?? "",
-    ...(!payMethod && { unsure: ["payMethod"] }),
+    unsure: [...(told === null ? (["amount"] as const) : []), ...(payMethod ? [] : (["payMethod"] as const))],
   };
-  const paid = `「${name}」付了${amount > 0 ? ` ${yuan(amount)}` : "钱，没说多少"}`;
+  const paid = `「${name}」付了${amount > 0 ? ` ${yuan(amount)}${told === null ? "（没说多少，按未结的算）" : ""}` : "钱，没说多少"}`;
   const to = order && `${order.code}（未结 ${yuan(order.unpaidAmount)}）`;
   if (rest === 0) {
     const where = to ? `记到 ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;

@@ -238,8 +238,8 @@ const readNumber: Reader = ({ pieces }, { key }) => {
 };
 
 const INCOMES: readonly (readonly [category: (typeof INCOME_CATEGORIES)[number], words: RegExp])[] = [
-  ["废纸回收", /废纸|纸[板箱皮壳]|旧纸/],
-  ["废料出售", /废[料品铁铜铝]|边角料/],
+  ["废纸回收", /废纸|纸[板箱皮壳]|旧纸|报纸/],
+  ["废料出售", /废(?!纸)|边角料/],
 ];
 
 const readAmount: Reader = ({ pieces }) => {
