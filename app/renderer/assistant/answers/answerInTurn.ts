@@ -1,7 +1,6 @@
 import { isA } from "../../core/reading/pieces";
 import { readSentence } from "../../core/reading/readSentence";
-import { asksPrice } from "../../extract/drafts/draftText";
-import { isQuoteIntent } from "../../extract/drafts/wishes";
+import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wishes";
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, isAsked, type Part, partsOf } from "./clauses";
@@ -52,7 +51,7 @@ const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply
 function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[] {
   const { sentence, options } = question;
   const isCut = clauses.length > 1 || clauses[0]?.text !== sentence.typed.trim();
-  const parts = isCut && !isQuoteIntent(sentence) ? partsOf(clauses) : [];
+  const parts = isCut && !isQuoteIntent(sentence) && !isOrderIntent(sentence) ? partsOf(clauses) : [];
   const asksHere = (text: string) => {
     const own = readSentence(text, sentence.shop);
     return isAsking(own, readQuestion(own)) && firstAnswer([text], question) !== null;

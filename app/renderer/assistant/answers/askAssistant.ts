@@ -5,9 +5,9 @@ import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { SMALL_CHARACTERS } from "../../core/reading/smallWords.data";
-import { asksPrice, asksSum } from "../../extract/drafts/draftText";
+import { asksSum } from "../../extract/drafts/draftText";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
-import { isOrderIntent, isQuoteIntent, namesWork, wantsUnnamed } from "../../extract/drafts/wishes";
+import { asksPrice, isOrderIntent, isQuoteIntent, namesWork, wantsUnnamed } from "../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
@@ -169,11 +169,11 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
 
 /** What is asked back or told instead where a part was not understood. */
 const GUESSES: typeof SHOP_ANSWERS = [
-  answerMost,
-  askWhat,
   // What the price list alone does not tell: 60×90的KT板多少钱.
   ({ sentence, options, request }) =>
     asksPrice(sentence) && namesWork(sentence) ? answerOrderRequest(sentence, options, request) : null,
+  answerMost,
+  askWhat,
 ];
 
 async function firstOf(answers: typeof SHOP_ANSWERS, question: ShopQuestion): Promise<AssistantReply | null> {

@@ -23,6 +23,7 @@ export const PAPERS = list(`
 
 /** What else a price list may call it. */
 export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {
+  KT: list("KT板"),
   装订: list("胶装 骑马订 铁圈 线圈 精装 平装 订书"),
   打印: list("复印 彩打 黑白"),
   复印: list("打印"),
@@ -31,6 +32,8 @@ export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {
   晒图: list("蓝图"),
   横幅: list("条幅"),
   条幅: list("横幅"),
+  横额: list("横幅 条幅"),
+  布标: list("横幅 条幅"),
   喷绘布: list("喷绘"),
   塑封: list("过塑"),
   过胶: list("过塑"),

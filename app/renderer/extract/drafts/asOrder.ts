@@ -4,6 +4,7 @@ import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { readAsOrder } from "./orderWords";
+import { withOtherThings } from "./phrases";
 import { clausesOf } from "./wantedItems";
 
 // The sentence as one that orders something: with a customer who may be new, and with its words as they are meant in the end.
@@ -55,26 +56,30 @@ function withSlips(pieces: readonly Piece[]): readonly Piece[] {
     if (isSlip(piece, place)) to = place;
     else if (isSaid(piece) && piece.kind !== "goods") break;
   }
-  // 手提袋不要了 names once more what goes.
-  const last = pieces[from - 1];
+  // 手提袋先不要了 names once more what goes.
+  const last = pieces
+    .slice(0, from)
+    .map((piece) => piece.kind !== "filler")
+    .lastIndexOf(true);
+  const named = pieces[last];
   const isNamedAgain =
-    last?.kind === "goods" &&
-    pieces.slice(0, from - 1).some((piece) => piece.kind === "goods" && piece.word === last.word);
-  const start = isNamedAgain ? from - 1 : from;
+    named?.kind === "goods" &&
+    pieces.slice(0, last).some((piece) => piece.kind === "goods" && piece.word === named.word);
+  const start = isNamedAgain ? last : from;
+  const slip = pieces.slice(start, to + 1);
   const after = withSlips(pieces.slice(to + 1));
-  if (!after.some(isSaid)) return pieces;
+  // 名片5盒，算了 gives up the order.
+  if (!after.some(isSaid) && !slip.some(isA("goods"))) return pieces;
   const [right = []] = clausesOf(after);
   const before = pieces.slice(0, start).filter((piece) => piece.kind !== "customer" || !right.some(isA("customer")));
-  const text = pieces
-    .slice(start, to + 1)
-    .map((piece) => piece.text)
-    .join("");
-  return [...before, { kind: "link", link: "instead", text, at: pieces[start]?.at ?? 0 }, ...after];
+  const text = slip.map((piece) => piece.text).join("");
+  return [...before, { kind: "link", link: "instead", text, at: slip[0]?.at ?? 0 }, ...after];
 }
 
 /** The sentence as one that orders something. */
 export function asOrder(sentence: Sentence): Sentence {
   const ordered = readAsOrder(readOrder(sentence));
-  const pieces = withSlips(withRelativeCounts(ordered.pieces));
+  const whole = withOtherThings(ordered.pieces, ordered.shop.products ?? []);
+  const pieces = withSlips(withRelativeCounts(whole));
   return { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }

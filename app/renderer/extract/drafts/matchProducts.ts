@@ -177,14 +177,15 @@ export function findOffers<P extends Goods & { active?: boolean }>(
 }
 
 const MOST_NAMES = 5;
-/** 铭片 for 名片: what the price list has instead of a word that it lacks. */
+/** 铭片 for 名片, 亚克力牌子 for 亚克力门牌: what the price list has instead of a word that it lacks. */
 export function nearestNames(word: string, products: readonly Goods[]): string[] {
   // 兰图 is no CAD蓝图 by all of its name.
   const names = products.flatMap((product) => wordsOf(product).words[0]?.replace(/^[a-z]+/, "") ?? []);
   // 牌子 may be any of 桌牌, 胸牌 and 门牌.
-  const kind = word.length === 2 && word.endsWith("子") ? word.slice(0, 1) : undefined;
-  const isNear = (name: string) =>
-    kind ? name.endsWith(kind) : name.length === word.length && isMistyped(word, name, 2);
+  const kind = word.endsWith("子") ? word.slice(0, -1) : "";
+  const isShortFor = (name: string) =>
+    name.endsWith(kind.slice(-1)) && [...name].filter((character) => kind.includes(character)).join("") === kind;
+  const isNear = (name: string) => (kind ? isShortFor(name) : name.length === word.length && isMistyped(word, name, 2));
   return [...new Set(names)].filter(isNear).slice(0, MOST_NAMES);
 }
 

@@ -294,9 +294,15 @@ export function buildOrderDraft(
   const lacksColours = lines.some(
     ({ item: { words, traits }, product }) => words.length > 0 && !traits.colour && isPrint(product),
   );
-  const uncounted = drafted
-    .filter(({ lacks }) => lacks === "数量")
-    .map(({ name, unit }) => `「${name}」按${unit}卖，数量请按${unit}填。`);
+  const uncounted = lines.flatMap(({ item, product }) => {
+    if (!product || quantityOf(product, item).lacks !== "数量") return [];
+    const { name, unit } = product;
+    const { count } = item.figures;
+    const isSaid = count && !/[没未不]/.test(count.text);
+    return isSaid
+      ? `「${name}」按${unit}卖，数量请按${unit}填。`
+      : `**「${name}」还没说要几${isSoldByArea(product) ? "块" : unit}。**`;
+  });
   const { prices, isTaken } = pricesSaid(said.money, lines, items, customer);
   const { total, due } = totalsOf({ items, ...prices }, customer);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;

@@ -155,9 +155,10 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const [sum, more] = money;
   const isBare = sum?.kind === "money" && !more && /^(?:asked|amount)$/.test(sum.role);
   const items = only && !another && !only.price && isBare ? [{ ...only, price: sum }] : wanted;
+  const settled = [...wanted, ...all.filter(({ takenBack }) => takenBack)];
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
   const missed = clausesOf(rest).flatMap((clause) =>
-    leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
+    leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, settled)),
   );
   return {
     customerName,

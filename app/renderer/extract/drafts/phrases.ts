@@ -56,8 +56,9 @@ export const isCopies = (piece: Figure | undefined) => piece?.kind === "count" &
 const isSheets = (piece: Figure | undefined) => piece?.kind === "count" && /[张页]/.test(piece.unit);
 export const isCounted = ({ figures }: WantedItem) => figures.count !== undefined || figures.area !== undefined;
 
-export const isPaperWork = ({ words, traits }: WantedItem) =>
+export const isPaperWork = ({ words, traits, figures: { count } }: WantedItem) =>
   "paper" in traits ||
+  (count?.kind === "count" && count.unit === "页") ||
   "colour" in traits ||
   words.some((word) => isPrinting(word) || word.endsWith("图")) ||
   (words.length > 0 && words.every(isMatter));
@@ -106,12 +107,23 @@ const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined)
   next !== undefined &&
   isA("goods", "trait")(next);
 
+/** 五百个打火机, 印标志的充电宝: neither is lit nor filled here. */
+const isPartOfName = (piece: Piece, next: Piece, before: Piece | undefined) =>
+  piece.kind === "deed" &&
+  piece.text.length === 1 &&
+  next.kind === "unknown" &&
+  isClose(piece, next) &&
+  (before?.kind === "count" || before?.text === "的");
+
 /** The pieces with the names of things that nobody knows in one. */
 export function withOtherThings(clause: readonly Piece[], products: readonly Goods[]): Piece[] {
   const pieces: Piece[] = [];
   for (const [place, piece] of clause.entries()) {
     const before = pieces.at(-1);
-    if (before && makesOther(before, piece, clause[place + 1], products))
+    if (
+      before &&
+      (makesOther(before, piece, clause[place + 1], products) || isPartOfName(before, piece, pieces.at(-2)))
+    )
       pieces.splice(-1, 1, { kind: "unknown", text: before.text + piece.text, at: before.at });
     else if (isOne(piece, before, clause[place + 1]))
       pieces.push({ ...piece, kind: "count", value: 1, unit: piece.text });
@@ -152,7 +164,9 @@ function isOneThing(phrase: Phrase, word: string, hasNumber: boolean, products: 
   if (isCraft(word)) return (words.length === 0 || isOneProduct) && !(isPaperWork(phrase) && isCounted(phrase));
   const isArticle = (each: string) =>
     !isPrinting(each) && products.some((product) => wordsOf(product).words[0]?.endsWith(each));
-  if (!isArticle(word) || !words.some(isArticle)) return !(words.length > 0 && isCounted(phrase) && hasNumber);
+  // 跳绳3根 胸牌10个
+  const hasName = words.length > 0 || (isArticle(word) && phrase.unknown.some((each) => each.length > 1));
+  if (!isArticle(word) || !words.some(isArticle)) return !(hasName && isCounted(phrase) && hasNumber);
   return isOneProduct;
 }
 
@@ -170,13 +184,14 @@ const isOfBook = (piece: Figure, next: string) => isCraft(next) && (piece.kind =
 
 /** Whether the place of the piece is taken, or it stands before the article that it counts: 2块KT板3盒名片. */
 function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], products: readonly Goods[]): boolean {
-  if (piece.kind === "goods") return !isOneThing(phrase, piece.word, rest.some(isFigure), products);
-  if (piece.kind === "trait") {
-    // 装订6本 彩色打印24张: the colour is that of the prints.
+  if (isA("goods", "trait")(piece)) {
+    // 装订6本 彩色打印24张, 打八本每本都要封皮纸黑白装订: what stands before a thing is said of it.
     const [next, ...further] = rest;
-    const isAhead = next?.kind === "goods" && phrase.words.length > 0 && isCounted(phrase);
+    const isAhead = next && isA("goods", "trait")(next) && phrase.words.length > 0 && isCounted(phrase);
     if (isAhead && beginsNext(next, phrase, further, products)) return true;
-    return (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
+    return piece.kind === "goods"
+      ? !isOneThing(phrase, piece.word, rest.some(isFigure), products)
+      : (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
   }
   // 胸牌30个 挂绳30条: what nobody knows has its own number.
   if (piece.kind === "unknown") return /..|[男女]/.test(piece.text) && isCounted(phrase) && rest[0]?.kind === "count";

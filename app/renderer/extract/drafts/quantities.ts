@@ -96,9 +96,10 @@ function piecesOf({ name, unit }: Pick<Product, "name" | "unit">, figures: Figur
 }
 
 export function quantityOf(product: Pick<Product, "name" | "unit">, item: WantedItem): Quantity {
-  const { times = 1 } = item.on ?? item;
+  const { times = 1, figures } = item.on ?? item;
   const one = quantityOfOne(product, item);
-  return { ...one, copies: one.copies * (times || 1), lacks: one.lacks || (times ? "" : "数量") };
+  const isOpen = times === 0 || amountIn(figures.count) === 0;
+  return { ...one, copies: one.copies * (times || 1), lacks: one.lacks || (isOpen ? "数量" : "") };
 }
 
 function quantityOfOne(product: Pick<Product, "name" | "unit">, { figures: own, on }: WantedItem): Quantity {

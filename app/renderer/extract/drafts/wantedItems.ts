@@ -1,7 +1,17 @@
 import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
-import { isCopies, isCounted, isFigure, isPaperWork, type Phrase, phrasesOf, slotOf, type WantedItem } from "./phrases";
+import {
+  isCopies,
+  isCounted,
+  isFigure,
+  isPaperWork,
+  newPhrase,
+  type Phrase,
+  phrasesOf,
+  slotOf,
+  type WantedItem,
+} from "./phrases";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
 
@@ -126,12 +136,20 @@ function papersAtEnd(items: readonly Item[]): readonly Item[] {
 
 /** Puts the phrase in the place of what it corrects: 100张，哦不对，150张; 名片3盒，说错了，胸牌3个. */
 function correct(items: Item[], { instead = "", words, traits, figures, unknown }: Item): boolean {
-  const isNamed = (item: Item) => item.words.some((word) => words.includes(word) || instead.includes(word));
-  const wrong = [...items].reverse().find(isNamed) ?? items.at(-1);
+  const names = (item: Item, word: string) => item.words.some((each) => each.endsWith(word));
+  const isGone = (item: Item) => item.words.some((word) => instead.includes(word));
+  const isNamed = (item: Item) => words.some((word) => names(item, word));
+  const wrong = items.find(isGone) ?? [...items].reverse().find(isNamed) ?? items.at(-1);
   if (!wrong) return false;
   wrong.takenBack = [...wrong.words, ...Object.values(wrong.figures).map(({ text }) => text)];
+  // 胸牌不要了，光弄证书 leaves what was said of the others.
+  const isLeft = words.length === 0 || items.some((item) => item !== wrong && isNamed(item));
+  if (isGone(wrong) && isLeft && !hasAny(figures) && !hasAny(traits)) {
+    Object.assign(wrong, { words: [], traits: {}, figures: {}, unknown: [] });
+    return true;
+  }
   const isPrint = isPaperWork({ words, traits, figures, unknown }) && !isPaperWork(wrong);
-  const isOther = isPrint || (words.length > 0 && !words.some((word) => wrong.words.includes(word)));
+  const isOther = isPrint || (words.length > 0 && !isNamed(wrong));
   if (isOther) Object.assign(wrong, { words, traits: {}, unknown });
   // 10个胸牌，不对，是桌牌 are as many.
   if (isOther && hasAny(figures)) wrong.figures = {};
@@ -338,6 +356,8 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
       ...(phrase.isPer && { times: groups > 1 ? groups : 0 }),
     }));
   });
+  const slip = pieces.filter((piece) => isLink(piece, "instead")).at(-1);
+  if (slip && slip.at >= end) phrases.push({ ...newPhrase(), instead: slip.text });
   const all = withoutShares(itemsOf(phrases, products).filter(({ isGift }) => !isGift));
   const kindsOf = (item: Item) => all.filter((each) => each.kindOf === item);
   const items = settleCrafts(all.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));

@@ -1,9 +1,8 @@
+import { UNITS } from "../../core/reading/figures";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { asOrder, readOrder } from "./asOrder";
-import { asksPrice } from "./draftText";
-import { withOtherThings } from "./phrases";
 import { clausesOf } from "./wantedItems";
 
 // Whether a sentence wants something made or quoted, and does not merely speak of it.
@@ -48,7 +47,6 @@ const isTold = (clause: readonly Piece[]) =>
 
 /** 要印菜单20本, 聘书50本: so many of what nobody here knows by name. */
 function countsStranger(pieces: readonly Piece[]): boolean {
-  const told = withOtherThings(pieces, []);
   const isThing = (piece: Piece) => piece.kind === "unknown" && piece.text.length > 1;
   const isNumber = (piece: Piece) =>
     isA("area", "length")(piece) ||
@@ -72,10 +70,42 @@ function countsStranger(pieces: readonly Piece[]): boolean {
   // 订两张去长沙的火车票
   const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^[去到]./.test(piece.text);
   return (
-    told.some(isThing) &&
-    told.some(isNumber) &&
-    told.every((piece) => (isBeside(piece) || isPrice(piece) || isDeed("make")(piece)) && !isElsewhere(piece))
+    pieces.some(isThing) &&
+    pieces.some(isNumber) &&
+    pieces.every((piece) => (isBeside(piece) || isPrice(piece) || isDeed("make")(piece)) && !isElsewhere(piece))
   );
+}
+
+const PRICE_QUESTION = new RegExp(
+  "(?:多少|好多|几多|几)[块元]?钱|几[块元](?=[呢啊呀吗?？。,，\\s]|$)|几[毛角]|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
+    // 卖一百还是一百二
+    "[\\d一二两三四五六七八九十百块毛]还是[\\d一二两三四五六七八九十百]+[块元毛]?[呢啊呀?？]*$|" +
+    "(?<![老原旧照按同次])(?:单价|价格|价钱|价)(?:是?多少)?[呢吗啊呀是?？。]*$",
+);
+const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵]|最便宜/;
+const isOtherMoney = isDeed("buy", "pay", "earn", "receive", "owe", "change", "raise", "lower");
+
+/** 要50本台历得花多少, 名片两盒和海报5张一共多少 */
+const COST_OF_SO_MANY = new RegExp(
+  `(?:[得要]花|报|得|需|要|收|算|算下来|一共|总共|合计|[统拢]共|加起来|[\\d一二两三四五六七八九十百千万][${UNITS}])多少钱?[呢吗啊呀?？。]*$`,
+);
+
+/** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */
+export function asksPrice(sentence: Sentence): boolean {
+  const { typed } = sentence;
+  const { pieces } = asOrder(sentence);
+  // 他下个月才要 tells when it is to be ready.
+  const isLimited = (piece: Piece) =>
+    piece.kind === "period"
+      ? piece.range !== undefined
+      : isA("tells", "limit")(piece) && !/^大[概约]$/.test(piece.text);
+  const isOfSoMany = COST_OF_SO_MANY.test(typed) && pieces.some(isA("goods")) && pieces.some(isA("count"));
+  if (isOfSoMany && !pieces.some((piece) => isLimited(piece) || piece.kind === "customer")) return true;
+  if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
+  const isOther = (piece: Piece) => isLimited(piece) || isOtherMoney(piece);
+  // 名片5盒和海报10张一共多少钱 asks for a price, too.
+  const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
+  return !pieces.some(isOther) && (!isTotal || pieces.some(isA("count", "area", "size")));
 }
 
 export function isOrderIntent(sentence: Sentence): boolean {

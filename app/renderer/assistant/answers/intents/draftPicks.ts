@@ -72,7 +72,7 @@ export function askNearest(typed: string, wanted: readonly string[], products: r
   );
   const [first] = near;
   if (!first) return null;
-  const names = near.filter(({ word }) => word === first.word).map(({ name }) => name);
+  const names = [...new Set(near.filter(({ word }) => word === first.word).map(({ name }) => name))];
   return replyWith(`货品档案里没有「${first.word}」，是不是「${names.join("」「")}」？`, {
     followups: names.map((name) => typed.replace(first.word, name)),
   });
