@@ -3,13 +3,13 @@ import { readSentence } from "../../core/reading/readSentence";
 import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wishes";
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
-import { type Clause, clausesOf, isAsked, type Part, partsOf } from "./clauses";
+import { type Clause, clausesOf, isAsked, isLimit, type Part, partsOf } from "./clauses";
 import { rewordings } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isAbout } from "./query/besideWords";
 import { isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
-import { isOne, questionPieces } from "./query/questionPieces";
+import { questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
 import { SHAPE_WORDS } from "./query/shape";
 import { tellLines } from "./queryReply";
@@ -40,9 +40,11 @@ const ASIDE: readonly string[] = [...SHAPE_WORDS, ...askedWords("colleague me he
 const limitsOf = (clauses: readonly Clause[]): string[] =>
   clauses.flatMap(({ sentence }) => {
     const { about, limit, figures } = readQuestion(sentence);
-    const isLimited = limit || !figures.every(isOne) || isAbout(about, "except|only");
+    const isLimited = limit || figures.some(isLimit) || isAbout(about, "except|only");
     return [...[...about].filter((word) => !ASIDE.includes(word)), ...(isLimited ? ["limit"] : [])];
   });
+
+const isLimited = (clauses: readonly Clause[]) => limitsOf(clauses).includes("limit");
 
 const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply) =>
   Boolean(orderDraft ?? quoteDraft ?? expenseDraft ?? agent);
@@ -76,10 +78,11 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
   /** What is asked as it follows from what was said before. */
   const inContext = (asks: readonly Clause[], before: readonly Clause[]) => {
     // Of what was limited somebody else may be asked only with that limit.
-    const context = limitsOf(before).includes("limit") ? "" : spokenOf(before);
+    const context = isLimited(before) ? "" : spokenOf(before);
     return context ? firstAnswer(rewordings(readSentence(textOf(asks), shop), context), question) : null;
   };
   const answerPart = async ({ asked, told }: Part) => {
+    if (isLimited(told)) return null;
     // 滨江社区上周五那张单，是谁开的，还有多少没收: what leads to the first question leads to the others, too.
     const isLed = asked !== first.asked && !limitsOf(lead).some((what) => limitsOf(asked).includes(what));
     const said = isLed ? [...lead, ...asked] : asked;

@@ -13,7 +13,7 @@ import type { ShopQuestion } from "./shopQuestion";
 // Questions of which only a part is understood, or counts.
 
 const CORRECTED =
-  /^(.{2,}?)[,，\s]+(?:哦|噢|啊|呃|诶|哎)?[,，\s]*(?:不对|错了|说错了)[,，\s]*(?:应该)?(?:是|我?问的是)?(.{2,})$/;
+  /^(.{2,}?)(?:[,，\s]+|(?=[哦噢啊呃诶哎]))[哦噢啊呃诶哎]?[,，\s]*(?:不对|错了|说错了)[,，\s]*(?:应该)?(?:是|我?问的是)?(.{2,})$/;
 
 /** 王建国，哦不对，是王芳这个月做了多少: what was said first is taken back. */
 export function answerCorrected(question: ShopQuestion): AssistantReply | null {

@@ -3,7 +3,7 @@ import { readSentence, type Sentence, type ShopWords } from "../../core/reading/
 import { isAbout } from "./query/besideWords";
 import { asksWhether, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
-import { isOne, questionPieces } from "./query/questionPieces";
+import { type Figure, questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
 import { SHAPE_WORDS } from "./query/shape";
 
@@ -20,8 +20,8 @@ export interface Clause {
 }
 
 const ASKS = /[几谁哪啥]|多[少久长大]|什么|怎|咋|(.)不\1/;
-/** 再做几张海报 */
-const WISHES = /^(?:再|[想需]?要|来)?[做印打弄加来]几/;
+/** 再做几张海报, 店里几个伙计 */
+const SOME = /^(?:(?:再|[想需]?要|来)?[做印打弄加来]|(?:店里|我们|咱们?|[这那])+)几[^月点]/;
 const ASKS_LAST = /[吗么没伐]$|没有$|还是/;
 /** What somebody does, fears or has in mind: 我怕不够, 想先跟她对一下. */
 const OWN_DEEDS =
@@ -32,6 +32,10 @@ const REPORTS = /说|催|等着|过来|要来|找我/;
 /** Words that only lead to the question: 你帮我看一看, 麻烦你了. */
 const IDLE = askedWords("list how he me again");
 
+/** 25一盒 tells a price, and sets no limit. */
+export const isLimit = (figure: Figure) =>
+  !("value" in figure && figure.value === 1) && !(figure.kind === "money" && figure.role === "price");
+
 function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   const { typed, pieces } = sentence;
   const { about, names, goods, limit, figures, unread } = readQuestion(sentence);
@@ -40,11 +44,11 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   // 今天没什么人 asks for nobody.
   const asks = (piece: Piece) => isA("asked")(piece) && ASKS.test(piece.text) && typed[piece.at - 1] !== "没";
   const isQuestion = asksWhether(sentence) || ASKS_LAST.test(typed) || questionPieces(sentence).some(asks);
-  if (isQuestion && !DOUBTS.test(typed) && !WISHES.test(typed)) return "asks";
-  const isLimit = isAbout(about, "except|only") || typed.endsWith("的") || !figures.every(isOne);
+  if (isQuestion && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
+  const isLimiting = isAbout(about, "except|only") || typed.endsWith("的") || figures.some(isLimit);
   const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
   const isOther = OWN_DEEDS.test(typed) || REPORTS.test(typed) || (isBehind && unread.length > 0);
-  return isOther && !isLimit && !isMeasured ? "tells" : "joins";
+  return isOther && !isLimiting && !isMeasured ? "tells" : "joins";
 }
 
 /** 上个月，也就是二月份 says it again; who wants to know is no part of 老婆问我上个月赚了多少, nor the manner of 你帮我查查好吗. */

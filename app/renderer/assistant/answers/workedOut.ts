@@ -133,7 +133,7 @@ function compare(question: Question, count: Count): AssistantReply | null {
     const more = roundMoney(one.value - value);
     if (more === 0) return "一样多";
     const share = value > 0 ? `（${percent(Math.abs(more), value)}）` : "";
-    return `${first.name}${more > 0 ? "多" : "少"} ${toldValue(Math.abs(more), one)}${share}`;
+    return `${first.name.trim()}${more > 0 ? "多" : "少"} ${toldValue(Math.abs(more), one)}${share}`;
   };
   const [days, otherDays] = [first.question.days[0], second.question.days[0]];
   const part = !isRanked && days && otherDays && days !== otherDays && sameDays(days, otherDays, todayDate());

@@ -41,8 +41,9 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["fresh", "owed", ""],
   ["payable", "customer", "owed"],
   ["left", "owed", ""],
-  // 我报他多少, 电话给我，我催一下
-  ["me", "price|charges|phone|owed", ""],
+  ["left", "except expenses|spent", ""],
+  // 我报他多少, 让我看看营业额; but 我卖了多少 is about the one who asks.
+  ["me", "!made !sold !ordered !commission !results !bought !paid", ""],
   // 小米粒幼儿园在我们这花了多少
   ["spent", "customer|walkIn !category !restocked !prepaid", "turnover"],
   ["taken", "!supply", "bought"],
@@ -53,11 +54,15 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   // 华兴装饰那单谁接的, 谁提成最高, 谁业绩最好: a colleague.
   ["who", "customer made|ordered|sold|received !owed", "staff"],
   ["who", "commission|results", "staff"],
+  // 几个伙计哪个开单最多
+  ["what", "staff most|least", ""],
   ["whichOne", "commission|results", "staff"],
   // 小李开多少工资
   ["ordered", "category", "paid"],
   // 请客户吃饭花了多少
   ["customers", "category spent|paid", ""],
+  // 每回做画册要多少本
+  ["perOrder", "goods count !average", "when"],
   // 一次都没来过
   ["perOrder", "absent", ""],
   ["balance", "goods", "stock"],
@@ -108,6 +113,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["called", "contact|phone", ""],
   // 王芳手上收了多少钱
   ["balance", "colleague|received", ""],
+  // 刨去料钱还能剩多少
+  ["netProfit", "except cost", "profit"],
   // 毛利去掉开支
   ["expenses", "except profit", "netProfit"],
   ["profit", "netProfit", ""],
@@ -132,6 +139,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["due", "owed", ""],
   ["due", "period", "turnover"],
   ["due", "", "owed"],
+  // 发工资出了多少
+  ["sold", "category !goods", "spent"],
   // 胸牌发出去多少个, 过塑收了多少钱
   ["spent", "goods !restocked !yuan !supply", "sold"],
   ["received", "goods yet", "owed"],

@@ -15,8 +15,9 @@ function wholeOrder(spec: QuerySpec, found: CheckedQuery | null, data: QueryData
   const conds: QueryCondition[] = [{ field: "code", op: "eq", value: code }];
   const whole = { conds, limit: QUERY_DEFAULT_LIMIT };
   const order = runCheckedQuery({ ...whole, entity: "order", sum: ["totalAmount"] }, data, asker);
-  const sum = order && "result" in order ? ` · 整单 ${formatFixed(order.result.asked)} 元` : "";
-  return runCheckedQuery({ ...spec, ...whole, sum: [], label: `${spec.label}${sum}` }, data, asker);
+  const lines = runCheckedQuery({ ...spec, ...whole, sum: [] }, data, asker);
+  const sum = order && "result" in order ? [`一共 ${formatFixed(order.result.asked)} 元。`] : [];
+  return lines && "result" in lines ? { ...lines, details: sum } : lines;
 }
 
 /** 给钱了没 wants to know as well that nothing is open: the same orders, paid or not. */

@@ -39,8 +39,8 @@ export interface Question {
   unknown: readonly string[];
 }
 
-const AT_LEAST = /^(?:大于|超过|高于|多于|不少于|不低于|以上)$/;
-const AT_MOST = /^(?:小于|低于|少于|不到|不足|不超过|不要超过|别超过|不高于|以内|之内|以下)$/;
+const AT_LEAST = /^(?:大于|超过|高于|多于|不少于|不低于|以上|往上)$/;
+const AT_MOST = /^(?:小于|低于|少于|不到|不足|不超过|不要超过|别超过|不高于|以内|之内|以下|往下)$/;
 
 const amountOf = (figure: Piece): number | undefined => {
   if (figure.kind === "code") return /^\d+$/.test(figure.text) ? Number(figure.text) : undefined;
@@ -109,7 +109,7 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
   [/^1\d{10}$/, "phoneNumber"],
 ];
 
-const A_YEAR = /^一(?:整?年|个月)$/;
+const SO_LONG = /^一(?:整?[天周年]|整?个(?:月|星期|礼拜))$/;
 const PURSES = ["cash", "wechat", "alipay", "bank"] as const;
 const CUSTOMERS = askedWords("who whichOne customers people");
 const LISTED = askedWords("orders lines flows quotes customers");
@@ -117,7 +117,8 @@ const MONEY = askedWords("yuan sells charges");
 const SPENDING = askedWords("spent paid expenses deducted");
 const BOUGHT_FROM = askedWords("weOwe payable restocked");
 
-const isAllOf = (piece: Piece): piece is PieceOf<"count"> => piece.kind === "count" && /[个家位]/.test(piece.unit);
+const isAllOf = (piece: Piece): piece is PieceOf<"count" | "number"> =>
+  piece.kind === "number" || (piece.kind === "count" && /[个家位项笔]/.test(piece.unit));
 
 /** What is told by what was done, and booked as a kind of expense. */
 const BOOKED_AS: ByWord<string> = { repaired: "设备维修", posted: "运费快递" };
@@ -270,8 +271,10 @@ function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick
     // 那五笔没结的账
     /[那这]$/.test(all[place - 1]?.text ?? "") ||
     (isAllOf(figure) && figure.value > 1 && figure.value === names.length) ||
-    // 那四十本台历还没给钱 and 是谁订的 tell which order it is.
-    (figure.kind === "count" && isAbout(about, "owed|who|whichOne") && next?.kind === "goods")
+    // 那四十本台历还没给钱 and 台历40本那单是谁的 tell which order it is.
+    (figure.kind === "count" &&
+      isAbout(about, "owed|who|whichOne") &&
+      [all[place - 1], next].some((piece) => piece?.kind === "goods"))
   );
 }
 
@@ -316,8 +319,8 @@ export function readQuestion(sentence: Sentence): Question {
   // 三个人的工资
   const isEverybody = (figure: Figure) =>
     figure.kind === "count" && /[个位名]/.test(figure.unit) && figure.value === (shop.colleagueNames ?? []).length;
-  // 去年水电费一年交了多少 tells the year twice.
-  const isToldTwice = (time: Piece) => A_YEAR.test(time.text) && times.some(({ range }) => range);
+  // 去年水电费一年交了多少 and 昨天一天 tell the same time twice.
+  const isToldTwice = (time: Piece) => SO_LONG.test(time.text) && times.some(({ range }) => range);
   const unread = [
     ...rest.filter(
       (piece) => isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit")),

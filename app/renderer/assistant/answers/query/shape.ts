@@ -27,7 +27,7 @@ export interface Shape {
 }
 
 /** What is to be told apart: 谁, 哪个月, 什么. */
-function dimensionsOf({ about, names }: Question): Dimension[] {
+function dimensionsOf({ about, names, limit }: Question): Dimension[] {
   const has = (words: string) => isAbout(about, words);
   const found: Dimension[] = [
     ...(has("staff") ? (["staff"] as const) : has("who|whichOne|people") ? (["who"] as const) : []),
@@ -38,6 +38,8 @@ function dimensionsOf({ about, names }: Question): Dimension[] {
   // 欠款客户有哪些 asks for customers, and 谁买了什么 for both.
   const isPlain = found.length === 0;
   if (isPlain && has("customers|suppliers") && !names.some(isA("customer", "supplier"))) return ["who"];
+  // 欠三千以上的有哪些
+  if (isPlain && limit && has("owed what !orders")) return ["who"];
   return has("what|sorts") || (isPlain && has("products")) ? [...found, "what"] : found;
 }
 
