@@ -36,6 +36,13 @@ export function buildExpense(accountId: string, operatorId: string, operatorName
   };
 }
 
+/** An expense that was owed until now says when it was paid. */
+export function withPayday(expense: Expense, before: Expense | null | undefined): Expense {
+  const { paidOn: _, ...owed } = expense;
+  if (!expense.settled) return owed;
+  return before && !before.settled ? { ...owed, paidOn: todayDate() } : expense;
+}
+
 /** The same for an income. */
 export function buildIncome(accountId: string, operatorId: string, operatorName: string): Income {
   const now = nowDateTime();

@@ -1,9 +1,9 @@
 import { DEFAULT_ACCOUNTS, firstAccountId } from "./accounts";
 import { datePart } from "./basics/dates";
-import { roundMoney, toNumber } from "./basics/numbers";
+import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidTotal, settledWithPrepaid } from "./payments";
 import { purchasePayments } from "./purchasing";
-import type { DateTimeText, Money } from "./records/common";
+import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry, LedgerSource } from "./records/money";
 import type { Order } from "./records/order";
@@ -61,6 +61,7 @@ function entriesOf(source: LedgerSource, record: MovementRecord, movement: Movem
       operatorId: movement.operatorId || record.operatorId,
       operatorName: movement.operatorName || record.operatorName,
       remark: movement.remark,
+      ...(movement.byDay && { byDay: movement.byDay }),
       createdAt: movement.createdAt || record.updatedAt || record.createdAt,
     },
   ];
@@ -95,6 +96,33 @@ function receiptShares(order: Order, amount: Money, deduction: Money): Share[] {
   return sharesOf(settledWithPrepaid(order));
 }
 
+/** Payments with the day of each, unless all came on the day of their record. */
+const byDay = (payments: readonly { date?: DateText; amount: Money }[], recordDay: DateText) => {
+  const days = payments.map(({ date, amount }) => ({ date: datePart(date) || recordDay, amount }));
+  return days.some(({ date }) => date !== recordDay) ? { byDay: days } : {};
+};
+
+/** What came in on which day and account. Most orders were paid on their own day: these are not worked out again. */
+const datedReceipts = (order: Order, date: DateText) =>
+  (order.payments ?? []).some((payment) => datePart(payment.date) !== date)
+    ? settledWithPrepaid(order).map(({ deduction, ...payment }) => ({ ...payment, amount: payment.amount - deduction }))
+    : [];
+
+/** What an account took in, less what it paid, up to a day or in all: money counts from the day on which it moved. */
+export const flowsOf = (accountId: string, ledger: readonly LedgerEntry[], until?: DateText): Money =>
+  sumMoney(
+    ledger.filter((entry) => entry.accountId === accountId),
+    ({ date, direction, amount, byDay: parts = [{ date, amount }] }) => {
+      const moved = until
+        ? sumMoney(
+            parts.filter((part) => part.date <= until),
+            (part) => part.amount,
+          )
+        : amount;
+      return direction === "in" ? moved : -moved;
+    },
+  );
+
 /** An order's receipts, one for each account that the money went to, then one entry for each active refund. */
 export function orderLedgerEntries(order: Order): LedgerEntry[] {
   const date = datePart(order.businessDate) || datePart(order.createdAt);
@@ -102,6 +130,7 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   const deduction = prepaidTotal(order);
   const ownAccount = ownAccountOf(order);
 
+  const dated = datedReceipts(order, date);
   const receipts = receiptShares(order, received, deduction).flatMap((share) => {
     const prepaid = share.deduction > MONEY_EPSILON ? `预存抵扣 ${share.deduction}` : "";
     return entriesOf("order", order, {
@@ -114,6 +143,10 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
       category: "营业额收款",
       counterparty: order.customerName,
       remark: [payMethodRemark(share.payMethods), prepaid].filter(Boolean).join("；"),
+      ...byDay(
+        dated.filter(({ accountId }) => accountId === share.accountId),
+        date,
+      ),
     });
   });
 
@@ -151,6 +184,10 @@ export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
       category: "进货付款",
       counterparty: purchase.supplierName,
       remark: payMethodRemark(share.payMethods),
+      ...byDay(
+        purchasePayments(purchase).filter(({ accountId }) => accountId === share.accountId),
+        purchase.date,
+      ),
     }),
   );
 
@@ -164,6 +201,7 @@ export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>
     category: expense.category,
     counterparty: expense.payee,
     remark: payMethodRemark([expense.payMethod]),
+    ...byDay([{ date: expense.paidOn, amount: expense.amount }], expense.date),
   });
 
 export const incomeLedgerEntries = (income: Income): LedgerEntry[] =>

@@ -1,4 +1,4 @@
-import { nowDateTime } from "./basics/dates";
+import { nowDateTime, todayDate } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { compareZh } from "./basics/texts";
@@ -51,11 +51,12 @@ export function purchasePayments(purchase: Purchase): PurchasePayment[] {
 export function splitPayments(purchase: Purchase, stored: Purchase | null | undefined): PurchasePayment[] | undefined {
   if (!stored) return undefined;
   const chosen = { accountId: ownAccountOf(purchase), payMethod: purchase.payMethod };
+  const today = todayDate();
   const before = purchasePayments(stored);
   const more = roundMoney(purchase.paidAmount - toNumber(stored.paidAmount));
   const payments =
     more > MONEY_EPSILON
-      ? [...before, { ...chosen, amount: more }]
+      ? [...before, { ...chosen, amount: more, ...(purchase.date < today && { date: today }) }]
       : before.map((payment) => (payment.accountId === ownAccountOf(stored) ? { ...payment, ...chosen } : payment));
 
   // Where less was paid than it seemed, it is the latest money that was not.
@@ -66,6 +67,8 @@ export function splitPayments(purchase: Purchase, stored: Purchase | null | unde
   const paid = payments
     .map((payment, place) => ({ ...payment, amount: toNumber(amounts[place]) }))
     .filter(({ amount }) => amount > MONEY_EPSILON);
-  const isPlain = paid.every((each) => each.accountId === chosen.accountId && each.payMethod === chosen.payMethod);
+  const isPlain = paid.every(
+    ({ accountId, payMethod, date }) => accountId === chosen.accountId && payMethod === chosen.payMethod && !date,
+  );
   return isPlain ? undefined : paid;
 }

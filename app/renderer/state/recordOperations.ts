@@ -1,6 +1,7 @@
 import { nowDateTime, todayDate } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
+import { withPayday } from "../core/bookings";
 import { getPrepayBalance } from "../core/cashFlow";
 import { prepaidPaidBack } from "../core/orderMath";
 import { resolveUserCaps } from "../core/permissions";
@@ -219,7 +220,7 @@ export function createRecordOperations(context: StoreContext) {
       // The usual accounts have the same id each time: those that were deleted can be opened again.
       save("accounts", account, { base, version: base === null ? 0 : undefined, hasSharedId: true }),
     deleteAccount,
-    saveExpense: (expense: Expense, base: Base<Expense>) => save("expenses", expense, { base }),
+    saveExpense: (expense: Expense, base: Base<Expense>) => save("expenses", withPayday(expense, base), { base }),
     deleteExpense: (id: string) => remove("expenses", id),
     saveIncome: (income: Income, base: Base<Income>) => save("incomes", income, { base }),
     deleteIncome: (id: string) => remove("incomes", id),

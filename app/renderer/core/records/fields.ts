@@ -309,7 +309,7 @@ const PURCHASE_ITEM: Fields<PurchaseItem> = {
   remark: "",
 };
 
-const PURCHASE_PAYMENT: Fields<PurchasePayment> = { amount: 0, payMethod: "", accountId: "" };
+const PURCHASE_PAYMENT: Fields<PurchasePayment> = { amount: 0, payMethod: "", accountId: "", date: optional("") };
 
 const STOCK_UPDATE: Fields<StockUpdate> = {
   mark: "",
@@ -361,6 +361,7 @@ const EXPENSE: RecordFields<Expense> = {
   accountId: "",
   payMethod: "",
   settled: true,
+  paidOn: optional(""),
   invoiceNo: "",
   remark: "",
 };

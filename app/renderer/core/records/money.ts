@@ -28,6 +28,8 @@ export interface Expense extends SyncedRecord {
   payMethod: string;
   /** False while the money is still owed: then it moves no money. */
   settled: boolean;
+  /** Only where it was owed at first. */
+  paidOn?: DateText;
   invoiceNo: string;
   remark: string;
   operatorId: string;
@@ -66,6 +68,8 @@ export interface LedgerEntry {
   sourceCode: string;
   category: string;
   counterparty: string;
+  /** What of it moved on which day, where some did so on another day than the record's. */
+  byDay?: readonly { date: DateText; amount: Money }[];
   operatorId: string;
   operatorName: string;
   remark: string;

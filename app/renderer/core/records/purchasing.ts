@@ -27,6 +27,8 @@ export interface PurchasePayment {
   amount: Money;
   payMethod: string;
   accountId: string;
+  /** Only of money that went later than on the day of the purchase. */
+  date?: DateText;
 }
 
 export type StockLine = Pick<PurchaseItem, "productId" | "unit" | "qty" | "unitCost">;

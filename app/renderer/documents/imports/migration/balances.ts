@@ -1,18 +1,12 @@
 import { missingAccountName } from "../../../core/accounts";
-import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
-import type { DateText, Money } from "../../../core/records/common";
-import type { Account, LedgerEntry } from "../../../core/records/money";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
+import { flowsOf } from "../../../core/cashFlow";
+import type { DateText } from "../../../core/records/common";
+import type { Account } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { RowParser } from "./preview";
 import type { ImportRow } from "./rows";
-
-/** What has come and gone on an account, up to a day or in all. */
-const flowsOf = (id: string, ledger: readonly LedgerEntry[], until?: DateText): Money =>
-  sumMoney(
-    ledger.filter(({ accountId, date }) => accountId === id && (!until || date <= until)),
-    ({ direction, amount }) => (direction === "in" ? amount : -amount),
-  );
 
 /** Sets the opening balance of each account so that the account held on its day what the row says. */
 export const parseAccountBalances: RowParser = function* (build) {

@@ -1,8 +1,18 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { accountBalances, expenseLedgerEntries, incomeLedgerEntries, orderLedgerEntries } from "../../../core/cashFlow";
+import { withPayday } from "../../../core/bookings";
+import {
+  accountBalances,
+  expenseLedgerEntries,
+  incomeLedgerEntries,
+  orderLedgerEntries,
+  purchaseLedgerEntries,
+} from "../../../core/cashFlow";
+import { bookPayment, newPaymentMark } from "../../../core/payments";
+import { splitPayments } from "../../../core/purchasing";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
+import { purchase } from "../../../core/records/samples/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { previewOf } from "./preview.samples";
 
@@ -201,6 +211,26 @@ test("what an account held at the end of the year holds no money of January", as
   const preview = await previewOf("accountBalance", "账户 余额", rows, { accounts, ledger, openingDate: "2025-12-31" });
   expect(accountBalances(preview.accounts, ledger)[0]?.balance).toBe(1334.5);
   expect(preview.warnings[0]).toContain("加上之后的流水 100.00，现在是 1334.50");
+});
+
+test("what was paid after the day of a balance counts on top of it, whatever the day of the record", async () => {
+  const accounts = [account({ id: "a1", name: "支付宝" })];
+  const businessDate = "2025-12-20";
+  const unpaid = order({ businessDate, totalAmount: 590, unpaidAmount: 490, receivedAmount: 100, accountId: "a1" });
+  const collected = { ...newPaymentMark(), date: "2026-01-09", amount: 490, payMethod: "支付宝", accountId: "a1" };
+  const old = purchase({ date: businessDate, totalAmount: 80, paidAmount: 30, accountId: "a1" });
+  const paid = { ...old, paidAmount: 80 };
+  const payments = splitPayments(paid, old);
+  const owed = expense({ date: businessDate, amount: 7, accountId: "a1", settled: false });
+  const ledger = [
+    ...orderLedgerEntries(bookPayment(unpaid, { ...collected, kind: "", diff: 0, note: "" }, null)),
+    ...purchaseLedgerEntries({ ...paid, ...(payments && { payments }) }),
+    ...expenseLedgerEntries(withPayday({ ...owed, settled: true }, owed)),
+  ];
+  expect(ledger.map(({ date, amount }) => [date, amount])).toEqual([590, 80, 7].map((sum) => [businessDate, sum]));
+  const rows = [["支付宝", 2000]];
+  const preview = await previewOf("accountBalance", "账户 余额", rows, { accounts, ledger, openingDate: "2025-12-31" });
+  expect(accountBalances(preview.accounts, ledger)[0]?.balance).toBe(2000 + 490 - 50 - 7);
 });
 
 test("money of old orders on no account of its own is warned of beside the balances that hold it already", async () => {
