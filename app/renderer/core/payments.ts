@@ -99,6 +99,13 @@ export function moneyUntil(nextId: string, order: Order): { payments: OrderPayme
   return { payments: settledPayments(order, `${nextId}-earlier`), ...(refunds && { refunds }) };
 }
 
+export const givenUpText = (writeOffAmount: Money) =>
+  `本单已核销 ${formatMoney(writeOffAmount)}，这笔钱还记不进来：先在「应收账款」撤销核销，再收款`;
+
+/** Why money beyond the open debt is not taken: it pays what the shop gave up, so none of it is change. Empty otherwise. */
+export const refuseForGivenUp = ({ writeOffAmount = 0 }: Pick<Order, "writeOffAmount">, beyond: Money) =>
+  beyond > MONEY_EPSILON && writeOffAmount > MONEY_EPSILON ? givenUpText(writeOffAmount) : "";
+
 type NewPayment = Omit<OrderPayment, "operatorId" | "operatorName">;
 
 /** The order with a payment of at most its debt on it; `wiped` is the remainder that is forgiven with it. */

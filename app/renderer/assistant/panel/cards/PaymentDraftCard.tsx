@@ -1,5 +1,6 @@
 import { useId, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { refuseForGivenUp } from "../../../core/payments";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";
@@ -35,7 +36,7 @@ const WORDS = ["确认收款", "正在登记…", "已登记收款"] as const;
 
 /** A payment that was read from a picture: the user says which order it is for. */
 export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCardProps) {
-  const { accounts } = useApp();
+  const { accounts, latest } = useApp();
   const booking = useDraftBooking(draft, onConfirm);
   const [form, setForm] = useState(() => (booking.sent ? paymentForm(booking.sent) : firstPaymentForm(draft)));
   const change = (part: Partial<PaymentForm>) => setForm((old) => ({ ...old, ...part }));
@@ -45,6 +46,8 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
   const mark = (label: string, read: ReceiptField, field: keyof PaymentForm) =>
     fieldMark(lacks.includes(label), !isBooked && draft.unsure?.includes(read) && form[field] === first[field]);
   const more = overpaid(draft, form);
+  const chosen = latest("orders", form.selectedOrderId);
+  const givenUp = chosen && refuseForGivenUp(chosen, more);
   const corrected = correctedPayment(draft, form, accounts);
   const account = accounts.find(({ id }) => id === corrected.accountId);
 
@@ -88,7 +91,9 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
         />
       </fieldset>
       {more > 0 && (
-        <Verdict tone="warn">{`到账金额比这张单的未结多 ${formatMoney(more)} 元，多出部分按找零处理、不入账。`}</Verdict>
+        <Verdict tone="warn">
+          {givenUp || `到账金额比这张单的未结多 ${formatMoney(more)} 元，多出部分按找零处理、不入账。`}
+        </Verdict>
       )}
       {draft.refNo && <p className="slip-note">交易单号：{draft.refNo}</p>}
       {draft.note && <p className="slip-note">{draft.note}</p>}

@@ -2,7 +2,7 @@ import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay, todayDate } from "../../../core/basics/dates";
 import { roundMoney } from "../../../core/basics/numbers";
 import { isUnpaid } from "../../../core/orderMath";
-import { bookPayment } from "../../../core/payments";
+import { bookPayment, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
@@ -33,6 +33,9 @@ export function applyPaymentToOrder(
   if (!isUnpaid({ unpaidAmount: unpaid })) return { refusal: "这张单已经结清，无需收款" };
   if (!(amount > 0)) return { refusal: "收款金额必须大于 0" };
   const got = Math.min(amount, unpaid);
+  const overpay = roundMoney(amount - got);
+  const givenUp = refuseForGivenUp(order, overpay);
+  if (givenUp) return { refusal: givenUp };
   const remaining = roundMoney(unpaid - got);
   const payMethod = method || order.payMethod || "微信";
   // The order's account holds the money that came the same way, no other; it may have been deleted while nothing was paid.
@@ -47,5 +50,5 @@ export function applyPaymentToOrder(
     diff: remaining > MONEY_EPSILON ? remaining : 0,
     note: note.slice(0, 120),
   };
-  return { order: bookPayment(order, payment, user), got, overpay: roundMoney(amount - got), remaining };
+  return { order: bookPayment(order, payment, user), got, overpay, remaining };
 }

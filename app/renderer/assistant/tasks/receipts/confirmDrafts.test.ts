@@ -93,6 +93,14 @@ test("a payment takes what is owed, and the rest goes back", async () => {
   expect(app().toasts.at(-1)?.text).toBe("请选择这笔钱对应的未结单据");
 });
 
+test("a payment of a debt that was written off is not booked in part", async () => {
+  const { confirmPaymentDraft } = await cards();
+  const givenUp = { totalAmount: 300, unpaidAmount: 200, writeOffAmount: 100 };
+  await app().saveOrder(order({ ...app().orders.find(({ id }) => id === "a"), ...givenUp }), undefined, undefined);
+  expect(await confirmPaymentDraft(app(), paymentDraft({ amount: 300 }))).toBeUndefined();
+  expect(app().toasts.at(-1)?.text).toContain("撤销核销");
+});
+
 test("a payment does not go to the order's account when that was deleted while nothing was paid", async () => {
   const { confirmPaymentDraft } = await cards();
   const [debt] = app().orders.filter(({ id }) => id === "a");

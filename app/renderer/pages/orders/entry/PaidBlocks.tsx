@@ -2,7 +2,7 @@ import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { overpaidAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { useApp } from "../../../state/useApp";
+import { WrittenOff } from "../../../parts/WrittenOff";
 import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
 import { Hint, Sum } from "../../../ui/Sum";
@@ -141,24 +141,5 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
         </Sum>
       )}
     </div>
-  );
-}
-
-/** Money for a debt that the shop gave up is no overpayment: it can be taken once the debt is there again. */
-function WrittenOff({ amount, onRevoke }: { amount: Money; onRevoke: () => void }) {
-  const { isOwner } = useApp();
-  const given = formatMoney(amount);
-  return (
-    <small className="warn">
-      {`本单已核销 ${given}。客户又来付这 ${given}：先`}
-      {isOwner ? (
-        <Button kind="link" onClick={onRevoke}>
-          撤销核销
-        </Button>
-      ) : (
-        "请店长到「应收账款」撤销核销"
-      )}
-      ，再收款
-    </small>
   );
 }

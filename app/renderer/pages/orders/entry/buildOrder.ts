@@ -4,7 +4,7 @@ import { formatMoney, normalizeDiscountRate, roundMoney, toNumber } from "../../
 import { refuseRate } from "../../../core/discountRates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
-import { moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
+import { givenUpText, moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
@@ -100,8 +100,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   // Whoever pays a debt that the shop gave up: none of it would be booked.
   const isBeyond = roundMoney(settlement.received) > receivedAmount + MONEY_EPSILON;
   if (writeOffAmount > MONEY_EPSILON && (isBeyond || (mode === "collect" && figures.collectible <= MONEY_EPSILON))) {
-    const given = formatMoney(writeOffAmount);
-    return { error: `本单已核销 ${given}，这笔钱还记不进来：先在「应收账款」撤销核销，再收款` };
+    return { error: givenUpText(writeOffAmount) };
   }
   // Money that was paid back did come in. What came out of the customer's balance must not return there as well.
   const isRaised = receivedAmount > roundMoney(settlement.received) + MONEY_EPSILON;

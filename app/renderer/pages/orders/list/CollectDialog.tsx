@@ -1,8 +1,8 @@
 import { useId, useState } from "react";
-import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
-import { newPaymentMark, type PaymentMark } from "../../../core/payments";
+import { newPaymentMark, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
@@ -11,6 +11,7 @@ import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
+import { WrittenOff } from "../../../parts/WrittenOff";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
@@ -23,10 +24,12 @@ interface CollectDialogProps {
   opened: Order;
   onClose: () => void;
   onCollected: (order: Order, paid: Money) => void;
+  /** Leads to where the write-off of the order is taken back. */
+  onRevoke: () => void;
 }
 
 /** Takes one payment on an order and asks what becomes of a difference. */
-export function CollectDialog({ opened, onClose, onCollected }: CollectDialogProps) {
+export function CollectDialog({ opened, onClose, onCollected, onRevoke }: CollectDialogProps) {
   const { accounts, currentUser, isOwner, saveOrder, toast } = useApp();
   const [order, reread] = useOpenedRecord("orders", opened);
   const [form, setForm] = useState(() => collectForm(order, accounts));
@@ -42,6 +45,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
   const paidElsewhere = earlier ? 0 : roundMoney(order.receivedAmount - opened.receivedAmount);
   const mayBeTwice = paidElsewhere > MONEY_EPSILON;
+  const isForGivenUp = !earlier && refuseForGivenUp(order, split.change) !== "";
   const formId = useId();
 
   const changePayMethod = (payMethod: string) => {
@@ -106,7 +110,8 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
             {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
           </p>
         )}
-        {split.change > MONEY_EPSILON && !earlier && (
+        {isForGivenUp && <WrittenOff amount={toNumber(order.writeOffAmount)} onRevoke={onRevoke} />}
+        {split.change > MONEY_EPSILON && !isForGivenUp && !earlier && (
           <p className="warn">
             {mayBeTwice && "如果确实付了两次："}
             {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}

@@ -67,6 +67,7 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
           opened={order}
           onClose={onClose}
           onCollected={(collected, paid) => replace({ kind: "collected", order: collected, paid })}
+          onRevoke={() => go("receivables", { id: order.id, from: "orders" })}
         />
       );
     case "collected":

@@ -62,6 +62,12 @@ test("money above the debt is change and never booked", () => {
   expect(paid).toMatchObject({ receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 100 }] });
 });
 
+test("whoever pays a debt that was written off gets nothing back: it has to be owed again first", () => {
+  const givenUp = debt({ totalAmount: 700, unpaidAmount: 200, writeOffAmount: 500 });
+  expect(pay(givenUp, { amount: 700 })).toMatchObject({ refusal: expect.stringContaining("撤销核销") });
+  expect(booked(givenUp, { amount: 200 }).order.receivedAmount).toBe(200);
+});
+
 test("staff may forgive a small remainder; the total stays", () => {
   const { order: paid, done } = booked(debt(), { amount: 99.5, decision: "wipe" });
   expect(paid).toMatchObject({ receivedAmount: 99.5, wipeAmount: 0.5, unpaidAmount: 0, status: "paid" });

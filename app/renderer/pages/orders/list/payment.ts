@@ -2,7 +2,7 @@ import { datePart } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod, findDefaultAccountId } from "../../../core/cashFlow";
 import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
-import { bookPayment, type PaymentMark } from "../../../core/payments";
+import { bookPayment, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
@@ -97,9 +97,11 @@ export function collect(
   { id, createdAt }: PaymentMark,
 ): Collected | { refusal: string } {
   const isOwner = user?.role === "owner";
-  const { rest, paid } = splitAmount(order, form.amount, isOwner);
+  const { rest, paid, change } = splitAmount(order, form.amount, isOwner);
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
+  const givenUp = refuseForGivenUp(order, change);
+  if (givenUp) return { refusal: givenUp };
   if (form.payMethod === ON_ACCOUNT && paid > MONEY_EPSILON) {
     return { refusal: "结算方式是「月结挂账」，没有钱进账；请选择实际到账方式" };
   }
