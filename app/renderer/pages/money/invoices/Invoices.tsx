@@ -21,13 +21,21 @@ import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { InvoiceDialog } from "./InvoiceDialog";
 import { invoiceColumns } from "./invoiceColumns";
-import { invoiceListRules, proposeInvoice, sortByDay, sumInvoices, tabsInSight } from "./invoiceRegister";
+import {
+  invoiceListRules,
+  ordersToInvoice,
+  proposeInvoice,
+  sortByDay,
+  sumInvoices,
+  tabsInSight,
+} from "./invoiceRegister";
 
 const PERIODS = ["today", "week", "month", "all", "custom"] as const;
 
 /** Which orders of a period wait for their invoice, and which one the others got. */
 export function Invoices({ go }: PageProps) {
-  const { orders, customers, settings, can } = useApp();
+  const { orders: stored, customers, settings, can, isOwner } = useApp();
+  const orders = useMemo(() => ordersToInvoice(stored, isOwner), [stored, isOwner]);
   const sorted = useMemo(() => sortByDay(orders), [orders]);
   const rules = useMemo(() => invoiceListRules(customers), [customers]);
   const list = useRecordList(rules, sorted);

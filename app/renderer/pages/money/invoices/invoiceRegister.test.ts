@@ -2,7 +2,15 @@ import { expect, test } from "vitest";
 import { todayDate } from "../../../core/basics/dates";
 import type { Order } from "../../../core/records/order";
 import { order } from "../../../core/records/samples/order";
-import { chooseStatus, doubtInvoice, proposeInvoice, refuseInvoice, sortByDay, sumInvoices } from "./invoiceRegister";
+import {
+  chooseStatus,
+  doubtInvoice,
+  ordersToInvoice,
+  proposeInvoice,
+  refuseInvoice,
+  sortByDay,
+  sumInvoices,
+} from "./invoiceRegister";
 
 const given = { invoiceType: "收据", invoiceTitle: "蓝天集团", invoiceDate: "2025-03-04" };
 
@@ -51,6 +59,18 @@ test.each<[what: string, Partial<Order>, doubt: string]>([
   const doubts = doubtInvoice(order({ ...issued, id: "own", ...fields }), orders);
   expect(doubts).toHaveLength(doubt ? 1 : 0);
   expect(doubts.join()).toContain(doubt);
+});
+
+test("staff see no approved order in the register but those that want an invoice or have one", () => {
+  const orders = [
+    order({ id: "hidden", auditStatus: "approved", invoiceStatus: "none" }),
+    order({ id: "imported", auditStatus: undefined, invoiceStatus: undefined }),
+    order({ id: "wanted", auditStatus: "approved", invoiceStatus: "pending" }),
+    order({ id: "issued", auditStatus: "approved", invoiceStatus: "issued" }),
+    order({ id: "open", auditStatus: "pending", invoiceStatus: "none" }),
+  ];
+  const seenBy = (isOwner: boolean) => ordersToInvoice(orders, isOwner).map(({ id }) => id);
+  expect([seenBy(true).length, seenBy(false)]).toEqual([5, ["wanted", "issued", "open"]]);
 });
 
 test("what waits counts by its orders, what is issued by its invoices, the latest day first", () => {

@@ -2,7 +2,7 @@ import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/bas
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
-import { invoiceStatusOf } from "../../../core/orderMath";
+import { invoiceStatusOf, isPending } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
@@ -32,6 +32,13 @@ export const invoiceListRules = (customers: readonly Customer[]): ListRules<Orde
     return includesText([code, customerName, customerNameNow(customers, order), invoiceNo, invoiceTitle], search);
   },
 });
+
+/**
+ * The orders that the register shows somebody: approved ones are the owner's to see, but whoever writes the invoices needs
+ * those that want one.
+ */
+export const ordersToInvoice = (orders: readonly Order[], isOwner: boolean): readonly Order[] =>
+  isOwner ? orders : orders.filter((order) => isPending(order) || invoiceStatusOf(order) !== "none");
 
 /** Orders that need no invoice are no work: their tab is there only for whoever was led to it. */
 export const tabsInSight = (chosen: string) => TABS.filter(({ key }) => key !== "none" || key === chosen);
