@@ -10,6 +10,7 @@ import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProf
 import { refusalOf } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
+import { matchesCondition } from "./conditions";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, type QueryField, queryField } from "./entities";
 import { namesSomebody, withKnownNames } from "./names";
 import { receivedOnDays } from "./receivedOnDays";
@@ -59,6 +60,17 @@ const isOfSome = (spec: QuerySpec) =>
 const totalsOf = (spec: QuerySpec) =>
   isOfSome(spec) ? [] : [...spec.sum, ...(spec.group?.aggs ?? []).map(({ field }) => field)];
 
+const RECEIPT: Readonly<Record<string, string>> = { source: "order", direction: "in" };
+
+/** Whether a total of the cash flow has in it what customers paid. */
+const addsUpReceipts = (spec: QuerySpec) =>
+  spec.entity === "ledger" &&
+  totalsOf(spec).length > 0 &&
+  spec.conds.every((cond) => {
+    const value = RECEIPT[cond.field];
+    return value === undefined || matchesCondition(queryField("ledger", cond.field), value, cond);
+  });
+
 /** Why the one who asks may not know it; nothing when they may. */
 function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
   const { route, label } = QUERY_ENTITIES[spec.entity];
@@ -72,9 +84,10 @@ function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
   const isAboutProfit = fields.some(({ key }) => key === "profitAmount");
   if (isAboutProfit && areProfitsCovered(asker)) return { refusal: howToUncover(asker) ?? ONLY_FOR_OWNERS };
 
+  const sums = shownSums(asker.can);
+  if (addsUpReceipts(spec) && !sums.received) return refuse(SUM_RIGHTS.received, "收款合计");
   if (!isAboutOrders(spec)) return undefined;
   const totals = totalsOf(spec);
-  const sums = shownSums(asker.can);
   if (totals.includes("unpaidAmount") && !sums.unpaid) return refuse(SUM_RIGHTS.unpaid, "未结金额");
   const isRevenue = totals.some((field) => field !== "unpaidAmount");
   return isRevenue && !sums.revenue ? refuse(SUM_RIGHTS.revenue, "营业额") : undefined;

@@ -274,6 +274,15 @@ test("whoever may know the turnover reads no approved order by asking for the la
   expect(toldTo(asker(["viewReceivables"]), "最大的一单付了没")).toContain(PENDING);
 });
 
+test.each([
+  ["上个月的收入", "营业额与收入"],
+  ["本月微信收了多少", "营业额与收入"],
+  ["本月每天的收入", "营业额与收入"],
+  ["本月其他收入合计", "60.00"],
+])("whoever looks after the accounts, but may not know the turnover, asks %s and is told: %s", (question, told) => {
+  expect(toldTo(asker(["viewAccounts"]), question)).toContain(told);
+});
+
 test("profits stay covered as on the pages", () => {
   const staff: CapKey[] = ["viewRevenue", "viewCost", "viewProfit"];
   expect(toldTo(asker(staff), "本月利润多少")).toContain("毛利合计（全店） 1238.40");
