@@ -46,7 +46,10 @@ export function Invoices({ go }: PageProps) {
   const isNarrowed = filters.search.trim() !== "" || !["all", "pending"].includes(filters.status);
   const onOtherDays = isNarrowed ? 0 : allPending - pending.count;
   const { editor, open } = useRecordEditor("orders");
-  const columns = useMemo(() => invoiceColumns((order) => open(proposeInvoice(order), order)), [open]);
+  const columns = useMemo(
+    () => invoiceColumns((order) => open(proposeInvoice(order, customers), order)),
+    [open, customers],
+  );
   useAssistantView(filters, editor?.form);
   const sums = shownSums(can);
   const pendingHint = [

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { todayDate } from "../../../core/basics/dates";
 import type { Order } from "../../../core/records/order";
+import { customer } from "../../../core/records/samples/customer";
 import { order } from "../../../core/records/samples/order";
 import {
   chooseStatus,
@@ -28,7 +29,23 @@ test.each<[string, Partial<Order>, Partial<Order>]>([
   ],
 ])("the dialog proposes for %s", (_, fields, proposed) => {
   const invoiceDate = todayDate();
-  expect(proposeInvoice(order({ totalAmount: 80, ...fields }))).toMatchObject({ invoiceDate, ...proposed });
+  expect(proposeInvoice(order({ totalAmount: 80, ...fields }), [])).toMatchObject({ invoiceDate, ...proposed });
+});
+
+test.each<[string, Partial<Order>, title: string, taxNo: string]>([
+  ["what the customer's record says", {}, "蓝天集团有限公司", "9133"],
+  [
+    "that in place of the order's own name",
+    { invoiceStatus: "pending", invoiceTitle: "蓝天" },
+    "蓝天集团有限公司",
+    "9133",
+  ],
+  ["what was entered for this invoice, whose number is another one", { invoiceTitle: "蓝天分公司" }, "蓝天分公司", ""],
+  ["an issued invoice as it is", { invoiceStatus: "issued", invoiceTitle: "蓝天" }, "蓝天", ""],
+])("title and tax number begin with %s", (_, fields, invoiceTitle, invoiceTaxNo) => {
+  const customers = [customer({ id: "sky", name: "蓝天", invoiceTitle: "蓝天集团有限公司", taxNo: "9133" })];
+  const proposed = proposeInvoice(order({ customerId: "sky", customerName: "蓝天", ...fields }), customers);
+  expect(proposed).toMatchObject({ invoiceTitle, invoiceTaxNo });
 });
 
 test("an order that was saved without an invoice is invoiced in full, unless its amount says otherwise", () => {

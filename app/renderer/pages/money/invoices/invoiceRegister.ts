@@ -1,7 +1,7 @@
 import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
-import { customerNameNow } from "../../../core/customers";
+import { customerNameNow, matchedCustomer } from "../../../core/customers";
 import { invoiceStatusOf, isPending } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
@@ -68,14 +68,20 @@ export function sumInvoices(orders: readonly Order[]): InvoiceSums {
   return sums;
 }
 
-/** The order as the invoice dialog begins: with what the invoice will most likely say. */
-export function proposeInvoice(order: Order): Order {
+/**
+ * The order as the invoice dialog begins: with what the invoice will most likely say. The order's own name is no title that
+ * somebody entered, and gives way to that of the customer's record. The tax number there is of that title alone.
+ */
+export function proposeInvoice(order: Order, customers: readonly Customer[]): Order {
   const status = invoiceStatusOf(order);
+  const hasOwnTitle = order.invoiceTitle && order.invoiceTitle !== order.customerName;
+  const buyer = status === "issued" || hasOwnTitle ? undefined : matchedCustomer(customers, order);
   return {
     ...order,
     invoiceStatus: status === "none" ? "pending" : status,
     invoiceType: order.invoiceType || INVOICE_TYPES[0],
-    invoiceTitle: order.invoiceTitle || order.customerName,
+    invoiceTitle: trimmed(buyer?.invoiceTitle) || order.invoiceTitle || order.customerName,
+    invoiceTaxNo: order.invoiceTaxNo || trimmed(buyer?.taxNo),
     // An order that says nothing of invoices has no amount for one; what was saved as 0 stays 0.
     invoiceAmount: order.invoiceStatus ? order.invoiceAmount : order.totalAmount,
     invoiceDate: order.invoiceDate || todayDate(),
