@@ -1,3 +1,4 @@
+import { datePart } from "../../../core/basics/dates";
 import { normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
@@ -106,14 +107,21 @@ export interface Suggestion {
 
 const joinDetails = (...details: (string | undefined | false)[]) => details.filter(Boolean).join(" · ");
 
-/** Two customers of one name are two suggestions, as far as they can be told apart: each has their own prices and prepaid money. */
+/** Two customers of one name are two suggestions: each has their own prices and prepaid money. */
 export function suggestCustomers(typed: string, { customers, orders, hidesPhones }: KnownCustomers): Suggestion[] {
   const recent = recentVisitors(orders, customers);
   const found: Suggestion[] = [];
-  const suggest = (name: string, known: string, details: (string | undefined | false)[] = [], id?: string) => {
+  const suggest = (name: string, known: string, details: (string | undefined | false)[] = [], customer?: Customer) => {
     const phone = hidesPhones ? "" : known;
-    const detail = joinDetails(...details, phone) || pinyinInitials(name);
-    if (!found.some((other) => other.name === name && other.detail === detail)) found.push({ id, name, phone, detail });
+    const told = joinDetails(...details, phone);
+    const detail = told || pinyinInitials(name);
+    if (!found.some((other) => other.name === name && other.detail === detail)) {
+      found.push({ id: customer?.id, name, phone, detail });
+    } else if (customer) {
+      // All that is known of both is the same: one of them was opened twice.
+      const record = customer.code || `${datePart(customer.createdAt)} 建档`;
+      found.push({ id: customer.id, name, phone, detail: joinDetails(record, told) });
+    }
   };
 
   for (const customer of byLastVisit(customers, orders)) {
@@ -126,7 +134,7 @@ export function suggestCustomers(typed: string, { customers, orders, hidesPhones
     if (!name || !(isMeant || former)) continue;
     const contact = found.some((other) => other.name === name) && customer.contact;
     const details = [former && `原名 ${former}`, customer.group, !customer.active && "停用", contact];
-    suggest(name, customer.phone || visitor?.phone || "", details, customer.id);
+    suggest(name, customer.phone || visitor?.phone || "", details, customer);
   }
   for (const { customer, names, phone } of recent.values()) {
     if (found.length === SUGGESTIONS) break;
