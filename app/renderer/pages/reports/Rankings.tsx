@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo, useState } from "react";
 import { formatFixed, formatMoney } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
+import { isUnpaid } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { type OperatorTotal, totalsByCategory } from "../../core/statistics";
@@ -98,11 +99,13 @@ const MOST_CATEGORIES = 8;
 interface RankingsProps {
   /** Those of the period. */
   orders: readonly Order[];
+  /** What customers owed before the ledger began, under a day of the period. */
+  openings: readonly Order[];
   staff: readonly OperatorTotal[];
 }
 
 /** Who and what brought the turnover of a period. */
-export function Rankings({ orders, staff }: RankingsProps) {
+export function Rankings({ orders, openings, staff }: RankingsProps) {
   const { can } = useApp();
   const { revenue: showsRevenue, performance: showsPerformance } = shownSums(can);
   const categories = useMemo(() => totalsByCategory(orders).slice(0, MOST_CATEGORIES), [orders]);
@@ -142,21 +145,23 @@ export function Rankings({ orders, staff }: RankingsProps) {
           empty={{ text: "该区间暂无货品销售记录" }}
         />
       </div>
-      <Customers orders={orders} />
+      <Customers orders={orders} openings={openings} />
     </div>
   );
 }
 
-function Customers({ orders }: Pick<RankingsProps, "orders">) {
+function Customers({ orders, openings }: Pick<RankingsProps, "orders" | "openings">) {
   const { customers, can } = useApp();
   const [chosen, setChosen] = useState<CustomerOrder>("amount");
   const { revenue, unpaid } = shownSums(can);
   const order = !revenue ? "orders" : unpaid ? chosen : "amount";
-  const totals = useMemo(() => totalsByCustomer(orders, customers), [orders, customers]);
+  const totals = useMemo(() => totalsByCustomer(orders, customers, openings), [orders, customers, openings]);
+  const ranked = order === "unpaid" ? totals : totals.filter((total) => total.orders > 0);
   const columns = useMemo(() => customerColumns(revenue, unpaid), [revenue, unpaid]);
   return (
     <Ranking
       title="客户排行 Top 10"
+      note={revenue && unpaid && openings.some(isUnpaid) ? "欠款含期初应收" : undefined}
       actions={
         revenue && unpaid ? (
           <SegmentedControl value={chosen} options={CUSTOMER_ORDERS} onChange={setChosen} />
@@ -165,7 +170,7 @@ function Customers({ orders }: Pick<RankingsProps, "orders">) {
         )
       }
       columns={columns}
-      rows={withFullNames(topOf(totals, (total) => total[order]))}
+      rows={withFullNames(topOf(ranked, (total) => total[order]))}
       empty={{ icon: "user", text: "该区间暂无客户消费记录" }}
     />
   );

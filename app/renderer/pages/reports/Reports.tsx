@@ -85,7 +85,7 @@ export function Reports() {
       <PeriodSums {...figures} />
       {sums.profit && can("viewExpenses") && <ProfitCards {...figures} />}
       {sums.revenue && <Trend orders={orders} span={trendSpan(counted, today)} today={today} />}
-      <Rankings orders={inPeriod} staff={staff} />
+      <Rankings orders={inPeriod} openings={figures.openings} staff={staff} />
     </div>
   );
 }

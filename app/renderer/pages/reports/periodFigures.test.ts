@@ -90,6 +90,15 @@ test("goods and customers are summed by name, also of records that lack somethin
   ]);
 });
 
+test("an opening debt is owed, and nothing that was bought", () => {
+  const debt = (customerName: string, unpaidAmount: number) => order({ customerName, totalAmount: 1200, unpaidAmount });
+  const bought = [order({ customerName: "甲", totalAmount: 800, unpaidAmount: 800 })];
+  expect(totalsByCustomer(bought, [], [debt("甲", 1200), debt("乙", 50), debt("丙", 0)])).toMatchObject([
+    { name: "甲", orders: 1, amount: 800, unpaid: 2000 },
+    { name: "乙", orders: 0, amount: 0, unpaid: 50 },
+  ]);
+});
+
 test("a renamed customer is ranked once, and two of one name apart", () => {
   const customers = [
     customer({ id: "sun", name: "阳光实验小学" }),

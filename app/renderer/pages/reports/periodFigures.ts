@@ -2,7 +2,7 @@ import { daysUntil } from "../../core/basics/dates";
 import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { isOpeningDebt } from "../../core/openingDebt";
-import { netReceived, overpaidTotal } from "../../core/orderMath";
+import { isUnpaid, netReceived, overpaidTotal } from "../../core/orderMath";
 import { boundsOf, type DayBounds, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -51,6 +51,7 @@ export function periodFigures(orders: readonly Order[], expenses: readonly Expen
     /** Given up of the period's orders. */
     writtenOff: sumMoney(sales.orders, ({ writeOffAmount }) => writeOffAmount),
     /** Owed before this ledger began, under a day of the period: no part of any other figure. */
+    openings,
     openingDebts: sumMoney(openings, ({ totalAmount }) => totalAmount),
     uncostedRevenue: roundMoney(sales.revenue - costedRevenue),
     grossMargin: percentOf(sales.profit, costedRevenue),
@@ -98,19 +99,32 @@ export interface CustomerTotal {
 
 export type CustomerOrder = "amount" | "unpaid" | "orders";
 
-export function totalsByCustomer(orders: readonly Order[], customers: readonly Customer[]): CustomerTotal[] {
+/** What each customer bought and owes. Opening debts are owed, and nothing that was bought. */
+export function totalsByCustomer(
+  orders: readonly Order[],
+  customers: readonly Customer[],
+  openings: readonly Order[] = [],
+): CustomerTotal[] {
   const totals = new Map<string, CustomerTotal>();
-  for (const order of orders) {
+  const totalOf = (order: Order): CustomerTotal => {
     const customer = matchedCustomer(customers, order);
     const name = customerNameNow(customers, order) || "未填客户";
     const id = customer?.id ?? name;
     const contact = customer?.contact || customer?.phone || "";
     const total = totals.get(id) ?? { id, name, contact, orders: 0, amount: 0, received: 0, unpaid: 0 };
     totals.set(id, total);
+    return total;
+  };
+  for (const order of orders) {
+    const total = totalOf(order);
     total.orders++;
     total.amount = roundMoney(total.amount + toNumber(order.totalAmount));
     total.received = roundMoney(total.received + netReceived(order));
     total.unpaid = roundMoney(total.unpaid + toNumber(order.unpaidAmount));
+  }
+  for (const opening of openings.filter(isUnpaid)) {
+    const total = totalOf(opening);
+    total.unpaid = roundMoney(total.unpaid + opening.unpaidAmount);
   }
   return [...totals.values()];
 }
