@@ -43,7 +43,17 @@ export interface BusinessReport {
   income: { count: number; total: Money };
   /** Of the period's orders, also those that were paid back after it. */
   refunds: ReportedRefund[];
-  totals: { count: number; amount: Money; received: Money; unpaid: Money; refunded: Money; netRevenue: Money };
+  totals: {
+    count: number;
+    amount: Money;
+    received: Money;
+    unpaid: Money;
+    /** Given up, and so neither received nor unpaid. */
+    writtenOff: Money;
+    wiped: Money;
+    refunded: Money;
+    netRevenue: Money;
+  };
   /** What came in and stayed, less the expenses that were paid. */
   surplus: Money;
 }
@@ -135,6 +145,8 @@ export function buildBusinessReport(
       amount,
       received,
       unpaid: sumMoney(orders, (order) => order.unpaidAmount),
+      writtenOff: sumMoney(orders, (order) => order.writeOffAmount),
+      wiped: sumMoney(orders, (order) => order.wipeAmount),
       refunded,
       netRevenue: roundMoney(amount - sumMoney(orders, refundOfPrice)),
     },

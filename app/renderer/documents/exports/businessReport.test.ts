@@ -55,17 +55,20 @@ test("the report's parts stand under one another, each with its own head and sum
   expect(rows[21]).toEqual(["合计", "", "", "", 20.5, "", "", "", "其中挂账未付 20.5"]);
 });
 
-test("money that was received too much is told beside what was paid back", async () => {
+test("what was received too much, paid back or given up is told below the orders", async () => {
   const overpaid = order({
     businessDate: DAY,
     totalAmount: 80,
     receivedAmount: 140,
     refunds: [refund({ amount: 20 })],
   });
-  await exportBusinessReportExcel(buildBusinessReport([overpaid], DAY, DAY), settings);
+  const givenUp = order({ businessDate: DAY, totalAmount: 30, writeOffAmount: 29.5, wipeAmount: 0.5 });
+  await exportBusinessReportExcel(buildBusinessReport([overpaid, givenUp], DAY, DAY), settings);
   const [[sheet]] = write.mock.calls[0]!;
   expect(sheet?.rows.filter(([title]) => String(title).startsWith("其中"))).toEqual([
     ["其中已退款", "", "", 20],
+    ["其中核销坏账", "", "", 29.5],
+    ["其中抹零", "", "", 0.5],
     ["其中多收未退", "", "", 40],
   ]);
 });

@@ -61,6 +61,8 @@ function reportSheet(report: BusinessReport, settings: Settings): SheetSpec {
   );
   rows.push(["合计", ...blank(3), totals.amount, totals.received, totals.unpaid, ...blank(3)]);
   if (totals.refunded > MONEY_EPSILON) rows.push(["其中已退款", ...blank(2), totals.refunded]);
+  if (totals.writtenOff > MONEY_EPSILON) rows.push(["其中核销坏账", ...blank(2), totals.writtenOff]);
+  if (totals.wiped > MONEY_EPSILON) rows.push(["其中抹零", ...blank(2), totals.wiped]);
   const overpaid = overpaidTotal(report.orders);
   if (overpaid > MONEY_EPSILON) rows.push(["其中多收未退", ...blank(2), overpaid]);
 

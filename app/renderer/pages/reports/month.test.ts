@@ -68,6 +68,8 @@ test("the report of a month counts its orders, and their refunds whenever they w
     amount: 1580.2,
     received: 830,
     unpaid: 640.1,
+    writtenOff: 40,
+    wiped: 0.1,
     refunded: 70,
     netRevenue: 1510.2,
   });

@@ -11,7 +11,7 @@ import { type EntryColumn, EntryTable } from "../../../parts/ledgerPaper/EntryTa
 import { LedgerPaper } from "../../../parts/ledgerPaper/LedgerPaper";
 import { orDash } from "../receivableColumns";
 import type { ReceivableLine } from "../receivableList";
-import type { Statement } from "./statementOrders";
+import type { Statement, StatementTotals } from "./statementOrders";
 import "./statement.css";
 
 interface StatementPaperProps {
@@ -83,6 +83,7 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
           beside={[
             `已收合计：${formatMoney(totals.received)} 元`,
             `已退款：${formatMoney(totals.refunded)} 元`,
+            ...describeGivenUp(totals),
             `未结合计：${formatMoney(totals.unpaid)} 元`,
             ...describeOtherDebts(roundMoney((owed?.total ?? 0) - totals.unpaid), owed),
             ...describeOverpaid(overpaidTotal(orders)),
@@ -150,6 +151,12 @@ const describeOtherDebts = (others: Money, owed: ReceivableLine | undefined) =>
   owed && others > MONEY_EPSILON
     ? [`区间外未结：${formatMoney(others)} 元`, `共欠：${formatMoney(owed.total)} 元`]
     : [];
+
+/** Without it the sums leave a gap between what was due and what is open. */
+const describeGivenUp = ({ wiped, writtenOff }: StatementTotals) => [
+  ...(wiped > MONEY_EPSILON ? [`抹零合计：${formatMoney(wiped)} 元`] : []),
+  ...(writtenOff > MONEY_EPSILON ? [`核销合计：${formatMoney(writtenOff)} 元`] : []),
+];
 
 const describeOverpaid = (overpaid: Money) =>
   overpaid > MONEY_EPSILON ? [`多收未退：${formatMoney(overpaid)} 元`] : [];

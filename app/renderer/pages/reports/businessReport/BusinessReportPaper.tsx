@@ -136,12 +136,16 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
 function Overview({ orders, totals, expense, income, surplus }: BusinessReport) {
   const overpaid = overpaidTotal(orders);
   const isOfPrice = totals.netRevenue === roundMoney(totals.amount - totals.refunded);
+  const givenUp = [
+    totals.writtenOff > MONEY_EPSILON && `另核销坏账 ${formatMoney(totals.writtenOff)}`,
+    totals.wiped > MONEY_EPSILON && `抹零 ${formatMoney(totals.wiped)}`,
+  ].filter(Boolean);
   const owed = expense.unpaid > MONEY_EPSILON ? ` · 挂账 ${formatMoney(expense.unpaid)}` : "";
   const figures: [label: string, amount: number, note?: string][] = [
     ["营业额（应收）", totals.amount],
     ["净营业额（应收）", totals.netRevenue, `应收 − 退款${isOfPrice ? "" : "（退回多收的除外）"}`],
     ["已收（净，已扣退款）", totals.received, overpaid > MONEY_EPSILON ? `含多收未退 ${formatMoney(overpaid)}` : ""],
-    ["未收挂账", totals.unpaid],
+    ["未收挂账", totals.unpaid, givenUp.join(" · ")],
     ["已退款", totals.refunded],
     ["期间支出", expense.total, `已付 ${formatMoney(expense.paid)}${owed}`],
     ["其他收入", income.total, `${income.count} 笔`],
