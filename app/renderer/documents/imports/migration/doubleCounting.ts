@@ -102,7 +102,7 @@ export function warnOfBalances({ preview, context }: PreviewBuild): void {
   const lost = unassigned && receivedOn("", until);
   if (lost) {
     preview.warnings.unshift(
-      `本批到 ${until} 为止有 ${lost} 元收款没写结算方式，会在已有的账户余额之外再算一遍：写入后请重新导入账户余额，并加一行「${unassigned.name}」填 0`,
+      `本批到 ${until} 为止有 ${lost} 元收款看不出进了哪个账户，会在已有的账户余额之外再算一遍：写入后请重新导入账户余额，并加一行「${unassigned.name}」填 0`,
     );
   }
   for (const { id, name, openingDate } of counted) {

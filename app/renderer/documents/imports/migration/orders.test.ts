@@ -524,10 +524,24 @@ test("old orders that would add their money to a balance that holds it already a
   const [full, empty] = [await importInto(1000), await importInto(0)];
   expect(full.warnings).toEqual([
     expect.stringContaining("账户「现金抽屉」已有 2025-12-31 的期初余额"),
-    expect.stringContaining("有 7.00 元收款没写结算方式"),
+    expect.stringContaining("有 7.00 元收款看不出进了哪个账户"),
   ]);
   expect(full.warnings[0]).toContain("已收 50.00 元");
   expect(empty.warnings).toEqual([]);
+});
+
+test("money for an account that is out of use or unknown goes elsewhere with a warning that names it", async () => {
+  const accounts = [
+    account({ id: "wx", name: "微信零钱", kind: "wechat" }),
+    account({ id: "old", name: "老板微信", kind: "wechat", active: false }),
+  ];
+  const rows = ["老板微信", "农行卡", "农行卡", "微信", "微信零钱"].map((name) => ["散客", 30, 30, "微信", name]);
+  const { orders, warnings } = await previewOf("orders", "客户 应收 已收 结算方式 收款账户", rows, { accounts });
+  expect(orders.every(({ accountId }) => accountId === "wx")).toBe(true);
+  expect(warnings).toEqual([
+    expect.stringContaining("收款账户「老板微信」已停用：1 张单据的 30.00 元会记到「微信零钱」"),
+    expect.stringContaining("收款账户「农行卡」不存在：2 张单据的 60.00 元会记到「微信零钱」"),
+  ]);
 });
 
 test("numbers that a csv has shortened do not make one order of many", async () => {

@@ -1,6 +1,6 @@
 import { missingAccountName } from "../../../core/accounts";
 import { newId } from "../../../core/basics/ids";
-import { formatFixed, sumMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow";
 import { payStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
@@ -15,6 +15,7 @@ import {
   keyOf,
   parseImportPayMethod,
   payMethodInStatus,
+  saysHowPaid,
   sequence,
 } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
@@ -38,6 +39,7 @@ export const parseOrders: RowParser = function* (build) {
     settled: [],
     onlyDebts: false,
     unclear: new Map(),
+    moved: new Map(),
   };
   const debtors = new Set<string>();
   const findCustomer = createCustomerFinder(build);
@@ -86,8 +88,8 @@ export const parseOrders: RowParser = function* (build) {
     }
     const payMethod = parseImportPayMethod(textIn(rows, "payMethod") || payMethodInStatus(status));
     const accountName = textIn(rows, "accountName");
-    const account = findActiveAccount(accountName, context.accounts);
-    const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
+    const namedAccount = findNamedAccount(accountName, context.accounts);
+    const accountId = namedAccount || findDefaultAccountId(payMethod, context.accounts);
     const operator = operatorOf(first.text("operatorName"));
     const code = uniqueCode(number || `${NUMBERLESS}${codeDate(date)}${sequence(preview.orders.length)}`);
     if (number && repeats.isKnownWithOtherSum(booked)) {
@@ -111,6 +113,11 @@ export const parseOrders: RowParser = function* (build) {
       ...(number && number !== code && { legacyNo: number }),
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
     });
+    const paidNow = roundMoney(receivedAmount - prepayAmount);
+    if (accountName && !namedAccount && paidNow > 0) {
+      const move = JSON.stringify([accountName, accountId]);
+      gaps.moved.set(move, [...(gaps.moved.get(move) ?? []), paidNow]);
+    }
     if (receivedAmount > 0) order.payments = [paymentOf(order)];
     else if (status && unpaidAmount > 0 && !isUnpaidStatus(status) && textIn(rows, "received") === "") {
       gaps.unclear.set(status, [...(gaps.unclear.get(status) ?? []), unpaidAmount]);
@@ -138,6 +145,8 @@ interface Gaps {
   onlyDebts: boolean;
   /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
   unclear: Map<string, Money[]>;
+  /** What was paid into accounts that cannot take it, by the name in the sheet and the account that gets it instead. */
+  moved: Map<string, Money[]>;
   /** What was paid for orders of which it then says nothing. */
   settled: Money[];
 }
@@ -152,7 +161,8 @@ const DUES = ["amount", "price", "totalAmount"];
 /** The gravest first. */
 function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, gaps: Gaps): Generator<string> {
   const { orders, stats } = preview;
-  const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts, unclear } = gaps;
+  const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts, unclear, moved } = gaps;
+  const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
     yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对`;
@@ -169,6 +179,13 @@ function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, g
     const sum = formatFixed(sumMoney(owed, (amount) => amount));
     yield `「${headOf("status")}」写的「${status}」看不出付了多少：${owed.length} 张（${sum} 元）按没付记；付过的，请改成「已付」或填上已收金额`;
   }
+  for (const [move, paid] of hasOwnAccount ? [...moved].slice(0, MOST_WORDS) : []) {
+    const [name, goesTo] = JSON.parse(move) as [string, string];
+    const known = context.accounts.some((account) => account.name === name);
+    const place = context.accounts.find(({ id }) => id === goesTo)?.name ?? missingAccountName(UNASSIGNED_ACCOUNT_ID);
+    const sum = formatFixed(sumMoney(paid, (amount) => amount));
+    yield `收款账户「${name}」${known ? "已停用" : "不存在"}：${paid.length} 张单据的 ${sum} 元会记到「${place}」；要记到「${name}」，请先到「资金账户」${known ? "启用" : "建好"}再导入`;
+  }
   if (settled.length > 0) {
     const sum = formatFixed(sumMoney(settled, (amount) => amount));
     yield `${settled.length} 张单据的「${headOf("unpaid")}」空着，按已收清处理（合计 ${sum} 元），请核对`;
@@ -183,13 +200,23 @@ function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, g
   if (mapping.businessDate === undefined && orders.length > 0) {
     yield `没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额`;
   }
-  if (stats.receivedAmount > 0 && !context.accounts.some(isOwnAccount)) {
+  if (stats.receivedAmount > 0 && !hasOwnAccount) {
     const place = missingAccountName(UNASSIGNED_ACCOUNT_ID);
     yield `还没有资金账户：请先到「资金账户」建好再导入，否则这些收款都会挂在「${place}」上`;
   }
 }
 
 const isOwnAccount = ({ id, active }: Account) => active && id !== UNASSIGNED_ACCOUNT_ID;
+
+/** The account in use that the sheet means, also where it only says 微信; one that is out of use has no substitute. */
+function findNamedAccount(name: string, accounts: readonly Account[]): string {
+  if (accounts.some((account) => account.name === name && !account.active)) return "";
+  const isPayMethod = saysHowPaid(name);
+  return (
+    findActiveAccount(name, accounts)?.id ??
+    (isPayMethod ? findDefaultAccountId(parseImportPayMethod(name), accounts) : "")
+  );
+}
 
 /** Turnover counts by id: under that of whoever imports, the orders of all who ever worked here would be theirs. */
 function createOperatorFinder({ users, operatorId, operatorName }: ImportContext) {
