@@ -8,6 +8,7 @@ type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
 
 /** Why a customer was not deleted with the rest. */
 export const HAS_PREPAID = "有预存余额";
+export const HAS_ORDERS = "名下还有单据";
 
 /** The imports that have set since what accounts hold, and still count. */
 export function findLaterCorrections({ id, createdAt, shopId }: ImportBatch, batches: readonly ImportBatch[]) {
@@ -59,12 +60,20 @@ export function importRollbackStatus(
   return { status, rolledBackAt: undefined, retained, rollbackAttemptAt: at };
 }
 
-/** Customers with money in the shop stay however often it is tried. Ends a sentence; empty when there are none. */
-export function tellWhoseMoneyStays(retained: readonly RetainedRecord[], customers: readonly Customer[]): string {
-  const ids = retained.filter(({ status }) => status === HAS_PREPAID).map(({ id }) => id);
-  const owed = customers.filter(({ id }) => ids.includes(id));
-  return owed.length > 0 ? `。${nameSome(owed)}还有预存余额，请先到「客户档案」退款` : "";
-}
+const WHAT_TO_DO = {
+  [HAS_PREPAID]: "还有预存余额，请先到「客户档案」退款",
+  [HAS_ORDERS]: "名下还有单据，要删除档案请先撤销或删除这些单据",
+};
+
+/** Customers with money or orders in the shop stay however often it is tried. Ends a sentence; empty when there are none. */
+export const tellWhoStays = (retained: readonly RetainedRecord[], customers: readonly Customer[]): string =>
+  Object.entries(WHAT_TO_DO)
+    .map(([reason, toDo]) => {
+      const ids = new Set(retained.filter(({ status }) => status === reason).map(({ id }) => id));
+      const kept = customers.filter(({ id }) => ids.has(id));
+      return kept.length > 0 ? `。${nameSome(kept)}${toDo}` : "";
+    })
+    .join("");
 
 /** As many names as a sentence can hold. */
 export function nameSome(records: readonly Pick<Customer, "name">[], counted = "位客户"): string {

@@ -16,14 +16,18 @@ test("only money taken after the import, on its own orders, would be lost with i
   expect(findLaterPayments(orders, "imp_1")).toEqual({ orders: 1, amount: 30.5 });
 });
 
-test("customers who have ordered since would lose what was agreed with them", () => {
-  const customers = ["a", "b", "c"].map((id) => ({ ...customer({ id }), importBatchId: id === "c" ? "" : "imp_1" }));
+test("customers who have orders of others than the import are told apart", () => {
+  const customers = ["a", "b", "c", "d"].map((id) => ({
+    ...customer({ id }),
+    importBatchId: id === "c" ? "" : "imp_1",
+  }));
   const orders = [
     order({ customerId: "a" }),
     order({ customerId: "b", importBatchId: "imp_2" }),
     order({ customerId: "c" }),
+    order({ customerId: "d", importBatchId: "imp_1" }),
   ];
-  expect(findLaterBuyers(customers, orders, "imp_1").map(({ id }) => id)).toEqual(["a"]);
+  expect(findLaterBuyers(customers, orders, "imp_1").map(({ id }) => id)).toEqual(["a", "b"]);
 });
 
 test("so would goods that were sold or came in since", () => {

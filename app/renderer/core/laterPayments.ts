@@ -18,9 +18,9 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
   return { orders: paid.length, amount: sumMoney(paid.flat(), ({ amount }) => amount) };
 }
 
-/** The customers of an import who have ordered since: undoing it takes what was agreed with them. */
+/** The customers of an import who have other orders than its own: undoing it leaves them. */
 export function findLaterBuyers(customers: readonly Customer[], orders: readonly Order[], batchId: string): Customer[] {
-  const buyers = new Set(orders.filter(({ importBatchId }) => !importBatchId).map(({ customerId }) => customerId));
+  const buyers = new Set(orders.filter((order) => order.importBatchId !== batchId).map(({ customerId }) => customerId));
   return customers.filter(({ id, importBatchId }) => importBatchId === batchId && buyers.has(id));
 }
 

@@ -69,6 +69,10 @@ test("on one computer an import comes in whole and can be taken back", async () 
   });
   expect([app().customers.map(({ id }) => id), app().orders]).toEqual([["c1"], []]);
   await app().savePrepay(prepay({ id: "back", customerId: "c1", kind: "refund", amount: 80 }), undefined);
+  // What a customer owes would be missing among the debts of the archive.
+  await app().saveOrder(order({ id: "later", customerId: "c1", unpaidAmount: 400 }), undefined, null);
+  expect(await app().rollbackImport("imp_1")).toMatchObject({ errors: ["customers c1：删除失败（名下还有单据）"] });
+  await app().deleteOrder("later", "");
   expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 1, status: "rolledBack", retained: [] });
   expect(app().customers).toEqual([]);
   expect(openingOf()).toMatchObject({ openingBalance: 0, remark: "预演以后改的" });

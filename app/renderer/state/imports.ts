@@ -4,7 +4,13 @@ import { nowDateTime } from "../core/basics/dates";
 import { portionsOf } from "../core/basics/portions";
 import { messageOf } from "../core/basics/texts";
 import { getPrepayBalance } from "../core/cashFlow";
-import { findLaterCorrections, findRecounted, HAS_PREPAID, importRollbackStatus } from "../core/importRollback";
+import {
+  findLaterCorrections,
+  findRecounted,
+  HAS_ORDERS,
+  HAS_PREPAID,
+  importRollbackStatus,
+} from "../core/importRollback";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
@@ -50,10 +56,17 @@ const RECORDS_PER_STEP = 400;
 /** Prepaid money stays: it is paid back, never deleted. */
 const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
 
-/** Tells the customers whose prepaid money the shop still holds: without their record nobody could pay it back. */
-function createPrepayCheck({ prepays, orders }: Pick<RecordLists, "prepays" | "orders">) {
+/**
+ * Gives why a customer has to stay, if anything says so: without their record nobody could pay prepaid money back, and what
+ * they owe would be missing among the customers' debts.
+ */
+function createStayCheck({ prepays, orders }: Pick<RecordLists, "prepays" | "orders">) {
   const payers = new Set(prepays.map(({ customerId }) => customerId));
-  return (id: string) => payers.has(id) && Math.abs(getPrepayBalance(id, prepays, orders)) > MONEY_EPSILON;
+  const buyers = new Set(orders.map(({ customerId }) => customerId));
+  return (id: string) => {
+    if (payers.has(id) && Math.abs(getPrepayBalance(id, prepays, orders)) > MONEY_EPSILON) return HAS_PREPAID;
+    return buyers.has(id) ? HAS_ORDERS : "";
+  };
 }
 
 /** The import that has corrected an account of this one since: its balances would be lost. */
@@ -180,14 +193,16 @@ export function createImports(context: StoreContext, { pullAllPages }: Pick<Pull
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
       const ids = records.filter(({ importBatchId }) => importBatchId === batchId).map(({ id }) => id);
-      const owed = entity === "customers" ? ids.filter(createPrepayCheck(hub.state)) : [];
-      const deletable = ids.filter((id) => !owed.includes(id));
+      const whyStays = entity === "customers" ? createStayCheck(hub.state) : () => "";
+      const staying = ids.map((id) => ({ entity, id, status: whyStays(id) })).filter(({ status }) => status);
+      const held = new Set(staying.map(({ id }) => id));
+      const deletable = ids.filter((id) => !held.has(id));
       for (const part of portionsOf(deletable, RECORDS_PER_STEP)) {
         const kept = await run.remove(entity, part, "撤销导入批次");
         retained.push(...kept);
         deleted += part.length - kept.length;
       }
-      retained.push(...owed.map((id) => ({ entity, id, status: HAS_PREPAID })));
+      retained.push(...staying);
     }
     // Some may have arrived without an answer, and are in no list until now: the next try takes them back.
     if (hub.state.mode === "cloud" && !hub.state.offline) {

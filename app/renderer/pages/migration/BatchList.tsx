@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { messageOf } from "../../core/basics/texts";
-import { tellWhoseMoneyStays } from "../../core/importRollback";
+import { tellWhoStays } from "../../core/importRollback";
 import type { ImportBatch, ImportStatus } from "../../core/records/importBatch";
 import { IMPORT_KIND_LABELS } from "../../core/vocabulary";
 import { UndoImportDialog } from "../../parts/imports/UndoImportDialog";
@@ -64,7 +64,7 @@ export function BatchList({ batches, onUndone }: BatchListProps) {
     try {
       const { status, deleted, retained } = await rollbackImport(id);
       const kept = `保留 ${retained.length} 条`;
-      const reason = tellWhoseMoneyStays(retained, customers);
+      const reason = tellWhoStays(retained, customers);
       if (status === "rolledBack") toast(`已撤销：删除 ${deleted} 条`);
       else if (status === "partial") {
         toast(`撤销未完成：已删除 ${deleted} 条，${kept}，可再次点「撤销」重试${reason}`, "error");

@@ -31,8 +31,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
     return [
       later.orders > 0 &&
         `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也会从账上消失。`,
-      buyers.length > 0 &&
-        `${nameSome(buyers)}已经开过单，撤销后单据还在，但他们的折扣、专属价、信用额度和账期会一起删除。`,
+      buyers.length > 0 && `${nameSome(buyers)}名下还有别的单据，他们的档案会保留。`,
       goods.length > 0 && `${nameSome(goods, "项货品")}已经卖过或进过货，撤销后它们的价格和库存会一起删除。`,
       counted > 0 &&
         `这批单据有 ${formatMoney(counted)} 元记在之后导入过余额的账户上，撤销后这些账户会少这笔钱，请重新导入账户余额。`,

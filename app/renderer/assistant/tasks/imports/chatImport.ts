@@ -2,7 +2,7 @@ import { todayDate } from "../../../core/basics/dates";
 import { messageOf } from "../../../core/basics/texts";
 import { newCustomer } from "../../../core/customers";
 import { keepHiddenFields } from "../../../core/figureRights";
-import { tellWhoseMoneyStays } from "../../../core/importRollback";
+import { tellWhoStays } from "../../../core/importRollback";
 import { createBlankProduct } from "../../../core/products";
 import { type CapKey, IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { buildImportPreview } from "../../../documents/imports/migration/buildPreview";
@@ -209,7 +209,7 @@ export async function undoImport(card: ImportCard, shop: Shop): Promise<void> {
     const kept = `保留 ${retained.length} 条`;
     card.change({
       status: "rollbackpartial",
-      error: `撤销未完成：已删除 ${deleted} 条，${kept}；可再次点「撤销本次导入」重试${tellWhoseMoneyStays(retained, shop.customers)}`,
+      error: `撤销未完成：已删除 ${deleted} 条，${kept}；可再次点「撤销本次导入」重试${tellWhoStays(retained, shop.customers)}`,
     });
     const isPartial = status === "partial";
     toast(isPartial ? `撤销未完成：已删除 ${deleted} 条，${kept}，可重试` : `撤销失败：${kept}，请稍后重试`, "error");
