@@ -56,7 +56,9 @@ function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[]
   const parts = isCut && !isQuoteIntent(sentence) && !isOrderIntent(sentence) ? partsOf(clauses) : [];
   const asksHere = (text: string) => {
     const own = readSentence(text, sentence.shop);
-    return isAsking(own, readQuestion(own)) && firstAnswer([text], question) !== null;
+    // 小陈的也请查一下，我好做个对比
+    const again = options.session?.task === "query" ? rewordings(own, options.session.lastQueryQuestion) : [];
+    return firstAnswer(isAsking(own, readQuestion(own)) ? [text, ...again] : again, question) !== null;
   };
   const isDrafting = options.lastDraft ?? options.lastOrderDraft;
   const isQuestion = ({ asked }: Part) => asked.some(isAsked) || (!isDrafting && asksHere(textOf(asked)));

@@ -275,8 +275,10 @@ function withGoods(text: string, { session, lastOrderDraft }: AskOptions, { piec
     (piece.kind === "deed" && ["make", "order", "lower"].includes(piece.deed)) ||
     (piece.kind === "link" && piece.link !== "more" && piece.link !== "not") ||
     (piece.kind === "unknown" && SMALL_CHARACTERS.includes(piece.text));
+  // 三份，再加过塑两张
+  const more = pieces.findIndex((piece) => piece.kind === "link" && piece.link === "more");
   // 那要十个，一共多少钱
-  const said = asksSum(text) ? pieces.filter(({ kind }) => kind !== "asks") : pieces;
+  const said = (more > 0 ? pieces.slice(0, more) : pieces).filter(({ kind }) => kind !== "asks" || !asksSum(text));
   const isWish = said.some(isA("count", "length", "area", "size", "trait")) && said.every(isHow);
   // The last turn is what is said now.
   const before = session?.turns.filter(({ role }) => role === "user").at(-2);

@@ -53,7 +53,8 @@ const isName = isA("goods", "customer");
 /** Whether the part has said what it wants of what it names: 台历不做了, 海报10张, 改成2000张. */
 const isComplete = (part: readonly Piece[]) =>
   part.some((piece) => isName(piece) || isDeed(piece, "change")) &&
-  part.some((piece) => isNumber(piece) || isDeed(piece, "remove") || isLink(piece, "not"));
+  part.some((piece) => isNumber(piece) || piece.kind === "size" || isDeed(piece, "remove") || isLink(piece, "not"));
+const beginsNext = (piece: Piece | undefined) => piece !== undefined && (isName(piece) || isDeed(piece, "lower"));
 
 /** The pieces, parted where no mark parts them: 不是3盒是5盒, 是启明小学 不是中学, 台历不做了 画册加到80. */
 export function partCorrections(pieces: readonly Piece[]): Piece[] {
@@ -64,9 +65,11 @@ export function partCorrections(pieces: readonly Piece[]): Piece[] {
       part.filter((each) => !isSmall(each)).at(-1),
       pieces.slice(place).find((each) => !isSmall(each)),
     ];
-    const isDenial = piece.text === "不是" && last !== undefined && (isNumber(last) || isName(last));
+    // 海报不要了换成名片
+    const isInstead = isDeed(piece, "change") && part.some((each) => isDeed(each, "remove"));
+    const isDenial = isInstead || (piece.text === "不是" && last !== undefined && (isNumber(last) || isName(last)));
     const isOther = piece.text === "是" && parted.some(({ text }) => text === "不是");
-    const isNext = piece.kind === "blank" && next !== undefined && isName(next) && isComplete(part);
+    const isNext = piece.kind === "blank" && beginsNext(next) && isComplete(part);
     if (isDenial || isOther || isNext || isLink(piece, "next") || isLink(piece, "more")) part = [];
     if (isDenial || isOther || isNext) parted.push({ kind: "link", link: "next", text: "", at: piece.at });
     if (isOther || isNext) continue;
@@ -199,6 +202,7 @@ export function readDraftChange(
     // 做大一点，1米乘1米5
     if (!way && !clause.some(SAYS)) continue;
     if (!way) return null;
+    const isInstead = last === "remove";
     last = way;
     const isForAll = clause.some((piece) => isLink(piece, "each"));
     const place = clause.find(isA("place"))?.value;
@@ -226,7 +230,7 @@ export function readDraftChange(
       ...to.map((item, index) => ({
         ...{ way: isSplit(item, index) ? ("add" as const) : way, which, ...more },
         to: { ...item, ...(isAlso && item.words.length === 0 && { words: which.words }) },
-        isMaybeNew: own === undefined || isAlso,
+        isMaybeNew: own === undefined || isAlso || isInstead,
       })),
       // 名片和海报都改成10
       ...others.flatMap((other) => to.map((item) => ({ way, which: other, to: item, ...more }))),

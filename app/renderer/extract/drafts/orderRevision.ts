@@ -230,7 +230,9 @@ function withoutAsking(pieces: readonly Piece[]): readonly Piece[] {
   const isOfOne = (piece: Piece) => piece.kind === "count" && piece.value === 1;
   const isOwn = pieces.some((piece) => piece.kind === "goods" || isOfOne(piece)) && !pieces.some(isCorrection);
   const isAsking = (piece: Piece) =>
-    piece.kind === "asks" || isDeed("make")(piece) || (piece.kind === "unknown" && piece.text.length === 1);
+    piece.kind === "asks" ||
+    isDeed("make")(piece) ||
+    (piece.kind === "unknown" && (piece.text.length === 1 || /^价[格钱]$/.test(piece.text)));
   return isOwn ? pieces : pieces.filter((piece) => !isAsking(piece));
 }
 

@@ -189,12 +189,10 @@ const readWords: Reader = ({ pieces, typed }, field) => {
   return { value: field.options.length > 0 ? optionIn(typed(from), field) : typed(from), from };
 };
 
-/** The one day that is told; 3月5日到6月4日 is none. */
+/** The day that is told; 3月5日到6月4日 is none, and 三月份的水电费今天付清了 tells no day of the bill. */
 export function toldDay(pieces: readonly Piece[]): DateText | undefined {
-  const [day] = pieces.flatMap((piece) =>
-    "range" in piece && piece.range?.from === piece.range?.to ? (piece.range ?? []) : [],
-  );
-  return day?.from;
+  const [day] = pieces.flatMap((piece) => ("range" in piece && piece.range) || []);
+  return day?.from === day?.to ? day?.from : undefined;
 }
 
 const readDate: Reader = ({ pieces }) => ({ value: toldDay(pieces), from: pieces.filter(isA("day", "period")) });

@@ -1,6 +1,6 @@
 import { roundMoney } from "../../../core/basics/numbers";
 import { leftOver } from "../../../core/reading/leftOver";
-import { isA, type Piece } from "../../../core/reading/pieces";
+import { isA, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { costIn } from "../../answers/intents/spendingText";
 import {
@@ -139,20 +139,26 @@ function entryTarget({ pieces }: Clause): Named {
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
 
-/** 卖贵了，改28 and 降价，1块钱一张 tell the price behind it, and 库存减两盒 is about no price. */
+const isStepSum = (piece: Piece): piece is PieceOf<"money" | "number" | "count"> =>
+  isA("money", "number")(piece) || (piece.kind === "count" && piece.unit === "块");
+
+/** 卖贵了，改28 and 涨价了，以后一盒卖35 tell the price behind it, 35块，因为涨价了 before it, and 库存减两盒 no price. */
 function findStep(pieces: readonly Piece[]): Piece | undefined {
   const place = pieces.findIndex(isStep);
-  const [, ...later] = partsOf(pieces.slice(place));
+  const behind = pieces.slice(place);
+  const sum = behind.findIndex(isStepSum);
   const isSaidAnew =
-    pieces.slice(place).some((piece) => isDeed(piece, "change") && /[改换调设]/.test(piece.text)) ||
-    later.flat().some((piece) => piece.kind === "money" && piece.role === "price");
-  return isSaidAnew || fieldsIn(pieces).includes("stock") ? undefined : pieces[place];
+    behind
+      .slice(0, sum)
+      .some((piece) => isDeed(piece, "change") || (piece.kind === "field" && piece.fields.includes("price"))) ||
+    behind.some((piece) => piece.kind === "money" && piece.role === "price");
+  return sum < 0 || isSaidAnew || fieldsIn(pieces).includes("stock") ? undefined : pieces[place];
 }
 
 /** What an article costs once that has gone up or down by so much, or by so many hundredths of it. */
 function steppedPrice({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {
   const step = findStep(pieces);
-  const by = pieces.slice(pieces.indexOf(step ?? ({} as Piece))).find(isA("money", "count", "number"));
+  const by = pieces.slice(pieces.indexOf(step ?? ({} as Piece))).find(isStepSum);
   const product = target === undefined ? undefined : matchRecordByName(products, target).hit;
   const text = textOf(pieces);
   if (!step || !by || !product || text.includes("折")) return undefined;
