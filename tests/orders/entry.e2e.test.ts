@@ -101,7 +101,7 @@ test("a product whose whole name is typed comes with its unit and price, and no 
   expect(await page.getByLabel("计量明细").inputValue()).toBe("2.44*1.22");
 });
 
-test("the beginning of a product's name offers it, and Enter alone takes what was typed, or what initials mean", async () => {
+test("the beginning of a product's name offers it, and Enter alone takes what was typed, or what the list marks", async () => {
   const products = [
     product({ id: "a", name: "A4黑白复印", price: 0.2 }),
     product({ id: "b", name: "名片", price: 35 }),
@@ -122,6 +122,20 @@ test("the beginning of a product's name offers it, and Enter alone takes what wa
   await page.keyboard.press("Enter");
   await page.keyboard.type("3");
   expect([await typed("经营项目"), await typed("份数"), await typed("实价")]).toEqual([["名片"], ["3"], ["35"]]);
+  // Letters are a short way also where they stand in the name itself; Escape keeps them as a name of their own.
+  for (const [short, keys, taken] of [
+    ["a4", ["Enter"], "A4黑白复印"],
+    ["A4", ["Tab"], "A4黑白复印"],
+    ["A4", ["Escape", "Tab"], "A4"],
+    ["MP", ["Enter"], "MP"],
+  ] as const) {
+    await page.getByLabel("经营项目").click();
+    await page.keyboard.press("Control+A");
+    await page.keyboard.type(short);
+    await page.getByRole("listbox", { name: "可能的货品" }).waitFor();
+    for (const key of keys) await page.keyboard.press(key);
+    expect(await typed("经营项目")).toEqual([taken]);
+  }
   // Who leaves by Tab means what the arrow keys point at as well: with 黑白 alone the price of the cards would stay.
   await page.getByLabel("经营项目").click();
   await page.keyboard.press("Control+A");

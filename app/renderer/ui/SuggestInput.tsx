@@ -52,13 +52,21 @@ const isPartOf = (text: string, name: string) => name.toLowerCase().includes(tex
 /** Only a way to find a name: initials or a phone number, which nobody means to write down as one. */
 const isShort = (text: string) => /^[\da-z]+$/i.test(text);
 
-/** Where any text will do, capitals are a name of their own: LOGO, PS. */
-const isTypedInitials = (text: string) => /^[a-z][\da-z]+$/.test(text.trim());
+/**
+ * Where any text will do: whether such a short way was typed for the first name of the list. Capitals that are no part of it
+ * are a name of their own: LOGO, PS. So is the whole of a name.
+ */
+function isShortFor(typed: string, suggestions: readonly Suggestion[]): boolean {
+  const [first] = suggestions;
+  const text = typed.trim();
+  if (!first || !/^[a-z][\da-z]+$/i.test(text) || suggestions.some(({ name }) => name.trim() === text)) return false;
+  return text === text.toLowerCase() || isPartOf(text, first.name);
+}
 
 /**
  * A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials that are part of
  * no name. For a part of a name Enter only points at the first with it: what was typed may be a name of its own. So may the
- * name of somebody's contact.
+ * name of somebody's contact. Where any text will do, the list shows beforehand what Enter and Tab take.
  */
 export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputProps<Suggested>) {
   const { label, toggleLabel = `选择${label}`, value, onChange, onPick, suggest, emptyText, focusKey, shape } = props;
@@ -67,8 +75,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const isOpen = panel.isOpen(label);
   const suggestions = isOpen ? suggest() : [];
   const [active, setActive] = useState(-1);
-  const isFound = isFree && isTypedInitials(value) && !suggestions.some(({ name }) => isPartOf(value, name));
-  const chosen = active < 0 && isFound ? 0 : active;
+  const chosen = active < 0 && isFree && isShortFor(value, suggestions) ? 0 : active;
   const field = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
   const isTyped = useRef(false);
