@@ -21,6 +21,12 @@ function warnOfRunningBalance({ preview, headOf }: PreviewBuild, customers: read
 
 /** An order is as old as its day, also where it stands for a debt of years. */
 function warnOfAge({ preview, today }: PreviewBuild): void {
+  const ahead = preview.orders.filter(({ businessDate }) => datePart(businessDate) > today);
+  if (ahead.length > 0) {
+    const days = [...new Set(ahead.map(({ businessDate }) => datePart(businessDate)))].slice(0, 3).join("、");
+    const owed = formatFixed(sumMoney(ahead, ({ totalAmount }) => totalAmount));
+    preview.warnings.unshift(`${owed} 元旧欠款的期初日期还没到（${days}），账龄会算错；请改成已经过去的日期再导入`);
+  }
   const made = preview.orders.filter(({ businessDate }) => datePart(businessDate) === today);
   const sum = sumMoney(made, ({ totalAmount }) => totalAmount);
   if (sum === 0) return;

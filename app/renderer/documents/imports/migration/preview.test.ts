@@ -45,6 +45,15 @@ test("a list whose customers came in with their orders first says where their te
   expect((await list([customer({ name: "蓝天" })])).warnings).toEqual([expect.stringContaining("已存在")]);
 });
 
+test("old debts of a day that is still to come are warned of", async () => {
+  const rows = [
+    ["蓝天", 60, "2026-03-01"],
+    ["晨光", 40, "2025-12-31"],
+  ];
+  const { warnings } = await previewOf("openingReceivable", "客户 金额 日期", rows);
+  expect(warnings[0]).toContain("60.00 元旧欠款的期初日期还没到（2026-03-01）");
+});
+
 test("old debts that would be a sale of today are warned of", async () => {
   const rows = [
     ["蓝天", 60, ""],
