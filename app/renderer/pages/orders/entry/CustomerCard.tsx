@@ -15,6 +15,7 @@ import {
   enterCustomerName,
   suggestContacts,
   suggestCustomers,
+  tellOtherOwner,
 } from "./customers";
 import type { OrderForm } from "./orderForm";
 import type { OrderEntry } from "./useOrderEntry";
@@ -49,7 +50,10 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   };
 
   return (
-    <Card title="客户与制作信息" note={credit && <CreditNote {...credit} tells={readsCredit({ can })} />}>
+    <Card
+      title="客户与制作信息"
+      note={tellOtherOwner(form, customers) || (credit && <CreditNote {...credit} tells={readsCredit({ can })} />)}
+    >
       <div className="order-fields">
         <Field tight label="客户单位" hint={customer?.group && `客户分组：${customer.group}`}>
           <SuggestInput

@@ -2,7 +2,15 @@ import { expect, test } from "vitest";
 import { customer } from "../../../core/records/samples/customer";
 import { order, orderItem } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
-import { chooseContact, contactsOf, creditWith, enterCustomerName, openDebt, suggestCustomers } from "./customers";
+import {
+  chooseContact,
+  contactsOf,
+  creditWith,
+  enterCustomerName,
+  openDebt,
+  suggestCustomers,
+  tellOtherOwner,
+} from "./customers";
 import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
 
 const school = customer({ id: "cus_s", name: "蓝天小学", phone: "111", discountRate: 90 });
@@ -132,6 +140,19 @@ test("a customer who was renamed is offered once, also by the name before, and w
     ["west", "东方广告", "李工"],
   ]);
   expect(enterCustomerName(blankForm([]), "东方广告", shop, "west")).toMatchObject({ customerPhone: "" });
+});
+
+test("an order stays with a renamed customer until the one who has the name now is picked", () => {
+  const customers = [customer({ id: "old", name: "阳光实验小学" }), customer({ id: "new", name: "阳光小学" })];
+  const stored = { ...blankForm([]), customerId: "old", customerName: "阳光小学" };
+  const shop = { customers, orders: [], products: [] };
+  const typed = enterCustomerName(stored, "阳光小学", shop);
+  expect([typed.customerId, tellOtherOwner(typed, customers)]).toEqual([
+    "old",
+    expect.stringContaining("本单记在「阳光实验小学」名下"),
+  ]);
+  const picked = enterCustomerName(stored, "阳光小学", shop, "new");
+  expect([picked.customerId, tellOtherOwner(picked, customers)]).toEqual(["new", ""]);
 });
 
 test("a unit's contacts are its archive's, then those of its own orders, the newest first", () => {

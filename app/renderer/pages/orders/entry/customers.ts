@@ -2,7 +2,7 @@ import { datePart } from "../../../core/basics/dates";
 import { normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
-import { customerNameNow, matchedCustomer } from "../../../core/customers";
+import { customerNameNow, findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { byLastVisit, recentVisitors } from "../../../core/latestVisitors";
 import { matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { computeOrderItem, isUnpaid, priceForNext } from "../../../core/orderMath";
@@ -93,6 +93,15 @@ export function enterCustomerName(
   if (!customer) return changeSettlement(next, { discountRate: 100, rateTouched: false });
   if (settlement.rateTouched) return next;
   return changeSettlement(next, { discountRate: normalizeDiscountRate(customer.discountRate) });
+}
+
+/** Whose the order is, where somebody else has the name on it by now: typing that name again moves nothing. */
+export function tellOtherOwner(form: OrderForm, customers: readonly Customer[]): string {
+  const named = findCustomerByName(customers, form.customerName);
+  const owner = matchedCustomer(customers, form);
+  return named && owner && trimmed(owner.name) !== trimmed(named.name)
+    ? `本单记在「${owner.name}」名下；要换客户，请在「客户单位」的列表里选`
+    : "";
 }
 
 /** A line of a list under a field. */
