@@ -45,7 +45,7 @@ const HOW_PAID = "现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫
 const SETTLED =
   /已经?(?:支付|[结清收付给])|[结付收给][清讫齐完了过]|[付收]款了|收到|清[了讫]|全[款额付]|不欠|(?<!un)paid/gi;
 const BESIDE_SETTLED = new RegExp(
-  String.raw`(?:\d{4}[-/.年])?\d{1,2}月\d{1,2}[日号]?|\d{4}[-/.]\d{1,2}[-/.]\d{1,2}|${HOW_PAID}|当[场天日面]|客户(?=已|付)|全部|fully|货款|[都已付收款钱账帐算清讫齐完到了过\s,.。、;:!()✓√✔]`,
+  String.raw`(?:\d{4}[-/.年])?\d{1,2}月\d{1,2}[日号]?|\d{4}[-/.]\d{1,2}[-/.]\d{1,2}|${HOW_PAID}|当[场天日面]|客户(?=已|付)|全部|月结|fully|货款|款项|[都已付收款钱账帐算清讫齐完到了过\s,.。、;:!()✓√✔]`,
   "gi",
 );
 
@@ -57,14 +57,15 @@ export function isSettledStatus(written: string): boolean {
   return rest !== text && rest.replace(BESIDE_SETTLED, "") === "";
 }
 
-/** Whether the status says that all is owed, and so leaves nothing to ask. */
+/** Whether the status says that all is owed, and so leaves nothing to ask: 欠尾款 and 月结已付600 do. */
 export const isUnpaidStatus = (text: string) =>
-  /^(?:[×✗否]|[欠赊]\D{0,3}|(?:[还尚]?[未没]有?|待)(?:[收付结给清]|支付).{0,2}|.*(?:挂账|月结|记账|签单).*|unpaid)$/i.test(
+  /^(?:[×✗否]|[欠赊]+(?:货?[款账帐费钱着])?|(?:[还尚]?[未没]有?|待)(?:[收付结给清]|支付)[^完齐全]{0,2}|unpaid)$/i.test(
     text,
-  );
+  ) ||
+  (/挂账|月结|记账|签单/.test(text) && !/已[付收结清给]|[付收给][了过]/.test(text));
 
 const PART_PAID = new RegExp(
-  String.raw`^(?:${HOW_PAID})*[已先只预首]?(?:[付收给交][了过到]?|[定订]金|首款)+款?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元整?|圆整?|块钱?)?了?$`,
+  String.raw`^(?:${HOW_PAID})*[已先只预首]?(?:[付收给交][了过到]?|[定订]金|首款)+(?:${HOW_PAID})*款?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元|圆|块钱?)?整?了?$`,
   "i",
 );
 
