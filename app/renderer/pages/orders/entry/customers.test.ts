@@ -110,11 +110,11 @@ test("whoever may not open the archive finds customers by name, and gets no tele
 });
 
 test("of two customers of one name the order is for the one that was picked", () => {
-  const twin = { ...school, id: "cus_t", contact: "王芳", phone: "777", discountRate: 100 };
+  const twin = { ...school, id: "cus_t", code: "KH0008", contact: "王芳", phone: "777", discountRate: 100 };
   const copy = { ...twin, id: "cus_copy", code: "KH0009" };
   const both = { ...known, customers: [school, twin, copy] };
   const offers = suggestCustomers("蓝天小学", both);
-  expect(offers.map(({ detail }) => detail)).toEqual(["111", "王芳 · 777", "KH0009 · 王芳 · 777"]);
+  expect(offers.map(({ detail }) => detail)).toEqual(["111", "KH0008 · 王芳 · 777", "KH0009 · 王芳 · 777"]);
   const first = enterCustomerName(blankForm([]), "蓝天小学", both);
   expect(first).toMatchObject({ customerId: "cus_s", customerPhone: "111", settlement: { discountRate: 90 } });
   const second = enterCustomerName(first, "蓝天小学", both, offers[1]?.id);

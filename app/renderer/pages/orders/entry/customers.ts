@@ -116,25 +116,30 @@ export interface Suggestion {
 
 const joinDetails = (...details: (string | undefined | false)[]) => details.filter(Boolean).join(" · ");
 
+/** Where all that is known of two records is the same, one was opened twice: only their codes tell them apart. */
+function withCodes(found: readonly Suggestion[], customers: readonly Customer[]): Suggestion[] {
+  const isTwin = (one: Suggestion) =>
+    found.some((other) => other !== one && other.name === one.name && other.detail === one.detail);
+  return found.map((one) => {
+    const customer = one.id && isTwin(one) && customers.find(({ id }) => id === one.id);
+    if (!customer) return one;
+    return { ...one, detail: joinDetails(customer.code || `${datePart(customer.createdAt)} 建档`, one.detail) };
+  });
+}
+
 /** Two customers of one name are two suggestions: each has their own prices and prepaid money. */
 export function suggestCustomers(typed: string, { customers, orders, hidesPhones }: KnownCustomers): Suggestion[] {
   const recent = recentVisitors(orders, customers);
   const found: Suggestion[] = [];
-  const suggest = (name: string, known: string, details: (string | undefined | false)[] = [], customer?: Customer) => {
+  const suggest = (name: string, known: string, details: (string | undefined | false)[] = [], id?: string) => {
     const phone = hidesPhones ? "" : known;
-    const told = joinDetails(...details, phone);
-    const detail = told || pinyinInitials(name);
-    if (!found.some((other) => other.name === name && other.detail === detail)) {
-      found.push({ id: customer?.id, name, phone, detail });
-    } else if (customer) {
-      // All that is known of both is the same: one of them was opened twice.
-      const record = customer.code || `${datePart(customer.createdAt)} 建档`;
-      found.push({ id: customer.id, name, phone, detail: joinDetails(record, told) });
-    }
+    const detail = joinDetails(...details, phone) || pinyinInitials(name);
+    const isKnown = found.some((other) => other.name === name && other.detail === detail);
+    if (id || !isKnown) found.push({ id, name, phone, detail });
   };
 
   for (const customer of byLastVisit(customers, orders)) {
-    if (found.length === SUGGESTIONS) return found;
+    if (found.length === SUGGESTIONS) return withCodes(found, customers);
     const name = customer.name.trim();
     const visitor = recent.get(customer.id);
     const isMeant = matchCustomer(typed, customer);
@@ -143,13 +148,13 @@ export function suggestCustomers(typed: string, { customers, orders, hidesPhones
     if (!name || !(isMeant || former)) continue;
     const contact = found.some((other) => other.name === name) && customer.contact;
     const details = [former && `原名 ${former}`, customer.group, !customer.active && "停用", contact];
-    suggest(name, customer.phone || visitor?.phone || "", details, customer);
+    suggest(name, customer.phone || visitor?.phone || "", details, customer.id);
   }
   for (const { customer, names, phone } of recent.values()) {
     if (found.length === SUGGESTIONS) break;
     for (const name of customer ? [] : names) if (matchText(name, typed)) suggest(name, phone);
   }
-  return found;
+  return withCodes(found, customers);
 }
 
 const isOrderOf = (order: Order, name: string, customer: Customer | undefined) =>
