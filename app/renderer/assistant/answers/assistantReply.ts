@@ -49,7 +49,7 @@ export interface PaymentCandidate {
   score: number;
 }
 
-/** A payment read from a picture. It is booked only when the user confirms it. */
+/** A payment read from a picture or a sentence. It is booked only when the user confirms it. */
 export interface PaymentDraft {
   id: string;
   amount: Money;

@@ -100,7 +100,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换].*@|V.*付了|[找请叫喊雇]了?个?人.*N/,
     "付恒丰900",
   ],
-  ["spent", /X.*[N@记]|N.*X|记(?:一笔|个?账)|N.*记一下/, "停车10块"],
+  ["spent", /X.*[N@记]|N.*X|记(?:一笔|个?(?:账|支出))|N.*记一下/, "停车10块"],
 ];
 
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */

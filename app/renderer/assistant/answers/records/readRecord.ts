@@ -26,8 +26,8 @@ const PAY_WORDS: Readonly<Record<string, string>> = {
 /** 微信推广费 was paid for, not with. */
 const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|公账|刷卡)(?:账户)?[走出扣]?(?=\s*(?:[付支转给交出扫走扣的]|了(?!解)|[,，。；;、]|$))`;
 
-/** 张三 counts nothing: a new name stands before its telephone number. */
-const NEW_NAME = String.raw`(?<=(?:客户|顾客|供[货应]商|叫做?)[\s:：]*)(?![叫是名])[\u4e00-\u9fa5]{2,4}(?=[\s,，]*(?:电话|手机)?号?[\s是:：]*1[3-9]\d)`;
+/** 张三 counts nothing: a new name stands before its telephone number, or at the end. */
+const NEW_NAME = String.raw`(?<=(?:客户|顾客|供[货应]商|叫做?)[\s:：]*)(?![叫是名])[\u4e00-\u9fa5]{2,4}(?=[\s,，]*(?:电话|手机)?号?[\s是:：]*1[3-9]\d|(?<=[^一二两三四五六七八九十第][三四五六七八九])$)`;
 
 const recordWords: readonly Recogniser[] = [
   pattern(NEW_NAME, () => ({ kind: "unknown" })),
@@ -296,7 +296,8 @@ const READERS: Readonly<Record<string, Reader>> = {
   "income.amount": readAmount,
   "expense.category": readCategory,
   "income.category": ({ pieces }, field) => {
-    const text = textOf(pieces);
+    // 收废品的老刘 is who paid.
+    const text = textOf(pieces).replace(whoGave(pieces) ?? "", "");
     return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
   },
   "expense.payee": readPayee,

@@ -34,7 +34,7 @@ interface PaymentDraftCardProps {
 
 const WORDS = ["确认收款", "正在登记…", "已登记收款"] as const;
 
-/** A payment that was read from a picture: the user says which order it is for. */
+/** A payment that was read from a picture or a sentence: the user says which order it is for. */
 export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCardProps) {
   const { accounts, latest } = useApp();
   const booking = useDraftBooking(draft, onConfirm);

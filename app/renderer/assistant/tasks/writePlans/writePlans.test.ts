@@ -122,6 +122,7 @@ test.each([
   ["把KT 板售价改成1块2", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1.2 }]],
   ["新增货品彩页，售价两毛5一张", [{ tool: "product.create", name: "彩页", price: 0.25 }]],
   ["把相纸的成本改成1块2毛5", [{ tool: "product.update", target: "相纸", targetId: "p1", cost: 1.25 }]],
+  ["新增客户张三", [{ tool: "customer.create", name: "张三" }]],
   ["给新客户王小样建档", [{ tool: "customer.create", name: "王小样" }]],
   ["给样例图文建档，折扣九折", [{ tool: "customer.create", name: "样例图文", discountRate: 90 }]],
   ["新增货品帆布袋，售价5毛", [{ tool: "product.create", name: "帆布袋", price: 0.5 }]],
@@ -129,6 +130,35 @@ test.each([
   ["刚才那笔收入改成 150 元", [{ tool: "income.update", target: "last", amount: 150 }]],
   ["昨天那笔水电费记错了，是500", [{ tool: "expense.update", target: "水电费 2026-01-04", amount: 500 }]],
   ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: "水电费 2026-01-04", settled: false }]],
+  // New money changes nothing that is booked, wherever it is to be put.
+  [
+    "老周来修了打印机，收了260元，请记到设备维修里",
+    [{ tool: "expense.create", amount: 260, category: "设备维修", payee: "老周" }],
+  ],
+  [
+    "收废品的老刘给了92，请记到收入里",
+    [{ tool: "income.create", amount: 92, category: "其他", payer: "收废品的老刘" }],
+  ],
+  [
+    "昨天打车30，胶带一卷8块，都微信付的",
+    [
+      {
+        tool: "expense.create",
+        ...{ amount: 30, category: "其他", date: "2026-01-04", account: "微信零钱", remark: "昨天打车30" },
+      },
+      {
+        tool: "expense.create",
+        ...{
+          amount: 8,
+          category: "办公耗材",
+          date: "2026-01-04",
+          account: "微信零钱",
+          remark: "胶带一卷8块，都微信付的",
+        },
+      },
+    ],
+  ],
+  ["刚才那笔记到设备维修里", [{ tool: "expense.update", target: "last", category: "设备维修" }]],
   [
     "把现金抽屉账户的期初余额改成 800",
     [{ tool: "account.update", target: "现金 抽屉", targetId: "a1", openingBalance: 800 }],

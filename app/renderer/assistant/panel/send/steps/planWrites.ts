@@ -34,7 +34,9 @@ export function planReply(plan: WritePlan, [incomplete, complete]: readonly [str
 export const REPLIED = ["这几项还需要你补一下：", "信息齐了，确认后点「生成草稿」："] as const;
 const ASKED = ["这个操作还差一些信息，你补一句我就办：", "计划已拟好，确认后点「生成草稿」："] as const;
 
-const namesRecord = ({ steps }: WritePlan) => steps.some(({ args }) => args.target || args.name);
+/** Whether the plan is about a record of its own, and corrects no other plan: 打车30 behind 卖废纸92. */
+const namesRecord = ({ steps }: WritePlan) =>
+  steps.some(({ tool, args }) => args.target || args.name || (tool.endsWith(".create") && args.amount !== undefined));
 
 /** 记一笔房租3800 gets the card that books it with one press, like any spending that is told in passing. */
 const isOneExpense = ({ steps: [step, other] }: WritePlan) =>
