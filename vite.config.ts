@@ -32,7 +32,8 @@ export default defineConfig(({ mode }) => {
       target: `chrome${OLDEST_ENGINE}`,
       outDir: fileURLToPath(new URL(`dist/${mode}/renderer`, import.meta.url)),
       emptyOutDir: true,
-      // The files lie on the user's own disk.
+      // The files lie on the user's own disk: to ask for each before it is needed takes longer than to read it.
+      modulePreload: false,
       chunkSizeWarningLimit: 10_000,
       rollupOptions: { input: inRenderer(mode === "gallery" ? "ui/gallery/index.html" : "index.html") },
     },
