@@ -11,10 +11,11 @@ import { readLocalPrefs } from "../cloud/shopSettings";
 import { clearSyncRev, getLastSyncOkAt, readSyncRev } from "../cloud/syncProgress";
 import { monthBefore, todayDate } from "../core/basics/dates";
 import { messageOf } from "../core/basics/texts";
+import { createTimeSlices } from "../core/basics/timeSlices";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { User } from "../core/records/user";
 import { getOrdersAfter, loadAllStores, readStoredSettings, readStores } from "../local/database";
-import { EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
+import { type AppState, EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
 import type { OutboxFlush } from "./outboxFlush";
 import type { PullLoop } from "./pull";
 import { adoptShop } from "./shopFields";
@@ -102,6 +103,14 @@ export function createSessionState(
     return { orders, expenses, isReadingLedger: true };
   };
 
+  /** The orders come last: to sort those of many years and to add them up is work enough for one moment. */
+  const showLedger = async ({ orders, ...others }: RecordLists, session: number, more?: Partial<AppState>) => {
+    const slice = createTimeSlices();
+    hub.set(others);
+    await slice();
+    if (session === currentSession()) hub.set({ ...more, orders, isReadingLedger: false });
+  };
+
   const loadLocalUserState = async (user: User) => {
     const session = currentSession();
     if (hub.state.booting) {
@@ -111,7 +120,7 @@ export function createSessionState(
     const { settings, users, lists } = await loadLists();
     // Whoever has signed out meanwhile stays out.
     if (session !== currentSession()) return;
-    hub.set({ ...lists, settings, users, currentUser: user, isReadingLedger: false });
+    await showLedger(lists, session, { settings, users, currentUser: user });
   };
 
   const enterOfflineVault = async (vault: OfflineVault) => {
@@ -160,7 +169,8 @@ export function createSessionState(
     const lists = await readStores(LIST_NAMES);
     assertSession(session);
     for (const name of LIST_NAMES) versions.remember(name, lists[name]);
-    hub.set({ ...lists, isReadingLedger: false });
+    await showLedger(lists, session);
+    assertSession(session);
   };
 
   const openShop = async (session: number): Promise<User> => {

@@ -17,6 +17,14 @@ const TODAY = "2026-03-07";
 
 const orders = [
   order({
+    id: "b",
+    businessDate: "2026-03-06 09:00",
+    createdAt: "2026-03-07 10:00:00",
+    totalAmount: 50,
+    unpaidAmount: 50,
+    customerName: "启明小学",
+  }),
+  order({
     id: "a",
     businessDate: "2026-03-07 09:00",
     createdAt: "2026-03-07 09:00:00",
@@ -25,14 +33,6 @@ const orders = [
     unpaidAmount: 40,
     customerName: " 启明小学 ",
     auditStatus: "approved",
-  }),
-  order({
-    id: "b",
-    businessDate: "2026-03-06 09:00",
-    createdAt: "2026-03-07 10:00:00",
-    totalAmount: 50,
-    unpaidAmount: 50,
-    customerName: "启明小学",
   }),
   order({
     id: "c",

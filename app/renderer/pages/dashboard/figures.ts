@@ -28,16 +28,16 @@ export const periodStart = (period: Period, today: DateText): DateText =>
 
 /** The newest items in order, the first of equals first. One pass, however long the list. */
 export function newest<Item>(items: readonly Item[], count: number, timeOf: (item: Item) => string): Item[] {
-  const found: Item[] = [];
+  const found: { item: Item; time: string }[] = [];
   for (const item of items) {
     const time = timeOf(item);
     const last = found[count - 1];
-    if (last && time <= timeOf(last)) continue;
-    const older = found.findIndex((other) => timeOf(other) < time);
-    found.splice(older === -1 ? found.length : older, 0, item);
+    if (last && time <= last.time) continue;
+    const older = found.findIndex((other) => other.time < time);
+    found.splice(older === -1 ? found.length : older, 0, { item, time });
     if (found.length > count) found.pop();
   }
-  return found;
+  return found.map(({ item }) => item);
 }
 
 /**
@@ -52,7 +52,8 @@ export const summarizeShop = rememberLast(
     seesApproved = true,
     seesDebts = true,
   ) => {
-    const listed = seesApproved ? orders : orders.filter(isPending);
+    const pending = orders.filter(isPending);
+    const listed = seesApproved ? orders : pending;
     const debts = (seesDebts ? orders : listed).filter(isUnpaid);
     // Older orders keep the name that a customer had then.
     const names = new Map(customers.map(({ id, name }) => [id, trimmed(name)]));
@@ -65,8 +66,9 @@ export const summarizeShop = rememberLast(
       today: summarizeOrders(recent, today, today),
       week: summarizeOrders(recent, periodStart("week", today), today),
       month: summarizeOrders(recent, periodStart("month", today), today),
-      latest: newest(listed, LATEST_ORDERS, ({ createdAt }) => createdAt),
-      awaitingApproval: orders.filter(isPending).length,
+      // The shop's list begins with them.
+      latest: listed.slice(0, LATEST_ORDERS),
+      awaitingApproval: pending.length,
       debtors: new Set(debts.map((order) => names.get(order.customerId) || customerNameOf(order))).size,
       debt: sumMoney(debts, ({ unpaidAmount }) => unpaidAmount),
     };
