@@ -253,9 +253,12 @@ export function checkWipeWriteOff(input: WipeWriteOffInput): WipeWriteOffVerdict
   return verdict("", wipeGrown && !isWithinWipeCap(wipe));
 }
 
+const NO_REFUNDS: readonly Refund[] = [];
+
 /** The refunds that were not voided. */
-export const activeRefunds = (order: Pick<Order, "refunds">): Refund[] =>
-  (order.refunds ?? []).filter((refund) => !refund.voidedAt);
+export const activeRefunds = ({ refunds }: Pick<Order, "refunds">): readonly Refund[] =>
+  // Sums ask every order of a large ledger, and hardly any has one.
+  refunds?.length ? refunds.filter((refund) => !refund.voidedAt) : NO_REFUNDS;
 
 export const refundedTotal = (order: Pick<Order, "refunds">): Money =>
   sumMoney(activeRefunds(order), ({ amount }) => amount);

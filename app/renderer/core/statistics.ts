@@ -1,5 +1,6 @@
 import { addDays, datePart, daysUntil, todayDate } from "./basics/dates";
 import { roundMoney, toNumber } from "./basics/numbers";
+import { allAtOnce, eachInPieces, type Pieces } from "./basics/pieces";
 import { compareTexts } from "./basics/texts";
 import { isOpeningDebt } from "./openingDebt";
 import { netReceived, refundedTotal } from "./orderMath";
@@ -67,11 +68,18 @@ const newReceivableRow = (name: string, customer: Customer | undefined): Receiva
  * One row for each customer name that owes money, the largest debt first. Orders meet by name, so an order
  * typed with a name alone joins the archived customer of that name.
  */
-export function agingByCustomer(
+export const agingByCustomer = (
   orders: readonly Order[],
   customers: readonly Customer[],
   asOf: DateText = todayDate(),
-): ReceivableRow[] {
+): ReceivableRow[] => allAtOnce(ageDebts(orders, customers, asOf));
+
+/** `agingByCustomer` in pieces. */
+export function* ageDebts(
+  orders: readonly Order[],
+  customers: readonly Customer[],
+  asOf: DateText,
+): Pieces<ReceivableRow[]> {
   const customerById = new Map(customers.map((customer) => [customer.id, customer]));
   const rows = new Map<string, ReceivableRow>();
   // Thousands of orders lie on a few hundred days.
@@ -81,9 +89,9 @@ export function agingByCustomer(
     ages.set(day, age);
     return age;
   };
-  for (const order of orders) {
+  yield* eachInPieces(orders, (order) => {
     const open = toNumber(order.unpaidAmount);
-    if (open <= MONEY_EPSILON) continue;
+    if (open <= MONEY_EPSILON) return;
     const customer = customerById.get(order.customerId);
     const name = (customer?.name || order.customerName || "").trim() || "未填客户";
     let row = rows.get(name);
@@ -102,7 +110,7 @@ export function agingByCustomer(
       bucket.count++;
     }
     row.orders.push(order);
-  }
+  });
   for (const row of rows.values()) {
     row.orders.sort(
       (a, b) => compareTexts(a.businessDate, b.businessDate) || compareTexts(a.createdAt ?? "", b.createdAt ?? ""),

@@ -7,6 +7,7 @@ import { stopLiveSync } from "../cloud/liveChannel";
 import { readReleaseCache } from "../cloud/release";
 import { getShopId } from "../cloud/session";
 import { readSyncRev } from "../cloud/syncProgress";
+import type { Pieces } from "../core/basics/pieces";
 import { canFeature, resolveUserCaps } from "../core/permissions";
 import type { LedgerEntry } from "../core/records/money";
 import type { User } from "../core/records/user";
@@ -44,6 +45,8 @@ const FLUSH_INTERVAL_MS = 30_000;
 interface DerivedState {
   /** The shop's cash flow: orders, purchases, expenses, incomes, prepayments. */
   readonly ledger: readonly LedgerEntry[];
+  /** Works the cash flow out in pieces, before somebody asks for it. */
+  sumLedgerAhead(): Pieces;
   /** Why saving is blocked; the empty text when it is allowed. */
   writeBlockReason: string;
   canWrite: boolean;
@@ -132,6 +135,7 @@ export function createAppStore(): AppStoreHandle {
       get ledger() {
         return cashFlow(state);
       },
+      sumLedgerAhead: () => cashFlow.ahead(state),
       writeBlockReason,
       canWrite: writeBlockReason === "",
       isOwner: state.currentUser?.role === "owner",

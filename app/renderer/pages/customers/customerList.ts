@@ -1,5 +1,6 @@
 import { datePart } from "../../core/basics/dates";
 import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
+import { eachInPieces, type Pieces, rememberPieces } from "../../core/basics/pieces";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { compareZh, trimmed } from "../../core/basics/texts";
 import { prepayBalances } from "../../core/cashFlow";
@@ -35,40 +36,42 @@ export interface CustomerLine {
 
 const noOrders = (): CustomerStat => ({ count: 0, amount: 0, unpaid: 0, lastDate: "" });
 
-function addOrder(stats: Map<string, CustomerStat>, key: string, order: Order): void {
+function add(stats: Map<string, CustomerStat>, key: string, { count, amount, unpaid, lastDate }: CustomerStat): void {
   if (!key) return;
   const stat = stats.get(key) ?? noOrders();
   stats.set(key, stat);
-  stat.count++;
-  stat.amount = roundMoney(stat.amount + toNumber(order.totalAmount));
-  stat.unpaid = roundMoney(stat.unpaid + toNumber(order.unpaidAmount));
-  const day = datePart(order.businessDate);
-  if (day > stat.lastDate) stat.lastDate = day;
+  stat.count += count;
+  stat.amount = roundMoney(stat.amount + amount);
+  stat.unpaid = roundMoney(stat.unpaid + unpaid);
+  if (lastDate > stat.lastDate) stat.lastDate = lastDate;
 }
 
 /** All customers, those with the largest sum first. One without orders of its own has those of its namesakes. */
-export const listCustomers = rememberLast(
-  (customers: readonly Customer[], orders: readonly Order[], prepays: readonly Prepay[]): readonly CustomerLine[] => {
-    const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
-    for (const order of orders) {
-      const owner = matchedCustomer(customers, order);
-      if (!owner) continue;
-      addOrder(byId, owner.id, order);
-      // Under the name that the owner has now: whoever is stored under its earlier one owes nothing of this.
-      addOrder(byName, trimmed(owner.name), order);
-    }
-    const balances = prepayBalances(prepays, orders);
-    return customers
-      .map((customer) => ({
-        id: customer.id,
-        customer,
-        stat: byId.get(customer.id) ?? byName.get(trimmed(customer.name)) ?? noOrders(),
-        isByName: !byId.has(customer.id),
-        prepaid: balances.get(customer.id) ?? 0,
-      }))
-      .sort((a, b) => b.stat.amount - a.stat.amount);
-  },
-);
+export const listCustomers = rememberPieces(function* (
+  customers: readonly Customer[],
+  orders: readonly Order[],
+  prepays: readonly Prepay[],
+): Pieces<readonly CustomerLine[]> {
+  const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
+  yield* eachInPieces(orders, (order) => {
+    const lastDate = datePart(order.businessDate);
+    const stat = { count: 1, amount: toNumber(order.totalAmount), unpaid: toNumber(order.unpaidAmount), lastDate };
+    add(byId, matchedCustomer(customers, order)?.id ?? "", stat);
+  });
+  // Under the name that the owner has now: whoever is stored under its earlier one owes nothing of this.
+  for (const { id, name } of customers) add(byName, trimmed(name), byId.get(id) ?? noOrders());
+  yield;
+  const balances = prepayBalances(prepays, orders);
+  return customers
+    .map((customer) => ({
+      id: customer.id,
+      customer,
+      stat: byId.get(customer.id) ?? byName.get(trimmed(customer.name)) ?? noOrders(),
+      isByName: !byId.has(customer.id),
+      prepaid: balances.get(customer.id) ?? 0,
+    }))
+    .sort((a, b) => b.stat.amount - a.stat.amount);
+});
 
 /** What some of the customers owe together. Two of one name may both show the same orders, which are owed once. */
 export const debtOf = rememberLast(
@@ -80,7 +83,8 @@ export const debtOf = rememberLast(
     }
     names.delete("");
     const owed = orders.filter((order) => {
-      const owner = matchedCustomer(customers, order);
+      // Most orders are paid.
+      const owner = order.unpaidAmount ? matchedCustomer(customers, order) : undefined;
       return owner && (ids.has(owner.id) || names.has(trimmed(owner.name)));
     });
     return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);

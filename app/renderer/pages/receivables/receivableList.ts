@@ -1,4 +1,5 @@
 import { roundMoney, sumMoney } from "../../core/basics/numbers";
+import { eachInPieces, type Pieces, rememberPieces } from "../../core/basics/pieces";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../core/basics/texts";
 import { matchAnyField } from "../../core/names/searchText";
@@ -6,7 +7,7 @@ import { overpaidAmount } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
-import { AGING_BUCKETS, type AgingBucketKey, agingByCustomer, type ReceivableRow } from "../../core/statistics";
+import { AGING_BUCKETS, type AgingBucketKey, ageDebts, type ReceivableRow } from "../../core/statistics";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
 import { makeAllTab } from "../../ui/countedTabs";
@@ -25,20 +26,22 @@ function customerFinder(orders: readonly Order[], customers: readonly Customer[]
 }
 
 /** Who owes what today. */
-export const listReceivables = rememberLast(
-  (orders: readonly Order[], customers: readonly Customer[], today: DateText): readonly ReceivableLine[] => {
-    const overpaidOrders = orders.filter((order) => overpaidAmount(order) > MONEY_EPSILON);
-    const customerOf = customerFinder(overpaidOrders, customers);
-    const overpaid = new Map<string, Money>();
-    for (const order of overpaidOrders) {
-      const name = customerOf(order);
-      overpaid.set(name, roundMoney((overpaid.get(name) ?? 0) + overpaidAmount(order)));
-    }
-    return agingByCustomer(orders, customers, today).map((row) => {
-      return { ...row, id: row.name, overpaid: overpaid.get(row.name) ?? 0 };
-    });
-  },
-);
+export const listReceivables = rememberPieces(function* (
+  orders: readonly Order[],
+  customers: readonly Customer[],
+  today: DateText,
+): Pieces<readonly ReceivableLine[]> {
+  const overpaidOrders: Order[] = [];
+  yield* eachInPieces(orders, (order) => overpaidAmount(order) > MONEY_EPSILON && overpaidOrders.push(order));
+  const customerOf = customerFinder(overpaidOrders, customers);
+  const overpaid = new Map<string, Money>();
+  for (const order of overpaidOrders) {
+    const name = customerOf(order);
+    overpaid.set(name, roundMoney((overpaid.get(name) ?? 0) + overpaidAmount(order)));
+  }
+  const rows = yield* ageDebts(orders, customers, today);
+  return rows.map((row) => ({ ...row, id: row.name, overpaid: overpaid.get(row.name) ?? 0 }));
+});
 
 export const RECEIVABLE_LIST: ListRules<ReceivableLine, "all" | "overdue" | "unsettled", never> = {
   page: "receivables",
