@@ -54,8 +54,8 @@ export type Meaning =
    * tells of a part of the work, such as its cover.
    */
   | { kind: "link"; link: "next" | "then" | "more" | "instead" | "each" | "per" | "total" | "of" | "not" | "part" }
-  /** 六个班, for each of which something may be told. */
-  | { kind: "groups"; value: number }
+  /** 六个班, for each of which something may be told, and what they are. */
+  | { kind: "groups"; value: number; of: string }
   /** Asks for something, tells what has been, or makes a figure a limit: 5000元以内. */
   | { kind: "asks" | "tells" | "limit" }
   /** What a question is about: answers/query has the words for it. */

@@ -21,21 +21,22 @@ export function readOrder(sentence: Sentence): Sentence {
     : readSentence(typed, { ...shop, customerNames: [stranger] });
 }
 
-/** 一半 and 一样多 of what was counted before; but 先付一半 tells of money. */
+/** 一半双面 and 一样多 of what was counted before. 一半红的 only describes it, and 先付一半 tells of money. */
 function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
-  return pieces.map((piece, place) => {
+  return pieces.map((piece, place): Piece => {
     const before = pieces.slice(0, place).filter((each) => !isA("blank", "filler")(each));
-    const count = before.filter(isA("count")).at(-1);
-    const isRelative =
-      piece.kind === "rate" && /半|多|数量/.test(piece.text) && !isDeed("pay", "receive")(before.at(-1));
-    return isRelative && count
-      ? { ...count, value: (count.value * piece.value) / 100, text: piece.text, at: piece.at }
-      : piece;
+    const [count, last] = [before.filter(isA("count")).at(-1), before.at(-1)];
+    const isRelative = piece.kind === "rate" && /半|多|数量/.test(piece.text) && !isDeed("pay", "receive")(last);
+    if (!isRelative || !count) return piece;
+    const { text, at } = piece;
+    const next = pieces.slice(place + 1).find((each) => !isA("blank", "filler")(each));
+    const isCount = isDeed("make")(last) || [last, next].some((each) => each && isA("goods", "trait")(each));
+    return isCount ? { ...count, value: (count.value * piece.value) / 100, text, at } : { kind: "filler", text, at };
   });
 }
 
 const isSaid = isA("goods", "count", "number", "size", "length", "area", "pages", "trait", "customer", "day");
-const SLIP = /^(?:(?:不对)+|算了|不[要做印]了|换成|改成|改做|改为)$|错了$/;
+const SLIP = /^(?:(?:不对)+|算了|换成|改成|改做|改为)$|错了$/;
 
 /**
  * 100张 哦不对 150张, 手提袋50个，算了，手提袋不要了，换成信封: all from the first such word to the last one tells that
@@ -46,7 +47,11 @@ function withSlips(pieces: readonly Piece[]): readonly Piece[] {
     const [before, next] = [pieces[place - 1], pieces[place + 1]];
     // 20张，不是30张 takes nothing back.
     const isAlone = /^[哦噢啊呃额嗯唉哎]$/.test(before?.text ?? "") || next?.kind === "blank" || next?.text === ",";
-    return (piece.kind === "deed" && SLIP.test(piece.text)) || (/^不是?$/.test(piece.text) && isAlone);
+    return (
+      isDeed("remove")(piece) ||
+      (isDeed("change")(piece) && SLIP.test(piece.text)) ||
+      (/^不是?$/.test(piece.text) && isAlone)
+    );
   };
   const from = pieces.findIndex((piece, place) => isSlip(piece, place) && pieces.slice(0, place).some(isSaid));
   if (from < 0) return pieces;

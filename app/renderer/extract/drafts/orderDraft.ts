@@ -298,7 +298,7 @@ export function buildOrderDraft(
     if (!product || quantityOf(product, item).lacks !== "数量") return [];
     const { name, unit } = product;
     const { count } = item.figures;
-    const isSaid = count && !/[没未不]/.test(count.text);
+    const isSaid = count && !/多少|几/.test(count.text);
     return isSaid
       ? `「${name}」按${unit}卖，数量请按${unit}填。`
       : `**「${name}」还没说要几${isSoldByArea(product) ? "块" : unit}。**`;

@@ -27,16 +27,18 @@ const WHEN = "(?:刚才|刚刚?|又|后来|现在|有|来了?|过来|进来|店�
 const TALK = [
   `${WHEN}*(?:${PEOPLE}|${CHANNEL}|${SAYING})(?:${PEOPLE}|${CHANNEL}|${SAYING}|${WHEN})*|刚才|刚刚?`,
   // 做一份5000元以内的报价 orders no copy of anything.
-  "一?[份张个](?=[^,。;]{0,10}报价)",
+  "一?[份张个](?=[^,。;]{0,10}报价)|(?<=报价单?[来开出写做弄拟]*)一?[份张]",
   // 明天第一节课之前要
   `第${NUMBER}[节堂场轮期次][课会]?`,
+  // 客人带了U盘来 orders none, and 一本一本包好 no more of them.
+  `[带拿送发][了来]?[^,。;\\s\\d]{0,8}过?来了?${END}|一([${UNITS}])一\\1`,
   // 先别开，客户说再想想
-  "(?:再|先)?(?:想一?想|考虑(?:考虑|一下)?|商量(?:商量|一下)?)(?:再说|看)?",
+  "(?:再|先)?(?:看看|想一?想|考虑(?:考虑|一下)?|商量(?:商量|一下)?)(?:再说|看)?",
   // 能不能给我做两盒, 周五前能好吗, 来得及吧: politeness, and no question about the books.
   "(?:能不能|可不可以|能否|可否)(?=[给帮做印打来弄便优少])",
   `(?:能|可以|来得及|赶得[上及出]|行)[给做取拿好印出弄到]*[吗吧不嘛么](?=[\\s,。?!]|$)`,
   // 打印了15张, 取走了五个文件袋: what is done is still to be paid.
-  `(?<=不[要用]?${CRAFT})了|[做印打弄]完了?(?=[^\\s,。;?])|了(?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])|[才就](?:够|行|好|可以)了?`,
+  `(?<=不[要用]?${CRAFT})了|[做印打弄]完了?(?=[^\\s,。;?])|了(?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])|[才就也都](?:够|行|好|可以|成)了?`,
   // 印一批宣传单，再做几张海报 tells no number.
   `一[批些]|(?<=[要来做印打拿])几[${UNITS}](?=[^,。?;\\s])`,
   // 海报10张，别的不动; 记他账上, 王建国拿的
@@ -60,16 +62,22 @@ const SIDE = "(\\d{2,3}|[一二三四五六七八九]十|一百[一二三四五�
 
 /** For each of whom or which there is the same: 六个班，每班5本. */
 const GROUPS =
-  "(?:个|位|名)?(?:人|孩子|学生|小朋友|同学|老师|家长|员工|班级?|组|桌|户|家|部门|科室|楼?层|间|口|种)(?![牌签卡布])";
+  "(?:个|位|名)?(人|孩子|学生|小朋友|同学|老师|家长|员工|班级?|组|桌|户|家|部门|科室|楼?层|单元|栋|间|口|种)(?![牌签卡布])";
 
 const COUNTS: readonly Recogniser[] = [
   pattern(
     `(?:[每一]${GROUPS}|人手|人均)(?=[^,。;\\s]{0,6}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "link", link: "per" }),
   ),
-  pattern(`(?:一家)?${NUMBER}${GROUPS}`, ([, groups]) =>
-    figure(groups) > 1 ? { kind: "groups", value: figure(groups) } : undefined,
+  pattern(`(?:一家)?${NUMBER}${GROUPS}`, ([, groups, of = ""]) =>
+    figure(groups) > 1 ? { kind: "groups", value: figure(groups), of } : undefined,
   ),
+  // 一到三楼, 1单元到4单元
+  pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of = ""]) => ({
+    kind: "groups",
+    value: figure(last) - figure(first) + 1,
+    of,
+  })),
   // 胸牌也要一样多: as many as of what was told before.
   pattern(
     "(?:数量)?[也都]?(?:要|做|印|是)?(?:一样|同样|这么|那么)的?(?:多|数量)|数量[也都]?(?:一样|相同)",
@@ -77,7 +85,7 @@ const COUNTS: readonly Recogniser[] = [
   ),
   // 多少本他还没说, 数量还没定下来: so many as nobody knows.
   pattern(
-    "(?:具体)?[要做]?(?:多少|几|数量|尺寸)[^,。;\\s]{0,8}(?:没|未|不)有?(?:告诉|说|定|想好|确定|知道|报)[^,。;\\s]{0,4}",
+    "(?:具体)?[要做]?(?:多少|几|数量|尺寸)[^,。;\\s]{0,8}(?:[没未不]有?|明天|回头|晚点|等[会下]|待会儿?|还?[在再])(?:告诉|说|定|想|确定|知道|报|商量)[^,。;\\s]{0,4}",
     says({ kind: "count", value: 0, unit: "个" }),
   ),
   // KT板80 120 两块, 六十九十的
@@ -106,7 +114,7 @@ const SUM = `[你您他她个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*${YUAN}?\\s*(?:
 const ONE = `[一每][${UNITS}]\\s*`;
 const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";
 const LESS = `(?:便宜|优惠|少收?|减掉?|抹掉?(?!零))`;
-const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|转账)";
+const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|(?:对公)?转账)";
 const PAID = "(?:付清|结清|付款|收款|付过|付|收|结)";
 
 type Role = PieceOf<"money">["role"];
@@ -130,7 +138,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`${ONE}[就只]?[收算按给]_`, "price"],
   ["_的?[那这][种款]", "price"],
   [`按_${END}`, "price"],
-  [`(?:${MEANS}?[付收给]了|${MEANS})_`, "paid"],
+  [`(?:${MEANS}?[付收给转]了|${MEANS}|还[欠差剩])_`, "paid"],
 ];
 
 function yuanIn(text: string): number {

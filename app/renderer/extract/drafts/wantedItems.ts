@@ -70,7 +70,7 @@ function addTo(item: Item, phrase: Item): void {
   complete(item, phrase);
   item.words.push(...words.filter((word) => !item.words.includes(word)));
   item.unknown.push(...unknown);
-  Object.assign(item, { ...more, ofThem });
+  Object.assign(item, { ...more, ofThem, isMore: item.isMore });
 }
 
 /** 5张A3的 behind 20张海报, but not 一张1.2×2.4米的 behind two of 60×90. */
@@ -93,6 +93,8 @@ function namesThing(phrase: Item, last: Item, products: readonly Goods[]): boole
   // 工牌做15个，就是那种胸牌
   const isSameThing = (word: string) => last.words.some((each) => alsoCalled(each).includes(word));
   if (!hasAny(figures) && words.every(isSameThing)) return false;
+  // 过塑5张A4的，10张身份证大小的
+  if (last.words.some(isCraft) && words.every(isMatter)) return false;
   if (words.some(isCraft)) return true;
   // 席卡20个，双面打印
   if (words.every(isPrinting) && !hasAny(figures) && hasAny(last.figures)) return false;
@@ -111,7 +113,7 @@ function kindOf(last: Item, phrase: Item): Item {
   if (copies) phrase.figures[slotOf(copies, phrase)] ??= copies;
   return {
     ...phrase,
-    words: phrase.words.length > 0 ? phrase.words : [...last.words],
+    words: phrase.words.some((word) => !isMatter(word)) ? phrase.words : [...last.words],
     traits: { ...(paper && { paper }), ...(colour && { colour }), ...(place && { place }), ...phrase.traits },
     kindOf: last.kindOf ?? last,
   };
@@ -165,7 +167,7 @@ function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
     if (phrase.instead !== undefined && correct(items, phrase)) continue;
     const last = items.at(-1);
     // 门牌101到112，一间一块: so many are told by now.
-    if (phrase.times === 0 && last && isCounted(last) && isNumber(phrase)) {
+    if (phrase.times === 0 && last && countOf(last) > 1 && isNumber(phrase)) {
       last.spent = Object.values(phrase.figures);
       continue;
     }
@@ -336,9 +338,16 @@ function withoutShares(items: readonly Item[]): readonly Item[] {
   ];
 }
 
+/** 大班30人小班25人 are 55, and 8个班，每班30人 are 240. */
+function groupsIn(pieces: readonly Piece[]): number {
+  const sums = new Map<string, number>();
+  for (const { value, of } of pieces.filter(isA("groups"))) sums.set(of, (sums.get(of) ?? 0) + value);
+  return [...sums.values()].reduce((product, sum) => product * sum, 1);
+}
+
 /** Everything that a sentence tells of, named or not. */
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
-  const groups = pieces.filter(isA("groups")).reduce((product, { value }) => product * value, 1);
+  const groups = groupsIn(pieces);
   let [end, isPer] = [0, false];
   const phrases = clausesOf(pieces).flatMap((clause): Item[] => {
     const start = clause[0]?.at ?? 0;
