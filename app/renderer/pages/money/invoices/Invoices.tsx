@@ -93,7 +93,7 @@ export function Invoices({ go }: PageProps) {
               icon: "order",
               text: "该条件下没有单据，换个筛选条件或先开单",
               action:
-                orders.length === 0 ? (
+                stored.length === 0 ? (
                   <Button onClick={() => go("new")}>开第一单</Button>
                 ) : (
                   <OtherDays count={list.onOtherDays} unit="张单据" filter={list.filter} />
@@ -103,7 +103,9 @@ export function Invoices({ go }: PageProps) {
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
         </ListScroll>
       </section>
-      <PageTip text="说明：这里只是开票登记台账，用于记录「哪张单开了票、票号多少、税率多少」，不替代税控系统开票。" />
+      <PageTip
+        text={`说明：这里只是开票登记台账，用于记录「哪张单开了票、票号多少、税率多少」，不替代税控系统开票。${isOwner ? "" : "已审核的单据里，这里只有要开票的。"}`}
+      />
       {editor && <InvoiceDialog key={editor.opening} editor={editor} />}
     </div>
   );
