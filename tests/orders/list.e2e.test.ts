@@ -67,6 +67,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await refund("96");
   await page.getByRole("alert").getByText("退款金额不能超过当前净已收 95.00 元").waitFor();
   await page.keyboard.press("Escape");
+  await press(page, "关闭，不保存");
   await refund("95");
   await row.getByText("已退 95.00").waitFor();
   await row.getByRole("button", { name: "更多" }).click();
@@ -76,7 +77,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   // What is proposed follows the money that is there again.
   await expect.poll(() => page.getByRole("textbox", { name: "本次退款金额" }).inputValue()).toBe("95");
 
-  await page.keyboard.press("Escape");
+  await press(page, "取消");
   await row.getByRole("button", { name: "预览" }).click();
   await page.getByRole("heading", { name: "工作单" }).waitFor();
   await page.getByRole("button", { name: "返回列表" }).click();
