@@ -86,7 +86,14 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
 
   const payMethod = payMethodFromText(typed);
   const date = toldDay(pieces.filter((piece) => piece !== findDaysOfWork(pieces))) ?? "";
-  const findings = { amount: roundMoney(amount - rest), date, payMethod, payerName: name, note: typed, refNo: "" };
+  const findings = {
+    amount: roundMoney(amount - rest),
+    date,
+    payMethod,
+    payerName: name,
+    note: `原话：${typed}`,
+    refNo: "",
+  };
   const orders = order && rest > 0 ? [order] : open;
   const paymentDraft: PaymentDraft = {
     ...buildPaymentDraft(findings, { accounts: data.accounts, orders }, "local"),
