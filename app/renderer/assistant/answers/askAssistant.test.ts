@@ -172,7 +172,7 @@ test("a condition that the service got wrong is left out of the title, and that 
   const days = { field: "date", op: "between", value: ["2025-03-01", "2025-03-31"] };
   const conds = [days, { field: "payWay", op: "eq", value: "微信" }];
   answers.query = { spec: { entity: "ledger", conds, sum: ["amount"], label: "本月微信收款" } };
-  const reply = await askAssistant("本月微信收款合计", "", SHOP);
+  const reply = await askAssistant("本月微信收款环比合计", "", SHOP);
   expect([reply.answer, reply.note]).toEqual([expect.not.stringContaining("微信"), expect.stringContaining("略去")]);
 });
 
@@ -188,13 +188,26 @@ test.each([
   expect([reply.result?.sums[0]?.value, reply.note]).toEqual([total, note]);
 });
 
-test("a query that makes no sense never leads to the rules of this computer", async () => {
-  Object.assign(answers, {
-    query: { spec: { entity: "moon" } },
-    ask: { answer: "看报表。", route: "reports", hint: "火箭" },
-  });
-  const reply = await askAssistant("本月营业额多少", "", SHOP);
-  expect([asked(), reply.answer, reply.route, reply.hint]).toEqual(["query ask", "看报表。", "reports", ""]);
+const MARCH = { field: "businessDate", op: "between", value: ["2025-03-01", "2025-03-31"] };
+
+test.each([
+  ["makes no sense", { entity: "moon" }, undefined],
+  ["is none", null, undefined],
+  [
+    "finds something else",
+    { entity: "order", conds: [MARCH], sum: ["unpaidAmount"] },
+    "服务的理解和你的原话对不上，这是本机按原话查的。",
+  ],
+])("where the service's query %s, this computer answers what it understood", async (_, spec, note) => {
+  answers.query = { spec };
+  const { result, ...reply } = await askAssistant("本月营业额多少", "", SHOP);
+  expect([asked(), result?.asked, reply.note]).toEqual(["query", 2525.5, note]);
+});
+
+test("what others take is no answer to what the shop asks for its own work", async () => {
+  answers.kb = { answer: "一般 30 到 50 元。" };
+  const { orderDraft } = await askAssistant("3张1米×2米的户外喷绘多少钱", "", SHOP);
+  expect([asked().includes("kb"), orderDraft?.items.length]).toEqual([false, 1]);
 });
 
 test.each<[what: string, question: string, answer: object, reply: Partial<AssistantReply>]>([

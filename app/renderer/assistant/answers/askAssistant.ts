@@ -37,7 +37,7 @@ import { tellsAmount } from "./intents/spendingText";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { runCheckedQuery } from "./query/checkedQuery";
-import { answerFromRecords, forgottenWords } from "./query/localAnswer";
+import { answerFromRecords, findsOther, forgottenWords } from "./query/localAnswer";
 import { asksForFigure, asksForRecords, asksWhether, isAnswered, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
@@ -109,9 +109,15 @@ function askWhat({ sentence, data }: ShopQuestion): AssistantReply | null {
   return replyWith(`「${name}」要看什么？${orders}`, { followups: offered.map((what) => `${name}${what}`) });
 }
 
-/** Has the service make a query of the question. The rules of this computer stand in only when it cannot be asked. */
+/**
+ * Has the service make a query of the question. What this computer understood whole stands in for it where the service
+ * cannot be asked, makes nothing of the question or finds something else.
+ */
 async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | null> {
   const { text, sentence, request, data, asker, options } = question;
+  // Of 最多的是谁 behind another question that was not understood together with it, any figure would be a wrong one.
+  const isLost = options.session?.task === "query" && isOpen(readQuestion(sentence));
+  const own = isLost ? null : answerFromRecords(sentence, data, asker);
   let failure = "";
   if (asksForRecords(sentence)) {
     try {
@@ -119,27 +125,24 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
       const answer = await askAiQuerySpec(body);
       const found = runCheckedQuery(answer.spec, data, asker);
       const forgotten = found && "result" in found ? forgottenWords(sentence, found.spec) : [];
-      const missed = `「${forgotten.join("」「")}」`;
+      const missed = forgotten.length > 0 && `「${forgotten.join("」「")}」`;
       // What it forgot is not to be found out from a figure.
-      const own = forgotten.length > 0 && answerFromRecords(sentence, data, asker);
-      if (own) return replyTo(sentence, own, "own", `服务漏看了${missed}，这是本机按你的原话查的。`);
-      const reply = replyTo(
-        sentence,
-        found,
-        answerSource(answer),
-        forgotten.length > 0 ? `没有按${missed}筛选，查到的可能比你问的多。` : "",
-      );
+      const isOwn = own && (missed || !found || findsOther(own, found));
+      const misread = found ? "服务的理解和你的原话对不上，这是本机按原话查的。" : "";
+      const reply = isOwn
+        ? replyTo(sentence, own, "own", missed ? `服务漏看了${missed}，这是本机按你的原话查的。` : misread)
+        : replyTo(sentence, found, answerSource(answer), missed ? `没有按${missed}筛选，查到的可能比你问的多。` : "");
       if (reply) return reply;
     } catch (error) {
       failure = aiFailureNote(error);
     }
   }
-  const known = isKnowledgeQuestion(text) ? await askTheTrade(question) : null;
-  // Of 最多的是谁 behind another question that was not understood together with it, any figure would be a wrong one.
-  const isLost = options.session?.task === "query" && isOpen(readQuestion(sentence));
-  if (known || !failure || isLost) return known;
-  return replyTo(sentence, answerFromRecords(sentence, data, asker), "local", failure);
+  const known = !isPriceOfWork(sentence) && isKnowledgeQuestion(text) ? await askTheTrade(question) : null;
+  return known ?? (failure ? replyTo(sentence, own, "local", failure) : null);
 }
+
+/** 2个易拉宝多少钱 asks for the shop's own price, and not for what others take. */
+const isPriceOfWork = (sentence: Sentence) => asksPrice(sentence) && namesWork(sentence);
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
@@ -164,14 +167,13 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerFromShop,
   answerSum,
   answerHeard,
-  ({ sentence, data }) => (asksPrice(sentence) && namesWork(sentence) ? answerPrice(sentence, data) : null),
+  ({ sentence, data }) => (isPriceOfWork(sentence) ? answerPrice(sentence, data) : null),
 ];
 
 /** What is asked back or told instead where a part was not understood. */
 const GUESSES: typeof SHOP_ANSWERS = [
   // What the price list alone does not tell: 60×90的KT板多少钱.
-  ({ sentence, options, request }) =>
-    asksPrice(sentence) && namesWork(sentence) ? answerOrderRequest(sentence, options, request) : null,
+  ({ sentence, options, request }) => (isPriceOfWork(sentence) ? answerOrderRequest(sentence, options, request) : null),
   answerMost,
   askWhat,
 ];

@@ -114,11 +114,11 @@ export function draftLines(
     return {
       item: offer.item,
       unmet: offer.unmet,
-      ...(product && { product: price(product), isVariantOpen: !picked && isVariantOpen(offer, product) }),
+      ...(product && { product: price(product), isVariantOpen: isVariantOpen(offer, product) }),
       ...(pick && { qty: pick.qty }),
     };
   });
-  const more = open.flatMap((pick): DraftLine[] => {
+  const more = (offers.length > 0 ? [] : open).flatMap((pick): DraftLine[] => {
     const product = productOf(pick);
     return product ? [{ item: NOTHING_SAID, product: price(product), unmet: [], qty: pick.qty }] : [];
   });

@@ -200,7 +200,7 @@ test("two sums without their total are no amount", async () => {
 test.each([
   [
     { amount: 80.004, category: "业务招待", payee: " 恒丰纸业 ", date: "2026-03-01", settled: false, source: "cache" },
-    { amount: 80, category: "业务招待", payee: "恒丰纸业", supplierId: "sup_2", date: "2026-03-01", settled: false },
+    { category: "业务招待", payee: "恒丰纸业", supplierId: "sup_2", date: "2026-03-01", settled: false },
   ],
   [{ amount: "80", category: "玩具", payee: 7, date: "2026-02-30", settled: "no" }, {}],
   [{ amount: 10_000_001, category: "constructor", payee: " ", date: "2026-03-18" }, {}],
@@ -211,9 +211,10 @@ test.each([
   expect((await ask("记一笔买相纸 500 元")).expenseDraft).toMatchObject({ ...own, ...taken });
 });
 
-test("what the service forgot stays as it was said, or is named", async () => {
-  answer = { amount: 80, date: TODAY, settled: true };
+test("what was said stays, whatever the service made of it", async () => {
+  answer = { amount: 27.504, date: TODAY, settled: true };
   const { expenseDraft } = await ask("昨天买相纸 500 元，挂账");
-  expect(expenseDraft).toMatchObject({ amount: 80, date: "2026-03-09", settled: false });
-  expect(expenseDraft?.note).toContain("「500 元」没有算进去");
+  expect(expenseDraft).toMatchObject({ amount: 500, date: "2026-03-09", settled: false });
+  // Two sums are no amount, until somebody adds them up.
+  expect((await ask("付了快递费12.5和15")).expenseDraft).toMatchObject({ amount: 27.5 });
 });

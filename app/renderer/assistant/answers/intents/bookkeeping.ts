@@ -85,13 +85,13 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
 const MOST = 10_000_000;
 const PAYEE_LENGTH = 30;
 
-/** The reading with what the service read better; each value of it only where it can be true. */
+/** The reading with what the service read better; each value of it only where it can be true. An amount that was told stays. */
 function mergeAnswer(reading: ExpenseReading, answer: AiAnswer, { suppliers }: Pick<QueryData, "suppliers">) {
   const amount = roundMoney(asNumber(answer.amount));
   const payee = asText(answer.payee).trim().slice(0, PAYEE_LENGTH);
   return {
     ...reading,
-    ...(amount > 0 && amount <= MOST && { amount }),
+    ...(reading.amount === null && amount > 0 && amount <= MOST && { amount }),
     category: asOneOf(answer.category, EXPENSE_CATEGORIES) ?? reading.category,
     payee: payee || reading.payee,
     ...(isPlausibleDay(asText(answer.date)) && { date: asText(answer.date) }),

@@ -65,6 +65,14 @@ export async function readPicks(answer: Promise<AiAnswer>, candidates: readonly 
   }
 }
 
+type Picks = NonNullable<Awaited<ReturnType<typeof readPicks>>>;
+
+/** What the service says of its picks. Where the sentence told other numbers, that speaks of another draft. */
+export const noteOf = (answer: Picks | null, items: readonly DraftPick[]) =>
+  answer?.picks.every((pick) => items.some(({ productId, qty }) => productId === pick.productId && qty === pick.qty))
+    ? answer.note
+    : "";
+
 /** Asks whether another word was meant, with the sentence as it then is. */
 export function askNearest(typed: string, wanted: readonly string[], products: readonly Product[]) {
   const near = wanted.flatMap((word) =>

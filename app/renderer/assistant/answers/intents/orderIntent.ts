@@ -10,7 +10,7 @@ import { parseOrderText } from "../../../extract/drafts/orderText";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { askNearest, draftedCustomer, mostSoldFirst, rateText, readPicks, sumText } from "./draftPicks";
+import { askNearest, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
 import { orderDraftRisks } from "./orderRisks";
 
 // "给晨光做一张 1.2米×2.4米 KT板": an order draft, which the user opens in order entry and saves there.
@@ -72,7 +72,7 @@ export async function answerOrderRequest(
     rateText(draft, customer, "开单页"),
     whichOne,
     said.otherCustomer && `一次只拟一家的单，「${said.otherCustomer}」的请另外再说一遍。`,
-    answer?.note,
+    noteOf(answer, draft.items),
     draft.deliveryText && `交期 ${draft.deliveryText}。`,
   ];
   return replyWith(sentences.filter(Boolean).join(" "), {

@@ -21,7 +21,7 @@ import { readItems } from "../../../extract/drafts/wantedItems";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { askNearest, draftedCustomer, mostSoldFirst, rateText, readPicks, sumText } from "./draftPicks";
+import { askNearest, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
 import { openLastDraft } from "./lastQuoteDraft";
 
 // "列一份报价，5000 元以内，含彩色打印和装订": a quote draft, which the user opens in the quote editor and saves there.
@@ -123,7 +123,7 @@ export async function answerQuoteRequest(
       `${draft.title}：${draft.items.length} 项，${sumText(draft, "报")}。`,
       rateText(draft, customer, "报价单"),
       whichOne,
-      answer?.note,
+      noteOf(answer, draft.items),
     ),
     {
       followups: FOLLOW_UPS,

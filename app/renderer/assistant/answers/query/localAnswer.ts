@@ -79,6 +79,14 @@ export function answerFromRecords(sentence: Sentence, data: QueryData, asker: As
   return null;
 }
 
+/** Whether two answers to one question contradict each other: in the sum that was asked for, else in the number of records. */
+export function findsOther(own: CheckedQuery, other: CheckedQuery): boolean {
+  if ("refusal" in own || "refusal" in other) return "refusal" in own !== "refusal" in other;
+  const [mine, theirs] = [own.result, other.result];
+  if (mine.asked !== undefined || theirs.asked !== undefined) return mine.asked !== theirs.asked;
+  return mine.entity !== theirs.entity || mine.total !== theirs.total;
+}
+
 /** What the question says, word for word, and a query made of it elsewhere does not: a name, goods, days or a limit. */
 export function forgottenWords(
   sentence: Sentence,
