@@ -4,7 +4,6 @@ import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
-import { SMALL_CHARACTERS } from "../../core/reading/smallWords.data";
 import { asksSum } from "../../extract/drafts/draftText";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
 import { asksPrice, isOrderIntent, isQuoteIntent, namesWork, wantsUnnamed } from "../../extract/drafts/wishes";
@@ -276,7 +275,7 @@ function withGoods(text: string, { session, lastOrderDraft }: AskOptions, { piec
     isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day", "customer")(piece) ||
     (piece.kind === "deed" && ["make", "order", "lower"].includes(piece.deed)) ||
     (piece.kind === "link" && piece.link !== "more" && piece.link !== "not") ||
-    (piece.kind === "unknown" && SMALL_CHARACTERS.includes(piece.text));
+    (piece.kind === "unknown" && piece.text.length === 1);
   // 三份，再加过塑两张
   const more = pieces.findIndex((piece) => piece.kind === "link" && piece.link === "more");
   // 那要十个，一共多少钱

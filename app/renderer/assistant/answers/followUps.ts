@@ -330,7 +330,15 @@ function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
  * nothing where the sentence says more than that. `told` is whom the last answer has named first.
  */
 export function rewordings(typed: Sentence, lastQuestion: string, told = ""): string[] {
-  const before = questionPieces(readSentence(lastQuestion.trim(), typed.shop));
+  const last = readSentence(lastQuestion.trim(), typed.shop);
+  const questions = reworded(typed, questionPieces(last), told);
+  // 今天谁付过钱, then 都付了多少: what they paid was received.
+  const isReceived =
+    readQuestion(last).about.has("received") && lastQuestion.includes("付") && !asksWho(questionPieces(typed));
+  return isReceived ? questions.map((question) => question.replace(/付/g, "收")) : questions;
+}
+
+function reworded(typed: Sentence, before: readonly Piece[], told: string): string[] {
   const sentence = plainly(typed, before);
   const all = readAgain(sentence);
   const { said, asksAgain } = all;

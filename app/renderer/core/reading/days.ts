@@ -226,7 +226,7 @@ const RULES = (
       (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
     ],
     [`(上+)个?月${DAY}`, readDayBefore],
-    [`(?<!\\d)${DAY}(?![机楼线门店库游旗字]|电池)`, readDayOfMonth],
+    [`(?<![\\d路街巷弄道])${DAY}(?![机楼线门店库游旗字]|电池)`, readDayOfMonth],
     [
       `(?:${YEAR}的?)?\\s*${MONTH}`,
       (today, [year, month]) => monthOf(yearMeant(year, today, figure(month)), figure(month)),

@@ -156,8 +156,10 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
     : { ...to, words, traits: { ...traits, ...to.traits }, figures: mergeFigures(old, to.figures) };
   const [offer] = findOffers([wanted], products);
   const [{ product, ...drafted } = { item: wanted, unmet: [] }] = offer ? draftLines([offer], products, customer) : [];
-  if (!product || drafted.unmet.length > 0) return notFound(line, textOf(to));
-  const { lacks, ...item } = draftItem(drafted, product);
+  const { lacks, ...item } = product ? draftItem(drafted, product) : { ...line, lacks: "" };
+  // 海报 are all of one price, whatever size is told.
+  const isSame = to.figures.size && item.productId === line.productId && item.qty === line.qty;
+  if (!product || drafted.unmet.length > 0 || isSame) return notFound(line, textOf(to));
   return { item, noted: isOther ? `「${line.name}」换成「${item.name}」` : `项目改成「${item.name}」`, lacks };
 }
 

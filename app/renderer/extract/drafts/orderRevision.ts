@@ -54,7 +54,7 @@ const isSmall = isA("blank", "filler", "link");
 
 /** 备注一下：要圆角, 加急, 带挂绳, 送货到学校 */
 const NOTE =
-  /^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|送货[到去上][^\d,，]{2,8})$))(.+)$/;
+  /^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|送货[到去上][^\d,，]{2,8}|送货.*地址.+)$))(.+)$/;
 function addNote(reading: Reading, { requirement }: OrderDraft): Step {
   const [, said = ""] = NOTE.exec(reading.text) ?? [];
   if (!said) return undefined;
@@ -289,7 +289,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(said) : said), draft);
   if (tellsPayment(pieces))
     return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
-  if (pieces.some(isOther)) return null;
+  if (pieces.some(isOther) && !NOTE.test(text)) return null;
   // 启明小学付了500 pays a debt.
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
   const isOfOther = (piece: Piece) => piece.kind === "customer" && !piece.meant.includes(draft.customerName);

@@ -241,7 +241,9 @@ const INCOMES: readonly (readonly [category: (typeof INCOME_CATEGORIES)[number],
 ];
 
 const readAmount: Reader = ({ pieces }) => {
-  const value = findAmount(pieces);
+  // 改成200，师傅多收了20
+  const changed = partsOf(pieces).find((part) => part.some((piece) => isDeed(piece, "change"))) ?? [];
+  const value = findAmount(pieces) ?? findAmount(changed);
   return { value, from: pieces.filter((piece) => "value" in piece && piece.value === value) };
 };
 
@@ -280,11 +282,14 @@ const TITLED = /^[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|
 const readContact: Reader = (clause, field) => {
   const told = readWords(clause, field);
   const { pieces, typed } = clause;
-  const change = pieces.findIndex((piece) => isDeed(piece, "change"));
-  const [after = []] = told.value || change < 0 ? [] : partsOf(pieces.slice(change + 1));
-  const from = withoutLead(after, leadsToValue);
-  const [name] = TITLED.exec(typed(from)) ?? [];
-  return name ? { value: name, from } : told;
+  const isNot = (piece: Piece) => piece.kind === "link" && piece.link === "not";
+  const change = pieces.findIndex(
+    (piece) => isDeed(piece, "change") || (piece.kind === "field" && piece.fields.includes("contact")),
+  );
+  const after = told.value || change < 0 ? [] : partsOf(pieces.slice(change + 1));
+  const names = after.filter((part) => !part.some(isNot)).map((part) => withoutLead(part, leadsToValue));
+  const from = names.find((part) => TITLED.test(typed(part)));
+  return from ? { value: TITLED.exec(typed(from))?.[0], from } : told;
 };
 
 /** 欠房东的房租补上了 */

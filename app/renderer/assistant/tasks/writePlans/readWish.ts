@@ -139,7 +139,7 @@ function entryTarget({ pieces }: Clause): Named {
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
 
-const isStepSum = (piece: Piece): piece is PieceOf<"money" | "number" | "count"> =>
+export const isStepSum = (piece: Piece): piece is PieceOf<"money" | "number" | "count"> =>
   isA("money", "number")(piece) || (piece.kind === "count" && piece.unit === "块");
 
 /** 卖贵了，改28 and 涨价了，以后一盒卖35 tell the price behind it, 35块，因为涨价了 before it, and 库存减两盒 no price. */

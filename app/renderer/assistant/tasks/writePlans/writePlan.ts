@@ -2,10 +2,12 @@ import { newId } from "../../../core/basics/ids";
 import { readNumeral } from "../../../core/basics/numerals";
 import { foldName } from "../../../core/basics/texts";
 import { leftOutText } from "../../../core/reading/leftOver";
+import { isA, type Piece } from "../../../core/reading/pieces";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "../../answers/planRecords";
 import {
   asAnswer,
   type Clause,
+  isDeed,
   isPause,
   partsOf,
   readClause,
@@ -14,7 +16,7 @@ import {
 } from "../../answers/records/readRecord";
 import { type WriteTool, writeToolField, writeToolOf } from "../../answers/records/writeTools";
 import { ENTITY_NAMES, LAST, planStepLabel, setFields } from "./planTexts";
-import { findTargets, newName, readWishes, type Wish, wantsDeletion } from "./readWish";
+import { findTargets, isStepSum, newName, readWishes, type Wish, wantsDeletion } from "./readWish";
 import { matchRecordByName, type PlanRecords, planWords, recordChoiceLabel, recordsOf } from "./recordNames";
 
 // How a sentence becomes a plan, and how replies complete it. Only what the sentence says for sure is taken.
@@ -37,12 +39,17 @@ function beginsAnew(before: Clause, part: Clause, records: PlanRecords): boolean
 }
 const isWhole = (wish: Wish | undefined) => wish !== undefined && setFields(wish.tool, wish.args).length > 0;
 
+const isPriced = (piece: Piece) => isStepSum(piece) || isA("goods", "trait", "filler", "blank", "link")(piece);
+
 /** Each wish of the request, with what is said behind it and wishes for nothing of its own. */
 function readRequest(request: string, records: PlanRecords): { wishes: Wish[]; isDeletionAsked: boolean } {
   const sentence = readClause(request, planWords(records));
   const clauses: Clause[] = [];
   for (const pieces of partsOf(sentence.pieces, isPause, true)) {
-    const [part, last] = [{ ...sentence, pieces }, clauses.at(-1)];
+    const last = clauses.at(-1);
+    // 画册以后20一本，胸牌6块: the same is changed.
+    const change = pieces.every(isPriced) ? last?.pieces.find((piece) => isDeed(piece, "change")) : undefined;
+    const part = { ...sentence, pieces: change ? [change, ...pieces] : pieces };
     if (!last || beginsAnew(last, part, records)) clauses.push(part);
     else clauses.splice(-1, 1, { ...last, pieces: [...last.pieces, ...pieces] });
   }

@@ -273,6 +273,13 @@ test("each change is of the record that was named last", () => {
   ]);
 });
 
+test("a second price is of the second article", () => {
+  expect(stepsFor("KT 板以后20一张，相纸6块")).toMatchObject([
+    { targetId: "p2", price: 20 },
+    { targetId: "p1", price: 6 },
+  ]);
+});
+
 test("two names are two steps, but one that both go by is asked for", () => {
   const targets = (text: string) =>
     planFor(text)?.steps.map(({ args }) => [args.target, args.discountRate ?? args.price]);

@@ -83,7 +83,9 @@ function changeOfAsked(said: string, memory: SessionMemory, records: PlanRecords
   const shop = planWords(records);
   if (!before || isDraftTalk(memory) || readSentence(said, shop).pieces.some(isSubject)) return null;
   const [subject, other] = readSentence(before.text, shop).pieces.filter(isSubject);
-  const plan = subject && !other ? parseLocalWritePlan(subject.text + said, records) : null;
+  // 又进了20盒 behind 名片库存还有多少
+  const [stock = ""] = /库存/.exec(before.text) ?? [];
+  const plan = subject && !other ? parseLocalWritePlan(subject.text + stock + said, records) : null;
   return plan?.missing.length === 0 ? plan : null;
 }
 
