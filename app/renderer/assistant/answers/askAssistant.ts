@@ -207,20 +207,23 @@ function halfUnderstood(sentence: Sentence): string {
     : `这个问题我没有全听懂${what}。怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。`;
 }
 
-/** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
-function standIn(text: string, help: AssistantReply, sentence?: Sentence): AssistantReply {
-  if (!sentence || ASKS_THE_WAY.test(text) || !asksForFigure(sentence) || answerKnownQuestion(text)) return help;
-  return { ...help, answer: halfUnderstood(sentence) };
-}
+/** Why somebody who wanted a figure gets none; nothing where the help has the very question. */
+const whyNoFigure = (text: string, sentence: Sentence | undefined) =>
+  sentence && !ASKS_THE_WAY.test(text) && asksForFigure(sentence) && !answerKnownQuestion(text)
+    ? halfUnderstood(sentence)
+    : "";
 
+/** The help's answer to a question that nobody else could be asked. */
 async function answerWithHelp(question: Question, sentence?: Sentence): Promise<AssistantReply> {
   const { text, openPage, request } = question;
   const help = localHelpAnswer(text, openPage);
+  const lack = whyNoFigure(text, sentence);
   try {
     const reply = await askServiceHelp(text, openPage, request);
-    return reply ?? { ...help, note: "助手这次没给出可用的回答，以下先用本地帮助。" };
+    if (reply) return lack ? { ...reply, note: lack } : reply;
+    return { ...help, note: "助手这次没给出可用的回答，以下先用本地帮助。" };
   } catch (error) {
-    return { ...standIn(text, help, sentence), note: aiFailureNote(error) };
+    return { ...help, ...(lack && { answer: lack }), note: aiFailureNote(error) };
   }
 }
 
