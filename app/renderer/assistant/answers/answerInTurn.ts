@@ -3,11 +3,11 @@ import { readSentence } from "../../core/reading/readSentence";
 import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wishes";
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
-import { type Clause, clausesOf, isAsked, isLimit, type Part, partsOf } from "./clauses";
-import { rewordings } from "./followUps";
+import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
+import { isHe, rewordings } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isAbout } from "./query/besideWords";
-import { isAsking } from "./query/parseQuestion";
+import { isAnswered, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
@@ -24,11 +24,14 @@ type Answer = (question: ShopQuestion) => Promise<AssistantReply | null>;
 const textOf = (clauses: readonly Clause[]) => clauses.map(({ text }) => text).join("，");
 
 /** Whom, what and which days it speaks of. A colleague who is only mentioned is none of them. */
-const spokenOf = (clauses: readonly Clause[]) =>
+const spokenOf = (clauses: readonly Clause[], isOfHim: boolean) =>
   clauses
     .flatMap(({ sentence }) => questionPieces(sentence))
     .filter(
-      (piece) => isA("customer", "supplier", "goods", "trait")(piece) || (isA("period", "day")(piece) && piece.range),
+      (piece) =>
+        isA("customer", "supplier", "goods", "trait")(piece) ||
+        (isA("period", "day")(piece) && piece.range) ||
+        (isA("colleague")(piece) && isOfHim),
     )
     .map(({ text }) => text)
     .join("");
@@ -46,6 +49,15 @@ const limitsOf = (clauses: readonly Clause[]): string[] =>
 
 const isLimited = (clauses: readonly Clause[]) => limitsOf(clauses).includes("limit");
 
+/** Whether nothing is lost that limits the question: what is in stock is there for everybody, however many somebody wants. */
+function isEnough(some: readonly Clause[], all: readonly Clause[]): boolean {
+  const known = limitsOf(some);
+  const isStock =
+    known.includes("goods") && some.some(({ sentence }) => isAbout(readQuestion(sentence).about, "stock|left|enough"));
+  const lost = limitsOf(all).filter((what) => !known.includes(what));
+  return known.length > 0 && (lost.length === 0 || isStock);
+}
+
 const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply) =>
   Boolean(orderDraft ?? quoteDraft ?? expenseDraft ?? agent);
 
@@ -62,7 +74,12 @@ function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[]
   };
   const isDrafting = options.lastDraft ?? options.lastOrderDraft;
   const isQuestion = ({ asked }: Part) => asked.some(isAsked) || (!isDrafting && asksHere(textOf(asked)));
-  return parts.every(isQuestion) && !clauses.some(({ text }) => ASKS_THE_WAY.test(text)) ? parts : [];
+  const asksTheWay = ({ role, text, sentence }: Clause) =>
+    ASKS_THE_WAY.test(text) &&
+    !DOUBTS.test(text) &&
+    !isAnswered(sentence) &&
+    (role !== "tells" || /怎|咋|如何/.test(text));
+  return parts.every(isQuestion) && !clauses.some(asksTheWay) ? parts : [];
 }
 
 /** `answer` answers a single question. */
@@ -80,10 +97,11 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
   /** What is asked as it follows from what was said before. */
   const inContext = (asks: readonly Clause[], before: readonly Clause[]) => {
     // Of what was limited somebody else may be asked only with that limit.
-    const context = isLimited(before) ? "" : spokenOf(before);
+    const isOfHim = asks.some(({ sentence }) => questionPieces(sentence).some(isHe));
+    const context = isLimited(before) ? "" : spokenOf(before, isOfHim);
     return context ? firstAnswer(rewordings(readSentence(textOf(asks), shop), context), question) : null;
   };
-  const answerPart = async ({ asked, told }: Part) => {
+  const answerPart = async ({ asked, told }: Part, before: readonly Clause[]) => {
     if (isLimited(told)) return null;
     // 滨江社区上周五那张单，是谁开的，还有多少没收: what leads to the first question leads to the others, too.
     const isLed = asked !== first.asked && !limitsOf(lead).some((what) => limitsOf(asked).includes(what));
@@ -95,19 +113,24 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
       (await answer(textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));
     if (reply || asksPrice(sentence)) return reply;
     isLeft = true;
-    // Nothing that limits the question may be lost with the reason for it.
-    const [asks, others] = [said.filter(isAsked), said.filter((clause) => !isAsked(clause))];
-    const [known, rest] = [limitsOf(asks), limitsOf(others)];
-    const isAlone = known.length > 0 && rest.every((what) => known.includes(what));
-    return inContext(asks, others) ?? (isAlone ? firstAnswer([textOf(asks)], question) : null);
+    const asks = said.filter(isAsked);
+    const others = said.filter((clause) => !isAsked(clause));
+    const clear = said.filter((clause) => isAsked(clause) || readQuestion(clause.sentence).unread.length === 0);
+    return (
+      inContext(asks, others) ??
+      inContext(asks, [...before, ...others]) ??
+      firstAnswer([clear, asks].filter((some) => isEnough(some, said)).map(textOf), question)
+    );
   };
 
   const replies: AssistantReply[] = [];
   const open: Clause[] = [];
+  const done: Clause[] = [];
   const waiting = [...parts];
   for (let part = waiting.shift(); part; part = waiting.shift()) {
     const { asked, told } = part;
-    const reply = await answerPart({ asked, told: [...open, ...told] });
+    const reply = await answerPart({ asked, told: [...open, ...told] }, done);
+    done.push(...asked);
     const text = textOf(asked);
     const isWish = reply ? isDraft(reply) : asksPrice(readSentence(text, shop));
     if (isWish && second) return answer(question);

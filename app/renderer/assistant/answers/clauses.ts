@@ -4,7 +4,7 @@ import { isAbout } from "./query/besideWords";
 import { asksWhether, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { type Figure, questionPieces } from "./query/questionPieces";
-import { askedWords } from "./query/questionWords.data";
+import { type Asked, askedWords } from "./query/questionWords.data";
 import { SHAPE_WORDS } from "./query/shape";
 
 // A message may hold more than a question: who wants to know and why, or a second question. Its clauses tell which is which.
@@ -22,11 +22,13 @@ export interface Clause {
 const ASKS = /[几谁哪啥]|多[少久长大]|什么|怎|咋|(.)不\1/;
 /** 再做几张海报, 店里几个伙计 */
 const SOME = /^(?:(?:再|[想需]?要|来)?[做印打弄加来]|(?:店里|我们|咱们?|[这那])+)几[^月点]/;
-const ASKS_LAST = /[吗么没伐]$|没有$|还是/;
+const ASKS_AS_WELL = /^有没有|[吗么没伐]$|没有$|还是/;
 /** What somebody does, fears or has in mind: 我怕不够, 想先跟她对一下. */
 const OWN_DEEDS =
-  /^(?:所以|因为)?(?:[下上]午|晚上|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
-const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢磨|觉得)/;
+  /^(?:所以|因为)?(?:[今明昨后前]天|[下上]午|晚上|月底|下周|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
+export const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢磨|[觉感]觉|觉得)/;
+/** 我说五块，对不对 */
+const CLAIMS = /^我(?:跟他|给他)?[说报]/;
 /** 老板晚上要过来看账, 赵经理打电话来催货款 */
 const REPORTS = /说|催|等着|过来|要来|找我/;
 /** Words that only lead to the question: 你帮我看一看, 麻烦你了. */
@@ -43,16 +45,16 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   if (isEmpty && [...about].every((word) => IDLE.includes(word))) return unread.length > 0 ? "tells" : "idle";
   // 今天没什么人 asks for nobody.
   const asks = (piece: Piece) => isA("asked")(piece) && ASKS.test(piece.text) && typed[piece.at - 1] !== "没";
-  const isQuestion = asksWhether(sentence) || ASKS_LAST.test(typed) || questionPieces(sentence).some(asks);
+  const isQuestion = asksWhether(sentence) || ASKS_AS_WELL.test(typed) || questionPieces(sentence).some(asks);
   if (isQuestion && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
   const isLimiting = isAbout(about, "except|only") || typed.endsWith("的") || figures.some(isLimit);
   const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
   const isOther = OWN_DEEDS.test(typed) || REPORTS.test(typed) || (isBehind && unread.length > 0);
-  return isOther && !isLimiting && !isMeasured ? "tells" : "joins";
+  return CLAIMS.test(typed) || (isOther && !isLimiting && !isMeasured) ? "tells" : "joins";
 }
 
 /** 上个月，也就是二月份 says it again; who wants to know is no part of 老婆问我上个月赚了多少, nor the manner of 你帮我查查好吗. */
-const ASIDE = /^.*也就是|^[^,，]{1,5}问(?:我们?|咱们?)(?=.)|(?<=[查看算找加列说][^,，]{0,3})[好行]吗$/g;
+const ASIDE = /^.*也就是|^(?:[^,，]{1,5}问(?:我们?|咱们?)|[他她]们?问)(?=.)|(?<=[查看算找加列说][^,，]{0,3})[好行]吗$/g;
 
 const BOTH = /^(.+?)(?:和|跟|还有)(.+?)(?:分别|各)[是有]?((?:多少|几).*)$/;
 
@@ -91,14 +93,20 @@ const SALES = askedWords("sold made bought ordered came turnover results");
 const PICKS = askedWords("last earliest latest longest most least oneOrder first");
 
 /** 启明小学上次做了什么，多少钱 asks more of the same, and 做了几单，最后一单是哪天 of something else. */
-function isSameQuestion(first: Clause, second: Clause): boolean {
-  const { shop, now } = first.sentence;
-  const { about: before, names: named } = readQuestion(first.sentence);
-  const { about } = readQuestion(readSentence(first.text + second.text, shop, now));
+function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
+  const { shop, now } = second.sentence;
+  const first = asked.map(({ text }) => text).join("");
+  const { about: before, names: named } = readQuestion(readSentence(first, shop, now));
+  const { about } = readQuestion(readSentence(first + second.text, shop, now));
   const { names, goods, days } = readQuestion(second.sentence);
-  const isOfSales = SALES.some((word) => before.has(word));
-  const isSame = (word: (typeof SALES)[number]) =>
-    before.has(word) || (isOfSales && SALES.includes(word)) || (SHAPE_WORDS.includes(word) && !PICKS.includes(word));
+  // 二月份谁提成最高，拿了多少
+  const isRanked = before.has("most") || before.has("least");
+  const isOfSales = isRanked || SALES.some((word) => before.has(word));
+  const isSame = (word: Asked) =>
+    before.has(word) ||
+    (isOfSales && SALES.includes(word)) ||
+    (isRanked && word === "spent") ||
+    (SHAPE_WORDS.includes(word) && !PICKS.includes(word));
   const isNamed = names.every(({ name }) => named.some((each) => each.name === name));
   return isNamed && goods.length + days.length === 0 && [...about].every(isSame);
 }
@@ -116,8 +124,7 @@ export function partsOf(clauses: readonly Clause[]): Part[] {
   const end = clauses.map(isAsked).lastIndexOf(true);
   for (const [place, clause] of clauses.entries()) {
     const last = parts.at(-1)?.asked;
-    const asked = last?.filter(isAsked).at(-1);
-    const isMore = asked && isAsked(clause) && next.asked.length === 0 && isSameQuestion(asked, clause);
+    const isMore = last && isAsked(clause) && next.asked.length === 0 && isSameQuestion(last, clause);
     if (clause.role === "idle") continue;
     if (clause.role === "tells") next.told.push(clause);
     else if (last && (isMore || place > end)) last.push(clause);

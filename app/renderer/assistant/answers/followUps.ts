@@ -82,7 +82,7 @@ function readAgain(sentence: Sentence) {
   };
 }
 
-const isHe = (piece: Piece) => isA("asked")(piece) && piece.what === "he";
+export const isHe = (piece: Piece) => isA("asked")(piece) && piece.what === "he";
 const AGAIN = ["那", "那么", "换成", "换到", "呢", "怎么样"];
 
 /**
@@ -303,12 +303,19 @@ const TOLD_APART = askedWords("who whichOne what when month part");
 const isWord = (words: readonly Asked[]) => (piece: Piece) =>
   isA("asked")(piece) && words.includes(piece.what as Asked);
 
+const TRADED = askedWords("made sold paid received spent");
+
 /** What the last question asked, without what is said anew: after 未结的单据, 已结的呢 asks for another state. */
 function oldAsks(again: Again): string {
   const { before, said } = again;
   const isSaid = (piece: Piece) =>
     isA("asked")(piece) &&
-    said.some((each) => isA("asked")(each) && (each.what === piece.what || [each, piece].every(isState)));
+    said.some(
+      (each) =>
+        isA("asked")(each) &&
+        // 付了多少 behind 做了多少 asks of another deed.
+        (each.what === piece.what || [isState, isWord(TRADED)].some((isKind) => [each, piece].every(isKind))),
+    );
   // 今年哪个月最好, then 最差的呢
   const how = ofRole(said, "how");
   const isTurned = how.length > 0 && how.every(isWord(ORDER));

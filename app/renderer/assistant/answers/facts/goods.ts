@@ -13,26 +13,35 @@ import { type Fact, tell } from "./fact";
 
 // What the shop sells and buys: what a piece costs, earns and is sold for, and how much of it is there.
 
-/** The one product that the question can mean. */
-function productOf({ question, data: { products } }: Fact): Product | undefined {
+/** The products that the question can mean. */
+function productsOf({ question, data: { products } }: Fact): Product[] {
   const words = goodsGiven(question, { products }).map(({ value }) => String(value).toLowerCase());
   const isMeant = ({ name, active }: Product) =>
     active !== false && words.every((word) => name.toLowerCase().includes(word));
-  const [product, other] = products.filter(isMeant);
+  return question.goods.length > 0 ? products.filter(isMeant) : [];
+}
+
+/** The only one. */
+function productOf(fact: Fact): Product | undefined {
+  const [product, other] = productsOf(fact);
   return other ? undefined : product;
 }
 
+/** More kinds of one article have to be told apart first. */
+const MOST_KINDS = 5;
+
 /** What one piece costs the shop. */
 export function costOf(fact: Fact): AssistantReply | null {
-  const product = fact.question.goods.length > 0 ? productOf(fact) : undefined;
-  if (!product) return null;
+  const products = productsOf(fact);
+  if (products.length === 0 || products.length > MOST_KINDS) return null;
+  if (!fact.asker.can("viewCost")) return replyWith(refusalOf("viewCost", "成本"));
   // 卖多少，进价多少
-  const isPriced = fact.question.about.has("price") ? `，售价 ${formatFixed(product.price)} 元` : "";
-  return fact.asker.can("viewCost")
-    ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}${isPriced}`, {
-        route: "products",
-      })
-    : replyWith(refusalOf("viewCost", "成本"));
+  const isPriced = fact.question.about.has("price");
+  const lines = products.map(
+    ({ name, cost, price, unit }) =>
+      `「${name}」${cost > 0 ? `成本 ${formatFixed(cost)} 元/${unit}` : "没有登记成本"}${isPriced ? `，售价 ${formatFixed(price)} 元` : ""}`,
+  );
+  return replyWith(lines.join("\n"), { route: "products" });
 }
 
 /** 卖一个能赚多少 */

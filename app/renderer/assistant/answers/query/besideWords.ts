@@ -60,9 +60,12 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   // 小李开多少工资
   ["ordered", "category", "paid"],
   // 请客户吃饭花了多少
-  ["customers", "category spent|paid", ""],
+  ["customers", "category", ""],
   // 每回做画册要多少本
   ["perOrder", "goods count !average", "when"],
+  // 除了散客还有谁来过
+  ["walkIn", "except", "filed"],
+  ["except", "filed", ""],
   // 一次都没来过
   ["perOrder", "absent", ""],
   ["balance", "goods", "stock"],
@@ -95,6 +98,8 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["settled", "supplier|customer !orders", "owed"],
   // 有没有没付清的货款
   ["stock", "owed", ""],
+  // 这两个月哪个月生意好
+  ["better", "month|when|whichOne !compared !sameDays", "most"],
   // 上礼拜忙不忙，有多少单
   ["better", "much|yuan|orders !compared !sameDays !most", ""],
   ["owesUs", "", "owesUs owed"],

@@ -29,6 +29,8 @@ export interface Question {
   days: Days;
   /** What an amount has to be: 超过5000 */
   limit?: Pick<QueryCondition, "op" | "value">;
+  /** How many there were of the goods on the order that is meant. */
+  quantity?: number;
   /** The number of an order, or a telephone number. */
   code?: string;
   /** Figures that set no limit: 最多的3家 */
@@ -72,6 +74,9 @@ const ASKS = askedWords("who whichOne what when yet list orders");
 /** Of a telephone number nothing is paid. */
 const [LEAST_TELLING, MOST_TELLING] = [10, 10_000_000];
 
+/** The last place that is told: 两千多 is below three thousand. */
+const placeOf = (value: number): number => (value % 10 === 0 ? 10 * placeOf(value / 10) : 1);
+
 /** 有张3440的单子, 充的那一千, 欠到一万: a sum that stands alone tells which record it is. */
 function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
   const [piece, other] = pieces.filter((each) => amountOf(each) !== undefined);
@@ -79,12 +84,17 @@ function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
   const [before, next] = piece ? [pieces[pieces.indexOf(piece) - 1], pieces[pieces.indexOf(piece) + 1]] : [];
   const isPrice = piece?.kind === "money" && piece.role !== "amount";
   const isSum = value !== undefined && value >= LEAST_TELLING && value < MOST_TELLING;
-  const isRanked = pieces.some((each) => each.kind === "asked" && /^(?:most|least|first|ranking)$/.test(each.what));
+  const isRanked = pieces.some(
+    (each) => each !== next && each.kind === "asked" && /^(?:most|least|first|ranking)$/.test(each.what),
+  );
   // 给小陈发工资3200 asks for nothing.
   const asks = pieces.some((each) => each.kind === "asked" && ASKS.includes(each.what as Asked));
   if (!piece || !isSum || other || isPrice || isRanked || !asks || pieces.some(isA("goods"))) return undefined;
-  // 欠的那七千多 is the sum of some orders.
-  if (/^[多来几]/.test(next?.text ?? "")) return { limit: undefined, words: [piece, next as Piece] };
+  if (/^[多来几]/.test(next?.text ?? "")) {
+    // 欠我们两千多的是谁; but somebody's 七千多 is the sum of some orders.
+    const limit = pieces.some(isName) ? undefined : { op: "between" as const, value: [value, value + placeOf(value)] };
+    return { limit, words: [piece, next as Piece] };
+  }
   if (isUnknown(next ?? piece)) return undefined;
   return { limit: { op: /到$/.test(before?.text ?? "") ? "gte" : "eq", value }, words: [piece] };
 }
@@ -161,7 +171,7 @@ function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] 
   return pieces.filter(
     (piece, place) =>
       (piece.kind === "money" && piece.role === "price") ||
-      (amountOf(piece) !== undefined && /[是卖收算]$/.test(pieces[place - 1]?.text ?? "")),
+      (amountOf(piece) !== undefined && /[是卖收算说]$/.test(pieces[place - 1]?.text ?? "")),
   );
 }
 
@@ -214,7 +224,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 超过额度
     [about.has("credit") && isLimited, "overLimit"],
     // 谁收的钱 asks which colleague took it, and 今天谁付了钱 who paid the shop; 付给谁了 asks whom it has paid.
-    [isBefore((piece) => isWord(["received"])(piece) || /^(?:[开接]|经手)/.test(piece.text), ["who"]), "staff"],
+    [isBefore(({ text }) => /^(?:[开接收]|经手)/.test(text), ["who"]), "staff"],
     [about.has("paid") && hasAny(CUSTOMERS) && !isBefore(isWord(CUSTOMERS), ["paid"]), "paidBy"],
     // 打印本月单据 wants paper, and asks for no prints.
     [
@@ -263,18 +273,21 @@ function timesTold(told: ReturnType<typeof timesOf>) {
 const isUntil = ({ text }: Piece, place: number, all: readonly Piece[]) =>
   /^[到至]$/.test(text) && all.slice(place + 1, place + 2).some(isA("period", "day"));
 
-/** Whether a figure only tells what is spoken of, and asks for no number of it. */
-function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick<Question, "about" | "names">) {
+/** 那四十本台历还没给钱 and 台历40本那单是谁的 tell which order it is. */
+function isOfGoods(figure: Figure, all: readonly Piece[], { about }: Pick<Question, "about">) {
   const place = all.indexOf(figure);
   const next = all.slice(place + 1).find((piece) => !isA("filler")(piece));
+  const isBeside = [all[place - 1], next].some((piece) => piece?.kind === "goods");
+  return figure.kind === "count" && !isOne(figure) && isBeside && isAbout(about, "owed|who|whichOne");
+}
+
+/** Whether a figure only tells what is spoken of, and asks for no number of it. */
+function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick<Question, "about" | "names">) {
   return (
     // 那五笔没结的账
-    /[那这]$/.test(all[place - 1]?.text ?? "") ||
+    /[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") ||
     (isAllOf(figure) && figure.value > 1 && figure.value === names.length) ||
-    // 那四十本台历还没给钱 and 台历40本那单是谁的 tell which order it is.
-    (figure.kind === "count" &&
-      isAbout(about, "owed|who|whichOne") &&
-      [all[place - 1], next].some((piece) => piece?.kind === "goods"))
+    isOfGoods(figure, all, { about })
   );
 }
 
@@ -327,16 +340,19 @@ export function readQuestion(sentence: Sentence): Question {
     ),
     ...times.filter((time) => isUndated(time) && !isToldTwice(time)),
   ];
+  const figures = rest.filter(isFigure);
+  const quantity = figures.filter(isA("count")).find((figure) => isOfGoods(figure, all, { about }))?.value;
   return {
     about,
     names,
     goods,
+    ...(quantity && { quantity }),
     days: daysOf(times, how),
     ...(limit && { limit }),
     ...(code && { code: code.text }),
-    figures: rest
-      .filter(isFigure)
-      .filter((figure) => figure !== code && !isEverybody(figure) && !isTelling(figure, all, { about, names })),
+    figures: figures.filter(
+      (figure) => figure !== code && !isEverybody(figure) && !isTelling(figure, all, { about, names }),
+    ),
     unread: isBooked ? [] : unread.map(({ text }) => text.trim()),
     unknown,
   };

@@ -101,7 +101,8 @@ export function timesOf(
   const isLately = about.has("latest") && !about.has("when") && LATELY.some((word) => about.has(word));
   // 三个人的工资各多少: what each of them gets at a time.
   const isPay =
-    about.has("category") && names.some(({ name }) => name === "员工工资") && (about.has("each") || about.has("staff"));
+    names.some(({ name }) => name === "员工工资") &&
+    (["each", "staff", "customers", "together"] as const).some((word) => about.has(word));
   const usual = isPay
     ? "最近30天"
     : isThisMonth

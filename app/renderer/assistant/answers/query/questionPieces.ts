@@ -1,4 +1,5 @@
 import { readNumeral } from "../../../core/basics/numerals";
+import { UNITS } from "../../../core/reading/figures";
 import { isCommonWord } from "../../../core/reading/names";
 import {
   isA,
@@ -41,8 +42,11 @@ function questionWords(text: string, at: number) {
   const [some, number] = SOME.exec(text) ?? [];
   if (some) return { length: some.length, meaning: { kind: "number", value: readNumeral(number ?? "") ?? 0 } as const };
   for (let length = Math.min(LONGEST, text.length - at); length > 0; length--) {
-    const meaning = WORDS.get(text.slice(at, at + length));
-    if (meaning) return { length, meaning };
+    const word = text.slice(at, at + length);
+    const meaning = WORDS.get(word);
+    // 卖多少盒 asks for a number, and for no price.
+    if (meaning && !(/^[卖收算按报].*(?:多少|几)$/.test(word) && UNITS.includes(text[at + length] ?? " ")))
+      return { length, meaning };
   }
   return undefined;
 }

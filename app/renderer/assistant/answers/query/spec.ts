@@ -120,7 +120,7 @@ export function specOf(
   [says, also, topic]: readonly [says: string, also: string, topic: Topic],
   shop: ShopWords,
 ): QuerySpec | undefined {
-  const { about, names, days, limit, code, unread } = question;
+  const { about, names, days, limit, code, unread, quantity } = question;
   const { entity, after = "", sum: columns } = topic;
   if (!isAbout(about, says) || (topic.needsWord && unread.length === 0)) return undefined;
   if (!isCovered(question, says, also, topic)) return undefined;
@@ -175,6 +175,7 @@ export function specOf(
   const text = [held, ...unread].filter(Boolean).join(" ");
   const conds = [
     ...(held ? [] : goods),
+    ...(quantity && entity === "item" ? [{ field: "qty", op: "eq" as const, value: quantity }] : []),
     ...(code ? [{ field: topic.field ?? "code", op: "contains" as const, value: code }] : []),
     ...[...period, ...states, ...named].map(({ cond }) => cond),
     ...(groups.length > 0 ? [] : limits),
@@ -188,6 +189,7 @@ export function specOf(
   const title = [
     label,
     goods.length > 0 && `「${goods.map(({ value }) => [value].flat().join("、")).join("")}」`,
+    quantity && entity === "item" && `数量 ${quantity}`,
     code?.toUpperCase(),
     unread.length > 0 && `含「${unread.join(" ")}」`,
     period[0]?.label ?? (dateField && columns && !about.has("owed") && "全部"),

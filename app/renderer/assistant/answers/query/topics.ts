@@ -81,6 +81,7 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonl
     normal: given("level", "eq", "normal", "普通"),
     discount: given("discountRate", "lte", 99, "有折扣"),
     credit: given("creditLimit", "gte", 0.01, "有信用额度"),
+    creditDays: given("creditDays", "gte", 1, "有账期"),
     unused: UNUSED,
   },
 };
