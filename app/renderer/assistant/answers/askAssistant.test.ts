@@ -181,6 +181,8 @@ test.each([
   ["对公账户上个月收款环比多少", "6312.40", "没有按「对公账户」筛选，查到的可能比你问的多。"],
   ["上个月水电费环比多少", "6312.40", "没有按「水电费」筛选，查到的可能比你问的多。"],
   ["上个月超过5000的支出合计", "6000.00", "服务漏看了「5000」，这是本机按你的原话查的。"],
+  // It took another month.
+  ["本月支出环比合计", "6312.40", "没有按「本月」筛选，查到的可能比你问的多。"],
 ])("what the service has forgotten of %s is no part of its figure", async (question, total, note) => {
   const conds = [{ field: "date", op: "between", value: ["2025-02-01", "2025-02-28"] }];
   answers.query = { spec: { entity: "expense", conds, sum: ["amount"] } };

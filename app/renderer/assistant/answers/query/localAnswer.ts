@@ -95,7 +95,9 @@ export function forgottenWords(
   const said = [text, ...conds.flatMap(({ value }) => value)].filter((each) => typeof each === "string" && each !== "");
   const isSaid = (name: string) => said.some((each) => name.includes(String(each)) || String(each).includes(name));
   const { names, days, limit: wanted } = readQuestion(sentence);
-  const hasDays = conds.some(({ field }) => queryField(entity, field)?.type === "date");
+  const dates = conds.flatMap(({ field, value }) => (queryField(entity, field)?.type === "date" ? value : []));
+  // A year in place of the month that was asked for begins and ends outside it.
+  const hasDays = days.some(({ from, to }) => dates.some((date) => from <= String(date) && String(date) <= to));
   const figures = [...conds, ...having].flatMap(({ value }) => value);
   const isLimited = !wanted || [wanted.value].flat().some((each) => figures.includes(each) || each === limit);
   return [
