@@ -1,6 +1,7 @@
 import { type IDBPDatabase, type IDBPObjectStore, openDB, unwrap } from "idb";
 import { isAbortError } from "../core/basics/abort";
 import { toNumber } from "../core/basics/numbers";
+import { createTextSharing } from "../core/basics/sharedTexts";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../core/defaultSettings";
 import type { DateText, StoredRecord } from "../core/records/common";
 import type { Order } from "../core/records/order";
@@ -105,6 +106,7 @@ export async function readStores<Name extends StoreName>(
  * older program has stored comes as this one needs it.
  */
 async function readAll(name: StoreName, store: Pick<IDBPObjectStore, "getAll">): Promise<StoredRecord[]> {
+  const shareTexts = createTextSharing();
   const batches: StoredRecord[][] = [];
   let coming: Promise<StoredRecord[]> = store.getAll(undefined, READ_AT_ONCE);
   for (;;) {
@@ -112,7 +114,9 @@ async function readAll(name: StoreName, store: Pick<IDBPObjectStore, "getAll">):
     const last = records[READ_AT_ONCE - 1];
     // The next batch is on its way while this one is looked through.
     if (last) coming = store.getAll(IDBKeyRange.lowerBound(last.id, true), READ_AT_ONCE);
-    batches.push(soundRecords(name, records));
+    const sound = soundRecords(name, records);
+    sound.forEach(shareTexts);
+    batches.push(sound);
     if (!last) return batches.flat();
   }
 }
