@@ -29,7 +29,7 @@ const spokenOf = (clauses: readonly Clause[], isOfHim: boolean) =>
     .flatMap(({ sentence }) => questionPieces(sentence))
     .filter(
       (piece) =>
-        isA("customer", "supplier", "goods", "trait")(piece) ||
+        isA("customer", "supplier", "category", "account", "goods", "trait")(piece) ||
         (isA("period", "day")(piece) && piece.range) ||
         (isA("colleague")(piece) && isOfHim),
     )

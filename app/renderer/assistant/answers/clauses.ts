@@ -40,7 +40,7 @@ export const isLimit = (figure: Figure) =>
 
 function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   const { typed, pieces } = sentence;
-  const { about, names, goods, limit, figures, unread } = readQuestion(sentence);
+  const { about, names, goods, days, limit, figures, unread } = readQuestion(sentence);
   const isEmpty = names.length + goods.length + figures.length === 0 && !limit && !pieces.some(isA("period", "day"));
   if (isEmpty && [...about].every((word) => IDLE.includes(word))) return unread.length > 0 ? "tells" : "idle";
   // 今天没什么人 asks for nobody.
@@ -49,7 +49,7 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   if (isQuestion && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
   const isLimiting = isAbout(about, "except|only") || typed.endsWith("的") || figures.some(isLimit);
   const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
-  const isOther = OWN_DEEDS.test(typed) || REPORTS.test(typed) || (isBehind && unread.length > 0);
+  const isOther = OWN_DEEDS.test(typed) || REPORTS.test(typed) || (isBehind && unread.length > 0 && days.length === 0);
   return CLAIMS.test(typed) || (isOther && !isLimiting && !isMeasured) ? "tells" : "joins";
 }
 

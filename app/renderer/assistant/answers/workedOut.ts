@@ -260,6 +260,24 @@ function allBut(question: Question, count: Count): AssistantReply | null {
   );
 }
 
+const SPENDING = askedWords("expenses spent restocked");
+
+/** 营业额减去支出 */
+function lessSpent(question: Question, count: Count): AssistantReply | null {
+  const about = (isSpent: boolean) =>
+    new Set(
+      [...question.about].filter(
+        (word) => word !== "except" && (word === "period" || SPENDING.includes(word) === isSpent),
+      ),
+    );
+  const [all, spent] = [false, true].map((isSpent) => count({ ...question, about: about(isSpent) }));
+  if (!all || !spent) return null;
+  return tell(
+    `还剩 ${toldValue(roundMoney(all.value - spent.value), all)}`,
+    `${titleOf(all)} ${toldValue(all.value, all)}，${titleOf(spent)} ${toldValue(spent.value, spent)}。`,
+  );
+}
+
 /** 工资加提成: what somebody gets in all. */
 function pay(question: Question, count: Count): AssistantReply | null {
   const without = (word: Asked) => new Set([...question.about].filter((each) => each !== word));
@@ -314,7 +332,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     return query && countAll(query.spec);
   };
   const ways: readonly (readonly [isAsked: boolean, () => AssistantReply | null])[] = [
-    [about.has("except"), () => allBut(question, count)],
+    [about.has("except"), () => allBut(question, count) ?? lessSpent(question, count)],
     [isPay, () => pay(question, count)],
     [about.has("netProfit"), () => netProfit(question, count)],
     [isCompared, () => compare(withNow(question), count)],

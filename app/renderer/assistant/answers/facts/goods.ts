@@ -66,24 +66,29 @@ export function earnedByOne(fact: Fact): AssistantReply | null {
 /** 蓝天广告拿名片多少钱一盒: with the price or the discount that was agreed on. */
 export function priceFor(fact: Fact): AssistantReply | null {
   const { question, data, asker } = fact;
-  const product = productOf(fact);
   const customer = data.customers.find(({ name }) => name === question.names[0]?.meant[0]);
+  const meant = productsOf(fact);
+  const agreed = meant.filter(({ id }) => customer?.prices?.some(({ productId }) => productId === id));
+  const products = meant.length > MOST_KINDS ? agreed : meant;
   const [figure, other] = question.figures;
   const isCounted = figure?.kind === "count" && figure.value !== 1;
-  if (!product || !customer || other || question.unread.length > 0) return null;
-  if (figure && !isOne(figure) && !(isCounted && figure.unit === product.unit)) return null;
+  if (!customer || products.length === 0 || products.length > MOST_KINDS) return null;
+  if (other || question.unread.length > 0) return null;
+  const isOfUnit = isCounted && products.every(({ unit }) => unit === figure.unit);
+  if (figure && !isOne(figure) && !isOfUnit) return null;
   if (!asker.can("viewProfit")) return replyWith(refusalOf("viewProfit", "专属价和协议折扣"));
   const rate = customer.discountRate ?? 100;
-  const price = priceForCustomer(product, customer);
-  const agreed = [price !== product.price && "专属价", rate < 100 && `${rate / 10} 折`].filter(Boolean).join("、");
-  const own = roundMoney((price * rate) / 100);
-  const total = isCounted
-    ? `，${figure.value} ${figure.unit} ${formatFixed(roundMoney((figure.value * price * rate) / 100))} 元`
-    : "";
-  const answer = `${customer.name}拿「${product.name}」${formatFixed(own)} 元/${product.unit}${total}`;
-  return replyWith(`${answer}（${agreed ? `${agreed}，` : ""}标价 ${formatFixed(product.price)} 元）。`, {
-    route: "customers",
+  const lines = products.map((product) => {
+    const price = priceForCustomer(product, customer);
+    const why = [price !== product.price && "专属价", rate < 100 && `${rate / 10} 折`].filter(Boolean).join("、");
+    const own = formatFixed(roundMoney((price * rate) / 100));
+    const total = isCounted
+      ? `，${figure.value} ${figure.unit} ${formatFixed(roundMoney((figure.value * price * rate) / 100))} 元`
+      : "";
+    const usual = `（${why ? `${why}，` : ""}标价 ${formatFixed(product.price)} 元）`;
+    return `${customer.name}拿「${product.name}」${own} 元/${product.unit}${total}${usual}。`;
   });
+  return replyWith(lines.join("\n"), { route: "customers" });
 }
 
 /** 手提袋和无纺布袋哪个便宜 */

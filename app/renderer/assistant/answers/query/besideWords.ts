@@ -61,11 +61,23 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["ordered", "category", "paid"],
   // 请客户吃饭花了多少
   ["customers", "category", ""],
+  // 客户要发票还没开的有几单
+  ["customers", "toInvoice orders", ""],
+  // 房租一年要多少钱
+  ["price", "category", "yuan"],
+  // 还有哪些账单我们没付
+  ["orders", "weOwe", ""],
+  // 郭工订的东西一共多少钱: with the discount on the order.
+  ["products", "customer bought|made much|yuan !what", ""],
   // 每回做画册要多少本
   ["perOrder", "goods count !average", "when"],
   // 除了散客还有谁来过
   ["walkIn", "except", "filed"],
   ["except", "filed", ""],
+  // 今年一单都没下的客户
+  ["orders", "absent", ""],
+  // 今年来我们店里做过几次: nobody was taken on.
+  ["hired", "!colleague", "came"],
   // 一次都没来过
   ["perOrder", "absent", ""],
   ["balance", "goods", "stock"],
@@ -101,7 +113,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   // 这两个月哪个月生意好
   ["better", "month|when|whichOne !compared !sameDays", "most"],
   // 上礼拜忙不忙，有多少单
-  ["better", "much|yuan|orders !compared !sameDays !most", ""],
+  ["better", "orders|turnover|made|sold|received !compared !sameDays !most", ""],
   ["owesUs", "", "owesUs owed"],
   ["dearest", "", "dearest most"],
   ["cheapest", "", "cheapest least"],
@@ -182,7 +194,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["accepted", "quotes yet", ""],
   ["accepted", "!quotes", ""],
   ["rejected", "quotes yet", ""],
-  ["credit", "customer left", "overLimit"],
+  ["credit", "customer left|owed", "overLimit"],
   // 最多能挂多少账
   ["most", "overLimit", ""],
   ["credit", "overLimit", ""],

@@ -57,7 +57,7 @@ export const isTold = ({ typed, pieces }: Sentence, { about, figures, limit }: Q
     figures.length > 0 ||
     limit?.op === "eq" ||
     [...about].every((word) => DEEDS.includes(word))) &&
-  !/吧[?？。!！\s]*$/.test(typed) &&
+  !ASKS.test(typed.replace(/[?？。！!\s]+$/, "")) &&
   !pieces.some(isA("asks")) &&
   !ASKING.some((word) => about.has(word));
 

@@ -45,12 +45,14 @@ const AT_LEAST = /^(?:大于|超过|高于|多于|不少于|不低于|以上|往
 const AT_MOST = /^(?:小于|低于|少于|不到|不足|不超过|不要超过|别超过|不高于|以内|之内|以下|往下)$/;
 
 const amountOf = (figure: Piece): number | undefined => {
-  if (figure.kind === "code") return /^\d+$/.test(figure.text) ? Number(figure.text) : undefined;
+  if (figure.kind === "code") return /^[1-9]\d*$/.test(figure.text) ? Number(figure.text) : undefined;
   const isAmount = isA("number", "money")(figure) || (figure.kind === "count" && figure.unit === "块");
   return isAmount ? figure.value : undefined;
 };
 
-/** 超过5000, 2000以上, 1000到2000之间 */
+const isStock = (piece: Piece) => piece.kind === "asked" && /^(?:stock|left|scarce|products)$/.test(piece.what);
+
+/** 超过5000, 2000以上, 1000到2000之间, 库存不到20个 */
 export function findLimit(pieces: readonly Piece[]): { limit: Question["limit"]; words: readonly Piece[] } | undefined {
   for (const [place, piece] of pieces.entries()) {
     const [, low, high] = (piece.kind === "code" && /^(\d+)\s*[到至~-]\s*(\d+)$/.exec(piece.text)) || [];
@@ -65,6 +67,10 @@ export function findLimit(pieces: readonly Piece[]): { limit: Question["limit"];
     if (least) return { limit: { op: "gte", value: least }, words: [piece] };
     const op = AT_LEAST.test(piece.text) ? "gte" : AT_MOST.test(piece.text) ? "lte" : undefined;
     if (op && beside) return { limit: { op, value: amountOf(beside) }, words: [piece, beside] };
+    const count = [pieces[place + 1], pieces[place - 1]].find((each) => each?.kind === "count");
+    if (op && count?.kind === "count" && pieces.some(isStock)) {
+      return { limit: { op, value: count.value }, words: [piece, count] };
+    }
   }
   return pointingAt(pieces);
 }
@@ -116,7 +122,8 @@ function asKind(name: Name, kind: NameKind, shop: ShopWords): Name | undefined {
 
 const CODES: readonly (readonly [RegExp, Asked])[] = [
   [/^[a-z]{1,6}-?\d{6,}$/, "orderCode"],
-  [/^1\d{10}$/, "phoneNumber"],
+  // 尾号0012
+  [/^1\d{10}$|^0\d{3}$/, "phoneNumber"],
 ];
 
 const SO_LONG = /^一(?:整?[天周年]|整?个(?:月|星期|礼拜))$/;
@@ -305,6 +312,8 @@ export function readQuestion(sentence: Sentence): Question {
   const asked = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
   if (rest.some(isOwed)) asked.add("weOwe");
   if (prices.length > 0) asked.add("price");
+  // 哪些货不到20个
+  if (limit && words.some((piece) => piece.kind === "count" && piece.unit !== "块")) asked.add("stock");
   const purses = new Map(rest.map((piece) => [piece, purseOf(piece, asked)]));
   for (const purse of purses.values()) if (purse) asked.add(purse);
   const unknown = unknownWords(all);

@@ -95,6 +95,8 @@ export function timesOf(
         ? { ...piece, range: findDateRange("最近一年", now) ?? undefined }
         : piece,
     )
+    // 二月份的营业额减去当月的支出
+    .filter(({ text }, _, all) => text !== "当月" || all.length === 1)
     .filter((piece) => piece.range !== undefined || !isPartOfDay(piece));
   if (told.length > 0) return told;
   const isThisMonth = (about.has("commission") && names.some(isA("colleague"))) || about.has("fresh");

@@ -143,7 +143,12 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
 
 /** The sentence with the words of questions in it. */
 export const questionPieces = ({ pieces, shop }: Sentence) =>
-  piecesOf(pieces, shop).map((piece) => calledOtherwise(piece, shop));
+  piecesOf(pieces, shop).map((piece, place, all) => {
+    // 王芳姐
+    const before = all[place - 1];
+    const isTitle = /^[姐哥]$/.test(piece.text) && before !== undefined && isName(before);
+    return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);
+  });
 
 const TITLED = /^[小老阿]?([\u4e00-\u9fa5])(姐|哥|叔|姨|总|工|老板娘?|老师|师傅|经理|主任|书记|律师|医生)?$/;
 /** Longer names are no person's. */

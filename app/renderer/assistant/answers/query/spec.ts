@@ -165,10 +165,11 @@ export function specOf(
   const groups = isFlow && by.length === 0 ? ["direction"] : by;
   const sums = columns ?? (measure ? [measure] : []);
 
-  // 库存最少 asks for none that nobody counts.
-  const isStocked = measure === "stock" && about.has("least");
-  const limits: QueryCondition[] =
-    limit && measure ? [{ field: measure, ...limit }] : isStocked ? [{ field: measure, op: "gte", value: 1 }] : [];
+  const limits: QueryCondition[] = [
+    ...(limit && measure ? [{ field: measure, ...limit }] : []),
+    // 库存最少 and 不到20个 ask for none that nobody counts.
+    ...(measure === "stock" && (limit || about.has("least")) ? [{ field: measure, op: "gte" as const, value: 1 }] : []),
+  ];
   // Goods that are not counted have a stock of 0: those that are come first. Who may not know it is refused.
   const sort = shape.sort ?? (measure === "stock" ? { field: measure, dir: "desc" as const } : undefined);
 
@@ -180,7 +181,7 @@ export function specOf(
     ...[...period, ...states, ...named].map(({ cond }) => cond),
     ...(groups.length > 0 ? [] : limits),
   ];
-  const limited = limits.map(describeLimit).join("");
+  const limited = limits.slice(0, 1).map(describeLimit).join("");
   const grouped =
     groups.length > 0 &&
     (topic.grouped && groups[0] === "customerName"

@@ -196,7 +196,7 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   ["stock|products !period", "stock left price cost products", { entity: "product" }],
 
   // What the shop buys
-  ["supply owed", `restocked products ${MONEY}`, { entity: "purchase" }],
+  ["supply|goods owed|weOwe !customer", `restocked products ${MONEY}`, { entity: "purchase" }],
   [
     "supply|restocked|cost goods|what !owed",
     `restocked cost price products compared better dearer came bought suppliers ${MONEY}`,
