@@ -4,7 +4,6 @@ import { Button } from "../ui/Button";
 import { goOnInDialog } from "../ui/enterKey";
 import { FormModal, type FormModalProps } from "../ui/FormModal";
 import { onFirstPress } from "../ui/firstPress";
-
 import type { Saving } from "./useSaving";
 
 interface SaveDialogProps extends Omit<FormModalProps, "footer"> {

@@ -1,7 +1,7 @@
 import { rememberEach } from "../basics/rememberEach";
-import { includesText } from "../basics/texts";
+import { rememberLast } from "../basics/rememberLast";
+import { includesText, trimmed } from "../basics/texts";
 import type { Booking } from "../bookings";
-import { customerNameNow } from "../customers";
 import type { Customer } from "../records/customer";
 import type { LedgerEntry } from "../records/money";
 import type { Order } from "../records/order";
@@ -20,18 +20,20 @@ const quoteText = rememberEach(({ code, title, customerName, contact, items }: Q
   [code, title, customerName, contact, ...items.map(({ name }) => name)].join("\n").toLowerCase(),
 );
 
-/** Whether the customer was renamed since, to what is looked for. */
-const isCalled = (record: Order | Quote, wanted: string, customers: readonly Customer[]) =>
-  customerNameNow(customers, record).toLowerCase().includes(wanted);
+/** The customers that are called so by now. A list asks for the same with each of its thousands of records. */
+const calledSo = rememberLast(
+  (customers: readonly Customer[], wanted: string): ReadonlySet<string | undefined> =>
+    new Set(customers.filter(({ name }) => trimmed(name).toLowerCase().includes(wanted)).map(({ id }) => id)),
+);
 
 export function findsOrder(order: Order, search: string, customers: readonly Customer[]): boolean {
   const wanted = search.trim().toLowerCase();
-  return orderText(order).includes(wanted) || isCalled(order, wanted, customers);
+  return orderText(order).includes(wanted) || calledSo(customers, wanted).has(order.customerId);
 }
 
 export function findsQuote(quote: Quote, search: string, customers: readonly Customer[]): boolean {
   const wanted = search.trim().toLowerCase();
-  return quoteText(quote).includes(wanted) || isCalled(quote, wanted, customers);
+  return quoteText(quote).includes(wanted) || calledSo(customers, wanted).has(quote.customerId);
 }
 
 export const findsProduct = ({ name, code, spec, category }: Product, search: string) =>

@@ -57,7 +57,6 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
     (said) =>
       [...said].map((digit) => "零一二三四五六七八九".indexOf(digit.replace("〇", "零").replace("幺", "一"))).join(""),
   ],
-  [/(?<=\d\s?)pcs(?![a-z])/gi, "个"],
   [/(?<![a-z])[a诶欸](?:三|四|五)(?![十百千万])/gi, (paper) => `A${"零一二三四五".indexOf(paper.slice(1))}`],
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],

@@ -161,7 +161,8 @@ function Outcome({ preview: { kind, status, result }, canUndo }: { preview: Chat
   if (status === "rollbackpartial") return <p>本次撤销没有全部完成，保留的记录仍可再次撤销。</p>;
   if (status !== "done" || !result) return null;
   const failures = result.failed > 0 ? `，失败 ${result.failed} 条` : "";
-  const owner = kind === "openingPrepay" ? "期初预存不能整批撤销，要冲正请到「客户档案」退款。" : "撤销需要店长操作。";
+  const owner =
+    kind === "openingPrepay" ? "期初预存不能整批撤销，写错了请到「客户档案 → 预存」里更正。" : "撤销需要店长操作。";
   const undo = canUndo ? "批次已记录，可在「数据迁移」页撤销。" : `批次已记录；${owner}`;
   return (
     <>
