@@ -110,6 +110,8 @@ export function asksPrice(sentence: Sentence): boolean {
 
 export function isOrderIntent(sentence: Sentence): boolean {
   if (asksPrice(sentence)) return false;
+  // 把KT板的售价改成150 changes the price list.
+  if (/[售定]价/.test(sentence.typed) && !sentence.pieces.some(isA("count", "size", "area"))) return false;
   const { pieces } = asOrder(sentence);
   const isCounted = pieces.some(isAmount);
   const isCraftwork = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
