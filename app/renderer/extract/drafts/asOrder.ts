@@ -3,9 +3,9 @@ import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { clausesOf } from "./clauses";
 import { readAsOrder } from "./orderWords";
-import { withOtherThings } from "./phrases";
-import { clausesOf } from "./wantedItems";
+import { withWholeNames } from "./wholeNames";
 
 // The sentence as one that orders something: with a customer who may be new, and with its words as they are meant in the end.
 
@@ -84,7 +84,7 @@ function withSlips(pieces: readonly Piece[]): readonly Piece[] {
 /** The sentence as one that orders something. */
 export function asOrder(sentence: Sentence): Sentence {
   const ordered = readAsOrder(readOrder(sentence));
-  const whole = withOtherThings(ordered.pieces, ordered.shop.products ?? []);
+  const whole = withWholeNames(ordered.pieces);
   const pieces = withSlips(withRelativeCounts(whole));
   return { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }

@@ -1,9 +1,10 @@
 import { isA, type Piece } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
+import { clausesOf } from "./clauses";
 import { findOffers } from "./matchProducts";
 import type { WantedItem } from "./phrases";
-import { clausesOf, readItems } from "./wantedItems";
+import { readItems } from "./wantedItems";
 
 // What the next sentence changes in a draft: "海报不要了，再加两个易拉宝", "改成6张", "名片换成双面".
 

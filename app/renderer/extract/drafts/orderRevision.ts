@@ -11,6 +11,7 @@ import type { Product } from "../../core/records/product";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { readOrder } from "./asOrder";
 import { changeLines } from "./changeLines";
+import { clausesOf } from "./clauses";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { denies, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
@@ -18,7 +19,6 @@ import { deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "
 import type { MoneyPiece } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
-import { clausesOf } from "./wantedItems";
 
 // "交期改成后天上午", "海报不要了，再加两个易拉宝", "按25算": what the next sentence corrects in an order draft.
 

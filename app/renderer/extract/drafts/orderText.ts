@@ -5,14 +5,16 @@ import { isCraft } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import { asOrder } from "./asOrder";
 import { findBudget } from "./budget";
+import { clausesOf, isFigure, withoutDeclined } from "./clauses";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
-import { isFigure, type WantedItem } from "./phrases";
-import { clausesOf, isWanted, readItems, withoutDeclined } from "./wantedItems";
+import type { WantedItem } from "./phrases";
+import { isWanted, readItems } from "./wantedItems";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取". It becomes lines in these steps:
 //
 // 1. `asOrder` reads it with the words of orders (orderWords.ts), and settles what corrects other words.
-// 2. `readItems` makes things of it, each with its own number, size and kind (phrases.ts, wantedItems.ts).
+// 2. `readItems` makes things of it, each with its own number, size and kind: phrases.ts parts its clauses into phrases,
+//    wantedItems.ts puts those together that tell of one thing, and paperWork.ts settles pages, copies and bindings.
 // 3. `findOffers` finds each in the price list (matchProducts.ts), and `draftLines` takes the likeliest.
 // 4. `quantityOf` tells how much of it that is, and `buildOrderDraft` what is left open.
 

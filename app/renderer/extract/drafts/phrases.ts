@@ -1,6 +1,8 @@
 import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
 import { fitOf, type Goods, wordsOf } from "../../core/reading/priceList";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
+import { isClose, isFigure } from "./clauses";
+import { asSide, withWholeNames } from "./wholeNames";
 
 // An order is told in phrases. Each names one thing at most, and tells one number, one size and one kind of it: whatever
 // finds its place taken begins the next phrase.
@@ -47,11 +49,16 @@ export interface Phrase extends WantedItem {
   isForSomebody?: boolean;
   /** What nobody pays for is in no line. */
   isGift?: boolean;
+  /** The thing that it is another kind of: 60×90两块，80×120一块. */
+  kindOf?: Phrase;
+  /** 再印两百本 comes to what was told before. */
+  isMore?: boolean;
+  /** What takes something back before it: 说错了. */
+  instead?: string;
 }
 
 export const newPhrase = (): Phrase => ({ words: [], traits: {}, figures: {}, unknown: [] });
 
-export const isFigure = isA("size", "area", "length", "pages", "count", "number");
 export const isCopies = (piece: Figure | undefined) => piece?.kind === "count" && /[份本套册]/.test(piece.unit);
 const isSheets = (piece: Figure | undefined) => piece?.kind === "count" && /[张页]/.test(piece.unit);
 export const isCounted = ({ figures }: WantedItem) => figures.count !== undefined || figures.area !== undefined;
@@ -74,76 +81,24 @@ export function slotOf(piece: Figure, { figures }: WantedItem): Slot {
   return isSheets(piece) && isCopies(figures.count) ? "copies" : "count";
 }
 
-const isOneCopy = (piece: Figure | undefined) =>
-  isCopies(piece) && piece !== undefined && "value" in piece && piece.value === 1;
-
 /** 水晶字，8个字: the same goods by their last character. */
 const namesAgain = ({ words }: WantedItem, text: string) => words.some((word) => word.endsWith(text));
 
-// --- what stands close together
+export const hasAny = (values: object) => Object.keys(values).length > 0;
+export const countOf = ({ figures: { count } }: Phrase) => (count && "value" in count ? count.value : 0);
+export const isNumber = ({ figures, traits }: Phrase) =>
+  !hasAny(traits) && hasAny(figures) && Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
 
-const isClose = (before: Piece, piece: Piece | undefined) => before.at + before.text.length === piece?.at;
+/** Whether the phrase says nothing in the place of something else. */
+export const hasRoom = (item: Phrase, { traits, figures }: Pick<WantedItem, "traits" | "figures">) =>
+  Object.entries({ ...traits, ...item.traits }).every(
+    ([trait, value]) => (traits[trait as Trait] ?? value) === value,
+  ) && Object.values(figures).every((figure) => item.figures[slotOf(figure, item)] === undefined);
 
-const HEADS = /^[架夹盒框杆袋套座机板牌柜箱笔布膜胶单]子?$/;
-
-/** 海报架, 广告布, 名片盒10个 and 彩旗: what stands close behind a word makes another thing of it. */
-function makesOther(before: Piece, piece: Piece, next: Piece | undefined, products: readonly Goods[]): boolean {
-  if (!isClose(before, piece)) return false;
-  // 水晶奖杯, where there are only 水晶字
-  if (before.kind === "goods" && piece.kind === "unknown" && piece.text.length > 1 && next?.kind === "count") {
-    const fits = products.map((product) => fitOf(before.word, product));
-    if (fits.includes(1) && Math.max(...fits) === 1) return true;
-  }
-  if (piece.kind === "goods") return before.kind === "unknown" && piece.text.length === 1;
-  const isUnit = piece.kind === "filler" && next?.kind === "count" && next.unit === piece.text;
-  return isA("goods", "unknown")(before) && isA("unknown", "filler")(piece) && HEADS.test(piece.text) && !isUnit;
-}
-
-/** 做个门牌 302 and 来张海报 order one. */
-const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined) =>
-  before?.kind === "deed" &&
-  before.deed === "make" &&
-  /^[个块张条幅面本套]$/.test(piece.text) &&
-  next !== undefined &&
-  isA("goods", "trait")(next);
-
-/** 五百个打火机, 印标志的充电宝: neither is lit nor filled here. */
-const isPartOfName = (piece: Piece, next: Piece, before: Piece | undefined) =>
-  piece.kind === "deed" &&
-  piece.text.length === 1 &&
-  next.kind === "unknown" &&
-  isClose(piece, next) &&
-  (before?.kind === "count" || before?.text === "的");
-
-/** The pieces with the names of things that nobody knows in one. */
-export function withOtherThings(clause: readonly Piece[], products: readonly Goods[]): Piece[] {
-  const pieces: Piece[] = [];
-  for (const [place, piece] of clause.entries()) {
-    const before = pieces.at(-1);
-    if (
-      before &&
-      (makesOther(before, piece, clause[place + 1], products) || isPartOfName(before, piece, pieces.at(-2)))
-    )
-      pieces.splice(-1, 1, { kind: "unknown", text: before.text + piece.text, at: before.at });
-    else if (isOne(piece, before, clause[place + 1]))
-      pieces.push({ ...piece, kind: "count", value: 1, unit: piece.text });
-    else pieces.push(piece);
-  }
-  return pieces;
-}
-
-/** 易拉宝120的1个: a side that such a product has, in centimetres. */
-function asSide(piece: Piece, clause: readonly Piece[], products: readonly Goods[]): Piece {
-  const { text, at } = piece;
-  const value = Number(text) / 100;
-  if (piece.kind !== "code" || !(value > 0)) return piece;
-  const isOne = (product: Goods) => {
-    const { words, width, size = [] } = wordsOf(product);
-    return (
-      [width, ...size].includes(value) && clause.some((each) => each.kind === "goods" && words[0]?.endsWith(each.word))
-    );
-  };
-  return products.some(isOne) ? { kind: "length", value, isWidth: true, text, at } : piece;
+/** Gives the item what it does not say itself. */
+export function complete(item: Phrase, { traits, figures }: WantedItem): void {
+  item.traits = { ...item.traits, ...traits, ...item.traits };
+  for (const figure of Object.values(figures)) item.figures[slotOf(figure, item)] ??= figure;
 }
 
 // --- one phrase
@@ -197,13 +152,6 @@ function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], produc
   if (piece.kind === "unknown") return /..|[男女]/.test(piece.text) && isCounted(phrase) && rest[0]?.kind === "count";
   if (piece.kind === "money") return piece.role === "fee" && phrase.words.length > 0;
   if (!isFigure(piece)) return false;
-  // 图纸一套35张晒两份: the one set is the one that is copied.
-  const one = (["count", "copies"] as const).find((slot) => isOneCopy(phrase.figures[slot]));
-  const spent = one && phrase.figures[one];
-  if (spent && isCopies(piece) && phrase.figures.count && phrase.figures.copies) {
-    phrase.spent = [spent];
-    delete phrase.figures[one];
-  }
   const next = rest.find(isLoud);
   const isNamed = phrase.words.some((word) => !isMatter(word));
   const isAhead = next?.kind === "goods" && isNamed && isCounted(phrase) && !isOfBook(piece, next.word);
@@ -257,7 +205,7 @@ function isBeside(piece: Piece, next: Piece | undefined): boolean {
 
 /** `isPer`: what was said before it holds for each group. */
 export function phrasesOf(clause: readonly Piece[], products: readonly Goods[], isPer = false): Phrase[] {
-  const pieces = withOtherThings(clause, products)
+  const pieces = withWholeNames(clause)
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
     .map((piece) => asSide(piece, clause, products));
   const ofThem = (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));

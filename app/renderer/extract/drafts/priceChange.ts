@@ -3,11 +3,12 @@ import { priceForCustomer } from "../../core/orderMath";
 import { isA, type Piece } from "../../core/reading/pieces";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { clausesOf } from "./clauses";
 import { SAYS } from "./draftChange";
 import { findOffers } from "./matchProducts";
 import { agreedTotal, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 import type { MoneyPiece } from "./orderText";
-import { clausesOf, readItems } from "./wantedItems";
+import { readItems } from "./wantedItems";
 
 // What the next sentence says of a draft's prices: 按25算, 一共80, 每本便宜两块, 打八折.
 

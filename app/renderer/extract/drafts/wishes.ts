@@ -3,7 +3,7 @@ import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { asOrder, readOrder } from "./asOrder";
-import { clausesOf } from "./wantedItems";
+import { clausesOf } from "./clauses";
 
 // Whether a sentence wants something made or quoted, and does not merely speak of it.
 

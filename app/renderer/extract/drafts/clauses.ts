@@ -1,0 +1,33 @@
+import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
+
+// The parts of a sentence that orders something, and what stands close together in them.
+
+export const isFigure = isA("size", "area", "length", "pages", "count", "number");
+
+/** Whether no blank and no other word lies between them. */
+export const isClose = (before: Piece | undefined, piece: Piece | undefined) =>
+  before !== undefined && before.at + before.text.length === piece?.at;
+
+export const isLink = (piece: Piece, ...links: PieceOf<"link">["link"][]) =>
+  piece.kind === "link" && links.includes(piece.link);
+
+/** The clauses of a sentence, as its marks and 和 part them. */
+export function clausesOf(pieces: readonly Piece[]): Piece[][] {
+  const clauses: Piece[][] = [[]];
+  for (const piece of pieces) {
+    if (isLink(piece, "next", "more", "instead")) clauses.push([]);
+    else if (piece.kind !== "blank") clauses.at(-1)?.push(piece);
+  }
+  return clauses.filter(({ length }) => length > 0);
+}
+
+/** The clause without what is not wanted: 不要彩色, 名片不要. In 不装订 3份 the copies are. */
+export function withoutDeclined(clause: readonly Piece[]): readonly Piece[] {
+  const at = clause.findIndex((piece) => isLink(piece, "not"));
+  if (at < 0) return clause;
+  const rest = clause.slice(at + 1);
+  if (rest.every(isA("filler", "link"))) return [];
+  // 不是30张 declines its number, 不装订 only what stands close to it.
+  const end = rest.findIndex((piece, place) => place > 0 && (isFigure(piece) || !isClose(rest[place - 1], piece)));
+  return [...clause.slice(0, at), ...(end > 0 ? rest.slice(end) : [])];
+}

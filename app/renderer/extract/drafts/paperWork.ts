@@ -1,0 +1,76 @@
+import { isCraft } from "../../core/reading/words";
+import { complete, countOf, hasAny, isCopies, isCounted, isPaperWork, type Phrase, slotOf } from "./phrases";
+
+// Prints and what is done to them: how many pages of how many copies, and how many of those are bound.
+
+/** The prints that were told last, one after the other. */
+export function papersAtEnd(items: readonly Phrase[]): readonly Phrase[] {
+  const others = [...items].reverse().findIndex((item) => !isPaperWork(item));
+  return others < 0 ? items : items.slice(items.length - others);
+}
+
+/** 其中彩色20页: some of the pages are of another kind. */
+export const isPageKind = ({ ofThem, traits, figures: { count } }: Phrase) =>
+  ofThem === "其中" && hasAny(traits) && count?.kind === "count" && count.unit === "页";
+
+/** 一本180页，其中彩色20页: those pages are taken from the others, and as many copies are made of them. */
+export function partPages(item: Phrase, kind: Phrase): void {
+  const slot = (["pages", "count", "copies"] as const).find((each) => {
+    const figure = item.figures[each];
+    return figure?.kind === "pages" || (figure?.kind === "count" && /[页张]/.test(figure.unit));
+  });
+  const all = slot && item.figures[slot];
+  if (!slot || !all || !("value" in all) || all.value <= countOf(kind)) return;
+  item.figures[slot] = { ...all, value: all.value - countOf(kind) };
+  const copies = Object.values(item.figures).find(isCopies);
+  if (copies) kind.figures[slotOf(copies, kind)] ??= copies;
+  if (kind.traits.colour === "彩色") item.traits.colour ??= "黑白";
+}
+
+/** 46页黑白，4页彩色，打2份: so many of the whole; but 三本，分别80页、120页、150页 are one of each. */
+function shareCopies(items: readonly Phrase[]): void {
+  const isOfPages = ({ figures: { count, pages, copies } }: Phrase) =>
+    pages !== undefined || (count?.kind === "count" && count.unit === "页" && copies === undefined);
+  const works = items.filter(isPaperWork);
+  const slotIn = ({ figures }: Phrase) => (["count", "copies"] as const).find((slot) => isCopies(figures[slot]));
+  const [whole, other] = works.filter((item) => slotIn(item) && Object.keys(item.figures).length > 1);
+  const slot = whole && slotIn(whole);
+  const copies = slot && whole.figures[slot];
+  const parts = works.filter((item) => item !== whole && isOfPages(item));
+  if (!copies || other || parts.length === 0) return;
+  const isOneKind = parts.every(({ traits }) => traits.colour === whole.traits.colour);
+  if (isOneKind && "value" in copies && copies.value === parts.length + 1) {
+    whole.spent = [copies];
+    delete whole.figures[slot];
+  } else for (const part of parts) part.figures[slotOf(copies, part)] ??= copies;
+}
+
+/** 打印装订3本，每本100页: so many are printed of each page, whether that is said of the prints or of their binding. */
+function sharePages(items: readonly Phrase[]): void {
+  const binding = items.find(({ words, figures }) => words.some(isCraft) && isCopies(figures.count));
+  const all = items.filter((item) => !item.words.some(isCraft) && isPaperWork(item) && !item.figures.count);
+  const prints = all.find(({ figures }) => figures.pages) ?? all[0];
+  const pages = prints?.figures.pages ?? binding?.figures.pages;
+  if (!binding || !prints || !pages) return;
+  prints.figures = { ...prints.figures, pages, count: binding.figures.count };
+  binding.figures.pages = pages;
+}
+
+/** What is done to things, such as 覆膜, with those things. */
+export function settleCrafts(items: readonly Phrase[]): readonly Phrase[] {
+  shareCopies(items);
+  sharePages(items);
+  const isWork = ({ words, figures }: Phrase) => !words.some(isCraft) && hasAny(figures);
+  return items.map((item, place) => {
+    if (!item.words.some(isCraft)) return item;
+    const before = items.slice(0, place);
+    // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
+    const last = before.at(-1);
+    if (last && !isCounted(last) && !last.words.some(isCraft) && isCounted(item) && !isCopies(item.figures.count)) {
+      complete(last, item);
+      item.figures = {};
+    }
+    if (hasAny(item.figures)) return item;
+    return { ...item, on: before.filter(isWork).at(-1) ?? items.find(isWork) };
+  });
+}

@@ -1,0 +1,59 @@
+import { isA, type Piece } from "../../core/reading/pieces";
+import { type Goods, wordsOf } from "../../core/reading/priceList";
+import { isClose } from "./clauses";
+
+// Names that only part of is known: 海报架 is no poster, and 打火机 nothing that is printed.
+
+const HEADS = /^[架夹盒框杆袋套座机板牌柜箱笔布膜胶单]子?$/;
+
+/** 海报架, 广告布, 名片盒10个 and 彩旗: what stands close behind a word makes another thing of it. */
+function makesOther(before: Piece, piece: Piece, next: Piece | undefined): boolean {
+  if (!isClose(before, piece)) return false;
+  if (piece.kind === "goods") return before.kind === "unknown" && piece.text.length === 1;
+  const isUnit = piece.kind === "filler" && next?.kind === "count" && next.unit === piece.text;
+  return isA("goods", "unknown")(before) && isA("unknown", "filler")(piece) && HEADS.test(piece.text) && !isUnit;
+}
+
+/** 做个门牌 302 and 来张海报 order one. */
+const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined) =>
+  before?.kind === "deed" &&
+  before.deed === "make" &&
+  /^[个块张条幅面本套]$/.test(piece.text) &&
+  next !== undefined &&
+  isA("goods", "trait")(next);
+
+/** 五百个打火机, 印标志的充电宝: neither is lit nor filled here. */
+const isPartOfName = (piece: Piece, next: Piece, before: Piece | undefined) =>
+  piece.kind === "deed" &&
+  piece.text.length === 1 &&
+  next.kind === "unknown" &&
+  isClose(piece, next) &&
+  (before?.kind === "count" || before?.text === "的");
+
+/** The pieces with the names of things that nobody knows in one. */
+export function withWholeNames(clause: readonly Piece[]): Piece[] {
+  const pieces: Piece[] = [];
+  for (const [place, piece] of clause.entries()) {
+    const before = pieces.at(-1);
+    if (before && (makesOther(before, piece, clause[place + 1]) || isPartOfName(before, piece, pieces.at(-2))))
+      pieces.splice(-1, 1, { kind: "unknown", text: before.text + piece.text, at: before.at });
+    else if (isOne(piece, before, clause[place + 1]))
+      pieces.push({ ...piece, kind: "count", value: 1, unit: piece.text });
+    else pieces.push(piece);
+  }
+  return pieces;
+}
+
+/** 易拉宝120的1个: a side that such a product has, in centimetres. */
+export function asSide(piece: Piece, clause: readonly Piece[], products: readonly Goods[]): Piece {
+  const { text, at } = piece;
+  const value = Number(text) / 100;
+  if (piece.kind !== "code" || !(value > 0)) return piece;
+  const isOne = (product: Goods) => {
+    const { words, width, size = [] } = wordsOf(product);
+    return (
+      [width, ...size].includes(value) && clause.some((each) => each.kind === "goods" && words[0]?.endsWith(each.word))
+    );
+  };
+  return products.some(isOne) ? { kind: "length", value, isWidth: true, text, at } : piece;
+}
