@@ -1,4 +1,5 @@
 import { readNumeral } from "../../../core/basics/numerals";
+import { rememberEach } from "../../../core/basics/rememberEach";
 import { UNITS } from "../../../core/reading/figures";
 import { isCommonWord } from "../../../core/reading/names";
 import {
@@ -79,8 +80,10 @@ function withoutWish(piece: Piece): Piece[] {
   ];
 }
 
+const COMPANY = /^(?:有限|责任|公司|限公|中心)/;
+
 /** 律所 for 东方律所, 面馆 for 李姐面馆: what kind of firm it is, where the shop has one or two of them. */
-function kindsOf(names: readonly string[]): Recogniser {
+const kindsOf = rememberEach((names: readonly string[]): Recogniser => {
   const ends = new Map<string, string[]>();
   for (const name of names) {
     for (let from = 1; from < name.length - 1; from++) {
@@ -97,9 +100,7 @@ function kindsOf(names: readonly string[]): Recogniser {
     }
     return undefined;
   };
-}
-
-const COMPANY = /^(?:有限|责任|公司|限公|中心)/;
+});
 
 const MARK = /^[\s,;。?!]+$/;
 
