@@ -103,6 +103,8 @@ export const isDrafted = ({ words }: WantedItem, lines: readonly Goods[]) =>
   words.length > 0 && findOffers([{ ...NOTHING, words }], lines)[0]?.products.length !== 0;
 const isCountAlone = (item: WantedItem) => isBare(item) && isCount(item);
 
+const isKind = isA("size", "area", "length", "trait", "wording");
+
 /** What one part of a correction says, and whether it comes to what is there. */
 interface Part {
   told: readonly Piece[];
@@ -126,7 +128,10 @@ function partsOf(pieces: readonly Piece[]): Part[] {
       name.told.every((piece) => piece.kind === "goods" || isSmall(piece) || isCrumb(piece));
     // 名片和海报都改成10
     const isAlone = !clause.some(isA("goods")) || clause.some((piece) => isLink(piece, "each"));
-    if (name && isNamed && isAlone)
+    // 再加两套易拉宝，80乘200的
+    const tellsKind =
+      name?.isMore && !isMore && clause.some(isKind) && clause.every((piece) => isKind(piece) || isSmall(piece));
+    if (name && ((isNamed && isAlone) || tellsKind))
       parts.splice(-1, 1, { told: [...name.told, ...clause], isMore: isMore || name.isMore });
     else parts.push({ told: clause, isMore });
   }
@@ -200,8 +205,8 @@ export function readDraftChange(
     // 不要菜谱了，要请柬50张
     const isNew = last === "remove" && items.some(({ figures }) => figures.count !== undefined);
     const way = own ?? (isNew ? "add" : isAlso ? "set" : last);
-    // 做大一点，1米乘1米5
-    if (!way && !clause.some(SAYS)) continue;
+    // 做大一点，1米乘1米5; 桌牌不要了，人家说用不上
+    if (!own && !clause.some(SAYS)) continue;
     if (!way) return null;
     const isInstead = last === "remove";
     last = way;
@@ -237,12 +242,13 @@ export function readDraftChange(
       ...others.flatMap((other) => to.map((item) => ({ way, which: other, to: item, ...more }))),
     );
   }
-  const isSaid = ({ way, to, place }: LineChange) =>
+  // 海报少做点 names what is drafted, and not how it is to be.
+  const isSaid = ({ way, which, to, place }: LineChange) =>
     place !== undefined ||
     way === "more" ||
     to.wording !== undefined ||
-    !isBare(to) ||
-    Object.keys({ ...to.figures, ...to.traits }).length > 0;
+    Object.keys({ ...to.figures, ...to.traits }).length > 0 ||
+    (!isBare(to) && !(way === "set" && which === NOTHING && isDrafted(to, lines)));
   const said = withWordings(changes.filter(isSaid));
   return said.length > 0 ? said : null;
 }

@@ -94,7 +94,7 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
     (!draft.customerName && isDeed("make")(piece)) ||
     named.meant.some((name) => name.includes(piece.text)) ||
     // 记王建国账上
-    (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选算]$/.test(piece.text)));
+    (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选算上]$/.test(piece.text)));
   if (!told.flat().every(isSilent)) return undefined;
   reading.pieces = reading.pieces.filter((piece) => !told.some((clause) => clause.includes(piece)));
   return forCustomer(named, reading, draft);
@@ -226,7 +226,7 @@ const isOther = (piece: Piece) =>
 /** 换成双面的多少钱 asks for the sum of what it changes, and 海报5张多少钱, or 一盒多少钱, for a price of its own. */
 function withoutAsking(pieces: readonly Piece[]): readonly Piece[] {
   const isCorrection = (piece: Piece) =>
-    isDeed("change", "remove")(piece) || (piece.kind === "link" && piece.link === "more");
+    isDeed("change", "remove", "lower")(piece) || (piece.kind === "link" && piece.link === "more");
   const isOfOne = (piece: Piece) => piece.kind === "count" && piece.value === 1;
   const isOwn = pieces.some((piece) => piece.kind === "goods" || isOfOne(piece)) && !pieces.some(isCorrection);
   const isAsking = (piece: Piece) =>

@@ -40,9 +40,11 @@ const TALK = [
   // 打印了15张, 取走了五个文件袋: what is done is still to be paid.
   `(?<=不[要用]?${CRAFT})了|[做印打弄]完了?(?=[^\\s,。;?])|了(?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])|[才就也都](?:够|行|好|可以|成)了?`,
   // 印一批宣传单，再做几张海报 tells no number.
-  `一[批些]|(?<=[要来做印打拿])几[${UNITS}](?=[^,。?;\\s])`,
+  `一[批些]|(?<=[要来做印打拿]|[来多]了)几[${UNITS}](?=[^,。?;\\s])`,
+  // 我刚数了一遍
+  "[数点看查算对][了过]?一遍",
   // 海报10张，别的不动; 记他账上, 王建国拿的
-  "(?:别的|其[他它余]的?|剩下的?)?(?:都|全|先)?(?:不[动变改]|不用[动改]|照旧)了?|(?:别的|其[他它余]的?)一样|暂时|目前",
+  "(?:别的|其[他它余]的?|剩下的?)?(?:都|全|先)?(?:不[动变改]|不用[动改]|照旧)了?|(?:别的|其[他它余]的?)一样|暂时|目前|[数用]?量(?:比较|挺|很)?[大多](?![小一])",
   `(?:[账帐]上|名下|头上)(?:吧|就行)?|算在?一起|一起[算结]|等一?[下等]|对了|再给(?!\\s*${NUMBER})`,
   `来?(?:拿|要|订|定|买|做|印|打|弄|叫|喊)走?的(?:单子?|活)?${END}`,
   // 其中彩色20页，其余黑白 tells of the plain ones, and 身份证正反面印在一张A4上 of no number.
@@ -135,7 +137,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`${ONE}(?:多收|加收?|贵)_`, "less each", -1],
   // 单价谈到4块, 一张收他8毛, 5块的那种胸牌
   ["(?:单价|价格|价钱)(?:改[成为]?|[改谈给做压降]到|谈成|按|算|是)?_", "price"],
-  [`${ONE}[就只]?[收算按给]_`, "price"],
+  [`${ONE}(?:[就只都]|给[他她]们?)*[给收算按]+_`, "price"],
   ["_的?[那这][种款]", "price"],
   [`按_${END}`, "price"],
   [`(?:${MEANS}?[付收给转]了|${MEANS}|还[欠差剩])_`, "paid"],
@@ -184,8 +186,9 @@ const MONEY: readonly Recogniser[] = [
 // --- what is to be done
 
 const WORDS: readonly Recogniser[] = [
-  // 再多印500
+  // 再多印500, 再拿3本台历
   pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
+  pattern(`再[拿取领叫要订定补整](?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`, says({ kind: "link", link: "more" })),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
   pattern(
     `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|想)?)买了?)(?=个|[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
@@ -233,7 +236,7 @@ const WORDS: readonly Recogniser[] = [
     "不[过打弄搞塑晒订覆裱刻喷]了|拿掉|撤了|撤掉|划掉|先(?:别|不)[开做印弄下]了?",
     says({ kind: "deed", deed: "remove" }),
   ),
-  pattern("(?:太|嫌|有点|有些)贵了?|打[个点]折", says({ kind: "deed", deed: "lower" })),
+  pattern("(?:太|嫌|有点|有些)贵了?|打[个点]折|再?少[一点些]*钱", says({ kind: "deed", deed: "lower" })),
 ];
 
 const ORDER_WORDS = [...COUNTS, ...MONEY, ...WORDS, ...TALK];

@@ -1,9 +1,9 @@
 import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer } from "../../core/orderMath";
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
-import { clausesOf } from "./clauses";
+import { clausesOf, isLink } from "./clauses";
 import { SAYS } from "./draftChange";
 import { findOffers } from "./matchProducts";
 import { agreedTotal, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
@@ -35,6 +35,8 @@ interface Sum {
 }
 
 const isLower = (piece: Piece) => piece.kind === "deed" && piece.deed === "lower";
+/** 少做点 asks for fewer. */
+const isCheaper = (piece: Piece) => isLower(piece) && !/[做要印]/.test(piece.text);
 const HOW_CHEAP = "便宜多少？说「按25算」「一共80」或者「打九折」，我就照着改。";
 
 function linesNamed(clause: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
@@ -55,7 +57,11 @@ function sumOf(pieces: readonly Piece[], products: readonly Product[], items: re
     if (told) return { piece: told, clause, lines };
     // 改成28块 tells money where the line is not counted in 块.
     const [only, other] = clause.filter(SAYS).filter(({ kind }) => kind !== "goods");
-    const isYuan = only?.kind === "count" && only.unit === "块" && !lines.some(({ unit }) => /[块平]/.test(unit));
+    const isYuan =
+      only?.kind === "count" &&
+      only.unit === "块" &&
+      lines.length > 0 &&
+      !lines.some(({ unit }) => /[块平]/.test(unit));
     return isYuan && !other
       ? { piece: { ...only, kind: "money", role: clause.some(isLower) ? "less" : "amount" }, clause, lines }
       : [];
@@ -202,7 +208,10 @@ export function readPriceChange(
       const more = even < due ? `抹到多少？说「一共${even}」，我就照着改。` : "没有零头可抹。";
       return ask(`现在是 ${formatFixed(due)} 元，${more}`);
     }
-    if (pieces.some(isLower) && !pieces.some(SAYS)) return agreedRate(pieces, customer) ?? ask(HOW_CHEAP);
+    // 名片便宜点, but 不要桌牌了，他们嫌贵
+    const isGone = pieces.some((piece) => isLink(piece, "not") || isDeed("remove")(piece));
+    if (pieces.some(isCheaper) && !isGone && pieces.filter(SAYS).every(isA("goods")))
+      return agreedRate(pieces, customer) ?? ask(HOW_CHEAP);
     const unclear = priceOrNumber(pieces, products, items, due);
     return unclear && ask(unclear.question);
   }
