@@ -88,7 +88,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
     如何解决`), { kind: "asks" }],
   [list(`
     打印机 复印机 喷绘机 写真机 机器 了 错 坏 没 送来 到货 停用 成交 仓库 库里 剩 剩下 还剩 借 借给 取走 拿走 用了 做了
-    好了`), { kind: "tells" }],
+    好了 不干了`), { kind: "tells" }],
   [list("买 采购 花 花了 花掉 买了 支出 打车 打了车 打了个车 加油 报销 进 进了 进的 进来 进货 拿货 补货"), deed("buy")],
   [list("付 付了 付掉 付给 付款 支付 捐 捐了 赔 赔了 扣了 给了 交 交了 交给 缴 转给 转了 转 结了 结给 发工资 发奖金 发了 发出去 发 现结 现付"), deed("pay")],
   [list("卖 卖了 卖掉 返点 返利 返了 补贴 卖废品 卖废纸 收废品 废品 废纸 收入 进账 返现 红包 出租 转租"), deed("earn")],

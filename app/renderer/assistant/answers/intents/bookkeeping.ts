@@ -254,7 +254,12 @@ export async function answerBookkeeping(
   }).catch(() => null);
   const source = answer ? answerSource(answer) : "local";
   const draft = buildExpenseDraft(answer ? mergeAnswer(reading, answer, known) : reading, known, source);
-  const about = [draft.payee && `收款方：${draft.payee}`, !draft.settled && "还没付"].filter(Boolean).join("，");
+  const about = [
+    draft.payee && `收款方：${draft.payee}`,
+    draft.settled ? reading.accountName && `从${reading.accountName}付` : "挂账未付",
+  ]
+    .filter(Boolean)
+    .join("，");
   return draft.missing.includes("金额")
     ? replyWith("这笔支出还差个金额 —— 可以直接在下面卡上填，或再说一遍（如「记一笔买相纸 500 元」）。", {
         followups: ["记一笔买相纸500元", "今天收了多少钱"],

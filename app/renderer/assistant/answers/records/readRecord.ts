@@ -293,7 +293,7 @@ const readContact: Reader = (clause, field) => {
 };
 
 /** 欠房东的房租补上了 */
-const PAID_OFF = /(?<![没未])[付还交补给结][掉上清]?了/;
+export const PAID_OFF = /(?<![没未])(?:[付还交缴补给结发][掉上清完]?了|[付交结]清|转过去)/;
 
 /** What is told of some records in ways of its own. */
 const READERS: Readonly<Record<string, Reader>> = {

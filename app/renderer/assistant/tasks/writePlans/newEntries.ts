@@ -2,9 +2,20 @@ import { isA, type Piece } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
 import { findMoneyWay } from "../../answers/intents/moneyWay";
 import { findAmount } from "../../answers/intents/spendingText";
-import { type Args, asNew, type Clause, isDeed, partsOf, tellFields } from "../../answers/records/readRecord";
+import {
+  type Args,
+  asNew,
+  type Clause,
+  isDeed,
+  PAID_OFF,
+  partsOf,
+  tellFields,
+  textOf,
+} from "../../answers/records/readRecord";
 import { findWriteTool } from "../../answers/records/writeTools";
+import { findBills, nameOf } from "./bookedExpenses";
 import type { Wish } from "./readWish";
+import type { PlanRecords } from "./recordNames";
 
 // Money that a sentence tells of and nobody has booked yet. It never changes what is booked: whoever means that says so.
 
@@ -26,9 +37,21 @@ function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
   return isOne || !parts.every((part) => part.some(isMatter)) ? [pieces] : parts;
 }
 
-export function newEntries(clause: Clause): Wish[] {
+/** 水电费今天交掉了 pays what was booked as owed, and is no second expense. */
+function paidBill({ pieces }: Clause, { expenses }: PlanRecords): Wish[] {
+  const [bill, other] = PAID_OFF.test(textOf(pieces)) ? findBills(pieces, expenses) : [];
+  if (!bill) return [];
+  const tool = findWriteTool("expense", "update");
+  const { account } = tellFields({ pieces, typed: textOf }, tool).args;
+  const args = { ...(!other && { target: nameOf(bill) }), settled: true, ...(account && { account }) };
+  return [{ tool, args, left: [] }];
+}
+
+export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const way = findMoneyWay(clause.pieces);
   if (way !== "spent" && way !== "earned") return [];
+  const bill = way === "spent" ? paidBill(clause, records) : [];
+  if (bill.length > 0) return bill;
   const tool = findWriteTool(ENTRIES[way], "create");
   const said = asNew(clause);
   const tell = (pieces: readonly Piece[]) => tellFields({ ...said, pieces }, tool).args;

@@ -1,20 +1,19 @@
 import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import { todayDate } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
-import { compareTexts, includesText } from "../../../core/basics/texts";
+import { includesText } from "../../../core/basics/texts";
 import { findActiveAccount } from "../../../core/cashFlow";
 import { DRAFT_FORM_PAGES, type PageKey } from "../../../core/pageTitles";
-import type { Expense } from "../../../core/records/money";
 import type { EditEntity, EditHandoff } from "../../../parts/handoff/handoffs";
 import type { WriteDraftItem, WritePlan, WritePlanStep, WritePlanView } from "../../answers/planRecords";
 import { type WriteEntity, type WriteTool, writeToolOf } from "../../answers/records/writeTools";
+import { nameOf, newestFirst } from "./bookedExpenses";
 import { draftFields, LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
 
 // How the steps of a plan become forms that the user checks and saves.
 
 export interface DraftRecords extends PlanRecords {
-  expenses: readonly Expense[];
   /** Who asks: "the one just now" is the newest that this user entered. */
   userId: string;
 }
@@ -34,18 +33,13 @@ const NOT_FOUND: Readonly<Record<EditEntity, string>> = {
 
 const isEditEntity = (entity: WriteEntity): entity is EditEntity => Object.hasOwn(NOT_FOUND, entity);
 
-const newestFirst = (expenses: readonly Expense[]) =>
-  [...expenses].sort((a, b) => compareTexts(b.createdAt, a.createdAt));
-
 function findExpense({ target, targetId }: WritePlanStep["args"], { expenses, userId }: DraftRecords) {
   if (targetId) return expenses.find(({ id }) => id === targetId);
   const newest = newestFirst(expenses);
   if (target === LAST) return newest.find(({ operatorId }) => operatorId === userId);
   const wanted = String(target ?? "").trim();
   if (!wanted) return undefined;
-  return newest.find(({ payee, category, date, code }) =>
-    includesText([`${payee} ${category} ${date} ${code}`], wanted),
-  );
+  return newest.find((expense) => includesText([`${nameOf(expense)} ${expense.code}`], wanted));
 }
 
 function findRecord(

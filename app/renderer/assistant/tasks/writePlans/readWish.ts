@@ -2,7 +2,10 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
+import type { Expense } from "../../../core/records/money";
+import { findMoneyWay } from "../../answers/intents/moneyWay";
 import { costIn } from "../../answers/intents/spendingText";
+import type { PlanValue } from "../../answers/planRecords";
 import {
   type Args,
   type Clause,
@@ -23,6 +26,7 @@ import {
   type WriteTool,
   writeToolField,
 } from "../../answers/records/writeTools";
+import { findExpense, nameOf } from "./bookedExpenses";
 import { newEntries } from "./newEntries";
 import { LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
@@ -129,11 +133,10 @@ export function findTargets(
   return meant.length === 1 || meant.every(({ isSure }) => isSure) ? meant : [];
 }
 
-/** "刚才那笔", or "昨天那笔水电费" by its category and day, as the expenses are searched. */
-function entryTarget({ pieces }: Clause): Named {
-  const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
-  const about = pieces.slice(0, change < 0 ? pieces.length : change);
-  return { name: [costIn(textOf(about)), toldDay(about)].filter(Boolean).join(" ") || LAST, from: about };
+/** "刚才那笔", or 昨天那笔水电费 as it is booked, else by its category and day. */
+function entryTarget(about: readonly Piece[], booked: Expense | undefined): Named {
+  const name = booked ? nameOf(booked) : [costIn(textOf(about)), toldDay(about)].filter(Boolean).join(" ") || LAST;
+  return { name, from: about };
 }
 
 /** 涨5块, but 涨到20 tells the price itself. */
@@ -265,7 +268,7 @@ function withoutRemark(pieces: readonly Piece[]): readonly Piece[] {
 /** What the clause wishes for, one wish for each record; none when it asks, orders or only tells something. */
 export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const { pieces } = clause;
-  const entries = newEntries(clause);
+  const entries = newEntries(clause, records);
   if (entries.length > 0) return entries;
   const kind = kindOf(pieces);
   // 办个卡，充500 is money.
@@ -276,6 +279,8 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   if (!tool) return [];
 
   if (tool.action === "create") {
+    // 东方律所把欠的1662转来了，登记一下
+    if (findMoneyWay(pieces)) return [];
     const { name, from } = newName(clause);
     // 同行 is what a customer is, and no part of 同行印务.
     const rest = { ...clause, pieces: pieces.filter((piece) => !from.includes(piece) && !isNameField(piece)) };
@@ -283,11 +288,17 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     return [{ tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from) }];
   }
   const isEntry = kind === "expense" || kind === "income";
+  const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
+  const about = pieces.slice(0, change < 0 ? pieces.length : change);
+  const booked = kind === "expense" ? findExpense(about, records.expenses) : undefined;
+  const { args: told, used } = tellFields(clause, tool);
   // 那笔快递费是18不是28: what it is called stays as it is.
-  const isAbout = isEntry && !has(pieces, "change");
-  const told = isAbout ? { ...tool, fields: tool.fields.filter(({ key }) => !/category|date/.test(key)) } : tool;
-  const { args, used } = tellFields(clause, told);
-  const found = isEntry ? [entryTarget(clause)] : findTargets(clause, kind, records, used);
+  const isOld = (key: string, value: PlanValue) =>
+    isEntry &&
+    /^(?:category|payee|date)$/.test(key) &&
+    (change < 0 || String(booked?.[key as "payee"] ?? "").includes(String(value)));
+  const args: Args = Object.fromEntries(Object.entries(told).filter(([key, value]) => !isOld(key, value)));
+  const found = isEntry ? [entryTarget(about, booked)] : findTargets(clause, kind, records, used);
   // 周老师换号了，是启明小学的 names one customer twice.
   const isAgain = (piece: Piece) =>
     isA("customer", "supplier")(piece) && found.some(({ name = "" }) => piece.meant.includes(name));

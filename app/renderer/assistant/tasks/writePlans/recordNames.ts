@@ -2,7 +2,7 @@ import { foldName, trimmed } from "../../../core/basics/texts";
 import type { Goods } from "../../../core/reading/priceList";
 import { readSentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { Customer } from "../../../core/records/customer";
-import type { Account } from "../../../core/records/money";
+import type { Account, Expense } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
 import type { Supplier } from "../../../core/records/purchasing";
 import { findOffers } from "../../../extract/drafts/matchProducts";
@@ -17,6 +17,7 @@ export interface PlanRecords {
   products: readonly Product[];
   suppliers: readonly Supplier[];
   accounts: readonly Account[];
+  expenses: readonly Expense[];
 }
 
 /** A record as far as its name is concerned; older ones may lack texts. */

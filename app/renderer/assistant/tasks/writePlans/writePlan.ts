@@ -182,14 +182,25 @@ function answered(
   return hit || candidates.length > 0 || options.length === 0 ? { ...all, target } : all;
 }
 
-/** "不对，36": the plan with its last step corrected; null when the sentence is about something else. */
-export function correctPlan(plan: WritePlan, said: string, records: PlanRecords): WritePlan | null {
-  const last = plan.steps.at(-1);
-  const tool = last && writeToolOf(last.tool);
-  const args = tool && tellCorrection(readClause(said, planWords(records)), tool, last.args);
-  if (!tool || !args) return null;
-  const { step, missing } = settleStep(tool, { ...last.args, ...args }, records, { id: last.id });
-  const steps = [...plan.steps.slice(0, -1), step];
+const isWord = isA("unknown", "goods", "customer", "supplier", "category");
+
+/**
+ * "不对，36" corrects the last step of the plan, and 海报是16 the one that it names. Null when the sentence is about something
+ * else, or names no step and `isNamed` wants one.
+ */
+export function correctPlan(plan: WritePlan, said: string, records: PlanRecords, isNamed: boolean): WritePlan | null {
+  const clause = readClause(said, planWords(records));
+  const namesStep = ({ args: { target, remark } }: WritePlanStep, piece: Piece) =>
+    isWord(piece) && piece.text.length > 1 && foldName(`${target} ${remark}`).includes(foldName(piece.text));
+  const named = plan.steps.filter((step) => clause.pieces.some((piece) => namesStep(step, piece))).at(-1);
+  const meant = named ?? (isNamed ? undefined : plan.steps.at(-1));
+  const tool = meant && writeToolOf(meant.tool);
+  if (!tool) return null;
+  const pieces = clause.pieces.filter((piece) => !namesStep(meant, piece));
+  const args = tellCorrection({ ...clause, pieces }, tool, meant.args);
+  if (!args) return null;
+  const { step, missing } = settleStep(tool, { ...meant.args, ...args }, records, { id: meant.id });
+  const steps = plan.steps.map((each) => (each === meant ? step : each));
   return { ...plan, steps, missing, title: planTitle(steps), request: `${plan.request} ${said.trim()}` };
 }
 

@@ -16,6 +16,7 @@ import { fillPlanFromReply, parseLocalWritePlan } from "./writePlan";
 
 vi.useFakeTimers({ now: new Date("2026-01-05T10:00"), toFake: ["Date"] });
 
+const BILL = "供电局 水电费 2026-01-04 56.00 元";
 const RECORDS = {
   customers: [
     customer({ id: "c1", name: "同行广告" }),
@@ -44,6 +45,8 @@ const RECORDS = {
       payee: "供电局",
       category: "水电费",
       date: "2026-01-04",
+      amount: 56,
+      settled: false,
       createdAt: "2026-01-04 10:00",
       operatorId: "u1",
     }),
@@ -128,8 +131,8 @@ test.each([
   ["新增货品帆布袋，售价5毛", [{ tool: "product.create", name: "帆布袋", price: 0.5 }]],
   ["刚才那笔支出金额改成 460", [{ tool: "expense.update", target: "last", amount: 460 }]],
   ["刚才那笔收入改成 150 元", [{ tool: "income.update", target: "last", amount: 150 }]],
-  ["昨天那笔水电费记错了，是500", [{ tool: "expense.update", target: "水电费 2026-01-04", amount: 500 }]],
-  ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: "水电费 2026-01-04", settled: false }]],
+  ["昨天那笔水电费记错了，是500", [{ tool: "expense.update", target: BILL, amount: 500 }]],
+  ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: BILL, settled: false }]],
   // New money changes nothing that is booked, wherever it is to be put.
   [
     "老周来修了打印机，收了260元，请记到设备维修里",
@@ -218,7 +221,7 @@ test.each([
   ["启明小学搬到和平路12号了", { target: "启明小学", address: "和平路12号" }],
   ["供货商再加一家，宏图油墨，13812344321", { name: "宏图油墨", phone: "13812344321" }],
   ["加客户 星火文印社 13012345678", { name: "星火文印社", phone: "13012345678" }],
-  ["昨天的电费是65不是56", { target: "水电费 2026-01-04", amount: 65 }],
+  ["昨天的电费是65不是56", { target: BILL, amount: 65 }],
   ["启明小学可以欠到5000", { target: "启明小学", creditLimit: 5000 }],
   ["启明小学的周老师走了，换成李老师", { target: "启明小学", contact: "李老师" }],
   ["启明小学现在找张老师", { target: "启明小学", contact: "张老师" }],
@@ -244,12 +247,22 @@ test.each([
   ["KT 板只剩7张了 库存改一下", { target: "KT 板", stock: 7 }],
   ["KT 板盘出来是21张", { target: "KT 板", stock: 21 }],
   ["上个新货 冰箱贴 8块一个 成本3块", { name: "冰箱贴", price: 8, cost: 3 }],
-  ["那笔水电费是18不是28", { target: "水电费", amount: 18 }],
-  ["1月4号的电费记多了，是65", { target: "水电费 2026-01-04", amount: 65 }],
-  ["把昨天的电费改成65", { target: "水电费 2026-01-04", amount: 65 }],
+  ["那笔水电费是18不是28", { target: BILL, amount: 18 }],
+  ["1月4号的电费记多了，是65", { target: BILL, amount: 65 }],
+  ["把昨天的电费改成65", { target: BILL, amount: 65 }],
   ["启明小学换了联系人 现在是陈书记", { target: "启明小学", contact: "陈书记" }],
 ])("%s tells a change without a word for it", (text, args) => {
   expect(planFor(text)?.steps[0]?.args).toEqual(args && expect.objectContaining(args));
+});
+
+test.each([
+  ["水电费今天交掉了", { target: BILL, settled: true }],
+  ["供电局1月4号那笔56块，现金付掉了", { target: BILL, settled: true, account: "现金抽屉" }],
+  // Another bill
+  ["水电费交了80", { category: "水电费", amount: 80 }],
+  ["去年12月的水电费56交了", { category: "水电费", amount: 56 }],
+])("what is owed is paid, and not booked anew: %s", (text, args) => {
+  expect(planFor(text)?.steps.map((step) => step.args)).toEqual([expect.objectContaining(args)]);
 });
 
 test("a step that cannot be worked out is no value", () => {

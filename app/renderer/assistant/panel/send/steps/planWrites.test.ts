@@ -9,7 +9,7 @@ import { noteQuestion } from "./runTask";
 
 const app = () =>
   ({
-    ...{ customers: [], suppliers: [], accounts: [], canWrite: true, can: () => true, toast: vi.fn() },
+    ...{ customers: [], suppliers: [], accounts: [], expenses: [], canWrite: true, can: () => true, toast: vi.fn() },
     products: [product({ id: "p1", name: "相纸", price: 60 }), product({ id: "p2", name: "名片", price: 40 })],
   }) as unknown as AppStore;
 
@@ -40,6 +40,16 @@ test("the next sentence corrects the plan, field by field", async () => {
   const { sender, plans } = await askForPrice();
   for (const said of ["成本改成 16", "不对，17", "售价也改，40"]) await sender.ask(said);
   expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p1", cost: 17, price: 40 } }] }]);
+});
+
+test.each([
+  ["名片是36", [20, 36]],
+  ["不对，38", [20, 38]],
+  ["相纸22", [22, 35]],
+])("of a plan with several steps, %s corrects the one that it means", async (said, prices) => {
+  const { sender, plans } = await askForPrice("相纸改成20，名片涨到35");
+  await sender.ask(said);
+  expect(plans().map(({ steps }) => steps.map(({ args }) => args.price))).toEqual([prices]);
 });
 
 test("a change without a name is of what was asked about last", async () => {

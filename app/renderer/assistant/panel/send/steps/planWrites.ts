@@ -66,10 +66,16 @@ const isReply = (text: string) =>
   !OTHER_WISHES.some((holds) => holds(text));
 
 /** The plan with the answer to what it asks, or with what was just corrected in it. */
-function completed({ plan, isLast }: NonNullable<ReturnType<typeof findOpenPlan>>, said: string, records: PlanRecords) {
+function completed(
+  { plan, isLast }: NonNullable<ReturnType<typeof findOpenPlan>>,
+  said: string,
+  records: PlanRecords,
+  isOther: boolean,
+) {
   const [question] = plan.missing;
   const fill = () => (question && isReply(said) ? fillPlanFromReply(plan, said, records) : null);
-  const correct = () => (isLast && plan.steps.length === 1 ? correctPlan(plan, said, records) : null);
+  const correct = () => (isLast ? correctPlan(plan, said, records, isOther) : null);
+  if (isOther) return correct();
   // 改成7块 to 成本改成多少？ is the cost.
   return question?.field === "patch" || !question ? (correct() ?? fill()) : (fill() ?? correct());
 }
@@ -94,15 +100,15 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const { panel, question, isCurrent, tell } = turn;
   if (!panel.desktop) return false;
   const { conversation } = panel;
-  const { customers, products, suppliers, accounts, can, canWrite } = panel.app();
-  const records: PlanRecords = { customers, products, suppliers, accounts };
+  const records = panel.app();
+  const { can, canWrite } = records;
   const open = findOpenPlan(panel);
   const own = parseLocalWritePlan(question, records);
   const isWhole = open?.isLast || own?.missing.length === 0;
   const local = (isWhole ? null : changeOfAsked(question, conversation.memory.current, records)) ?? own;
 
   // What names a record of its own is about that one.
-  const filled = open && !(local && namesRecord(local)) ? completed(open, question, records) : null;
+  const filled = open && completed(open, question, records, local !== null && namesRecord(local));
   if (open && filled) {
     const refusal = checkPlanPermission(filled, { can, canWrite });
     if (refusal) return give(turn, replyWith(refusal));

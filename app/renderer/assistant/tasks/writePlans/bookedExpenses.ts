@@ -1,0 +1,52 @@
+import { formatFixed } from "../../../core/basics/numbers";
+import { compareTexts, foldName, trimmed } from "../../../core/basics/texts";
+import { isA, type Piece } from "../../../core/reading/pieces";
+import type { Expense } from "../../../core/records/money";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { costIn, findAmount } from "../../answers/intents/spendingText";
+import { textOf } from "../../answers/records/readRecord";
+
+// Which of the booked expenses a sentence speaks of.
+
+export const newestFirst = (expenses: readonly Expense[]) =>
+  [...expenses].sort((a, b) => compareTexts(b.createdAt, a.createdAt));
+
+/** As the user knows it. */
+export const nameOf = ({ payee, category, date, amount }: Expense) =>
+  trimmed(`${payee} ${category} ${date} ${formatFixed(amount)} 元`);
+
+/** Those of this cost or payee, the newest first. */
+function expensesNamed(pieces: readonly Piece[], expenses: readonly Expense[]): Expense[] {
+  const text = textOf(pieces);
+  const category = costIn(text);
+  const isPaidTo = ({ payee }: Expense) => trimmed(payee) !== "" && foldName(text).includes(foldName(payee));
+  const paidTo = expenses.filter(isPaidTo);
+  return newestFirst(paidTo.length > 0 ? paidTo : expenses.filter((expense) => expense.category === category));
+}
+
+const daysIn = (pieces: readonly Piece[]) => pieces.flatMap((piece) => ("range" in piece && piece.range) || []);
+
+/** 昨天文具店那笔五十六的 */
+export function findExpense(pieces: readonly Piece[], expenses: readonly Expense[]): Expense | undefined {
+  const days = daysIn(pieces);
+  const named = expensesNamed(pieces, expenses).filter(({ date }) =>
+    days.every(({ from, to }) => from <= date && date <= to),
+  );
+  const sums = pieces.filter(isA("money", "number", "count"));
+  return named.find(({ amount }) => sums.some(({ value }) => value === amount)) ?? named[0];
+}
+
+/**
+ * 供电公司那笔今天付掉了: the bills that were booked and not paid yet. A later day is the one on which they were paid, and an
+ * earlier one speaks of another bill.
+ */
+export function findBills(pieces: readonly Piece[], expenses: readonly Expense[]): Expense[] {
+  const paid = findAmount(pieces);
+  const open = expenses.filter(
+    ({ settled, amount, date }) =>
+      settled === false &&
+      (paid === null || Math.abs(amount - paid) <= MONEY_EPSILON) &&
+      daysIn(pieces).every(({ to }) => date <= to),
+  );
+  return expensesNamed(pieces, open);
+}
