@@ -13,7 +13,7 @@ import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
 import { answerInTurn } from "./answerInTurn";
 import { answerPlace, ofToldOrder, repeatQuery, timeBefore } from "./askAgain";
-import { answerCorrected, answerMost } from "./askInPart";
+import { answerMost } from "./askInPart";
 import type { AskOptions, KnowledgeReply } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
@@ -322,7 +322,7 @@ export async function askAssistant(
   const sentence = shop && readSentence(text, shop);
   if (data && asker && sentence) {
     const asked = { ...question, sentence, data, asker };
-    const reply = answerCorrected(asked) ?? (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
+    const reply = (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
     // What follows goes on from the whole question, and not from 他电话多少.
     if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
   }

@@ -46,7 +46,8 @@ const MONTH = `(?<!\\d)${FIGURE}\\s*月份?`;
 const DAY = `${FIGURE}\\s*[日号]`;
 const NUMBER = `(${WRITTEN_NUMBER}|半)`;
 const LATELY = "(?:最近|近|过去|这)";
-const WEEK = "(?:周|星期|礼拜)";
+/** 给老周二百 tells no Tuesday. */
+export const WEEK = "(?:(?<![老小])周|星期|礼拜)";
 
 const figure = (said = "") => readNumeral(said) ?? 0;
 

@@ -49,11 +49,10 @@ export type Meaning =
   | { kind: NameKind; name: string; meant: readonly string[] }
   | { kind: "deed"; deed: Deed }
   /**
-   * "next" and "then" begin something else, "more" something that is added, and "instead" what takes the place of
-   * something that was said wrong. "each" shares a figure out, "per" tells one for each of several groups, and "part"
+   * "next" and "then" begin something else, "more" something that is added. "each" shares a figure out, "per" tells one for each of several groups, and "part"
    * tells of a part of the work, such as its cover.
    */
-  | { kind: "link"; link: "next" | "then" | "more" | "instead" | "each" | "per" | "total" | "of" | "not" | "part" }
+  | { kind: "link"; link: "next" | "then" | "more" | "each" | "per" | "total" | "of" | "not" | "part" }
   /** 六个班, for each of which something may be told, and what they are. */
   | { kind: "groups"; value: number; of: string }
   /** Asks for something, tells what has been, or makes a figure a limit: 5000元以内. */

@@ -1,10 +1,11 @@
 import { mainCustomer } from "./customers";
-import { pastDays } from "./days";
+import { pastDays, WEEK } from "./days";
 import { figures, pattern } from "./figures";
 import { type Contact, contactsOf, namesOf } from "./names";
 import { type NameKind, type Piece, type Recogniser, readPieces } from "./pieces";
 import { plainText } from "./plainText";
 import { type Goods, goodsOf } from "./priceList";
+import { withoutSlips } from "./slips";
 import { traits } from "./traits";
 import { knownWords } from "./words";
 
@@ -47,8 +48,7 @@ const NAMES: readonly (readonly [
   ["category", "expenseCategories"],
 ];
 
-const DAY =
-  "大后天|明[天日早晚]|后天|今[天日晚]|下*[本这]?个?(?:周|星期|礼拜)[一二三四五六日天]|(?<![路街巷弄道])(?:下个?月|\\d{1,2}\\s*月)?\\s*\\d{1,2}\\s*[号日](?!字|电池|机|旗)|\\d{4}-\\d{1,2}-\\d{1,2}";
+const DAY = `大后天|明[天日早晚]|后天|今[天日晚]|下*[本这]?个?${WEEK}[一二三四五六日天]|(?<![路街巷弄道])(?:下个?月|\\d{1,2}\\s*月)?\\s*\\d{1,2}\\s*[号日](?!字|电池|机|旗)|\\d{4}-\\d{1,2}-\\d{1,2}`;
 const HOUR =
   "[上下]午|中午|晌午|早上|早晨|傍晚|晚上|下班|(?:\\d{1,2}|[一二两三四五六七八九十]{1,3})\\s*[点:](?:半|\\d\\d)?";
 /** When it is to be ready; 今天来了 and 5号交房租 tell what has been. `parseDeliveryText` tells the date. */
@@ -71,17 +71,33 @@ function daysAt(now: Date): Recogniser {
   };
 }
 
-/** `ownWords` are those that only some sentences hold. */
+/** Accounts have names of the shop's own, but these words tell one as well. */
+const payWords: Recogniser = pattern("微信|支付宝|现金|刷卡|转账|对公", ([name = ""]) => ({
+  kind: "account",
+  name,
+  meant: [],
+}));
+
+const LATIN = /[a-z][a-z\d]*/gi;
+/** The words keep the capital letters in which they were typed. */
+const asTyped = (plain: string, typed: string) =>
+  plain.replace(LATIN, (word) => typed.match(LATIN)?.find((each) => each.toLowerCase() === word) ?? word);
+
+/** `ownWords` are those that only some sentences hold. What somebody took back while saying it is no part of the sentence. */
 export function readSentence(
-  typed: string,
+  said: string,
   shop: ShopWords = {},
   now = new Date(),
   ownWords: readonly Recogniser[] = [],
 ): Sentence {
   const names = NAMES.map(([kind, key]) => namesOf(shop[key] ?? [], kind));
-  const pieces = readPieces(plainText(typed), [
-    ...[...ownWords, blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
+  const recognisers = [
+    ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
     ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? [])],
-  ]);
+  ];
+  const plain = plainText(said);
+  const meant = withoutSlips(plain, (part) => readPieces(part, [payWords, ...recognisers]));
+  const typed = meant === plain ? said : asTyped(meant, said);
+  const pieces = readPieces(meant, [...ownWords, ...recognisers]);
   return { typed, pieces, customerName: mainCustomer(pieces), shop, now };
 }

@@ -15,7 +15,7 @@ export const isLink = (piece: Piece, ...links: PieceOf<"link">["link"][]) =>
 export function clausesOf(pieces: readonly Piece[]): Piece[][] {
   const clauses: Piece[][] = [[]];
   for (const piece of pieces) {
-    if (isLink(piece, "next", "more", "instead")) clauses.push([]);
+    if (isLink(piece, "next", "more")) clauses.push([]);
     else if (piece.kind !== "blank") clauses.at(-1)?.push(piece);
   }
   return clauses.filter(({ length }) => length > 0);

@@ -86,8 +86,7 @@ function coverOf(clause: readonly Piece[], told: readonly Piece[]): readonly Pie
 function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
   if (isA("money", "rate", "customer")(piece)) return true;
   if (piece.kind === "groups") return items.some(({ times }) => times);
-  return items.some(({ words, traits, figures, price, unknown, spent = [], takenBack = [] }) => {
-    if (takenBack.includes(piece.kind === "goods" ? piece.word : piece.text)) return true;
+  return items.some(({ words, traits, figures, price, unknown, spent = [] }) => {
     if (piece.kind === "goods") return words.includes(piece.word);
     if (piece.kind === "trait") return traits[piece.trait] === piece.value;
     // 三百个，按三百开 says it twice.
@@ -157,17 +156,15 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const [sum, more] = money;
   const isBare = sum?.kind === "money" && !more && /^(?:asked|amount)$/.test(sum.role);
   const items = only && !another && !only.price && isBare ? [{ ...only, price: sum }] : wanted;
-  const settled = [...wanted, ...all.filter(({ takenBack }) => takenBack)];
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
   const missed = clausesOf(rest).flatMap((clause) =>
-    leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, settled)),
+    leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
   return {
     customerName,
     otherCustomer,
     items,
-    // 明天要，不对，后天要
-    delivery: parseDeliveryText(typed.split(/不对|错了/).at(-1) ?? "", now) ?? parseDeliveryText(typed, now),
+    delivery: parseDeliveryText(typed, now),
     ...(budget && { budget: budget.value }),
     money,
     unread: [

@@ -28,8 +28,6 @@ export interface WantedItem {
   ofThem?: "其中" | "的";
   /** 每人一本 for 24 people; 0 where nobody has said how many they are. */
   times?: number;
-  /** What was said of it and corrected. */
-  takenBack?: readonly string[];
   /** Numbers that are in others by now: 两面 behind 一面大一面小. */
   spent?: readonly Figure[];
 }
@@ -53,8 +51,6 @@ export interface Phrase extends WantedItem {
   kindOf?: Phrase;
   /** 再印两百本 comes to what was told before. */
   isMore?: boolean;
-  /** What takes something back before it: 说错了. */
-  instead?: string;
 }
 
 export const newPhrase = (): Phrase => ({ words: [], traits: {}, figures: {}, unknown: [] });

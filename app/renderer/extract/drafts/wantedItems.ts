@@ -12,7 +12,6 @@ import {
   isCounted,
   isNumber,
   isPaperWork,
-  newPhrase,
   type Phrase,
   phrasesOf,
   slotOf,
@@ -87,35 +86,10 @@ function shareOut(items: readonly Phrase[], forEach: Phrase | undefined): void {
   }
 }
 
-/** Puts the phrase in the place of what it corrects: 100张，哦不对，150张; 名片3盒，说错了，胸牌3个. */
-function correct(items: Phrase[], { instead = "", words, traits, figures, unknown }: Phrase): boolean {
-  const names = (item: Phrase, word: string) => item.words.some((each) => each.endsWith(word));
-  const isGone = (item: Phrase) => item.words.some((word) => instead.includes(word));
-  const isNamed = (item: Phrase) => words.some((word) => names(item, word));
-  const wrong = items.find(isGone) ?? [...items].reverse().find(isNamed) ?? items.at(-1);
-  if (!wrong) return false;
-  wrong.takenBack = [...wrong.words, ...Object.values(wrong.figures).map(({ text }) => text)];
-  // 胸牌不要了，光弄证书 leaves what was said of the others.
-  const isLeft = words.length === 0 || items.some((item) => item !== wrong && isNamed(item));
-  if (isGone(wrong) && isLeft && !hasAny(figures) && !hasAny(traits)) {
-    Object.assign(wrong, { words: [], traits: {}, figures: {}, unknown: [] });
-    return true;
-  }
-  const isPrint = isPaperWork({ words, traits, figures, unknown }) && !isPaperWork(wrong);
-  const isOther = isPrint || (words.length > 0 && !isNamed(wrong));
-  if (isOther) Object.assign(wrong, { words, traits: {}, unknown });
-  // 10个胸牌，不对，是桌牌 are as many.
-  if (isOther && hasAny(figures)) wrong.figures = {};
-  for (const figure of Object.values(figures)) wrong.figures[slotOf(figure, wrong)] = figure;
-  Object.assign(wrong.traits, traits);
-  return true;
-}
-
 /** The phrases as things: what names none tells more of the last one, or of another kind of it. */
 function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase[] {
   const items: Phrase[] = [];
   for (const phrase of phrases) {
-    if (phrase.instead !== undefined && correct(items, phrase)) continue;
     const last = items.at(-1);
     // 门牌101到112，一间一块: so many are told by now.
     if (phrase.times === 0 && last && countOf(last) > 1 && isNumber(phrase)) {
@@ -244,12 +218,9 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     return read.map((phrase) => ({
       ...phrase,
       isMore: before.some((piece) => isLink(piece, "more")),
-      instead: before.find((piece) => isLink(piece, "instead"))?.text,
       ...(phrase.isPer && { times: groups > 1 ? groups : 0 }),
     }));
   });
-  const slip = pieces.filter((piece) => isLink(piece, "instead")).at(-1);
-  if (slip && slip.at >= end) phrases.push({ ...newPhrase(), instead: slip.text });
   const all = withoutShares(itemsOf(phrases, products).filter(({ isGift }) => !isGift));
   const kindsOf = (item: Phrase) => all.filter((each) => each.kindOf === item);
   const items = settleCrafts(all.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));

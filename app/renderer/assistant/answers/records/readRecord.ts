@@ -71,8 +71,8 @@ const SOLID = /[^\s,，]/g;
 const solidOnes = (text: string) => text.match(SOLID)?.length ?? 0;
 
 /** What is read differs from what was typed in its blanks and the commas of its figures, and in no other length. */
-export function readClause(typed: string, shop: ShopWords = {}): Clause {
-  const { pieces } = readSentence(typed, shop, new Date(), recordWords);
+export function readClause(said: string, shop: ShopWords = {}): Clause {
+  const { typed, pieces } = readSentence(said, shop, new Date(), recordWords);
   const plain = textOf(pieces);
   const places = [...typed.matchAll(SOLID)].map(({ index }) => index);
   return {
