@@ -1,4 +1,4 @@
-import { addDays } from "../../core/basics/dates";
+import { addDays, FIRST_DAY } from "../../core/basics/dates";
 import { isA } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { answerHere, askWhom, replyTo } from "./answerHere";
@@ -9,7 +9,6 @@ import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
 import { findQuery } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
-import { EARLIEST } from "./query/questionDays";
 import { questionPieces } from "./query/questionPieces";
 import { tellPlace } from "./queryReply";
 import type { SessionMemory } from "./sessionMemory";
@@ -27,7 +26,7 @@ export function timeBefore({ sentence, options: { session }, data, asker }: Shop
   const [row] = last && "result" in last ? last.result.rows : [];
   const day = row && (row.businessDate ?? row.date ?? daysAsked(spec)[0]);
   if (!day) return null;
-  const question = `${lastCustomer}${EARLIEST}到${addDays(day, -1)}最后一次做了什么`;
+  const question = `${lastCustomer}${FIRST_DAY}到${addDays(day, -1)}最后一次做了什么`;
   return answerHere(readSentence(question, sentence.shop), data, asker, "context", `${day} 以前的一次。`);
 }
 

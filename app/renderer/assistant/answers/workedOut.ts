@@ -9,6 +9,7 @@ import type { DateText } from "../../core/records/common";
 import { replyWith } from "./aiAnswers";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
+import { isAbout } from "./query/besideWords";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { queryField } from "./query/entities";
 import { totalLabel } from "./query/figures";
@@ -139,13 +140,20 @@ function compare(question: Question, count: Count): AssistantReply | null {
   const part = !isRanked && days && otherDays && days !== otherDays && sameDays(days, otherDays, todayDate());
   const soFar = part && count({ ...second.question, days: [{ ...part, words: second.name }] });
   const isAll = !soFar || !question.about.has("sameDays");
+  const others = [
+    ...(isAll ? [{ name: `${second.name} `, figure: other }] : []),
+    ...(soFar ? [{ name: `${second.name}同期（${part.from} ~ ${part.to}）`, figure: soFar }] : []),
+  ];
+  // 差多少 is answered by the difference, 哪个月好 by both figures.
+  const asksDifference = isAbout(question.about, "much|yuan");
   return tell(
+    ...(asksDifference ? others.map(({ name, figure }) => `跟${name.trim()}比，${difference(figure)}`) : []),
     `${titleOf(one, other)}：`,
     `${first.name} ${toldValue(one.value, one)}`,
-    isAll ? `${second.name} ${toldValue(other.value, other)}，${difference(other)}` : "",
-    soFar
-      ? `${second.name}同期（${part.from} ~ ${part.to}）${toldValue(soFar.value, soFar)}，${difference(soFar)}`
-      : "",
+    ...others.map(
+      ({ name, figure }) =>
+        `${name}${toldValue(figure.value, figure)}${asksDifference ? "" : `，${difference(figure)}`}`,
+    ),
   );
 }
 
@@ -207,17 +215,38 @@ function margin(question: Question, count: Count, countAll: (spec: QuerySpec) =>
   );
 }
 
-/** 净利润, as the reports have it: without what the shop spends on itself. */
+/** The months of these days that have begun. */
+function monthsOf({ from, to }: DayBounds): DayBounds[] {
+  const [until = to] = [to, todayDate()].sort();
+  const months: DayBounds[] = [];
+  for (let first = from; first <= until; first = addDays(months.at(-1)?.to ?? until, 1)) {
+    months.push({ from: first, to: addDays(monthStart(addDays(monthStart(first), 31)), -1) });
+  }
+  return months;
+}
+
+/** 净利润, as the reports have it: without what the shop spends on itself. 今年哪几个月是亏的 asks for that of each month. */
 function netProfit(question: Question, count: Count): AssistantReply | null {
-  const days = question.days.length > 0 ? question.days : [findDateRange("这个月")].flatMap((month) => month ?? []);
-  const about = (word: Asked): Question => ({ ...question, days, about: new Set<Asked>([word, "period"]) });
-  const [profit, spent] = [count(about("profit")), count(about("expenses"))];
-  if (!profit || !spent || question.names.length > 0 || question.goods.length > 0) return null;
-  const net = roundMoney(profit.value - spent.value);
-  return tell(
-    `净利润 ${toldValue(net, profit)}${net < 0 ? "，亏了" : ""}`,
-    `${days[0]?.from} ~ ${days[0]?.to}：毛利 ${toldValue(profit.value, profit)}，日常开销 ${toldValue(spent.value, spent)}。`,
-  );
+  const { about, names, goods } = question;
+  const isMonthly = isAbout(about, "month|perMonth");
+  const [asked = findDateRange(isMonthly ? "今年" : "这个月")] = question.days;
+  if (!asked || names.length + goods.length > 0 || isAbout(about, "orders|who|whichOne|what")) return null;
+  const told = (isMonthly ? monthsOf(asked) : [asked]).flatMap((days) => {
+    const figure = (word: Asked) =>
+      count({ ...question, days: [{ ...days, words: "" }], about: new Set<Asked>([word, "period"]) });
+    const [profit, spent] = [figure("profit"), figure("expenses")];
+    if (!profit || !spent) return [];
+    const net = roundMoney(profit.value - spent.value);
+    return [
+      `${isMonthly ? `${days.from.slice(0, 7)} ` : ""}净利润 ${toldValue(net, profit)}${net < 0 ? "，亏了" : ""}`,
+      ...(isMonthly
+        ? []
+        : [
+            `${days.from} ~ ${days.to}：毛利 ${toldValue(profit.value, profit)}，日常开销 ${toldValue(spent.value, spent)}。`,
+          ]),
+    ];
+  });
+  return told.length > 0 ? tell(...told) : null;
 }
 
 const THIS: readonly (readonly [RegExp, string])[] = [

@@ -53,9 +53,10 @@ const figure = (said = "") => readNumeral(said) ?? 0;
 
 type Read = (today: DateText, parts: (string | undefined)[]) => DayBounds | null;
 
-/** 12月1号到10号, 11月28日至12月3日 */
-const readFromTo: Read = (today, [month, day, lastMonth, lastDay]) => {
-  const to = recentDay(figure(lastMonth ?? month), figure(lastDay), today);
+/** 12月1号到10号, 去年11月28日至12月3日 */
+const readFromTo: Read = (today, [year, month, day, lastMonth, lastDay]) => {
+  const until = year === undefined ? today : `${yearMeant(year, today)}-12-31`;
+  const to = recentDay(figure(lastMonth ?? month), figure(lastDay), until);
   const from = recentDay(figure(month), figure(day), to ?? today);
   return from && to && from <= to ? { from, to } : null;
 };
@@ -122,7 +123,7 @@ const readToMonthsEnd: Read = (today, [before, month, day]) => {
 /** The longest at a place counts. */
 const RULES = (
   [
-    [String.raw`${MONTH}\s*${FIGURE}\s*[日号]?\s*[到至~-]\s*(?:${MONTH}\s*)?${DAY}`, readFromTo],
+    [String.raw`(?:${YEAR}的?)?\s*${MONTH}\s*${FIGURE}\s*[日号]?\s*[到至~-]\s*(?:${MONTH}\s*)?${DAY}`, readFromTo],
     [`(?:(上+)个?月|${MONTH})?\\s*${DAY}\\s*[到至~-]\\s*(?:当月)?月[底末]`, readToMonthsEnd],
     // What is still to come has no records.
     [`下+个?(?:月|季度|${WEEK}[${WEEKDAYS}]?)`, () => null],

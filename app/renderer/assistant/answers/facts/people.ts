@@ -186,19 +186,25 @@ export function toPay({ data: { purchases, expenses }, asker }: Fact): Assistant
   );
 }
 
-/** Who has not come for so long: since the days that are named, else for a month. */
+/** Who has not come for so long: since the days that are named, else for a month. 去年来过今年没来的 came before. */
 export function absentSince({
   question: {
     days,
+    unread,
     names: [customer],
   },
   data: { customers, orders },
   asker,
 }: Fact): AssistantReply | null {
-  const since = days[0]?.from ?? addDays(todayDate(), -30);
+  if (unread.length > 0) return null;
+  const [lately, before] = [...days].sort((a, b) => compareTexts(b.from, a.from));
+  const since = lately?.from ?? addDays(todayDate(), -30);
   const lastVisits = new Map<string, string>();
+  const cameBefore = new Set<string>();
   for (const { customerId, businessDate } of orders) {
     if (businessDate > (lastVisits.get(customerId) ?? "")) lastVisits.set(customerId, datePart(businessDate));
+    const day = datePart(businessDate);
+    if (before && before.from <= day && day <= before.to) cameBefore.add(customerId);
   }
   const named = customers.find(({ name }) => name === customer?.meant[0]);
   if (named) {
@@ -207,13 +213,14 @@ export function absentSince({
     return tell("customers", `「${named.name}」${last ? `上次来是 ${last}，${days} 天前` : "还没来过"}。`, asker);
   }
   const absent = customers
-    .flatMap(({ id, name, active }) => (active === false ? [] : { name, last: lastVisits.get(id) ?? "" }))
+    .filter(({ id, active }) => active !== false && (!before || cameBefore.has(id)))
+    .map(({ id, name }) => ({ name, last: lastVisits.get(id) ?? "" }))
     .filter(({ last }) => last < since)
     .sort((a, b) => compareTexts(b.last, a.last));
   const names = absent.map(({ name, last }) => `${name}（${last ? `上次 ${last}` : "还没来过"}）`);
   return tell(
     "customers",
-    `${since} 以来没来过的客户有 ${absent.length} 家${names.length > 0 ? `：${names.join("、")}` : ""}。`,
+    `${before ? `${before.words}来过，` : ""}${since} 以来没来过的客户有 ${absent.length} 家${names.length > 0 ? `：${names.join("、")}` : ""}。`,
     asker,
   );
 }

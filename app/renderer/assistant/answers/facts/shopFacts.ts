@@ -42,15 +42,15 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["called customers|customer", "customers", customersCalled],
   ["payable|weOwe", "", toPay],
   ["overLimit", "owed customer customers", overLimit],
-  ["absent", "customer customers period latest", absentSince],
+  ["absent", "customer customers period latest came made bought products", absentSince],
   ["prepaid", "customer customers enough", prepaidBy],
   ["prepaid when|last|much|yuan", "customer refund paid received spent latest earliest", prepaidBy],
   ["colleague hired", "came last", hiredOn],
   ...(Object.keys(FIELDS) as Asked[]).map((word) => [`customer ${word}`, "", fieldOf(word)] as const),
 ];
 
-/** Of these the answer looks for words and figures that no rule knows: 有没有姓马的客户. */
-const WITH_MORE = askedWords("called price cost enough stock expires");
+/** Of these the answer looks itself for what else was said, such as a word that no rule knows: 有没有姓马的客户. */
+const WITH_MORE = askedWords("called price cost enough stock expires absent");
 
 /** How it is asked tells nothing more. */
 const HOW: readonly Asked[] = [

@@ -22,6 +22,8 @@ const MEANT: Beside = [
   ["cameIn", "account|cash|wechat|alipay|bank|waste", "received"],
   ["cameIn", "spent !goods !supplier !products", "received"],
   ["cameIn", "", "restocked"],
+  ["among", "owed most|ranking|first", ""],
+  ["among", "", "orders"],
   ["restockedSum", "", "restocked much"],
   // 昨天接的活总共值多少钱
   ["worth", "made|ordered|sold|bought", "yuan"],
@@ -111,6 +113,8 @@ const MEANT: Beside = [
   ["spent", "received !restocked !customer", "flows"],
   ["paidFor", "", "cost yuan"],
   ["credit", "customer left|owed", "overLimit"],
+  // 有没有谁欠得比额度还多
+  ["credit|compared|most", "credit compared owed", "overLimit"],
   ["together", "", "much"],
 ];
 
@@ -137,7 +141,7 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["machine", "repaired"],
   ["machine|customers|products", "category"],
   // 几个伙计哪个开单最多
-  ["what", "staff most|least"],
+  ["what|customers", "staff most|least"],
   // 客户要发票还没开的有几单, 还有哪些账单我们没付
   ["customers", "toInvoice orders"],
   ["orders", "weOwe|absent"],

@@ -87,7 +87,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["还欠恒丰纸业多少钱", "unpaidAmount", 185],
   ["应付多少钱", "unpaidAmount", 185],
   ["本月进货多少钱", "totalAmount", 385],
-  ["本月实际收到的货款是多少", "amount", 1155.5],
+  ["本月实际收到的货款是多少", "amount", 1095.5],
   ["本月进货花了多少", "totalAmount", 385],
   ["本月花销多少", "amount", spent.total],
   ["本月开销一共多少钱", "amount", spent.total],

@@ -325,7 +325,15 @@ export function readQuestion(sentence: Sentence): Question {
   const { times, areBoth } = timesTold(timesOf(rest, asked, names, now));
   const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
+  // 三个人的工资
+  const isEverybody = (piece: Piece) =>
+    isA("count")(piece) && /[个位名]/.test(piece.unit) && piece.value === (shop.colleagueNames ?? []).length;
+  // 店里三个人，谁做的生意最多; 小李、王芳、小陈哪个营业额高
+  const isOfStaff = rest.some(isEverybody)
+    ? isAbout(asked, "who|whichOne sold|made|ordered|turnover|results !bought !came !owed")
+    : names.filter(isA("colleague")).length > 1 && rest.some(({ text }) => text === "哪个");
   const kinds: Asked[] = [
+    ...(isOfStaff ? ["staff" as const] : []),
     ...names.map(({ kind }) => kind),
     ...(goods.length > 0 ? ["goods" as const] : []),
     ...(goods.some((piece) => piece.kind === "goods" && piece.isBought) ? ["supply" as const] : []),
@@ -338,9 +346,6 @@ export function readQuestion(sentence: Sentence): Question {
   const isCompared = isAbout(about, "compared|sameDays|share|better|each");
   const isTogether = asked.has("together") || areBoth;
   const how = all.some(isUntil) ? "until" : isCompared ? "compared" : isTogether ? "together" : undefined;
-  // 三个人的工资
-  const isEverybody = (figure: Figure) =>
-    figure.kind === "count" && /[个位名]/.test(figure.unit) && figure.value === (shop.colleagueNames ?? []).length;
   // 去年水电费一年交了多少 and 昨天一天 tell the same time twice.
   const isToldTwice = (time: Piece) => SO_LONG.test(time.text) && times.some(({ range }) => range);
   const unread = [

@@ -1,4 +1,4 @@
-import { addDays, formatDate, mondayOf } from "../../../core/basics/dates";
+import { addDays, FIRST_DAY, formatDate, mondayOf } from "../../../core/basics/dates";
 import { WRITTEN_NUMBER } from "../../../core/basics/numerals";
 import { compareTexts } from "../../../core/basics/texts";
 import type { DayBounds } from "../../../core/periods";
@@ -33,7 +33,6 @@ function dueDays({ text }: Piece, now: Date): DayBounds | undefined {
 }
 
 const DURATION = new RegExp(`^(?:${WRITTEN_NUMBER}|半)\\s*(?:天|个?(?:月|星期|礼拜)|周|年)$`);
-export const EARLIEST = "2000-01-01";
 
 const AT_LEAST = /^(?:超过|多于|以上)$/;
 
@@ -50,7 +49,7 @@ export function longAgo(
     pieces.find((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text)) ?? (isOwed ? before : undefined);
   const since = limit && period && findDateRange(`最近${period.text}`, now);
   if (!since) return undefined;
-  const range = { from: EARLIEST, to: addDays(since.from, -1) };
+  const range = { from: FIRST_DAY, to: addDays(since.from, -1) };
   return {
     time: { kind: "period", range, text: `${period.text}${limit.text}`, at: period.at },
     words: limit.kind === "limit" ? [limit, period] : [period],
@@ -95,8 +94,8 @@ export function timesOf(
         ? { ...piece, range: findDateRange("最近一年", now) ?? undefined }
         : piece,
     )
-    // 二月份的营业额减去当月的支出
-    .filter(({ text }, _, all) => text !== "当月" || all.length === 1)
+    // 二月份的营业额减去当月的支出, 忙活了一个月，上个月挣了多少
+    .filter(({ text }, _, all) => !/^(?:当月|一整?个月)$/.test(text) || all.length === 1)
     .filter((piece) => piece.range !== undefined || !isPartOfDay(piece));
   if (told.length > 0) return told;
   const isThisMonth = (about.has("commission") && names.some(isA("colleague"))) || about.has("fresh");

@@ -1,3 +1,4 @@
+import { FIRST_DAY, formatDate } from "../../../core/basics/dates";
 import { readNumeral } from "../../../core/basics/numerals";
 import { rememberEach } from "../../../core/basics/rememberEach";
 import { UNITS } from "../../../core/reading/figures";
@@ -30,10 +31,16 @@ const LONGEST = Math.max(...[...WORDS.keys()].map(({ length }) => length));
 const PATTERNS = Object.entries(QUESTION_PATTERNS).map(
   ([what, pattern]) => [new RegExp(pattern, "y"), asked(what)] as const,
 );
-/** 卖得最好的三样东西 */
-const SOME = /([一二两三四五六七八九十]|\d{1,2})[样种款]/y;
+/** 卖得最好的三样东西, 哪三家 */
+const SOME = /([一二两三四五六七八九十]|\d{1,2})(?:[样种款]|(?<=哪\D|哪\d{1,2})(?:个月|[个家位单笔张天项]))/y;
+const WHICH_SOME = /哪(?:[二两三四五六七八九十]|\d{1,2})(?=[样种款个家位单笔张天项])/y;
 
-function questionWords(text: string, at: number) {
+function questionWords(text: string, at: number): ReturnType<Recogniser> {
+  // 哪三家 asks as 哪几家 does, and for so many.
+  WHICH_SOME.lastIndex = at;
+  const [which] = WHICH_SOME.exec(text) ?? [];
+  const asks = which && questionWords(`哪几${text.slice(at + which.length)}`, 0);
+  if (asks) return { ...asks, length: 1 };
   for (const [pattern, meaning] of PATTERNS) {
     pattern.lastIndex = at;
     const [words] = pattern.exec(text) ?? [];
@@ -143,13 +150,26 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
 }
 
 /** The sentence with the words of questions in it. */
-export const questionPieces = ({ pieces, shop }: Sentence) =>
+export const questionPieces = ({ pieces, shop, now }: Sentence) =>
   piecesOf(pieces, shop).map((piece, place, all) => {
+    if (isA("period", "day")(piece) && UNTIL.test(all[place - 1]?.text ?? "")) {
+      return all.slice(0, place).some(isA("period", "day")) ? piece : untilThen(piece, formatDate(now));
+    }
     // 王芳姐
     const before = all[place - 1];
     const isTitle = /^[姐哥]$/.test(piece.text) && before !== undefined && isName(before);
     return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);
   });
+
+const UNTIL = /^(?:到|截[止至]到?)$/;
+
+/** 到昨天为止 is all that lies before, and 到今天 everything. */
+function untilThen(piece: PieceOf<"period" | "day">, today: string): Piece {
+  if (!piece.range) return piece;
+  return piece.range.to >= today
+    ? { ...piece, kind: "filler" }
+    : { ...piece, range: { from: FIRST_DAY, to: piece.range.to } };
+}
 
 const TITLED = /^[小老阿]?([\u4e00-\u9fa5])(姐|哥|叔|姨|总|工|老板娘?|老师|师傅|经理|主任|书记|律师|医生)?$/;
 /** Longer names are no person's. */

@@ -1,3 +1,4 @@
+import { FIRST_DAY } from "../../../core/basics/dates";
 import { isA } from "../../../core/reading/pieces";
 import type { Goods } from "../../../core/reading/priceList";
 import type { ShopWords } from "../../../core/reading/readSentence";
@@ -7,7 +8,6 @@ import { isAbout } from "./besideWords";
 import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
 import { nameCondition } from "./names";
 import type { Question } from "./question";
-import { EARLIEST } from "./questionDays";
 import type { Name } from "./questionPieces";
 import { type Asked, askedWords, type ByWord } from "./questionWords.data";
 import { SHAPE_WORDS, shapeOf } from "./shape";
@@ -136,7 +136,7 @@ export function specOf(
   const period = days.map(({ from, to }): Given => {
     return {
       cond: { field: dateField, op: "between", value: [from, to] },
-      label: from === EARLIEST ? `${to} 以前` : `${from} ~ ${to}`,
+      label: from === FIRST_DAY ? `${to} 以前` : `${from} ~ ${to}`,
     };
   });
   // What is bought stands in no category of the price list.

@@ -58,6 +58,7 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonl
     spent: [OUT, given("source", "in", ["expense", "purchase"], "不含退款")],
     paid: OUT,
     received: IN,
+    forOrders: [IN, given("source", "eq", "order", "单据收款")],
     ...kindsOfAccount("accountKind"),
   },
   account: { ...kindsOfAccount("kind"), unused: UNUSED },
@@ -256,7 +257,7 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   ["balance|accounts|account|cash|wechat|alipay|bank", "left enough", { entity: "account", sum: ["balance"] }],
   ["left yuan", "", { entity: "account", sum: ["balance"] }],
   [
-    `flows|income|received|spent|paid|payments|category`,
+    `flows|income|received|forOrders|spent|paid|payments|category`,
     `${PURSES} ${MONEY} bought customers products`,
     { entity: "ledger", sum: ["amount"] },
   ],

@@ -7,7 +7,9 @@ import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { digestPageSnapshot } from "../../../../parts/handoff/pageSnapshot";
 import { getPageSnapshot, recordRecentAction } from "../../../../parts/handoff/pageStores";
 import { findMoneyWay } from "../../../answers/intents/moneyWay";
+import { isAnswered } from "../../../answers/query/parseQuestion";
 import { buildSessionContext } from "../../../answers/sessionMemory";
+import { shopWords } from "../../../answers/shopWords";
 import { runActions } from "../../../tasks/actions/runActions";
 import { requestUiPlan } from "../../../tasks/plans/modelPlan";
 import { isUiPlanRequest } from "../../../tasks/plans/planWords";
@@ -51,12 +53,15 @@ function describeRun({ steps }: UiPlan): string {
 
 async function makePlan({ panel, question }: Turn, service: Service): Promise<UiPlan | null> {
   // 门牌36块，先给我个报价看看 wants a quote.
-  const sentence = readSentence(question);
+  const sentence = readSentence(question, shopWords(panel.app()));
   if (namesWork(sentence) && sentence.pieces.some(isA("count", "size"))) return null;
   // 去五金店买了扎带，43元，记一笔支出 opens no page.
   if (findMoneyWay(sentence.pieces)) return null;
   const page = panel.page();
   const local = parseLocalUiPlan(question, page);
+  // 二月份的支出明细给我看一下: the page alone shows those of other months as well.
+  const isLimited = sentence.pieces.some(isA("period", "day", "customer", "supplier", "colleague", "category"));
+  if (local?.steps.every(({ type }) => type === "navigate") && isLimited && isAnswered(sentence)) return null;
   if (local || !isUiPlanRequest(question)) return local;
   const snapshot = service.state.abilities.snapshotV2 === true ? getPageSnapshot(page) : null;
   return requestUiPlan(question, page, {
