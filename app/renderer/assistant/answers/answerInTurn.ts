@@ -69,7 +69,10 @@ function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[]
   const asksHere = (text: string) => {
     const own = readSentence(text, sentence.shop);
     // 小陈的也请查一下，我好做个对比
-    const again = options.session?.task === "query" ? rewordings(own, options.session.lastQueryQuestion) : [];
+    const again =
+      options.session?.task === "query"
+        ? rewordings(own, options.session.lastQueryQuestion, options.session.lastNamed)
+        : [];
     return firstAnswer(isAsking(own, readQuestion(own)) ? [text, ...again] : again, question) !== null;
   };
   const isDrafting = options.lastDraft ?? options.lastOrderDraft;

@@ -1,17 +1,17 @@
 import { addDays, FIRST_DAY } from "../../core/basics/dates";
 import { isA } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
-import { answerHere, askWhom, replyTo } from "./answerHere";
+import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import { daysAsked, isOpen, rewordings, rewriteFollowUp } from "./followUps";
+import { askedOfMost, daysAsked, isOpen, rewordings, rewriteFollowUp } from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
 import { findQuery } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
 import { tellPlace } from "./queryReply";
-import type { SessionMemory } from "./sessionMemory";
+import { createSessionMemory, type SessionMemory, updateSessionMemory } from "./sessionMemory";
 import type { ShopQuestion } from "./shopQuestion";
 
 // A few words that go on from the last answer.
@@ -53,6 +53,21 @@ export function ofToldOrder(question: ShopQuestion): AssistantReply | null {
   const conds = [...query.spec.conds, { field: "code", op: "eq" as const, value: code }];
   const label = `${query.spec.label ?? "账目单据"} · ${code}`;
   return replyTo(sentence, answerTo({ ...query, spec: { ...query.spec, conds, label } }, data, asker), "context");
+}
+
+/** 欠得最多那家电话多少: first who that is. */
+export function ofTheMost(question: ShopQuestion): AssistantReply | null {
+  const { sentence, options } = question;
+  const asked = askedOfMost(sentence);
+  if (!asked) return null;
+  const who = readSentence(asked.who, sentence.shop);
+  // 最多的那家 of what was asked before
+  const isOfLast = isOpen(readQuestion(who));
+  const questions = isOfLast ? rewordings(who, options.session?.lastQueryQuestion ?? "") : [asked.who];
+  const told = firstAnswer(questions, question);
+  const memory = createSessionMemory("dashboard");
+  if (told) updateSessionMemory(memory, told);
+  return memory.lastNamed ? firstAnswer([memory.lastNamed + asked.rest], question) : null;
 }
 
 /** The last question about the records, asked again for other days, another state or somebody else. */

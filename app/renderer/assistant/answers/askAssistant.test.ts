@@ -354,8 +354,29 @@ test.each([
   ["谁欠得最多", "他欠多久了", /^2025-01-05 广告之家/],
   ["今天谁来过", "都买了什么", /金额合计 735\.50 元/],
   ["微信里有多少钱", "加起来呢", /没查到|没有全听懂/],
+  ["华兴欠多少", "一共做了多少", /^应收合计 \d+\.\d\d 元\n账目单据 · 全部 · 「华兴」/],
+  ["今年营业额多少", "2月份的不算", /^不算2月份：7525\.50 元/],
+  ["哪些人欠钱", "最多的那家电话给我，我催一下", /^广告之家：/],
+  ["谁欠钱超过3000", "他们加起来多少", /^未结合计 8950\.00 元/],
 ])("after %s, %s is about the same", async (first, next, told) => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);
   expect((await askAssistant(next, "orders", { ...SHOP, session })).answer).toMatch(told);
+});
+
+test.each([
+  [["小李本月营业额", "小王呢", "他俩加起来"], /^应收合计 \d+\.\d\d 元\n.*小李经手 \+ .*小王经手/],
+  [["1月营业额多少", "2月呢", "加一块多少"], /^应收合计 9080\.00 元/],
+  [["奥体中心欠多少", "广告之家还欠多少", "华兴呢", "后面两家一共"], /^未结合计 5080\.00 元/],
+  // Nobody else was asked about.
+  [["奥体中心欠多少", "两家加起来"], /没查到|没有全听懂/],
+])("%j adds up what was told", async (said, told) => {
+  const session = createSessionMemory("orders");
+  let answer = "";
+  for (const question of said) {
+    const reply = await askAssistant(question, "orders", { ...SHOP, session });
+    updateSessionMemory(session, reply, question);
+    ({ answer } = reply);
+  }
+  expect(answer).toMatch(told);
 });

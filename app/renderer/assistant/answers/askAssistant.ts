@@ -9,15 +9,16 @@ import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quo
 import { asksPrice, isOrderIntent, isQuoteIntent, namesWork, wantsUnnamed } from "../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
+import { addUp } from "./addUp";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
 import { answerInTurn } from "./answerInTurn";
-import { answerPlace, ofToldOrder, repeatQuery, timeBefore } from "./askAgain";
+import { answerPlace, ofTheMost, ofToldOrder, repeatQuery, timeBefore } from "./askAgain";
 import { answerMost } from "./askInPart";
 import type { AskOptions, KnowledgeReply } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
-import { isOpen } from "./followUps";
+import { askedOfMost, isOpen } from "./followUps";
 import { asHeard } from "./heardWords";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
@@ -149,6 +150,8 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   timeBefore,
   answerLastTime,
   ofToldOrder,
+  addUp,
+  ofTheMost,
   repeatQuery,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
@@ -237,6 +240,9 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: As
   const he = pieces.find(({ what }) => what === "he");
   // 耗材那家呢 tells another one.
   if (he && /^[那这]家$/.test(he.text) && all[all.indexOf(he) - 1]?.kind === "category") return typed;
+  // 他俩 and 他们加起来 are several, and 欠得最多那家 may be another one.
+  const next = he && all[all.indexOf(he) + 1];
+  if ((next && /^(?:[俩仨]|[加合].*|.*[个家位])$/.test(next.text)) || askedOfMost(sentence)) return typed;
   // 有个客人说他要… and 那小李呢，他开了几张 speak of somebody else.
   const isOther =
     names.some((name) => isA("customer", "supplier")(name) || (isA("colleague")(name) && he && name.at < he.at)) ||

@@ -326,6 +326,43 @@ function oldAsks(again: Again): string {
   return textOf(before.filter((piece) => isKept(piece) && !isSaid(piece)));
 }
 
+/** The last questions that asked the same of several, one after the other: 小李做了多少, then 王芳呢. */
+export function askedInARow(questions: readonly Sentence[]): readonly Sentence[] {
+  const asked = questions.map((sentence) => {
+    const pieces = questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
+    const told = (part: Role) => textOf(ofRole(pieces, part));
+    const topics = ofRole(pieces, "topic").flatMap((piece) => (isA("asked")(piece) ? piece.what : []));
+    const besides = (part: Part) =>
+      [...PARTS.map((each) => (each === part ? "" : told(each))), ...topics.sort()].join();
+    return { sentence, told, besides };
+  });
+  const last = asked.at(-1);
+  for (const part of last ? PARTS : []) {
+    const isOther = ({ told, besides }: (typeof asked)[number]) =>
+      told(part) === "" || besides(part) !== last?.besides(part);
+    const same = asked.slice(asked.map(isOther).lastIndexOf(true) + 1);
+    const each = new Map(same.map(({ told, sentence }) => [told(part), sentence]));
+    if (each.size > 1) return [...each.values()];
+  }
+  return [];
+}
+
+/** 欠得最多那家电话多少: who is meant, as a question, and what is asked of them. */
+export function askedOfMost(sentence: Sentence): { who: string; rest: string } | undefined {
+  const pieces = questionPieces(sentence);
+  const place = pieces.findIndex((piece) => isHe(piece) || isWord(PERSONS)(piece));
+  const [before, rest] = [pieces.slice(0, place), pieces.slice(place + 1)];
+  // 来得最勤的客户来了几回 is one question.
+  const isAbout = (piece: Piece) =>
+    isA("asked")(piece) && KEPT.get(piece.what as Asked)?.[0] === "who" && !isWord([...DEEDS, "times"])(piece);
+  // A commission is a colleague's.
+  const who = rest.some(isWord(["commission"])) ? "哪个员工" : "谁";
+  return place > 0 && before.some(isWord(ORDER)) && rest.some(isAbout)
+    ? { who: `${textOf(before).replace(/的$/, "")}的是${who}`, rest: textOf(rest) }
+    : undefined;
+}
+const PERSONS = askedWords("customers staff suppliers");
+
 /** 再往前一个月, 不是纸，是耗材: the same in plain words. */
 function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
   const text = NOT_THIS.exec(typed.typed)?.[1] ?? daysBefore(typed.typed, before);
@@ -362,14 +399,8 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string): stri
   const again: Again = { before, said, about };
   const isSaid = (part: Part) => ofRole(said, part).length > 0;
   const isAsked = asksAnew(again);
-  if (WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? "")) {
-    // 把今天这单刨开: no answer leaves out days.
-    const isLeftOut =
-      !about.has("except") || about.has("expenses") || isSaid("who") || isSaid("category") || isSaid("goods");
-    return isLeftOut
-      ? [PARTS.map((part) => textOf(keptPart(again, part))).join("") + oldAsks(again) + textOf(said)]
-      : [];
-  }
+  if (WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? ""))
+    return [PARTS.map((part) => textOf(keptPart(again, part))).join("") + oldAsks(again) + textOf(said)];
 
   const rest = textOf(said.filter((piece) => !PARTS.includes(roleOf(piece) as Part)));
   // 名片卖了几盒, then 小李开了几单: of all goods.
@@ -378,7 +409,7 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string): stri
   // 昨天那单多少钱 asks for no turnover, though that is what it would be alone.
   const isImplied = (word: Asked) =>
     word === "turnover" && !said.some((piece) => isA("asked")(piece) && piece.what === word);
-  const topics = [...about].filter((word) => !NO_TOPIC.includes(word) && !ROLES.has(word) && !isImplied(word));
+  const topics = topicsOf(about).filter((word) => !isImplied(word));
   if (topics.length === 0) {
     // 华兴装饰那单多少钱 is about the order, and not about the goods that were asked for.
     const ofParts = partsText(again, (part) => part !== "goods") + rest;
@@ -394,17 +425,27 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string): stri
 
   /** Another question about the same people, days or goods. */
   const parts = topics.flatMap((topic) => KEPT.get(topic) ?? []);
-  const isNamed = parts.some((part) => part !== "days" && (isSaid(part) || ofRole(before, part).length > 0));
+  // 今年做得最多的客户是谁, then 电话多少
+  const isOpenName = (piece: Piece) => told !== "" && isWord(PERSONS)(piece) && before.some(isWord(ORDER));
+  const isNamed = parts.some(
+    (part) => part !== "days" && (isSaid(part) || ofRole(before, part).some((piece) => !isOpenName(piece))),
+  );
   const first = parts.includes("who") && !isNamed && !asksWho(said) ? told : "";
-  const isKept = (part: Part) => parts.includes(part) || (part === "days" && !isNamed && !first);
+  const isKept = (part: Part) =>
+    (parts.includes(part) && !(first && part === "who")) || (part === "days" && !isNamed && !first);
   const other = first + partsText(again, isKept) + rest;
   // 没付的呢 is a part of what was asked for, 谁拿得最多 about the same, and 欠多少 a question of its own.
   const isOfSame = Object.values(STATES).some((states) => topics.some((topic) => topic in states));
-  return areDeeds || (!isAsked && isOfSame && !PARTS.some(isSaid)) ? [same, other] : [other, same];
+  // 做了多少 behind 欠多少 asks for no part of the debts.
+  const isOfOther = before.some(isState) && (about.has("much") || about.has("yuan"));
+  return (areDeeds && !isOfOther) || (!isAsked && isOfSame && !PARTS.some(isSaid)) ? [same, other] : [other, same];
 }
 
 /** What a shop asks of a whole day or month. */
 const TAKEN_BY_DAY = askedWords("received invoiced refund");
+
+export const topicsOf = (about: Question["about"]) =>
+  [...about].filter((word) => !NO_TOPIC.includes(word) && !ROLES.has(word));
 
 /** What a question tells besides what it asks for. */
 const NO_TOPIC = askedWords(

@@ -23,6 +23,8 @@ interface SessionTask {
   task: TaskKind | null;
   lastQuerySpec: QuerySpec | null;
   lastQueryQuestion: string;
+  /** The last questions about the records, the newest at the end. */
+  queries: readonly string[];
   lastCustomer: string;
   /** Whom 他 means: a customer, a supplier or a colleague. */
   lastNamed: string;
@@ -51,6 +53,7 @@ const NO_TASK: SessionTask = {
   task: null,
   lastQuerySpec: null,
   lastQueryQuestion: "",
+  queries: [],
   lastCustomer: "",
   lastNamed: "",
   lastDay: "",
@@ -162,6 +165,7 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
   if (querySpec || reply.asked) {
     memory.lastQuerySpec = querySpec ?? null;
     memory.lastQueryQuestion = (reply.asked ?? question).trim();
+    memory.queries = [...memory.queries, memory.lastQueryQuestion].slice(-TURNS_KEPT);
   }
   if (quoteDraft) memory.lastQuoteDraft = quoteDraft;
   if (orderDraft) Object.assign(memory, { lastOrderDraft: orderDraft, isOrderDraftTaken: false });

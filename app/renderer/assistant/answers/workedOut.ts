@@ -3,7 +3,7 @@ import { formatFixed, roundMoney } from "../../core/basics/numbers";
 import { compareTexts } from "../../core/basics/texts";
 import type { DayBounds } from "../../core/periods";
 import { findDateRange } from "../../core/reading/days";
-import { isA } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import type { DateText } from "../../core/records/common";
 import { replyWith } from "./aiAnswers";
@@ -15,7 +15,7 @@ import { queryField } from "./query/entities";
 import { totalLabel } from "./query/figures";
 import { queryOf } from "./query/parseQuestion";
 import { type Question, readQuestion } from "./query/question";
-import { questionPieces } from "./query/questionPieces";
+import { isName, questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
 import type { QueryCondition, QuerySpec } from "./querySpec";
 
@@ -272,10 +272,30 @@ function withNow(question: Question): Question {
   return range && day && isAlone ? { ...question, days: [range, day] } : question;
 }
 
+/** 除了3月16号那单, 今天这单不算: the days that are left out. */
+function daysLeftOut(sentence: Sentence): string | undefined {
+  const pieces = questionPieces(sentence).filter((piece) => !isA("filler")(piece));
+  const isWord = (piece: Piece | undefined, word: Asked) => piece?.kind === "asked" && piece.what === word;
+  const place = pieces.findIndex((piece) => isWord(piece, "except"));
+  const [next, before] = [pieces[place + 1], pieces[place - 1]];
+  const told = [next, isWord(before, "orders") ? pieces[place - 2] : before].find(
+    (piece, at) => piece && (at > 0 || isA("period", "day", "goods")(piece) || isName(piece)),
+  );
+  return told && isA("period", "day")(told) ? told.text : undefined;
+}
+
 /** 这个月花了多少，工资不算进去 */
-function allBut(question: Question, count: Count): AssistantReply | null {
+function allBut(question: Question, count: Count, sentence: Sentence): AssistantReply | null {
   const { names, goods } = question;
   const about = new Set([...question.about].filter((word) => word !== "except"));
+  const words = daysLeftOut(sentence);
+  if (words) {
+    const [some, others] = [true, false].map((isLeft) =>
+      question.days.filter((day) => (day.words === words) === isLeft),
+    );
+    const [all, part] = [others, some].map((days = []) => count({ ...question, about, days }));
+    return all && part && some?.length ? tellRest(all, part, words) : null;
+  }
   const isNamed = (word: Asked) => word === "goods" || names.some(({ kind }) => kind === word);
   const rest = new Set([...about].filter((word) => !isNamed(word)));
   // What was paid for goods is booked in no category.
@@ -283,11 +303,14 @@ function allBut(question: Question, count: Count): AssistantReply | null {
   const [all, part] = [count({ ...question, about: rest, names: [], goods: [] }), count({ ...question, about })];
   if (!all || !part || all.spec.entity !== part.spec.entity || names.length + goods.length === 0) return null;
   const left = [...names.map(({ meant, text }) => meant[0] ?? text), ...goods.map(({ text }) => text)].join("、");
-  return tell(
+  return tellRest(all, part, left);
+}
+
+const tellRest = (all: Figure, part: Figure, left: string) =>
+  tell(
     `不算${left}：${toldValue(roundMoney(all.value - part.value), all)}`,
     `${titleOf(all)}：一共 ${toldValue(all.value, all)}，${left} ${toldValue(part.value, part)}。`,
   );
-}
 
 const SPENDING = askedWords("expenses spent restocked");
 
@@ -361,7 +384,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     return query && countAll(query.spec);
   };
   const ways: readonly (readonly [isAsked: boolean, () => AssistantReply | null])[] = [
-    [about.has("except"), () => allBut(question, count) ?? lessSpent(question, count)],
+    [about.has("except"), () => allBut(question, count, sentence) ?? lessSpent(question, count)],
     [isPay, () => pay(question, count)],
     [about.has("netProfit"), () => netProfit(question, count)],
     [isCompared, () => compare(withNow(question), count)],

@@ -343,7 +343,7 @@ export function readQuestion(sentence: Sentence): Question {
   const known = new Set([...asked, ...kinds]);
   const about = meantTogether(new Set([...known, ...impliedBy(rest, known, typed)]));
 
-  const isCompared = isAbout(about, "compared|sameDays|share|better|each");
+  const isCompared = isAbout(about, "compared|sameDays|share|better|each|except");
   const isTogether = asked.has("together") || areBoth;
   const how = all.some(isUntil) ? "until" : isCompared ? "compared" : isTogether ? "together" : undefined;
   // 去年水电费一年交了多少 and 昨天一天 tell the same time twice.

@@ -20,7 +20,7 @@ const UI_ACTION_VERB_PATTERN = new RegExp(
 /** Asks how or why, not for a page. */
 const UI_PLAN_QUESTION_PATTERN = /怎么|如何|为什么|为啥|是什么|啥意思|能不能|可不可以|教程/;
 
-const FIGURE_PATTERN = /多少|几[笔单张家天号]|余额|谁|哪[些天个家位单一几]|什么时候/;
+const FIGURE_PATTERN = /多少|几[笔单张家天号]|余额|谁|哪[些天个家位单一几]|什么时候|总[支收额数花]|总共|一共|合计/;
 
 export const MAX_REQUEST_LENGTH = 60;
 

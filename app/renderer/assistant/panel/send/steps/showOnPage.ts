@@ -6,9 +6,10 @@ import { namesWork } from "../../../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { digestPageSnapshot } from "../../../../parts/handoff/pageSnapshot";
 import { getPageSnapshot, recordRecentAction } from "../../../../parts/handoff/pageStores";
+import { replyWith } from "../../../answers/aiAnswers";
 import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import { isAnswered } from "../../../answers/query/parseQuestion";
-import { buildSessionContext } from "../../../answers/sessionMemory";
+import { buildSessionContext, updateSessionMemory } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
 import { runActions } from "../../../tasks/actions/runActions";
 import { requestUiPlan } from "../../../tasks/plans/modelPlan";
@@ -74,7 +75,7 @@ async function makePlan({ panel, question }: Turn, service: Service): Promise<Ui
 export const showOnPage =
   (service: Service): Step =>
   async (turn) => {
-    const { panel, isCurrent } = turn;
+    const { panel, question, isCurrent } = turn;
     const plan = await makePlan(turn, service);
     if (!plan || !isCurrent()) return !isCurrent();
     const host = createActionHost(panel, { isPressed: false, isWanted: isCurrent });
@@ -83,6 +84,9 @@ export const showOnPage =
     const run = withOutcomes(plan, receipts);
     const text = describeRun(run);
     panel.conversation.add(assistantMessage(text, { plan: run }));
+    // 帮我查一下上个月的支出, then 房租多少: of the records that the page lists now.
+    if (run.steps.some(({ type }) => type === "filter"))
+      updateSessionMemory(panel.conversation.memory.current, replyWith("", { asked: question }));
     noteText(panel.conversation, text, "plan");
     return true;
   };
