@@ -23,8 +23,10 @@ import { asHeard } from "./heardWords";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
+import { plainly } from "./help/spokenWays";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./intents/bookkeeping";
+import { answerChange } from "./intents/changeDue";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
 import { answerDraftTalk, YES } from "./intents/draftTalk";
@@ -212,7 +214,7 @@ function halfUnderstood(sentence: Sentence): string {
 
 /** Why somebody who wanted a figure gets none; nothing where the help has the very question. */
 const whyNoFigure = (text: string, sentence: Sentence | undefined) =>
-  sentence && !ASKS_THE_WAY.test(text) && asksForFigure(sentence) && !answerKnownQuestion(text)
+  sentence && !ASKS_THE_WAY.test(plainly(text)) && asksForFigure(sentence) && !answerKnownQuestion(text)
     ? halfUnderstood(sentence)
     : "";
 
@@ -328,7 +330,8 @@ export async function askAssistant(
   const sentence = shop && readSentence(text, shop);
   if (data && asker && sentence) {
     const asked = { ...question, sentence, data, asker };
-    const reply = (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
+    const reply =
+      (await answerChange(asked)) ?? (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
     // What follows goes on from the whole question, and not from 他电话多少.
     if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
   }

@@ -38,6 +38,7 @@ export const TYPO_RULES: readonly (readonly [written: RegExp, meant: string])[] 
   [/([水电])废(?!品)/g, "$1费"],
   [/快[弟第替]/g, "快递"],
   [/结帐/g, "结账"],
+  [/做废|作费/g, "作废"],
   [/kt\s*[版坂]/gi, "KT板"],
 ];
 

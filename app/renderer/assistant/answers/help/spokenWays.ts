@@ -1,9 +1,10 @@
+import { plainText } from "../../../core/reading/plainText";
 import { ASKS_THE_WAY, BY_THE_WAY, MATTERS, type Matter, SPOKEN_WAYS } from "./spokenWays.data";
 
 // The question of the help that people mean who ask in their own words.
 
-/** In some parts of the country 怎么 is 咋. */
-export const plainly = (question: string) => question.replace(/咋[个样]?|啷个/g, "怎么");
+/** The question without dialect and mistypes. */
+export const plainly = (question: string) => plainText(question).replace(/咋[个样]?/g, "怎么");
 
 /**
  * The question of the help that spoken words mean: 客户的钱怎么退. It is about all that they are about, or with `inPart` about

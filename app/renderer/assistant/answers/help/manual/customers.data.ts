@@ -75,6 +75,14 @@ export const CUSTOMER_PAGES = [
         hint: "预存",
       },
       {
+        q: "怎么删除客户档案？",
+        needs: "deleteRecords",
+        steps: `
+          点这位客户的「删除」，再点「确认删除」
+          以前的单据会保留；还有预存余额的要先退款`,
+        hint: "删除",
+      },
+      {
         q: "怎么给客户设固定折扣？",
         needs: "manageCustomers",
         steps: `
