@@ -25,7 +25,8 @@ const [firstShop, secondShop] = [0, 1].map((index) => () => service.shopsOf({ ac
 
 test("a picture goes to the shop that it was added in, and to no other", async () => {
   const shopWindow = await openWindow();
-  const { addLocalImage, clearTokens, getLibraryImage, retryUploads, uploadPendingImages } = shopWindow;
+  const { addLocalImage, clearTokens, getLibraryImage, hasRefreshToken, retryUploads, uploadPendingImages } =
+    shopWindow;
   await signIn(owner, firstShop?.());
   service.answerNext({ path: "/images", status: 503 });
   const { id } = await addLocalImage(PICTURE, " 名片 ");
@@ -42,6 +43,14 @@ test("a picture goes to the shop that it was added in, and to no other", async (
   expect(await retryUploads()).toBe(0);
   service.answerNext({ path: "/images", drop: "before" });
   await addLocalImage(PICTURE, "海报");
+  await expect.poll(retryUploads).toBe(1);
+
+  // The sign-in ended while the picture was on its way, and began anew.
+  service.answerNext({ path: "/images", status: 401 });
+  service.answerNext({ path: "/auth/refresh", status: 401 });
+  await addLocalImage(PICTURE, "易拉宝");
+  await expect.poll(hasRefreshToken).toBe(false);
+  await signIn(owner, firstShop?.());
   await expect.poll(retryUploads).toBe(1);
   expect(await getLibraryImage(id)).toMatchObject({ keyword: "名片", uploadedAt: expect.any(String) });
 });

@@ -5,7 +5,7 @@ import { sharedRun } from "../core/basics/sharedRun";
 import { IS_LOCAL_EDITION } from "../core/edition";
 import type { ImageRecord, UploadedImages } from "../core/records/image";
 import { getAllIds, getAllRecords, getRecord, putRecord } from "../local/database";
-import { isOutcomeUnknown } from "./cloudError";
+import { CloudError, isOutcomeUnknown } from "./cloudError";
 import {
   type CompressedImage,
   compressImage,
@@ -169,7 +169,7 @@ export function parseImageDataUrl(url: string): { mime: string; base64: string }
   return { mime: type.toLowerCase() === "png" ? "image/png" : "image/jpeg", base64 };
 }
 
-/** An upload of this window was not answered: the picture may still be missing on every other computer. */
+/** A picture of this window may still be missing on every other computer, and sending it again may help. */
 let isBehind = false;
 
 /** Whether the service holds the picture afterwards. Never fails: what is left over is uploaded later. */
@@ -185,7 +185,8 @@ export async function uploadLibraryImage(image: ImageRecord): Promise<boolean> {
     await storeImage({ ...(imageCache.get(id) ?? image), shopId, uploadedAt: nowDateTime() });
     return true;
   } catch (error) {
-    isBehind ||= isOutcomeUnknown(error);
+    // The sign-in may have ended and begun anew meanwhile.
+    isBehind ||= isOutcomeUnknown(error) || (error instanceof CloudError && error.status === 401);
     return false;
   }
 }
@@ -197,6 +198,7 @@ const UPLOADED_ID = "uploadedImages";
 export const uploadPendingImages = sharedRun(async (): Promise<number> => {
   if (!hasRefreshToken()) return 0;
   isBehind = false;
+  const shopId = getShopId();
   const stored = (await getRecord("settings", UPLOADED_ID)) as UploadedImages | undefined;
   const done = new Set(stored?.ids);
   let uploaded = 0;
@@ -209,6 +211,8 @@ export const uploadPendingImages = sharedRun(async (): Promise<number> => {
     }
     if (done.size > known) await putRecord("settings", { id: UPLOADED_ID, ids: [...done] });
   }
+  // Those of the shop that was opened meanwhile were passed over.
+  isBehind ||= shopId !== getShopId();
   return uploaded;
 });
 
