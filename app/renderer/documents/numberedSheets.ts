@@ -25,6 +25,7 @@ function keepEndWithTable(copy: HTMLElement, paper: HTMLElement): void {
   const row = table?.tBodies[table.tBodies.length - 1]?.insertRow();
   if (!table || !row) return;
   row.className = "paper-end with-above";
+  row.previousElementSibling?.classList.add("last-line");
   const cell = row.insertCell();
   cell.colSpan = table.querySelectorAll("col").length;
   while (table.nextElementSibling && !table.nextElementSibling.matches(FEET)) cell.append(table.nextElementSibling);
