@@ -104,14 +104,21 @@ export function colleaguesOf(users: readonly User[], orders: readonly Order[], c
 
 const newestFirst = (a: Order, b: Order) => compareTexts(b.createdAt, a.createdAt);
 
+const COUNTED_CODE = /^[A-Z]*\d+$/;
+
+/** Chinese order, which is slow to find out. Codes such as GD2503010007 have it as plain texts, if they are equally long. */
+function byCode({ code: a }: Order, { code: b }: Order): number {
+  const isPlain = a.length === b.length && COUNTED_CODE.test(a) && COUNTED_CODE.test(b);
+  return isPlain ? compareTexts(a, b) : compareZh(a, b);
+}
+
 /** The orders come with their latest first, as the state keeps them: turned round, they are nearly in this order. */
 const sortedUp = rememberLast((orders: readonly Order[], sortKey: SortKey, basis: TimeBasis): readonly Order[] => {
   const sorted = [...orders].reverse();
   if (sortKey === "date") {
     return sorted.sort((a, b) => compareTexts(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b));
   }
-  // Chinese collation is slow and codes are nearly in its order once they are sorted as plain texts.
-  return sorted.sort((a, b) => compareTexts(a.code, b.code)).sort((a, b) => compareZh(a.code, b.code));
+  return sorted.sort(byCode);
 });
 
 export const sortOrders = rememberLast(
