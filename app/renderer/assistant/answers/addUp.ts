@@ -1,15 +1,16 @@
 import { formatFixed, roundMoney } from "../../core/basics/numbers";
-import { isA } from "../../core/reading/pieces";
-import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { isA, type Piece } from "../../core/reading/pieces";
+import { readSentence } from "../../core/reading/readSentence";
 import { replyWith } from "./aiAnswers";
 import { answerHere, replyTo } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
-import { askedInARow, topicsOf } from "./followUps";
+import { askedInARow, isHe, rewordings, textOf, topicsOf } from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./query/entities";
 import { asksForFigure } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
+import type { Asked } from "./query/questionWords.data";
 import { tellInWords } from "./queryReply";
 import type { QueryResult } from "./querySpec";
 import type { ShopQuestion } from "./shopQuestion";
@@ -34,16 +35,22 @@ function sumOf(results: readonly [QueryResult, ...QueryResult[]]): QueryResult {
   };
 }
 
-/** 小李做了多少, 王芳呢, then 他俩加起来: what was asked one after the other. */
-function ofQuestions(questions: readonly Sentence[], { data, asker }: ShopQuestion): AssistantReply | null {
-  const replies = questions.map((asked) => answerHere(asked, data, asker, "context"));
+/** 小李做了多少, 王芳呢, then 他俩加起来, or 差多少: what was asked one after the other. */
+function ofQuestions(asked: ReturnType<typeof askedInARow>, isDifference: boolean, { data, asker }: ShopQuestion) {
+  const replies = asked.map(({ sentence }) => answerHere(sentence, data, asker, "context"));
   const [first, ...others] = replies.flatMap((reply) => reply?.result ?? []);
-  const last = questions.at(-1);
-  if (!first || !last || others.length + 1 < questions.length) return null;
+  const last = asked.at(-1);
+  if (!first || !last || others.length + 1 < asked.length) return null;
+  if (isDifference) {
+    const [one, other] = [first, ...others].slice(-2).map((result) => result.asked);
+    if (one === undefined || other === undefined) return null;
+    const told = asked.slice(-2).map(({ of }, place) => `${of} ${formatFixed(place ? other : one)} 元`);
+    return replyWith(`差 ${formatFixed(Math.abs(roundMoney(one - other)))} 元：${told.join("，")}。`);
+  }
   const result = sumOf([first, ...others]);
   const { querySpec } = replies.at(-1) ?? {};
   const text = `${result.describe}：共 ${result.total} 条。`;
-  return tellInWords(last, replyWith(text, { result, querySpec, source: "context" }));
+  return tellInWords(last.sentence, replyWith(text, { result, querySpec, source: "context" }));
 }
 
 /** 做得最多的前三家, then 他们加起来: the lines of the last answer. */
@@ -60,19 +67,31 @@ function ofLines(number: number, { sentence, options: { session }, data, asker }
   return replyTo(sentence, runCheckedQuery(all, data, asker), "context");
 }
 
+const isWord = (word: Asked) => (piece: Piece) => isA("asked")(piece) && piece.what === word;
+
 export function addUp(question: ShopQuestion): AssistantReply | null {
   const { sentence, options } = question;
   const { session } = options;
   const pieces = questionPieces(sentence);
   const { about, names, goods, days } = readQuestion(sentence);
-  const isTogether = pieces.some((piece) => isA("asked")(piece) && piece.what === "together");
-  if (session?.task !== "query" || !isTogether || names.length + goods.length + days.length > 0) return null;
-  const asked = session.queries.map((each) => readSentence(each, sentence.shop));
-  const last = asked.at(-1);
-  // 他们加起来做了多少 behind their debts asks for something else.
-  if (!last || !topicsOf(about).every((topic) => readQuestion(last).about.has(topic))) return null;
+  const isDifference = pieces.some(isWord("differs"));
+  const isAsked = isDifference || pieces.some(isWord("together"));
+  if (session?.task !== "query" || !isAsked || names.length + goods.length + days.length > 0) return null;
+  const queries = session.queries.map((each) => readSentence(each, sentence.shop));
+  const last = queries.at(-1);
   const number = pieces.find(isA("count", "number"))?.value ?? 0;
-  const same = askedInARow(asked).slice(-number);
-  const isEach = same.length > 1 && (number ? same.length === number : asksForFigure(last));
-  return isEach ? ofQuestions(same, question) : ofLines(number, question);
+  const same = askedInARow(queries).slice(-number);
+  const isEach = same.length > 1 && (number ? same.length === number : last && asksForFigure(last));
+  const isSame = isDifference || (last && topicsOf(about).every((topic) => readQuestion(last).about.has(topic)));
+  if (isSame)
+    return isEach ? ofQuestions(same, isDifference, question) : isDifference ? null : ofLines(number, question);
+  if (!isEach) return null;
+  // 两家一共做了多少 behind their debts asks something else of each.
+  const isOfAll = (piece: Piece) => isWord("together")(piece) || isHe(piece) || isA("count", "number")(piece);
+  const rest = readSentence(textOf(pieces.filter((piece) => !isOfAll(piece))), sentence.shop);
+  const others = same.flatMap(({ of, sentence: { typed } }) => {
+    const [asked] = rewordings(rest, typed);
+    return asked ? { of, sentence: readSentence(asked, sentence.shop) } : [];
+  });
+  return others.length === same.length ? ofQuestions(others, false, question) : null;
 }

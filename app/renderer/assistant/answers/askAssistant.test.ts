@@ -368,9 +368,11 @@ test.each([
   [["小李本月营业额", "小王呢", "他俩加起来"], /^应收合计 \d+\.\d\d 元\n.*小李经手 \+ .*小王经手/],
   [["1月营业额多少", "2月呢", "加一块多少"], /^应收合计 9080\.00 元/],
   [["奥体中心欠多少", "广告之家还欠多少", "华兴呢", "后面两家一共"], /^未结合计 5080\.00 元/],
+  [["奥体中心欠多少", "广告之家呢", "差多少"], /^差 1050\.00 元：奥体中心 3950\.00 元，广告之家 5000\.00 元。$/],
+  [["奥体中心欠多少", "广告之家呢", "两家一共做了多少"], /^应收合计 \d+\.\d\d 元\n.*「奥体中心」 \+ .*「广告之家」/],
   // Nobody else was asked about.
   [["奥体中心欠多少", "两家加起来"], /没查到|没有全听懂/],
-])("%j adds up what was told", async (said, told) => {
+])("%j goes on from all that was told", async (said, told) => {
   const session = createSessionMemory("orders");
   let answer = "";
   for (const question of said) {

@@ -242,9 +242,10 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: As
   const he = pieces.find(({ what }) => what === "he");
   // 耗材那家呢 tells another one.
   if (he && /^[那这]家$/.test(he.text) && all[all.indexOf(he) - 1]?.kind === "category") return typed;
-  // 他俩 and 他们加起来 are several, and 欠得最多那家 may be another one.
-  const next = he && all[all.indexOf(he) + 1];
-  if ((next && /^(?:[俩仨]|[加合].*|.*[个家位])$/.test(next.text)) || askedOfMost(sentence)) return typed;
+  // 他俩, 两家差多少 and 他们加起来 speak of several, and 欠得最多那家 may be another one.
+  const areSeveral = all.some((piece) => isA("count")(piece) && piece.value > 1 && /[俩仨个家位]$/.test(piece.text));
+  const areCompared = pieces.some(({ what }) => what === "differs") || /们.{0,2}[加合]/.test(typed);
+  if (areSeveral || areCompared || askedOfMost(sentence)) return typed;
   // 有个客人说他要… and 那小李呢，他开了几张 speak of somebody else.
   const isOther =
     names.some((name) => isA("customer", "supplier")(name) || (isA("colleague")(name) && he && name.at < he.at)) ||

@@ -211,7 +211,7 @@ const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
   ).flatMap(([words, roles]) => askedWords(words).map((word) => [word, roles] as const)),
 );
 
-const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
+export const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
 /** 华兴 may be several: 装饰那家 tells which, and points at one. */
 function chosenName({ said, pointsAt }: Said, before: readonly Piece[], shop: ShopWords): string | undefined {
@@ -327,7 +327,7 @@ function oldAsks(again: Again): string {
 }
 
 /** The last questions that asked the same of several, one after the other: 小李做了多少, then 王芳呢. */
-export function askedInARow(questions: readonly Sentence[]): readonly Sentence[] {
+export function askedInARow(questions: readonly Sentence[]): readonly { of: string; sentence: Sentence }[] {
   const asked = questions.map((sentence) => {
     const pieces = questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
     const told = (part: Role) => textOf(ofRole(pieces, part));
@@ -342,7 +342,7 @@ export function askedInARow(questions: readonly Sentence[]): readonly Sentence[]
       told(part) === "" || besides(part) !== last?.besides(part);
     const same = asked.slice(asked.map(isOther).lastIndexOf(true) + 1);
     const each = new Map(same.map(({ told, sentence }) => [told(part), sentence]));
-    if (each.size > 1) return [...each.values()];
+    if (each.size > 1) return [...each].map(([of, sentence]) => ({ of, sentence }));
   }
   return [];
 }

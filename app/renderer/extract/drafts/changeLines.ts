@@ -247,7 +247,7 @@ export function changeLines(
       continue;
     }
     const meant = linesMeant(change, result.items);
-    if (meant.length === 0) return { question: `要改哪一项？草稿里有${names(result.items)}，说出名字就行。` };
+    if (meant.length === 0) return { question: `要改哪一项？草稿里有${names(lines)}，说出名字就行。` };
     const [only, other] = meant;
     const rest =
       way === "remove" && only && !other && isSomeOf(only, to) ? moved(only, { ...change, way: "less" }) : null;

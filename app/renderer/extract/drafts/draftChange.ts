@@ -112,7 +112,7 @@ interface Part {
 }
 
 /** 名片再加一盒: a name that says nothing more belongs to what comes next. */
-function partsOf(pieces: readonly Piece[]): Part[] {
+function partsOf(pieces: readonly Piece[], lines: readonly Goods[]): Part[] {
   const parts: Part[] = [];
   for (const clause of clausesOf(pieces)) {
     const before = pieces.filter(({ at }) => at < (clause[0]?.at ?? 0)).at(-1);
@@ -128,9 +128,11 @@ function partsOf(pieces: readonly Piece[]): Part[] {
       name.told.every((piece) => piece.kind === "goods" || isSmall(piece) || isCrumb(piece));
     // 名片和海报都改成10
     const isAlone = !clause.some(isA("goods")) || clause.some((piece) => isLink(piece, "each"));
-    // 再加两套易拉宝，80乘200的
+    // 再加两套易拉宝，80乘200的; 做成展板吧，60×90
+    const article = name?.told.find(isA("goods"));
+    const isNew = name?.isMore || (article && !isDrafted({ ...NOTHING, words: [article.word] }, lines));
     const tellsKind =
-      name?.isMore && !isMore && clause.some(isKind) && clause.every((piece) => isKind(piece) || isSmall(piece));
+      isNew && !isMore && clause.some(isKind) && clause.every((piece) => isKind(piece) || isSmall(piece));
     if (name && ((isNamed && isAlone) || tellsKind))
       parts.splice(-1, 1, { told: [...name.told, ...clause], isMore: isMore || name.isMore });
     else parts.push({ told: clause, isMore });
@@ -194,7 +196,7 @@ export function readDraftChange(
   const products = [...known, ...lines];
   const changes: LineChange[] = [];
   let last: Way | undefined;
-  for (const part of partsOf(pieces.map(asSide).map(asPart))) {
+  for (const part of partsOf(pieces.map(asSide).map(asPart), lines)) {
     const { told: clause } = part;
     if (denies(clause)) continue;
     const told = clause.filter((piece) => !isLink(piece, "not"));

@@ -123,7 +123,7 @@ type Role = PieceOf<"money">["role"];
 /** What is said of a sum, which stands for the blank. */
 const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`${FEE}(?:另?[加算收按是])*_`, "fee"],
-  [`_的?${FEE}`, "fee"],
+  [`(?:另外?|再)?[加收算]?_的?${FEE}`, "fee"],
   // 抹个零收400, 原价150收130, 优惠价130, 他只给80
   [
     String.raw`(?:(?:抹[个掉]?零头?|零头?(?:抹掉?|不要|不收|算|免|去掉?)了?|凑个?整|原价\d+)[\s,]*)?(?:[就只实]*(?:收|给|算了?)|(?:优惠|便宜)[价到]|按(?=.+收))_(?:收|好了|得了|行了|算了|就[好行])?`,
@@ -186,9 +186,12 @@ const MONEY: readonly Recogniser[] = [
 // --- what is to be done
 
 const WORDS: readonly Recogniser[] = [
-  // 再多印500, 再拿3本台历
+  // 再多印500, 再拿3本台历, 再给我补五个, 还差五个
   pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
-  pattern(`再[拿取领叫要订定补整](?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`, says({ kind: "link", link: "more" })),
+  pattern(
+    `(?:再(?:给[他她我咱]们?)?[拿取领叫要订定补整加做印打]|还[差缺](?!${NUMBER}块))(?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    says({ kind: "link", link: "more" }),
+  ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
   pattern(
     `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|想)?)买了?)(?=个|[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
