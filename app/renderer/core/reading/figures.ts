@@ -162,7 +162,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`[每一1][份本套册沓摞](?:各?[是有共约就才只都]|大[概约]|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
   ],
-  [`${NUMBER}[对双]`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
+  [`${NUMBER}[对双](?![面黑彩])`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
   // 25张一套，共3套
   [
     String.raw`${NUMBER}\s*([页张面])一[份本套册]`,

@@ -3,6 +3,7 @@ import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { clausesOf } from "./clauses";
 import { readAsOrder } from "./orderWords";
 import { withWholeNames } from "./wholeNames";
 
@@ -34,9 +35,18 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   });
 }
 
+/** 最近生意好，手提袋来一百个: why somebody comes limits nothing. */
+function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
+  const clauses = clausesOf(pieces);
+  const first = clauses.findIndex((clause) => clause.some(isA("goods", "trait", "count", "size", "money")));
+  const reasons = clauses.slice(0, Math.max(first, 0)).filter((clause) => clause.some(isA("unknown", "tells")));
+  const isReason = (piece: Piece) => isA("period", "tells")(piece) && reasons.some((clause) => clause.includes(piece));
+  return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
+}
+
 /** The sentence as one that orders something. */
 export function asOrder(sentence: Sentence): Sentence {
   const ordered = readAsOrder(readOrder(sentence));
-  const pieces = withRelativeCounts(withWholeNames(ordered.pieces));
+  const pieces = withRelativeCounts(withoutReason(withWholeNames(ordered.pieces)));
   return { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }

@@ -18,11 +18,12 @@ const CRAFT = `(?:${ORDER_CRAFT_WORDS.join("|")}|叠图?|塑封|设计|排版|�
 // --- who wants it, and how that came: 刚才有个大姐打电话来说
 
 const PEOPLE =
-  "(?:客人|客户|散客|顾客|学生|同学|老师|家长|阿姨|大[爷妈姐叔哥]|小伙子?|姑娘|小朋友|老头|老人|师傅|先生|女士|美女|帅哥|熟人|人家|对方|老板娘?|他们?|她们?|(?<=[个位])人)";
+  "(?:客人|客户|散客|顾客|学生|同学|老师|家长|阿姨|大[爷妈姐叔哥]|小伙子?|姑娘|小朋友|老头|老人|师傅|先生|女士|美女|帅哥|熟人|人家|对方|老板娘?|他们?|她们?|(?<=[个位有])人)";
 const CHANNEL =
   "(?:打?了?个?电话(?:过?来)?|(?:邮箱|qq|手机|微信|群)[上里]?(?:[发传](?:过?来)?)?的?|[发传]了?个?(?:[你您我]的?)?(?:邮箱|qq|手机|微信|群|信息|消息)[上里]?(?:过?来)?了?)";
 const SAYING = "(?:说(?:一声|一下|了)?|讲|改口|改主意了?|还?想(?=[加要再做]))";
-const WHEN = "(?:刚才|刚刚?|又|后来|现在|有|来了?|过来|进来|店里|门口|那边|老|新|小|一?[个位])";
+const WHEN =
+  "(?:刚才|刚刚?|又|后来|现在|有|来了?|过来|进来|店里|门口|那边|老|新|小|[一两三几]?[个位](?!.*(?:[每各一]人|人手)))";
 
 const TALK = [
   `${WHEN}*(?:${PEOPLE}|${CHANNEL}|${SAYING})(?:${PEOPLE}|${CHANNEL}|${SAYING}|${WHEN})*|刚才|刚刚?`,
@@ -71,6 +72,11 @@ const COUNTS: readonly Recogniser[] = [
     `(?:[每一]${GROUPS}|人手|人均)(?=[^,。;\\s]{0,6}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "link", link: "per" }),
   ),
+  // 每个配一根挂绳
+  pattern(
+    `(?:每[${UNITS}]|各)(?=[再都]?[配带加装放附夹送](?:一|${NUMBER})\\s*[${UNITS}])`,
+    says({ kind: "link", link: "per" }),
+  ),
   pattern(`(?:一家)?${NUMBER}${GROUPS}`, ([, groups, of = ""]) =>
     figure(groups) > 1 ? { kind: "groups", value: figure(groups), of } : undefined,
   ),
@@ -97,6 +103,16 @@ const COUNTS: readonly Recogniser[] = [
   })),
   pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
   pattern(`从?(\\d{3,4})号?${TO}(\\d{3,4})号?(?!\\s*[${UNITS}米元块\\d])`, readRange),
+  // 三个文件，10页、6页、22页 are 38 in all; of 三本，分别80页、120页 each is bound on its own.
+  pattern(`${NUMBER}个(?:文件|文档|图片|表格|附件)(?=[^。;]*\\d页)`, says({ kind: "filler" })),
+  pattern(
+    `(?<!(?:[分别各本份套][是有,]?|页[、,和加]))${NUMBER}页(?:[、,和加]${NUMBER}页)+(?![彩黑双单、和])`,
+    ([all = ""]) => ({
+      kind: "count",
+      value: all.split(/[、,和加]/).reduce((sum, pages) => sum + figure(pages.replace("页", "")), 0),
+      unit: "页",
+    }),
+  ),
   // 打四遍, 复三沓
   pattern(`${NUMBER}[遍沓摞]`, ([, times]) => ({ kind: "count", value: figure(times), unit: "份" })),
   // 名片x2
@@ -194,7 +210,7 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
   pattern(
-    `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|想)?)买了?)(?=个|[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要])*)买了?)(?=个|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "deed", deed: "make" }),
   ),
   pattern("整一?([个套张面块])(?=[^月年天店体报])", ([, unit = ""]) => ({ kind: "count", value: 1, unit })),
@@ -213,6 +229,11 @@ const WORDS: readonly Recogniser[] = [
       ? { kind: "trait", trait: "sides", value: "单面" }
       : { kind: "trait", trait: "colour", value: not === "彩" ? "黑白" : "彩色" },
   ),
+  // 封皮纸装上, 论文3本订起来
+  pattern(
+    "(?:(?<=封皮纸?)[装订]|[装订钉](?=成[册本书]|起来))(?:上|起来|一下|好|成[册本书])?",
+    says({ kind: "goods", word: "装订" }),
+  ),
   // 要叠, 菜单过个塑; but 装订他自己弄
   pattern("叠好?(?![图加放])", says({ kind: "goods", word: "叠图" })),
   pattern("([过塑覆压打裱包锁])(?:一下|[个下了])(塑|胶|膜|孔|扣|板|边|痕)", ([, work = "", on = ""]) => ({
@@ -227,7 +248,7 @@ const WORDS: readonly Recogniser[] = [
   // 锦旗一面，写医德高尚; 横幅15米，热烈祝贺我校百年校庆
   pattern("((?:热烈|欢迎|庆祝|祝贺|恭[贺喜])[^\\s,。;]{3,40})", ([, value = ""]) => ({ kind: "wording", value })),
   pattern(
-    '(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)|写上?(?![真\\d])|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“]{2,40})',
+    '(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)|写上?(?!真|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“]{2,40})',
     ([, value = ""]) => ({ kind: "wording", value }),
   ),
   // What changes a draft: 数漏了, 客户改尺寸了, 抬头写…, 有5张不过了, 客户嫌贵.

@@ -199,13 +199,18 @@ function isBeside(piece: Piece, next: Piece | undefined): boolean {
   return isFigure(piece) && "value" in piece && piece.value < 3 && next?.kind === "deed" && next.deed === "quote";
 }
 
-/** `isPer`: what was said before it holds for each group. */
-export function phrasesOf(clause: readonly Piece[], products: readonly Goods[], isPer = false): Phrase[] {
+/** `before`: what the clause before it says holds for each group, or of each copy, holds here as well. */
+export function phrasesOf(
+  clause: readonly Piece[],
+  products: readonly Goods[],
+  before: Pick<Phrase, "isPer" | "isOfCopy">,
+): Phrase[] {
   const pieces = withWholeNames(clause)
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
     .map((piece) => asSide(piece, clause, products));
   const ofThem = (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
-  const isOfCopy = clause.some(({ text }) => /^每[套份本册]/.test(text));
+  const isOfCopy = before.isOfCopy || clause.some(({ text }) => /^每[套份本册]/.test(text));
+  let { isPer } = before;
   const phrases: Phrase[] = [];
   let phrase = newPhrase();
   const begin = () => {

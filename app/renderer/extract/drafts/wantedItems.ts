@@ -12,6 +12,7 @@ import {
   isCounted,
   isNumber,
   isPaperWork,
+  newPhrase,
   type Phrase,
   phrasesOf,
   slotOf,
@@ -38,6 +39,9 @@ function isSomeOf({ figures: { count, ...others }, traits, ofThem }: Phrase, las
 /** Whether the phrase names a thing of its own, and tells no more of the last one. */
 function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): boolean {
   const { words, traits, figures, unknown, isMore } = phrase;
+  // 标书4本，每本150张A4黑白打印
+  const isOfCopies = phrase.isOfCopy && Object.values(last.figures).some(isCopies);
+  if (isOfCopies && isPaperWork(phrase) && !words.some(isCraft)) return false;
   if (words.length === 0) {
     const isPrint = "paper" in traits || "colour" in traits;
     if (isSomeOf(phrase, last)) return false;
@@ -51,8 +55,9 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   // 过塑5张A4的，10张身份证大小的
   if (last.words.some(isCraft) && words.every(isMatter)) return false;
   if (words.some(isCraft)) return true;
-  // 席卡20个，双面打印
-  if (words.every(isPrinting) && !hasAny(figures) && hasAny(last.figures)) return false;
+  // 席卡20个，双面打印; 论文42页，打印两份
+  const isManner = words.every(isPrinting) && Object.values(figures).every(isCopies);
+  if (isManner && hasAny(last.figures) && hasRoom(last, phrase)) return false;
   // 宣传单5000张，157克铜版纸 tells what they are printed on, and 图纸A2的打五套，白图 which drawings.
   const isMaterialOnly = words.every((word) => isMaterial(word, products));
   return hasAny(figures) || !(isMaterialOnly || last.words.every(isMatter));
@@ -202,25 +207,33 @@ function groupsIn(pieces: readonly Piece[]): number {
   return [...sums.values()].reduce((product, sum) => product * sum, 1);
 }
 
+/** 每个配一根挂绳 behind 30个胸牌 are 30 of them; of 每人 it is 0 where nobody has said how many they are. */
+function thingsBefore(per: Piece | undefined, phrases: readonly Phrase[]): number {
+  const unit = per?.text.slice(-1) ?? "";
+  const isMeant = ({ figures: { count }, isOfCopy }: Phrase) =>
+    count?.kind === "count" && !isOfCopy && (/[各个]/.test(unit) || count.unit === unit);
+  return phrases.filter(isMeant).reduce((sum, phrase) => sum + countOf(phrase), 0);
+}
+
 /** Everything that a sentence tells of, named or not. */
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
   const groups = groupsIn(pieces);
-  let [end, isPer] = [0, false];
-  const phrases = clausesOf(pieces).flatMap((clause): Phrase[] => {
+  const phrases: Phrase[] = [];
+  let [end, last] = [0, newPhrase()];
+  for (const clause of clausesOf(pieces)) {
     const start = clause[0]?.at ?? 0;
     const before = pieces.filter(({ at }) => at >= end && at < start);
     end = (clause.at(-1)?.at ?? 0) + 1;
     const told = withoutDeclined(clause);
-    // 每人一本证书和一个胸牌
-    isPer &&= !before.some(({ text }) => /[,。;\n]/.test(text));
-    const read = told.length > 0 ? phrasesOf(told, products, isPer) : [];
-    isPer = read.at(-1)?.isPer === true;
-    return read.map((phrase) => ({
-      ...phrase,
-      isMore: before.some((piece) => isLink(piece, "more")),
-      ...(phrase.isPer && { times: groups > 1 ? groups : 0 }),
-    }));
-  });
+    // 每人一本证书和一个胸牌, 每套A1图10张、A2图5张
+    const { isPer, isOfCopy } = before.some(({ text }) => /[,。;\n]/.test(text)) ? newPhrase() : last;
+    const read = told.length > 0 ? phrasesOf(told, products, { isPer, isOfCopy }) : [];
+    last = read.at(-1) ?? newPhrase();
+    const per = pieces.filter((piece) => piece.at < end && isLink(piece, "per")).at(-1);
+    const times = groups > 1 ? groups : thingsBefore(per, phrases);
+    const isMore = before.some((piece) => isLink(piece, "more"));
+    phrases.push(...read.map((phrase) => ({ ...phrase, isMore, ...(phrase.isPer && { times }) })));
+  }
   const all = withoutShares(itemsOf(phrases, products).filter(({ isGift }) => !isGift));
   const kindsOf = (item: Phrase) => all.filter((each) => each.kindOf === item);
   const items = settleCrafts(all.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));

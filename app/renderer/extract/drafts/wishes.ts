@@ -109,10 +109,12 @@ export function asksPrice(sentence: Sentence): boolean {
 }
 
 export function isOrderIntent(sentence: Sentence): boolean {
-  if (asksPrice(sentence)) return false;
+  const { pieces } = asOrder(sentence);
+  // 想印手提袋，先来一百个，算算多少钱
+  const areSeveral = pieces.some((piece) => piece.kind === "count" && piece.value > 1);
+  if (asksPrice(sentence)) return areSeveral && pieces.some(isDeed("make")) && namesGoods(pieces);
   // 把KT板的售价改成150 changes the price list.
   if (/[售定]价/.test(sentence.typed) && !sentence.pieces.some(isA("count", "size", "area"))) return false;
-  const { pieces } = asOrder(sentence);
   const isCounted = pieces.some(isAmount);
   const isCraftwork = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
   const isMade = pieces.some((piece) => isDeed("make", "order")(piece) || isCraftwork(piece));
@@ -141,7 +143,9 @@ export function wantsUnnamed(sentence: Sentence): boolean {
 }
 
 /** Whether the sentence asks for a new quote, and does not merely speak of quotes. */
-export function isQuoteIntent({ typed, pieces }: Sentence): boolean {
+export function isQuoteIntent(sentence: Sentence): boolean {
+  const { typed } = sentence;
+  const { pieces } = asOrder(sentence);
   // 给华兴报一下二十个U盘
   const isTold = /报一?下/.test(typed) && pieces.some(isA("count"));
   const isAsked = isTold || pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
