@@ -211,8 +211,8 @@ test("a remark put right on an order that is not paid books no money, and a 0 th
   await page.getByLabel("说明备注").fill("周五来取");
   await page.locator(".rail-foot .primary").click();
   await page.getByText(/已更新$/).waitFor();
-  await page.getByText("经手人由「小李」改为「店长」，本单绩效也改算给后者").waitFor();
-  expect(await readOrders(page)).toMatchObject([{ remark: "周五来取", receivedAmount: 0, unpaidAmount: 80 }]);
+  const corrected = { remark: "周五来取", receivedAmount: 0, unpaidAmount: 80, operatorName: "小李" };
+  expect(await readOrders(page)).toMatchObject([corrected]);
 
   await page.getByLabel("经营项目").fill("横幅");
   await page.getByLabel("实价").fill("60");

@@ -50,7 +50,7 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
       </div>
       <div>
         <span>经手人员</span>
-        <b>{currentUser?.name}</b>
+        <b>{form.stored?.operatorName || currentUser?.name}</b>
       </div>
       <div className="page-bar-end">
         {form.stored && <span className="tag info">修改中</span>}

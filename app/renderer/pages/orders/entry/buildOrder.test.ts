@@ -358,7 +358,7 @@ test("an edit keeps everything that the form does not show", () => {
     ...{ invoiceStatus: "pending", invoiceTaxNo: "9111", invoiceType: "收据", taxRate: 3 },
     ...{ invoiceTitle: "散客", invoiceAmount: 100 },
   });
-  const { updatedAt: _, operatorId: __, operatorName: ___, ...untouched } = stored;
+  const { updatedAt: _, ...untouched } = stored;
   expect(save(formOfOrder(stored), "plain")).toMatchObject(untouched);
 
   const renamed = { ...withTotal(formOfOrder(stored), 120), customerName: "蓝天设计院" };

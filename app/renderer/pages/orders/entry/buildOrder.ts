@@ -130,6 +130,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     ? { wipeApprovedBy: user?.id, wipeApprovedAt: now }
     : isWiped && wipeApprovedBy && { wipeApprovedBy, wipeApprovedAt };
   const customerName = form.customerName.trim() || WALK_IN;
+  const who = { operatorId: user?.id ?? "", operatorName: user?.name ?? "" };
 
   const order: Order = {
     ...kept,
@@ -160,15 +161,15 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     accountId: form.accountId,
     status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
     remark: form.remark.trim(),
-    operatorId: user?.id ?? "",
-    operatorName: user?.name ?? "",
+    // Turnover and commission are those of whoever took the order, not of a colleague who corrects a word in it.
+    ...(stored?.operatorName ? { operatorId: stored.operatorId, operatorName: stored.operatorName } : who),
     businessDate: form.businessDate,
     createdAt: stored?.createdAt ?? now,
     updatedAt: now,
     customerId,
     ...invoiceOf(form, customerName, totalAmount),
   };
-  return { order: { ...order, ...bookMoney(form, order) } };
+  return { order: { ...order, ...bookMoney(form, order, who) } };
 }
 
 const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {
@@ -226,7 +227,11 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
  * The payment log with what the form has changed. More money than before is on the account that is chosen now; without more
  * money the choice puts right where the latest lies.
  */
-function bookMoney({ stored, paymentId, settlement }: OrderForm, order: Order): Pick<Order, "payments" | "refunds"> {
+function bookMoney(
+  { stored, paymentId, settlement }: OrderForm,
+  order: Order,
+  who: Pick<Order, "operatorId" | "operatorName">,
+): Pick<Order, "payments" | "refunds"> {
   const { accountId, payMethod, updatedAt: now } = order;
   const amount = roundMoney(order.receivedAmount - toNumber(stored?.receivedAmount));
   const before = stored ? moneyUntil(paymentId, stored) : { payments: [] };
@@ -240,8 +245,7 @@ function bookMoney({ stored, paymentId, settlement }: OrderForm, order: Order): 
       accountId,
       kind: order.unpaidAmount > MONEY_EPSILON ? settlement.kind : "",
       diff: order.unpaidAmount,
-      operatorId: order.operatorId,
-      operatorName: order.operatorName,
+      ...who,
       note: `开单页收款${prepaidNote(prepaid)}`,
       createdAt: now,
     };

@@ -111,10 +111,6 @@ export function useSaveOrder(
     // The page makes room for the next order before anybody has reached into the drawer.
     const back = cashBack(form.settlement, order, stored);
     if (back > MONEY_EPSILON) toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back)} 元`, "info");
-    // Commission goes to whoever handled the order last. In another ledger the same person may have another id.
-    if (stored?.operatorName && stored.operatorName !== order.operatorName && order.perfAmount > MONEY_EPSILON) {
-      toast(`经手人由「${stored.operatorName}」改为「${order.operatorName}」，本单绩效也改算给后者`, "info");
-    }
     // A gift, or a price that somebody forgot.
     const free = stored ? -1 : form.items.findIndex((item) => isFilledLine(item) && item.price === 0);
     if (free >= 0) toast(`第 ${free + 1} 行没有填实价，按 0 元记账`, "info");
