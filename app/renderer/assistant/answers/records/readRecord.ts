@@ -130,17 +130,11 @@ export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
   return past;
 }
 
-/** The clause of something new, where 两百二不对是两百四 corrects its own figure and 提前付了 changes nothing. */
-export function asNew(clause: Clause): Clause {
-  const past = pastOf(clause.pieces);
-  const isSum = isA("money", "number", "count");
-  const isSaidAnew = clause.pieces.some((piece) => isSum(piece) && !past.has(piece));
-  const isGone = (piece: Piece) =>
-    (isSaidAnew && past.has(piece) && isSum(piece)) ||
-    isDeed(piece, "change") ||
-    (piece.kind === "link" && piece.link === "not");
-  return { ...clause, pieces: clause.pieces.filter((piece) => !isGone(piece)) };
-}
+/** The clause of something new, of which 提前付了 changes nothing. */
+export const asNew = (clause: Clause): Clause => ({
+  ...clause,
+  pieces: clause.pieces.filter((piece) => !isDeed(piece, "change")),
+});
 
 const IS_TAIL = /^[\s的了吧啊呀。.!！]+$/;
 
