@@ -100,7 +100,7 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     selectedOrderId: order?.id ?? "",
     unsure: [...(told === null ? (["amount"] as const) : []), ...(payMethod ? [] : (["payMethod"] as const))],
   };
-  const paid = `「${name}」付了${amount > 0 ? ` ${yuan(amount)}${told === null ? "（没说多少，按未结的算）" : ""}` : "钱，没说多少"}`;
+  const paid = `「${name}」${payMethod && `用${payMethod}`}付了${amount > 0 ? ` ${yuan(amount)}${told === null ? "（没说多少，按未结的算）" : ""}` : "钱，没说多少"}`;
   const to = order && `${order.code}（未结 ${yuan(order.unpaidAmount)}）`;
   if (rest === 0) {
     const where = to ? `记到 ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;

@@ -4,6 +4,7 @@ import type { Tasks } from "../service/tasks";
 import { drawThumbs } from "./sentFiles";
 import { answerForm, askHelp, askRecords } from "./steps/askRecords";
 import { checkRights, reviseDraft } from "./steps/checkRights";
+import { eachMatter } from "./steps/eachMatter";
 import { followSign } from "./steps/followSign";
 import { importSheet } from "./steps/importSheet";
 import { planWrites } from "./steps/planWrites";
@@ -30,7 +31,5 @@ export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
   askHelp,
   checkRights,
   readFiles,
-  planWrites,
-  showOnPage(service),
-  askRecords,
+  eachMatter([planWrites, showOnPage(service), askRecords]),
 ];

@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { readSentence } from "../../../core/reading/readSentence";
+import { product } from "../../../core/records/samples/product";
+import { mattersOf } from "./matters";
+
+const SHOP = {
+  customerNames: ["滨江社区", "蓝天广告"],
+  products: ["名片", "海报"].map((name) => product({ id: name, name })),
+};
+
+test.each([
+  ["今天收了滨江社区200，又付了快递18", ["今天收了滨江社区200", "又付了快递18"]],
+  ["滨江社区付了500，蓝天广告付了300", ["滨江社区付了500", "蓝天广告付了300"]],
+  ["给滨江社区做3盒名片，再记一笔电费300", ["给滨江社区做3盒名片", "再记一笔电费300"]],
+  ["滨江社区付了500，微信收的，再做5张海报", ["滨江社区付了500，微信收的", "滨江社区再做5张海报"]],
+])("%s tells of two matters", (typed, matters) => {
+  expect(mattersOf(readSentence(typed, SHOP))).toEqual(matters);
+});
+
+test.each([
+  ...["名片3盒，快递费15", "名片3盒，先收了200定金", "滨江社区做3盒名片，滨江社区先付了50"],
+  ...["滨江社区付了500，名片3盒的钱", "打车30，停车费10", "买名片纸花了100，这个月一共花了多少"],
+])("%s tells of one", (typed) => {
+  expect(mattersOf(readSentence(typed, SHOP))).toEqual([typed]);
+});

@@ -1,0 +1,60 @@
+import { isA, isDeed } from "../../../core/reading/pieces";
+import type { Sentence } from "../../../core/reading/readSentence";
+import { isOrderIntent } from "../../../extract/drafts/wishes";
+import { type Clause, clausesOf, isAsked } from "../clauses";
+import { findMoneyWay } from "./moneyWay";
+import { costIn, tellsAmount } from "./spendingText";
+
+// 收了王建国200，又付了快递18: people tell of several matters in one breath, and each has a card of its own.
+
+interface Matter {
+  kind: string;
+  customer: string;
+  texts: string[];
+}
+
+const isMeasure = isA("count", "number", "size", "area", "length");
+const OF_CUSTOMERS = /received|topped up|given back|used up/;
+
+/** What the clause is by itself; nothing where it may say more of the one before, as 先收了200定金 and 快递费15 do of an order. */
+function kindOf({ sentence }: Clause, before: Matter | undefined): string | undefined {
+  const { pieces, customerName, typed } = sentence;
+  const way = findMoneyWay(pieces);
+  const isBehindOrder = before?.kind === "order";
+  if (way && OF_CUSTOMERS.test(way)) {
+    return customerName && !(isBehindOrder && customerName === before.customer) ? way : undefined;
+  }
+  if (way && tellsAmount(pieces)) {
+    const isNamed = costIn(typed) !== null || pieces.some(isA("supplier")) || pieces.some(isDeed("buy", "earn"));
+    return isNamed && (!isBehindOrder || pieces.some(isDeed("buy", "pay", "book", "earn"))) ? way : undefined;
+  }
+  // 宣传单200张的钱 tells what was paid for.
+  const isWanted = pieces.some(isMeasure) && !/[钱款账]/.test(typed);
+  return isWanted && isOrderIntent(sentence) ? "order" : undefined;
+}
+
+/** The matters of a message as messages of their own; one where it tells of no others, or asks something. */
+export function mattersOf(sentence: Sentence): string[] {
+  const clauses = clausesOf(sentence);
+  const matters: Matter[] = [];
+  let lead: string[] = [];
+  for (const clause of clauses) {
+    const { text } = clause;
+    const { customerName: named } = clause.sentence;
+    const last = matters.at(-1);
+    const kind = kindOf(clause, last);
+    const isOther = kind && (kind !== last?.kind || (OF_CUSTOMERS.test(kind) && named !== last.customer));
+    if (isOther) {
+      // 滨江社区付了500，再做5张海报 speaks of them in both.
+      const isTheirs = kind === "order" && !named && last?.customer;
+      matters.push({
+        kind,
+        customer: named || last?.customer || "",
+        texts: [...lead, isTheirs ? `${last.customer}${text}` : text],
+      });
+      lead = [];
+    } else if (last) last.texts.push(text);
+    else lead.push(text);
+  }
+  return matters.length < 2 || clauses.some(isAsked) ? [sentence.typed] : matters.map(({ texts }) => texts.join("，"));
+}
