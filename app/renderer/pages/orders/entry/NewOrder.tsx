@@ -7,6 +7,7 @@ import type { Product } from "../../../core/records/product";
 import type { PageProps } from "../../../parts/navigation";
 import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
+import { useSizeQuestion } from "../../../parts/products/useSizeQuestion";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -60,7 +61,13 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const sheet = useRef<HTMLDivElement>(null);
   const rail = useRef<HTMLElement>(null);
   const addBlankLine = () => addAndGo(() => change(addLine), sheet.current, form.items.length);
+  const { areSizesRight, sizeQuestion } = useSizeQuestion((doubts) =>
+    change((current) =>
+      doubts.reduce((changed, { index, metres }) => changeLine(changed, index, { qtyExpr: metres }), current),
+    ),
+  );
   const saving = useSaveOrder(entry, code, {
+    areSizesRight,
     onFaultyLine: (line) => goToLine(sheet.current, line),
     onMissingReason: () => rail.current?.querySelector<HTMLElement>('[aria-label="抹零原因"]')?.focus(),
     onTry: spend,
@@ -176,6 +183,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onCancel={close}
         />
       )}
+      {sizeQuestion}
       {saving.question && (
         <ConfirmDialog
           title="超出客户信用额度"

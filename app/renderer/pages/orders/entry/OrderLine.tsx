@@ -110,7 +110,8 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           {image ? <img src={image.url} alt="" /> : <Icon name="image" size={15} />}
         </button>
       </td>
-      <MoneyCell amount={item.amount} title="系统自动计算：数量 × 实价" />
+      {/* Less than nothing is not sold, and not taken off the total. */}
+      <MoneyCell amount={item.qty < 0 ? 0 : item.amount} title="系统自动计算：数量 × 实价" />
       {showsPerformance && (
         <td className="num auto" title="系统自动计算：按员工绩效规则">
           {item.performance === 0 ? "-" : formatMoney(item.performance)}

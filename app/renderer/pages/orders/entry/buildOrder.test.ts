@@ -398,7 +398,16 @@ test.each<[string, OrderForm, Counter["code"]]>([
   ["单据编号还没取到（网络已断开），请点编号栏「重试」", newOrder(1), { text: "", error: "网络已断开" }],
   ["单据编号还在生成，请稍候再保存", newOrder(1), { text: "", error: "" }],
   ["请至少录入一行有效的经营项目", items(line(5, { name: " " }), line(5, { qty: 0 })), undefined],
-  ["第 2 行「计量明细」的算式无法计算：2(3", items(line(5, { name: "" }), line(5, { qtyExpr: "2(3" })), undefined],
+  [
+    "第 2 行「计量明细」的算式无法计算：2(3，只写数字和 + - * /，如 1.2*2.4",
+    items(line(5, { name: "" }), line(5, { qtyExpr: "2(3" })),
+    undefined,
+  ],
+  [
+    "第 1 行「计量明细」的算式无法计算：1.2米*2.4米，请写成 1.2*2.4",
+    items(line(5, { unit: "平米", qtyExpr: "1.2米*2.4米" })),
+    undefined,
+  ],
   [
     "第 2 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间",
     items(line(9e9, { name: "" }), line(1_000_000.01)),
@@ -406,6 +415,11 @@ test.each<[string, OrderForm, Counter["code"]]>([
   ],
   ["第 2 行填了实价但没有名称，请补上名称或删除这一行", items(line(5), line(90, { name: " " })), undefined],
   ["第 2 行填了实价但数量是 0，请补上数量或删除这一行", items(line(5), line(90, { qty: 0 })), undefined],
+  [
+    "第 2 行数量是负数，不计入单据；要少收钱，请改「实价」或「协议折扣率」",
+    items(line(5), line(90, { qty: -1 })),
+    undefined,
+  ],
   ["请填写完整的业务日期，年份用四位数", { ...newOrder(1), businessDate: "0026-03-05 10:00" }, undefined],
   ["请填写完整的业务日期，年份用四位数", { ...newOrder(1), businessDate: "" }, undefined],
   ["本单应收超过 100 万，请拆成多张单据后再保存", items(line(600_000), line(600_000)), undefined],

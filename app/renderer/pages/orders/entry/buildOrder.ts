@@ -9,6 +9,7 @@ import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
+import { brokenQtyText } from "../../../core/sizes";
 import { MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { cashOf, type SaveMode, settle, settlementFor } from "./settlement";
@@ -204,7 +205,7 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
   return (
     find(
       (item) => item.name.trim() !== "" && hasBrokenQty(item),
-      (number, { qtyExpr }) => `第 ${number} 行「计量明细」的算式无法计算：${qtyExpr}`,
+      (number, item) => brokenQtyText(item, number),
     ) ??
     (items.some(isFilledLine) ? undefined : { line: 0, error: "请至少录入一行有效的经营项目" }) ??
     find(
@@ -218,7 +219,10 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
     ) ??
     find(
       (item) => !isFilledLine(item) && item.price !== 0,
-      (number) => `第 ${number} 行填了实价但数量是 0，请补上数量或删除这一行`,
+      (number, { qty }) =>
+        qty < 0
+          ? `第 ${number} 行数量是负数，不计入单据；要少收钱，请改「实价」或「协议折扣率」`
+          : `第 ${number} 行填了实价但数量是 0，请补上数量或删除这一行`,
     )
   );
 }

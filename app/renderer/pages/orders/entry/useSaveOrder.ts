@@ -21,6 +21,8 @@ export interface SaveRequest {
   preview?: boolean;
   /** The user knows that the customer's credit does not reach that far. */
   overLimit?: boolean;
+  /** The user has looked at the sizes. */
+  sizesRight?: boolean;
 }
 
 interface Refusal {
@@ -34,6 +36,8 @@ interface SaveSteps {
   /** Nothing can be saved before this line is mended. */
   onFaultyLine: (line: number) => void;
   onMissingReason: () => void;
+  /** Centimetres may have been typed as metres: whether the lines are saved as they are. */
+  areSizesRight: (lines: OrderForm["items"], stored?: OrderForm["items"]) => Promise<boolean>;
   /** The order is on its way to the ledger: it may arrive even when its answer does not. */
   onTry: () => void;
   /** The order is stored, whatever the user is doing by now. */
@@ -46,7 +50,7 @@ interface SaveSteps {
 export function useSaveOrder(
   entry: OrderEntry,
   code: DocumentCode,
-  { onFaultyLine, onMissingReason, onTry, onStored, onDone }: SaveSteps,
+  { onFaultyLine, onMissingReason, areSizesRight, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const { currentUser, accounts, saveOrder, toast, latest } = useApp();
@@ -142,13 +146,14 @@ export function useSaveOrder(
       if (built.error === NO_WIPE_REASON) onMissingReason();
       return;
     }
+    if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const isOwed = built.order.unpaidAmount > MONEY_EPSILON;
     if (request.mode === "credit" && isOwed && !customer) {
       toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
     }
     const credit = creditAfter(built.order.unpaidAmount);
     if (credit?.isOver && !request.overLimit) {
-      setQuestion({ request, credit });
+      setQuestion({ request: { ...request, sizesRight: true }, credit });
       return;
     }
 

@@ -4,6 +4,7 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { PageProps } from "../../../parts/navigation";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
+import { useSizeQuestion } from "../../../parts/products/useSizeQuestion";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -37,7 +38,18 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const editor = useQuoteForm(route, onDirtyChange);
   const { form, change, customer, figures } = editor;
   const sheet = useRef<HTMLDivElement>(null);
-  const saving = useSaveQuote(editor, (line) => goToLine(sheet.current, line, NAME_BOX));
+  const { areSizesRight, sizeQuestion } = useSizeQuestion((doubts) =>
+    change((current) =>
+      doubts.reduce((changed, { index, metres }) => {
+        const line = changed.items[index];
+        return line ? changeLine(changed, line.id, { qtyExpr: metres }) : changed;
+      }, current),
+    ),
+  );
+  const saving = useSaveQuote(editor, {
+    onFaultyLine: (line) => goToLine(sheet.current, line, NAME_BOX),
+    areSizesRight,
+  });
   const addLines = (more: (form: QuoteForm) => QuoteForm) =>
     addAndGo(() => change(more), sheet.current, form.items.length, NAME_BOX);
   const { save, isSaving, isOutdated } = saving;
@@ -144,6 +156,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
         </footer>
       </aside>
 
+      {sizeQuestion}
       {dialog?.kind === "product-picker" && (
         <QuoteProductPicker
           onAdd={(product) => change((current) => addProduct(current, product, priceForCustomer(product, customer)))}

@@ -5,6 +5,7 @@ import { isFilledQuoteItem, quoteTitle } from "../../../core/quoteLines";
 import type { DateTimeText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import type { User } from "../../../core/records/user";
+import { brokenQtyText } from "../../../core/sizes";
 import { figuresOf, isNamed, type QuoteForm } from "./quoteForm";
 
 const DATES = [
@@ -24,9 +25,8 @@ export function findMistake(form: QuoteForm): Mistake | undefined {
   const { items } = form;
   if (!items.some(isNamed)) return { message: "请至少填写一项报价明细", line: 0 };
   const broken = items.findIndex((item) => isNamed(item) && hasBrokenQty(item));
-  if (broken >= 0) {
-    return { message: `第 ${broken + 1} 行「计量明细」的算式无法计算：${items[broken]?.qtyExpr}`, line: broken };
-  }
+  const brokenItem = items[broken];
+  if (brokenItem) return { message: brokenQtyText(brokenItem, broken + 1), line: broken };
   if (!items.some(isFilledQuoteItem)) return { message: "明细数量需大于 0", line: items.findIndex(isNamed) };
   const wrong = DATES.find(([field]) => (field === "date" || form[field] !== "") && !isSoundDay(form[field]));
   if (wrong) return { message: wrongDayText(wrong[1]) };

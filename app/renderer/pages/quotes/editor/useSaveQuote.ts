@@ -9,8 +9,15 @@ import { buildQuote, findMistake } from "./buildQuote";
 import { asNewQuote, formOfQuote, type QuoteForm } from "./quoteForm";
 import type { QuoteEditor } from "./useQuoteForm";
 
+interface SaveSteps {
+  /** Nothing can be saved before this line is mended. */
+  onFaultyLine: (line: number) => void;
+  /** Centimetres may have been typed as metres: whether the lines are saved as they are. */
+  areSizesRight: (lines: QuoteForm["items"], stored?: QuoteForm["items"]) => Promise<boolean>;
+}
+
 /** Takes numbers for the quote on the page and stores it, one at a time. */
-export function useSaveQuote({ form, change }: QuoteEditor, onFaultyLine: (line: number) => void) {
+export function useSaveQuote({ form, change }: QuoteEditor, { onFaultyLine, areSizesRight }: SaveSteps) {
   const { currentUser, settings, generateCode, saveQuote, latest, toast } = useApp();
   const { isSaving, save: run } = useSaving();
   const [codeError, setCodeError] = useState("");
@@ -63,6 +70,7 @@ export function useSaveQuote({ form, change }: QuoteEditor, onFaultyLine: (line:
       if (mistake.line !== undefined) onFaultyLine(mistake.line);
       return undefined;
     }
+    if (!(await areSizesRight(form.items, form.stored?.items))) return undefined;
     let stored: Quote | undefined;
     await run(
       async () => {
