@@ -67,7 +67,11 @@ test("each customer is quoted their own price, whoever the quote was copied from
 
 test.each<[string, LineChange[], Partial<QuoteForm>]>([
   ["请至少填写一项报价明细", [{ price: 5 }], {}],
-  ["第 2 行「计量明细」的算式无法计算：0.4*", [{}, { name: "海报", qtyExpr: "0.4*" }], {}],
+  [
+    "第 2 行「计量明细」的算式无法计算：0.4*，只写数字和 + - * /，如 1.2*2.4",
+    [{}, { name: "海报", qtyExpr: "0.4*" }],
+    {},
+  ],
   ["明细数量需大于 0", [{ name: "海报", copies: 0 }], {}],
   ["请填写完整的有效期，年份用四位数", [{ name: "海报" }], { validUntil: "0026-12-31" }],
   ["有效期至不能早于报价日期", [{ name: "海报" }], { date: "2026-12-20", validUntil: "2026-12-19" }],
@@ -123,10 +127,12 @@ test("another date brings another validity", () => {
 });
 
 test.each([
-  [100.4, 0.4, 100],
-  [100.6, -0.4, 101],
-])("%d comes to whole yuan with a discount of %d", (price, discountAmount, totalAmount) => {
-  const form = roundTotal(formWith({ name: "海报", price }));
+  [100.4, 0, 0.4, 100],
+  [2767.77, 0, 0.77, 2767],
+  [100.6, 1, 1.6, 99],
+  [100, 0, 0, 100],
+])("%d less %d comes down to whole yuan with a discount of %d", (price, before, discountAmount, totalAmount) => {
+  const form = roundTotal({ ...formWith({ name: "海报", price }), discountAmount: before });
   expect(figuresOf(form)).toMatchObject({ discountAmount, totalAmount });
 });
 

@@ -233,9 +233,8 @@ export const enterDiscount = (form: QuoteForm, discountAmount: Money): QuoteForm
   hasTemporaryTotal: false,
 });
 
-/** Brings the total to the nearest whole yuan, which may be the one above. */
+/** Takes off what the total has beyond whole yuan. */
 export function roundTotal(form: QuoteForm): QuoteForm {
-  const { grossAmount, rateAmount } = figuresOf(form);
-  const asked = roundMoney(grossAmount - rateAmount);
-  return enterDiscount(form, roundMoney(asked - Math.round(asked)));
+  const { totalAmount, discountAmount } = figuresOf(form);
+  return enterDiscount(form, roundMoney(discountAmount + totalAmount - Math.floor(totalAmount)));
 }
