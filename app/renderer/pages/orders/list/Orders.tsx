@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from "react";
-import { formatMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { readsPhones, shownSums } from "../../../core/figureRights";
 import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
@@ -107,11 +107,21 @@ function Tip({ isOwner }: { isOwner: boolean }) {
 function Sums({ totals, bounds, shown }: OrderList) {
   const { can } = useApp();
   const sums = shownSums(can);
+  // The column's sum has it: it is owed, and was no turnover of these days.
+  const openingDebt = roundMoney(totals.due - totals.revenue);
   if (!sums.revenue && !sums.unpaid && !sums.profit) return null;
   return (
     <Figures label="单据汇总">
       {sums.revenue && (
-        <Figure label="营业额（应收）" value={formatMoney(totals.revenue)} hint={describeBounds(bounds, "全部单据")} />
+        <Figure
+          label="营业额（应收）"
+          value={formatMoney(totals.revenue)}
+          hint={
+            openingDebt > MONEY_EPSILON
+              ? `不含期初应收 ${formatMoney(openingDebt)}`
+              : describeBounds(bounds, "全部单据")
+          }
+        />
       )}
       {sums.received && (
         <Figure label="已结金额" value={formatMoney(totals.received)} hint={`共 ${shown.length} 张单据`} />

@@ -41,12 +41,12 @@ interface OpenDialog {
 
 /** The shop's quotes: what they come to, which are to be followed up, and everything that is done with them. */
 export function Quotes({ route, go }: PageProps) {
-  const { mode, quotes, customers, can, writeBlockReason } = useApp();
+  const { mode, quotes, customers, settings, can, writeBlockReason } = useApp();
   const today = datePart(useNow());
   const sorted = useMemo(() => [...quotes].sort(byLatestDay), [quotes]);
   const rules = useMemo(() => quoteListRules(quotes, customers, today), [quotes, customers, today]);
   const list = useRecordList(rules, sorted, route.from === "quotePreview");
-  const figures = useMemo(() => figuresOf(quotes), [quotes]);
+  const figures = useMemo(() => figuresOf(quotes, settings.storeName), [quotes, settings.storeName]);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const closeDialog = () => setDialog(null);
   const copy = useCopyQuote(go);
@@ -113,11 +113,15 @@ interface SumsProps extends QuoteFigures {
   showsMargin: boolean;
 }
 
-const Sums = ({ count, accepted, amount, margin, pictured, pending, showsMargin }: SumsProps) => (
+const Sums = ({ count, accepted, amount, others, margin, pictured, pending, showsMargin }: SumsProps) => (
   <Figures label="报价汇总">
     <Figure label="报价单" value={count} hint={`客户已确认 ${accepted} 单`} />
     {pending > 0 && <Figure label="待跟进" tone="warn" value={pending} hint="已到或快到跟进日期的报价单" />}
-    <Figure label="报价总额" value={formatMoney(amount)} hint="全部报价单报价合计" />
+    <Figure
+      label="报价总额"
+      value={formatMoney(amount)}
+      hint={others > 0 ? `不含其他公司抬头的 ${formatMoney(others)}` : "全部报价单报价合计"}
+    />
     {showsMargin && (
       <Figure
         label="平均毛利率"

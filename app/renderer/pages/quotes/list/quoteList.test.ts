@@ -1,10 +1,12 @@
 import { expect, test, vi } from "vitest";
+import { buildQuoteIssuer, newBidSubject } from "../../../core/bids/bidSubjects";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
 import { countByTab } from "../../../ui/countedTabs";
 import { copyOfQuote } from "./copyQuote";
 import { figuresOf, followUpTag, quoteListRules } from "./quoteList";
 
 const TODAY = "2025-03-10";
+const ISSUER = buildQuoteIssuer(newBidSubject());
 
 test.each([
   ["2025-03-08", "", "已逾期 2 天", 1],
@@ -24,15 +26,17 @@ test("a quote is found by its lines, whatever the case", () => {
   expect(["kt", "BJ25", "蓝天", "海报"].map((search) => finds(one, search))).toEqual([true, true, true, false]);
 });
 
-test("the sums are those of the lines", () => {
+test("the sums are those of the lines; what other companies ask in a tender is none of the shop's", () => {
   const items = [quoteItem({ amount: 100, cost: 60, imageId: "img_1" })];
   const accepted = quote({ status: "accepted", items });
-  expect(figuresOf([accepted, quote({ items })])).toEqual({
-    count: 2,
+  const under = (legalName: string) => quote({ items, issuer: { ...ISSUER, legalName } });
+  expect(figuresOf([accepted, under("蓝天图文制作有限公司"), under("金石广告有限公司")], "蓝天图文")).toEqual({
+    count: 3,
     accepted: 1,
     amount: 200,
+    others: 100,
     margin: 40,
-    pictured: 2,
+    pictured: 3,
   });
 });
 

@@ -45,21 +45,35 @@ export const totalsOfQuote = (quote: Quote) =>
 export interface QuoteFigures {
   count: number;
   accepted: number;
+  /** Without what other companies ask. */
   amount: Money;
+  /** What these ask: of a tender's quotes, the shop's own is the one that it can earn. */
+  others: Money;
   /** Percent of the amount. */
   margin: number;
   /** Lines with a picture. */
   pictured: number;
 }
 
-export function figuresOf(quotes: readonly Quote[]): QuoteFigures {
-  const figures = { accepted: 0, amount: 0, cost: 0, pictured: 0 };
+/** Whether the quote stands under the shop's letterhead. A company's full name has the shop's in it. */
+function isOwnQuote({ issuer }: Quote, storeName: string): boolean {
+  const names = [issuer?.name, issuer?.legalName].map(trimmed).filter(Boolean);
+  const shop = trimmed(storeName);
+  return names.length === 0 || (shop !== "" && names.some((name) => name.includes(shop) || shop.includes(name)));
+}
+
+export function figuresOf(quotes: readonly Quote[], storeName: string): QuoteFigures {
+  const figures = { accepted: 0, amount: 0, others: 0, cost: 0, pictured: 0 };
   for (const quote of quotes) {
     const { totalAmount, costAmount } = totalsOfQuote(quote);
     figures.accepted += Number(quote.status === "accepted");
+    figures.pictured += picturedLines(quote);
+    if (!isOwnQuote(quote, storeName)) {
+      figures.others += totalAmount;
+      continue;
+    }
     figures.amount += totalAmount;
     figures.cost += costAmount;
-    figures.pictured += picturedLines(quote);
   }
   const { accepted, pictured, cost } = figures;
   const amount = roundMoney(figures.amount);
@@ -67,6 +81,7 @@ export function figuresOf(quotes: readonly Quote[]): QuoteFigures {
     count: quotes.length,
     accepted,
     amount,
+    others: roundMoney(figures.others),
     margin: amount > 0 ? ((amount - cost) / amount) * 100 : 0,
     pictured,
   };
