@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import {
   accountBalances,
+  accountDoubt,
   choosePayMethod,
   expenseLedgerEntries,
   findDefaultAccountId,
@@ -150,6 +151,18 @@ test.each([
 ])("with two banks, money on %s that comes by %s lies on 「%s」", (accountId, payMethod, expected) => {
   const chosen = choosePayMethod({ payMethod: "", accountId }, payMethod, [WECHAT, RENAMED, SECOND, OWNER]);
   expect(chosen.accountId).toBe(expected);
+});
+
+test.each([
+  ["微信", "cash", "「cash」是现金账户，和微信对不上，请改一个"],
+  ["现金", "bank", "「bank」不是现金账户，和现金对不上，请改一个"],
+  ["微信", "bank", undefined],
+  ["现金", "other", undefined],
+  ["月结挂账", "cash", undefined],
+  ["微信", "", undefined],
+])("money that moves by %s on an account of the kind “%s” raises the doubt: %s", (payMethod, accountId, doubt) => {
+  const accounts = (["cash", "bank", "other"] as const).map((kind) => account({ id: kind, name: kind, kind }));
+  expect(accountDoubt({ payMethod, accountId }, accounts)).toBe(doubt);
 });
 
 test.each([

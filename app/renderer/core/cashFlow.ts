@@ -284,6 +284,18 @@ function takesPayMethod({ kind }: Account, payMethod: string): boolean {
   return !usual || kind === usual.kind || kind === "other";
 }
 
+/** What to tell who has money move by WeChat out of the cash drawer. What passes through a bank may lie on any other account. */
+export function accountDoubt(
+  { payMethod, accountId }: { payMethod: string; accountId: string },
+  accounts: readonly Account[],
+): string | undefined {
+  const account = accounts.find(({ id }) => id === accountId);
+  const isCash = payMethod === "现金";
+  const fits = !account || account.kind === "other" || !PAY_METHOD_ACCOUNTS[payMethod];
+  if (fits || isCash === (account.kind === "cash")) return undefined;
+  return `「${account.name}」${isCash ? "不" : ""}是现金账户，和${payMethod}对不上，请改一个`;
+}
+
 /**
  * The form with another pay method. Its money goes to that method's own account; where none is known, the account stays if
  * it can be that of the method, and else the user has to choose.

@@ -1,4 +1,6 @@
+import { accountDoubt } from "../core/cashFlow";
 import type { Order } from "../core/records/order";
+import { useApp } from "../state/useApp";
 import { SelectField } from "../ui/SelectField";
 import { accountHint } from "./accountHint";
 import { AccountOptions, PayMethodOptions } from "./choiceOptions";
@@ -14,6 +16,7 @@ interface PayChoiceFieldsProps {
 
 /** How money moves, and into or out of which of the shop's accounts. */
 export function PayChoiceFields({ choice, isRefund, methodHint, onMethod, onAccount }: PayChoiceFieldsProps) {
+  const { accounts } = useApp();
   const { payMethod, accountId } = choice;
   return (
     <>
@@ -23,6 +26,7 @@ export function PayChoiceFields({ choice, isRefund, methodHint, onMethod, onAcco
       <SelectField
         label={isRefund ? "退款账户" : "收款账户"}
         hint={isRefund ? "钱从哪个账户退出去，用于每日对账" : accountHint(choice, "钱收到哪个账户，用于每日对账")}
+        error={accountDoubt(choice, accounts)}
         value={accountId}
         onChange={onAccount}
       >

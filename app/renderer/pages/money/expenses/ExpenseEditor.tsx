@@ -1,5 +1,5 @@
 import { finishExpense, PAID_FROM_ACCOUNT } from "../../../core/bookings";
-import { followPayMethod } from "../../../core/cashFlow";
+import { accountDoubt, followPayMethod } from "../../../core/cashFlow";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
 import { AccountOptions, SupplierOptions, WordOptions } from "../../../parts/choiceOptions";
@@ -44,6 +44,7 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
         className="w3"
         label="付款账户"
         hint="钱从哪个账户出去"
+        error={accountDoubt(form, accounts)}
         value={form.accountId}
         onChange={(accountId) => set({ accountId })}
       >

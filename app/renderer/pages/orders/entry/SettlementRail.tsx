@@ -1,6 +1,6 @@
 import { useRef } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { choosePayMethod } from "../../../core/cashFlow";
+import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
@@ -65,6 +65,7 @@ export const unpaidTone = ({ unpaidAmount }: SettlementFigures) =>
 function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
   const { accounts } = useApp();
   const { payMethod, accountId } = form;
+  const doubt = accountDoubt(form, accounts);
   return (
     <>
       <div className="pay-choice">
@@ -87,7 +88,11 @@ function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
           </select>
         </Field>
       </div>
-      <Hint text={accountHint(form, "钱收到哪个账户，用于每日对账")} />
+      {doubt ? (
+        <small className="warn">{doubt}</small>
+      ) : (
+        <Hint text={accountHint(form, "钱收到哪个账户，用于每日对账")} />
+      )}
     </>
   );
 }
