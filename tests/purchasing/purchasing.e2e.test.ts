@@ -87,8 +87,8 @@ test("paper comes in two purchases and is paid in parts: stock, cost and money a
     ["250.00", "600"],
   ] as const) {
     await rowOf(page, "×500").getByRole("button", { name: "编辑" }).click();
-    await page.getByText(`已登记 ${before}`).waitFor();
-    await box(page, "本次已付金额").fill(paid);
+    await page.getByText(`之前付的 ${before} 也算在内`).waitFor();
+    await box(page, "累计已付金额").fill(paid);
     await save(page);
   }
   expect(await stock()).toEqual([800, 1.5]);

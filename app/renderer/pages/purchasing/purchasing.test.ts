@@ -19,7 +19,7 @@ import {
   withFreeCode,
 } from "./purchaseForm";
 import { listSuppliers, sumPurchases } from "./purchaseList";
-import { bookGoods, isStockBrokenOff, isStockLeftOut, withStockUpdate } from "./stockBooking";
+import { bookGoods, isStockBrokenOff, isStockLeftOut, linesLeftOut, withStockUpdate } from "./stockBooking";
 
 const line = (fields: Partial<PurchaseItem> = {}) =>
   changeLine(purchaseItem({ productId: "paper", unit: "张" }), fields);
@@ -295,4 +295,17 @@ test("suppliers stand by what was bought from them; what is owed to deleted ones
 test("a purchase is found by its goods", () => {
   const paper = purchase({ items: [purchaseItem({ name: "A4 复印纸" })] });
   expect([findsPurchase(paper, " a4 "), findsPurchase(purchase(), "a4")]).toEqual([true, false]);
+});
+
+test("whoever buys what the shop's products lack reads that no stock comes of it", () => {
+  const items = [
+    line({}),
+    line({ productId: "", name: "A4 复印纸" }),
+    line({ unit: "箱" }),
+    line({ productId: "", name: "" }),
+  ];
+  expect(linesLeftOut(items, (id) => (id === "paper" ? paper() : undefined))).toEqual([
+    "第 2 行「A4 复印纸」不在货品库",
+    "第 3 行按「箱」进货，货品按「张」计",
+  ]);
 });

@@ -1,5 +1,6 @@
 import { canonicalJson } from "../../core/basics/canonicalJson";
 import { roundMoney, toNumber } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, StockLine, StockUpdate } from "../../core/records/purchasing";
@@ -131,3 +132,12 @@ export async function bookGoods(purchase: Purchase, { find, saveProduct, markSto
 /** The product's unit when the line counts in another, such as boxes: it then changes neither stock nor cost. */
 export const otherUnitOf = ({ unit }: PurchaseItem, product: Product | undefined): string | undefined =>
   product && !isSameUnit(unit, product.unit) ? product.unit : undefined;
+
+/** Why lines change neither stock nor cost, each with its number. */
+export const linesLeftOut = (items: readonly PurchaseItem[], find: FindProduct): string[] =>
+  items.flatMap((item, index) => {
+    const product = find(item.productId);
+    const unit = otherUnitOf(item, product);
+    if (unit) return [`第 ${index + 1} 行按「${item.unit}」进货，货品按「${unit}」计`];
+    return product || !trimmed(item.name) ? [] : [`第 ${index + 1} 行「${trimmed(item.name)}」不在货品库`];
+  });

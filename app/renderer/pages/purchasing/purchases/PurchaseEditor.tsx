@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { choosePayMethod } from "../../../core/cashFlow";
+import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -120,6 +120,7 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
             ? "只算这次多付的部分，之前付的仍记在原账户"
             : accountHint(form, "钱从哪个账户付出去的，用于每日对账")
         }
+        error={accountDoubt(form, accounts)}
         value={form.accountId}
         onChange={(accountId) => set({ accountId })}
       >
@@ -132,9 +133,8 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
 function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | null }) {
   const { totalAmount } = purchaseTotals(form.items);
   const unpaid = roundMoney(totalAmount - form.paidAmount);
-  // More than the goods cost by now has been paid: saving books it back on the account.
-  const back = stored ? roundMoney(stored.paidAmount - Math.max(0, totalAmount)) : 0;
-  const refund = back > MONEY_EPSILON ? `；供货商应退 ${formatMoney(back)} 元` : "";
+  // The account is booked with what the goods cost: the rest is to come back.
+  const isOverpaid = unpaid < -MONEY_EPSILON;
   return (
     <div className="editor purchase-money">
       <Field className="w1" label="进货总额">
@@ -142,17 +142,21 @@ function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | nul
       </Field>
       <NumberField
         className="w1"
-        label="本次已付金额"
-        hint={stored ? `填累计总数，已登记 ${formatMoney(stored.paidAmount)}${refund}` : undefined}
+        label={stored ? "累计已付金额" : "本次已付金额"}
+        hint={stored ? `之前付的 ${formatMoney(stored.paidAmount)} 也算在内` : undefined}
         value={form.paidAmount}
         onChange={(paidAmount) => set({ paidAmount })}
       />
-      <Field className="w1" label="未付金额">
+      <Field
+        className="w1"
+        label={isOverpaid ? "供货商应退" : "未付金额"}
+        hint={isOverpaid ? `账上只记付款 ${formatMoney(totalAmount)}` : undefined}
+      >
         <input
           type="text"
-          className={unpaid > MONEY_EPSILON ? "input num bad" : "input num ok"}
+          className={Math.abs(unpaid) > MONEY_EPSILON ? "input num bad" : "input num ok"}
           readOnly
-          value={formatMoney(unpaid)}
+          value={formatMoney(Math.abs(unpaid))}
         />
       </Field>
       <div className="pay-buttons w1">

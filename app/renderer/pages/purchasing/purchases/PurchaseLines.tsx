@@ -9,7 +9,7 @@ import { goOnInSheet } from "../../../ui/enterKey";
 import { onFirstPress } from "../../../ui/firstPress";
 import { addAndGo } from "../../../ui/goToLine";
 import { LineBlocks } from "../../../ui/LineBlock";
-import { otherUnitOf } from "../stockBooking";
+import { linesLeftOut } from "../stockBooking";
 import { PurchaseLine } from "./PurchaseLine";
 
 interface PurchaseLinesProps extends Pick<RecordEditor<Purchase>, "change"> {
@@ -31,11 +31,8 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
       items.length,
     );
 
-  const otherUnits = items.flatMap((item, index) => {
-    const unit = otherUnitOf(item, byId.get(item.productId));
-    return unit ? [`第 ${index + 1} 行按「${item.unit}」进货，货品按「${unit}」计`] : [];
-  });
-  const warning = otherUnits.length > 0 && `${otherUnits.join("；")}：不更新成本与库存`;
+  const leftOut = linesLeftOut(items, (id) => byId.get(id));
+  const warning = leftOut.length > 0 && `${leftOut.join("；")}：不更新成本与库存`;
 
   return (
     <section className="purchase-lines">

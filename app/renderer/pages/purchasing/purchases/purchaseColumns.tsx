@@ -1,4 +1,4 @@
-import { formatFixed, formatMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundQty } from "../../../core/basics/numbers";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
@@ -6,7 +6,7 @@ import type { Column } from "../../../ui/table/DataTable";
 
 const NAMED_LINES = 2;
 
-const goodsOf = (items: Purchase["items"]) => items.map(({ name, qty }) => `${name}×${formatFixed(qty, 0)}`).join("、");
+const goodsOf = (items: Purchase["items"]) => items.map(({ name, qty }) => `${name}×${roundQty(qty)}`).join("、");
 
 const summaryOf = ({ items }: Purchase) =>
   goodsOf(items.slice(0, NAMED_LINES)) + (items.length > NAMED_LINES ? ` 等 ${items.length} 项` : "");

@@ -1,13 +1,14 @@
 import { useRef, useState } from "react";
 import { newId } from "../../../core/basics/ids";
-import { formatMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import type { Purchase } from "../../../core/records/purchasing";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { finishPurchase, proposePurchaseCode, withFreeCode } from "../purchaseForm";
-import { bookGoods, withStockUpdate } from "../stockBooking";
+import { bookGoods, linesLeftOut, withStockUpdate } from "../stockBooking";
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
 export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: boolean) {
@@ -47,6 +48,11 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     );
     if (!isSaved) return reread();
     toast(`进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`);
+    // The account says what the goods cost; more than that has left it.
+    const back = roundMoney(form.paidAmount - purchase.paidAmount);
+    if (back > MONEY_EPSILON) toast(`供货商应退 ${formatMoney(back)} 元`, "info");
+    const leftOut = updatesStock && !stored ? linesLeftOut(form.items, find) : [];
+    if (leftOut.length > 0) toast(`${leftOut.join("；")}：没有更新成本与库存`, "info");
     close();
   };
   return { saving, save };
