@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from "react";
-import { formatFixed, formatMoney } from "../../core/basics/numbers";
+import { formatFixed, formatMoney, roundQty } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
 import { isUnpaid } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
@@ -132,7 +132,7 @@ export function Rankings({ orders, openings, staff }: RankingsProps) {
               data={categories.map(({ name, amount, qty }) => ({
                 label: name,
                 value: amount,
-                hint: `数量 ${formatFixed(qty, 0)}`,
+                hint: `数量 ${roundQty(qty)}`,
               }))}
             />
           </Card>
