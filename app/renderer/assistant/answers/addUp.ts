@@ -29,23 +29,28 @@ function sumOf(results: readonly [QueryResult, ...QueryResult[]]): QueryResult {
     total: add(({ total }) => total),
     shown: add(({ shown }) => shown),
     truncated: results.some(({ truncated }) => truncated),
+    ...(first.asked !== undefined && { asked: add(({ asked = 0 }) => asked) }),
     sums: first.sums.map((sum) => ({ ...sum, value: formatFixed(add(valueIn(sum.key))) })),
     handoff: null,
     describe: results.map(({ describe }) => describe).join(" + "),
   };
 }
 
-/** 小李做了多少, 王芳呢, then 他俩加起来, or 差多少: what was asked one after the other. */
-function ofQuestions(asked: ReturnType<typeof askedInARow>, isDifference: boolean, { data, asker }: ShopQuestion) {
+/** 小李做了多少, 王芳呢, then 他俩加起来, or 差多少 and 谁多: what was asked one after the other. */
+function ofQuestions(asked: ReturnType<typeof askedInARow>, isCompared: boolean, { data, asker }: ShopQuestion) {
   const replies = asked.map(({ sentence }) => answerHere(sentence, data, asker, "context"));
   const [first, ...others] = replies.flatMap((reply) => reply?.result ?? []);
   const last = asked.at(-1);
   if (!first || !last || others.length + 1 < asked.length) return null;
-  if (isDifference) {
-    const [one, other] = [first, ...others].slice(-2).map((result) => result.asked);
-    if (one === undefined || other === undefined) return null;
-    const told = asked.slice(-2).map(({ of }, place) => `${of} ${formatFixed(place ? other : one)} 元`);
-    return replyWith(`差 ${formatFixed(Math.abs(roundMoney(one - other)))} 元：${told.join("，")}。`);
+  if (isCompared) {
+    const told = [first, ...others].flatMap(({ asked: sum }, place) =>
+      sum === undefined ? [] : { sum, of: asked[place]?.of },
+    );
+    const [most, next] = [...told].sort((a, b) => b.sum - a.sum);
+    if (!most || !next || told.length < asked.length) return null;
+    const more = roundMoney(most.sum - next.sum);
+    const all = told.map(({ of, sum }) => `${of} ${formatFixed(sum)} 元`).join("，");
+    return replyWith(`${more ? `${most.of}多 ${formatFixed(more)} 元` : "一样多"}：${all}。`);
   }
   const result = sumOf([first, ...others]);
   const { querySpec } = replies.at(-1) ?? {};
@@ -74,24 +79,25 @@ export function addUp(question: ShopQuestion): AssistantReply | null {
   const { session } = options;
   const pieces = questionPieces(sentence);
   const { about, names, goods, days } = readQuestion(sentence);
-  const isDifference = pieces.some(isWord("differs"));
-  const isAsked = isDifference || pieces.some(isWord("together"));
+  // 谁多, but 谁最多 asks of all.
+  const isMore = pieces.some((piece) => isWord("most")(piece) && !piece.text.startsWith("最"));
+  const isCompared = isMore || pieces.some(isWord("differs"));
+  const isAsked = isCompared || pieces.some(isWord("together"));
   if (session?.task !== "query" || !isAsked || names.length + goods.length + days.length > 0) return null;
   const queries = session.queries.map((each) => readSentence(each, sentence.shop));
   const last = queries.at(-1);
   const number = pieces.find(isA("count", "number"))?.value ?? 0;
   const same = askedInARow(queries).slice(-number);
   const isEach = same.length > 1 && (number ? same.length === number : last && asksForFigure(last));
-  const isSame = isDifference || (last && topicsOf(about).every((topic) => readQuestion(last).about.has(topic)));
-  if (isSame)
-    return isEach ? ofQuestions(same, isDifference, question) : isDifference ? null : ofLines(number, question);
-  if (!isEach) return null;
+  const isSame = isCompared || (last && topicsOf(about).every((topic) => readQuestion(last).about.has(topic)));
+  if (!isEach) return isSame && !isCompared ? ofLines(number, question) : null;
   // 两家一共做了多少 behind their debts asks something else of each.
   const isOfAll = (piece: Piece) => isWord("together")(piece) || isHe(piece) || isA("count", "number")(piece);
   const rest = readSentence(textOf(pieces.filter((piece) => !isOfAll(piece))), sentence.shop);
-  const others = same.flatMap(({ of, sentence: { typed } }) => {
+  const askAgain = ({ of, sentence: { typed } }: (typeof same)[number]) => {
     const [asked] = rewordings(rest, typed);
     return asked ? { of, sentence: readSentence(asked, sentence.shop) } : [];
-  });
-  return others.length === same.length ? ofQuestions(others, false, question) : null;
+  };
+  const asked = isSame ? same : same.flatMap(askAgain);
+  return asked.length === same.length ? ofQuestions(asked, isCompared, question) : null;
 }

@@ -108,16 +108,21 @@ function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData,
 }
 
 /** 第二呢: another line of the last answer. */
-export function answerPlace({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+export function answerPlace(question: ShopQuestion): AssistantReply | null {
+  const { sentence, options, data, asker } = question;
+  const { session } = options;
   const [place, other] = sentence.pieces.filter(isA("place"));
   const spec = session?.lastQuerySpec;
-  if (!place || other || session?.task !== "query" || !spec?.sort || !isOpen(readQuestion(sentence), true)) return null;
+  if (!place || other || session?.task !== "query" || !spec?.sort) return null;
   const found = runCheckedQuery({ ...spec, limit: Math.max(spec.limit, place.value) }, data, asker);
   if (!found || "refusal" in found) return null;
   // 他电话多少 asks about the one who was told now.
   const { g0, customerName } = found.result.rows[place.value - 1] ?? {};
   const isPerson = /^(?:customer|supplier|operator)Name$/.test(spec.group?.by[0] ?? "");
   const named = isPerson ? g0 : customerName;
+  // 第二家电话多少
+  if (!isOpen(readQuestion(sentence), true))
+    return named ? firstAnswer([sentence.typed.replace(place.text, () => named)], question) : null;
   if (named) session.lastNamed = named;
   return tellPlace(found, place.value, session.lastQueryQuestion);
 }

@@ -18,8 +18,9 @@ export const findCustomerName = (text: string, names: readonly string[]) =>
 const NAME = String.raw`[\u4e00-\u9fa5a-z\d()·-]`;
 const AFTER_CUSTOMER = new RegExp(`客户(?:单位|名称)?\\s*(?:[是为叫:]|改成|改为|换成)?\\s*(${NAME}{2,24})`);
 const NAME_END = /说|要|需要|希望|想要|的|[做印打下]/;
+/** 客户反悔了 and 客户自己有 name nobody. */
 const ACTION =
-  /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给花付交充还退买再又要把我你说嫌]|\d+[张个盒本份块条套米]/;
+  /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给花付交充还退买再又要把我你说嫌]|\d+[张个盒本份块条套米]|[了过着有]$/;
 const SERVED = new RegExp(`(?<![发送寄交付转借卖])[给帮](${NAME}{2,20}?)[做开下来印打切制加报]`);
 const NOBODY = /^(?:客户|客人|散客|他|她|我|公司|店里|某人|朋友|孩子|家里)/;
 

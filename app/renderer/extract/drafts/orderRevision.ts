@@ -294,10 +294,13 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
   const isOfOther = (piece: Piece) => piece.kind === "customer" && !piece.meant.includes(draft.customerName);
   if (isPaid && pieces.some(isOfOther)) return null;
-  // 不做了
+  // 不做了; 客户反悔了，别做了
+  const isRemoval = (clause: readonly Piece[]) =>
+    clause.some(isDeed("remove")) &&
+    clause.every((piece) => isSmall(piece) || isDeed("remove")(piece) || piece.text === "了");
   const isGivenUp =
-    pieces.some(isDeed("remove")) &&
-    pieces.every((piece) => isSmall(piece) || isDeed("remove")(piece) || piece.text === "了");
+    clausesOf(pieces).some(isRemoval) &&
+    !pieces.some((piece) => SAYS(piece) || isA("customer", "money", "rate", "day")(piece));
   if (isGivenUp) return { draft: { ...draft, items: [] }, told: "" };
 
   const customer = findDraftCustomer(draft.customerName, customers);

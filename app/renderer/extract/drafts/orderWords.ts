@@ -205,7 +205,7 @@ const WORDS: readonly Recogniser[] = [
   // 再多印500, 再拿3本台历, 再给我补五个, 还差五个
   pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
   pattern(
-    `(?:再(?:给[他她我咱]们?)?[拿取领叫要订定补整加做印打]|还[差缺](?!${NUMBER}块))(?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `(?:再(?:给[他她我咱]们?)?[拿取领叫要订定补整加做印打]|还[差缺](?!${NUMBER}块))(?=[俩仨]|[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "link", link: "more" }),
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
@@ -257,7 +257,7 @@ const WORDS: readonly Recogniser[] = [
     says({ kind: "deed", deed: "change" }),
   ),
   pattern(
-    "不[过打弄搞塑晒订覆裱刻喷]了|拿掉|撤了|撤掉|划掉|先(?:别|不)[开做印弄下]了?",
+    "不[过打弄搞塑晒订覆裱刻喷]了|别[做印打弄搞]了|拿掉|撤了|撤掉|划掉|先(?:别|不)[开做印弄下]了?",
     says({ kind: "deed", deed: "remove" }),
   ),
   pattern("(?:太|嫌|有点|有些)贵了?|打[个点]折|再?少[一点些]*钱", says({ kind: "deed", deed: "lower" })),
