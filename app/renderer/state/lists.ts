@@ -18,15 +18,16 @@ const OWN_ORDERS: { readonly [Name in ListName]?: Compare<RecordLists[Name][numb
   products: (a, b) => Number(a.builtin ?? false) - Number(b.builtin ?? false) || compareZh(a.code, b.code),
 };
 
-/** Puts the record where it belongs in a list that is in order, before those that are equal. */
-function insert<Item>(list: Item[], record: Item, compare: Compare<Item>) {
+/** The list, which is in order, with the record where it belongs: before those that are equal. */
+function insert<Item>(list: readonly Item[], record: Item, compare: Compare<Item>): Item[] {
   let [low, high] = [0, list.length];
   while (low < high) {
     const middle = (low + high) >> 1;
     if (compare(list[middle] as Item, record) < 0) low = middle + 1;
     else high = middle;
   }
-  list.splice(low, 0, record);
+  // A copy that grows afterwards is copied once more: with tens of thousands of records a save would take longer.
+  return list.slice(0, low).concat(record, list.slice(low));
 }
 
 // Each list holds records of its own kind, which the types cannot follow through the table.
@@ -52,8 +53,7 @@ export function inListOrder<Name extends ListName>(
   if (isInOrder) return list;
   if (end - start === 1) {
     const others = [...records.slice(0, start), ...records.slice(end)];
-    insert(others, records[start] as StoredRecord, compare);
-    return others as unknown as RecordLists[Name];
+    return insert(others, records[start] as StoredRecord, compare) as unknown as RecordLists[Name];
   }
   const sorted = [...records];
   // The database gives the oldest first: turned round they are nearly in order, and those of one moment the newest first.
@@ -70,15 +70,12 @@ export function placeRecord(
   old: StoredRecord | undefined,
 ): readonly StoredRecord[] {
   const compare = orderOf(name);
-  const next = list.slice();
-  const place = old ? next.indexOf(old) : -1;
   if (old && compare(old, record) === 0) {
-    next[place] = record;
+    const next = list.slice();
+    next[list.indexOf(old)] = record;
     return next;
   }
-  if (old) next.splice(place, 1);
-  insert(next, record, compare);
-  return next;
+  return insert(old ? list.filter((other) => other !== old) : list, record, compare);
 }
 
 /** Exchanges every record that the list knows and adds the others at the end, in their order. */
