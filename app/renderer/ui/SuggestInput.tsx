@@ -3,8 +3,8 @@ import {
   type FocusEvent,
   type KeyboardEvent,
   type ReactNode,
-  useEffect,
   useId,
+  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -81,7 +81,8 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const isTyped = useRef(false);
   const id = useId();
 
-  useEffect(() => {
+  // Before the paint, and before the page would give the focus back to the button that was pressed last.
+  useLayoutEffect(() => {
     if (focusKey) input.current?.focus();
   }, [focusKey]);
 
