@@ -82,7 +82,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   [
     "received",
-    /C.*(?:[付结还]清|付了?一半|(?:[钱账款单]|欠的)(?:[都全也]|一起)*[付结还给转打交].*了|打款了)/,
+    /C.*(?:[付结还]清|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|一起)*[付结还给转打交].*了|打款了)/,
     "启明中学的钱都转过来了",
   ],
   ["received", /收了?[到个]?C.*N|来G.*给了?N/, "收到晨光500"],
@@ -100,7 +100,11 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换].*@|V.*(?:付了|[转打汇]过去)|[找请叫喊雇]了?个?人.*N/,
     "付恒丰900",
   ],
-  ["spent", /X.*[N@记]|N.*X|X.*(?<![没未])[付交缴发给结][掉清完上]?了|记(?:一笔|个?(?:账|支出))|N.*记一下/, "停车10块"],
+  [
+    "spent",
+    /X.*[N@记]|N.*X|^[^QN@]*X[^QN@]*(?<![没未])(?:[付交缴发给结][掉清完上]?了|[付交缴]的(?:,|$))|记(?:一笔|个?(?:账|支出))|N.*记一下/,
+    "停车10块",
+  ],
 ];
 
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */

@@ -287,7 +287,7 @@ const readContact: Reader = (clause, field) => {
 };
 
 /** 欠房东的房租补上了 */
-export const PAID_OFF = /(?<![没未])(?:[付还交缴补给结发][掉上清完]?了|[付交结]清|转过去)/;
+export const PAID_OFF = /(?<![没未])(?:[付还交缴补给结发][掉上清完]?了|[付交结]清|转过去|[付交缴]的(?=[,，\s]|$))/;
 
 /** What is told of some records in ways of its own. */
 const READERS: Readonly<Record<string, Reader>> = {
@@ -304,7 +304,7 @@ const READERS: Readonly<Record<string, Reader>> = {
     const payer = whoGave(clause.pieces);
     return payer ? { value: payer, from: [] } : readWords(clause, field);
   },
-  "customer.contact": readContact,
+  ...{ "customer.contact": readContact, "supplier.contact": readContact },
   "expense.settled": ({ pieces }) => {
     const isOwed = pieces.some((piece) => isDeed(piece, "owe")) && !PAID_OFF.test(textOf(pieces));
     return { value: isOwed ? false : null, from: [] };

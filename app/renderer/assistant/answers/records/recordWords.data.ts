@@ -59,6 +59,7 @@ export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
   [{ kind: "alipay" }, "支付宝账户"],
   [{ kind: "bank" }, "银行账户"],
   [{ discountRate: 100 }, "不打折|原价|全价|(?:没有?|取消|不要)了?折扣|折扣取消了?"],
+  [{ creditLimit: 0 }, "(?:信用)?额度(?:都|给)*取消了?|取消了?(?:他们)?的?(?:信用)?额度"],
   [{ settled: false }, "挂账|先?[欠挂]着|先欠|还?[没未](?:付|给|结)清?钱?"],
   [{ settled: true }, "已经?[付结](?:款|清|了)?|[付结]清了?|付过了?|现付"],
 ];

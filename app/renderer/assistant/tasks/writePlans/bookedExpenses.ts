@@ -26,6 +26,13 @@ function expensesNamed(pieces: readonly Piece[], expenses: readonly Expense[]): 
 
 const daysIn = (pieces: readonly Piece[]) => pieces.flatMap((piece) => ("range" in piece && piece.range) || []);
 
+/** What is searched where nothing fits: 设备维修 2027-02 for last month's. Empty where the words name neither cost nor days. */
+export function searchedAs(pieces: readonly Piece[]): string {
+  const [{ from = "", to = "" } = {}] = daysIn(pieces);
+  const common = [...from].findIndex((character, place) => character !== to[place]);
+  return trimmed(`${costIn(textOf(pieces)) ?? ""} ${common < 0 ? from : from.slice(0, common).replace(/-$/, "")}`);
+}
+
 /** 昨天文具店那笔五十六的 */
 export function findExpense(pieces: readonly Piece[], expenses: readonly Expense[]): Expense | undefined {
   const days = daysIn(pieces);

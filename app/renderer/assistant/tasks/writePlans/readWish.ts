@@ -26,7 +26,7 @@ import {
   type WriteTool,
   writeToolField,
 } from "../../answers/records/writeTools";
-import { findExpense, nameOf } from "./bookedExpenses";
+import { findExpense, nameOf, searchedAs } from "./bookedExpenses";
 import { newEntries } from "./newEntries";
 import { LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
@@ -135,7 +135,7 @@ export function findTargets(
 
 /** "刚才那笔", or 昨天那笔水电费 as it is booked, else by its category and day. */
 function entryTarget(about: readonly Piece[], booked: Expense | undefined): Named {
-  const name = booked ? nameOf(booked) : [costIn(textOf(about)), toldDay(about)].filter(Boolean).join(" ") || LAST;
+  const name = booked ? nameOf(booked) : searchedAs(about) || LAST;
   return { name, from: about };
 }
 

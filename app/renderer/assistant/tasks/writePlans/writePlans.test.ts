@@ -249,6 +249,9 @@ test.each([
   ["上个新货 冰箱贴 8块一个 成本3块", { name: "冰箱贴", price: 8, cost: 3 }],
   ["那笔水电费是18不是28", { target: BILL, amount: 18 }],
   ["1月4号的电费记多了，是65", { target: BILL, amount: 65 }],
+  ["去年12月那笔电费记错了，应该是65", { target: "水电费 2025-12", amount: 65 }],
+  ["恒丰纸业的联系人换成了孙经理", { target: "恒丰纸业", contact: "孙经理" }],
+  ["把启明小学的额度取消", { target: "启明小学", creditLimit: 0 }],
   ["把昨天的电费改成65", { target: BILL, amount: 65 }],
   ["启明小学换了联系人 现在是陈书记", { target: "启明小学", contact: "陈书记" }],
 ])("%s tells a change without a word for it", (text, args) => {
