@@ -140,7 +140,8 @@ function amountLeft(order: Settled): Money {
 export const openAmount = (order: Settled): Money => Math.max(0, amountLeft(order));
 
 /** Whether more came in than was asked, paid back since or not: what is open is 0 then, and no difference. */
-export const hasExcess = (order: Settled) => amountLeft(order) < -MONEY_EPSILON;
+export const hasExcess = (order: Settled) =>
+  amountLeft({ ...order, totalAmount: Math.max(0, toNumber(order.totalAmount)) }) < -MONEY_EPSILON;
 
 /** Also of purchases. */
 export const isUnpaid = ({ unpaidAmount }: Pick<Order, "unpaidAmount">) => unpaidAmount > MONEY_EPSILON;
@@ -278,8 +279,10 @@ export const overpaidAmount = (order: Pick<Order, "refunds" | "receivedAmount" |
 export const overpaidTotal = (orders: readonly Order[]): Money => sumMoney(orders, overpaidAmount);
 
 /** Prepaid money that the customer has got back in cash: it must not return to the balance as well. */
-export const prepaidPaidBack = (order: Pick<Order, "refunds" | "receivedAmount" | "prepayAmount">): Money =>
-  Math.max(0, Math.min(refundedTotal(order), roundMoney(toNumber(order.prepayAmount) - netReceived(order))));
+export function prepaidPaidBack(order: Pick<Order, "refunds" | "receivedAmount" | "prepayAmount">): Money {
+  const prepaid = toNumber(order.prepayAmount);
+  return Math.max(0, Math.min(refundedTotal(order), prepaid, roundMoney(prepaid - netReceived(order))));
+}
 
 /** Whether price, money received and write-off alone tell what is open: nothing was paid back or forgiven. */
 export const isPlainlyPaid = (order: Pick<Order, "refunds" | "wipeAmount">) =>

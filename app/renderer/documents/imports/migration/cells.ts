@@ -57,9 +57,13 @@ export function isSettledStatus(written: string): boolean {
   return rest !== text && rest.replace(BESIDE_SETTLED, "") === "";
 }
 
+/** 尾款已付 and 付了尾款: what a deposit left open was paid. Without one, nobody knows how much that was. */
+export const isRestPaid = (text: string) =>
+  /^(?:已|全)?[付收结交][了清讫]?[尾余]款了?$|^[尾余]款(?:已|也|都|全)*[付收结交][了清讫]?了?$/.test(text);
+
 /** Whether the status says that all is owed, and so leaves nothing to ask: 欠尾款 and 月结已付600 do. */
 export const isUnpaidStatus = (text: string) =>
-  /^(?:[×✗否]|[欠赊]+(?:货?[款账帐费钱着])?|(?:[还尚]?[未没]有?|待)(?:[收付结给清]|支付)[^完齐全]{0,2}|unpaid)$/i.test(
+  /^(?:[×✗否未没]|[欠赊]+(?:货?[款账帐费钱着])?|(?:[还尚]?[未没]有?|待)(?:[收付结给清]|支付)[^完齐全]{0,2}|unpaid)$/i.test(
     text,
   ) ||
   (/挂账|月结|记账|签单/.test(text) && !/已[付收结清给]|[付收给][了过]/.test(text));
@@ -80,6 +84,10 @@ export function paidInStatus(text: string): number {
   return /[\d十百千万拾佰仟]/.test(sum) ? (readNumeral(sum) ?? 0) : 0;
 }
 
+/** 付了一半 beside a deposit may mean more than that; 已付定金, 未付 and 欠尾款 do not. */
+export const isDoubtfulBesideDeposit = (status: string) =>
+  /[付收结清]/.test(status) && !/[未没欠待部分定订首预尾余]/.test(status) && paidInStatus(status) === 0;
+
 /** Whether an order no longer counts. */
 export const isVoidStatus = (text: string) =>
   /作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退[款货单]/.test(text) && !text.includes("未");
@@ -88,7 +96,7 @@ const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[num
   [/现金/, "现金"],
   [/微信|wechat/i, "微信"],
   [/支付宝|alipay/i, "支付宝"],
-  [/银行|转账|汇款/, "银行转账"],
+  [/银行|转账|汇款|对公|公[账户]|网银|[建工农中交招邮]行/, "银行转账"],
   [/pos|刷卡/i, "POS刷卡"],
   [/挂账|月结|赊/, "月结挂账"],
 ];
@@ -102,7 +110,7 @@ export function parseImportPayMethod(text: string): string {
 
 /** "微信" beside an order says as much as "已付"; "微信50" and "微信沟通中" do not. */
 export const saysHowPaid = (text: string) => ONLY_HOW_PAID.test(text);
-const ONLY_HOW_PAID = new RegExp(`^(?:${HOW_PAID})+(?:支付|付款|收款|到账|[付收])?$`, "i");
+const ONLY_HOW_PAID = new RegExp(`^(?:${HOW_PAID})+(?:支付|付款|收款|到账|[付收卡])?$`, "i");
 
 /** The form in which names and codes are compared. */
 export const keyOf = (text: string | null | undefined) => (text ?? "").trim().toLowerCase();

@@ -35,7 +35,8 @@ function matchOf(header: string, { label, aliases, remainders = [], except, othe
   if (header === normalizeHeader(label)) return LABEL;
   const names = aliases.map(normalizeHeader);
   if (names.includes(header)) return EQUAL;
-  const part = otherwise?.test(header) ? PART : 0;
+  const partPlace = [otherwise].flat().findIndex((heads) => heads?.test(header));
+  const part = partPlace < 0 ? 0 : PART - partPlace;
   if (except?.test(header) || (DAY.test(header) && !DAY.test(label))) return part;
   if (remainders.some((name) => header.endsWith(normalizeHeader(name)))) {
     if (BEFORE.test(header)) return OF_BEFORE;
@@ -69,6 +70,11 @@ export function autoMapColumns(headers: readonly string[], fields: readonly Impo
   if (customerName === undefined && unit !== undefined && itemName !== undefined && unit < itemName) {
     mapping.customerName = unit;
     delete mapping.unit;
+  }
+  // A deposit beside no other payment is what was received.
+  if (mapping.received === undefined && mapping.deposit !== undefined) {
+    mapping.received = mapping.deposit;
+    delete mapping.deposit;
   }
   return mapping;
 }

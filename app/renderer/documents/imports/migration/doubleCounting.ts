@@ -1,5 +1,6 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { netReceived } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
@@ -85,8 +86,10 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
 export function warnOfBalances({ preview, context }: PreviewBuild): void {
   const receivedOn = (account: string, until: DateText) => {
     const received = preview.orders.reduce(
-      (sum, { accountId, businessDate, receivedAmount, prepayAmount = 0 }) =>
-        accountId === account && datePart(businessDate) <= until ? sum + receivedAmount - prepayAmount : sum,
+      (sum, order) =>
+        order.accountId === account && datePart(order.businessDate) <= until
+          ? sum + netReceived(order) - order.prepayAmount
+          : sum,
       0,
     );
     return received > MONEY_EPSILON ? formatFixed(roundMoney(received)) : "";

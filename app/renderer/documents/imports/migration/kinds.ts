@@ -12,8 +12,8 @@ export interface ImportField {
   remainders?: readonly string[];
   /** Heads that hold one of the names and yet say something else. */
   except?: RegExp;
-  /** Heads that say a part of it: they count where no other column does. */
-  otherwise?: RegExp;
+  /** Heads that say a part of it: they count where no other column does, the surest first. */
+  otherwise?: RegExp | readonly RegExp[];
   required?: true;
 }
 
@@ -71,10 +71,17 @@ const [PREPAID, OWED] = [/预存|预收|预付|信用|会员|卡/, /欠|应收|�
 const SUM_OF_COSTS = /(?:金额|合计|小计|总额|总计)$/;
 
 /** What was paid in the beginning. */
-export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付款?)(?:金额)?元?$/;
+export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付?款?)(?:金额)?元?$/;
 
-/** What the shop spent, earned or wrote on an invoice is not what the customer owes. */
-const NOT_DUE = /^[未欠已]|成本|利润|毛利|税额|税金$|开票|退款/;
+/** What was left to pay when the order was made: whether it was paid since, the head does not say. */
+export const LEFT_TO_PAY = /^(?:应[收付])?[尾余]款(?:金额)?元?$/;
+
+/** Heads over ticks, words or the sum with which an order was settled. */
+const SETTLED =
+  /^(?:[尾余]款(?!.*[未待欠]).*[付收结清]|(?:是否)?[已全]?(?:[结付收]清|清[账帐款]|结[账帐款]|[结付收]讫|已结)(?:了?没有?|与?否|情况|状态)?(?:金额|款)?元?|(?:结款|[尾余]款)(?:情况|状态))$/;
+
+/** What the shop spent, earned, gave up or wrote on an invoice is not what the customer owes, nor is a part of it. */
+const NOT_DUE = /^[未欠已]|成本|利润|毛利|税额|税金$|开票|退款|[尾余]款|[结付]清|核销|[坏呆死][账帐]|押金/;
 
 /** The number of a customer or product, by which all their orders would become one. */
 const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
@@ -218,20 +225,30 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         otherwise: /^(?:折|优惠)后金额$|^应付款?$/,
       },
       except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
-      field("wipe", "抹零", "抹零 抹零金额"),
+      {
+        ...field("wipe", "抹零", "抹零 抹零金额"),
+        otherwise: /^(?:减?免|免[掉收除去单]|少收|抹[掉去]|[去舍]零)(?:金额|款)?元?$/,
+      },
+      field("writeOff", "坏账核销", "坏账核销 核销坏账 坏账 坏账金额 核销 核销金额 坏帐 呆账 呆帐 死账 死帐"),
       {
         ...field(
           "received",
           "已收金额",
           "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付 已回款 回款金额",
         ),
-        except: /^(?:[未欠应待]|[尾余]款)/,
+        except: new RegExp(`^(?:[未欠应待]|[尾余]款)|${DEPOSIT.source}`),
         otherwise: new RegExp(`^[收付]款$|${DEPOSIT.source}`),
       },
+      except(
+        /是否|[未欠待余尾退]|方式|账户|[人员]$/,
+        field("deposit", "定金", "定金 订金 首付款 首付 首款 预付款 预收款 预付 预收"),
+      ),
       {
         ...field("unpaid", "未结金额", "未结金额 未结 未收金额 未收款 未收 未付金额 未付款 未付 尚欠 欠款金额 欠款"),
         // Such a column goes on from order to order.
         except: /累计|[总共]|[上前]|期|客户/,
+        otherwise:
+          /^(?:[还尚仍结下余]?欠|欠[账帐费]|赊[账帐欠]?|挂[账帐]|未[结付收]清|[欠待].*[尾余]款|[尾余]款[未待欠].*)(?:金额)?元?$/,
       },
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
@@ -243,7 +260,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "结算状态",
           "结算状态 收款状态 付款状态 收款情况 付款情况 结账情况 是否付款 是否收款 是否结清 是否付清 是否结账 状态",
         ),
-        otherwise: /^[尾余]款.*[付收结清]/,
+        otherwise: [SETTLED, LEFT_TO_PAY],
       },
       field("legacyNo", "原单号", "原单号 旧单号"),
       field("remark", "备注", `${NOTES} 说明备注`),
@@ -252,11 +269,11 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     examples: [
       [
         ...["YT2026001", "2026-01-05", HOSPITAL, "13800000001", "王主任", "标书装订", "", "A4 胶装", "", "本"],
-        ...[10, 25, 250, 12, 250, 0, 0, 250, "", 0, "微信", "微信零钱", "小周", "已结清", "", "老系统导入"],
+        ...[10, 25, 250, 12, 250, 0, 0, 0, 250, 0, "", 0, "微信", "微信零钱", "小周", "已结清", "", "老系统导入"],
       ],
       [
         ...["YT2026002", "2026-01-06", PRINT_SHOP, "", "", "", "", "写真喷绘", "", "平方米"],
-        ...[3.5, 45, 157.5, 18, 157.5, 0, 0, 0, "", 0, "月结挂账", "", "小周", "未结清", "", "挂账"],
+        ...[3.5, 45, 157.5, 18, 157.5, 0, 0, 0, 0, 0, "", 0, "月结挂账", "", "小周", "未结清", "", "挂账"],
       ],
     ],
   },

@@ -1,12 +1,13 @@
 import { formatFixed, roundMoney, roundQty, sumMoney } from "../../../core/basics/numbers";
+import { openAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
-import { isSettledStatus, paidInStatus } from "./cells";
-import { type ColumnMapping, normalizeHeader } from "./columns";
-import { DEPOSIT } from "./kinds";
+import type { ColumnMapping } from "./columns";
+import { type OrderAmounts, readAmounts, typedIn } from "./orderCells";
+import { type Payments, readPayments, settle } from "./orderPayments";
 import { importedLine } from "./orderRecord";
 import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
@@ -23,6 +24,7 @@ export interface OrderMoney {
   receivedAmount: Money;
   prepayAmount: Money;
   wipeAmount: Money;
+  writeOffAmount: Money;
   unpaidAmount: Money;
 }
 
@@ -53,73 +55,42 @@ export function readMoney(
     if (amounts.received > 0 && isPaymentOfOthers(lines, mapping, isOwing)) {
       return `只有收款 ${formatFixed(amounts.received)} 元，没有应收，像是收回以前的欠款：没有导入，请在原单上登记收款`;
     }
-    // Some lists only say what was paid.
-    amounts.totalAmount = amounts.received;
+    // Some lists only say what was paid, and what is still owed.
+    const parts = [amounts.received, amounts.deposit, Math.max(0, typedIn(rows, "unpaid") ?? 0)];
+    amounts.totalAmount = sumMoney(parts, (amount) => amount);
   }
-  // The rest was paid, too, and not forgiven.
-  const isDeposit = DEPOSIT.test(normalizeHeader(headOf("received")));
-  if (isDeposit && isSettledStatus(status)) amounts.received = 0;
-  if (amounts.received === 0) amounts.received = paidInStatus(status);
   if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
     amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
   }
 
-  const owing = textIn(rows, "unpaid");
-  const isFree = hasNoDebt(owing) || (onlyDebts && owing === "");
-  if (/^已/.test(owing) && !isFree) warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);
-  const rest = {
-    owed: typedIn(rows, "unpaid", isByLine || isPaidByLine) ?? (isFree ? 0 : undefined),
-    paid: isDeposit ? undefined : typedIn(rows, "received"),
-  };
-  const sums = sumLines(build, first, lines, amounts, rest);
+  const due = amounts.totalAmount || roundMoney(sumMoney(lines, ({ amount }) => amount) - amounts.discount);
+  const payments = readPayments(build, { first, rows }, amounts, due, status, {
+    onlyDebts,
+    isByLine: isByLine || isPaidByLine,
+  });
+  const sums = sumLines(build, first, lines, amounts, payments);
   if (!sums) return "没有明细也没有应收金额，整单跳过";
   const { items, grossAmount, totalAmount } = sums;
-  const settlement = settle(build, first, totalAmount, amounts, status, rest);
+  const settlement = settle(build, first, totalAmount, amounts, payments);
   // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
   const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";
   if (!isByLine && [leading, !isPaidByLine && "received"].some((key) => key && hasOtherAmount(rows, key))) {
     warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只计其中第一笔，请核对");
   }
-  const { receivedAmount, wipeAmount } = settlement;
+  const unpaidAmount = openAmount({ totalAmount, ...settlement });
+  if (unpaidAmount > 0 && payments.closing > 0) {
+    const [paid, open] = [payments.closing, unpaidAmount].map((amount) => formatFixed(amount));
+    warn(first, `「${headOf("status")}」写了 ${paid} 元，还差 ${open} 元，按未结记，请核对`);
+  }
   return {
     items,
     grossAmount,
     discountAmount: Math.max(0, roundMoney(grossAmount - totalAmount)),
     totalAmount,
     ...settlement,
-    unpaidAmount: Math.max(0, roundMoney(totalAmount - receivedAmount - wipeAmount)),
+    unpaidAmount,
   };
 }
-
-type OrderAmounts = Record<(typeof ORDER_AMOUNTS)[number], Money>;
-
-/** They may stand in any row of the order: some programs write them below its lines. */
-const readAmounts = (rows: readonly ImportRow[]) =>
-  Object.fromEntries(ORDER_AMOUNTS.map((key) => [key, amountIn(rows, key)])) as OrderAmounts;
-
-function amountIn(rows: readonly ImportRow[], key: string): Money {
-  const row = rows.find((each) => each.numberOrNone(key)) ?? rows[0];
-  const isWord = row && (isSettledStatus(row.text(key)) || NOT_PAID.test(row.text(key)));
-  return row && !isWord ? roundMoney(row.number(key)) : 0;
-}
-
-/** "抹零20", "免了" and "已清" where others have what is owed; "已付首款" leaves a debt. */
-const hasNoDebt = (owing: string) => isSettledStatus(owing) || /^(?:已?[抹免]|[付结]?清)/.test(owing);
-
-/** Nothing when no row has a number there: a typed 0 is one. */
-function typedIn(rows: readonly ImportRow[], key: string, isByLine = false): Money | undefined {
-  const typed = rows.flatMap((row) => row.numberOrNone(key) ?? []);
-  return isByLine && typed.length > 0 ? sumMoney(typed, (amount) => amount) : typed[0];
-}
-
-/** Some books only tick what was paid, or write 已付, 微信 or 未付 where others have the sum. */
-const NOT_PAID = /^(?:[×否欠]|[未没][收付结](?:款|清)?|挂账|月结)$/;
-
-export const statusIn = (rows: readonly ImportRow[]): string =>
-  textIn(rows, "status") || (rows.map((row) => row.text("received")).find(isSettledStatus) ?? "");
-
-export const textIn = (rows: readonly ImportRow[], key: string): string =>
-  rows.find((row) => row.text(key))?.text(key) ?? "";
 
 function addAmounts(rows: readonly ImportRow[]): OrderAmounts {
   const each = rows.map((row) => readAmounts([row]));
@@ -202,7 +173,13 @@ function priceOnlyLine(lines: OrderItem[], total: Money): OrderItem[] {
 }
 
 /** The lines and the sum of an order, brought together with the total that the sheet gives; nothing without both. */
-function sumLines(build: PreviewBuild, first: ImportRow, found: OrderItem[], amounts: OrderAmounts, rest: Rest) {
+function sumLines(
+  build: PreviewBuild,
+  first: ImportRow,
+  found: OrderItem[],
+  amounts: OrderAmounts,
+  rest: Pick<Payments, "owed">,
+) {
   const lines = priceOnlyLine(found, amounts.totalAmount);
   const linesTotal = sumMoney(lines, ({ amount }) => amount);
   const sheetTotal = amounts.totalAmount;
@@ -241,62 +218,11 @@ function sumWhole(
   first: ImportRow,
   items: OrderItem[],
   amounts: OrderAmounts,
-  { owed = 0 }: Rest,
+  { owed = 0 }: Pick<Payments, "owed">,
 ) {
   const { totalAmount, discount, received, wipe } = amounts;
   const discounted = roundMoney(totalAmount - discount);
   const isPaid = owed <= 0 && discount > 0 && received > 0 && discounted === roundMoney(received + wipe);
   if (isPaid) warn(first, `已收加优惠正好是应收，按优惠后的 ${formatFixed(discounted)} 元结清`);
   return { items, grossAmount: totalAmount, totalAmount: isPaid ? discounted : totalAmount };
-}
-
-/** What the sheet says of an order besides its dues; nothing where it says none. */
-interface Rest {
-  owed: Money | undefined;
-  /** All that was, and not only a deposit. */
-  paid: Money | undefined;
-}
-
-/** What was paid and forgiven. The status counts where the sheet does not say how much. */
-function settle(
-  { warn }: PreviewBuild,
-  first: ImportRow,
-  totalAmount: Money,
-  amounts: OrderAmounts,
-  status: string,
-  { owed, paid }: Rest,
-) {
-  const isSettled = isSettledStatus(status);
-  const prepayAmount = roundMoney(Math.min(Math.max(0, amounts.prepayUsed), Math.max(0, totalAmount)));
-  let receivedAmount = amounts.received;
-  let wipeAmount = Math.max(0, amounts.wipe);
-  const due = Math.max(0, totalAmount);
-  // What was forgiven was not paid, nor was an order that is settled with nothing paid and nothing owed: a bad debt.
-  const isWrittenOff = paid === 0 && owed === 0;
-  if (receivedAmount === 0 && isSettled && !isWrittenOff)
-    receivedAmount = roundMoney(totalAmount - Math.min(wipeAmount, due));
-  if (receivedAmount > due + MONEY_EPSILON) {
-    warn(first, "已收大于应收，已按应收封顶");
-    receivedAmount = due;
-  }
-  // Some programs count prepaid money among what was received, others beside it.
-  const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - totalAmount)) <= MONEY_EPSILON;
-  if (prepayAmount > 0) receivedAmount = isBeside ? totalAmount : Math.max(receivedAmount, prepayAmount);
-  if (wipeAmount === 0 && isSettled && receivedAmount > 0 && receivedAmount < totalAmount - MONEY_EPSILON) {
-    wipeAmount = roundMoney(totalAmount - receivedAmount);
-    warn(first, "状态为已结清但已收少于应收，差额按抹零处理");
-  }
-  // Where the customer owes less than that leaves, more was paid than the deposit, or something was given back or forgiven.
-  const gone = owed === undefined || owed < 0 ? 0 : roundMoney(due - receivedAmount - wipeAmount - owed);
-  if (gone > MONEY_EPSILON && paid === undefined) {
-    receivedAmount = roundMoney(receivedAmount + gone);
-    if (amounts.received > 0)
-      warn(first, `未结只有 ${formatFixed(owed)} 元，已收按 ${formatFixed(receivedAmount)} 元计`);
-  } else if (gone > MONEY_EPSILON) {
-    wipeAmount = roundMoney(wipeAmount + gone);
-    warn(first, `未结只有 ${formatFixed(owed)} 元，差额 ${formatFixed(gone)} 元按抹零处理`);
-  }
-  // Some programs give the total without what was forgiven: the customer has not paid that on top.
-  wipeAmount = roundMoney(Math.min(wipeAmount, Math.max(0, due - receivedAmount)));
-  return { receivedAmount, prepayAmount, wipeAmount };
 }

@@ -5,6 +5,7 @@ import { NO_INVOICE } from "../../../core/noInvoice";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
+import { IMPORT_PAYMENT_NOTE } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { PreviewBuild } from "./preview";
 
@@ -72,6 +73,25 @@ export function importedOrder(
     costKnown: false,
     ...fields,
   };
+}
+
+/** The order with the entries for its money: what came in, or went back for returned goods, and what was given up. */
+export function withMoneyEntries(order: Order): Order {
+  const { businessDate: date, receivedAmount, payMethod, accountId, operatorId, operatorName, createdAt } = order;
+  const entry = { date, payMethod, accountId, operatorId, operatorName, createdAt };
+  const made = { ...order };
+  if (receivedAmount > 0) {
+    const payment = { ...entry, amount: receivedAmount, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE } as const;
+    made.payments = [{ ...payment, id: newId("pay") }];
+  }
+  if (receivedAmount < 0) {
+    made.receivedAmount = 0;
+    made.refundedAmount = -receivedAmount;
+    made.refunds = [{ ...entry, id: newId("rfd"), amount: -receivedAmount, reason: `退货（${IMPORT_PAYMENT_NOTE}）` }];
+  }
+  if (order.writeOffAmount) Object.assign(made, { writeOffAt: createdAt, writeOffReason: IMPORT_PAYMENT_NOTE });
+  else delete made.writeOffAmount;
+  return made;
 }
 
 /** Equal for what was brought in twice. */

@@ -8,7 +8,15 @@ import type { ImportRow } from "./rows";
 // Which rows of a sheet are one order.
 
 /** What a sheet says of the money of a whole order. */
-export const ORDER_AMOUNTS = ["totalAmount", "discount", "received", "wipe", "prepayUsed"] as const;
+export const ORDER_AMOUNTS = [
+  "totalAmount",
+  "discount",
+  "received",
+  "deposit",
+  "wipe",
+  "writeOff",
+  "prepayUsed",
+] as const;
 
 /** What else it says beside the first row of an order only. */
 const SAID_ONCE = [...ORDER_AMOUNTS, "unpaid", "payMethod", "status"];

@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { orderLedgerEntries } from "../../../core/cashFlow";
 import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
 import { shownSums } from "../../../core/figureRights";
 import { createBlankOrderItem } from "../../../core/orderLines";
-import { computeOrderItem } from "../../../core/orderMath";
+import { computeOrderItem, hasExcess, netReceived, prepaidPaidBack } from "../../../core/orderMath";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { order, refund } from "../../../core/records/samples/order";
@@ -51,7 +52,6 @@ describe("the money of an old order", () => {
     money("prepaid money beside the rest", [100, "", "", 70, "", 30, "已结清"], [100, 100, 0, 0], "预存抵扣"),
     money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
     money("a total without what was forgiven", [95, "", 95, 95, 5, "", ""], [95, 95, 0, 0]),
-    money("goods that came back", [-50, "", "", -50, "", "", ""], [-50, -50, 0, 0]),
     money("sums with their unit", ["250元", "", "¥1,280.00", "1,000 元", "", "", ""], [1280, 1000, 0, 280]),
     money("a sum that is no number", ["约250元", "", "", "", "", "", ""], [0, 0, 0, 0], "「约250元」不是数字"),
   ])("$name", async ({ cells, money: { total, received, wiped, unpaid }, warning }) => {
@@ -68,6 +68,82 @@ describe("the money of an old order", () => {
     expect(warnings.join()).toContain(warning ?? "");
     if (!warning) expect(warnings).toEqual([]);
   });
+});
+
+describe("an order of 1000", () => {
+  const paid = (
+    head: string,
+    cells: CellValue[],
+    [received, wiped, writtenOff, unpaid]: number[],
+    warning?: string,
+  ) => ({ head, cells, money: { received, wiped, writtenOff, unpaid }, warning });
+
+  test.each([
+    paid("已付 结清", ["", "是"], [1000, 0, 0, 0]),
+    paid("已付 结清", [200, "否"], [200, 0, 0, 800]),
+    paid("定金 结清", [300, 700], [1000, 0, 0, 0]),
+    paid("定金 结清", [300, 600], [900, 0, 0, 100], "「结清」写了 600.00 元，还差 100.00 元"),
+    paid("定金 已付", [300, 700], [1000, 0, 0, 0]),
+    paid("定金 已付", [300, 1000], [1000, 0, 0, 0]),
+    paid("定金 已付", [500, 200], [700, 0, 0, 300]),
+    paid("定金 已付", [100, 380], [380, 0, 0, 620], "看不出是不是分开收的"),
+    paid("定金 已付", [300, ""], [300, 0, 0, 700]),
+    paid("定金 已付 欠款", [300, 700, 0], [1000, 0, 0, 0]),
+    paid("定金 已付 欠款", [100, 380, 520], [480, 0, 0, 520]),
+    paid("已付定金 已付尾款", [300, 700], [1000, 0, 0, 0]),
+    paid("首款 尾款已付", [300, 700], [1000, 0, 0, 0]),
+    paid("订金 尾款", [300, "已付"], [1000, 0, 0, 0]),
+    paid("订金 尾款", [300, 700], [300, 0, 0, 700], "「尾款」只写了金额，看不出收了没有：1 张（700.00 元）"),
+    paid("定金 尾款 是否结清", [300, 700, "是"], [1000, 0, 0, 0]),
+    paid("定金 未付尾款", [300, 700], [300, 0, 0, 700]),
+    paid("定金 状态", [300, "付了尾款"], [1000, 0, 0, 0]),
+    paid("定金 状态", [300, "付了一半"], [300, 0, 0, 700], "「付了一半」看不出付了多少"),
+    paid("定金 状态", ["√", ""], [0, 0, 0, 1000], "「定金」写的「√」看不出收了多少"),
+    paid("已付 坏账 结清", [700, 300, "是"], [700, 0, 300, 0]),
+    paid("已付 核销", [700, "是"], [700, 0, 300, 0], "没收的 300.00 元按坏账核销处理"),
+    paid("状态", ["坏账"], [0, 0, 1000, 0], "没收的 1000.00 元按坏账核销处理"),
+    paid("已付 免掉", [950, 50], [950, 50, 0, 0]),
+    paid("已付 状态", [950, "尾款免了"], [950, 50, 0, 0], "没收的 50.00 元按抹零处理"),
+    paid("已付 欠", [400, "√"], [400, 0, 0, 600]),
+    paid("欠款", ["否"], [1000, 0, 0, 0]),
+    paid("已付 欠款", [400, "还差200"], [400, 0, 0, 600], "「还差200」看不出还欠多少"),
+    paid("首付 二期款 状态", [300, 300, ""], [300, 0, 0, 700], "「二期款」列没有用上，有 1 行写了内容（如「300」）"),
+    paid("状态 微信 现金", ["", "wx_1", 1000], [0, 0, 0, 1000], "「现金」列没有用上"),
+    paid("已付 总价 小计", [400, 1000, 1000], [400, 0, 0, 600]),
+  ])("$head: $cells", async ({ head, cells, money: { received, wiped, writtenOff, unpaid }, warning }) => {
+    const heads = ["日期", "客户", "品名", "金额", ...head.split(" ")];
+    const { orders, warnings } = await previewWith("orders", heads, [["2025-03-01", "散客", "画册", 1000, ...cells]]);
+    const [made] = orders;
+    expect([made?.receivedAmount, made?.wipeAmount, made?.writeOffAmount ?? 0, made?.unpaidAmount]).toEqual([
+      ...[received, wiped, writtenOff, unpaid],
+    ]);
+    expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
+  });
+});
+
+test("what was paid back for returned goods leaves the account that it came from", async () => {
+  const accounts = [account({ id: "zfb", name: "支付宝" })];
+  const rows = [["散客", "退海报", -1, 40, -40, -40, "支付宝"]];
+  const { orders, stats } = await previewOf("orders", "客户 品名 数量 单价 金额 已付 收款方式", rows, { accounts });
+  expect(orders.flatMap(orderLedgerEntries)).toMatchObject([{ accountId: "zfb", direction: "out", amount: 40 }]);
+  expect(orders).toMatchObject([{ totalAmount: -40, unpaidAmount: 0, status: "paid" }]);
+  expect(orders.map((made) => [netReceived(made), prepaidPaidBack(made), hasExcess(made)])).toEqual([[-40, 0, false]]);
+  expect(stats).toMatchObject({ orderAmount: -40, receivedAmount: -40, unpaidAmount: 0 });
+});
+
+test("how an order was paid may name the account, or several ways of which nobody knows the sums", async () => {
+  const accounts = [
+    account({ id: "own", name: "老板私账", kind: "other" }),
+    account({ id: "bank", name: "对公账户", kind: "bank" }),
+  ];
+  const rows = ["微信/老板私账", "建行对公", "现金/微信"].map((how) => ["散客", 30, 30, how]);
+  const { orders, warnings } = await previewOf("orders", "客户 应收 已收 收款方式/账户", rows, { accounts });
+  expect(orders.map(({ payMethod, accountId }) => `${payMethod} ${accountId}`)).toEqual([
+    ...["微信 own", "银行转账 bank", "现金 "],
+  ]);
+  expect(warnings).toEqual([
+    expect.stringContaining("写的「现金/微信」看不出各收了多少：1 张（30.00 元）都按「现金」记"),
+  ]);
 });
 
 test("the rows of one number are one order, until they name another customer or day", async () => {

@@ -1,15 +1,14 @@
 import { missingAccountName } from "../../../core/accounts";
-import { newId } from "../../../core/basics/ids";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow";
 import { payStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
-import type { OrderPayment } from "../../../core/records/order";
-import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import {
   codeDate,
   createUniqueCodes,
+  isDoubtfulBesideDeposit,
   isUnpaidStatus,
   isVoidStatus,
   keyOf,
@@ -20,11 +19,14 @@ import {
 } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
-import { readMoney, statusIn, textIn } from "./orderMoney";
-import { importedOrder } from "./orderRecord";
+import { saysOwed, textIn } from "./orderCells";
+import { readMoney } from "./orderMoney";
+import { hasOnlyDeposits, isSilentOnRest, statusIn } from "./orderPayments";
+import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { groupRows, type RowGroup } from "./orderRows";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
+import { watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
@@ -39,11 +41,14 @@ export const parseOrders: RowParser = function* (build) {
     settled: [],
     onlyDebts: false,
     unclear: new Map(),
+    rests: [],
+    mixed: new Map(),
     moved: new Map(),
   };
   const debtors = new Set<string>();
   const findCustomer = createCustomerFinder(build);
   const operatorOf = createOperatorFinder(context);
+  const unreadMoney = watchUnreadMoney(build);
 
   const groups = yield* groupRows(build);
   const onlyDebts = mapping.received === undefined && mapping.status === undefined && groups.some(tellsDebt);
@@ -56,7 +61,7 @@ export const parseOrders: RowParser = function* (build) {
       gaps.nameless++;
       continue;
     }
-    const status = statusIn(rows);
+    const status = statusIn(build, rows);
     if (isVoidStatus(status)) {
       skip(first, `单据状态是「${status}」，已跳过`);
       continue;
@@ -86,8 +91,9 @@ export const parseOrders: RowParser = function* (build) {
       const amount = formatFixed(prepayAmount);
       warn(first, `本单使用预存抵扣 ${amount} 元，请先导入期初预存，否则服务端会拒绝保存`);
     }
-    const payMethod = parseImportPayMethod(textIn(rows, "payMethod") || payMethodInStatus(status));
-    const accountName = textIn(rows, "accountName");
+    const howPaid = textIn(rows, "payMethod") || payMethodInStatus(status);
+    const payMethod = parseImportPayMethod(howPaid);
+    const accountName = textIn(rows, "accountName") || accountIn(howPaid, context.accounts);
     const namedAccount = findNamedAccount(accountName, context.accounts);
     const accountId = namedAccount || findDefaultAccountId(payMethod, context.accounts);
     const operator = operatorOf(first.text("operatorName"));
@@ -95,7 +101,7 @@ export const parseOrders: RowParser = function* (build) {
     if (number && repeats.isKnownWithOtherSum(booked)) {
       warn(first, `账上已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
     }
-    const order = importedOrder(build, date, {
+    const made = importedOrder(build, date, {
       code,
       customerName,
       customerPhone: first.text("customerPhone"),
@@ -114,14 +120,18 @@ export const parseOrders: RowParser = function* (build) {
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
     });
     const paidNow = roundMoney(receivedAmount - prepayAmount);
+    if (paidNow > 0 && namesSeveralWays(howPaid))
+      gaps.mixed.set(howPaid, [...(gaps.mixed.get(howPaid) ?? []), paidNow]);
     if (accountName && !namedAccount && paidNow > 0) {
       const move = JSON.stringify([accountName, accountId]);
       gaps.moved.set(move, [...(gaps.moved.get(move) ?? []), paidNow]);
     }
-    if (receivedAmount > 0) order.payments = [paymentOf(order)];
-    else if (status && unpaidAmount > 0 && !isUnpaidStatus(status) && textIn(rows, "received") === "") {
+    if (unpaidAmount > 0 && isSilentOnRest(build, rows)) gaps.rests.push(unpaidAmount);
+    else if (unpaidAmount > 0 && isUnclear(build, rows, status, receivedAmount)) {
       gaps.unclear.set(status, [...(gaps.unclear.get(status) ?? []), unpaidAmount]);
     }
+    const order = withMoneyEntries(made);
+    unreadMoney.look(order, rows);
     addOrder(preview, order);
     if (unpaidAmount > 0) debtors.add(customerName);
     if (onlyDebts && textIn(rows, "unpaid") === "") gaps.settled.push(receivedAmount);
@@ -130,7 +140,7 @@ export const parseOrders: RowParser = function* (build) {
   warnOfOpenings(build);
   warnOfBalances(build);
   // Below thousands of rows nobody would read them.
-  preview.warnings.unshift(...tellGaps(build, gaps));
+  preview.warnings.unshift(...tellGaps(build, gaps), ...unreadMoney.tell());
 };
 
 /** What the sheet does not say of its orders. */
@@ -145,13 +155,18 @@ interface Gaps {
   onlyDebts: boolean;
   /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
   unclear: Map<string, Money[]>;
+  /** What deposits left open where the sheet tells how much, and not whether it was paid since. */
+  rests: Money[];
+  /** What was paid in several ways at once, by what the sheet says of them. */
+  mixed: Map<string, Money[]>;
   /** What was paid into accounts that cannot take it, by the name in the sheet and the account that gets it instead. */
   moved: Map<string, Money[]>;
   /** What was paid for orders of which it then says nothing. */
   settled: Money[];
 }
 
-const tellsDebt = ({ rows }: RowGroup) => rows.some((row) => row.numberOrNone("unpaid") !== undefined);
+const tellsDebt = ({ rows }: RowGroup) =>
+  rows.some((row) => row.numberOrNone("unpaid") !== undefined || saysOwed(row.text("unpaid")));
 
 /** More would hide the other warnings. */
 const MOST_WORDS = 8;
@@ -161,7 +176,7 @@ const DUES = ["amount", "price", "totalAmount"];
 /** The gravest first. */
 function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, gaps: Gaps): Generator<string> {
   const { orders, stats } = preview;
-  const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts, unclear, moved } = gaps;
+  const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts, unclear, rests, mixed, moved } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
@@ -171,13 +186,25 @@ function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, g
     const result = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
     yield `没有认出金额列：本批单据${result}；请在「认列」里选好「金额」或「应收金额」`;
   }
-  if (["received", "status"].every((key) => mapping[key] === undefined) && !onlyDebts && stats.unpaidAmount > 0) {
+  if (
+    ["received", "deposit", "status"].every((key) => mapping[key] === undefined) &&
+    !onlyDebts &&
+    stats.unpaidAmount > 0
+  ) {
     const sum = formatFixed(stats.unpaidAmount);
     yield `没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款；收过钱的，请在表格里加一列「已收金额」`;
   }
   for (const [status, owed] of [...unclear].slice(0, MOST_WORDS)) {
     const sum = formatFixed(sumMoney(owed, (amount) => amount));
     yield `「${headOf("status")}」写的「${status}」看不出付了多少：${owed.length} 张（${sum} 元）按没付记；付过的，请改成「已付」或填上已收金额`;
+  }
+  if (rests.length > 0) {
+    const [head, sum] = [headOf("status"), formatFixed(sumMoney(rests, (amount) => amount))];
+    yield `「${head}」只写了金额，看不出收了没有：${rests.length} 张（${sum} 元）按没收记；收过的，请把「${head}」改成「已收」再导入`;
+  }
+  for (const [ways, paid] of [...mixed].slice(0, MOST_WORDS)) {
+    const sum = formatFixed(sumMoney(paid, (amount) => amount));
+    yield `「${headOf("payMethod")}」写的「${ways}」看不出各收了多少：${paid.length} 张（${sum} 元）都按「${parseImportPayMethod(ways)}」记，请核对账户余额`;
   }
   for (const [move, paid] of hasOwnAccount ? [...moved].slice(0, MOST_WORDS) : []) {
     const [name, goesTo] = JSON.parse(move) as [string, string];
@@ -206,6 +233,21 @@ function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, g
   }
 }
 
+const partsOf = (howPaid: string) => howPaid.split(/[/／、,，;；+＋\s]+/).filter(Boolean);
+
+/** One column may hold both: "微信/老板私账". */
+const accountIn = (howPaid: string, accounts: readonly Account[]) =>
+  partsOf(howPaid).find((part) => accounts.some(({ name }) => name === part)) ?? "";
+
+const namesSeveralWays = (howPaid: string) =>
+  new Set(partsOf(howPaid).filter(saysHowPaid).map(parseImportPayMethod)).size > 1;
+
+/** Whether the sheet says something of the payment that leaves open how much it was. */
+function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, received: Money): boolean {
+  if (!status || isUnpaidStatus(status) || (textIn(rows, "received") && !hasOnlyDeposits(build))) return false;
+  return received <= 0 || isDoubtfulBesideDeposit(status);
+}
+
 const isOwnAccount = ({ id, active }: Account) => active && id !== UNASSIGNED_ACCOUNT_ID;
 
 /** The account in use that the sheet means, also where it only says 微信; one that is out of use has no substitute. */
@@ -226,17 +268,3 @@ function createOperatorFinder({ users, operatorId, operatorName }: ImportContext
       ? { operatorId, operatorName }
       : { operatorId: ids.get(keyOf(name)) ?? `legacy:${keyOf(name)}`, operatorName: name };
 }
-
-const paymentOf = (order: Parameters<typeof addOrder>[1]): OrderPayment => ({
-  id: newId("pay"),
-  date: order.businessDate,
-  amount: order.receivedAmount,
-  payMethod: order.payMethod,
-  accountId: order.accountId,
-  kind: "",
-  diff: 0,
-  operatorId: order.operatorId,
-  operatorName: order.operatorName,
-  note: IMPORT_PAYMENT_NOTE,
-  createdAt: order.createdAt,
-});

@@ -1,5 +1,6 @@
 import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { roundMoney } from "../../../core/basics/numbers";
+import { netReceived } from "../../../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Customer, Prepay } from "../../../core/records/customer";
 import type { ImportBatch } from "../../../core/records/importBatch";
@@ -13,6 +14,7 @@ import type { ColumnMapping } from "./columns";
 import type { ImportTable } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
 import { type ImportRow, readRows } from "./rows";
+import { unreadMoneyColumns } from "./unreadMoney";
 
 /** What an import would write, and what becomes of every row. */
 export interface ImportPreview {
@@ -81,6 +83,8 @@ export interface PreviewBuild {
   rows: Iterable<ImportRow>;
   context: ImportContext;
   mapping: ColumnMapping;
+  /** Columns of orders that feed no field and may tell of money all the same, by the keys of their cells. */
+  unread: ColumnMapping;
   /** What the sheet calls the column of a field; empty without one. */
   headOf(key: string): string;
   now: DateTimeText;
@@ -123,12 +127,15 @@ export function beginPreview(
   const at = ({ place }: ImportRow, text: string) => `${place}：${text}`;
   const warn = (row: ImportRow, text: string) => void warnings.push(at(row, text));
   const today = todayDate();
+  const unread = kind === "orders" ? unreadMoneyColumns(table.headers, mapping) : {};
+  const columns = { ...mapping, ...unread };
   return {
     preview,
-    rows: readRows(table, mapping, IMPORT_KINDS[kind], warn),
+    rows: readRows(table, columns, IMPORT_KINDS[kind], warn),
     context,
     mapping,
-    headOf: (key) => table.headers[mapping[key] ?? -1] ?? "",
+    unread,
+    headOf: (key) => table.headers[columns[key] ?? -1] ?? "",
     now: nowDateTime(),
     today,
     openingDate: context.openingDate || today,
@@ -149,6 +156,6 @@ export function addOrder({ orders, stats }: ImportPreview, order: Order): void {
   orders.push(order);
   stats.created++;
   stats.orderAmount = roundMoney(stats.orderAmount + order.totalAmount);
-  stats.receivedAmount = roundMoney(stats.receivedAmount + order.receivedAmount);
+  stats.receivedAmount = roundMoney(stats.receivedAmount + netReceived(order));
   stats.unpaidAmount = roundMoney(stats.unpaidAmount + order.unpaidAmount);
 }

@@ -1,0 +1,160 @@
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
+import type { Money } from "../../../core/records/common";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { isRestPaid, isSettledStatus, paidInStatus } from "./cells";
+import { normalizeHeader } from "./columns";
+import { DEPOSIT, LEFT_TO_PAY } from "./kinds";
+import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn } from "./orderCells";
+import type { PreviewBuild } from "./preview";
+import type { ImportRow } from "./rows";
+
+// What was paid for an order, forgiven and given up, from all that the sheet says of it.
+
+/** What the sheet says of an order's payments besides its amounts. */
+export interface Payments {
+  isSettled: boolean;
+  /** What is still owed; nothing where the sheet does not say. */
+  owed: Money | undefined;
+  /** All that was paid, and not only a deposit; nothing where the sheet does not say. */
+  paid: Money | undefined;
+  /** What became of the rest where no sum says it. */
+  forgiven: ReturnType<typeof forgivenIn>;
+  /** The sum that settled the order, as far as the sheet says so. */
+  closing: Money;
+}
+
+const isHeadOf = (heads: RegExp, { headOf }: PreviewBuild, key: string) => heads.test(normalizeHeader(headOf(key)));
+
+/** Whether the sheet tells of a deposit and of no other payment. */
+export const hasOnlyDeposits = (build: PreviewBuild) => isHeadOf(DEPOSIT, build, "received");
+
+/** A tick below 定金 says nothing of the rest. */
+export const statusIn = (build: PreviewBuild, rows: readonly ImportRow[]): string =>
+  textIn(rows, "status") ||
+  (hasOnlyDeposits(build) ? "" : (rows.map((row) => row.text("received")).find(isSettledStatus) ?? ""));
+
+/** Whether the sheet says what was left to pay, and not whether it was paid since. */
+export const isSilentOnRest = (build: PreviewBuild, rows: readonly ImportRow[]) =>
+  isHeadOf(LEFT_TO_PAY, build, "status") && !!typedIn(rows, "status") && typedIn(rows, "unpaid") === undefined;
+
+/** The sum below 结清 or 尾款已付; a 1 there is a tick. */
+function closingPaymentIn(build: PreviewBuild, rows: readonly ImportRow[]): Money {
+  const sum = isHeadOf(LEFT_TO_PAY, build, "status") ? 0 : (typedIn(rows, "status") ?? 0);
+  return sum > 1 ? sum : 0;
+}
+
+/**
+ * Reads the payments and adds up what was received: beside 已付, a deposit may be a part of it or have come before it. `due`
+ * is what the customer had to pay.
+ */
+export function readPayments(
+  build: PreviewBuild,
+  { first, rows }: { first: ImportRow; rows: readonly ImportRow[] },
+  amounts: OrderAmounts,
+  due: Money,
+  status: string,
+  { onlyDebts, isByLine }: { onlyDebts: boolean; isByLine: boolean },
+): Payments {
+  const { warn, headOf } = build;
+  const owing = textIn(rows, "unpaid");
+  const isFree = saysNoDebt(owing) || (onlyDebts && owing === "");
+  const owed = typedIn(rows, "unpaid", isByLine) ?? (isFree ? 0 : undefined);
+  if (owing && owed === undefined && !saysOwed(owing)) {
+    warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);
+  }
+
+  const onlyDeposits = hasOnlyDeposits(build);
+  const [deposit, received] = onlyDeposits ? [amounts.received, 0] : [amounts.deposit, amounts.received];
+  if (onlyDeposits && deposit === 0 && isSettledStatus(textIn(rows, "received"))) {
+    warn(first, `「${headOf("received")}」写的「${textIn(rows, "received")}」看不出收了多少，请核对`);
+  }
+  const lastPayment = closingPaymentIn(build, rows);
+  const closing = lastPayment || (received === 0 ? paidInStatus(status) : 0);
+  const isSettled = isSettledStatus(status) || (deposit > 0 && isRestPaid(status));
+  const forgiven = forgivenIn(rows, status);
+  if (received === 0 && closing === 0 && (onlyDeposits || deposit > 0)) {
+    // The rest was paid, too, and not forgiven.
+    amounts.received = isSettled ? 0 : deposit;
+    return { isSettled, owed, paid: undefined, forgiven, closing: 0 };
+  }
+  const most = roundMoney(due - Math.max(0, amounts.wipe) - Math.max(0, amounts.writeOff));
+  const expected = [0, amounts.discount, owed ?? 0].map((less) => roundMoney(most - Math.max(0, less)));
+  const before = joinPayments(deposit, received, expected);
+  if (before === undefined) {
+    const [one, other] = [deposit, received].map((amount) => formatFixed(amount));
+    const sum = formatFixed(received);
+    warn(
+      first,
+      `「${headOf("deposit")}」${one} 和「${headOf("received")}」${other} 看不出是不是分开收的，按共收 ${sum} 元记，请核对`,
+    );
+  }
+  const earlier = before ?? received;
+  amounts.received =
+    closing > 0 && earlier + closing > most + MONEY_EPSILON
+      ? Math.max(earlier, closing)
+      : roundMoney(earlier + closing);
+  const paid = closing > 0 || (typedIn(rows, "received") !== undefined && !onlyDeposits) ? amounts.received : undefined;
+  return { isSettled, owed, paid, forgiven, closing: lastPayment };
+}
+
+/** What both come to. Nothing where nobody can tell; `expected` are the sums that would leave no question. */
+function joinPayments(deposit: Money, received: Money, expected: readonly Money[]): Money | undefined {
+  if (deposit <= 0 || received <= 0) return roundMoney(deposit + received);
+  const sum = roundMoney(deposit + received);
+  const isExpected = (amount: Money) => expected.some((each) => Math.abs(each - amount) <= MONEY_EPSILON);
+  if (isExpected(received) || sum > Math.max(...expected) + MONEY_EPSILON) return Math.max(deposit, received);
+  return isExpected(sum) || received < deposit ? sum : undefined;
+}
+
+/** What was paid, forgiven and given up. The status counts where the sheet does not say how much. */
+export function settle(
+  { warn }: PreviewBuild,
+  first: ImportRow,
+  totalAmount: Money,
+  amounts: OrderAmounts,
+  { isSettled, owed, paid, forgiven }: Payments,
+) {
+  const prepayAmount = roundMoney(Math.min(Math.max(0, amounts.prepayUsed), Math.max(0, totalAmount)));
+  let receivedAmount = amounts.received;
+  let wipeAmount = Math.max(0, amounts.wipe);
+  const due = Math.max(0, totalAmount);
+  let writeOffAmount = Math.min(Math.max(0, amounts.writeOff), due);
+  // What was forgiven was not paid, nor was an order that is settled with nothing paid and nothing owed: a bad debt.
+  const isWrittenOff = paid === 0 && owed === 0;
+  if (receivedAmount === 0 && isSettled && !isWrittenOff && !forgiven) {
+    receivedAmount = roundMoney(totalAmount - Math.min(wipeAmount + writeOffAmount, due));
+  }
+  if (receivedAmount > due + MONEY_EPSILON) {
+    warn(first, "已收大于应收，已按应收封顶");
+    receivedAmount = due;
+  }
+  // Some programs count prepaid money among what was received, others beside it.
+  const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - totalAmount)) <= MONEY_EPSILON;
+  if (prepayAmount > 0) receivedAmount = isBeside ? totalAmount : Math.max(receivedAmount, prepayAmount);
+  const restOf = (open = 0) => roundMoney(due - Math.max(0, receivedAmount) - wipeAmount - writeOffAmount - open);
+  if (forgiven && restOf() > MONEY_EPSILON) {
+    const rest = restOf();
+    if (forgiven === "wipe") wipeAmount = roundMoney(wipeAmount + rest);
+    else writeOffAmount = roundMoney(writeOffAmount + rest);
+    warn(first, `没收的 ${formatFixed(rest)} 元按${forgiven === "wipe" ? "抹零" : "坏账核销"}处理`);
+  }
+  if (wipeAmount === 0 && isSettled && receivedAmount > 0 && restOf() > MONEY_EPSILON) {
+    wipeAmount = restOf();
+    warn(first, "状态为已结清但已收少于应收，差额按抹零处理");
+  }
+  // Where the customer owes less than that leaves, more was paid than the deposit, or something was given back or forgiven.
+  const gone = owed === undefined || owed < 0 ? 0 : restOf(owed);
+  if (gone > MONEY_EPSILON && paid === undefined) {
+    receivedAmount = roundMoney(receivedAmount + gone);
+    if (amounts.received > 0)
+      warn(first, `未结只有 ${formatFixed(owed)} 元，已收按 ${formatFixed(receivedAmount)} 元计`);
+  } else if (gone > MONEY_EPSILON) {
+    wipeAmount = roundMoney(wipeAmount + gone);
+    warn(first, `未结只有 ${formatFixed(owed)} 元，差额 ${formatFixed(gone)} 元按抹零处理`);
+  }
+  // Some programs give the total without what was forgiven: the customer has not paid that on top.
+  const unpaid = Math.max(0, due - Math.max(0, receivedAmount));
+  writeOffAmount = roundMoney(Math.min(writeOffAmount, unpaid));
+  wipeAmount = roundMoney(Math.min(wipeAmount, unpaid - writeOffAmount));
+  return { receivedAmount, prepayAmount, wipeAmount, writeOffAmount };
+}

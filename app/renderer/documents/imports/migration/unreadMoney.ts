@@ -1,0 +1,74 @@
+import { roundMoney } from "../../../core/basics/numbers";
+import type { Order } from "../../../core/records/order";
+import { isSettledStatus, isUnpaidStatus, saysHowPaid } from "./cells";
+import { type ColumnMapping, normalizeHeader } from "./columns";
+import { typedIn } from "./orderCells";
+import type { PreviewBuild } from "./preview";
+import type { ImportRow } from "./rows";
+
+// Columns that feed no field though they may tell of an order's money: nobody looks twice at a list of heads.
+
+const MONEY = /[款账帐钱欠赊付结清免抹费]|[已实应代]收|核销|[定订押]金|金额|退|[借贷]方/;
+/** Some books have a column of sums for each way to pay; others note there how a customer is reached. */
+const HOW_PAID = /^(?:现金|微信|支付宝|银行卡?|转账|刷卡|对公)(?:收款|支付|付款)?$/;
+const NO_MONEY =
+  /日期|时间|[人员]$|单位|地址|电话|账[号户]|账期|户名|开户|银行|毛利|利润|税|成本|票|抬头|提成|绩效|编号|单号|方式|折|备注|说明|收货|交付|累计|余额|结余|[总上前].*[欠账]|客户/;
+
+/** The keys by which the rows of an import give the cells of such columns. */
+export const unreadMoneyColumns = (headers: readonly string[], mapping: ColumnMapping): ColumnMapping => {
+  const used = new Set(Object.values(mapping));
+  return Object.fromEntries(
+    headers.flatMap((text, column) => {
+      const head = normalizeHeader(text);
+      const isMoney = HOW_PAID.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
+      return !used.has(column) && isMoney ? [[`unread ${column}`, column]] : [];
+    }),
+  );
+};
+
+/** Collects what such columns say that the orders made of the sheet do not. */
+export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
+  const keys = Object.keys(unread);
+  /** What they say, by the key of the column. */
+  const found = new Map<string, string[]>();
+  return {
+    look(order: Order, rows: readonly ImportRow[]): void {
+      for (const key of keys) {
+        const head = normalizeHeader(headOf(key));
+        const onlySums = HOW_PAID.test(head);
+        // Beside a debt, a sum that was paid tells something new, whatever other figure it equals.
+        const isPayment = order.unpaidAmount > 0 && (onlySums || /^[^应]*(?:[付收结清]|期款|笔)/.test(head));
+        for (const row of rows) {
+          const sum = row.numberOrNone(key);
+          if (row.text(key) === "" || (onlySums && sum === undefined)) continue;
+          if (sum === 0 || (!(isPayment && sum) && isTold(sum ?? row.text(key), order, rows))) continue;
+          const cells = found.get(key) ?? [];
+          found.set(key, cells);
+          cells.push(row.text(key));
+        }
+      }
+    },
+    *tell(): Generator<string> {
+      for (const [key, cells] of found) {
+        yield `「${headOf(key)}」列没有用上，有 ${cells.length} 行写了内容（如「${cells[0]}」），应收和欠款里都没算它：请在「认列」里给它选一项，或核对这些单据`;
+      }
+    },
+  };
+}
+
+/** Whether the order says the same, or has a figure that leaves it: 尾款 is the total less the deposit. */
+function isTold(said: number | string, order: Order, rows: readonly ImportRow[]): boolean {
+  const { totalAmount, receivedAmount, unpaidAmount } = order;
+  if (typeof said === "string") {
+    if (/^(?:[-—–/]+|无|没有?)$/.test(said)) return true;
+    return unpaidAmount > 0 ? isUnpaidStatus(said) : isSettledStatus(said) || saysHowPaid(said);
+  }
+  const typed = ["received", "deposit", "unpaid"].map((key) => typedIn(rows, key) ?? 0);
+  const figures = [
+    ...[totalAmount, receivedAmount, unpaidAmount, order.grossAmount, order.discountAmount],
+    ...[order.wipeAmount, order.writeOffAmount ?? 0, order.prepayAmount],
+    ...typed.flatMap((amount) => [amount, totalAmount - amount]),
+    ...order.items.flatMap(({ amount, price }) => [amount, price]),
+  ];
+  return figures.some((each) => roundMoney(each) === roundMoney(said));
+}
