@@ -179,3 +179,16 @@ test("two units for one customer make one record, and an unknown unit a new one"
     { id: "new", name: "晨光", creditDays: 0 },
   ]);
 });
+
+test("two lines of one name with two phones are two customers, also where the shop has one of them", () => {
+  const known = customer({ id: "wang", name: "王强", phone: "139 2222 0002", address: "拱墅区" });
+  const lines = ["13922220001", "13922220002"].map((phone) => ({
+    name: "王强",
+    contact: "王强",
+    phone,
+    address: phone,
+  }));
+  const { toSave, added } = mapCustomerImport(sheet(...lines), [known]);
+  expect([added, toSave.find(({ id }) => id === "wang")?.address]).toEqual([1, "13922220002"]);
+  expect(toSave.map(({ phone }) => phone)).toEqual(["13922220001", "13922220002"]);
+});

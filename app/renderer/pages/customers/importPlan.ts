@@ -2,6 +2,7 @@ import { nowDateTime } from "../../core/basics/dates";
 import { bringsNothing } from "../../core/basics/sameFields";
 import { contactKey, mergeContacts, newCustomer } from "../../core/customers";
 import { type Can, keepHiddenFields } from "../../core/figureRights";
+import { isNamesake, isReachedBy } from "../../core/namesakes";
 import type { Customer } from "../../core/records/customer";
 import type { CustomerRow } from "../../documents/imports/customerSheet";
 import { givenFields, type SheetImport } from "../../documents/imports/sheetImport";
@@ -26,8 +27,8 @@ export interface CustomerImportPlan {
 const keyOf = (text = "") => text.trim().toLowerCase();
 
 /**
- * Finds stored customers by number, else by name. Of several with one name the one that `fits` counts, else the last:
- * two customers may share a name.
+ * Finds stored customers by number, else by name. Of several with one name the one that `fits` counts, else who has the
+ * phone, else the last: two customers may share a name.
  */
 function createFinder(customers: readonly Customer[]) {
   const byCode = new Map(customers.map((customer) => [keyOf(customer.code), customer]));
@@ -38,10 +39,14 @@ function createFinder(customers: readonly Customer[]) {
     if (namesakes) namesakes.push(customer);
     else byName.set(key, [customer]);
   }
-  return (code = "", name: string, fits: (customer: Customer) => boolean = () => false): Customer | undefined => {
+  return (
+    { code = "", name, phone = "" }: Pick<CustomerRow, "code" | "name" | "phone">,
+    fits: (customer: Customer) => boolean = () => false,
+  ): Customer | undefined => {
     const found = keyOf(code) ? byCode.get(keyOf(code)) : undefined;
     const namesakes = byName.get(keyOf(name)) ?? [];
-    return found ?? (namesakes.length > 1 ? namesakes.find(fits) : undefined) ?? namesakes.at(-1);
+    if (found || namesakes.length < 2) return found ?? namesakes[0];
+    return namesakes.find(fits) ?? namesakes.find((each) => isReachedBy(each, phone)) ?? namesakes.at(-1);
   };
 }
 
@@ -108,9 +113,16 @@ export function mapCustomerImport(
     if (laid.discountRate === Math.round(customer.discountRate ?? 100)) laid.discountRate = customer.discountRate;
     return keepHiddenFields("customer", laid, customer, can);
   };
+  const seen = new Set<string>();
+  const repeated = new Set(rows.map(({ name }) => keyOf(name)).filter((name) => seen.size === seen.add(name).size));
+  /** Of two lines with one name and two phones, only one can be the stored customer. */
+  const isOther = (before: Customer, { code = "", name, phone = "", contact = "" }: Omit<CustomerRow, "line">) =>
+    repeated.has(keyOf(name)) &&
+    !(keyOf(code) && keyOf(code) === keyOf(before.code)) &&
+    isNamesake(before, { name, phone, contact });
   for (const { line: _, ...row } of rows) {
-    const before = collection.find(row.code, row.name, (customer) => bringsNothing(lay(row, customer), customer));
-    if (!before) {
+    const before = collection.find(row, (customer) => bringsNothing(lay(row, customer), customer));
+    if (!before || isOther(before, row)) {
       collection.put({
         ...newCustomer(),
         // Without a figure a new customer has the usual days to pay.
@@ -140,7 +152,7 @@ export function mapArchiveUnits(
   const collection = createCollection(customers);
   const now = nowDateTime();
   for (const unit of units) {
-    const before = collection.find(unit.code, unit.name);
+    const before = collection.find(unit);
     if (!before) {
       collection.put({ ...unit, invoiceTitle: unit.invoiceTitle || unit.name, updatedAt: now });
       continue;

@@ -100,12 +100,14 @@ function OrderSums({ kind, orders: made, stats }: ImportPreview) {
     return sumMoney(orders, ({ id, unpaidAmount }) => (own.has(id) ? 0 : unpaidAmount));
   });
   const wipes = useMemo(() => sumWipes(made), [made]);
+  const writtenOff = useMemo(() => sumMoney(made, ({ writeOffAmount }) => writeOffAmount), [made]);
   return (
     <>
       <Figures label="本批金额" deep>
         <Figure label="本批应收" value={formatMoney(stats.orderAmount)} />
         <Figure label="本批已收" value={formatMoney(stats.receivedAmount)} />
         <Figure label="本批抹零（不改应收）" value={formatMoney(wipes.amount)} />
+        {writtenOff > 0 && <Figure label="本批坏账核销" value={formatMoney(writtenOff)} />}
         <Figure label="本批未收" value={formatMoney(stats.unpaidAmount)} />
         <Figure label="导入后客户应收合计" value={formatMoney(owed + stats.unpaidAmount)} />
       </Figures>

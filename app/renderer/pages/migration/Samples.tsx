@@ -1,4 +1,5 @@
 import { formatMoney, formatPrice } from "../../core/basics/numbers";
+import { netReceived } from "../../core/orderMath";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
@@ -93,15 +94,17 @@ const SUPPLIERS: Column<Supplier>[] = [
   { title: "分类", width: 12, cell: ({ category }) => orDash(category) },
 ];
 
+const forgivenOn = ({ wipeAmount, writeOffAmount = 0 }: Order) => wipeAmount + writeOffAmount;
+
 const ORDERS: Column<Order>[] = [
   { title: "单号", width: 15, cell: ({ code }) => code },
   { title: "日期", width: 9, cell: ({ businessDate }) => businessDate },
   { title: "客户", cell: ({ customerName }) => customerName },
   amount("应收", ({ totalAmount }) => totalAmount),
-  amount("已收", ({ receivedAmount }) => receivedAmount),
+  amount("已收", netReceived),
   {
-    ...amount("抹零", ({ wipeAmount }) => wipeAmount, 8),
-    cell: ({ wipeAmount }) => (wipeAmount > MONEY_EPSILON ? formatMoney(wipeAmount) : "—"),
+    ...amount("抹零 / 核销", forgivenOn),
+    cell: (order) => (forgivenOn(order) > MONEY_EPSILON ? formatMoney(forgivenOn(order)) : "—"),
   },
   amount("未收", ({ unpaidAmount }) => unpaidAmount),
   { title: "状态", width: 8, cell: ({ status }) => PAY_STATUS_LABELS[status] },

@@ -30,7 +30,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
     const batch = batches.find(({ id }) => id === batchId);
     return [
       later.orders > 0 &&
-        `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也会从账上消失。`,
+        `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也没有了。`,
       buyers.length > 0 && `${nameSome(buyers)}名下还有别的单据，他们的档案会保留。`,
       goods.length > 0 && `${nameSome(goods, "项货品")}已经卖过或进过货，撤销后它们的价格和库存会一起删除。`,
       counted > 0 &&
@@ -49,7 +49,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
         <>
           将删除这批导入写入的单据 / 档案，并还原被改过的账户期初。
           <br />
-          <b>已经基于这些单据做过的收款、改单不会被自动回滚</b>，撤销前请确认没有后续操作。
+          <b>导入后在这些单据上收的款、改的内容会一起删除</b>，撤销前请先核对。
           {consequences.map((sentence) => (
             <p key={sentence}>{sentence}</p>
           ))}

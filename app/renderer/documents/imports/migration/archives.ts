@@ -1,6 +1,8 @@
 import { newId } from "../../../core/basics/ids";
 import { roundMoney } from "../../../core/basics/numbers";
 import { newCustomer } from "../../../core/customers";
+import { isNamesake } from "../../../core/namesakes";
+import type { Customer } from "../../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { WALK_IN } from "../../../core/vocabulary";
 import {
@@ -18,23 +20,42 @@ import type { RowParser } from "./preview";
 
 // Customers, products and suppliers. None replaces one that the shop has.
 
+type NamedLine = Pick<Customer, "name" | "phone" | "contact">;
+
+/** Customers by name, and of one name by phone. */
+function createNamesakes(customers: readonly NamedLine[]) {
+  const byName = new Map<string, NamedLine[]>();
+  const namesakesOf = (name: string) => byName.get(keyOf(name)) ?? [];
+  const add = (line: NamedLine) => void byName.set(keyOf(line.name), [...namesakesOf(line.name), line]);
+  customers.forEach(add);
+  return {
+    add,
+    hasName: (name: string) => keyOf(name) !== "" && namesakesOf(name).length > 0,
+    has: (line: NamedLine) => namesakesOf(line.name).some((known) => !isNamesake(known, line)),
+  };
+}
+
 export const parseCustomers: RowParser = function* ({ preview, rows, context, now, today, fail, skip, warn }) {
   const { customers, stats } = preview;
-  const stored = keysOf(context.customers.map(({ name }) => name));
+  const stored = createNamesakes(context.customers);
   const bare = keysOf(context.customers.filter(({ remark }) => remark === MADE_FOR_NAME).map(({ name }) => name));
   const uniqueCode = createUniqueCodes(context.customers.map(({ code }) => code));
-  const seen = new Set<string>();
+  const seen = createNamesakes([]);
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
     const name = row.text("name");
-    const key = keyOf(name);
+    const line = { name, ...splitContact(row.text("contact"), row.text("phone")) };
     if (emptiness) skip(row, emptiness);
-    else if (key === "") fail(row, "没有客户名称，已跳过");
+    else if (name === "") fail(row, "没有客户名称，已跳过");
     else if (name === WALK_IN) skip(row, "散客不用建档，已跳过");
-    else if (seen.has(key)) skip(row, `客户「${name}」在文件内重复，已跳过`);
-    else if (stored.has(key)) skip(row, `客户「${name}」已存在，跳过（不覆盖原档案）`);
+    else if (seen.has(line)) skip(row, `客户「${name}」在文件内重复，已跳过`);
+    else if (stored.has(line)) skip(row, `客户「${name}」已存在，跳过（不覆盖原档案）`);
     else {
+      if (stored.hasName(name) || seen.hasName(name)) {
+        const advice = "应收账款会按名称合在一起，建议写入后改个能区分的名称";
+        warn(row, `客户「${name}」和同名客户的电话不同，按另一位客户建档；${advice}`);
+      }
       const rate = readDiscountRate(row.value("discountRate"), roundMoney);
       if (rate === undefined) warn(row, `折扣「${row.text("discountRate")}」无法识别，按不打折处理`);
       const term = row.text("creditDays");
@@ -44,7 +65,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
       customers.push({
         ...newCustomer(),
         code: uniqueCode(row.text("code") || `KH${codeDate(today)}${sequence(customers.length)}`),
-        name,
+        ...line,
         level: parseCustomerLevel(row.text("level")),
         discountRate: rate ?? 100,
         creditLimit: row.amount("creditLimit"),
@@ -56,7 +77,6 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
           .split(/[,，、;/]/)
           .map((tag) => tag.trim())
           .filter(Boolean),
-        ...splitContact(row.text("contact"), row.text("phone")),
         address: row.text("address"),
         invoiceTitle: row.text("invoiceTitle") || name,
         taxNo: row.text("taxNo"),
@@ -68,9 +88,9 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
       });
       stats.created++;
     }
-    seen.add(key);
+    seen.add(line);
   }
-  const known = [...bare].filter((key) => seen.has(key)).length;
+  const known = [...bare].filter((key) => seen.hasName(key)).length;
   if (known === 0) return;
   const how = "要补上这张表里的电话、折扣和账期，请到「客户档案」页点「批量导入」";
   preview.warnings.unshift(`${known} 位客户的档案是导入单据时自动建的，只有名称：${how}`);

@@ -1,10 +1,10 @@
 import { missingAccountName } from "../../../core/accounts";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
-import { flowsOf } from "../../../core/cashFlow";
+import { findDefaultAccountId, flowsOf } from "../../../core/cashFlow";
 import type { DateText } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
-import { keyOf } from "./cells";
+import { keyOf, parseImportPayMethod } from "./cells";
 import type { RowParser } from "./preview";
 import type { ImportRow } from "./rows";
 
@@ -53,10 +53,11 @@ export const parseAccountBalances: RowParser = function* (build) {
     const [wanted, moved, opening] = [target, flowSum, nextOpening].map((amount) => formatFixed(amount));
     const later = formatFixed(laterSum);
     const current = formatFixed(roundMoney(target + laterSum));
+    const called = account.name.trim() === name ? name : `${name}」→「${account.name}`;
     preview.warnings.push(
       laterSum === 0
-        ? `账户「${name}」：目标余额 ${wanted}，导入流水合计 ${moved} → 期初 ${opening}`
-        : `账户「${name}」：${date} 的余额 ${wanted}，加上之后的流水 ${later}，现在是 ${current}；「${wanted}」是今天的余额，就把期初日期改成今天`,
+        ? `账户「${called}」：目标余额 ${wanted}，导入流水合计 ${moved} → 期初 ${opening}`
+        : `账户「${called}」：${date} 的余额 ${wanted}，加上之后的流水 ${later}，现在是 ${current}；「${wanted}」是今天的余额，就把期初日期改成今天`,
     );
     preview.stats.created++;
   }
@@ -84,7 +85,12 @@ function createAccountFinder(rows: readonly ImportRow[], stored: readonly Accoun
   return (name: string): Account | undefined => {
     const isFree = ({ id }: Account) => (owners.get(id) ?? name) === name;
     const isSimilar = (account: Account) => account.name.includes(name) || name.includes(account.name.trim());
-    const found = equal(name) ?? accounts.find((account) => isFree(account) && isSimilar(account));
+    // 银行卡 is the account on which orders that were paid so are booked.
+    const usual = findDefaultAccountId(parseImportPayMethod(name), accounts);
+    const found =
+      equal(name) ??
+      accounts.find((account) => isFree(account) && isSimilar(account)) ??
+      accounts.find((account) => isFree(account) && account.id === usual);
     if (found) owners.set(found.id, name);
     return found;
   };

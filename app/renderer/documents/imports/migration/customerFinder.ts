@@ -1,4 +1,5 @@
 import { newCustomer } from "../../../core/customers";
+import { isNamesake, isReachedBy } from "../../../core/namesakes";
 import { findCustomerLinks } from "../../../core/orderCustomers";
 import type { Customer } from "../../../core/records/customer";
 import { WALK_IN } from "../../../core/vocabulary";
@@ -9,19 +10,64 @@ import type { ImportRow } from "./rows";
 /** The note on a record that was made for a name alone. */
 export const MADE_FOR_NAME = "旧账导入自动建档";
 
-export type FindCustomer = (row: ImportRow, name: string) => Customer | undefined;
+export interface CustomerFinder {
+  find(row: ImportRow, name: string): Customer | undefined;
+  /** How many customers have the name, where the row does not tell which of them it means; else 0. */
+  countUnclear(row: ImportRow, name: string): number;
+  /** Tells apart what customers of one name have; empty for a name that one alone has. */
+  keyAmongNamesakes(name: string, id: string | undefined): string;
+}
 
 /**
- * Finds the customer of a row by name, and makes a record for a name that the shop does not know yet. Walk-ins have
- * none: all of them, old and new, would hang on it.
+ * Finds the customer of a row by name, of several by the phone as well, and makes a record for a name that the shop does not
+ * know yet. Walk-ins have none: all of them, old and new, would hang on it.
  */
-export function createCustomerFinder({ preview, context, now, today, warn }: PreviewBuild): FindCustomer {
+export function createCustomerFinder({ preview, context, now, today, warn }: PreviewBuild): CustomerFinder {
   const { customers } = preview;
-  const known = new Map(context.customers.map((customer) => [keyOf(customer.name), customer]));
+  /** The one that the shop has had longest comes first, and counts where nothing tells them apart. */
+  const known = new Map<string, Customer[]>();
+  const add = (customer: Customer) => {
+    const key = keyOf(customer.name);
+    known.set(key, [...(known.get(key) ?? []), customer]);
+  };
+  for (const customer of [...context.customers].reverse()) add(customer);
   for (const nobody of ["", WALK_IN]) known.delete(nobody);
   const uniqueCode = createUniqueCodes(context.customers.map(({ code }) => code));
-  return (row, name) => {
-    const found = known.get(keyOf(name));
+  /** Those of customers who are made here, for a name alone. */
+  const phones = new Map<string, string>();
+  const told = new Set<string>();
+  const warnOnce = (row: ImportRow, text: string) => {
+    if (!told.has(text)) warn(row, text);
+    told.add(text);
+  };
+
+  const namesakesOf = (name: string) => known.get(keyOf(name)) ?? [];
+  const findByPhone = (row: ImportRow, name: string) => {
+    const phone = row.text("customerPhone");
+    return phone ? namesakesOf(name).find((customer) => isReachedBy(customer, phone)) : undefined;
+  };
+  const countUnclear = (row: ImportRow, name: string) => {
+    const count = namesakesOf(name).length;
+    return count > 1 && !findByPhone(row, name) ? count : 0;
+  };
+
+  const find = (row: ImportRow, name: string) => {
+    const [oldest] = namesakesOf(name);
+    const found = findByPhone(row, name) ?? oldest;
+    const count = countUnclear(row, name);
+    const phone = row.text("customerPhone");
+    if (count > 0) {
+      const how = phone ? `档案里都没有电话「${phone}」` : "请在表格里加一列「联系电话」";
+      warnOnce(row, `有 ${count} 位客户叫「${name}」，看不出是哪一位，先记在最早建档的一位名下：${how}`);
+    } else if (
+      found &&
+      isNamesake({ ...found, phone: found.phone || (phones.get(found.id) ?? "") }, { name, phone, contact: "" })
+    ) {
+      warnOnce(
+        row,
+        `「${name}」在这里的电话是「${phone}」，和之前的不同，仍记在同一位客户名下；如果是同名的两位，请先分别建档再导入`,
+      );
+    }
     if (found || context.autoCreateCustomers === false || name.trim() === WALK_IN) return found;
     const customer: Customer = {
       ...newCustomer(),
@@ -34,10 +80,13 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
       importSource: preview.sourceName,
     };
     customers.push(customer);
-    known.set(keyOf(name), customer);
+    add(customer);
+    phones.set(customer.id, phone);
     warn(row, `客户「${name}」未建档，已按名称自动建档`);
     return customer;
   };
+  const keyAmongNamesakes = (name: string, id = "") => (namesakesOf(name).length > 1 ? id : "");
+  return { find, countUnclear, keyAmongNamesakes };
 }
 
 /** Orders stay when their customer's import is undone; the record that comes in its place is another one. */

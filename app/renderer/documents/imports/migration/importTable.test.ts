@@ -378,6 +378,7 @@ test("the service is asked with heads and a few samples alone", () => {
       {},
       {},
       {},
+      {},
     ],
   });
 });

@@ -39,16 +39,16 @@ function warnOfAge({ preview, today }: PreviewBuild): void {
 export const parseOpeningReceivables: RowParser = function* (build) {
   const { preview, rows, context, openingDate, fail, skip, warn } = build;
   const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
+  const finder = createCustomerFinder(build);
+  const ownerOf = (name: string, id: string | undefined) => `${keyOf(name)}|${finder.keyAmongNamesakes(name, id)}`;
+  const earlier = context.orders.filter(isOpeningReceivable);
   const known = new Set(
-    context.orders
-      .filter(isOpeningReceivable)
-      .map(({ customerName, businessDate, totalAmount }) => recordKey(customerName, businessDate, totalAmount)),
+    earlier.map(({ customerName, customerId, businessDate, totalAmount }) =>
+      recordKey(ownerOf(customerName, customerId), businessDate, totalAmount),
+    ),
   );
-  const findCustomer = createCustomerFinder(build);
   const earlierOpenings = createEarlierOpenings(
-    context.orders
-      .filter(isOpeningReceivable)
-      .map(({ customerName, totalAmount }) => [keyOf(customerName), totalAmount]),
+    earlier.map(({ customerName, customerId, totalAmount }) => [ownerOf(customerName, customerId), totalAmount]),
   );
   const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
   for (const row of rows) {
@@ -61,15 +61,16 @@ export const parseOpeningReceivables: RowParser = function* (build) {
     else if (amount <= 0) fail(row, "期初应收必须大于 0，已跳过");
     else {
       const date = row.date("date", openingDate);
-      const key = recordKey(name, date, amount);
+      const customer = finder.find(row, name);
+      const owner = ownerOf(name, customer?.id);
+      const key = recordKey(owner, date, amount);
       if (known.has(key)) {
         skip(row, "这笔期初应收已经导入过，已跳过");
         continue;
       }
       known.add(key);
-      const customer = findCustomer(row, name);
-      const earlier = earlierOpenings(keyOf(name));
-      if (earlier) warn(row, `客户「${name}」之前已导入期初应收 ${earlier} 元，这笔会再加上去，请核对是否重复`);
+      const before = earlierOpenings(owner);
+      if (before) warn(row, `客户「${name}」之前已导入期初应收 ${before} 元，这笔会再加上去，请核对是否重复`);
       const owed = unpaidOrders(customer?.id, name, date);
       if (owed) warn(row, `客户「${name}」截至 ${date} 的单据里已有未收 ${owed} 元，请核对期初应收是否重复计算`);
       addOrder(
@@ -77,7 +78,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
         importedOrder(build, date, {
           code: uniqueCode(`QC${codeDate(date)}${sequence(preview.orders.length)}`),
           customerName: name,
-          customerPhone: customer?.phone ?? "",
+          customerPhone: customer?.phone || row.text("customerPhone"),
           contact: customer?.contact ?? "",
           items: [importedLine({ name: OPENING_DEBT, amount, remark: "旧账期初" })],
           totalAmount: amount,
@@ -90,7 +91,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
   warnOfAge(build);
   warnOfRunningBalance(
     build,
-    preview.orders.map(({ customerName }) => customerName),
+    preview.orders.map(({ customerId, customerName }) => customerId || customerName),
   );
 };
 
@@ -102,7 +103,7 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       .filter(({ opening, kind }) => opening && kind === "recharge")
       .map(({ customerId, date, amount }) => recordKey(customerId, date, amount)),
   );
-  const findCustomer = createCustomerFinder(build);
+  const finder = createCustomerFinder(build);
   const earlierOpenings = createEarlierOpenings(
     context.prepays
       .filter(({ opening }) => opening)
@@ -117,7 +118,15 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       skip(row, emptiness);
       continue;
     }
-    const customer = name ? findCustomer(row, name) : undefined;
+    const namesakes = finder.countUnclear(row, name);
+    if (namesakes > 0) {
+      fail(
+        row,
+        `有 ${namesakes} 位客户叫「${name}」，看不出是哪一位的钱，已跳过：请在「联系电话」列写上他档案里的电话`,
+      );
+      continue;
+    }
+    const customer = name ? finder.find(row, name) : undefined;
     const amount = roundMoney(row.number("amount"));
     if (name === "") fail(row, "没有客户名称，已跳过");
     else if (!customer) fail(row, `客户「${name}」没有档案，请先导入客户`);
@@ -158,6 +167,6 @@ export const parseOpeningPrepays: RowParser = function* (build) {
   }
   warnOfRunningBalance(
     build,
-    preview.prepays.map(({ customerName }) => customerName),
+    preview.prepays.map(({ customerId }) => customerId),
   );
 };

@@ -46,7 +46,7 @@ export const parseOrders: RowParser = function* (build) {
     moved: new Map(),
   };
   const debtors = new Set<string>();
-  const findCustomer = createCustomerFinder(build);
+  const finder = createCustomerFinder(build);
   const operatorOf = createOperatorFinder(context);
   const unreadMoney = watchUnreadMoney(build);
 
@@ -115,7 +115,7 @@ export const parseOrders: RowParser = function* (build) {
       status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
       remark: first.text("remark"),
       ...operator,
-      customerId: findCustomer(first, customerName)?.id ?? "",
+      customerId: finder.find(first, customerName)?.id ?? "",
       ...(number && number !== code && { legacyNo: number }),
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
     });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { withPayday } from "../../../core/bookings";
 import {
   accountBalances,
@@ -210,6 +210,17 @@ test("an account is corrected by the row that means it, and never by a row witho
   ]);
 });
 
+test("银行卡 means the account on which such payments are booked, unless another row has it", async () => {
+  const accounts = [account({ id: "cash", name: "现金抽屉" }), account({ id: "bank", name: "对公账户", kind: "bank" })];
+  const balances = async (...names: string[]) => {
+    const rows = names.map((name, index) => [name, 100 + index]);
+    const preview = await previewOf("accountBalance", "账户 余额", rows, { accounts });
+    return [...preview.accounts.map(({ id, openingBalance }) => `${id} ${openingBalance}`), ...preview.errors];
+  };
+  expect(await balances("银行卡")).toEqual(["bank 100"]);
+  expect(await balances("银行卡", "对公账户")).toEqual(["bank 101", expect.stringContaining("没有找到账户「银行卡」")]);
+});
+
 test("what an account held at the end of the year holds no money of January", async () => {
   const accounts = [account({ id: "a1", name: "现金抽屉" })];
   const receipts = { accountId: "a1", receivedAmount: 100 };
@@ -255,4 +266,46 @@ test("money of old orders on no account of its own is warned of beside the balan
   expect(cleared.warnings).toHaveLength(2);
   accounts.pop();
   expect((await sheet(["现金抽屉", 300])).warnings).toHaveLength(1);
+});
+
+describe("of two customers with one name", () => {
+  const [first, second] = ["13922220001", "13922220002"];
+  const customers = [
+    customer({ id: "w2", name: "王强", phone: second }),
+    customer({ id: "w1", name: "王强", phone: first }),
+  ];
+
+  test("both come in, and once", async () => {
+    const head = "客户名称 联系人 电话";
+    const rows = [first, second, first].map((phone) => ["王强", "王强", phone]);
+    // Each person of a firm has a phone.
+    const firm = ["张三", "李四"].map((contact, index) => ["蓝天广告", contact, `1391111000${index}`]);
+    const made = await previewOf("customers", head, [...rows, ...firm]);
+    expect(made.customers.map(({ name, phone }) => `${name} ${phone}`)).toEqual([
+      ...[`王强 ${first}`, `王强 ${second}`, "蓝天广告 13911110000"],
+    ]);
+    expect(made.warnings[0]).toContain("第 3 行：客户「王强」和同名客户的电话不同，按另一位客户建档");
+    expect((await previewOf("customers", head, rows, made)).stats).toMatchObject({ created: 0, skipped: 3 });
+  });
+
+  test("the phone tells whose order, debt or prepaid money it is", async () => {
+    const rows = [second, first].map((phone) => ["王强", phone, 60]);
+    const idsOf = (records: readonly { customerId: string }[]) => records.map(({ customerId }) => customerId);
+    const orders = await previewOf("orders", "客户 电话 应收", rows, { customers });
+    const debts = await previewOf("openingReceivable", "客户 电话 欠款", rows, { customers });
+    const prepaid = await previewOf("openingPrepay", "客户 电话 余额", rows, { customers });
+    expect([orders.orders, debts.orders, prepaid.prepays].map(idsOf)).toEqual(Array(3).fill(["w2", "w1"]));
+    expect([orders, debts, prepaid].flatMap(({ warnings }) => warnings)).toEqual([]);
+    const again = await previewOf("openingReceivable", "客户 电话 欠款", rows, { customers, orders: debts.orders });
+    expect(again.stats).toMatchObject({ created: 0, skipped: 2 });
+  });
+
+  test("nobody gets the other's money without a word where the sheet has no phone", async () => {
+    const rows = [["王强", 60]];
+    const debts = await previewOf("openingReceivable", "客户 欠款", rows, { customers });
+    expect(debts.orders).toMatchObject([{ customerId: "w1" }]);
+    expect(debts.warnings[0]).toContain("有 2 位客户叫「王强」，看不出是哪一位，先记在最早建档的一位名下");
+    const { prepays, errors } = await previewOf("openingPrepay", "客户 余额", rows, { customers });
+    expect([prepays, errors]).toEqual([[], [expect.stringContaining("看不出是哪一位的钱，已跳过")]]);
+  });
 });

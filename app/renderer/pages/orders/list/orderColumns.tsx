@@ -95,10 +95,15 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     width: 6.833,
     kind: "number",
     tone: (order) => (isUnpaid(order) ? "bad" : "muted"),
-    cell: ({ unpaidAmount, writeOffAmount = 0 }) => (
+    cell: ({ unpaidAmount, wipeAmount, writeOffAmount = 0 }) => (
       <>
         {formatMoney(unpaidAmount)}
-        {writeOffAmount > MONEY_EPSILON && <small>核销 {formatMoney(writeOffAmount)}</small>}
+        {/* A row has two lines, and few debts were given up in both ways. */}
+        {writeOffAmount > MONEY_EPSILON ? (
+          <small>核销 {formatMoney(writeOffAmount)}</small>
+        ) : (
+          wipeAmount > MONEY_EPSILON && <small>抹零 {formatMoney(wipeAmount)}</small>
+        )}
       </>
     ),
   },
