@@ -17,6 +17,7 @@ import {
 import { codeDate, createUniqueCodes, keyOf, keysOf, sequence } from "./cells";
 import { MADE_FOR_NAME } from "./customerFinder";
 import type { RowParser } from "./preview";
+import { watchUnreadBalances } from "./unreadMoney";
 
 // Customers, products and suppliers. None replaces one that the shop has.
 
@@ -35,7 +36,9 @@ function createNamesakes(customers: readonly NamedLine[]) {
   };
 }
 
-export const parseCustomers: RowParser = function* ({ preview, rows, context, now, today, fail, skip, warn }) {
+export const parseCustomers: RowParser = function* (build) {
+  const { preview, rows, context, now, today, fail, skip, warn } = build;
+  const balances = watchUnreadBalances(build);
   const { customers, stats } = preview;
   const stored = createNamesakes(context.customers);
   const bare = keysOf(context.customers.filter(({ remark }) => remark === MADE_FOR_NAME).map(({ name }) => name));
@@ -44,6 +47,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
+    if (!emptiness) balances.look(row);
     const name = row.text("name");
     const line = { name, ...splitContact(row.text("contact"), row.text("phone")) };
     if (emptiness) skip(row, emptiness);
@@ -90,6 +94,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
     }
     seen.add(line);
   }
+  preview.warnings.unshift(...balances.tell());
   const known = [...bare].filter((key) => seen.hasName(key)).length;
   if (known === 0) return;
   const how = "要补上这张表里的电话、折扣和账期，请到「客户档案」页点「批量导入」";
@@ -141,12 +146,15 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, map
   }
 };
 
-export const parseSuppliers: RowParser = function* ({ preview, rows, context, now, fail, skip }) {
+export const parseSuppliers: RowParser = function* (build) {
+  const { preview, rows, context, now, fail, skip } = build;
+  const balances = watchUnreadBalances(build);
   const { suppliers, stats } = preview;
   const taken = keysOf(context.suppliers.map(({ name }) => name));
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
+    if (!emptiness) balances.look(row);
     const name = row.text("name");
     if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有供货商名称，已跳过");
@@ -167,4 +175,5 @@ export const parseSuppliers: RowParser = function* ({ preview, rows, context, no
       stats.created++;
     }
   }
+  preview.warnings.unshift(...balances.tell());
 };

@@ -29,15 +29,15 @@ export interface OrderMoney {
 }
 
 /**
- * Or why the rows hold no order. `isOwing` says whether the customer still owes one of those above, and `onlyDebts` whether
- * the sheet tells what is owed and nothing else of payments: where it tells nothing, nothing is.
+ * Or why the rows hold no order. `isOwing` says whether the customer still owes one of those above, and `isDebtless` whether
+ * the order stands without a debt in a sheet that tells of nothing else: then it was paid.
  */
 export function readMoney(
   build: PreviewBuild,
   { first, rows }: Pick<RowGroup, "first" | "rows">,
   status: string,
   isOwing: boolean,
-  onlyDebts = false,
+  isDebtless = false,
 ): OrderMoney | string {
   const { mapping, warn, headOf } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
@@ -65,7 +65,7 @@ export function readMoney(
 
   const due = amounts.totalAmount || roundMoney(sumMoney(lines, ({ amount }) => amount) - amounts.discount);
   const payments = readPayments(build, { first, rows }, amounts, due, status, {
-    onlyDebts,
+    isDebtless,
     isByLine: isByLine || isPaidByLine,
   });
   const sums = sumLines(build, first, lines, amounts, payments);

@@ -53,11 +53,11 @@ export function readPayments(
   amounts: OrderAmounts,
   due: Money,
   status: string,
-  { onlyDebts, isByLine }: { onlyDebts: boolean; isByLine: boolean },
+  { isDebtless, isByLine }: { isDebtless: boolean; isByLine: boolean },
 ): Payments {
   const { warn, headOf } = build;
   const owing = textIn(rows, "unpaid");
-  const isFree = saysNoDebt(owing) || (onlyDebts && owing === "");
+  const isFree = isDebtless || saysNoDebt(owing);
   const owed = typedIn(rows, "unpaid", isByLine) ?? (isFree ? 0 : undefined);
   if (owing && owed === undefined && !saysOwed(owing)) {
     warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);

@@ -232,6 +232,11 @@ test("where a list tells of nothing but debts, an order without one was paid", a
     ["蓝天", 270, 270],
   ]);
   expect(warnings[0]).toContain("1 张单据的「欠款」空着，按已收清处理（合计 30.00 元）");
+  const deposits = await previewOf("orders", "客户 日期 品名 金额 定金 欠款", [
+    ["蓝天", "2025-03-01", "名片", 30, "", ""],
+    ["蓝天", "2025-03-02", "画册", 250, 100, 150],
+  ]);
+  expect(deposits.orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual([0, 150]);
   const silent = await previewWith("orders", head, [["蓝天", "2025-03-01", "名片", 30, ""]]);
   expect(silent.stats.unpaidAmount).toBe(30);
   expect(silent.warnings[0]).toContain("会全部记成客户欠款");

@@ -51,7 +51,8 @@ export const parseOrders: RowParser = function* (build) {
   const unreadMoney = watchUnreadMoney(build);
 
   const groups = yield* groupRows(build);
-  const onlyDebts = mapping.received === undefined && mapping.status === undefined && groups.some(tellsDebt);
+  const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
+  const onlyDebts = !tellsPayments && mapping.status === undefined && groups.some(tellsDebt);
   gaps.onlyDebts = onlyDebts;
   for (const { first, rows, number, day } of groups) {
     yield;
@@ -67,7 +68,9 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const date = first.text("businessDate") ? first.date("businessDate", today) : day || today;
-    const money = readMoney(build, { first, rows }, status, debtors.has(customerName), onlyDebts);
+    // Beside a deposit, nobody knows whether the debt was left out or paid.
+    const isDebtless = onlyDebts && ["unpaid", "received"].every((key) => textIn(rows, key) === "");
+    const money = readMoney(build, { first, rows }, status, debtors.has(customerName), isDebtless);
     if (typeof money === "string") {
       fail(first, money);
       continue;
@@ -134,7 +137,7 @@ export const parseOrders: RowParser = function* (build) {
     unreadMoney.look(order, rows);
     addOrder(preview, order);
     if (unpaidAmount > 0) debtors.add(customerName);
-    if (onlyDebts && textIn(rows, "unpaid") === "") gaps.settled.push(receivedAmount);
+    if (isDebtless) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
   warnOfOpenings(build);

@@ -45,6 +45,17 @@ test("a list whose customers came in with their orders first says where their te
   expect((await list([customer({ name: "蓝天" })])).warnings).toEqual([expect.stringContaining("已存在")]);
 });
 
+test("what a list of customers says of their accounts is named, with the place where it comes in", async () => {
+  const rows = [
+    ["蓝天", 1500, ""],
+    ["晨光", 0, 600],
+  ];
+  const warningsOf = async (kind: "customers" | "suppliers") =>
+    (await previewOf(kind, "名称 欠款 预存", rows)).warnings.map((warning) => warning.slice(0, 4) + warning.slice(-8));
+  expect(await warningsOf("customers")).toEqual(["「欠款」导入「期初应收」", "「预存」导入「期初预存」"]);
+  expect(await warningsOf("suppliers")).toHaveLength(2);
+});
+
 test("old debts of a day that is still to come are warned of", async () => {
   const rows = [
     ["蓝天", 60, "2026-03-01"],

@@ -83,7 +83,7 @@ export interface PreviewBuild {
   rows: Iterable<ImportRow>;
   context: ImportContext;
   mapping: ColumnMapping;
-  /** Columns of orders that feed no field and may tell of money all the same, by the keys of their cells. */
+  /** Columns that feed no field and may tell of money all the same, by the keys of their cells. */
   unread: ColumnMapping;
   /** What the sheet calls the column of a field; empty without one. */
   headOf(key: string): string;
@@ -127,7 +127,7 @@ export function beginPreview(
   const at = ({ place }: ImportRow, text: string) => `${place}：${text}`;
   const warn = (row: ImportRow, text: string) => void warnings.push(at(row, text));
   const today = todayDate();
-  const unread = kind === "orders" ? unreadMoneyColumns(table.headers, mapping) : {};
+  const unread = unreadMoneyColumns(kind, table.headers, mapping);
   const columns = { ...mapping, ...unread };
   return {
     preview,

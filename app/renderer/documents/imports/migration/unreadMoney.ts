@@ -1,5 +1,6 @@
 import { roundMoney } from "../../../core/basics/numbers";
 import type { Order } from "../../../core/records/order";
+import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { isSettledStatus, isUnpaidStatus, saysHowPaid } from "./cells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import { typedIn } from "./orderCells";
@@ -14,17 +15,49 @@ const HOW_PAID = /^(?:现金|微信|支付宝|银行卡?|转账|刷卡|对公)(?
 const NO_MONEY =
   /日期|时间|[人员]$|单位|地址|电话|账[号户]|账期|户名|开户|银行|毛利|利润|税|成本|票|抬头|提成|绩效|编号|单号|方式|折|备注|说明|收货|交付|累计|余额|结余|[总上前].*[欠账]|客户/;
 
+/** What a list of customers or suppliers says of their accounts: it comes in by itself. */
+const BALANCE = /欠|应[收付]|未[收付结]|预[存收付]|储值|余额/;
+const PREPAID = /预|储值|余额/;
+
+const tellsMoney = (kind: ImportKind, head: string): boolean => {
+  if (kind === "orders") return HOW_PAID.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
+  return (kind === "customers" || kind === "suppliers") && BALANCE.test(head);
+};
+
 /** The keys by which the rows of an import give the cells of such columns. */
-export const unreadMoneyColumns = (headers: readonly string[], mapping: ColumnMapping): ColumnMapping => {
+export const unreadMoneyColumns = (
+  kind: ImportKind,
+  headers: readonly string[],
+  mapping: ColumnMapping,
+): ColumnMapping => {
   const used = new Set(Object.values(mapping));
   return Object.fromEntries(
-    headers.flatMap((text, column) => {
-      const head = normalizeHeader(text);
-      const isMoney = HOW_PAID.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
-      return !used.has(column) && isMoney ? [[`unread ${column}`, column]] : [];
-    }),
+    headers.flatMap((text, column) =>
+      !used.has(column) && tellsMoney(kind, normalizeHeader(text)) ? [[`unread ${column}`, column]] : [],
+    ),
   );
 };
+
+/** Says where the balances beside the names of a list can be brought in. */
+export function watchUnreadBalances({ unread, headOf, preview }: PreviewBuild) {
+  const counts = new Map<string, number>();
+  return {
+    look(row: ImportRow): void {
+      for (const key of Object.keys(unread)) if (row.numberOrNone(key)) counts.set(key, (counts.get(key) ?? 0) + 1);
+    },
+    *tell(): Generator<string> {
+      for (const [key, count] of counts) {
+        const head = headOf(key);
+        const kind = IMPORT_KIND_LABELS[PREPAID.test(head) ? "openingPrepay" : "openingReceivable"];
+        const how =
+          preview.kind === "customers"
+            ? `请再用这个文件导入「${kind}」`
+            : "还没付的，请到「进货录入」补一张未付的进货单";
+        yield `「${head}」列有 ${count} 行写了金额，不会随档案导入：${how}`;
+      }
+    },
+  };
+}
 
 /** Collects what such columns say that the orders made of the sheet do not. */
 export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
