@@ -23,17 +23,20 @@ type Answer = (question: ShopQuestion) => Promise<AssistantReply | null>;
 
 const textOf = (clauses: readonly Clause[]) => clauses.map(({ text }) => text).join("，");
 
+/** 今天有空想出去要账 tells when somebody goes, and not of which days the debts are. */
+const PLANS = /想|打算|准备|有空|[要得]去/;
+
 /** Whom, what and which days it speaks of. A colleague who is only mentioned is none of them. */
 const spokenOf = (clauses: readonly Clause[], isOfHim: boolean) =>
   clauses
-    .flatMap(({ sentence }) => questionPieces(sentence))
+    .flatMap(({ sentence, text }) => questionPieces(sentence).map((piece) => ({ piece, isPlan: PLANS.test(text) })))
     .filter(
-      (piece) =>
+      ({ piece, isPlan }) =>
         isA("customer", "supplier", "category", "account", "goods", "trait")(piece) ||
-        (isA("period", "day")(piece) && piece.range) ||
+        (isA("period", "day")(piece) && piece.range && !isPlan) ||
         (isA("colleague")(piece) && isOfHim),
     )
-    .map(({ text }) => text)
+    .map(({ piece }) => piece.text)
     .join("");
 
 /** How it is asked, and of whom the conversation speaks, limits nothing. */
@@ -147,7 +150,9 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
       replies.push({ asked: text, ...reply, answer: own });
     } else open.push(...asked);
   }
-  if (replies.length === 0) return second ? answer(question) : null;
+  // 我给有些客户定了额度，现在哪几家超过了
+  const isClear = readQuestion(question.sentence).unread.length === 0;
+  if (replies.length === 0) return second || isClear ? answer(question) : null;
   const answers = replies.map((reply) => reply.answer);
   const told = answers.filter((one, place) => !answers.slice(place + 1).some((other) => other.includes(one)));
   if (open.length > 0) told.push(`「${textOf(open)}」没看懂，没有算进去。`);

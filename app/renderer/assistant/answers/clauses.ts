@@ -20,8 +20,9 @@ export interface Clause {
 }
 
 const ASKS = /[几谁哪啥]|多[少久长大]|什么|怎|咋|(.)不\1/;
-/** 再做几张海报, 店里几个伙计 */
-const SOME = /^(?:(?:再|[想需]?要|来)?[做印打弄加来]|(?:店里|我们|咱们?|[这那])+)几[^月点]/;
+/** 再做几张海报, 店里几个伙计, 想把几家的账对一对, 有几家我定了额度 */
+const SOME =
+  /^(?:我?[想要]*把|有(?=几[^我]{1,3}我)|(?:再|[想需]?要|来)?[做印打弄加来]|(?:店里|我们|咱们?|[这那])+)几[^月点]/;
 /** 电话给我 asks for it. */
 const ASKS_AS_WELL = /^有没有|[吗么没伐]$|没有$|还是|(?:电话|手机|号码?|地址|名单)(?:[给发告]诉?我)(?:一?下)?$/;
 /** What somebody does, fears or has in mind: 我怕不够, 想先跟她对一下. */
@@ -32,6 +33,8 @@ export const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢
 const CLAIMS = /^我(?:跟他|给他)?[说报]/;
 /** 老板晚上要过来看账, 赵经理打电话来催货款 */
 const REPORTS = /说|催|等着|过来|要来|找我/;
+/** 帮我查查: what stood before was at most the reason. */
+const WISHES = /^(?:[那就请你您]|麻烦|所以|干脆|顺便)*(?:[帮替给]我们?|帮忙)[^,，]{0,2}(?=[查看找算数列翻把])/;
 /** Words that only lead to the question: 你帮我看一看, 麻烦你了. */
 const IDLE = askedWords("list how he me again");
 
@@ -41,13 +44,16 @@ export const isLimit = (figure: Figure) =>
 
 function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   const { typed, pieces } = sentence;
-  const { about, names, goods, days, limit, figures, unread } = readQuestion(sentence);
+  const question = readQuestion(sentence);
+  const { about, names, goods, days, limit, figures, unread } = question;
   const isEmpty = names.length + goods.length + figures.length === 0 && !limit && !pieces.some(isA("period", "day"));
   if (isEmpty && [...about].every((word) => IDLE.includes(word))) return unread.length > 0 ? "tells" : "idle";
   // 今天没什么人 asks for nobody.
   const asks = (piece: Piece) => isA("asked")(piece) && ASKS.test(piece.text) && typed[piece.at - 1] !== "没";
   const isQuestion = asksWhether(sentence) || ASKS_AS_WELL.test(typed) || questionPieces(sentence).some(asks);
   if (isQuestion && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
+  const hasTopic = [...about].some((word) => !SHAPE_WORDS.includes(word) && !IDLE.includes(word));
+  if (WISHES.test(typed) && hasTopic && isAsking(sentence, question)) return "asks";
   const isLimiting = isAbout(about, "except|only") || typed.endsWith("的") || figures.some(isLimit);
   const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
   const isOther = OWN_DEEDS.test(typed) || REPORTS.test(typed) || (isBehind && unread.length > 0 && days.length === 0);
@@ -77,13 +83,20 @@ export function clausesOf({ typed, shop, now }: Sentence): Clause[] {
   const marked = split(/[,，;；。？?！!：]/);
   const texts = (marked.length > 1 ? marked : split(/\s+/)).flatMap((text) => twoFigures(text, shop));
   let isBehind = false;
-  return texts.map((each) => {
+  const clauses = texts.map((each): Clause => {
     const text = each.replace(ASIDE, "");
     const sentence = readSentence(text, shop, now);
     const role = roleOf(sentence, isBehind);
     isBehind ||= role === "asks" || (role === "joins" && isAsking(sentence, readQuestion(sentence)));
     return { text, sentence, role };
   });
+  // 纸快用完了，帮我找找恒丰纸业的号码; 有几家我定了额度，帮我看看谁超了
+  const wish = clauses.findLastIndex(({ text, role }) => role === "asks" && WISHES.test(text));
+  const isReason = ({ text, role, sentence }: Clause, place: number) =>
+    place < wish &&
+    role === "joins" &&
+    (readQuestion(sentence).unread.length > 0 || /[了着]$|(?<![欠差给])我(?![们的])/.test(text));
+  return clauses.map((clause, place) => (isReason(clause, place) ? { ...clause, role: "tells" } : clause));
 }
 
 export const isAsked = ({ role }: Clause) => role === "asks";

@@ -22,8 +22,6 @@ const MEANT: Beside = [
   ["cameIn", "account|cash|wechat|alipay|bank|waste", "received"],
   ["cameIn", "spent !goods !supplier !products", "received"],
   ["cameIn", "", "restocked"],
-  ["among", "owed most|ranking|first", ""],
-  ["among", "", "orders"],
   ["restockedSum", "", "restocked much"],
   // 昨天接的活总共值多少钱
   ["worth", "made|ordered|sold|bought", "yuan"],
@@ -173,8 +171,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   // 报价成交了吗 wants to know what has become of it.
   ["accepted|rejected", "quotes yet"],
   ["accepted", "!quotes"],
-  // 最多能挂多少账
-  ["most|credit", "overLimit"],
+  // 最多能挂多少账, 我给有些客户定了额度，哪几家超了
+  ["most|credit|me|bought", "overLimit"],
 ];
 
 /** The words as they are meant together. */

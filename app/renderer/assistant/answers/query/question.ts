@@ -263,6 +263,13 @@ const isOwed = (piece: Piece, place: number, said: readonly Piece[]) => {
   return isA("customer", "supplier")(piece) && before?.kind === "asked" && before.what === "owed";
 };
 
+/** 二月份的单子，谁欠得最多 asks for the greatest debt, and 谁没结的单子最多 for the most orders. */
+function isOfOrders(pieces: readonly Piece[], asked: ReadonlySet<Asked>) {
+  const what = (piece?: Piece) => (piece?.kind === "asked" ? piece.what : "");
+  const isCounted = pieces.some((piece, place) => what(piece) === "most" && what(pieces[place - 1]) === "orders");
+  return !isCounted && isAbout(asked, "owed most who|whichOne|customers|people");
+}
+
 /** 微信零钱跟支付宝: beside other kinds of purses an account is one of its kind. */
 function purseOf(piece: Piece, asked: ReadonlySet<Asked>): Asked | undefined {
   if (!isA("account")(piece) || !PURSES.some((word) => asked.has(word))) return undefined;
@@ -311,6 +318,7 @@ export function readQuestion(sentence: Sentence): Question {
 
   const asked = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
   if (rest.some(isOwed)) asked.add("weOwe");
+  if (isOfOrders(rest, asked)) asked.delete("orders");
   if (prices.length > 0) asked.add("price");
   // 哪些货不到20个
   if (limit && words.some((piece) => piece.kind === "count" && piece.unit !== "块")) asked.add("stock");

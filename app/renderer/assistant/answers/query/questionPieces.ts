@@ -132,6 +132,8 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
     const isWord =
       (/(?:最[后近新]?|(?<!加)上|哪|每)$/.test(words) && !areSome) ||
       (piece.text === "仨" && /他们?$/.test(words)) ||
+      // 对一对
+      (/^一.$/.test(piece.text) && words.endsWith(piece.text.slice(1))) ||
       // 几个账户加一块
       (words.endsWith("加") && piece.text.startsWith("一块")) ||
       /^平方?米?$/.test(piece.text) ||

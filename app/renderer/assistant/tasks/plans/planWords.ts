@@ -7,13 +7,13 @@ export const FILTER_VERB_PATTERN = /筛选|过滤|只看|列出|查看|查一下
 /** 去年, 过去, 导进去 and 去掉 ask for no way. */
 export const NAVIGATE_VERB_PATTERN = /(?<![过进出回上下])去(?![年掉])|打开|进入|跳到|切到|转到|看一下|看看|查看/;
 
-export const LOCATE_VERB_PATTERN = /定位|高亮|指出|指给我看|指一下|标出|找到|带我看|在哪|哪儿/;
+export const LOCATE_VERB_PATTERN = /定位|高亮|指出|指给我看|指一下|标出|找到|带我看|(?<!现)在哪|哪儿/;
 
 const UI_ACTION_VERB_PATTERN = new RegExp(
   [
     "打开|进入|跳到|跳去|切到|切去|换到|转到|回到|带我|看一下|看下|看看|想看|要看|瞧瞧|查看",
     "筛选|过滤|只看|列出|找出|查找|查一下|定位|高亮|指出|标出|指给|指一下|给我看|给我找",
-    "调出|筛一下|筛一筛|圈出来|在哪|哪儿",
+    "调出|筛一下|筛一筛|圈出来|(?<!现)在哪|哪儿",
   ].join("|"),
 );
 

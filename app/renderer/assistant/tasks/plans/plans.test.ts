@@ -19,6 +19,7 @@ describe("a plan read from the sentence", () => {
     ["在开单页指出已结金额", "orders", ["打开「记账开单」", "定位「已结金额」"]],
     ["余额在哪", "accounts", null],
     ["本月欠多少", "orders", null],
+    ["帮我看看上回开单是哪天", "dashboard", null],
     ["去年的支出", "dashboard", null],
     ["去年哪个客户开单最勤", "dashboard", null],
     ["把支出去掉", "dashboard", null],
