@@ -244,8 +244,11 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: As
   if (he && /^[那这]家$/.test(he.text) && all[all.indexOf(he) - 1]?.kind === "category") return typed;
   // 他俩, 两家差多少 and 他们加起来 speak of several, and 欠得最多那家 may be another one.
   const areSeveral = all.some((piece) => isA("count")(piece) && piece.value > 1 && /[俩仨个家位]$/.test(piece.text));
+  // 欠得最多的三家, then 他们一共欠多少
+  const areListed = session?.lastQuerySpec?.group && /^[他她]们/.test(he?.text ?? "");
+  const areAddedUp = areListed && pieces.some(({ what }) => what === "together");
   const areCompared = pieces.some(({ what }) => what === "differs") || /们.{0,2}[加合]/.test(typed);
-  if (areSeveral || areCompared || askedOfMost(sentence)) return typed;
+  if (areSeveral || areAddedUp || areCompared || askedOfMost(sentence)) return typed;
   // 有个客人说他要… and 那小李呢，他开了几张 speak of somebody else.
   const isOther =
     names.some((name) => isA("customer", "supplier")(name) || (isA("colleague")(name) && he && name.at < he.at)) ||

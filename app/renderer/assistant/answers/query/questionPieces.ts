@@ -153,10 +153,12 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
 
 /** The sentence with the words of questions in it. */
 export const questionPieces = ({ pieces, shop, now }: Sentence) =>
-  piecesOf(pieces, shop).map((piece, place, all) => {
+  piecesOf(pieces, shop).map((piece, place, all): Piece => {
     if (isA("period", "day")(piece) && UNTIL.test(all[place - 1]?.text ?? "")) {
       return all.slice(0, place).some(isA("period", "day")) ? piece : untilThen(piece, formatDate(now));
     }
+    // 到上个月底
+    if (piece.text === "底" && UNTIL.test(all[place - 2]?.text ?? "")) return { ...piece, kind: "filler" };
     // 王芳姐
     const before = all[place - 1];
     const isTitle = /^[姐哥]$/.test(piece.text) && before !== undefined && isName(before);
