@@ -91,7 +91,7 @@ export function clausesOf({ typed, shop, now }: Sentence): Clause[] {
     return { text, sentence, role };
   });
   // 纸快用完了，帮我找找恒丰纸业的号码; 有几家我定了额度，帮我看看谁超了
-  const wish = clauses.findLastIndex(({ text, role }) => role === "asks" && WISHES.test(text));
+  const wish = clauses.map(({ text, role }) => role === "asks" && WISHES.test(text)).lastIndexOf(true);
   const isReason = ({ text, role, sentence }: Clause, place: number) =>
     place < wish &&
     role === "joins" &&

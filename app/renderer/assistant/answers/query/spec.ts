@@ -46,9 +46,15 @@ export function goodsGiven({ goods, about }: Question, { products = [] }: ShopWo
   };
   // The article first: 彩色名片 is no kind of printing.
   const articles = new Map(goods.filter(isA("goods")).map((piece) => [piece, conditionFor(piece)] as const));
-  // 手提袋和无纺布袋各剩多少
-  if (about.has("each") && articles.size > 1 && articles.size === goods.length) {
-    return [{ field: "name", op: "contains", value: [...articles.values()].map(({ value }) => value) }];
+  // 手提袋和无纺布袋各剩多少; A4 belongs to A4复印纸
+  const traits = new Map(goods.filter(isA("trait")).map((piece) => [piece.at + piece.text.length, piece.text]));
+  if (
+    about.has("each") &&
+    articles.size > 1 &&
+    [...articles.keys()].filter(({ at }) => traits.has(at)).length === traits.size
+  ) {
+    const value = [...articles].map(([{ at }, cond]) => `${traits.get(at)?.toUpperCase() ?? ""}${cond.value}`);
+    return [{ field: "name", op: "contains", value }];
   }
   return goods.map((piece) => (piece.kind === "goods" && articles.get(piece)) || conditionFor(piece));
 }
