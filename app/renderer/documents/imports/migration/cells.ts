@@ -43,7 +43,7 @@ const HOW_PAID = "现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫
 
 /** What says that an order is paid, and what may stand beside it without making less of it: 微信已付, 3月5日付清. */
 const SETTLED =
-  /已经?(?:支付|[结清收付给])|[结付收给][清讫齐完了过]|[付收]款了|收到|清[了讫]|全[款额付]|不欠|(?<!un)paid/gi;
+  /已经?(?:支付|[回打]款|到账|转账|[结清收付给])|[结付收给][清讫齐完了过]|[付收]款(?:了|完[成毕])|收到|清[了讫]|全[款额付]|现[结付]|不欠|(?<!un)paid/gi;
 const BESIDE_SETTLED = new RegExp(
   String.raw`(?:\d{4}[-/.年])?\d{1,2}月\d{1,2}[日号]?|\d{4}[-/.]\d{1,2}[-/.]\d{1,2}|${HOW_PAID}|当[场天日面]|客户(?=已|付)|全部|月结|fully|货款|款项|[都已付收款钱账帐算清讫齐完到了过\s,.。、;:!()✓√✔]`,
   "gi",
@@ -52,7 +52,7 @@ const BESIDE_SETTLED = new RegExp(
 /** Whether the status says that nothing is owed any more. Whatever else stands beside these words may name a part. */
 export function isSettledStatus(written: string): boolean {
   const text = written.normalize("NFKC").trim();
-  if (/^[√✓✔是清结收付]$/.test(text) || saysHowPaid(text)) return true;
+  if (/^(?:[√✓✔是清结收付]|y|yes|true)$/i.test(text) || saysHowPaid(text)) return true;
   const rest = text.replace(SETTLED, "");
   return rest !== text && rest.replace(BESIDE_SETTLED, "") === "";
 }
@@ -63,7 +63,7 @@ export const isRestPaid = (text: string) =>
 
 /** Whether the status says that all is owed, and so leaves nothing to ask: 欠尾款 and 月结已付600 do. */
 export const isUnpaidStatus = (text: string) =>
-  /^(?:[×✗否未没]|[欠赊]+(?:货?[款账帐费钱着])?|(?:[还尚]?[未没]有?|待)(?:[收付结给清]|支付)[^完齐全]{0,2}|unpaid)$/i.test(
+  /^(?:[×✗否未没]|n|no|false|[欠赊]+(?:货?[款账帐费钱着])?|(?:[还尚]?[未没]有?|待)(?:[收付结给清]|支付)[^完齐全]{0,2}|unpaid)$/i.test(
     text,
   ) ||
   (/挂账|月结|记账|签单/.test(text) && !/已[付收结清给]|[付收给][了过]/.test(text));
@@ -82,6 +82,17 @@ export function paidInStatus(text: string): number {
   const [, sum = ""] = PART_PAID.exec(joinThousands(text.normalize("NFKC").trim())) ?? [];
   // 付了一 may go on as 一期.
   return /[\d十百千万拾佰仟]/.test(sum) ? (readNumeral(sum) ?? 0) : 0;
+}
+
+const REST_OWED = new RegExp(
+  String.raw`(?:^|[^未没不\p{Script=Han}]|元)[还尚仍]?[欠差剩]款?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元|圆|块钱?)?整?$`,
+  "u",
+);
+
+/** 欠200 and 已付800，还欠200: what is still owed, where a text says it. */
+export function owedInText(text: string): number | undefined {
+  const [, sum = ""] = REST_OWED.exec(joinThousands(text.normalize("NFKC").trim())) ?? [];
+  return /[\d十百千万拾佰仟]/.test(sum) ? readNumeral(sum) : undefined;
 }
 
 /** 付了一半 beside a deposit may mean more than that; 已付定金, 未付 and 欠尾款 do not. */

@@ -224,7 +224,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         except: NOT_DUE,
         otherwise: /^(?:折|优惠)后金额$|^应付款?$/,
       },
-      except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
+      {
+        ...except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
+        otherwise: /^(?:折让|让价|返[利点现])(?:金额)?元?$/,
+      },
       {
         ...field("wipe", "抹零", "抹零 抹零金额"),
         otherwise: /^(?:减?免|免[掉收除去单]|少收|抹[掉去]|[去舍]零)(?:金额|款)?元?$/,

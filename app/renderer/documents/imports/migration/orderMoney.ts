@@ -56,8 +56,8 @@ export function readMoney(
       return `只有收款 ${formatFixed(amounts.received)} 元，没有应收，像是收回以前的欠款：没有导入，请在原单上登记收款`;
     }
     // Some lists only say what was paid, and what is still owed.
-    const parts = [amounts.received, amounts.deposit, Math.max(0, typedIn(rows, "unpaid") ?? 0)];
-    amounts.totalAmount = sumMoney(parts, (amount) => amount);
+    const parts = ["unpaid", "status"].map((key) => Math.max(0, typedIn(rows, key) ?? 0));
+    amounts.totalAmount = sumMoney([amounts.received, amounts.deposit, ...parts], (amount) => amount);
   }
   if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
     amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));

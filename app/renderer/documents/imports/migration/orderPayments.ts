@@ -1,7 +1,7 @@
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { isRestPaid, isSettledStatus, paidInStatus } from "./cells";
+import { isRestPaid, isSettledStatus, owedInText, paidInStatus } from "./cells";
 import { normalizeHeader } from "./columns";
 import { DEPOSIT, LEFT_TO_PAY } from "./kinds";
 import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn } from "./orderCells";
@@ -58,7 +58,7 @@ export function readPayments(
   const { warn, headOf } = build;
   const owing = textIn(rows, "unpaid");
   const isFree = isDebtless || saysNoDebt(owing);
-  const owed = typedIn(rows, "unpaid", isByLine) ?? (isFree ? 0 : undefined);
+  const owed = typedIn(rows, "unpaid", isByLine) ?? (isFree ? 0 : (owedInText(owing) ?? owedInText(status)));
   if (owing && owed === undefined && !saysOwed(owing)) {
     warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);
   }

@@ -106,7 +106,10 @@ describe("an order of 1000", () => {
     paid("已付 状态", [950, "尾款免了"], [950, 50, 0, 0], "没收的 50.00 元按抹零处理"),
     paid("已付 欠", [400, "√"], [400, 0, 0, 600]),
     paid("欠款", ["否"], [1000, 0, 0, 0]),
-    paid("已付 欠款", [400, "还差200"], [400, 0, 0, 600], "「还差200」看不出还欠多少"),
+    paid("已付 欠款", [800, "还差200"], [800, 0, 0, 200]),
+    paid("已付 欠款", [400, "年底再说"], [400, 0, 0, 600], "「年底再说」看不出还欠多少"),
+    paid("状态", ["已付800，欠200"], [800, 0, 0, 200]),
+    paid("定金 尾款日期", [300, "2025-03-04"], [300, 0, 0, 700], "「尾款日期」列没有用上"),
     paid("首付 二期款 状态", [300, 300, ""], [300, 0, 0, 700], "「二期款」列没有用上，有 1 行写了内容（如「300」）"),
     paid("状态 微信 现金", ["", "wx_1", 1000], [0, 0, 0, 1000], "「现金」列没有用上"),
     paid("已付 总价 小计", [400, 1000, 1000], [400, 0, 0, 600]),
@@ -119,6 +122,18 @@ describe("an order of 1000", () => {
     ]);
     expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
   });
+});
+
+test("an order without a sum came to what was paid and what is left", async () => {
+  const { orders } = await previewOf("orders", "客户 品名 已付 欠款", [["散客", "画册", 400, 200]]);
+  expect(orders).toMatchObject([{ totalAmount: 600, receivedAmount: 400, unpaidAmount: 200 }]);
+});
+
+test("no word that leaves the payment open goes unnamed, however many there are", async () => {
+  const rows = Array.from("一二三四五六七八九十", (word) => ["散客", 10, `找${word}哥`]);
+  const { warnings } = await previewOf("orders", "客户 应收 状态", rows);
+  expect(warnings).toHaveLength(9);
+  expect(warnings[8]).toContain("另有 2 种写法也看不出付了多少，如「找九哥」「找十哥」：2 张（20.00 元）按没付记");
 });
 
 test("what was paid back for returned goods leaves the account that it came from", async () => {

@@ -12,6 +12,7 @@ import {
   isUnpaidStatus,
   isVoidStatus,
   keyOf,
+  owedInText,
   parseImportPayMethod,
   payMethodInStatus,
   saysHowPaid,
@@ -186,7 +187,8 @@ function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, g
     yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对`;
   }
   if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
-    const result = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
+    const onlyPaid = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
+    const result = stats.unpaidAmount > 0 ? "的应收按已收加未收算" : onlyPaid;
     yield `没有认出金额列：本批单据${result}；请在「认列」里选好「金额」或「应收金额」`;
   }
   if (
@@ -200,6 +202,13 @@ function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, g
   for (const [status, owed] of [...unclear].slice(0, MOST_WORDS)) {
     const sum = formatFixed(sumMoney(owed, (amount) => amount));
     yield `「${headOf("status")}」写的「${status}」看不出付了多少：${owed.length} 张（${sum} 元）按没付记；付过的，请改成「已付」或填上已收金额`;
+  }
+  const others = [...unclear].slice(MOST_WORDS);
+  if (others.length > 0) {
+    const owed = others.flatMap(([, amounts]) => amounts);
+    const words = others.slice(0, MOST_WORDS).map(([status]) => `「${status}」`);
+    const sum = formatFixed(sumMoney(owed, (amount) => amount));
+    yield `「${headOf("status")}」另有 ${others.length} 种写法也看不出付了多少，如${words.join("")}：${owed.length} 张（${sum} 元）按没付记`;
   }
   if (rests.length > 0) {
     const [head, sum] = [headOf("status"), formatFixed(sumMoney(rests, (amount) => amount))];
@@ -247,7 +256,8 @@ const namesSeveralWays = (howPaid: string) =>
 
 /** Whether the sheet says something of the payment that leaves open how much it was. */
 function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, received: Money): boolean {
-  if (!status || isUnpaidStatus(status) || (textIn(rows, "received") && !hasOnlyDeposits(build))) return false;
+  if (!status || isUnpaidStatus(status) || owedInText(status) || (textIn(rows, "received") && !hasOnlyDeposits(build)))
+    return false;
   return received <= 0 || isDoubtfulBesideDeposit(status);
 }
 

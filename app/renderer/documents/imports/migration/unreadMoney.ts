@@ -9,18 +9,23 @@ import type { ImportRow } from "./rows";
 
 // Columns that feed no field though they may tell of an order's money: nobody looks twice at a list of heads.
 
-const MONEY = /[款账帐钱欠赊付结清免抹费]|[已实应代]收|核销|[定订押]金|金额|退|[借贷]方/;
+const MONEY = /[款账帐钱欠赊付结清免抹费]|[已实应代]收|收入|核销|[定订押]金|金额|退|[借贷]方/;
 /** Some books have a column of sums for each way to pay; others note there how a customer is reached. */
 const HOW_PAID = /^(?:现金|微信|支付宝|银行卡?|转账|刷卡|对公)(?:收款|支付|付款)?$/;
 const NO_MONEY =
-  /日期|时间|[人员]$|单位|地址|电话|账[号户]|账期|户名|开户|银行|毛利|利润|税|成本|票|抬头|提成|绩效|编号|单号|方式|折|备注|说明|收货|交付|累计|余额|结余|[总上前].*[欠账]|客户/;
+  /日期|时间|[人员]$|单位|地址|电话|账[号户]|账期|户名|开户|银行|毛利|利润|税|成本|票|抬头|提成|绩效|编号|单号|方式|折|备注|说明|原因|收货|交付|累计|余额|结余|[总上前].*[欠账]|客户/;
+
+/** A day there says that the order was paid or given up on it. */
+const PAYDAY = /^(?!.*(?:应|预计|约定|到期|收货|收件)).*(?:[付收结清回]|[尾余]款|核销|坏账).*(?:日期|时间)$/;
 
 /** What a list of customers or suppliers says of their accounts: it comes in by itself. */
 const BALANCE = /欠|应[收付]|未[收付结]|预[存收付]|储值|余额/;
 const PREPAID = /预|储值|余额/;
 
 const tellsMoney = (kind: ImportKind, head: string): boolean => {
-  if (kind === "orders") return HOW_PAID.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
+  if (kind === "orders") {
+    return HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
+  }
   return (kind === "customers" || kind === "suppliers") && BALANCE.test(head);
 };
 
@@ -69,12 +74,16 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
       for (const key of keys) {
         const head = normalizeHeader(headOf(key));
         const onlySums = HOW_PAID.test(head);
-        // Beside a debt, a sum that was paid tells something new, whatever other figure it equals.
-        const isPayment = order.unpaidAmount > 0 && (onlySums || /^[^应]*(?:[付收结清]|期款|笔)/.test(head));
+        // Beside a debt that the sheet does not name, a sum that was paid tells something new, whatever figure it equals.
+        const isOpen = order.unpaidAmount > 0 && typedIn(rows, "unpaid") === undefined;
+        const isPayment = isOpen && (onlySums || /^[^应]*(?:[付收结清贷]|期款|笔)/.test(head));
         for (const row of rows) {
           const sum = row.numberOrNone(key);
           if (row.text(key) === "" || (onlySums && sum === undefined)) continue;
-          if (sum === 0 || (!(isPayment && sum) && isTold(sum ?? row.text(key), order, rows))) continue;
+          if (PAYDAY.test(head)) {
+            // That of a part payment may stand beside the rest.
+            if (!isOpen || (order.receivedAmount > 0 && !/[尾余清核坏]/.test(head))) continue;
+          } else if (sum === 0 || (!(isPayment && sum) && isTold(sum ?? row.text(key), order, rows))) continue;
           const cells = found.get(key) ?? [];
           found.set(key, cells);
           cells.push(row.text(key));
