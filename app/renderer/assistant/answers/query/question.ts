@@ -338,7 +338,7 @@ export function readQuestion(sentence: Sentence): Question {
     isA("count")(piece) && /[个位名]/.test(piece.unit) && piece.value === (shop.colleagueNames ?? []).length;
   // 店里三个人，谁做的生意最多; 小李、王芳、小陈哪个营业额高
   const isOfStaff = rest.some(isEverybody)
-    ? isAbout(asked, "who|whichOne sold|made|ordered|turnover|results !bought !came !owed")
+    ? isAbout(asked, "who|whichOne|each sold|made|ordered|turnover|results !bought !came !owed")
     : names.filter(isA("colleague")).length > 1 && rest.some(({ text }) => text === "哪个");
   const kinds: Asked[] = [
     ...(isOfStaff ? ["staff" as const] : []),

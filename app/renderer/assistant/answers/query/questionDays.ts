@@ -70,6 +70,11 @@ export function daysOf(times: readonly Time[], how: "until" | "together" | "comp
   if (how === "until" && begin && end && begin.from <= end.to) {
     return [{ from: begin.from, to: end.to, words: `${begin.words}到${end.words}` }];
   }
+  // 截止昨天这个月花了多少
+  const until = told.find(({ from }) => from === FIRST_DAY);
+  const [within, other] = told.filter((day) => day !== until);
+  const [to] = [until?.to, within?.to].sort();
+  if (until && within && to && !other) return [{ ...within, to }];
   const days = how === "compared" ? told : told.filter((day, place) => !isTwice(day, place, told));
   const [first, second, third] = [...days].sort((a, b) => compareTexts(a.from, b.from));
   const isJoined = how === "together" && first && second && !third && addDays(first.to, 1) === second.from;
