@@ -132,7 +132,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`按()${TENTH}[毛角](?:${TENTH}分?)?(?=[算收])`, readPrice],
   [`按${NUMBER}块${TENTH}(?=[算收])`, readPrice],
   [String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, ([, cents]) => readPrice(["", "", "", cents])],
-  [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
+  [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [`一(?!块[\\d一二两三四五六七八九]${PRICE_END})[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END})`, money("price")],
@@ -142,7 +142,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 水电12 结构9 一套 tells no price.
   [
-    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/)\s*(?:[${UNITS}米]|平(?:方米?|米)?)(?!\d)`,
+    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/)\s*(?:[${UNITS}米]|平(?:方米?|米)?)(?!\d|${DIGIT}?\s?[乘×x*])`,
     money("price"),
   ],
   // 十八一本 is no number of books, as 二十一本 is; but 按二十一本 tells a price.
@@ -182,6 +182,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
       value: roundQty(numberOf(figure) * (thousands === "k" ? 1000 : 10_000)),
       unit,
     }),
+  ],
+  [
+    "(\\d+(?:\\.\\d+)?)([kw])(?![a-z\\d])",
+    ([, figure, thousands]) => ({ kind: "number", value: numberOf(figure) * (thousands === "k" ? 1000 : 10_000) }),
   ],
   [String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
   // 三正两副, 正本1本、副本4本: the copies of a tender.
@@ -234,7 +238,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`${NUMBER}[来多几][${UNITS}]`, () => ({ kind: "unknown" })],
   ["\\d{2,}(?=的(?!.{0,4}[费款钱租税金]))", () => ({ kind: "code" })],
   // How many designs there are only the customer knows, and 两寸 is no number of photographs.
-  [`${NUMBER}[种款寸期]`, () => ({ kind: "unknown" })],
+  [`(?!一样)${NUMBER}[种款寸期样]`, () => ({ kind: "unknown" })],
   // 万能胶 and 百货 are names.
   [`(?![百千万])${NUMBER}`, ([, figure]) => ({ kind: "number", value: numberOf(figure) })],
   // 3号机 and 五号电池

@@ -58,6 +58,11 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
       [...said].map((digit) => "零一二三四五六七八九".indexOf(digit.replace("〇", "零").replace("幺", "一"))).join(""),
   ],
   [/(?<![a-z])[a诶欸](?:三|四|五)(?![十百千万])/gi, (paper) => `A${"零一二三四五".indexOf(paper.slice(1))}`],
+  // 零点九米
+  [
+    /[零一二三四五六七八九]点[一二三四五六七八九]+(?=米|平|公分|厘米|折|元)/g,
+    (said) => said.replace(/./g, (char) => (char === "点" ? "." : String("零一二三四五六七八九".indexOf(char)))),
+  ],
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],
   [/问号/g, "?"],

@@ -111,9 +111,12 @@ function talkIn(clause: readonly Piece[], isBehindThing: boolean): readonly Piec
   const wish = before.map(isDeed("make")).lastIndexOf(true);
   if (first >= 0 && !clause.some(isA("goods", "trait"))) return [];
   const isDescription = clause.every((piece) => piece.kind === "unknown" || piece.text === "的");
-  const isAsked = ({ text }: Piece, place: number) =>
-    first >= 0 ? place > wish : isBehindThing && (wish < 0 ? isDescription || CONDITION.test(text) : place > wish);
-  return clause.filter((piece, place) => piece.kind === "unknown" && !isAsked(piece, place));
+  // 顺便配把钥匙
+  const condition = clause.findIndex(({ kind, text }) => kind === "unknown" && CONDITION.test(text));
+  const isSaid = isDescription || condition >= 0;
+  const isAsked = (place: number) =>
+    first >= 0 ? place > wish : isBehindThing && (wish < 0 ? isSaid && place >= condition : place > wish);
+  return clause.filter((piece, place) => piece.kind === "unknown" && !isAsked(place));
 }
 
 /** What is said of the first customer's order, and who comes next: 给启明小学做锦旗，给王建国做名片. */

@@ -164,7 +164,7 @@ function countsOthers(piece: Figure, phrase: Phrase, before: Piece | undefined, 
   }
   if (piece.kind !== "count" || next?.kind !== "unknown" || !isClose(piece, next) || namesAgain(phrase, next.text))
     return false;
-  return isTaken || (phrase.words.length > 0 && next.text.startsWith("字"));
+  return isTaken || (phrase.words.length > 0 && piece.unit === "个" && next.text.startsWith("字"));
 }
 
 const feeIn = (text: string) => /[\u4e00-\u9fa5]{1,2}费/.exec(text.replace(/^[^费]*[元块圆的]/, ""))?.[0] ?? text;

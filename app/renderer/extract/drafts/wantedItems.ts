@@ -47,7 +47,7 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
     if (isSomeOf(phrase, last)) return false;
     if (isPrint) return hasAny(figures) && !isPaperWork(last);
     // 胸牌加绳子80个 are as many badges.
-    return hasAny(figures) && unknown.some((word) => word.length > 1) && !(isMore && !hasAny(last.figures));
+    return hasAny(figures) && unknown.some((word) => word.length > 1 || isMore) && !(isMore && !hasAny(last.figures));
   }
   // 工牌做15个，就是那种胸牌
   const isSameThing = (word: string) => last.words.some((each) => alsoCalled(each).includes(word));
@@ -234,7 +234,10 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     const isMore = before.some((piece) => isLink(piece, "more"));
     phrases.push(...read.map((phrase) => ({ ...phrase, isMore, ...(phrase.isPer && { times }) })));
   }
-  const all = withoutShares(itemsOf(phrases, products).filter(({ isGift }) => !isGift));
+  const told = itemsOf(phrases, products);
+  // 送5包复印纸 behind nothing else is no gift.
+  const sold = told.filter(({ isGift }) => !isGift);
+  const all = withoutShares(sold.some(isWanted) ? sold : told);
   const kindsOf = (item: Phrase) => all.filter((each) => each.kindOf === item);
   const items = settleCrafts(all.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
   for (const { words, wording, figures, forEach, unknown } of items) {

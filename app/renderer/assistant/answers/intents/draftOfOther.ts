@@ -1,6 +1,7 @@
 import { newId } from "../../../core/basics/ids";
 import { compareTexts } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
+import { isWithin } from "../../../core/periods";
 import { isA } from "../../../core/reading/pieces";
 import type { Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
@@ -61,7 +62,7 @@ export function answerOtherKind(
 const LAST_TIME = /(?:上次|上回|上一[次单回]|上张单|之前|以前|老样子|照旧|原样)/;
 const SAME = /一样|照|再[来做要开]|老样子/;
 
-/** 启明小学跟上次一样, and 照样再来一单 behind an order that was told: what the customer had, at the prices of that order. */
+/** 启明小学跟上次一样, 照启明小学2月23号那单再做一份, and 照样再来一单 behind an order that was told: what the customer had, at the prices of that order. */
 export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const { sentence, data, asker, options } = question;
   const { typed, customerName: named } = sentence;
@@ -69,15 +70,18 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const code = options.session?.task === "query" ? toldOrder(question) : undefined;
   const listed = listedOrders(asker, data.orders);
   const told = listed.find((order) => order.code === code && order.customerName.includes(named));
-  if (!told && !LAST_TIME.test(typed)) return null;
+  const day = /[那这]一?[单张笔次回]/.test(typed) ? sentence.pieces.filter(isA("day", "period"))[0]?.range : undefined;
+  if (!told && !day && !LAST_TIME.test(typed)) return null;
   const said = told?.customerName ?? named;
   const { customer, customerName, whichOne } = draftedCustomer(said, data.customers);
   if (whichOne) return replyWith(whichOne.replace("带入后请选客户。", "说全名，我就照上次的拟一张。"));
   if (!customerName) return replyWith("是哪位客户？比如说「启明小学跟上次一样」，我就照他上次的单拟一张。");
-  const hadBefore = (order: Order) => customerNameNow(data.customers, order) === customerName;
+  const isOfDay = ({ businessDate }: Order) => !day || isWithin(day, businessDate);
+  const hadBefore = (order: Order) => customerNameNow(data.customers, order) === customerName && isOfDay(order);
   const [last] = told ? [told] : listed.filter(hadBefore).sort((a, b) => compareTexts(b.businessDate, a.businessDate));
   if (!last) {
-    const why = data.orders.some(hadBefore) ? "上次的单已经审核，员工账号看不到" : "还没有开过单，没有上次可以照";
+    const none = day ? "那天没有开过单" : "还没有开过单，没有上次可以照";
+    const why = data.orders.some(hadBefore) ? "上次的单已经审核，员工账号看不到" : none;
     return replyWith(`「${customerName}」${why}。说说要做什么，我来拟。`);
   }
   const items = last.items.map(
@@ -98,7 +102,10 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
     ...totalsOf({ items }, customer),
     note: `照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
   };
-  return replyWith(`照「${customerName}」上次的单拟了草稿：${items.length} 项，${sumText(orderDraft)}。`, {
-    orderDraft,
-  });
+  return replyWith(
+    `照「${customerName}」${day ? last.businessDate.slice(0, 10) : "上次"}的单拟了草稿：${items.length} 项，${sumText(orderDraft)}。`,
+    {
+      orderDraft,
+    },
+  );
 }

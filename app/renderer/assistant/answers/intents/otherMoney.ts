@@ -1,6 +1,7 @@
 import { formatFixed } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { isA } from "../../../core/reading/pieces";
+import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { askWhich, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
@@ -60,7 +61,8 @@ function tellSteps(
 export function answerOtherMoney(question: ShopQuestion): AssistantReply | null {
   const { pieces, typed } = question.sentence;
   const way = findMoneyWay(pieces);
-  if (!way || way === "spent") return null;
+  // 名片3盒，钱从预存里扣 is an order.
+  if (!way || way === "spent" || (way === "used up" && isOrderIntent(question.sentence))) return null;
   const named = pieces.filter(isA("customer"));
   const [customer] = [...named].sort((a, b) => a.meant.length - b.meant.length);
   if (customer && customer.meant.length > 1) return askWhich(typed, customer);
