@@ -105,7 +105,7 @@ const CONDITION = /^(?:要|得)?[开带加配用贴刻写印送拷存切不别]/
  * thing 要圆角, 带挂绳 or 蓝底的.
  */
 function talkIn(clause: readonly Piece[], isBehindThing: boolean): readonly Piece[] {
-  if (clause.some(isA("tells")) && !clause.some(isFigure)) return clause;
+  if (clause.some(isA("tells")) && !clause.some((piece) => isFigure(piece) || piece.kind === "money")) return clause;
   const first = clause.findIndex(isOfThing);
   const before = first < 0 ? clause : clause.slice(0, first);
   const wish = before.map(isDeed("make")).lastIndexOf(true);

@@ -212,7 +212,7 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
   pattern(
-    `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要])*)买了?)(?=个|(?<=了)[${UNITS}]|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要,])*)买了?)(?=个|(?<=了)[${UNITS}]|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "deed", deed: "make" }),
   ),
   pattern("整一?([个套张面块])(?=[^月年天店体报])", ([, unit = ""]) => ({ kind: "count", value: 1, unit })),
