@@ -372,6 +372,41 @@ test("an edit after a refund keeps the money that came in", async () => {
   ]);
 });
 
+test("money leaves a paid order only after a question that names it, and not by staff who may neither refund nor delete", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewCustomers"] },
+  });
+  const items = [orderItem({ name: "展架", price: 60, amount: 60 })];
+  const sums = { items, grossAmount: 60, totalAmount: 60, receivedAmount: 60, status: "paid" } as const;
+  const paid = order({ ...sums, code: "GD1", businessDate: nowToMinute() });
+  const { page, owner } = await openLedger({ users: [user], orders: [paid] });
+  const save = async (label: string, text: string) => {
+    await openMenu(page, "账目单据");
+    await page.getByRole("button", { name: "修改", exact: true }).click();
+    await page.getByLabel(label).fill(text);
+    await page.getByRole("button", { name: "记账并保存" }).last().click();
+  };
+
+  await signIn(page, staff);
+  await save("已收金额", "0");
+  await page.locator(".save-failure").getByText("减少已收的钱需店长操作").waitFor();
+  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }]);
+
+  await page.getByRole("button", { name: "退出登录" }).click();
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+  await signIn(page, owner);
+  await save("实价", "45");
+  const question = page.getByRole("dialog", { name: "已收的钱会变少" });
+  await question.getByText("本单原来已收 60.00 元，保存后是 45.00 元：资金账户上会少 15.00 元。").waitFor();
+  await question.getByRole("button", { name: "取消" }).click();
+  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }]);
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await question.getByRole("button", { name: "减少并保存" }).click();
+  await page.getByText("单据 GD1 已更新").waitFor();
+  expect(await readOrders(page)).toMatchObject([{ totalAmount: 45, receivedAmount: 45 }]);
+});
+
 test("a letter typed into the customer's name by mistake and deleted again costs an order nothing", async () => {
   const unit = customer({ id: "cus_1", name: "蓝天设计院", discountRate: 90 });
   const stored = order({

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
@@ -75,7 +76,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
   });
 
-  useAssistantView(entry, saving.question ? "over-limit" : dialog);
+  useAssistantView(entry, saving.question?.credit ? "over-limit" : dialog);
 
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const lineToFill = useRef<number>(undefined);
@@ -184,10 +185,20 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         />
       )}
       {sizeQuestion}
-      {saving.question && (
+      {saving.question?.lessMoney && (
+        <ConfirmDialog
+          danger
+          title="已收的钱会变少"
+          message={<LessMoney {...saving.question.lessMoney} />}
+          confirmText="减少并保存"
+          onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
+      {saving.question?.credit && (
         <ConfirmDialog
           title="超出客户信用额度"
-          message={<OverLimit {...saving.question} tells={readsCredit({ can })} />}
+          message={<OverLimit {...saving.question.credit} tells={readsCredit({ can })} />}
           confirmText="仍然保存"
           onConfirm={() => saving.answer(true)}
           onCancel={() => saving.answer(false)}
@@ -196,6 +207,17 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     </div>
   );
 }
+
+const LessMoney = ({ before, after }: { before: Money; after: Money }) => (
+  <>
+    <p>
+      {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：资金账户上会少 `}
+      <b>{formatMoney(before - after)}</b>
+      {" 元。"}
+    </p>
+    <p>钱已经退给客户，或者当初就没收到，才点「减少并保存」。</p>
+  </>
+);
 
 interface OverLimitProps extends CreditState {
   tells: CreditRights;

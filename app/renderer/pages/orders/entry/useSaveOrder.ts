@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
+import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { describeTyped } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -23,7 +24,21 @@ export interface SaveRequest {
   overLimit?: boolean;
   /** The user has looked at the sizes. */
   sizesRight?: boolean;
+  /** The user knows that money leaves the books. */
+  takesOut?: boolean;
 }
+
+/** What the user is asked before the order is saved, and the request as it goes on after a yes. */
+interface Question {
+  request: SaveRequest;
+  /** The customer's credit does not reach that far. */
+  credit?: CreditState;
+  /** The order as it would be saved holds less money than the stored one. */
+  lessMoney?: { before: Money; after: Money };
+}
+
+/** Prepaid money is not in the drawer, and that of the customer before has gone back to their balance. */
+const cashIn = ({ receivedAmount, prepayAmount }: Order): Money => roundMoney(receivedAmount - toNumber(prepayAmount));
 
 interface Refusal {
   orderId: string;
@@ -53,12 +68,12 @@ export function useSaveOrder(
   { onFaultyLine, onMissingReason, areSizesRight, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
-  const { currentUser, accounts, saveOrder, toast, latest } = useApp();
+  const { currentUser, accounts, saveOrder, toast, latest, isOwner, can } = useApp();
   const [isSaving, setSaving] = useState(false);
   const rememberFocus = useFocusBack(isSaving);
   const [refusal, setRefusal] = useState<Refusal>({ orderId: "", text: "" });
   const refuse = (text: string, fault?: OrderForm) => setRefusal({ orderId: form.orderId, text, fault });
-  const [question, setQuestion] = useState<{ request: SaveRequest; credit: CreditState } | null>(null);
+  const [question, setQuestion] = useState<Question | null>(null);
   const isRunning = useRef(false);
   const isShown = useRef(true);
   useEffect(
@@ -104,8 +119,6 @@ export function useSaveOrder(
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
-    // Prepaid money is not in the drawer, and that of the customer before has gone back to their balance.
-    const cashIn = ({ receivedAmount, prepayAmount }: Order) => roundMoney(receivedAmount - toNumber(prepayAmount));
     const more = stored ? cashIn(order) - cashIn(stored) : 0;
     if (more > MONEY_EPSILON) toast(`本次收款 ${formatMoney(more)} 元`, "info");
     // Goods may have been added to an order that was paid, and "收款" stands on the button.
@@ -146,14 +159,29 @@ export function useSaveOrder(
       if (built.error === NO_WIPE_REASON) onMissingReason();
       return;
     }
+    const before = form.stored ? cashIn(form.stored) : 0;
+    const after = cashIn(built.order);
+    const isLess = after < before - MONEY_EPSILON;
+    // Paying back is the owner's to do, and deleting an order needs a right: neither may be got round by correcting one.
+    if (isLess && !isOwner && !can("deleteRecords")) {
+      const message = `本单已收 ${formatMoney(before)} 元，这样改只剩 ${formatMoney(after)} 元；减少已收的钱需店长操作`;
+      toast(message, "error");
+      refuse(message, form);
+      return;
+    }
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
+    const checked = { ...request, sizesRight: true };
+    if (isLess && !request.takesOut) {
+      setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after } });
+      return;
+    }
     const isOwed = built.order.unpaidAmount > MONEY_EPSILON;
     if (request.mode === "credit" && isOwed && !customer) {
       toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
     }
     const credit = creditAfter(built.order.unpaidAmount);
     if (credit?.isOver && !request.overLimit) {
-      setQuestion({ request: { ...request, sizesRight: true }, credit });
+      setQuestion({ request: { ...checked, overLimit: true }, credit });
       return;
     }
 
@@ -170,11 +198,11 @@ export function useSaveOrder(
 
   const answer = (isAgreed: boolean) => {
     setQuestion(null);
-    if (isAgreed && question) save({ ...question.request, overLimit: true });
+    if (isAgreed && question) save(question.request);
   };
 
   const isMended = refusal.fault !== undefined && refusal.fault !== form;
   /** Why the last try failed, until the next one or another order. */
   const failure = refusal.orderId === form.orderId && !isMended ? refusal.text : "";
-  return { save, isSaving, failure, question: question?.credit, answer };
+  return { save, isSaving, failure, question, answer };
 }
