@@ -23,6 +23,8 @@ import {
 
 function addTo(item: Phrase, phrase: Phrase): void {
   const { words, traits: _, figures: _figures, unknown, ofThem = item.ofThem, ...more } = phrase;
+  // 30个，每个加一根挂绳: what is counted already is no more of it.
+  if (isCounted(item)) more.times = item.times;
   complete(item, phrase);
   item.words.push(...words.filter((word) => !item.words.includes(word)));
   item.unknown.push(...unknown);
@@ -212,7 +214,7 @@ function thingsBefore(per: Piece | undefined, phrases: readonly Phrase[]): numbe
   const unit = per?.text.slice(-1) ?? "";
   const isMeant = ({ figures: { count }, isOfCopy }: Phrase) =>
     count?.kind === "count" && !isOfCopy && (/[各个]/.test(unit) || count.unit === unit);
-  return phrases.filter(isMeant).reduce((sum, phrase) => sum + countOf(phrase), 0);
+  return phrases.filter(isMeant).reduce((sum, phrase) => sum + countOf(phrase) * (phrase.times || 1), 0);
 }
 
 /** Everything that a sentence tells of, named or not. */
@@ -230,7 +232,7 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     const read = told.length > 0 ? phrasesOf(told, products, { isPer, isOfCopy }) : [];
     last = read.at(-1) ?? newPhrase();
     const per = pieces.filter((piece) => piece.at < end && isLink(piece, "per")).at(-1);
-    const times = groups > 1 ? groups : thingsBefore(per, phrases);
+    const times = thingsBefore(per, phrases) || (groups > 1 ? groups : 0);
     const isMore = before.some((piece) => isLink(piece, "more"));
     phrases.push(...read.map((phrase) => ({ ...phrase, isMore, ...(phrase.isPer && { times }) })));
   }

@@ -80,7 +80,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const hadBefore = (order: Order) => customerNameNow(data.customers, order) === customerName && isOfDay(order);
   const [last] = told ? [told] : listed.filter(hadBefore).sort((a, b) => compareTexts(b.businessDate, a.businessDate));
   if (!last) {
-    const none = day ? "那天没有开过单" : "还没有开过单，没有上次可以照";
+    const none = day ? "那时候没有开过单" : "还没有开过单，没有上次可以照";
     const why = data.orders.some(hadBefore) ? "上次的单已经审核，员工账号看不到" : none;
     return replyWith(`「${customerName}」${why}。说说要做什么，我来拟。`);
   }
