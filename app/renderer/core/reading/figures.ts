@@ -190,7 +190,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
   // 三正两副, 正本1本、副本4本: the copies of a tender.
   [
-    `(?:${NUMBER}正本?|正本${NUMBER}[本份套])[\\s,、]*(?:${NUMBER}副本?|副本${NUMBER}[本份套])`,
+    `(?:${NUMBER}正本?|正本${NUMBER}[本份套册])[\\s,、]*(?:${NUMBER}副本?|副本${NUMBER}[本份套册])`,
     ([, ...copies]) => ({ kind: "count", value: copies.reduce((sum, each) => sum + numberOf(each), 0), unit: "本" }),
   ],
   // 过塑以后3块一张 changes a price; 三天以后 is a day.
