@@ -149,6 +149,13 @@ test("totals by operator and by category", () => {
     ["王", 20],
     ["小李", 14],
   ]);
+  // Imported before 王 had an account, and of somebody who never had one.
+  const old = ["王", "老李"].map((name) => order({ totalAmount: 1, operatorId: `legacy:${name}`, operatorName: name }));
+  expect(totalsByOperator([...old, ...orders]).map(({ id, amount }) => [id, amount])).toEqual([
+    ["usr_2", 21],
+    [orders[0]?.operatorId, 14],
+    ["legacy:老李", 1],
+  ]);
   expect(totalsByCategory(orders)).toEqual([
     { name: "其他服务", amount: 9, qty: 1 },
     { name: "黑白打印", amount: 5, qty: 2 },

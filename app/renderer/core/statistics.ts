@@ -10,7 +10,7 @@ import type { Customer } from "./records/customer";
 import type { Expense } from "./records/money";
 import type { Order } from "./records/order";
 import type { Quote } from "./records/quote";
-import { type CustomerLevel, MONEY_EPSILON } from "./vocabulary";
+import { type CustomerLevel, FORMER_OPERATOR, MONEY_EPSILON } from "./vocabulary";
 
 /** How long money has been owed, in days since the order's business date. */
 export const AGING_BUCKETS = [
@@ -253,10 +253,28 @@ export interface OperatorTotal {
   perf: Money;
 }
 
-/** What each operator turned over, the largest first. */
+const isFormerOperator = (id: string) => id?.startsWith(FORMER_OPERATOR);
+
+/** The accounts of operators by name. Two of one name are told apart by their accounts only. */
+function accountsByName(orders: readonly Order[]): Map<string, string> {
+  const accounts = new Map<string, string>();
+  for (const { operatorId, operatorName } of orders) {
+    if (isFormerOperator(operatorId)) continue;
+    const known = accounts.get(operatorName);
+    accounts.set(operatorName, known === undefined || known === operatorId ? operatorId : "");
+  }
+  return accounts;
+}
+
+/**
+ * What each operator turned over, the largest first. Old orders may have come in before their operator had an account:
+ * they count with the newer ones.
+ */
 export function totalsByOperator(orders: readonly Order[]): OperatorTotal[] {
   const totals = new Map<string, OperatorTotal>();
-  for (const { operatorId: id, operatorName: name, totalAmount, perfAmount } of orders) {
+  const accounts = orders.some(({ operatorId }) => isFormerOperator(operatorId)) ? accountsByName(orders) : undefined;
+  for (const { operatorId, operatorName: name, totalAmount, perfAmount } of orders) {
+    const id = (isFormerOperator(operatorId) && accounts?.get(name)) || operatorId;
     const total = totals.get(id) ?? { id, name, amount: 0, orders: 0, perf: 0 };
     total.amount = roundMoney(total.amount + toNumber(totalAmount));
     total.perf = roundMoney(total.perf + toNumber(perfAmount));

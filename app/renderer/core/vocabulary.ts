@@ -14,6 +14,9 @@ export type AuditStatus = keyof typeof AUDIT_STATUS_LABELS;
 /** The customer of an order that names none. */
 export const WALK_IN = "散客";
 
+/** Begins the operator's id on old orders of somebody who had no account when they came in. */
+export const FORMER_OPERATOR = "legacy:";
+
 /** Marks the money that an old order from another program had received before. */
 export const IMPORT_PAYMENT_NOTE = "旧账导入";
 

@@ -4,7 +4,7 @@ import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow"
 import { payStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
-import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { FORMER_OPERATOR, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import {
   codeDate,
   createUniqueCodes,
@@ -279,5 +279,5 @@ function createOperatorFinder({ users, operatorId, operatorName }: ImportContext
   return (name: string) =>
     name === "" || name === operatorName
       ? { operatorId, operatorName }
-      : { operatorId: ids.get(keyOf(name)) ?? `legacy:${keyOf(name)}`, operatorName: name };
+      : { operatorId: ids.get(keyOf(name)) ?? `${FORMER_OPERATOR}${keyOf(name)}`, operatorName: name };
 }
