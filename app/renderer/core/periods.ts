@@ -60,6 +60,9 @@ export function isWithin({ from, to }: DayBounds, time: string | null | undefine
   return (day >= from || from === EVER.from) && day <= to;
 }
 
+/** Whether both the first and the last day are known: those of an open side are no days that anybody wants to read. */
+export const isClosed = ({ from, to }: DayBounds) => from !== EVER.from && to !== EVER.to;
+
 /** "2025-03-01 ~ 2025-03-09", or the page's own words for everything. */
 export function describeBounds({ from, to }: DayBounds, everything: string): string {
   if (from === EVER.from) return to === EVER.to ? everything : `${to} 及以前`;

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
 import { shownSums } from "../../core/figureRights";
+import { boundsOf } from "../../core/periods";
 import type { Customer } from "../../core/records/customer";
 import type { Account, Expense, LedgerEntry } from "../../core/records/money";
 import type { Order, OrderItem, Refund } from "../../core/records/order";
@@ -127,6 +128,17 @@ test("the invoice register shows the invoice of issued ones only", async () => {
   expect(record(sheet, 4)).toMatchObject({ 开票状态: "待开票", 发票号: "", 开票金额: "", "税率(%)": "" });
   expect(record(sheet, 5)).toMatchObject({ 开票状态: "不需开票" });
   expect(record(sheet, -1)).toMatchObject({ 客户单位: "已开票 1 张", 应收金额: "", 开票金额: 30 });
+
+  write.mockClear();
+  const everything = boundsOf({ period: "all", from: "", to: "" }, "2025-03-31");
+  await exportInvoicesExcel(
+    [],
+    settings,
+    everything,
+    shownSums(() => true),
+  );
+  expect(fileName()).toMatch(/_开票台账_全部日期\.xlsx$/);
+  expect(sheets()[0]?.rows[0]).toEqual(["统计区间", "全部日期"]);
 });
 
 test("unpaid expenses are counted beside the total", async () => {
