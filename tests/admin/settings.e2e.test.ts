@@ -99,6 +99,15 @@ test("a backup that could not be written is no backup", async () => {
   await page.getByText("尚未备份").waitFor();
   await Promise.all([page.waitForEvent("download"), backUp.click()]);
   await page.getByText("尚未备份").waitFor({ state: "detached" });
+
+  // A slip in a password that nobody sees would make the file useless.
+  await page.getByLabel("备份密码").fill("dianpu-2027");
+  await page.getByLabel("再输入一次密码").fill("dianpu-2072");
+  await backUp.click();
+  await page.getByText("两次输入的密码不一致").waitFor();
+  await page.getByLabel("再输入一次密码").fill("dianpu-2027");
+  const [sealed] = await Promise.all([page.waitForEvent("download"), backUp.click()]);
+  expect(sealed.suggestedFilename()).toMatch(/\.json\.enc$/);
 });
 
 test("a logo that the shop refuses changes nothing, here or at the service", async () => {

@@ -19,10 +19,14 @@ interface DataCardProps {
 export function DataCard({ usage, go, onOpen }: DataCardProps) {
   const { mode, orders, purchases, products, suppliers, settings, backupJSON, toast } = useApp();
   const [password, setPassword] = useState("");
+  const [repeat, setRepeat] = useState("");
+  const [repeatError, setRepeatError] = useState("");
   const exporting = useSaving();
   const isCloud = mode === "cloud";
 
   const exportBackup = async () => {
+    // Nobody sees what was typed, and a slip would make the backup useless.
+    if (password !== repeat) return setRepeatError("两次输入的密码不一致");
     const isSaved = await exporting.save(
       () => backupJSON(password),
       (message) => `备份导出失败：${message}`,
@@ -51,9 +55,27 @@ export function DataCard({ usage, go, onOpen }: DataCardProps) {
             autoComplete="new-password"
             placeholder="不填 = 明文备份"
             value={password}
-            onChange={({ target }) => setPassword(target.value)}
+            onChange={({ target }) => {
+              setPassword(target.value);
+              setRepeat("");
+              setRepeatError("");
+            }}
           />
         </Field>
+        {password && (
+          <Field label="再输入一次密码" error={repeatError}>
+            <input
+              className="input"
+              type="password"
+              autoComplete="new-password"
+              value={repeat}
+              onChange={({ target }) => {
+                setRepeat(target.value);
+                setRepeatError("");
+              }}
+            />
+          </Field>
+        )}
       </div>
       <div className="row">
         <Button kind="primary" icon="download" disabled={exporting.isSaving} onClick={exportBackup}>
