@@ -11,6 +11,7 @@ import {
   OPEN_POINTS,
   para,
   payee,
+  qtyOf,
   seals,
   yuan,
 } from "./contractParts";
@@ -46,7 +47,7 @@ const govPrint: ContractPaper = (content) => {
         ["产品名称", 36, (item) => item.name],
         ["技术规格", 56, (item) => item.spec],
         ["备注", 22, (item) => item.remark],
-        ["数量", 16, (item) => String(item.qty), "right"],
+        ["数量", 16, qtyOf, "right"],
         ["单价（元）", 23, (item) => `￥${yuanEach(item.price)}`, "right"],
         ["金额（元）", 27, (item) => `￥${yuan(item.amount)}`, "right"],
       ]),
@@ -207,7 +208,7 @@ const adProduction: ContractPaper = (content) => {
       lineTable(items, [
         ["项目名称", 34, (item) => item.name],
         ["规格 / 材质工艺", 62, (item) => item.spec],
-        ["数量", 16, (item) => String(item.qty), "right"],
+        ["数量", 16, qtyOf, "right"],
         ["单价（元）", 24, (item) => yuanEach(item.price), "right"],
         ["金额（元）", 26, (item) => yuan(item.amount), "right"],
       ]),

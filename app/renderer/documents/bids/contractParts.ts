@@ -25,6 +25,8 @@ export type ContractPaper = (content: ContractContent) => BidDocBlock[][];
 export const para = (text: string) => line(text, { spaceAfterMm: 1.2 });
 export const clauses = (...texts: readonly string[]) => texts.map((text, index) => para(`${index + 1}、${text}`));
 export const noteOf = ({ contract: { note } }: ContractContent) => (trimmed(note) ? [para(trimmed(note))] : []);
+/** 12000 alone would leave open of what. */
+export const qtyOf = ({ qty, unit }: QuoteItem) => `${qty}${trimmed(unit)}`;
 export const yuan = (amount: number) => formatFixed(amount);
 
 export const amountLine = ({ amount }: ContractContent): BidDocBlock => ({

@@ -48,12 +48,17 @@ test("a new contract runs for the month of its package, and a yearly one for a y
 
 const EMPTY = { deliveryDays: 0, breachRate: 0, paymentText: " ", dispute: "", deliveryMode: "" };
 test.each<[ContractTemplateKey, number, string[], string[]]>([
-  ["gov-print", 4, ["在 15 个工作日", "合同金额 5%", "国库集中支付", "提请仲裁", "￥0.0875", "￥1234.50"], ["自取"]],
+  [
+    "gov-print",
+    4,
+    ["在 15 个工作日", "合同金额 5%", "国库集中支付", "提请仲裁", "1张", "￥0.0875", "￥1234.50"],
+    ["自取"],
+  ],
   ["frame-print", 2, ["按月结算", "自取", "0.0875", "合计 ￥1234.50"], ["违约金"]],
   [
     "ad-production",
     2,
-    ["在 7 个工作日", "合同金额 5%", "送货至甲方指定地点", "0.0875", "甲方所在地人民法院"],
+    ["在 7 个工作日", "1张", "合同金额 5%", "送货至甲方指定地点", "0.0875", "甲方所在地人民法院"],
     ["按月结算"],
   ],
   ["year-frame", 2, ["按月结算", "在 15 个工作日"], ["1234.50"]],

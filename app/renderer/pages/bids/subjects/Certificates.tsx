@@ -36,7 +36,7 @@ export function Certificates({ form, stored, change, pictures }: CertificatesPro
   return (
     <section className="whole certificates">
       <header>
-        <h4>证照与材料（{certs.length} 张）</h4>
+        <h4>证照与材料（{certs.filter(({ imageId }) => imageId).length} 张）</h4>
         <Button small icon="plus" onClick={onFirstPress(add)}>
           加一张证照
         </Button>

@@ -18,7 +18,7 @@ export function BidCheckList({ checks, onFix }: BidCheckListProps) {
     <ul className="bid-checks">
       {checks.map((check) => (
         <li key={check.id} className={check.level}>
-          <Icon name={check.level === "error" ? "warn" : "check"} size={14} />
+          <Icon name="warn" size={14} />
           <div>
             {check.title}
             <small>{check.detail}</small>

@@ -230,7 +230,8 @@ export function ContractFields({ draft, rows, contract, change }: ContractFields
       {!contract.useSlotAmount && (
         <NumberField
           money
-          label="合同金额（元）"
+          label={isSupplement ? "变更后合同金额（元）" : "合同金额（元）"}
+          hint={isSupplement ? "填变更后的总额，不是增加的部分" : undefined}
           allowNegative={false}
           value={contract.amountYuan}
           onChange={(amountYuan) => set({ amountYuan })}
