@@ -77,7 +77,9 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   // What is proposed follows the money that is there again.
   await expect.poll(() => page.getByRole("textbox", { name: "本次退款金额" }).inputValue()).toBe("95");
 
-  await press(page, "取消");
+  // Nobody has filled anything in.
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   await row.getByRole("button", { name: "预览" }).click();
   await page.getByRole("heading", { name: "工作单" }).waitFor();
   await page.getByRole("button", { name: "返回列表" }).click();

@@ -5,6 +5,8 @@ import { Modal, type ModalProps } from "./Modal";
 export interface FormModalProps extends ModalProps {
   /** Something was chosen that stands in no field. */
   hasWork?: boolean;
+  /** Whether somebody filled it in, for a dialog that changes its own fields while it is open. */
+  isFilledIn?: boolean;
 }
 
 /** What stands in the fields; what is only looked for is no work. */
@@ -15,12 +17,12 @@ const valuesIn = (panel: Element) =>
   ).join("\n");
 
 /** A dialog with a form: one stray Escape, or a press beside it, does not throw away what was filled in. */
-export function FormModal({ hasWork, onClose, ...dialog }: FormModalProps) {
+export function FormModal({ hasWork, isFilledIn, onClose, ...dialog }: FormModalProps) {
   const opened = useRef<{ panel: Element; values: string }>(undefined);
   const [isLeaving, setLeaving] = useState(false);
   const leave = () => {
-    const isFilledIn = opened.current && valuesIn(opened.current.panel) !== opened.current.values;
-    if (hasWork || isFilledIn) setLeaving(true);
+    const isChanged = opened.current && valuesIn(opened.current.panel) !== opened.current.values;
+    if (hasWork || (isFilledIn ?? isChanged)) setLeaving(true);
     else onClose();
   };
   return (

@@ -104,6 +104,8 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       saveText="确认退款"
       kind="danger"
       saving={saving}
+      // Voiding a refund proposes another amount.
+      isFilledIn={form.amount !== proposeAmount(order) || form.reason.trim() !== ""}
       onSave={confirm}
     >
       <div className="stack">
