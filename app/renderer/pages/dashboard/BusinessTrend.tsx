@@ -36,6 +36,7 @@ export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendPr
     <Card
       className="trend"
       title="生意走势"
+      note={period === "month" ? "曲线是近 30 天" : undefined}
       actions={
         <>
           <p className="trend-sum">

@@ -86,7 +86,7 @@ export function Purchases({ go }: PageProps) {
           label="应付未付"
           tone={sums.unpaid > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(sums.unpaid)}
-          hint="需与供货商核对"
+          hint={`${describeBounds(bounds, "全部日期")}，需与供货商核对`}
         />
         <Figure label="进货单数" value={sums.count} hint={`共 ${suppliers.length} 家供货商`} />
       </Figures>

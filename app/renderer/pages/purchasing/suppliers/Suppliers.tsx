@@ -74,7 +74,7 @@ export function Suppliers() {
           label="应付未付"
           tone={owed > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(owed)}
-          hint="尚未结清的进货欠款"
+          hint="全部日期里尚未结清的进货欠款"
         />
       </Figures>
       <section className="card list">
