@@ -18,9 +18,5 @@ export const Sum = ({ label, tag, anchor, children }: SumProps) => (
   </div>
 );
 
-/** What explains the line above; in a low window it is cut, and whole in its tooltip. */
-export const Hint = ({ text }: { text: string }) => (
-  <small className="sum-hint" title={text}>
-    {text}
-  </small>
-);
+/** What explains the line above. */
+export const Hint = ({ text }: { text: string }) => <small className="sum-hint">{text}</small>;

@@ -39,7 +39,7 @@ const batchColumns = (undo: (batch: ImportBatch) => void): Column<ImportBatch>[]
   },
   {
     title: "操作",
-    width: 11,
+    width: 13,
     kind: "actions",
     cell: (batch) => {
       if (batch.status === "rolledBack") return "—";

@@ -43,7 +43,7 @@ export const quoteColumns = (
     tip: (quote) => `${quote.title}\n${customerOf(quote)}`,
     cell: (quote) => (
       <>
-        {quote.title}
+        <QuoteTitle {...quote} />
         <small>{customerOf(quote)}</small>
       </>
     ),
@@ -91,6 +91,18 @@ export const quoteColumns = (
     cell: (quote) => <Buttons quote={quote} rights={rights} onAction={onAction} />,
   },
 ];
+
+/** The quotes of one tender differ in their last letter only: a long title is cut before that. */
+function QuoteTitle({ title }: Pick<Quote, "title">) {
+  const [, project, bidder] = title.match(/^(.+?)( 三方报价 [A-Z])$/) ?? [];
+  if (!project) return title;
+  return (
+    <span className="quote-title">
+      <span className="ellipsis">{project}</span>
+      {bidder}
+    </span>
+  );
+}
 
 const COST_COLUMNS: Column<Quote>[] = [
   { title: "成本", width: 6.5, kind: "number", cell: (quote) => formatMoney(totalsOfQuote(quote).costAmount) },
