@@ -38,7 +38,8 @@ export function LeaveDialog({ page, isKept, onLeave, onStay }: LeaveDialogProps)
         <p className="modal-message">保存好以后会自动离开这一页，请稍候…</p>
       ) : (
         <p className="modal-message">
-          「{PAGE_TITLES[page]}」里填写的内容还没有保存，{isKept ? "回到本页时可以恢复" : "现在离开会丢失"}。
+          「{PAGE_TITLES[page]}」里填写的内容还没有保存，
+          {isKept ? "点「放弃并离开」也会先留着，回到本页时可以恢复" : "现在离开会丢失"}。
           {isDocumentPage(page) && (
             <>
               <br />
