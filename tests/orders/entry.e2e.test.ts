@@ -372,31 +372,16 @@ test("an edit after a refund keeps the money that came in", async () => {
   ]);
 });
 
-test("money leaves a paid order only after a question that names it, and not by staff who may neither refund nor delete", async () => {
-  const staff = { username: "xiaolin", password: "lin-2025" };
-  const user = await buildLocalUser({
-    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewCustomers"] },
-  });
+test("money leaves a paid order only after a question that names it", async () => {
   const items = [orderItem({ name: "展架", price: 60, amount: 60 })];
   const sums = { items, grossAmount: 60, totalAmount: 60, receivedAmount: 60, status: "paid" } as const;
   const paid = order({ ...sums, code: "GD1", businessDate: nowToMinute() });
-  const { page, owner } = await openLedger({ users: [user], orders: [paid] });
-  const save = async (label: string, text: string) => {
-    await openMenu(page, "账目单据");
-    await page.getByRole("button", { name: "修改", exact: true }).click();
-    await page.getByLabel(label).fill(text);
-    await page.getByRole("button", { name: "记账并保存" }).last().click();
-  };
+  const page = await openProgram({ orders: [paid] });
 
-  await signIn(page, staff);
-  await save("已收金额", "0");
-  await page.locator(".save-failure").getByText("减少已收的钱需店长操作").waitFor();
-  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }]);
-
-  await page.getByRole("button", { name: "退出登录" }).click();
-  await page.getByRole("button", { name: "放弃并离开" }).click();
-  await signIn(page, owner);
-  await save("实价", "45");
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("实价").fill("45");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
   const question = page.getByRole("dialog", { name: "已收的钱会变少" });
   await question.getByText("本单原来已收 60.00 元，保存后是 45.00 元：资金账户上会少 15.00 元。").waitFor();
   await question.getByRole("button", { name: "取消" }).click();

@@ -68,7 +68,7 @@ export function useSaveOrder(
   { onFaultyLine, onMissingReason, areSizesRight, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
-  const { currentUser, accounts, saveOrder, toast, latest, isOwner, can } = useApp();
+  const { currentUser, accounts, saveOrder, toast, latest } = useApp();
   const [isSaving, setSaving] = useState(false);
   const rememberFocus = useFocusBack(isSaving);
   const [refusal, setRefusal] = useState<Refusal>({ orderId: "", text: "" });
@@ -162,13 +162,6 @@ export function useSaveOrder(
     const before = form.stored ? cashIn(form.stored) : 0;
     const after = cashIn(built.order);
     const isLess = after < before - MONEY_EPSILON;
-    // Paying back is the owner's to do, and deleting an order needs a right: neither may be got round by correcting one.
-    if (isLess && !isOwner && !can("deleteRecords")) {
-      const message = `本单已收 ${formatMoney(before)} 元，这样改只剩 ${formatMoney(after)} 元；减少已收的钱需店长操作`;
-      toast(message, "error");
-      refuse(message, form);
-      return;
-    }
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, sizesRight: true };
     if (isLess && !request.takesOut) {
