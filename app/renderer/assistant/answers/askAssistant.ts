@@ -6,7 +6,14 @@ import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { asksSum } from "../../extract/drafts/draftText";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
-import { asksPrice, isOrderIntent, isQuoteIntent, namesWork, wantsUnnamed } from "../../extract/drafts/wishes";
+import {
+  asksPrice,
+  isOrderIntent,
+  isQuoteIntent,
+  isSurelyOrder,
+  namesWork,
+  wantsUnnamed,
+} from "../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
 import { addUp } from "./addUp";
@@ -64,7 +71,8 @@ function answerWithDraft(question: ShopQuestion): Answer {
   const { text, sentence, options, request, data } = question;
   const { lastDraft } = options;
   // 启明小学的钱结清没有 asks, and books nothing.
-  if (isAnswered(sentence) && !(findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces))) return null;
+  const isMoney = findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces);
+  if (isAnswered(sentence) && !isMoney && !isSurelyOrder(sentence)) return null;
   if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
     return answerQuoteRevision(sentence, lastDraft, options, request);
   if (isQuoteIntent(sentence)) return answerQuoteRequest(sentence, options, request);

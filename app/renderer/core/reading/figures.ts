@@ -118,7 +118,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   ["半个?(?:平方米?|平米|平(?![面装板安台方]))", () => ({ kind: "area", value: 0.5 })],
   // 长8米高1米2 and 8米长1米2高
-  [String.raw`(?!高一[些点])([长宽高])\s?${SIDE}`, readLength],
+  [String.raw`(?!高一[些点])([长宽高])度?(?:[是为有]|大?约)*\s?${SIDE}`, readLength],
   [String.raw`()${SIDE}(?:\s?([长宽高]))?`, readLength],
   [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
   // Somebody's deposit, or what one piece is to cost.
@@ -135,7 +135,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
-  [`一(?!块[\\d一二两三四五六七八九]${PRICE_END})[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END})`, money("price")],
+  [
+    // 一个80的 is that wide.
+    `一(?!块[\\d一二两三四五六七八九]${PRICE_END})[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
+    money("price"),
+  ],
   [
     String.raw`(?:总价(?:[压降]到|改[成为])?|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
     money("total"),

@@ -14,7 +14,7 @@ export const ORDER_CRAFT_WORDS = list(`
 export const OTHER_GOODS = list(`
   打印 复印 扫描 叠图 写真 喷绘 设计 排版 制版 刻字 旗帜 宣传单 单页 传单 铁圈装订 无线胶装 灯箱 发光字 加急费 打印纸 贴纸 门头 招牌 印章 证书 塑封 过胶
   二维码 二联单 三联单 四联单 科室牌 指示牌 警示牌 标识牌 标志牌 铭牌 车位牌 楼层牌 宣传牌 广告牌 授权牌
-  对联 扇子 文化衫 挂历 优惠券 代金券 会员卡 门票 入场券 请柬 邀请函 贺卡 书签 钥匙扣 绶带 奖杯 吊牌 吊旗 刀旗`);
+  请帖 喜帖 家谱 族谱 对联 扇子 文化衫 挂历 优惠券 代金券 会员卡 门票 入场券 请柬 邀请函 贺卡 书签 钥匙扣 绶带 奖杯 吊牌 吊旗 刀旗`);
 /** What customers have printed, scanned and bound. A shop sells none of it. */
 export const PAPERS = list(`
   资料 文件 文档 材料 图册 底稿 图纸 标书 合同 论文 简历 试卷 卷子 教材 讲义 说明书 书稿 课件 作业 表格 通知 图片 稿子 证件 施工图 竣工图 平面图
@@ -112,7 +112,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list(`
     帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她
     那个 这个 那 这 就 先 再 也 是 用 在 他们 她们 重新 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 急 加急 尽快 急用
-    客户单位 客户名称 客户名 二手 交期 取件 取货 送货 送过去 送过来 催 发货 日期 时间 算 送给 送到 送去 寄给 寄到 发给
+    客户单位 客户名称 客户名 二手 交期 交货 取件 取货 送货 送过去 送过来 催 发货 日期 时间 算 送给 送到 送去 寄给 寄到 发给
     要的 内页 内芯 内文 正文 备用 存档 留底 备份 进度 四周 四边 四角 一样 同样 内容 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
   // A single character may be a part of what is said: 去 in 去长沙, 费 in 电费.
   [SMALL_WORDS.filter((word) => word.length > 1), { kind: "filler" }],

@@ -26,6 +26,9 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   return pieces.map((piece, place): Piece => {
     const before = pieces.slice(0, place).filter((each) => !isA("blank", "filler")(each));
     const [count, last] = [before.filter(isA("count")).at(-1), before.at(-1)];
+    // 一令，也就是500张
+    const isAgain = piece.kind === "count" && piece.value === count?.value && pieces[place - 1]?.text === "就是";
+    if (isAgain) return { kind: "filler", text: piece.text, at: piece.at };
     const isRelative = piece.kind === "rate" && /半|多|数量/.test(piece.text) && !isDeed("pay", "receive")(last);
     if (!isRelative || !count) return piece;
     const { text, at } = piece;

@@ -7,7 +7,7 @@ import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { isDrafted, type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
-import { draftItem, type OrderDraftItem, shown } from "./orderDraft";
+import { draftItem, isPrint, type OrderDraftItem, shown } from "./orderDraft";
 import type { WantedItem } from "./phrases";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
@@ -204,8 +204,8 @@ function besideLines(to: WantedItem, lines: readonly OrderDraftItem[]): WantedIt
   if (!last) return to;
   const { words, traits } = wordsOf(last);
   // 顺便打20张A4 behind cards is a print.
-  const isPrint = /paper|colour/.test(Object.keys(to.traits).join()) && !traits.paper;
-  if (to.words.length + to.unknown.length === 0 && !isPrint)
+  const isOther = /paper|colour/.test(Object.keys(to.traits).join()) && !(traits.paper && isPrint(last));
+  if (to.words.length + to.unknown.length === 0 && !isOther)
     return { ...to, words, traits: { ...traits, ...to.traits } };
   const isOnIt = to.words.some(isCraft) && Object.keys(to.figures).length === 0;
   return isOnIt ? { ...to, on: { ...NOTHING, words, traits, figures: figuresOf(last) } } : to;

@@ -70,7 +70,7 @@ function withSums(pieces: readonly Piece[]): readonly Piece[] {
 }
 
 const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
-const isBinding = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
+const isBinding = (piece: Piece) => piece.kind === "goods" && /[订装]/.test(piece.word) && isCraft(piece.word);
 
 /** 封面用彩色卡纸 and 彩色封面 tell of a cover, which no rule can price; 彩色封面装订2本 tells how it is bound. */
 function coverOf(clause: readonly Piece[], told: readonly Piece[]): readonly Piece[] {
@@ -89,9 +89,9 @@ function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
   return items.some(({ words, traits, figures, price, unknown, spent = [] }) => {
     if (piece.kind === "goods") return words.includes(piece.word);
     if (piece.kind === "trait") return traits[piece.trait] === piece.value;
-    // 三百个，按三百开 says it twice.
+    // 三百个，按三百开 and 一令，也就是500张 say it twice.
     const { count } = figures;
-    const isSaidTwice = piece.kind === "number" && count && "value" in count && count.value === piece.value;
+    const isSaidTwice = isA("number", "count")(piece) && count && "value" in count && count.value === piece.value;
     const isIn = [...Object.values(figures), ...spent, price].some((each) => each?.at === piece.at);
     return isSaidTwice || isIn || unknown.includes(piece.text);
   });

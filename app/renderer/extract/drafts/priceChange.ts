@@ -170,7 +170,8 @@ function giftOf(pieces: readonly Piece[], products: readonly Product[], items: r
   const [line, other] = linesNamed(pieces, products, items);
   if (!free || count?.kind !== "count" || more || !line || other || count.value >= line.qty) return undefined;
   // 送他一盒
-  const isOneOfThem = pieces.some(({ kind, text }) => kind === "rate" || /^(?:其中|的)$/.test(text));
+  const isMore = pieces.some((piece) => isLink(piece, "more") || piece.text === "再");
+  const isOneOfThem = !isMore && pieces.some(({ kind, text }) => kind === "rate" || /^(?:其中|的)$/.test(text));
   const said = count.text.trim();
   if (!isOneOfThem) {
     const question = `送的${said}在这 ${line.qty} ${line.unit}里面吗？在里面就说「其中${said}不收钱」，另外多做就说「备注送${said}」。`;
@@ -230,6 +231,9 @@ export function readPriceChange(
   const isOne = isOfOne(sum, items, asListed.due ?? asListed.total);
   if (isOne === undefined) {
     const [value, unit] = [piece.value, lines[0]?.unit ?? "个"];
+    // 宣传单减掉200
+    if (!/[块元毛角]/.test(piece.text) && value < (lines[0]?.qty ?? 0))
+      return ask(`${value} 是数量还是钱？说「${lines[0]?.name}少做${value}${unit}」或者「一共便宜${value}」。`);
     return ask(
       piece.kind === "money" && piece.role === "less"
         ? `便宜 ${formatFixed(value)} 元，是每${unit}还是一共？说「每${unit}便宜${value}」或者「一共便宜${value}」。`

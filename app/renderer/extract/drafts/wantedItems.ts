@@ -56,6 +56,9 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   if (!hasAny(figures) && words.every(isSameThing)) return false;
   // 过塑5张A4的，10张身份证大小的
   if (last.words.some(isCraft) && words.every(isMatter)) return false;
+  // 晒A1的蓝图，底图是12张: what is brought along has so many sheets.
+  const isBrought = words.every(isMatter) && !last.words.every(isMatter);
+  if (isBrought && isPaperWork(last) && !hasAny(last.figures) && !last.words.some(isCraft)) return false;
   if (words.some(isCraft)) return true;
   // 席卡20个，双面打印; 论文42页，打印两份
   const isManner = words.every(isPrinting) && Object.values(figures).every(isCopies);
@@ -171,26 +174,31 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
   return [item, ...told];
 }
 
-/** 名片3盒，王总2盒李总1盒: for whom they are. 桌牌 甲方3个 监理1个 are four. */
+/** 名片3盒，王总2盒李总1盒: for whom they are. 桌牌 甲方3个 监理1个 are four, and so are 桌牌，甲方3个，监理1个. */
 function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
   const unitOf = ({ figures: { count } }: Phrase) => (count?.kind === "count" ? count.unit : "");
   const place = items.findIndex((item, at) => {
     const shares = items.slice(at + 1);
-    const isShare = (each: Phrase) => each.unknown.length > 0 && isNumber(each) && unitOf(each) === unitOf(item);
+    const unit = unitOf(hasAny(item.figures) ? item : (shares[0] ?? item));
+    const isShare = (each: Phrase) =>
+      each.words.every((word) => item.words.includes(word)) &&
+      each.unknown.length > 0 &&
+      isNumber(each) &&
+      unitOf(each) === unit;
     const sum = shares.reduce((total, share) => total + countOf(share), 0);
     const isFirst = [item, ...shares].every(({ isForSomebody }) => isForSomebody);
-    const isWhole = shares.length > 1 && sum === countOf(item);
+    const isWhole = shares.length > 1 && (sum === countOf(item) || !hasAny(item.figures));
     return (
       (item.words.length > 0 || isPaperWork(item)) && shares.length > 0 && shares.every(isShare) && (isWhole || isFirst)
     );
   });
   const all = items[place];
-  const { count } = all?.figures ?? {};
-  if (!all || count?.kind !== "count") return items;
   const shares = items.slice(place + 1);
+  const count = all?.figures.count ?? shares[0]?.figures.count;
+  if (!all || count?.kind !== "count") return items;
   const spent = shares.flatMap((share) => share.figures.count ?? []);
   const sum = shares.reduce((total, share) => total + countOf(share), 0);
-  const value = sum === count.value && shares.length > 1 ? sum : count.value + sum;
+  const value = shares.length > 1 && (sum === count.value || !all.figures.count) ? sum : count.value + sum;
   return [
     ...items.slice(0, place),
     {

@@ -128,8 +128,17 @@ export function isOrderIntent(sentence: Sentence): boolean {
     (piece.kind === "limit" && !isMade);
   if (pieces.some(isOther) || clausesOf(pieces).some(isTold)) return false;
   if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
-  if (!isCounted && pieces.some((piece) => piece.kind === "money" && piece.role !== "fee")) return false;
+  if (!isCounted && pieces.some((piece) => piece.kind === "money" && piece.value > 0 && piece.role !== "fee"))
+    return false;
   return (namesGoods(pieces) && (isMade || isCounted)) || countsStranger(pieces);
+}
+
+/** 要几盒名片先给开上, 手提袋来一百个，得多少钱: an order, whatever else its words could ask for. */
+export function isSurelyOrder(sentence: Sentence): boolean {
+  const last = asOrder(sentence)
+    .pieces.filter((piece) => !isA("blank", "filler", "link")(piece))
+    .at(-1);
+  return (isDeed("order")(last) || asksPrice(sentence)) && namesWork(sentence) && isOrderIntent(sentence);
 }
 
 /** 出图5张 and 要打印 want something made, and leave open what. */

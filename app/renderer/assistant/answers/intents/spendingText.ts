@@ -20,6 +20,9 @@ export const isYear = ({ text, value }: { text: string; value: number }) =>
 /** 买水50微信付的, 买了盆花68放店里 */
 const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送忘])/;
 
+/** Of a board fewer are pieces of it. */
+const FEWEST_YUAN = 10;
+
 /** Whether the piece is an amount, and no number of goods. */
 export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
   if (before && CAME_BACK.test(before.text)) return false;
@@ -27,6 +30,8 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
   if (piece.kind === "money") return piece.role !== "price";
   // 3块KT板 are three boards, but 200块电费 is money.
   if (piece.kind === "count") {
+    // KT板两块
+    if (before?.kind === "goods" && /[板牌]$/.test(before.word) && piece.value < FEWEST_YUAN) return false;
     return (
       piece.unit === "块" &&
       (piece.value >= 100 ||

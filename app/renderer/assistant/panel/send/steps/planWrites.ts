@@ -127,7 +127,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const isMoney = findMoneyWay(sentence.pieces) !== undefined;
   // 来个易拉宝 creates no product, but 桌牌盘出来是21个 changes one.
   const isFiled =
-    local?.steps.some(({ tool }) => tool !== "product.create") ||
+    local?.steps.some(({ tool }) => !/^(?:product.create|expense.update)$/.test(tool)) ||
     /新[增建]|添加|录入|建档?|登记|货品|[商产]品|客户|供应商/.test(question);
   if (local?.missing.length ? isOrder || isMoney : isOrder && (local?.note || !isFiled)) return false;
   // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing.
