@@ -3,7 +3,7 @@ import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
-import { clausesOf } from "./clauses";
+import { clausesOf, isFigure } from "./clauses";
 import { readAsOrder } from "./orderWords";
 import { withWholeNames } from "./wholeNames";
 
@@ -43,7 +43,16 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   const clauses = clausesOf(pieces);
   const first = clauses.findIndex((clause) => clause.some(isA("goods", "trait", "count", "size", "money")));
   const reasons = clauses.slice(0, Math.max(first, 0)).filter((clause) => clause.some(isA("unknown", "tells")));
-  const isReason = (piece: Piece) => isA("period", "tells")(piece) && reasons.some((clause) => clause.includes(piece));
+  // 号码布不做了，改做胸牌300个
+  const gone = clauses.filter(
+    (clause, place) =>
+      clause.some(isDeed("remove")) &&
+      !clause.some(isFigure) &&
+      clauses.slice(place + 1).some((next) => next.some(isA("goods")) && next.some(isFigure)),
+  );
+  const isReason = (piece: Piece) =>
+    gone.some((clause) => clause.includes(piece)) ||
+    (isA("period", "tells")(piece) && reasons.some((clause) => clause.includes(piece)));
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
 

@@ -156,8 +156,17 @@ export function draftItem(
 }
 
 /** 水晶字6个，30公分: what counts for no quantity tells what it is like. */
-const measuresOf = ({ figures: { size, length, width } }: WantedItem, product: DraftProduct) =>
-  joinTexts(" ", size?.text, !isSoldByLength(product) && length?.text, !isSoldByLength(product) && width?.text);
+const measuresOf = ({ figures: { size, length, width, count, copies, pages } }: WantedItem, product: DraftProduct) => {
+  const isBook = /^[本册]$/.test(product.unit);
+  const thickness = pages ?? [count, copies].find((each) => each?.kind === "count" && each.unit === "页");
+  return joinTexts(
+    " ",
+    size?.text,
+    !isSoldByLength(product) && length?.text,
+    !isSoldByLength(product) && width?.text,
+    isBook && thickness?.text,
+  );
+};
 
 const joinTexts = (separator: string, ...texts: (string | 0 | false | undefined)[]) =>
   texts.filter(Boolean).join(separator);

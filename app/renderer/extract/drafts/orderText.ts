@@ -77,7 +77,9 @@ function coverOf(clause: readonly Piece[], told: readonly Piece[]): readonly Pie
   const at = clause.findIndex(isPartLink);
   if (at < 0 || clause.some(isBinding)) return [];
   if (clause[at - 1]?.kind === "trait") return told.some(isBinding) ? [] : clause.slice(at - 1, at + 1);
-  const isOfRest = (piece: Piece) => /^[内正]/.test(piece.text) || isA("count", "pages")(piece);
+  // 封面彩打一张 counts the cover.
+  const isOfCover = (piece: Piece) => piece.kind === "count" && piece.value === 1 && piece.unit === "张";
+  const isOfRest = (piece: Piece) => /^[内正]/.test(piece.text) || (isA("count", "pages")(piece) && !isOfCover(piece));
   const end = clause.findIndex((piece, place) => place > at && isOfRest(piece));
   return clause.slice(at, end < 0 ? undefined : end);
 }

@@ -29,17 +29,20 @@ export function partPages(item: Phrase, kind: Phrase): void {
 
 /** 46页黑白，4页彩色，打2份: so many of the whole; but 三本，分别80页、120页、150页 are one of each. */
 function shareCopies(items: readonly Phrase[]): void {
-  const isOfPages = ({ figures: { count, pages, copies } }: Phrase) =>
-    pages !== undefined || (count?.kind === "count" && count.unit === "页" && copies === undefined);
   const works = items.filter(isPaperWork);
   const slotIn = ({ figures }: Phrase) => (["count", "copies"] as const).find((slot) => isCopies(figures[slot]));
   const [whole, other] = works.filter((item) => slotIn(item) && Object.keys(item.figures).length > 1);
   const slot = whole && slotIn(whole);
   const copies = slot && whole.figures[slot];
+  // 白图15张，蓝图15张，装两套
+  const sheets = copies?.kind === "count" && copies.unit === "套" ? /[页张]/ : /页/;
+  const isOfPages = ({ figures: { count, pages, ...others } }: Phrase) =>
+    pages !== undefined || (count?.kind === "count" && sheets.test(count.unit) && !others.copies);
   const parts = works.filter((item) => item !== whole && isOfPages(item));
   if (!copies || other || parts.length === 0) return;
   const isOneKind = parts.every(({ traits }) => traits.colour === whole.traits.colour);
-  if (isOneKind && "value" in copies && copies.value === parts.length + 1) {
+  const areOfEach = copies.kind === "count" && copies.unit !== "套" && copies.value === parts.length + 1;
+  if (isOneKind && areOfEach) {
     whole.spent = [copies];
     delete whole.figures[slot];
   } else for (const part of parts) part.figures[slotOf(copies, part)] ??= copies;

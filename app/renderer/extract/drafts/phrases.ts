@@ -209,7 +209,9 @@ export function phrasesOf(
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
     .map((piece) => asSide(piece, clause, products));
   const ofThem = (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
-  const isOfCopy = before.isOfCopy || clause.some(({ text }) => /^每[套份本册]/.test(text));
+  const isOfCopy =
+    before.isOfCopy ||
+    clause.some(({ kind, text }) => /^每[套份本册]/.test(text) || (kind === "filler" && /^一[套份]$/.test(text)));
   let { isPer } = before;
   const phrases: Phrase[] = [];
   let phrase = newPhrase();

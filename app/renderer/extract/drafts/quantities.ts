@@ -119,6 +119,10 @@ function quantityOfOne(product: Pick<Product, "name" | "unit">, { figures: own, 
     const length = amountIn(figures.length) ?? Math.max(0, ...sides);
     return { qtyExpr: String(length || 1), copies, lacks: length ? "" : "尺寸" };
   }
+  // Nobody knows how many sheets of a book are covered: 画册35本，覆膜.
+  const isOfBooks =
+    on && SHEETS.test(unit) && /[本册]/.test(unitOf(figures.count)) && !figures.pages && !figures.copies;
+  if (isOfBooks) return { qtyExpr: "1", copies: 1, lacks: "数量" };
   // One book is bound of all the sheets, unless there are several copies.
   if (on && BOOKS.test(unit)) return { qtyExpr: "1", copies: copiesOf(figures, false).copies ?? 1, lacks: "" };
   return piecesOf({ ...product, unit }, figures);

@@ -100,7 +100,8 @@ function shareOut(items: readonly Phrase[], forEach: Phrase | undefined): void {
 function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase[] {
   const items: Phrase[] = [];
   for (const phrase of phrases) {
-    const last = items.at(-1);
+    // 海报设计费100，印20张: a fee is counted once.
+    const last = (isNumber(phrase) && items.filter(({ price }) => price?.role !== "fee").at(-1)) || items.at(-1);
     // 门牌101到112，一间一块: so many are told by now.
     if (phrase.times === 0 && last && countOf(last) > 1 && isNumber(phrase)) {
       last.spent = Object.values(phrase.figures);
@@ -113,7 +114,15 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
       isPaperWork(last) &&
       hasAny(last.figures) &&
       (last.words.length === 0 || isCounted(phrase));
-    const isNameless = last && !isOther && last.words.length + last.unknown.length === 0;
+    // 每个孩子一张，还要38本证书
+    const isNameless =
+      last &&
+      !isOther &&
+      last.words.length + last.unknown.length === 0 &&
+      !(last.times && isCounted(last) && isCounted(phrase));
+    // 晒图，平面图8张，立面图4张
+    if (last?.words.some(isMatter) && phrase.words.length > 0 && phrase.words.every(isMatter))
+      phrase.words.push(...last.words.filter((word) => !isMatter(word) && !isCraft(word)));
     if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
     else if (hasRoom(last, phrase) && !isPageKind(phrase)) addTo(last, phrase);
     else items.push(kindOf(last, phrase));

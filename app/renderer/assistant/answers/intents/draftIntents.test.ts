@@ -95,6 +95,8 @@ describe("an order", () => {
     ["标书5本，一本180页，其中彩色20页", [800, 0.2], [100, 1]],
     ["报告46页黑白，4页彩色，打2份", [92, 0.2], [8, 1]],
     ["蓝图3套，每套A1 20张A2 15张", [60, 4], [45, 2]],
+    ["图纸要五套，一套A1蓝图22张", [110, 4]],
+    ["A2白图15张，A2蓝图15张，装两套", [30, 3], [30, 2]],
     ["打印黑白A4二十张，锦旗三面，易拉宝十二个", [20, 0.2], [3, 70], [12, 100]],
   ])("prints of both kinds keep their number and paper: %s", async (text, ...expected) => {
     const options = { ...OPTIONS, data: { ...OPTIONS.data, products: buildCatalogProducts() } } as AskOptions;

@@ -11,7 +11,7 @@ const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join
 
 /** What a shop earns beside its orders. */
 const EARNINGS =
-  "(?<!外)卖(?!部|完|.的|N)|(?<![作报])废(?!话)|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]了?用?(?=U)|借用|场地费|放货|摇摇车|收入";
+  "(?<!外)卖(?!部|完|得好|不|.的|N)|(?<![作报])废(?!话)|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]了?用?(?=U)|借用|场地费|放货|摇摇车|收入";
 
 /** Whom people name by what they are. */
 const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收.{2,3}的|卖.的)?(?:${[

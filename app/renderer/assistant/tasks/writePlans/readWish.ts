@@ -274,6 +274,8 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   // 办个卡，充500 is money.
   if (!kind || withoutRemark(pieces).some(isA("asks")) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
   if (kind === "product" && isOrderDiscount(pieces)) return [];
+  // 号码布不做了，改做胸牌300个 is an order.
+  if (isOrder(pieces) && has(pieces, "make") && fieldsIn(pieces).length === 0) return [];
   const said = actionSaid(pieces, kind);
   const tool = (said || tellsNews(withoutRemark(pieces), kind)) && findWriteTool(kind, said ?? "update");
   if (!tool) return [];
