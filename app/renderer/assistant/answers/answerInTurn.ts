@@ -4,7 +4,7 @@ import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wi
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
-import { isHe, rewordings } from "./followUps";
+import { isHe, rewordings, topicsOf } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isAbout } from "./query/besideWords";
 import { isAnswered, isAsking } from "./query/parseQuestion";
@@ -104,8 +104,18 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
   const inContext = (asks: readonly Clause[], before: readonly Clause[]) => {
     // Of what was limited somebody else may be asked only with that limit.
     const isOfHim = asks.some(({ sentence }) => questionPieces(sentence).some(isHe));
-    const context = isLimited(before) ? "" : spokenOf(before, isOfHim);
-    return context ? firstAnswer(rewordings(readSentence(textOf(asks), shop), context), question) : null;
+    // 我要发提成，三个人上个月各多少: what is asked for was told before.
+    const hasTopic = (clauses: readonly Clause[]) =>
+      topicsOf(readQuestion(readSentence(textOf(clauses), shop)).about).length > 0;
+    const contexts = [
+      !hasTopic(asks) && hasTopic(before) ? textOf(before) : "",
+      isLimited(before) ? "" : spokenOf(before, isOfHim),
+    ];
+    const own = readSentence(textOf(asks), shop);
+    return firstAnswer(
+      contexts.filter(Boolean).flatMap((context) => rewordings(own, context)),
+      question,
+    );
   };
   const answerPart = async ({ asked, told }: Part, before: readonly Clause[]) => {
     if (isLimited(told)) return null;

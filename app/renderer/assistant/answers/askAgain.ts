@@ -4,7 +4,7 @@ import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import { askedOfMost, daysAsked, isOpen, rewordings, rewriteFollowUp } from "./followUps";
+import { askedOfMost, daysAsked, isOpen, rewordings, rewriteFollowUp, type ToldFirst } from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
 import { findQuery } from "./query/parseQuestion";
@@ -58,7 +58,7 @@ export function ofToldOrder(question: ShopQuestion): AssistantReply | null {
 /** 欠得最多那家电话多少: first who that is. */
 export function ofTheMost(question: ShopQuestion): AssistantReply | null {
   const { sentence, options } = question;
-  const asked = askedOfMost(sentence);
+  const asked = askedOfMost(sentence, options.session?.lastQueryQuestion);
   if (!asked) return null;
   const who = readSentence(asked.who, sentence.shop);
   // 最多的那家 of what was asked before
@@ -67,17 +67,35 @@ export function ofTheMost(question: ShopQuestion): AssistantReply | null {
   const told = firstAnswer(questions, question);
   const memory = createSessionMemory("dashboard");
   if (told) updateSessionMemory(memory, told);
-  return memory.lastNamed ? firstAnswer([memory.lastNamed + asked.rest], question) : null;
+  // 上个月做得最多的员工拿了多少提成: in that month.
+  const rest = memory.lastNamed + asked.rest;
+  return memory.lastNamed
+    ? firstAnswer([...rewordings(readSentence(rest, sentence.shop), told?.asked ?? asked.who), rest], question)
+    : null;
+}
+
+/** Who, what or when the last answer has told first. */
+function toldFirst({ options: { session }, data, asker }: ShopQuestion): ToldFirst | undefined {
+  const spec = session?.lastQuerySpec;
+  const [field = ""] = spec?.group?.by ?? [];
+  const found = spec?.sort && spec.sort.field !== field ? runCheckedQuery(spec, data, asker) : null;
+  const text = found && "result" in found && found.result.rows[0]?.g0;
+  const part = field === "name" ? "goods" : /Name$/.test(field) ? "who" : /^month$|date$/i.test(field) && "days";
+  return text && part
+    ? { part, text: text.replace(/^(\d{4})-(\d\d)$/, "$1年$2月").replace(/[（(，].*/, "") }
+    : undefined;
 }
 
 /** The last question about the records, asked again for other days, another state or somebody else. */
-export function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+export function repeatQuery(question: ShopQuestion): AssistantReply | null {
+  const { sentence, options, data, asker } = question;
+  const { session } = options;
   if (session?.task !== "query") return null;
   // 今天谁来过, then 都买了什么: all of them, and not the one who was told first.
   const told = sentence.typed.startsWith("都") ? "客户" : session.lastNamed;
   const asked = questionPieces(sentence).filter(isA("asked"));
   const isSum = asked.length > 0 && asked.every(({ what }) => what === "together");
-  const questions = rewordings(sentence, session.lastQueryQuestion, told).map((asked) => ({
+  const questions = rewordings(sentence, session.lastQueryQuestion, told, toldFirst(question)).map((asked) => ({
     asked,
     again: readSentence(asked, sentence.shop),
   }));

@@ -306,6 +306,11 @@ test.each([
   expect([answer, note]).toEqual([expect.stringMatching(told), `只按「${asked}」查的，其余的话没有用上。`]);
 });
 
+test("whoever is spoken to has nothing to do with what is asked", async () => {
+  const { answer } = await askAssistant("小李你帮我看下本月营业额", "", SHOP);
+  expect(answer).toMatch(/^应收合计 2525\.50 元/);
+});
+
 test("what is taken back in the same sentence does not count", async () => {
   const { answer } = await askAssistant("奥体中心，哦不对，是广告之家还欠多少", "", SHOP);
   expect(answer).toMatch(/^未结合计 5000\.00 元/);
@@ -360,6 +365,10 @@ test.each([
   ["今年营业额多少", "2月份的不算", /^不算2月份：7525\.50 元/],
   ["哪些人欠钱", "最多的那家电话给我，我催一下", /^广告之家：/],
   ["谁欠钱超过3000", "他们加起来多少", /^未结合计 8950\.00 元/],
+  ["华兴", "欠多少", /^未结合计 80\.00 元/],
+  ["本月谁做得最多", "做了多少", /^应收合计 1250\.00 元/],
+  ["本月谁做得最多", "他拿了多少提成", /2025-03-31 · 小李经手 · 绩效/],
+  ["户外喷绘成本多少", "今年卖了多少", /^数量合计/],
 ])("after %s, %s is about the same", async (first, next, told) => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);

@@ -3,7 +3,7 @@ import { getDeviceTag } from "../../cloud/session";
 import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
-import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { asksSum } from "../../extract/drafts/draftText";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
 import {
@@ -71,7 +71,7 @@ function answerWithDraft(question: ShopQuestion): Answer {
   const { text, sentence, options, request, data } = question;
   const { lastDraft } = options;
   // 启明小学的钱结清没有 asks, and books nothing.
-  const isMoney = findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces);
+  const isMoney = findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces) && !asksWhether(sentence);
   if (isAnswered(sentence) && !isMoney && !isSurelyOrder(sentence)) return null;
   if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
     return answerQuoteRevision(sentence, lastDraft, options, request);
@@ -116,7 +116,11 @@ function askWhat({ sentence, data }: ShopQuestion): AssistantReply | null {
   const unit = kind === "goods" && data.products.find((product) => product.name.toUpperCase().includes(name))?.unit;
   if (kind === "goods" && !unit) return null;
   const orders = unit ? `要开单就说做多少，比如「${name}2${unit}」。` : "";
-  return replyWith(`「${name}」要看什么？${orders}`, { followups: offered.map((what) => `${name}${what}`) });
+  // 欠多少 is said next, and means the one who was named.
+  return replyWith(`「${name}」要看什么？${orders}`, {
+    followups: offered.map((what) => `${name}${what}`),
+    asked: name,
+  });
 }
 
 /**
@@ -256,7 +260,7 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: As
   const areListed = session?.lastQuerySpec?.group && /^[他她]们/.test(he?.text ?? "");
   const areAddedUp = areListed && pieces.some(({ what }) => what === "together");
   const areCompared = pieces.some(({ what }) => what === "differs") || /们.{0,2}[加合]/.test(typed);
-  if (areSeveral || areAddedUp || areCompared || askedOfMost(sentence)) return typed;
+  if (areSeveral || areAddedUp || areCompared || askedOfMost(sentence, session?.lastQueryQuestion)) return typed;
   // 有个客人说他要… and 那小李呢，他开了几张 speak of somebody else.
   const isOther =
     names.some((name) => isA("customer", "supplier")(name) || (isA("colleague")(name) && he && name.at < he.at)) ||
@@ -320,6 +324,16 @@ const AGREES = new RegExp(
   `^(?:(?:客[人户]|他|她|对方|人家)?(?:说|讲|觉得)?(?:${YES}|哦|呃)[了的啊吧]*[,，。\\s]+)+(?=.)`,
 );
 
+/** 小李你帮我看下, 芳姐麻烦你查一查: whoever is spoken to has nothing to do with what is asked. */
+function withoutAddress(text: string, { colleagueNames = [] }: ShopWords): string {
+  const [words, name = "", asks = ""] = ADDRESS.exec(text) ?? [];
+  const isColleague = colleagueNames.includes(name);
+  return words && (isColleague || (asks !== "帮" && CALLED.test(name))) ? text.slice(words.length) : text;
+}
+const ADDRESS =
+  /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您]|(帮)[我忙个])|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
+const CALLED = /^[小老阿][\u4e00-\u9fa5]$|^[\u4e00-\u9fa5]{1,2}(?:姐|哥|姨|叔|总|师傅|经理|老师)$/;
+
 /** Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. */
 export async function askAssistant(
   typed: string,
@@ -328,7 +342,7 @@ export async function askAssistant(
 ): Promise<AssistantReply> {
   const { data, asker, session, pageContext } = options;
   const shop = data && shopWords(data);
-  const heard = typed.trim().replace(AGREES, "");
+  const heard = withoutAddress(typed.trim().replace(AGREES, ""), shop ?? {});
   const said = shop ? withDay(readSentence(heard, shop), options) : heard;
   const named = shop ? withName(readSentence(said, shop), options) : said;
   const text = shop ? withGoods(named, options, readSentence(named, shop)) : named;

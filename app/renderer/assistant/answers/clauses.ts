@@ -60,8 +60,9 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   return CLAIMS.test(typed) || (isOther && !isLimiting && !isMeasured) ? "tells" : "joins";
 }
 
-/** 上个月，也就是二月份 says it again; who wants to know is no part of 老婆问我上个月赚了多少, nor the manner of 你帮我查查好吗. */
-const ASIDE = /^.*也就是|^(?:[^,，]{1,5}问(?:我们?|咱们?)|[他她]们?问)(?=.)|(?<=[查看算找加列说][^,，]{0,3})[好行]吗$/g;
+/** 上个月，也就是二月份 says it again; who wants to know is no part of 老婆问我上个月赚了多少 and 老板叫我查一下, nor the manner of 你帮我查查好吗. */
+const ASIDE =
+  /^.*也就是|^(?:[^,，]{1,5}(?:问(?:我们?|咱们?)|[让叫要喊](?:我们?|咱们?)(?=[帮去来]*[查看算找问统报]))|[他她]们?问)(?=.)|(?<=[查看算找加列说][^,，]{0,3})[好行]吗$/g;
 
 const BOTH = /^(.+?)(?:和|跟|还有)(.+?)(?:分别|各)[是有]?((?:多少|几).*)$/;
 
@@ -96,7 +97,14 @@ export function clausesOf({ typed, shop, now }: Sentence): Clause[] {
     place < wish &&
     role === "joins" &&
     (readQuestion(sentence).unread.length > 0 || /[了着]$|(?<![欠差给])我(?![们的])/.test(text));
-  return clauses.map((clause, place) => (isReason(clause, place) ? { ...clause, role: "tells" } : clause));
+  // 隔壁老板问我生意怎么样，帮我看看这个月做了多少
+  const isReported = ({ text, role, sentence }: Clause, place: number) => {
+    const { names, goods, days } = readQuestion(sentence);
+    return place < wish && role === "asks" && text !== texts[place] && names.length + goods.length + days.length === 0;
+  };
+  return clauses.map((clause, place) =>
+    isReason(clause, place) || isReported(clause, place) ? { ...clause, role: "tells" } : clause,
+  );
 }
 
 export const isAsked = ({ role }: Clause) => role === "asks";

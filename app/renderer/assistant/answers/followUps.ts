@@ -348,15 +348,20 @@ export function askedInARow(questions: readonly Sentence[]): readonly { of: stri
 }
 
 /** 欠得最多那家电话多少: who is meant, as a question, and what is asked of them. */
-export function askedOfMost(sentence: Sentence): { who: string; rest: string } | undefined {
+export function askedOfMost(sentence: Sentence, lastQuestion = ""): { who: string; rest: string } | undefined {
   const pieces = questionPieces(sentence);
+  const last = questionPieces(readSentence(lastQuestion, sentence.shop));
   const place = pieces.findIndex((piece) => isHe(piece) || isWord(PERSONS)(piece));
   const [before, rest] = [pieces.slice(0, place), pieces.slice(place + 1)];
   // 来得最勤的客户来了几回 is one question.
   const isAbout = (piece: Piece) =>
     isA("asked")(piece) && KEPT.get(piece.what as Asked)?.[0] === "who" && !isWord([...DEEDS, "times"])(piece);
-  // A commission is a colleague's.
-  const who = rest.some(isWord(["commission"])) ? "哪个员工" : "谁";
+  // A commission is a colleague's, also in 他拿了多少提成 behind 谁做得最多.
+  const isOfStaff = rest.some(isWord(["commission"]));
+  const who = isOfStaff ? "哪个员工" : "谁";
+  if (place === 0 && isOfStaff && last.some(isWord(ORDER)) && asksWho(last)) {
+    return { who: last.map((piece) => (asksWho([piece]) ? who : piece.text)).join(""), rest: textOf(rest) };
+  }
   return place > 0 && before.some(isWord(ORDER)) && rest.some(isAbout)
     ? { who: `${textOf(before).replace(/的$/, "")}的是${who}`, rest: textOf(rest) }
     : undefined;
@@ -373,16 +378,39 @@ function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
  * The last question about something else, as it may be meant: "海报卖了几张", then "名片呢". What is understood first counts;
  * nothing where the sentence says more than that. `told` is whom the last answer has named first.
  */
-export function rewordings(typed: Sentence, lastQuestion: string, told = ""): string[] {
+export function rewordings(typed: Sentence, lastQuestion: string, told = "", first?: ToldFirst): string[] {
   const last = readSentence(lastQuestion.trim(), typed.shop);
-  const questions = reworded(typed, questionPieces(last), told);
+  const questions = reworded(typed, questionPieces(last), told, first);
   // 今天谁付过钱, then 都付了多少: what they paid was received.
   const isReceived =
     readQuestion(last).about.has("received") && lastQuestion.includes("付") && !asksWho(questionPieces(typed));
   return isReceived ? questions.map((question) => question.replace(/付/g, "收")) : questions;
 }
 
-function reworded(typed: Sentence, before: readonly Piece[], told: string): string[] {
+/** Who or what the answer to 谁做得最多 and 什么卖得最好 was. */
+export interface ToldFirst {
+  part: Part;
+  text: string;
+}
+
+/** 谁开单最多, then 开了几单: of the one who was told, and not of all. */
+function ofToldFirst(again: Again, { part, text }: ToldFirst): string | undefined {
+  const { said, about } = again;
+  const topics = topicsOf(about);
+  const isOfHim = topics.length > 0 && topics.every((topic) => KEPT.get(topic)?.includes(part));
+  const isOther =
+    PARTS.some((each) => ofRole(said, each).length > 0) ||
+    said.some(isWord(ASKS_ANOTHER)) ||
+    (part === "who" && asksWho(said));
+  if (!isOfHim || isOther || !asksAnew(again)) return undefined;
+  return (
+    PARTS.map((each) => (each === part ? text : textOf(each === "who" ? [] : keptPart(again, each)))).join("") +
+    textOf(said)
+  );
+}
+const ASKS_ANOTHER = askedWords("most least dearest cheapest each by ranking first together differs staff customers");
+
+function reworded(typed: Sentence, before: readonly Piece[], told: string, first?: ToldFirst): string[] {
   const sentence = plainly(typed, before);
   const all = readAgain(sentence);
   const { said, asksAgain } = all;
@@ -401,6 +429,9 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string): stri
   const isAsked = asksAnew(again);
   if (WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? ""))
     return [PARTS.map((part) => textOf(keptPart(again, part))).join("") + oldAsks(again) + textOf(said)];
+
+  const ofFirst = first && before.some(isWord(ORDER)) && ofToldFirst(again, first);
+  if (ofFirst) return [ofFirst];
 
   const rest = textOf(said.filter((piece) => !PARTS.includes(roleOf(piece) as Part)));
   // 名片卖了几盒, then 小李开了几单: of all goods.
@@ -430,16 +461,19 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string): stri
   const isNamed = parts.some(
     (part) => part !== "days" && (isSaid(part) || ofRole(before, part).some((piece) => !isOpenName(piece))),
   );
-  const first = parts.includes("who") && !isNamed && !asksWho(said) ? told : "";
+  const whom = parts.includes("who") && !isNamed && !asksWho(said) ? told : "";
   const isKept = (part: Part) =>
-    (parts.includes(part) && !(first && part === "who")) || (part === "days" && !isNamed && !first);
-  const other = first + partsText(again, isKept) + rest;
+    (parts.includes(part) && !(whom && part === "who")) || (part === "days" && !isNamed && !whom);
+  const other = whom + partsText(again, isKept) + rest;
   // 没付的呢 is a part of what was asked for, 谁拿得最多 about the same, and 欠多少 a question of its own.
   const isOfSame = Object.values(STATES).some((states) => topics.some((topic) => topic in states));
-  // 做了多少 behind 欠多少 asks for no part of the debts.
-  const isOfOther = before.some(isState) && (about.has("much") || about.has("yuan"));
+  // 做了多少 behind 欠多少 asks for no part of the debts, and 卖了多少 behind 进价多少 for no price.
+  const isOfOther = before.some((piece) => isState(piece) || isWord(STANDING)(piece)) && isAsked;
   return (areDeeds && !isOfOther) || (!isAsked && isOfSame && !PARTS.some(isSaid)) ? [same, other] : [other, same];
 }
+
+/** What stands in a record, whatever was done. */
+const STANDING = askedWords("cost stock price left enough phone contact address discount credit creditDays");
 
 /** What a shop asks of a whole day or month. */
 const TAKEN_BY_DAY = askedWords("received invoiced refund");

@@ -250,6 +250,7 @@ function netProfit(question: Question, count: Count): AssistantReply | null {
 }
 
 const THIS: readonly (readonly [RegExp, string])[] = [
+  [/时候/, "这个月"],
   [/天|晚|昨/, "今天"],
   [/周|星期|礼拜/, "这周"],
   [/季/, "本季度"],
@@ -353,7 +354,9 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   // 名片和海报哪个卖得多
   const isOr = questionPieces(sentence).some(({ text }) => text === "还是");
   const isWhich = about.has("most") ? about.has("what") || isOr : about.has("profit") && isOr;
-  const isChoice = isWhich && question.goods.filter(isA("goods")).length === 2;
+  // 彩打和黑白哪个赚得多
+  const areTraits = question.goods.length === 2 && question.goods.every(isA("trait"));
+  const isChoice = isWhich && (areTraits || question.goods.filter(isA("goods")).length === 2);
   const isCompared =
     ["compared", "sameDays", "yearOnYear"].some((word) => about.has(word as Asked)) || days.length > 1 || isChoice;
   // 每天大概做多少钱, but 三月每天做了多少 asks for each of these days.

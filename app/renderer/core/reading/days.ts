@@ -1,4 +1,4 @@
-import { addDays, formatDate, mondayOf, monthStart, parseDate, recentDay } from "../basics/dates";
+import { addDays, FIRST_DAY, formatDate, mondayOf, monthStart, parseDate, recentDay } from "../basics/dates";
 import { readNumeral, WRITTEN_NUMBER } from "../basics/numerals";
 import type { DayBounds } from "../periods";
 import type { DateText } from "../records/common";
@@ -237,8 +237,25 @@ const RULES = (
   ] satisfies [string, Read][]
 ).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern, "y"), read }));
 
-/** 去年3月以来 lasts until today. */
-const SINCE = /^(?:以来|至今|到(?:现在|今天|目前|这会儿)(?:为止)?)/;
+/** 去年3月以来 lasts until today, and 二月底之前 is all that lies before. */
+const SINCE = /^(?:以来|以后|起(?!来)|开始|至今|到(?:现在|今天|目前|这会儿)(?:为止)?)/;
+const AFTER = /^之后/;
+const BEFORE = /^(?:月?([底末]))?(?:[之以]前|前(?![面天年个几]))/;
+
+/** The words behind a period that make other days of it. */
+function daysBeside(
+  range: DayBounds | null,
+  behind: string,
+  today: DateText,
+): { range: DayBounds | null; length: number } {
+  const [since = ""] = SINCE.exec(behind) ?? AFTER.exec(behind) ?? [];
+  const [before = "", end] = BEFORE.exec(behind) ?? [];
+  const length = since.length + before.length;
+  if (!range || length === 0) return { range, length };
+  if (before) return { range: { from: FIRST_DAY, to: end ? range.to : addDays(range.from, -1) }, length };
+  const from = AFTER.test(since) ? addDays(range.to, 1) : range.from;
+  return { range: from <= today ? { from, to: today } : range, length };
+}
 
 /** Finds the days that have been; of days that do not exist, such as 2月30日, it gives no range. */
 export const pastDays =
@@ -253,10 +270,8 @@ export const pastDays =
     if (!found) return undefined;
     const [words, ...parts] = found.parts;
     const today = formatDate(now);
-    const range = found.read(today, parts);
-    const [since = ""] = SINCE.exec(text.slice(at + words.length)) ?? [];
-    const until = range && since && range.from <= today ? { from: range.from, to: today } : range;
-    return { length: words.length + since.length, meaning: { kind: "period", ...(until && { range: until }) } };
+    const { range, length } = daysBeside(found.read(today, parts), text.slice(at + words.length), today);
+    return { length: words.length + length, meaning: { kind: "period", ...(range && { range }) } };
   };
 
 /** The days and the words that name them. */

@@ -122,10 +122,14 @@ export function isEnough(fact: Fact): AssistantReply | null {
 }
 
 /** 库存的货值多少钱 */
-export function stockWorth({ data: { products }, asker }: Fact): AssistantReply | null {
+export function stockWorth(fact: Fact): AssistantReply | null {
+  const { question, data, asker } = fact;
+  const products = question.goods.length > 0 ? productsOf(fact) : data.products;
   if (!asker.can("viewCost")) return replyWith(refusalOf("viewCost", "成本"));
   const inStock = products.filter(({ active, stock }) => active !== false && stock > 0);
   const worth = (of: "cost" | "price") => formatFixed(sumMoney(inStock, (product) => product.stock * product[of]));
-  const answer = `库存 ${inStock.length} 种货，按成本值 ${worth("cost")} 元，按售价值 ${worth("price")} 元。`;
+  const [only, other] = inStock;
+  const stock = only && !other ? `${only.name}：库存 ${only.stock} ${only.unit}` : `库存 ${inStock.length} 种货`;
+  const answer = `${stock}，按成本值 ${worth("cost")} 元，按售价值 ${worth("price")} 元。`;
   return tell("products", answer, asker);
 }

@@ -5,10 +5,12 @@ import { prepayBalances } from "../../../core/cashFlow";
 import { PAGE_TITLES } from "../../../core/pageTitles";
 import type { Customer } from "../../../core/records/customer";
 import type { Quote } from "../../../core/records/quote";
+import { agingByCustomer, DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { refusalOf } from "../permissionRefusal";
+import { isAbout } from "../query/besideWords";
 import { queryField } from "../query/entities";
 import { cellText } from "../query/figures";
 import type { Asked } from "../query/questionWords.data";
@@ -87,7 +89,8 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
   const balance = balances.get(customer.id) ?? 0;
   // 上回充钱是几号, 中间退过多少
   const { about } = question;
-  const asksMoves = (["when", "last", "refund", "paid", "received", "spent"] as const).some((word) => about.has(word));
+  // 退过一回以后还剩多少 asks for what is left.
+  const asksMoves = isAbout(about, "when|last|refund|paid|received|spent !left");
   if (asksMoves && !asker.can("managePrepay")) return replyWith(refusalOf("managePrepay", "预存流水"));
   const moves = (asksMoves ? prepays : [])
     .filter(({ customerId }) => customerId === customer.id)
@@ -106,7 +109,10 @@ const MOST_MOVES = 5;
 /** 小李啥时候来上班的 */
 export function hiredOn({ question, data: { users = [] }, asker }: Fact): AssistantReply | null {
   const user = users.find(({ name }) => name === question.names[0]?.meant[0]);
-  return user ? tell("users", `${user.name}：${user.hiredOn || "没有登记"}入职`, asker) : null;
+  const days = user?.hiredOn && daysUntil(user.hiredOn, todayDate());
+  return user
+    ? tell("users", `${user.name}：${user.hiredOn || "没有登记"}入职${days ? `，${days} 天了` : ""}`, asker)
+    : null;
 }
 
 /** 刘工是哪家公司的 */
@@ -144,26 +150,34 @@ export function colleaguePhone({ question, data: { users = [] }, asker }: Fact):
   return user ? tell("users", `${user.name}：${user.phone || "没有登记电话"}`, asker) : null;
 }
 
-/** Who owes more than is agreed, or whether the one who is named does. */
-export function overLimit({ question: { names }, data: { customers, orders }, asker }: Fact): AssistantReply | null {
-  const [named] = names;
-  const needs = queryField("customer", "creditLimit")?.needs;
-  const missing = (["viewReceivables", ...(needs ? [needs] : [])] as const).find((cap) => !asker.can(cap));
-  if (missing) return replyWith(refusalOf(missing, "信用额度"));
-  const debts = new Map<string, number>();
-  for (const { customerId, unpaidAmount } of orders) {
-    debts.set(customerId, roundMoney((debts.get(customerId) ?? 0) + unpaidAmount));
-  }
-  const told = customers.flatMap(({ id, name, creditLimit = 0 }) => {
-    const owed = debts.get(id) ?? 0;
-    const isOver = creditLimit > 0 && owed > creditLimit;
-    if (named ? named.meant[0] !== name : !isOver) return [];
-    if (creditLimit <= 0) return [`「${name}」没有设信用额度，欠 ${formatFixed(owed)} 元`];
-    const more = isOver ? `超了 ${formatFixed(owed - creditLimit)} 元` : `还能赊 ${formatFixed(creditLimit - owed)} 元`;
-    return [`「${name}」欠 ${formatFixed(owed)} 元，额度 ${formatFixed(creditLimit)} 元，${more}`];
-  });
-  return replyWith(told.length > 0 ? `${told.join("\n")}` : "没有客户的欠款超过信用额度。", { route: "receivables" });
-}
+/** Who owes more than is agreed, or for longer; or whether the one who is named does. */
+export const lateOrMuch =
+  (isLate: boolean) =>
+  ({ question: { names, days }, data: { customers, orders }, asker }: Fact): AssistantReply | null => {
+    const [named] = names;
+    // 这个月哪家超额度了 asks how it stands now, and of another month nobody knows.
+    if (days.some(({ to }) => to < todayDate())) return null;
+    const needs = isLate ? undefined : queryField("customer", "creditLimit")?.needs;
+    const missing = (["viewReceivables", ...(needs ? [needs] : [])] as const).find((cap) => !asker.can(cap));
+    if (missing) return replyWith(refusalOf(missing, isLate ? "账期" : "信用额度"));
+    const rows = agingByCustomer(orders, customers);
+    const told = (named ? customers : rows).flatMap(({ name }) => {
+      const { total = 0, overdue = 0, overLimit = false, maxDays = 0 } = rows.find((row) => row.name === name) ?? {};
+      const customer = customers.find((each) => each.name === name);
+      if (named ? named.meant[0] !== name : !(isLate ? overdue > 0 : overLimit)) return [];
+      const owed = `「${name}」欠 ${formatFixed(total)} 元`;
+      if (isLate) {
+        const late = overdue > 0 ? `过了账期的 ${formatFixed(overdue)} 元，最早一笔 ${maxDays} 天` : "没有过账期的";
+        return [`${owed}，${late}（账期 ${customer?.creditDays ?? DEFAULT_CREDIT_DAYS} 天）`];
+      }
+      const limit = customer?.creditLimit ?? 0;
+      if (limit <= 0) return [`「${name}」没有设信用额度，欠 ${formatFixed(total)} 元`];
+      const left = formatFixed(Math.abs(limit - total));
+      return [`${owed}，额度 ${formatFixed(limit)} 元，${overLimit ? `超了 ${left} 元` : `还能赊 ${left} 元`}`];
+    });
+    const nobody = isLate ? "没有过了账期的欠款。" : "没有客户的欠款超过信用额度。";
+    return replyWith(told.join("\n") || nobody, { route: "receivables" });
+  };
 
 /** All that the shop has yet to pay: goods, and what else was booked as unpaid. */
 export function toPay({ data: { purchases, expenses }, asker }: Fact): AssistantReply | null {
@@ -189,6 +203,7 @@ export function toPay({ data: { purchases, expenses }, asker }: Fact): Assistant
 /** Who has not come for so long: since the days that are named, else for a month. 去年来过今年没来的 came before. */
 export function absentSince({
   question: {
+    about,
     days,
     unread,
     names: [customer],
@@ -216,7 +231,7 @@ export function absentSince({
     .filter(({ id, active }) => active !== false && (!before || cameBefore.has(id)))
     .map(({ id, name }) => ({ name, last: lastVisits.get(id) ?? "" }))
     .filter(({ last }) => last < since)
-    .sort((a, b) => compareTexts(b.last, a.last));
+    .sort((a, b) => compareTexts(b.last, a.last) * (about.has("longest") ? -1 : 1));
   const names = absent.map(({ name, last }) => `${name}（${last ? `上次 ${last}` : "还没来过"}）`);
   return tell(
     "customers",

@@ -21,10 +21,13 @@ const MEANT: Beside = [
   // 对公账户进了多少, 进了多少出了多少: money, and no goods.
   ["cameIn", "account|cash|wechat|alipay|bank|waste", "received"],
   ["cameIn", "spent !goods !supplier !products", "received"],
+  ["cameIn", "yuan !goods !supplier !products !restocked", "received"],
   ["cameIn", "", "restocked"],
   ["restockedSum", "", "restocked much"],
   // 昨天接的活总共值多少钱
   ["worth", "made|ordered|sold|bought", "yuan"],
+  // 小李干了多久了
+  ["made|came", "colleague howLong", "hired"],
   ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
   ["differs|dearer|askedOf", "goods", "price"],
   ["dearer", "", "better much"],
@@ -66,7 +69,7 @@ const MEANT: Beside = [
   // 长城墨业的钱都付清了吧
   ["settled", "supplier|customer !orders", "owed"],
   // 这两个月哪个月生意好
-  ["better", "month|when|whichOne !compared !sameDays", "most"],
+  ["better", "month|when|whichOne|staff !compared !sameDays", "most"],
   ["owesUs", "", "owesUs owed"],
   ["dearest", "", "dearest most"],
   ["cheapest", "", "cheapest least"],
@@ -132,21 +135,23 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   // 我报他多少, 让我看看营业额; but 我卖了多少 is about the one who asks.
   ["me", "!made !sold !ordered !commission !results !bought !paid"],
   // 黄书记问他们还欠多少, 3/8那天谁来过
-  ["he", "customer|supplier|colleague|customers|who|whichOne|commission|staff"],
+  ["he", "customer|supplier|colleague|payee|customers|who|whichOne|commission|staff"],
   ["thatDay", "period|customer|goods"],
   ["only", "period|goods|customer|colleague|account|category"],
   // 打印机修过几回, 请客户吃饭花了多少, 寄东西花了多少
   ["machine", "repaired"],
   ["machine|customers|products", "category"],
   // 几个伙计哪个开单最多
-  ["what|customers", "staff most|least"],
+  ["what|customers", "staff most|least|each"],
   // 客户要发票还没开的有几单, 还有哪些账单我们没付
   ["customers", "toInvoice orders"],
   ["orders", "weOwe|absent"],
   // 郭工订的东西一共多少钱: with the discount on the order.
   ["products", "customer bought|made much|yuan !what"],
   ["perOrder|howLong", "absent"],
-  ["howLong", "creditDays"],
+  ["howLong", "creditDays|hired"],
+  // 给的是几折, 算他几折
+  ["paid|received|made|charges", "discount"],
   // 启明小学的单为什么还没付清 is answered by what is open, 为什么少了 by nothing.
   ["why", "owed !most !least"],
   // 上礼拜忙不忙，有多少单

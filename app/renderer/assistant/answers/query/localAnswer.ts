@@ -24,7 +24,14 @@ function wholeOrder(spec: QuerySpec, found: CheckedQuery | null, data: QueryData
 function paidOrNot(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery | null {
   const { conds, label = "", entity, sort } = spec;
   const isOpen = ({ field }: QueryCondition) => ["status", "unpaidAmount", "invoiceStatus", "settled"].includes(field);
-  const others = conds.filter((cond) => !isOpen(cond));
+  // 是不是有笔880的没给: once it is paid, that is the sum of the order.
+  const others = conds.flatMap((cond) =>
+    cond.op === "eq" && cond.field === "unpaidAmount"
+      ? { ...cond, field: QUERY_ENTITIES[entity].amountField ?? "" }
+      : isOpen(cond)
+        ? []
+        : cond,
+  );
   if (spec.group || !conds.some(isOpen) || (others.length === 0 && !sort)) return null;
   // 最近三单付了没 sets no other condition, and a list needs one.
   const kept = others.length > 0 ? others : [{ field: QUERY_ENTITIES[entity].textFields[0], op: "notempty" }];

@@ -88,7 +88,7 @@ function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
   const [piece, other] = pieces.filter((each) => amountOf(each) !== undefined);
   const value = piece && amountOf(piece);
   const [before, next] = piece ? [pieces[pieces.indexOf(piece) - 1], pieces[pieces.indexOf(piece) + 1]] : [];
-  const isPrice = piece?.kind === "money" && piece.role !== "amount";
+  const isPrice = piece?.kind === "money" && piece.role !== "amount" && !/^一[单笔]/.test(piece.text);
   const isSum = value !== undefined && value >= LEAST_TELLING && value < MOST_TELLING;
   const isRanked = pieces.some(
     (each) => each !== next && each.kind === "asked" && /^(?:most|least|first|ranking)$/.test(each.what),
@@ -138,7 +138,7 @@ const isAllOf = (piece: Piece): piece is PieceOf<"count" | "number"> =>
   piece.kind === "number" || (piece.kind === "count" && /[个家位项笔]/.test(piece.unit));
 
 /** What is told by what was done, and booked as a kind of expense. */
-const BOOKED_AS: ByWord<string> = { repaired: "设备维修", posted: "运费快递" };
+const BOOKED_AS: ByWord<string> = { repaired: "设备维修", posted: "运费快递", wage: "员工工资" };
 
 /** Whom it names; 恒丰 is a supplier where something was bought, and 请客吃饭 is booked as 业务招待. */
 function namesOfQuestion(
@@ -338,7 +338,7 @@ export function readQuestion(sentence: Sentence): Question {
     isA("count")(piece) && /[个位名]/.test(piece.unit) && piece.value === (shop.colleagueNames ?? []).length;
   // 店里三个人，谁做的生意最多; 小李、王芳、小陈哪个营业额高
   const isOfStaff = rest.some(isEverybody)
-    ? isAbout(asked, "who|whichOne|each sold|made|ordered|turnover|results !bought !came !owed")
+    ? isAbout(asked, "who|whichOne|each !bought !came !owed")
     : names.filter(isA("colleague")).length > 1 && rest.some(({ text }) => text === "哪个");
   const kinds: Asked[] = [
     ...(isOfStaff ? ["staff" as const] : []),

@@ -16,10 +16,8 @@ type Time = PieceOf<"period" | "day">;
 /** Of 今天下午 the records tell only the day. */
 export const isPartOfDay = (piece: Piece) => isA("period", "day")(piece) && /[上下中]午|[早晚]上|晚$/.test(piece.text);
 
-/** 30天 and 2月30日 name no days, and of 今天3点 and 5号以前 no record tells. */
-export const isUndated = (piece: Piece) =>
-  isA("period", "day")(piece) &&
-  (!piece.range || /[点:前后]/.test(piece.text.replace(/目前|[前后](?:[天年]|.{1,3}个月)/, "")));
+/** 30天 and 2月30日 name no days, and of 今天3点 no record tells. */
+export const isUndated = (piece: Piece) => isA("period", "day")(piece) && (!piece.range || /[点:]/.test(piece.text));
 
 /** 最近 of business is a month, and of records tells only their order. */
 const LATELY = askedWords("sold made turnover results profit most least how spent expenses received paid came fresh");
@@ -27,7 +25,8 @@ const LATELY = askedWords("sold made turnover results profit most least how spen
 /** When something is to be ready, which lies ahead as well: 明天, 下周. */
 function dueDays({ text }: Piece, now: Date): DayBounds | undefined {
   const day = parseDeliveryText(`${text}要`, now)?.date;
-  if (day) return { from: day, to: day };
+  // 周五前要交的
+  if (day) return { from: /前/.test(text) ? formatDate(now) : day, to: day };
   const monday = addDays(mondayOf(formatDate(now)), 7 * (text.split("下").length - 1));
   return /[周期拜]$/.test(text) ? { from: monday, to: addDays(monday, 6) } : undefined;
 }

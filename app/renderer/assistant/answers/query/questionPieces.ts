@@ -87,6 +87,8 @@ function withoutWish(piece: Piece): Piece[] {
   ];
 }
 
+const WAGE = /一个?月[开拿领]多少钱?(?![单张笔])/;
+
 const COMPANY = /^(?:有限|责任|公司|限公|中心)/;
 
 /** 律所 for 东方律所, 面馆 for 李姐面馆: what kind of firm it is, where the shop has one or two of them. */
@@ -114,7 +116,8 @@ const MARK = /^[\s,;。?!]+$/;
 function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): Piece[] {
   const kinds = kindsOf(customerNames);
   const found: Piece[] = [];
-  const isAverage = pieces.some(({ text }) => text.includes("均"));
+  const isAverage =
+    pieces.some(({ text }) => text.includes("均")) || WAGE.test(pieces.map(({ text }) => text).join(""));
   let [words, from] = ["", 0];
   const readWords = (isEnd: boolean) => {
     // 付了没 asks, and 不装订 denies.
@@ -134,6 +137,8 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
       (piece.text === "仨" && /他们?$/.test(words)) ||
       // 对一对
       (/^一.$/.test(piece.text) && words.endsWith(piece.text.slice(1))) ||
+      // 退过一回, 头一单
+      (/(?:退[过了]|头|第)$/.test(words) && /^[一两](?:$|[单笔张])/.test(piece.text)) ||
       // 几个账户加一块
       (words.endsWith("加") && piece.text.startsWith("一块")) ||
       /^平方?米?$/.test(piece.text) ||

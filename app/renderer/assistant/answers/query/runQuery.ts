@@ -65,6 +65,8 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
 
   if (sort) {
     const [type, sign] = [queryField(entity, sort.field)?.type, sort.dir === "asc" ? 1 : -1];
+    // The newest come first, also among those of one day.
+    if (type === "date" && sort.dir === "asc") rows.reverse();
     rows.sort((a, b) => sign * compareValues(read(a(sort.field)), read(b(sort.field)), type));
     // Who asks for the latest one or three wants no sum of the others.
     if (limit < QUERY_DEFAULT_LIMIT) rows.splice(limit);

@@ -205,10 +205,16 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   ],
 
   // Papers
-  ["quotes", `${MONEY} price made ordered came customers`, { entity: "quote" }],
+  ["quotes", `${MONEY} price made ordered came bought customers`, { entity: "quote" }],
   ["deliver period", "orders products made customers came", { entity: "order", day: "deliveryAt", after: "要交的" }],
   ["toInvoice|invoiced", `orders ordered bought customers came left ${MONEY}`, { entity: "order" }],
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
+  // Prepaid money is given back, too, and stands on no order.
+  [
+    "customer refund yuan|much !orders !goods",
+    `${MONEY} left`,
+    { entity: "ledger", sum: ["amount"], given: [OUT, given("category", "contains", "退款", "退款")] },
+  ],
   ["refund|overpaid|writtenOff", `orders customers ${MONEY}`, { entity: "order" }],
 
   // What is owed
@@ -274,12 +280,16 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   [`sold|bought ${FIRST} !who !whichOne !people !customers !staff !colleague !when !month`, SALES, SOLD_GOODS],
   ["orderCode", `orders ${SALES}`, { entity: "order", isGuess: true }],
   [
-    `customers|who|whichOne ${FIRST}|great|by|each|grouped !owed`,
+    `customers|who|whichOne|staff ${FIRST}|great|by|each|grouped !owed`,
     `customers orders ${SALES}`,
     { entity: "order", by: "who", sum: ["totalAmount"] },
   ],
   [`${SALES}`, `customers orders products ${SALES}`, { entity: "order", sum: ["totalAmount"], by: "who" }],
-  ["orders|walkIn|last|oneOrder|month|when|great", `customers orders ${SALES}`, { entity: "order", by: "who" }],
+  [
+    "orders|walkIn|last|earliest|oneOrder|month|when|great",
+    `customers orders ${SALES}`,
+    { entity: "order", by: "who" },
+  ],
 
   // Customers
   ["credit|discount|creditDays !customer", "customers paid received", { entity: "customer" }],
