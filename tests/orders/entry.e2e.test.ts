@@ -75,6 +75,48 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
     .toEqual([0.5, 48.2]);
 });
 
+test("initials that are left in the field mean the customer, several are asked about, and a new name stays one", async () => {
+  const page = await openProgram({
+    customers: [
+      customer({ id: "hd", name: "宏达广告", discountRate: 75 }),
+      customer({ id: "js", name: "江城设计院", discountRate: 90 }),
+      customer({ id: "jd", name: "江城大学" }),
+    ],
+  });
+  await openMenu(page, "记账开单");
+  const unit = page.getByRole("combobox", { name: "客户单位" });
+  const sell = async (name: string) => {
+    await page.getByText(/^GD\d{10}$/).waitFor();
+    await unit.fill(name);
+    await page.getByLabel("经营项目").first().fill("复印");
+    await page.getByLabel("份数").first().fill("1");
+    await page.getByLabel("实价").first().fill("100");
+    await page.locator(".rail-foot .primary").click();
+  };
+  const dialog = page.getByRole("dialog");
+
+  await sell("hd");
+  await sell("jc");
+  await dialog.getByRole("button", { name: "江城设计院" }).click();
+  expect(await unit.inputValue()).toBe("江城设计院");
+  await page.locator(".rail-foot .primary").click();
+  await sell("江城");
+  await dialog.getByRole("button", { name: "就叫「江城」" }).click();
+  // Twice the same letters are a name; its next order asks nothing.
+  await unit.fill("HD");
+  await page.keyboard.press("Tab");
+  expect(await unit.inputValue()).toBe("宏达广告");
+  await sell("HD");
+  await dialog.getByRole("button", { name: "就叫「HD」" }).click();
+  await sell("HD");
+
+  await expect
+    .poll(async () =>
+      (await readOrders(page)).map(({ customerName, totalAmount }) => `${customerName} ${totalAmount}`).sort(),
+    )
+    .toEqual(["HD 100", "HD 100", "宏达广告 75", "江城 100", "江城设计院 90"].sort());
+});
+
 test("a product whose whole name is typed comes with its unit and price, and no key is lost on the way to the next", async () => {
   const page = await openProgram({ products: [product({ name: "胶装", unit: "本", price: 15 })] });
   await openMenu(page, "记账开单");
@@ -535,6 +577,7 @@ test("an order that was left half typed to correct another one comes back as soo
   await page.getByText("回到本页时可以恢复").waitFor();
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByRole("button", { name: "按 0 元保存" }).click();
   await page.getByText("第 1 行没有填实价，按 0 元记账").waitFor();
   expect(await readOrders(page)).toHaveLength(2);
   expect(await page.getByText(/^发现上次未保存的开单草稿/).count()).toBe(0);

@@ -26,10 +26,11 @@ interface CustomerCardProps {
   entry: OrderEntry;
   /** Tells the user that a price for this order alone has ended. */
   onPriceEnded: () => void;
+  onNameLeft: () => void;
 }
 
 /** Who orders, and what is to be made. */
-export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
+export function CustomerCard({ entry, onPriceEnded, onNameLeft }: CustomerCardProps) {
   const { customers, orders, products, can } = useApp();
   const { form, change, customer, figures, creditAfter } = entry;
   const hidesPhones = !readsPhones(can);
@@ -67,6 +68,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onChange={(name) => enterName(name)}
             suggest={() => suggestCustomers(customerName, known)}
             onPick={({ name, id }) => enterName(name, id)}
+            onLeave={onNameLeft}
           />
         </Field>
         <TextField

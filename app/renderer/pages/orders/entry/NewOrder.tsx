@@ -1,5 +1,6 @@
 import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { readsPhones } from "../../../core/figureRights";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { ImageRecord } from "../../../core/records/image";
@@ -9,6 +10,7 @@ import type { PageProps } from "../../../parts/navigation";
 import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useSizeQuestion } from "../../../parts/products/useSizeQuestion";
+import { useCustomerQuestion } from "../../../parts/useCustomerQuestion";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -16,7 +18,7 @@ import { goOnInDesk } from "../../../ui/enterKey";
 import { addAndGo, goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { CustomerCard } from "./CustomerCard";
-import type { CreditState } from "./customers";
+import { type CreditState, enterCustomerName } from "./customers";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { OrderProductPicker } from "./OrderProductPicker";
@@ -37,7 +39,7 @@ export type EntryDialog = "products" | "reset" | number | null;
 
 /** Order entry: who orders what, what it costs and what is paid. The route's id is the order to edit, if any. */
 export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps) {
-  const { accounts, toast, can } = useApp();
+  const { accounts, customers, orders, products, toast, can } = useApp();
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, figures, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
@@ -67,7 +69,17 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       doubts.reduce((changed, { index, metres }) => changeLine(changed, index, { qtyExpr: metres }), current),
     ),
   );
+  const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
+  const { takeOnlyCustomer, isCustomerClear, customerQuestion } = useCustomerQuestion(
+    { id: form.orderId, customerName: form.customerName, customer, stored: form.stored },
+    ({ name, id }) => {
+      if (form.temporaryPrice === "total") tellPriceEnded();
+      const known = { customers, orders, products, hidesPhones: !readsPhones(can) };
+      change((current) => enterCustomerName(current, name.trim(), known, id));
+    },
+  );
   const saving = useSaveOrder(entry, code, {
+    isCustomerClear,
     areSizesRight,
     onFaultyLine: (line) => goToLine(sheet.current, line),
     onMissingReason: () => rail.current?.querySelector<HTMLElement>('[aria-label="抹零原因"]')?.focus(),
@@ -78,7 +90,6 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
 
   useAssistantView(entry, saving.question?.credit ? "over-limit" : dialog);
 
-  const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const lineToFill = useRef<number>(undefined);
   const openProducts = useCallback((line?: number) => {
     lineToFill.current = line;
@@ -125,7 +136,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       <OrderHeader entry={entry} code={code} onRetryCode={retry} onReset={() => setDialog("reset")}>
         <SaveButtons {...buttons} place="top" />
       </OrderHeader>
-      <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} />
+      <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} onNameLeft={takeOnlyCustomer} />
       <LinesCard
         entry={entry}
         sheet={sheet}
@@ -184,7 +195,17 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onCancel={close}
         />
       )}
+      {customerQuestion}
       {sizeQuestion}
+      {saving.question?.unpriced && (
+        <ConfirmDialog
+          title="这张单是 0 元"
+          message={`第 ${saving.question.unpriced} 行还没有填实价。忘了填，请取消后补上；确实不收钱，才按 0 元保存。`}
+          confirmText="按 0 元保存"
+          onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
       {saving.question?.lessMoney && (
         <ConfirmDialog
           danger

@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import { discountLabel, formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -103,9 +103,12 @@ function statusTag({ unpaidAmount, netReceivedAmount }: SettlementFigures) {
 }
 
 /** The lines' sum and what is taken off it. */
-function Price({ entry: { form, change, figures }, onPriceEnded }: Omit<SettlementRailProps, "onRevoke">) {
+function Price({ entry: { form, change, customer, figures }, onPriceEnded }: Omit<SettlementRailProps, "onRevoke">) {
   const { grossAmount, rateAmount, discountAmount } = figures;
   const isTemporary = form.temporaryPrice === "total";
+  // What a stored order costs stays when its customer is put right: the shop has to see what the new one would have paid.
+  const agreed = normalizeDiscountRate(customer?.discountRate);
+  const isPutRight = form.stored && form.customerId !== (form.stored.customerId ?? "");
   return (
     <>
       <Sum label="明细合计">
@@ -121,6 +124,9 @@ function Price({ entry: { form, change, figures }, onPriceEnded }: Omit<Settleme
           }}
         />
       </Sum>
+      {isPutRight && agreed < 100 && agreed !== form.settlement.discountRate && (
+        <small className="warn">该客户开单按 {discountLabel(agreed)}，这张单没有用上</small>
+      )}
       {rateAmount > MONEY_EPSILON && (
         <Sum label="折扣让利">
           <span className="num">−{formatMoney(rateAmount)}</span>

@@ -22,10 +22,14 @@ export interface SaveRequest {
   preview?: boolean;
   /** The user knows that the customer's credit does not reach that far. */
   overLimit?: boolean;
+  /** The user has said who the customer is. */
+  customerClear?: boolean;
   /** The user has looked at the sizes. */
   sizesRight?: boolean;
   /** The user knows that money leaves the books. */
   takesOut?: boolean;
+  /** The user knows that nothing is asked for the order. */
+  isFree?: boolean;
 }
 
 /** What the user is asked before the order is saved, and the request as it goes on after a yes. */
@@ -35,10 +39,16 @@ interface Question {
   credit?: CreditState;
   /** The order as it would be saved holds less money than the stored one. */
   lessMoney?: { before: Money; after: Money };
+  /** Money is to be taken for an order that has no price: the place of its first line, from 1. */
+  unpriced?: number;
 }
 
 /** Prepaid money is not in the drawer, and that of the customer before has gone back to their balance. */
 const cashIn = ({ receivedAmount, prepayAmount }: Order): Money => roundMoney(receivedAmount - toNumber(prepayAmount));
+
+/** The place of a new order's first line without a price, from 1; 0 for none. It is a gift, or somebody forgot. */
+const findUnpriced = ({ stored, items }: OrderForm): number =>
+  stored ? 0 : items.findIndex((item) => isFilledLine(item) && item.price === 0) + 1;
 
 interface Refusal {
   orderId: string;
@@ -51,6 +61,8 @@ interface SaveSteps {
   /** Nothing can be saved before this line is mended. */
   onFaultyLine: (line: number) => void;
   onMissingReason: () => void;
+  /** Initials may have been typed for a name: whether the order is saved under them. */
+  isCustomerClear: () => Promise<boolean>;
   /** Centimetres may have been typed as metres: whether the lines are saved as they are. */
   areSizesRight: (lines: OrderForm["items"], stored?: OrderForm["items"]) => Promise<boolean>;
   /** The order is on its way to the ledger: it may arrive even when its answer does not. */
@@ -65,7 +77,7 @@ interface SaveSteps {
 export function useSaveOrder(
   entry: OrderEntry,
   code: DocumentCode,
-  { onFaultyLine, onMissingReason, areSizesRight, onTry, onStored, onDone }: SaveSteps,
+  { onFaultyLine, onMissingReason, isCustomerClear, areSizesRight, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const { currentUser, accounts, saveOrder, toast, latest } = useApp();
@@ -128,9 +140,8 @@ export function useSaveOrder(
     // The page makes room for the next order before anybody has reached into the drawer.
     const back = cashBack(form.settlement, order, stored);
     if (back > MONEY_EPSILON) toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back)} 元`, "info");
-    // A gift, or a price that somebody forgot.
-    const free = stored ? -1 : form.items.findIndex((item) => isFilledLine(item) && item.price === 0);
-    if (free >= 0) toast(`第 ${free + 1} 行没有填实价，按 0 元记账`, "info");
+    const free = findUnpriced(form);
+    if (free > 0) toast(`第 ${free} 行没有填实价，按 0 元记账`, "info");
     return true;
   };
 
@@ -162,8 +173,14 @@ export function useSaveOrder(
     const before = form.stored ? cashIn(form.stored) : 0;
     const after = cashIn(built.order);
     const isLess = after < before - MONEY_EPSILON;
+    const unpriced = request.mode === "collect" && built.order.grossAmount === 0 ? findUnpriced(form) : 0;
+    if (unpriced > 0 && !request.isFree) {
+      setQuestion({ request: { ...request, isFree: true }, unpriced });
+      return;
+    }
+    if (!request.customerClear && !(await isCustomerClear())) return;
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
-    const checked = { ...request, sizesRight: true };
+    const checked = { ...request, customerClear: true, sizesRight: true };
     if (isLess && !request.takesOut) {
       setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after } });
       return;

@@ -22,10 +22,11 @@ interface CustomerCardProps {
   editor: QuoteEditor;
   /** Tells the user that a price for this quote alone has ended. */
   onPriceEnded: () => void;
+  onNameLeft: () => void;
 }
 
 /** Whom the quote is for, how it looks, and how it is followed up. */
-export function CustomerCard({ editor: { form, change }, onPriceEnded }: CustomerCardProps) {
+export function CustomerCard({ editor: { form, change }, onPriceEnded, onNameLeft }: CustomerCardProps) {
   const { customers, orders, products, can } = useApp();
   const hidesPhones = !readsPhones(can);
   const active = useMemo(() => customers.filter(({ active, name }) => active && name.trim()), [customers]);
@@ -74,6 +75,7 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
             onChange={(name) => enterName(name)}
             suggest={suggest}
             onPick={({ name, id }) => enterName(name, id)}
+            onLeave={onNameLeft}
           />
         </Field>
         <TextField tight label="联系人" value={form.contact} onChange={(contact) => set({ contact })} />

@@ -1,10 +1,12 @@
 import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { readsPhones } from "../../../core/figureRights";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { PageProps } from "../../../parts/navigation";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useSizeQuestion } from "../../../parts/products/useSizeQuestion";
+import { useCustomerQuestion } from "../../../parts/useCustomerQuestion";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -15,6 +17,7 @@ import { Notice } from "../../../ui/Notice";
 import { Hint } from "../../../ui/Sum";
 import { useGoFromHere } from "../useGoFromHere";
 import { CustomerCard } from "./CustomerCard";
+import { enterCustomerName } from "./customers";
 import "./editor.css";
 import { LinesCard } from "./LinesCard";
 import { QuoteHeader } from "./QuoteHeader";
@@ -34,7 +37,7 @@ const TITLE_AND_CUSTOMER = 2;
 /** The quote editor: who is offered what, at which price, and what the shop earns by it. */
 export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const go = useGoFromHere(page.go);
-  const { canWrite, writeBlockReason, toast } = useApp();
+  const { customers, products, can, canWrite, writeBlockReason, toast } = useApp();
   const editor = useQuoteForm(route, onDirtyChange);
   const { form, change, customer, figures } = editor;
   const sheet = useRef<HTMLDivElement>(null);
@@ -46,7 +49,17 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
       }, current),
     ),
   );
+  const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
+  const { takeOnlyCustomer, isCustomerClear, customerQuestion } = useCustomerQuestion(
+    { id: form.quoteId, customerName: form.customerName, customer, stored: form.stored },
+    ({ name, id }) => {
+      if (form.hasTemporaryTotal) tellPriceEnded();
+      const known = { customers, products, hidesPhones: !readsPhones(can) };
+      change((current) => enterCustomerName(current, name.trim(), known, id));
+    },
+  );
   const saving = useSaveQuote(editor, {
+    isCustomerClear,
     onFaultyLine: (line) => goToLine(sheet.current, line, NAME_BOX),
     areSizesRight,
   });
@@ -57,7 +70,6 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const close = () => setDialog(null);
   useAssistantView(editor, dialog);
 
-  const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const openProducts = useCallback(() => setDialog({ kind: "product-picker" }), []);
   const openPicture = useCallback((lineId: string) => setDialog({ kind: "image-picker", lineId }), []);
 
@@ -132,7 +144,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
         </Notice>
       )}
       <QuoteHeader editor={editor} saving={saving} onBlank={() => setDialog({ kind: "reset-confirm" })} />
-      <CustomerCard editor={editor} onPriceEnded={tellPriceEnded} />
+      <CustomerCard editor={editor} onPriceEnded={tellPriceEnded} onNameLeft={takeOnlyCustomer} />
       <LinesCard
         editor={editor}
         sheet={sheet}
@@ -156,6 +168,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
         </footer>
       </aside>
 
+      {customerQuestion}
       {sizeQuestion}
       {dialog?.kind === "product-picker" && (
         <QuoteProductPicker

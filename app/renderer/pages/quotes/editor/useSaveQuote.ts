@@ -12,12 +12,17 @@ import type { QuoteEditor } from "./useQuoteForm";
 interface SaveSteps {
   /** Nothing can be saved before this line is mended. */
   onFaultyLine: (line: number) => void;
+  /** Initials may have been typed for a name: whether the quote is saved under them. */
+  isCustomerClear: () => Promise<boolean>;
   /** Centimetres may have been typed as metres: whether the lines are saved as they are. */
   areSizesRight: (lines: QuoteForm["items"], stored?: QuoteForm["items"]) => Promise<boolean>;
 }
 
 /** Takes numbers for the quote on the page and stores it, one at a time. */
-export function useSaveQuote({ form, change }: QuoteEditor, { onFaultyLine, areSizesRight }: SaveSteps) {
+export function useSaveQuote(
+  { form, change }: QuoteEditor,
+  { onFaultyLine, isCustomerClear, areSizesRight }: SaveSteps,
+) {
   const { currentUser, settings, generateCode, saveQuote, latest, toast } = useApp();
   const { isSaving, save: run } = useSaving();
   const [codeError, setCodeError] = useState("");
@@ -70,6 +75,7 @@ export function useSaveQuote({ form, change }: QuoteEditor, { onFaultyLine, areS
       if (mistake.line !== undefined) onFaultyLine(mistake.line);
       return undefined;
     }
+    if (!(await isCustomerClear())) return undefined;
     if (!(await areSizesRight(form.items, form.stored?.items))) return undefined;
     let stored: Quote | undefined;
     await run(

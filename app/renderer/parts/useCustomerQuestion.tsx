@@ -1,0 +1,108 @@
+import { useRef, useState } from "react";
+import { trimmed } from "../core/basics/texts";
+import { findMeantCustomers, hasOnlyLetters } from "../core/names/meantCustomers";
+import type { Customer } from "../core/records/customer";
+import { useApp } from "../state/useApp";
+import { Button } from "../ui/Button";
+import { onFirstPress } from "../ui/firstPress";
+import { Modal } from "../ui/Modal";
+
+const SHOWN = 8;
+
+/** Two customers of one name are told apart by whom the shop speaks with there. */
+function describe({ id, name, contact, group, code }: Customer, others: readonly Customer[]): string {
+  const isTwin = others.some((other) => other.id !== id && trimmed(other.name) === trimmed(name));
+  const detail = isTwin && (contact || group || code);
+  return detail ? `${name.trim()}（${detail}）` : name.trim();
+}
+
+interface NamedForm {
+  /** Of the order or quote. */
+  id: string;
+  customerName: string;
+  /** The record that the name belongs to. */
+  customer: Customer | undefined;
+  /** As it is in the ledger, if it is. */
+  stored: { customerName: string } | undefined;
+}
+
+interface Question {
+  typed: string;
+  meant: readonly Customer[];
+  answer: (isName: boolean) => void;
+}
+
+/**
+ * Finds out whom short letters in the customer's field mean, so that nobody's debt stands under "gm". Draw
+ * `customerQuestion` on the page.
+ */
+export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer) => void) {
+  const { customers, orders, quotes, toast } = useApp();
+  const [question, setQuestion] = useState<Question>();
+  const { id, customerName: typed, customer, stored } = form;
+  const findMeant = () =>
+    customer || typed === stored?.customerName
+      ? []
+      : findMeantCustomers(typed, { customers, written: [orders, quotes] });
+
+  const taken = useRef({ id: "", typed: "" });
+  /** When the field is left: the only customer with these initials is meant. Whoever types them once more means a name. */
+  const takeOnlyCustomer = () => {
+    if (!hasOnlyLetters(typed) || (taken.current.id === id && taken.current.typed === typed)) return;
+    const [only, other] = findMeant();
+    if (!only || other) return;
+    taken.current = { id, typed };
+    choose(only);
+    toast(`「${typed.trim()}」已换成客户「${only.name.trim()}」；不是这家，就再输入一次`, "info");
+  };
+
+  /** Whether the order can be saved for the name that was typed. */
+  const isCustomerClear = (): Promise<boolean> => {
+    const meant = findMeant();
+    if (meant.length === 0) return Promise.resolve(true);
+    return new Promise((answer) => setQuestion({ typed: typed.trim(), meant, answer }));
+  };
+  const close = (isName: boolean) => {
+    setQuestion(undefined);
+    question?.answer(isName);
+  };
+
+  const customerQuestion = question && (
+    <Modal
+      title={`「${question.typed}」是哪位客户？`}
+      size="narrow"
+      onClose={() => close(false)}
+      footer={
+        <>
+          <Button data-focus-first onClick={() => close(false)}>
+            取消
+          </Button>
+          <Button onClick={onFirstPress(() => close(true))}>{`是新客户，就叫「${question.typed}」`}</Button>
+        </>
+      }
+    >
+      <div className="modal-message">
+        <p>请点选客户，核对金额后再保存。</p>
+        <div className="choices">
+          {question.meant.slice(0, SHOWN).map((each) => (
+            <button
+              key={each.id}
+              type="button"
+              className="choice"
+              onClick={() => {
+                choose(each);
+                close(false);
+              }}
+            >
+              {describe(each, question.meant)}
+            </button>
+          ))}
+        </div>
+        {question.meant.length > SHOWN && (
+          <p>{`还有 ${question.meant.length - SHOWN} 位，请取消后在「客户单位」里多输几个字。`}</p>
+        )}
+      </div>
+    </Modal>
+  );
+  return { takeOnlyCustomer, isCustomerClear, customerQuestion };
+}
