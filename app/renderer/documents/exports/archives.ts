@@ -67,6 +67,10 @@ const customerColumns = (showCredit: boolean): Column<Customer>[] => [
   ]),
   ["状态", 8, activeText],
   ["备注", 20, (customer) => customer.remark],
+  // Behind the others, which keep their places: without these, a customer who is brought in again would have lost them.
+  ["分组", 12, (customer) => customer.group ?? ""],
+  ["标签", 16, (customer) => (customer.tags ?? []).join("、")],
+  ...onlyIf<Customer>(showCredit, [["挂账客户", 10, (customer) => (customer.creditCustomer ? "是" : "否")]]),
 ];
 
 export const exportCustomersExcel = (customers: readonly Customer[], settings: Settings, showCredit: boolean) =>

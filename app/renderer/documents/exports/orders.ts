@@ -2,10 +2,11 @@ import { todayDate } from "../../core/basics/dates";
 import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
 import type { ShownSums } from "../../core/figureRights";
 import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
+import { isOnOwnAccount, prepaidTotal, settledPayments } from "../../core/payments";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
-import { INVOICE_STATUS_LABELS } from "../../core/vocabulary";
+import { INVOICE_STATUS_LABELS, MONEY_EPSILON } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
 import { type Column, exportFileName, label, listSheet, onlyIf, sum, sumIf } from "./list";
 
@@ -13,7 +14,15 @@ import { type Column, exportFileName, label, listSheet, onlyIf, sum, sumIf } fro
 const ifCostKnown = (amount: (order: Order) => number) => (order: Order) =>
   order.costKnown === false ? "—" : roundMoney(amount(order));
 
-const orderColumns = (shown: ShownSums): Column<Order>[] => [
+/** All ways in which the money of an order came: what was paid in two is no sum of one. */
+const payMethods = (order: Order) =>
+  isOnOwnAccount(order)
+    ? order.payMethod
+    : [...new Set(settledPayments(order, "").map(({ payMethod }) => payMethod))].filter(Boolean).join("、");
+
+const hasPrepaid = (order: Order) => prepaidTotal(order) > MONEY_EPSILON;
+
+const orderColumns = (shown: ShownSums, orders: readonly Order[]): Column<Order>[] => [
   ["单号", 18, (order) => order.code, label("合计")],
   ["业务日期", 17, (order) => order.businessDate],
   ["客户单位", 28, (order) => order.customerName, (orders) => `${orders.length} 张单据`],
@@ -28,7 +37,9 @@ const orderColumns = (shown: ShownSums): Column<Order>[] => [
   ["已退款", 10, refundedTotal, sumIf(shown.received)],
   ["坏账核销", 10, (order) => roundMoney(order.writeOffAmount), sumIf(shown.unpaid)],
   ["未结金额", 10, (order) => order.unpaidAmount, sumIf(shown.unpaid)],
-  ["结算方式", 10, (order) => order.payMethod],
+  // Whoever takes the sheet in again must not count it as money that came in.
+  ...onlyIf<Order>(orders.some(hasPrepaid), [["预存抵扣", 10, prepaidTotal, sumIf(shown.received)]]),
+  ["结算方式", 10, payMethods],
   ["状态", 10, payStatusLabel],
   ...onlyIf<Order>(shown.cost, [["成本合计", 10, ifCostKnown((order) => order.costAmount)]]),
   ...onlyIf<Order>(shown.profit, [["毛利", 10, ifCostKnown((order) => order.totalAmount - order.costAmount)]]),
@@ -79,7 +90,10 @@ export const exportOrdersExcel = (
 ) => {
   const lines = orders.flatMap((order) => (order.items ?? []).map((item) => ({ order, item })));
   return exportWorkbook(
-    [listSheet("单据汇总", orderColumns(shown), orders), listSheet("账目明细", lineColumns(shown, showsPhones), lines)],
+    [
+      listSheet("单据汇总", orderColumns(shown, orders), orders),
+      listSheet("账目明细", lineColumns(shown, showsPhones), lines),
+    ],
     exportFileName(settings, ["账目明细", of].filter(Boolean).join("_"), todayDate()),
   );
 };

@@ -129,8 +129,9 @@ export function settle(
     receivedAmount = due;
   }
   // Some programs count prepaid money among what was received, others beside it.
-  const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - totalAmount)) <= MONEY_EPSILON;
-  if (prepayAmount > 0) receivedAmount = isBeside ? totalAmount : Math.max(receivedAmount, prepayAmount);
+  const payable = roundMoney(totalAmount - wipeAmount - writeOffAmount);
+  const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - payable)) <= MONEY_EPSILON;
+  if (prepayAmount > 0) receivedAmount = isBeside ? payable : Math.max(receivedAmount, prepayAmount);
   const restOf = (open = 0) => roundMoney(due - Math.max(0, receivedAmount) - wipeAmount - writeOffAmount - open);
   if (forgiven && restOf() > MONEY_EPSILON) {
     const rest = restOf();

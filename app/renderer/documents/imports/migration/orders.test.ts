@@ -4,10 +4,12 @@ import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
 import { shownSums } from "../../../core/figureRights";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import { computeOrderItem, hasExcess, netReceived, prepaidPaidBack } from "../../../core/orderMath";
+import type { Order } from "../../../core/records/order";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
-import { order, refund } from "../../../core/records/samples/order";
+import { order, payment, refund } from "../../../core/records/samples/order";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { exportCustomersExcel } from "../../exports/archives";
 import { exportOrdersExcel } from "../../exports/orders";
 import { exportWorkbook } from "../../exportWorkbook";
 import type { CellValue } from "../../readWorkbook";
@@ -348,6 +350,17 @@ test("orders exported from one ledger keep their money in another, and are known
     { code: "GD2", totalAmount: 69.93, writeOffAmount: 69.93 },
     { code: "GD3", totalAmount: 20, discountAmount: 4, receivedAmount: 16, unpaidAmount: 4 },
     { code: "GD4", totalAmount: 10.4, wipeAmount: 0.4, receivedAmount: 10 },
+    { code: "GD5", totalAmount: 64.8, receivedAmount: 64.8, prepayAmount: 64.8 },
+    { code: "GD6", totalAmount: 100, wipeAmount: 5, receivedAmount: 95, prepayAmount: 5 },
+    {
+      code: "GD7",
+      totalAmount: 25,
+      receivedAmount: 25,
+      payments: [
+        payment({ amount: 20, accountId: "wx", payMethod: "微信" }),
+        payment({ amount: 5, accountId: "zfb", payMethod: "支付宝" }),
+      ],
+    },
   ].map((fields) => order({ ...fields, grossAmount: fields.totalAmount }));
   await exportOrdersExcel(
     typed,
@@ -359,13 +372,18 @@ test("orders exported from one ledger keep their money in another, and are known
   const importInto = (orders: ImportContext["orders"]) =>
     previewWith("orders", headers, rows.slice(0, typed.length), { orders });
 
-  const { orders } = await importInto([order({ code: "GD1", customerName: "蓝天", totalAmount: 5 })]);
-  expect(orders.map((made) => [made.code, made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual([
-    ["GD1-2", 146.5, 30, 96.5],
-    ["GD2", 69.93, 0, 0],
-    ["GD3", 20, 16, 4],
-    ["GD4", 10.4, 10, 0],
+  const { orders, warnings } = await importInto([order({ code: "GD1", customerName: "蓝天", totalAmount: 5 })]);
+  const moneyOf = (made: Order) => [made.totalAmount, made.receivedAmount, made.prepayAmount, made.unpaidAmount];
+  expect(orders.map((made) => [made.code, ...moneyOf(made)])).toEqual([
+    ["GD1-2", 146.5, 30, 0, 96.5],
+    ["GD2", 69.93, 0, 0, 0],
+    ["GD3", 20, 16, 0, 4],
+    ["GD4", 10.4, 10, 0, 0],
+    ["GD5", 64.8, 64.8, 64.8, 0],
+    ["GD6", 100, 95, 5, 0],
+    ["GD7", 25, 25, 0, 0],
   ]);
+  expect(warnings.join()).toContain("「微信、支付宝」看不出各收了多少");
   await exportOrdersExcel(
     orders,
     DEFAULT_SETTINGS,
@@ -374,6 +392,14 @@ test("orders exported from one ledger keep their money in another, and are known
   const [back] = vi.mocked(exportWorkbook).mock.calls[1]![0];
   rows.splice(0, typed.length, ...(back!.rows.slice(1) as CellValue[][]));
   expect((await importInto(orders)).stats).toMatchObject({ created: 0, skipped: typed.length });
+});
+
+test("a customer who was deleted comes back from the exported list with group, tags and credit", async () => {
+  const school = { name: "启明小学", group: "学校", tags: ["急件", "月底结"], creditCustomer: true, discountRate: 85 };
+  await exportCustomersExcel([customer(school)], DEFAULT_SETTINGS, true);
+  const [list] = vi.mocked(exportWorkbook).mock.lastCall![0];
+  const [headers, ...rows] = list!.rows as [string[], ...CellValue[][]];
+  expect((await previewWith("customers", headers, rows)).customers).toMatchObject([school]);
 });
 
 test("whoever took an old order has its turnover, and not whoever imports it", async () => {
