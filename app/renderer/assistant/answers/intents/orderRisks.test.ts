@@ -82,8 +82,9 @@ test.each([
   const lineOf = (price: number) => ({ items: [orderItem({ name: "展板", price })] });
   const orders = [
     orderOf("2026-01-01", 0, lineOf(1)),
-    orderOf("2026-02-02", 0, lineOf(last)),
-    orderOf("2026-02-03", 0, lineOf(0)),
+    orderOf(`${TODAY} 09:00`, 0, lineOf(1)),
+    orderOf(`${TODAY} 10:00`, 0, lineOf(last)),
+    orderOf(`${TODAY} 11:00`, 0, lineOf(0)),
   ];
   expect(risksOf(draftOf("晨光", 1, { 展板: price }), orders)).toEqual(text ? [text] : []);
   expect(risksOf(draftOf("晨光", 1, { 展板: price }), orders, { caps: [] })).toEqual([]);

@@ -115,7 +115,8 @@ const LEVELS: readonly OrderDraftRisk["level"][] = ["danger", "warn", "info"];
 const LINES_CHECKED = 6;
 const MOST_RISKS = 6;
 
-const byNewest = (a: Order, b: Order) => compareTexts(b.businessDate, a.businessDate);
+const byNewest = (a: Order, b: Order) =>
+  compareTexts(b.businessDate, a.businessDate) || compareTexts(b.createdAt, a.createdAt);
 
 /** The hints for a draft, the gravest first. */
 export function orderDraftRisks(
@@ -138,7 +139,7 @@ export function orderDraftRisks(
   }
   const tells = readsCredit({ can });
   if (tells.debt) {
-    const newestFirst = own.filter((order) => dayOf(order) < today).sort(byNewest);
+    const newestFirst = own.filter((order) => dayOf(order) <= today).sort(byNewest);
     found.push(...debtRisks(draft.total, record, own, today, tells.limit));
     found.push(...lines.flatMap((item) => priceRisk(item, newestFirst)));
   }
