@@ -48,6 +48,8 @@ export function periodFigures(orders: readonly Order[], expenses: readonly Expen
     costs,
     /** Of the money received. */
     overpaid: overpaidTotal(sales.orders),
+    /** Forgiven when the period's orders were paid. */
+    wiped: sumMoney(sales.orders, ({ wipeAmount }) => wipeAmount),
     /** Given up of the period's orders. */
     writtenOff: sumMoney(sales.orders, ({ writeOffAmount }) => writeOffAmount),
     /** Owed before this ledger began, under a day of the period: no part of any other figure. */

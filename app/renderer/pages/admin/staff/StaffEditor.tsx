@@ -151,7 +151,7 @@ function Rights({ caps, onChange }: { caps: readonly string[]; onChange: (caps: 
       <hr />
       <div className="whole">
         <h4>数据查看权限</h4>
-        <p className="note">管理员固定拥有全部权限；员工默认只看得到自己经手的绩效</p>
+        <p className="note">管理员固定拥有全部权限；员工默认只看得到自己经手的绩效，在「营业概览」的「本月绩效」里</p>
       </div>
       <div className="whole rights">
         {STAFF_GRANTABLE_CAPS.map((cap) => (
