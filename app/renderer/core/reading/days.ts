@@ -106,9 +106,9 @@ const readDayOfMonth: Read = (today, [day]) => {
   return oneDay(inMonth(isAhead ? addDays(monthStart(today), -1) : today));
 };
 
-/** 上上个月20号 */
+/** 上上个月20号, 这个月12号 */
 const readDayBefore: Read = (today, [before = "", day]) => {
-  const first = [...before].reduce((month) => monthStart(addDays(month, -1)), monthStart(today));
+  const first = [...before.replace(/[^上]/, "")].reduce((month) => monthStart(addDays(month, -1)), monthStart(today));
   return oneDay(first.slice(0, 8) + two(figure(day)));
 };
 
@@ -227,7 +227,7 @@ const RULES = (
       String.raw`(?<![\d.])(1[0-2]|[1-9])\s*[月./](3[01]|[12]\d|[1-9])(?=\s*[买付交进发寄给修的送换请充](?=.*\d))`,
       (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
     ],
-    [`(上+)个?月${DAY}`, readDayBefore],
+    [`(上+|[这本当])个?月的?${DAY}`, readDayBefore],
     [`(?<![\\d路街巷弄道])${DAY}(?![机楼线门店库游旗字]|电池)`, readDayOfMonth],
     [
       `(?:${YEAR}的?)?\\s*${MONTH}`,

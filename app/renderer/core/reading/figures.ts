@@ -15,10 +15,13 @@ const METRES: Readonly<Record<string, number>> = {
 };
 /** What people count things by. 块 counts yuan as well: that depends on who reads it. */
 export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根卷桶瓶册枚把副对组片扇令袋位家单项笔";
+/** What has a price each; everyday life is paid by the 人, 趟 or 天 as well. 100/双面 is none. */
+const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤]|双(?!面))`;
 /** 200支付宝 and 200包邮 tell amounts. */
 const NO_UNIT = "(?!支付|包邮|台式)";
 /** Without a unit longer sides are centimetres. */
 const MOST_METRES = 30;
+
 
 export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
@@ -133,11 +136,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`按${NUMBER}块${TENTH}(?=[算收])`, readPrice],
   [String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, ([, cents]) => readPrice(["", "", "", cents])],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
-  [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
+  [String.raw`(?:单价|售价|每${EACH}|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [
     // 一个80的 is that wide.
-    `一(?!块[\\d一二两三四五六七八九]${PRICE_END})[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
+    `一(?!块[\\d一二两三四五六七八九]${PRICE_END})(?:个?人[发给补]了?|${EACH}[按算收]?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
     money("price"),
   ],
   [
@@ -146,11 +149,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 水电12 结构9 一套 tells no price.
   [
-    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/)\s*(?:[${UNITS}米]|平(?:方米?|米)?)(?!\d|${DIGIT}?\s?[乘×x*])`,
+    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/)\s*(?:${EACH}|米|平(?:方米?|米)?)(?!\d|${DIGIT}?\s?[乘×x*])`,
     money("price"),
   ],
   // 十八一本 is no number of books, as 二十一本 is; but 按二十一本 tells a price.
-  [`([一二两三四五六七八九十百]*[二两三四五六七八九])一(?:[${UNITS}米]|平(?:方米?|米)?)`, money("price")],
+  [`([一二两三四五六七八九十百]*[二两三四五六七八九])一(?:${EACH}|米|平(?:方米?|米)?)`, money("price")],
   [`[按算]([一二两三四五六七八九十百]+)一(?:[${UNITS}米]|平(?:方米?|米)?)`, money("price")],
   [String.raw`按\s*${NUMBER}\s*(?:${YUAN}|(?=[算收]))`, money("price")],
   [

@@ -74,7 +74,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("顺便 顺手 顺带 顺道 再加 外加 加上 加个 多加 增加 还要 还需要 还想要 再来 再要 再做 再印 再打 补充 增添 加"), link("more")],
   [["旗"], { kind: "goods", word: "旗帜" }],
   [list("的 其中"), link("of")],
-  [list("不要 不用 别用 不是 不印 不做"), link("not")],
+  [list("不要 不用 别用 不是 不再是 不印 不做"), link("not")],
   [list("封面 封皮 封底 扉页"), link("part")],
   [list(`
     做 制作 开 列 拟 草拟 起草 出 印 印刷 打 出图 打样 加工 定做 定制 订做 订制 订 要 要了 订了 定了 想要 需要 要做

@@ -10,17 +10,17 @@ import { leftOutText, leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
-import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
+import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { type AiRequest, answerSource, askWhich, replyWith } from "../aiAnswers";
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
-import { localHelpAnswer } from "../help/localHelp";
 import { refusalOf } from "../permissionRefusal";
 import { type Args, asNew, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
 import { findMoneyWay, isMatterWithSum, onlyNamed, unknownPayer } from "./moneyWay";
+import { purchasesPaid, tellPurchasePayment } from "./paidPurchase";
 import { expenseCategory, findAmount, isYear } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
@@ -205,32 +205,6 @@ export function reviseExpenseDraft(
   return { draft: { ...draft, ...fields, missing, ...(unsure && { unsure }) }, told: told + unknown };
 }
 
-const PAID_PURCHASE = "以前欠供货商的货款付掉了怎么登记？";
-
-/**
- * What was bought is booked already: paid as an expense, it would be spent twice and still be owed. Whoever pays a supplier
- * and says nothing of what for, pays for such goods.
- */
-function paysPurchase(
-  text: string,
-  { supplierName, amount, pieces = [] }: ExpenseReading,
-  { purchases = [] }: Partial<QueryData>,
-): boolean {
-  const isForGoods = /货款|欠款|尾款|欠.*[付还][掉清了]/.test(text);
-  const said = pieces.filter(({ kind }) => kind !== "supplier");
-  const isForOther =
-    said.some((piece) => piece.kind === "goods" || (piece.kind === "deed" && piece.deed === "buy")) ||
-    expenseCategory(said.map((piece) => piece.text).join("")) !== null;
-  return (
-    supplierName !== "" &&
-    (isForGoods || !isForOther) &&
-    purchases.some(
-      (each) =>
-        each.supplierName === supplierName && (each.unpaidAmount > MONEY_EPSILON || each.totalAmount === amount),
-    )
-  );
-}
-
 export const mayBookExpense = ({ can }: Pick<Asker, "can">) => can("viewExpenses");
 
 /** Makes an expense card of the sentence. Only the user's confirmation books it. */
@@ -245,7 +219,11 @@ export async function answerBookkeeping(
   const reading = parseBookkeeping(text, data ? shopWords(data) : {});
   const supplier = reading.pieces?.find(isA("supplier"));
   if (supplier && supplier.meant.length > 1) return askWhich(text, supplier);
-  if (data && paysPurchase(text, reading, data)) return localHelpAnswer(PAID_PURCHASE, "purchases");
+  const purchases = purchasesPaid(text, reading, data?.purchases);
+  if (purchases.length > 0) {
+    if (asker && !asker.can("viewPurchases")) return replyWith(refusalOf("viewPurchases", "进货单"));
+    return tellPurchasePayment(purchases, reading);
+  }
   const answer = await askAiExpenseDraft({
     ...request,
     question: text,

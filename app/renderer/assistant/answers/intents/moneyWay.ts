@@ -14,7 +14,7 @@ const EARNINGS =
   "(?<!外)卖(?!部|完|得好|不|.的|N)|(?<![作报])废(?!话)|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]了?用?(?=U)|借用|场地费|放货|摇摇车|收入";
 
 /** Whom people name by what they are. */
-const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收.{2,3}的|卖.的)?(?:${[
+export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收.{2,3}的|卖.的)?(?:${[
   "[老小阿](?![板家是到得时票店学本心])[\\u4e00-\\u9fa5]|[张王李刘陈赵周吴孙杨钱][总哥姐叔]|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机",
   "公司|[饭酒菜面]店|[^格布结]局|营业厅|厂家|平台|银行|水站|物业(?!费)|快递(?!费)|顺丰|中通|菜鸟|城管|政府|街道|隔壁店?|房东",
 ].join("|")})`;
@@ -23,13 +23,13 @@ const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收.{2,3}的|卖.的)?(?:$
 const LETTERS: readonly (readonly [letter: string, words: string])[] = [
   ["?", "哪|怎么|咋|有没有|还是"],
   // What is changed, and costs nothing: 额度给到5000.
-  ["~", "额度|账期|电话(?!费)|地址|[售定进]价|[以往]后.?卖|报给|记[错多少]了?|(?<=[那这上]一?笔.*)[记算放归][到成在]"],
+  ["~", "额度|账期|删[了掉除]|[别不]用?记(?![得清])|(?:其实|实际上?|应该)是?(?=N)|[录记]重了|(?<![来打接])电话(?!费)|地址|[售定进]价|[以往]后.?卖|报给|记[错多少]了?|(?<=[那这上]一?笔.*)[记算放归][到成在]"],
   // A customer, the shop itself, and whoever was spoken of.
-  ["C", "客[户人]|顾客|会员(?!卡)|同学|学生"],
+  ["C", "客[户人]|散客|顾客|会员(?!卡)|同学|学生"],
   ["U", "[我咱俺]们?|店[里头上]|自己|(?<!谢谢)老板(?!私)"],
   ["T", "[他她]们?|人家"],
   // Where the shop keeps its money.
-  ["B", "存?银行卡?(?=[了,]|$)|对公(?:账户)?|公账|微信|支付宝|现金|抽屉"],
+  ["B", "存?银行卡?(?=[了,]|$)|(?<=从)银行|银行卡|对公(?:账户)?|公账|微信|支付宝|现金|抽屉"],
   ["I", EARNINGS],
   ["X", COST_PATTERN],
   ["P", SOMEBODY],
@@ -47,8 +47,8 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
   if (kind === "money")
     return (/^[^\d一二两三四五六七八九十百千万¥]*/.exec(text)?.[0] ?? "") + (piece.role === "price" ? "@" : "N");
   if (isAmount(piece, said[place - 1], said[place + 1])) return "N";
-  // 提成发了460 and 大概500 ask nothing.
-  if (isA("asks", "limit")(piece)) return /^(?:提成|绩效|大[概约]|左右)$/.test(text) ? text : "?";
+  // 提成发了460, 余额全退给她 and 大概500 ask nothing.
+  if (isA("asks", "limit")(piece)) return /^(?:提成|绩效|余额|[订单][单据]|大[概约]|左右)$/.test(text) ? text : "?";
   if (kind === "deed" && /quote|raise|lower|change/.test(piece.deed) && /[报涨降贵便减少改调设换]/.test(text))
     return "~";
   // 刻个章 is work for somebody.
@@ -63,20 +63,20 @@ export function outlineOf(pieces: readonly Piece[]): string {
   return MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
 }
 
-const CAME = "[付给交转打汇还结清拿送扫抵]|到账|进账|收|下来|回款|到了";
+const CAME = "[付给交转打汇还结清拿扫抵]|送[来过]|到账|进账|收|下来|回款|到了";
 
 /** The first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
   ["none", /\?(?!记上)|扣E|多付/, "今天收了多少"],
-  ["spent", /N是?U[掏出垫付]|C.*送X/, "客户退的件，邮费8块我掏的"],
+  ["spent", /N是?U[掏出垫付]|帮C垫|C.*送X|U[回送]了?[TC]/, "客户退的件，邮费8块我掏的"],
   ["spent", /给了?TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
-  ["earned", /退X|退.*给U|[PX][退赔].*N/, "房东退了押金500"],
+  ["earned", /退X|退.*给U|[PX][退赔].*N|^[^C]*E[^C]*退[回给还]|纸[箱壳皮板].*[拉收]走.*N/, "房东退了押金500"],
   ["given back", /退(?!休).*[TCGN]|[CGN].*退|赔[了给]*[CT]|多收了|收重/, "收重了，得退人家400"],
   ["none", /~(?!.*转给)/, "名片涨5块"],
   ["none", /^[^买花付给交]*不是N/, "昨天的电费是65不是56"],
   ["used up", /[从用]预存.{0,4}[扣抵付]|预存.{0,4}[扣抵]N/, "晨光的预存里扣300"],
   ["topped up", /C.*[存放].{0,3}钱.*U|C.*(?:存|充|放|续|扣).*N|C.*N.*[扣存]|充.*(?:C|预存)/, "晨光充500"],
-  ["stocked up", /V.*(?:送来|到[了货])|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
+  ["stocked up", /^(?=.*V).*(?:送来|到[了货]|进了Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
   ["none", /^(?!.*(?:[买花结找]|换了|PX)).*(?:G.*Q|Q.*G|[做印订要]G(?!的钱))|GN.*GN/, "名片3盒，先收了200定金"],
   ["earned", /I.*N|N.*I|[跟向问找].*借了?N/, "卖纸箱35"],
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
@@ -97,7 +97,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "spent",
-    /(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换].*@|V.*(?:付了|[转打汇]过去)|[找请叫喊雇]了?个?人.*N/,
+    /(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换请找叫给].*@|V.*(?:付了|[转打汇]过去|[付结还][掉清])|[找请叫喊雇]了?个?人.*N/,
     "付恒丰900",
   ],
   [
@@ -122,7 +122,7 @@ const whoIn = (outline: RegExp) => (pieces: readonly Piece[]) =>
     : undefined;
 
 /** 老周来修打印机，收了260 */
-export const whoTook = whoIn(/P.*(?:收|[给还付]了?T|来)/);
+export const whoTook = whoIn(/P.*(?:收|要了|[给还付]了?T|来)/);
 /** 收废品的老刘给了92 */
 export const whoGave = whoIn(/P/);
 

@@ -8,7 +8,8 @@ import type { DateText } from "../../../core/records/common";
 import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../../documents/importCells";
 import { whoGave, whoTook } from "../intents/moneyWay";
-import { expenseCategory, findAmount, findPayee } from "../intents/spendingText";
+import { findPayee } from "../intents/payee";
+import { expenseCategory, findAmount } from "../intents/spendingText";
 import type { PlanValue } from "../planRecords";
 import { CHANGE, CREATE, DELETE, FIELD_WORDS, OWN_SHOP, RECORD_WORDS, THEN, VALUE_WORDS } from "./recordWords.data";
 import type { WriteTool, WriteToolField } from "./writeTools";
@@ -21,10 +22,14 @@ const PAY_WORDS: Readonly<Record<string, string>> = {
   转账: "银行转账",
   对公: "银行转账",
   公账: "银行转账",
+  公户: "银行转账",
+  银行: "银行转账",
+  银行卡: "银行转账",
+  网银: "银行转账",
   刷卡: "POS刷卡",
 };
 /** 微信推广费 was paid for, not with. */
-const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|公账|刷卡)(?:账户)?[走出扣]?(?=\s*(?:[付支转给交出扫走扣的]|了(?!解)|[,，。；;、]|$))`;
+const PAID_WITH = String.raw`[从用在走]?的?(微信|支付宝|现金|转账|对公|公[账户]|刷卡|银行卡?|网银)(?:账户)?[里上]?[走出扣]?(?=\s*(?:[付支转给交出扫走扣收的]|了(?!解)|[,，。；;、]|$))`;
 
 /** 张三 counts nothing: a new name stands before its telephone number, or at the end. */
 const NEW_NAME = String.raw`(?<=(?:客户|顾客|供[货应]商|叫做?)[\s:：]*)(?![叫是名])[\u4e00-\u9fa5]{2,4}(?=[\s,，]*(?:电话|手机)?号?[\s是:：]*1[3-9]\d|(?<=[^一二两三四五六七八九十第][三四五六七八九])$)`;
@@ -62,9 +67,13 @@ export const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => tex
 /** 应该是六十五，给改一下: who has said what is wrong only asks for it once more. */
 function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {
   const isBare = (piece: Piece) => isDeed(piece, "change") && /^[改换变更][一改换下]*$/.test(piece.text);
-  const end = pieces.map((piece) => !isBare(piece) && !isA("blank", "filler", "link")(piece)).lastIndexOf(true) + 1;
-  const isSaid = pieces.slice(0, end).some((piece) => isDeed(piece, "change"));
-  return isSaid && pieces.slice(end).some(isBare) ? pieces.slice(0, end) : pieces;
+  const isSmall = isA("blank", "filler", "link", "field");
+  const end = pieces.map((piece) => !isBare(piece) && !isSmall(piece)).lastIndexOf(true) + 1;
+  const said = pieces.slice(0, end);
+  // 涨价了，现在卖35，请把价钱改过来
+  const isStepped = said.some((piece) => isDeed(piece, "raise", "lower")) && said.some(isFigure);
+  const isSaid = isStepped || said.some((piece) => isDeed(piece, "change"));
+  return isSaid && pieces.slice(end).some(isBare) ? said : pieces;
 }
 
 const SOLID = /[^\s,，]/g;
@@ -146,7 +155,7 @@ export function withoutLead(pieces: readonly Piece[], isLead: (piece: Piece) => 
 }
 
 const leadsToValue = (piece: Piece) =>
-  /^(?:[\s:：,，是为叫了]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change", "book");
+  /^(?:[\s:：,，是为叫了在]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change", "book");
 
 /** The words behind a piece, to the next pause or field. An address and a remark hold blanks, and a remark any word. */
 function wordsBehind(pieces: readonly Piece[], piece: Piece, key: string): readonly Piece[] {
@@ -185,8 +194,8 @@ const readWords: Reader = ({ pieces, typed }, field) => {
 
 /** The day that is told; 3月5日到6月4日 is none, and 三月份的水电费今天付清了 tells no day of the bill. */
 export function toldDay(pieces: readonly Piece[]): DateText | undefined {
-  const [day] = pieces.flatMap((piece) => ("range" in piece && piece.range) || []);
-  return day?.from === day?.to ? day?.from : undefined;
+  const days = pieces.flatMap((piece) => ("range" in piece && piece.range) || []);
+  return days.find(({ from, to }) => from === to)?.from;
 }
 
 const readDate: Reader = ({ pieces }) => ({ value: toldDay(pieces), from: pieces.filter(isA("day", "period")) });
@@ -252,9 +261,12 @@ const PAY = /工资|薪|奖金|提成|加班费|红包|垫|报销|[预借先]支
 
 const readPayee: Reader = (clause, field) => {
   const { pieces } = clause;
-  // 小李去买了胶带 and 小李帮我交了电费 pay him nothing.
-  const isPaid = (piece: Piece) =>
-    /[给发还付]了?$/.test(pieces[pieces.indexOf(piece) - 1]?.text ?? "") || PAY.test(textOf(pieces));
+  // 小李去买了胶带 and 给小李他们买夜宵 pay him nothing.
+  const isPaid = (piece: Piece) => {
+    const place = pieces.indexOf(piece);
+    const isForThem = /^[他们]*[买订点叫换配租]/.test(textOf(pieces.slice(place + 1)));
+    return PAY.test(textOf(pieces)) || (/[给发还付]了?$/.test(pieces[place - 1]?.text ?? "") && !isForThem);
+  };
   const known = pieces.find(isA("supplier")) ?? pieces.filter(isA("colleague")).find(isPaid);
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
@@ -270,18 +282,23 @@ const readAccount: Reader = (clause, field) => {
   return account ? { value: account.meant[0], from: [account] } : readWords(clause, field);
 };
 
-const TITLED = /^[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|先?生|女士|师傅)(?=(?:对接|负责|联系)?$)/;
+const TITLED = /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|先?生|女士|师傅))(?=(?:在?[对管]接?|负责|联系)?$)/;
 
 /** 周老师走了，换成张老师 */
 const readContact: Reader = (clause, field) => {
-  const told = readWords(clause, field);
+  const { value, from: words } = readWords(clause, field);
+  const told = { value: String(value ?? "").replace(/(?:在管|负责|对接|接手)$/, ""), from: words };
   const { pieces, typed } = clause;
   const isNot = (piece: Piece) => piece.kind === "link" && piece.link === "not";
   const change = pieces.findIndex(
     (piece) => isDeed(piece, "change") || (piece.kind === "field" && piece.fields.includes("contact")),
   );
   const after = told.value || change < 0 ? [] : partsOf(pieces.slice(change + 1));
-  const names = after.filter((part) => !part.some(isNot)).map((part) => withoutLead(part, leadsToValue));
+  // 不再是钱工了，请改成孙师傅
+  const names = after
+    .filter((part) => !part.some(isNot))
+    .map((part) => part.slice(part.map((piece) => isDeed(piece, "change")).lastIndexOf(true) + 1))
+    .map((part) => withoutLead(part, leadsToValue));
   const from = names.find((part) => TITLED.test(typed(part)));
   return from ? { value: TITLED.exec(typed(from))?.[0], from } : told;
 };
@@ -306,7 +323,9 @@ const READERS: Readonly<Record<string, Reader>> = {
   },
   ...{ "customer.contact": readContact, "supplier.contact": readContact },
   "expense.settled": ({ pieces }) => {
-    const isOwed = pieces.some((piece) => isDeed(piece, "owe")) && !PAID_OFF.test(textOf(pieces));
+    // 没给发票
+    const isBill = (piece: Piece) => /^(?:发票|收据|小票|票)/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "");
+    const isOwed = pieces.some((piece) => isDeed(piece, "owe") && !isBill(piece)) && !PAID_OFF.test(textOf(pieces));
     return { value: isOwed ? false : null, from: [] };
   },
   ...{ "expense.account": readAccount, "income.account": readAccount },

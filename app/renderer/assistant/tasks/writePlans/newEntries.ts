@@ -30,8 +30,11 @@ function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
   const starts: number[] = [0];
   for (const [first] of partsOf(pieces)) {
     const [start = 0, at] = [starts.at(-1), first ? pieces.indexOf(first) : 0];
-    const rest = partsOf(pieces.slice(at))[0] ?? [];
-    if (findAmount(pieces.slice(start, at)) !== null && findAmount(rest) !== null) starts.push(at);
+    const [next = []] = partsOf(pieces.slice(at));
+    const isBegun = next.some(isMatter) && findAmount(next.filter((piece) => !isMatter(piece))) === null;
+    // 买了胶水，十二块，又买了订书钉，八块
+    const isNext = findAmount(next) !== null || (isBegun && findAmount(pieces.slice(at)) !== null);
+    if (findAmount(pieces.slice(start, at)) !== null && isNext) starts.push(at);
   }
   const parts = starts.map((start, place) => pieces.slice(start, starts[place + 1]));
   return isOne || !parts.every((part) => part.some(isMatter)) ? [pieces] : parts;

@@ -1,4 +1,6 @@
 import { roundMoney } from "../../../core/basics/numbers";
+import { readNumeral } from "../../../core/basics/numerals";
+import { NUMBER } from "../../../core/reading/figures";
 import { leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
@@ -66,7 +68,7 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   if (pieces.some(isA("goods")) || pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper"))
     return "product";
   // 把昨天的胶水改成65
-  const isCorrected = has(pieces, "change") || pastOf(pieces).size > 0;
+  const isCorrected = has(pieces, "change", "remove") || pastOf(pieces).size > 0;
   const isBooked = isCorrected && toldDay(pieces) !== undefined && costIn(textOf(pieces)) !== null;
   return owner ?? (isBooked ? "expense" : undefined);
 }
@@ -128,7 +130,9 @@ export function findTargets(
   const change =
     clause.pieces.find((piece) => isDeed(piece, "change", "raise", "lower"))?.at ?? Number.POSITIVE_INFINITY;
   const before = known.filter(({ from: [first] }) => first && first.at < change);
-  const meant = before.length > 0 ? before : known;
+  // 刘工那个公司 names one.
+  const ofPeople = known.filter(({ from }) => from.some(isA("customer", "supplier")));
+  const meant = ofPeople.length > 0 ? ofPeople : before.length > 0 ? before : known;
   if (meant.length === 0) return names.slice(0, 1).map(({ text, part }) => ({ name: text, from: part }));
   return meant.length === 1 || meant.every(({ isSure }) => isSure) ? meant : [];
 }
@@ -151,6 +155,7 @@ function findStep(pieces: readonly Piece[]): Piece | undefined {
   const behind = pieces.slice(place);
   const sum = behind.findIndex(isStepSum);
   const isSaidAnew =
+    /卖|现在/.test(textOf(behind.slice(0, sum))) ||
     behind
       .slice(0, sum)
       .some((piece) => isDeed(piece, "change") || (piece.kind === "field" && piece.fields.includes("price"))) ||
@@ -211,6 +216,18 @@ function steppedStock({ pieces }: Clause, target: string | undefined, { products
   return step && stock ? { stock: Math.max(0, stock + step) } : undefined;
 }
 
+const LIMIT_STEP = new RegExp(`([加涨提减降])[高低]?了?${NUMBER}`);
+
+/** 额度再加两千; without a value where there was no limit before. */
+function steppedLimit({ pieces }: Clause, target: string | undefined, { customers }: PlanRecords): Args | undefined {
+  const [said, verb = "", figure = ""] = LIMIT_STEP.exec(textOf(pieces)) ?? [];
+  const limit = target === undefined ? undefined : matchRecordByName(customers, target).hit?.creditLimit;
+  if (!said) return undefined;
+  const by = readNumeral(figure) ?? 0;
+  const changed = (limit ?? 0) + (/[减降]/.test(verb) ? -by : by);
+  return limit && by && changed > 0 ? { creditLimit: changed } : {};
+}
+
 /** Whether the work is ordered: 海报3张 changes nothing of the price list. */
 const isOrder = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
@@ -249,7 +266,7 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
 
 /** 启明小学以后打95折, 胸牌涨一块, 名片停用: a known record, and what is true of it from now on. */
 const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
-  pieces.some(isA("customer", "supplier", "goods")) &&
+  (pieces.some(isA("customer", "supplier", "goods")) || fieldsIn(pieces).includes("stock")) &&
   (!isOrder(pieces) || isStockStep(pieces)) &&
   !has(pieces, "pay", "receive", "give back") &&
   // 叫跑腿送名片 gives no name.
@@ -272,7 +289,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   if (entries.length > 0) return entries;
   const kind = kindOf(pieces);
   // 办个卡，充500 is money.
-  if (!kind || withoutRemark(pieces).some(isA("asks")) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
+  if (!kind || withoutRemark(pieces).some((piece) => isA("asks")(piece) && !/^开发?票$/.test(piece.text)) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
   if (kind === "product" && isOrderDiscount(pieces)) return [];
   // 号码布不做了，改做胸牌300个 is an order.
   if (isOrder(pieces) && has(pieces, "make") && fieldsIn(pieces).length === 0) return [];
@@ -297,8 +314,12 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   // 那笔快递费是18不是28: what it is called stays as it is.
   const isOld = (key: string, value: PlanValue) =>
     isEntry &&
-    /^(?:category|payee|date)$/.test(key) &&
-    (change < 0 || String(booked?.[key as "payee"] ?? "").includes(String(value)));
+    (key === "amount"
+      ? booked?.amount === value
+      : key === "date" && told.settled
+        ? true
+        : /^(?:category|payee|date)$/.test(key) &&
+        (change < 0 || String(booked?.[key as "payee"] ?? "").includes(String(value))));
   const args: Args = Object.fromEntries(Object.entries(told).filter(([key, value]) => !isOld(key, value)));
   const found = isEntry ? [entryTarget(about, booked)] : findTargets(clause, kind, records, used);
   // 周老师换号了，是启明小学的 names one customer twice.
@@ -314,11 +335,11 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     // 海报改成15张 corrects an order.
     const isOpen = said !== undefined && !isOrder(pieces);
     if (!isOpen && Object.keys(args).length === 0 && step === undefined && !isStepTold) return [];
-    // A step that cannot be worked out is no price, and 额度加1000 no limit.
+    // A step that cannot be worked out is no price.
     const { price: _, creditLimit, stock: _stock, ...others } = args;
-    const isLimitStep = creditLimit !== undefined && /[加涨提减降][高低]?了?\d/.test(textOf(pieces));
-    const isOpenStep = isLimitStep || isStepTold || stockStep(pieces) !== undefined;
-    const values = step || isOpenStep ? { ...others, ...step } : args;
+    const limit = creditLimit === undefined ? undefined : steppedLimit(clause, target, records);
+    const isOpenStep = limit || isStepTold || stockStep(pieces) !== undefined;
+    const values = step || isOpenStep ? { ...others, ...step, ...limit } : args;
     const all = { ...(target && { target }), ...values };
     const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));
     return { tool, args: all, open, left: step ? [] : leftIn(pieces, used, names) };

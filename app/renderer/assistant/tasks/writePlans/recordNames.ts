@@ -25,9 +25,10 @@ export interface NamedRecord {
   id: string;
   name: string;
   spec?: string;
-  /** These two have products alone. */
+  /** These three have products alone. */
   category?: string;
   price?: number;
+  stock?: number;
   phone?: string;
 }
 

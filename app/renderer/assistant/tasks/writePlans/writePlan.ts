@@ -103,10 +103,11 @@ export function settleStep(
   { id = newId("step"), open }: { id?: string; open?: string | undefined } = {},
 ): { step: WritePlanStep; missing: PlanQuestion[] } {
   const { targetId: _, ...said } = args;
-  const hit =
-    said.target && said.target !== LAST
-      ? matchRecordByName(recordsOf(tool.entity, records), String(said.target)).hit
-      : undefined;
+  const named = said.target && said.target !== LAST ? String(said.target) : "";
+  const { hit: only, candidates } = matchRecordByName(recordsOf(tool.entity, records), named);
+  // A4纸库存改成48 means the paper, and no print on it.
+  const [counted, other] = said.stock === undefined ? [] : candidates.filter(({ stock }) => stock);
+  const hit = only ?? (other ? undefined : counted);
   const settled: Args = hit ? { ...said, targetId: hit.id } : said;
   const label = planStepLabel(tool, settled, hit?.name);
   return {
