@@ -30,7 +30,7 @@ import { asHeard } from "./heardWords";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
-import { plainly } from "./help/spokenWays";
+import { findWay, plainly } from "./help/spokenWays";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./intents/bookkeeping";
 import { answerChange } from "./intents/changeDue";
@@ -70,6 +70,8 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
 function answerWithDraft(question: ShopQuestion): Answer {
   const { text, sentence, options, request, data } = question;
   const { lastDraft } = options;
+  // 我想让小陈只能开单，不能看报表
+  if (!sentence.pieces.some(isA("goods", "count", "number", "money")) && findWay(plainly(text))) return null;
   // 启明小学的钱结清没有 asks, and books nothing.
   const isMoney = findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces) && !asksWhether(sentence);
   if (isAnswered(sentence) && !isMoney && !isSurelyOrder(sentence)) return null;
@@ -205,8 +207,9 @@ const answerShop = (question: ShopQuestion) => firstOf(SHOP_ANSWERS, question);
 
 /** 海抱卖了几张: the same question with the word that was meant. */
 async function answerHeard(question: ShopQuestion): Promise<AssistantReply | null> {
-  const { sentence } = question;
-  const heard = asHeard(sentence);
+  const { sentence, text } = question;
+  // 对账单上能不能盖章 asks for no 该账.
+  const heard = /能不能|可不可以|怎么|如何/.test(text) ? undefined : asHeard(sentence);
   const again = heard ? readSentence(heard, sentence.shop) : sentence;
   // Each word that is heard must leave fewer unknown ones.
   const isClearer = readQuestion(again).unread.join("").length < readQuestion(sentence).unread.join("").length;

@@ -43,7 +43,8 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
         /[费税租]/.test(`${before?.text}${next?.text}`))
     );
   }
-  if (piece.kind !== "number" || isYear(piece)) return false;
+  // 八十斤
+  if (piece.kind !== "number" || isYear(piece) || /^(?:公?斤|吨|度|升|公里)/.test(next?.text ?? "")) return false;
   // 付一半 is no yuan.
   if (!/^\d|[十百千万]/.test(piece.text)) return false;
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
@@ -77,7 +78,7 @@ function priceOfAll(pieces: readonly Piece[]): Money | null {
   const prices = pieces.flatMap((piece) => (piece.kind === "money" && piece.role === "price" ? piece : []));
   const counts = pieces.filter(isA("count"));
   const rest = pieces.map((piece) => (isA("money")(piece) ? "" : piece.text)).join("");
-  const units = prices.map(({ text }) => /[一每/]个?(\D)/.exec(text)?.[1] ?? "");
+  const units = prices.map(({ text }) => /[一每/](?:个(?=人))?(\D)/.exec(text)?.[1] ?? "");
   // 两个工人，一人150
   const countedBy = (unit: string) => (unit === "人" ? "[个位名人]" : unit || `[${UNITS}]`);
   const isCountedBy = (unit: string, { text, unit: own }: PieceOf<"count">) => new RegExp(countedBy(unit)).test(text + own);

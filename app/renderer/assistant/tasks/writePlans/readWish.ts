@@ -58,6 +58,8 @@ const fieldsIn = (pieces: readonly Piece[]) => pieces.flatMap((piece) => (piece.
 function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   const fields = fieldsIn(pieces);
   const owner = OWNERS.find(([, owned]) => owned.split(" ").some((field) => fields.includes(field)))?.[0];
+  // 画册先别卖了，供货商断货
+  if (pieces.some(isA("goods")) && pieces.some((piece) => piece.kind === "value" && piece.means.active === false)) return "product";
   const nouns = pieces.flatMap((piece) => (piece.kind === "record" ? piece.record : []));
   const noun = RECORD_WORDS.find(([kind]) => nouns.includes(kind))?.[0];
   if (noun) return noun;
