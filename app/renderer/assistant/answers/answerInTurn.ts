@@ -6,6 +6,8 @@ import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
 import { isHe, rewordings, topicsOf } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
+import { findMoneyWay } from "./intents/moneyWay";
+import { tellsAmount } from "./intents/spendingText";
 import { isAbout } from "./query/besideWords";
 import { isAnswered, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
@@ -68,7 +70,9 @@ const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply
 function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[] {
   const { sentence, options } = question;
   const isCut = clauses.length > 1 || clauses[0]?.text !== sentence.typed.trim();
-  const parts = isCut && !isQuoteIntent(sentence) && !isOrderIntent(sentence) ? partsOf(clauses) : [];
+  // 晨光多转了120，给他们退回去了 tells of money.
+  const isMoney = findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces) && !clauses.some(isAsked);
+  const parts = isCut && !isMoney && !isQuoteIntent(sentence) && !isOrderIntent(sentence) ? partsOf(clauses) : [];
   const asksHere = (text: string) => {
     const own = readSentence(text, sentence.shop);
     // 小陈的也请查一下，我好做个对比

@@ -22,7 +22,6 @@ const NO_UNIT = "(?!支付|包邮|台式)";
 /** Without a unit longer sides are centimetres. */
 const MOST_METRES = 30;
 
-
 export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
 const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";

@@ -121,6 +121,13 @@ describe("reads the whole expense", () => {
     ["今天打车30，吃饭85", null, "业务招待", "", TODAY],
     ["买墨盒花了240一共3个", 240, "办公耗材", "", TODAY],
     ["请客户吃饭花了380", 380, "业务招待", "", TODAY],
+    ["请了两个工人搬机器，一人150", 300, "其他", "", TODAY],
+    ["跑腿送了两趟，一趟18一趟22", 40, "运费快递", "", TODAY],
+    ["买了俩硒鼓，一个260", 520, "设备维修", "", TODAY],
+    // nobody who was paid
+    ["修门的师傅要了180，没给发票", 180, "设备维修", "师傅", TODAY],
+    ["寄了个件给晨光设计院，23块", 23, "运费快递", "", TODAY],
+    ["这个月5号买胶水花了38，忘了记", 38, "办公耗材", "", "2026-03-05"],
   ])("%s", async (text, amount, category, payee, date) => {
     const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
     const missing = [amount === null && "金额", !payee && "收款方"].filter(Boolean);
@@ -187,6 +194,7 @@ test("what was owed for a purchase is paid there, and is no expense", async () =
   const purchases = [purchase({ supplierName: "恒丰纸业", unpaidAmount: 300 })];
   const pay = (text: string) => answerBookkeeping(text, { data: { ...DATA, purchases } }, { page: "", deviceTag: "" });
   expect(await pay("付给恒丰纸业货款300元")).toMatchObject({ route: "purchases" });
+  expect((await pay("把恒丰纸业剩下的货款结掉")).answer).toContain("还欠「恒丰纸业」货款 300.00 元");
   expect(await pay("欠恒丰纸业的300付掉了")).toMatchObject({ route: "purchases" });
   for (const said of ["付恒丰纸业100", "还恒丰纸业300", "恒丰纸业的钱付了"])
     expect(await pay(said)).toMatchObject({ route: "purchases" });

@@ -62,7 +62,8 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   const { pieces, typed } = question.sentence;
   const way = findMoneyWay(pieces);
   // 名片3盒，钱从预存里扣 is an order.
-  if (!way || way === "spent" || (way === "used up" && isOrderIntent(question.sentence))) return null;
+  if (!way || way === "spent" || (way === "used up" && pieces.some(isA("count")) && isOrderIntent(question.sentence)))
+    return null;
   const named = pieces.filter(isA("customer"));
   const [customer] = [...named].sort((a, b) => a.meant.length - b.meant.length);
   if (customer && customer.meant.length > 1) return askWhich(typed, customer);

@@ -47,7 +47,8 @@ export function tellPurchasePayment(paid: readonly Purchase[], reading: ExpenseR
     return replyWith(answer, link);
   }
   const help = localHelpAnswer("以前欠供货商的货款付掉了怎么登记？", "purchases");
-  const total = first && !other && roundMoney(first.paidAmount + Math.min(amount ?? first.unpaidAmount, first.unpaidAmount));
+  const total =
+    first && !other && roundMoney(first.paidAmount + Math.min(amount ?? first.unpaidAmount, first.unpaidAmount));
   const told = amount ? `付了 ${formatFixed(amount)} 元，记在进货单上，不另记支出。` : "";
   const steps = help.answer
     .replace("那张进货单", `「${supplierName}」${other ? "" : ` ${first?.date} `}的进货单`)

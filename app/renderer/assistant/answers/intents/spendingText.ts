@@ -81,7 +81,8 @@ function priceOfAll(pieces: readonly Piece[]): Money | null {
   const units = prices.map(({ text }) => /[一每/](?:个(?=人))?(\D)/.exec(text)?.[1] ?? "");
   // 两个工人，一人150
   const countedBy = (unit: string) => (unit === "人" ? "[个位名人]" : unit || `[${UNITS}]`);
-  const isCountedBy = (unit: string, { text, unit: own }: PieceOf<"count">) => new RegExp(countedBy(unit)).test(text + own);
+  const isCountedBy = (unit: string, { text, unit: own }: PieceOf<"count">) =>
+    new RegExp(countedBy(unit)).test(text + own);
   const countOf = (unit: string) =>
     readNumeral(new RegExp(`${NUMBER}\\s*${countedBy(unit)}`).exec(rest)?.[1] ?? "") ??
     counts.find((count) => isCountedBy(unit, count))?.value;

@@ -282,7 +282,8 @@ const readAccount: Reader = (clause, field) => {
   return account ? { value: account.meant[0], from: [account] } : readWords(clause, field);
 };
 
-const TITLED = /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|先?生|女士|师傅))(?=(?:在?[对管]接?|负责|联系)?$)/;
+const TITLED =
+  /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|先?生|女士|师傅))(?=(?:在?[对管]接?|负责|联系)?$)/;
 
 /** 周老师走了，换成张老师 */
 const readContact: Reader = (clause, field) => {

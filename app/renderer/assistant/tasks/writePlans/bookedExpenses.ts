@@ -37,9 +37,7 @@ export function searchedAs(pieces: readonly Piece[]): string {
 export function findExpense(pieces: readonly Piece[], expenses: readonly Expense[]): Expense | undefined {
   // 三月份的水电费今天付清了
   const [days] = daysIn(pieces);
-  const named = expensesNamed(pieces, expenses).filter(
-    ({ date }) => !days || (days.from <= date && date <= days.to),
-  );
+  const named = expensesNamed(pieces, expenses).filter(({ date }) => !days || (days.from <= date && date <= days.to));
   const sums = pieces.filter(isA("money", "number", "count"));
   return named.find(({ amount }) => sums.some(({ value }) => value === amount)) ?? named[0];
 }

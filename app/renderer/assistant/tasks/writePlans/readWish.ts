@@ -59,7 +59,8 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   const fields = fieldsIn(pieces);
   const owner = OWNERS.find(([, owned]) => owned.split(" ").some((field) => fields.includes(field)))?.[0];
   // 画册先别卖了，供货商断货
-  if (pieces.some(isA("goods")) && pieces.some((piece) => piece.kind === "value" && piece.means.active === false)) return "product";
+  if (pieces.some(isA("goods")) && pieces.some((piece) => piece.kind === "value" && piece.means.active === false))
+    return "product";
   const nouns = pieces.flatMap((piece) => (piece.kind === "record" ? piece.record : []));
   const noun = RECORD_WORDS.find(([kind]) => nouns.includes(kind))?.[0];
   if (noun) return noun;
@@ -291,7 +292,13 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   if (entries.length > 0) return entries;
   const kind = kindOf(pieces);
   // 办个卡，充500 is money.
-  if (!kind || withoutRemark(pieces).some((piece) => isA("asks")(piece) && !/^开发?票$/.test(piece.text)) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
+  if (
+    !kind ||
+    withoutRemark(pieces).some((piece) => isA("asks")(piece) && !/^开发?票$/.test(piece.text)) ||
+    wantsDeletion(pieces) ||
+    has(pieces, "top up")
+  )
+    return [];
   if (kind === "product" && isOrderDiscount(pieces)) return [];
   // 号码布不做了，改做胸牌300个 is an order.
   if (isOrder(pieces) && has(pieces, "make") && fieldsIn(pieces).length === 0) return [];
@@ -321,7 +328,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
       : key === "date" && told.settled
         ? true
         : /^(?:category|payee|date)$/.test(key) &&
-        (change < 0 || String(booked?.[key as "payee"] ?? "").includes(String(value))));
+          (change < 0 || String(booked?.[key as "payee"] ?? "").includes(String(value))));
   const args: Args = Object.fromEntries(Object.entries(told).filter(([key, value]) => !isOld(key, value)));
   const found = isEntry ? [entryTarget(about, booked)] : findTargets(clause, kind, records, used);
   // 周老师换号了，是启明小学的 names one customer twice.
