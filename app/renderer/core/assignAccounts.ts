@@ -1,7 +1,8 @@
-import { findAccount, PAY_METHOD_ACCOUNTS } from "./cashFlow";
+import { findAccount, orderLedgerEntries, PAY_METHOD_ACCOUNTS, purchaseLedgerEntries } from "./cashFlow";
 import { ownAccountOf } from "./payments";
-import type { Account } from "./records/money";
+import type { Account, LedgerEntry } from "./records/money";
 import type { Order } from "./records/order";
+import type { Purchase } from "./records/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 type Paid = Pick<Order, "accountId" | "payMethod">;
@@ -31,4 +32,27 @@ export function assignAccounts<Stored extends Settled>(stored: Stored, accounts:
     return next.some((entry, place) => entry !== entries[place]) ? [{ [list]: next }] : [];
   });
   return lists.length > 0 ? Object.assign({}, assigned, ...lists) : assigned;
+}
+
+/** The cash flow as it is once the money of all orders and purchases lies where its pay method goes. */
+export function assignedLedger(
+  ledger: readonly LedgerEntry[],
+  orders: readonly Order[],
+  purchases: readonly Purchase[],
+  accounts: readonly Account[],
+): readonly LedgerEntry[] {
+  if (ledger.every(({ accountId }) => accountId !== UNASSIGNED_ACCOUNT_ID)) return ledger;
+  const changed = new Set<string>();
+  const assigned = <Stored extends Order | Purchase>(records: readonly Stored[], source: LedgerEntry["source"]) =>
+    records.flatMap((record) => {
+      const next = assignAccounts(record, accounts);
+      if (next === record) return [];
+      changed.add(`${source}:${record.id}`);
+      return [next];
+    });
+  const moved = [
+    ...assigned(orders, "order").flatMap(orderLedgerEntries),
+    ...assigned(purchases, "purchase").flatMap(purchaseLedgerEntries),
+  ];
+  return [...ledger.filter(({ source, sourceId }) => !changed.has(`${source}:${sourceId}`)), ...moved];
 }

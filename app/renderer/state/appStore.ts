@@ -88,6 +88,7 @@ function createOperations() {
   };
   const session = createSessionState(context, pull, createOutboxFlush(hub, writer, versions));
   const records = createRecordOperations(context);
+  const bulkChanges = createBulkChanges(context);
   const operations = {
     /** The record as it is at this moment, also after something was awaited. */
     latest: hub.find,
@@ -106,8 +107,8 @@ function createOperations() {
       await records.saveOrder(...order).finally(() => hub.set({ isSavingOrder: false }));
     },
     ...createOrderMoney(context),
-    ...createBulkChanges(context),
-    ...createImports(context, pull),
+    ...bulkChanges,
+    ...createImports(context, pull, bulkChanges),
     ...createBackupMerge(context, pull),
     ...createSettingsOperations(context),
   };

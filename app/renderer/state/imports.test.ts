@@ -113,6 +113,17 @@ test("imports take their turn, and of two that corrected one account the later i
   expect(opening()).toBe(820);
 });
 
+test("balances take in the money of old orders first, so that assigning it later adds nothing", async () => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const drawer = app().accounts.find(({ name }) => name === "现金抽屉");
+  if (!drawer) throw new Error("no account");
+  await app().saveOrder(order({ id: "old", accountId: "", payMethod: "现金", receivedAmount: 1000 }), undefined, null);
+  await app().bulkImport({ batch: importBatch({ id: "imp_5" }), accounts: [{ ...drawer, openingBalance: 1000 }] });
+  expect(app().orders.find(({ id }) => id === "old")?.accountId).toBe(drawer.id);
+  expect(await app().assignUnassigned()).toBe(0);
+});
+
 describe("in the cloud edition", () => {
   let service: RunningService;
   let store: Awaited<ReturnType<typeof openCloudStore>>;

@@ -23,6 +23,7 @@ import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
 import type { RecordLists } from "./appState";
 import { beginBatch } from "./batch";
+import type { createBulkChanges } from "./bulkChanges";
 import type { PullLoop } from "./pull";
 import type { StoreContext } from "./storeContext";
 
@@ -87,7 +88,11 @@ export function createProgress(total: number, report: ReportProgress = () => {})
 }
 
 /** Bringing an old ledger in, and taking such an import back. */
-export function createImports(context: StoreContext, { pullAllPages }: Pick<PullLoop, "pullAllPages">) {
+export function createImports(
+  context: StoreContext,
+  { pullAllPages }: Pick<PullLoop, "pullAllPages">,
+  { assignUnassigned }: Pick<ReturnType<typeof createBulkChanges>, "assignUnassigned">,
+) {
   const { hub, auditedWrite, withRecord } = context;
   /** The batch that is being written. */
   let writing = "";
@@ -148,6 +153,8 @@ export function createImports(context: StoreContext, { pullAllPages }: Pick<Pull
           });
         }
       }
+      // The new balances hold the money of old orders without an account: it must not come on top of them later.
+      if (accounts.length > 0) await assignUnassigned();
       for (const account of accounts) {
         const { id, openingBalance, openingDate } = account;
         // Only the opening balance is the import's: the rest of the account may have changed since its preview.

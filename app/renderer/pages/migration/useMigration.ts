@@ -185,6 +185,7 @@ export function useMigration(onWritten: () => void) {
             products: app.products,
             suppliers: app.suppliers,
             orders: app.orders,
+            purchases: app.purchases,
             prepays: app.prepays,
             accounts: app.accounts,
             ledger: app.ledger,

@@ -51,6 +51,7 @@ function shopWith(fields: object = {}) {
       products: [],
       suppliers: [],
       orders: [],
+      purchases: [],
       prepays: [],
       accounts: [],
       ledger: [],

@@ -35,6 +35,7 @@ type Shop = Pick<
   | "products"
   | "suppliers"
   | "orders"
+  | "purchases"
   | "prepays"
   | "accounts"
   | "ledger"
@@ -72,9 +73,9 @@ type Understood = Pick<ChatImportPreview, "kind" | "table" | "mapping" | "fileNa
 /** What the sheet would write; nothing for a kind that the user may not bring in. */
 async function planFor({ kind, table, mapping, fileName }: Understood, shop: Shop): Promise<ImportPreview | undefined> {
   if (!canImportKind(kind, shop.can)) return undefined;
-  const { customers, products, suppliers, orders, prepays, accounts, ledger, users, currentUser } = shop;
+  const { customers, products, suppliers, orders, purchases, prepays, accounts, ledger, users, currentUser } = shop;
   const ctx = {
-    ...{ customers, products, suppliers, orders, prepays, accounts, ledger, users },
+    ...{ customers, products, suppliers, orders, purchases, prepays, accounts, ledger, users },
     operatorId: currentUser?.id ?? "legacy-import",
     operatorName: currentUser?.name ?? "店长",
     sourceName: fileName,

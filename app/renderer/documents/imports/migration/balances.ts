@@ -1,4 +1,5 @@
 import { missingAccountName } from "../../../core/accounts";
+import { assignedLedger } from "../../../core/assignAccounts";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId, flowsOf } from "../../../core/cashFlow";
 import type { DateText } from "../../../core/records/common";
@@ -8,11 +9,15 @@ import { keyOf, parseImportPayMethod } from "./cells";
 import type { RowParser } from "./preview";
 import type { ImportRow } from "./rows";
 
-/** Sets the opening balance of each account so that the account held on its day what the row says. */
+/**
+ * Sets the opening balance of each account so that the account held on its day what the row says. That holds the money of
+ * old orders without an account too: the import assigns these first, or they would be added to the balance later.
+ */
 export const parseAccountBalances: RowParser = function* (build) {
   const { preview, context, now, today, openingDate, fail, skip, warn } = build;
+  const ledger = assignedLedger(context.ledger, context.orders, context.purchases, context.accounts);
   // What is in the drawer today was counted together with money for an order that is dated ahead.
-  const flowsUntil = (date: DateText, id: string) => flowsOf(id, context.ledger, date < today ? date : undefined);
+  const flowsUntil = (date: DateText, id: string) => flowsOf(id, ledger, date < today ? date : undefined);
   const rows = [...build.rows];
   const findAccount = createAccountFinder(rows, context.accounts);
   for (const row of rows) {
@@ -45,7 +50,7 @@ export const parseAccountBalances: RowParser = function* (build) {
     const target = roundMoney(balance);
     const date = row.date("date", openingDate);
     const flowSum = flowsUntil(date, id);
-    const laterSum = roundMoney(flowsOf(id, context.ledger) - flowSum);
+    const laterSum = roundMoney(flowsOf(id, ledger) - flowSum);
     const nextOpening = roundMoney(target - flowSum);
     preview.accountBefore.push({ id, openingBalance: beforeOpening, openingDate: dateBefore });
     preview.accounts.push({ ...account, openingBalance: nextOpening, openingDate: date, updatedAt: now });
@@ -63,11 +68,12 @@ export const parseAccountBalances: RowParser = function* (build) {
   }
   const unassigned = flowsUntil(openingDate, UNASSIGNED_ACCOUNT_ID);
   const isUnassigned = ({ id }: { id: string }) => id === UNASSIGNED_ACCOUNT_ID;
-  // In a shop that has no account for it, this money is in no balance.
-  if (unassigned === 0 || !context.accounts.some(isUnassigned) || preview.accountBefore.some(isUnassigned)) return;
+  if (unassigned === 0 || preview.accountBefore.some(isUnassigned)) return;
   const name = missingAccountName(UNASSIGNED_ACCOUNT_ID);
+  // A shop without that account has this money in no balance until somebody chooses one for it.
+  const row = context.accounts.some(isUnassigned) ? `，或在表里加一行「${name}」填 0` : "";
   preview.warnings.unshift(
-    `「${name}」里还有 ${formatFixed(unassigned)} 元没有归集，会在这些余额之外再算一遍：请先到「资金账户」归集，或在表里加一行「${name}」填 0`,
+    `「${name}」里还有 ${formatFixed(unassigned)} 元看不出进了哪个账户，会在这些余额之外再算一遍：请先给这些单据选好资金账户，再导入余额${row}`,
   );
 };
 

@@ -11,6 +11,7 @@ const CONTEXT: ImportContext = {
   products: [],
   suppliers: [],
   orders: [],
+  purchases: [],
   prepays: [],
   accounts: [account({ id: "own", name: "老板私账" })],
   ledger: [],

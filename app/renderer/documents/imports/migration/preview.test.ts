@@ -264,19 +264,28 @@ test("what was paid after the day of a balance counts on top of it, whatever the
   expect(accountBalances(preview.accounts, ledger)[0]?.balance).toBe(2000 + 490 - 50 - 7);
 });
 
-test("money of old orders on no account of its own is warned of beside the balances that hold it already", async () => {
+test("money of old orders without an account is part of the balances, and warned of where no account is known", async () => {
   const accounts = [
     account({ id: "a1", name: "现金抽屉" }),
     account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户" }),
   ];
-  const ledger = orderLedgerEntries(order({ accountId: "", receivedAmount: 47 }));
-  const sheet = (...rows: [string, number][]) => previewOf("accountBalance", "账户 余额", rows, { accounts, ledger });
-  expect((await sheet(["现金抽屉", 300])).warnings[0]).toContain("「待分配账户」里还有 47.00 元没有归集");
-  const cleared = await sheet(["现金抽屉", 300], ["待分配账户", 0]);
+  const sheet = (payMethod: string, ...rows: [string, number][]) => {
+    const orders = [order({ accountId: "", receivedAmount: 47, payMethod })];
+    const ledger = orders.flatMap(orderLedgerEntries);
+    return previewOf("accountBalance", "账户 余额", rows, { accounts, orders, ledger });
+  };
+  expect(await sheet("现金", ["现金抽屉", 300])).toMatchObject({
+    accounts: [{ openingBalance: 253 }],
+    warnings: [expect.stringContaining("导入流水合计 47.00")],
+  });
+  const unknown = await sheet("微信", ["现金抽屉", 300]);
+  expect(unknown.accounts[0]?.openingBalance).toBe(300);
+  expect(unknown.warnings[0]).toContain("「待分配账户」里还有 47.00 元看不出进了哪个账户");
+  const cleared = await sheet("微信", ["现金抽屉", 300], ["待分配账户", 0]);
   expect(cleared.accounts.map(({ openingBalance }) => openingBalance)).toEqual([300, -47]);
   expect(cleared.warnings).toHaveLength(2);
   accounts.pop();
-  expect((await sheet(["现金抽屉", 300])).warnings).toHaveLength(1);
+  expect((await sheet("微信", ["现金抽屉", 300])).warnings[0]).toContain("请先给这些单据选好资金账户");
 });
 
 describe("of two customers with one name", () => {

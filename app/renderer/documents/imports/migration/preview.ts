@@ -7,7 +7,7 @@ import type { ImportBatch } from "../../../core/records/importBatch";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
-import type { Supplier } from "../../../core/records/purchasing";
+import type { Purchase, Supplier } from "../../../core/records/purchasing";
 import type { User } from "../../../core/records/user";
 import type { ImportKind } from "../../../core/vocabulary";
 import type { ColumnMapping } from "./columns";
@@ -61,6 +61,7 @@ export interface ImportContext {
   products: readonly Product[];
   suppliers: readonly Supplier[];
   orders: readonly Order[];
+  purchases: readonly Purchase[];
   prepays: readonly Prepay[];
   accounts: readonly Account[];
   ledger: readonly LedgerEntry[];
