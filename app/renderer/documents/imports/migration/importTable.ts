@@ -15,6 +15,8 @@ export interface ImportTable {
   values?: CellValue[][];
   /** Where each row stands in the file, as the user finds it there; absent for a table that is no sheet. */
   places?: string[];
+  /** The columns in which the cell of a row above reaches into each row; absent for a table that is no sheet. */
+  reachedFromAbove?: (readonly number[])[];
   /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
   headerRowIndex?: number;
   skippedSummaryRows?: number;
@@ -122,6 +124,7 @@ export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
     ...first,
     sheetName: all.map(nameOf).join("、"),
     places: all.flatMap(placesOf),
+    reachedFromAbove: all.flatMap(({ rows, reachedFromAbove = rows.map(() => []) }) => reachedFromAbove),
     rows: all.flatMap(({ rows }) => rows),
     values: all.flatMap(({ rows, values = rows }) => values),
     skippedSummaryRows: all.reduce((sum, { skippedSummaryRows = 0 }) => sum + skippedSummaryRows, 0),
@@ -139,6 +142,7 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
   // The year may stand in the head itself, above "月" and "日".
   const titles = [sheet.name, ...sheet.texts.slice(0, lastRow + 1).flat()];
   completeDays(list, autoMapColumns(headers, fields).businessDate, titles);
+  const reached = columnsReachedFromAbove(sheet, headers.length === heads.length ? lines : []);
   const kept = texts.flatMap((row, place) => (findSummaryLabel(row) ? [] : place));
   return {
     sheetName: sheet.name,
@@ -146,9 +150,19 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
     rows: kept.map((place) => texts[place] ?? []),
     values: kept.map((place) => values[place] ?? []),
     places: kept.map((place) => `第 ${lines[place]} 行`),
+    reachedFromAbove: kept.map((place) => reached.get(lines[place] ?? 0) ?? []),
     headerRowIndex: index,
     skippedSummaryRows: texts.length - kept.length,
   };
+}
+
+/** By the line of the file. The halves of a list that goes on beside itself share their lines: nothing is known of them. */
+function columnsReachedFromAbove({ tall }: ReadSheet, lines: readonly number[]): Map<number, number[]> {
+  const columns = new Map<number, number[]>(lines.map((line) => [line, []]));
+  for (const { column, line, lastLine } of tall) {
+    for (let below = line + 1; below <= lastLine; below++) columns.get(below)?.push(column);
+  }
+  return columns;
 }
 
 /**

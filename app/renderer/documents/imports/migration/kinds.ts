@@ -68,7 +68,7 @@ const except = (heads: RegExp, base: ImportField): ImportField => ({ ...base, ex
 const [PREPAID, OWED] = [/预存|预收|预付|信用|会员|卡/, /欠|应收|信用/];
 
 /** What a whole line cost is not what a piece of it did. */
-const SUM_OF_COSTS = /(?:金额|合计|小计|总额|总计)$/;
+const SUM_OF_COSTS = /^总|(?:金额|合计|小计|总额|总计)$/;
 
 /** What was paid in the beginning. */
 export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付?款?)(?:金额)?元?$/;
@@ -212,7 +212,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         new RegExp(`${NOT_DUE.source}|^(?:[订工]单|单据)`),
         field("amount", "金额", "金额 小计 行金额 明细金额 总价"),
       ),
-      except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 成本")),
+      field("cost", "成本单价", "成本单价 成本价 成本"),
       {
         ...field(
           "totalAmount",

@@ -12,6 +12,7 @@ import { importedLine } from "./orderRecord";
 import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
+import type { CostBasis } from "./sheetSums";
 
 // What an order came to and what was paid for it: the lines, then the sums that the sheet gives beside them, then both
 // brought together.
@@ -39,10 +40,10 @@ export function readMoney(
   isOwing: boolean,
   isDebtless = false,
 ): OrderMoney | string {
-  const { mapping, warn, headOf } = build;
+  const { mapping, warn, headOf, costBasis } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
   const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
-  const lines = lineRows.flatMap((row) => readLine(row) ?? []);
+  const lines = lineRows.flatMap((row) => readLine(row, costBasis) ?? []);
 
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
   const isAfterDiscount = headOf("totalAmount").includes("后");
@@ -146,7 +147,7 @@ function countOf(sum: Money, price: Money): number {
   return isSum(qty, price, sum) ? qty : 1;
 }
 
-function readLine(row: ImportRow): OrderItem | undefined {
+function readLine(row: ImportRow, costBasis: CostBasis): OrderItem | undefined {
   const name = row.text("itemName") || row.text("projectName") || row.text("taskName");
   const [count, unitPrice, sum] = [row.number("qty"), row.number("price"), row.number("amount")];
   if (!name && count <= 0 && unitPrice <= 0 && sum <= 0) return undefined;
@@ -161,7 +162,7 @@ function readLine(row: ImportRow): OrderItem | undefined {
     // A line that is changed later is multiplied anew: with the price of what came back it would be a sale.
     price: unitPrice * amount > 0 && (count > 0 || isSum(qty, unitPrice, amount)) ? unitPrice : amount / qty,
     amount,
-    cost: Math.max(0, row.number("cost")),
+    cost: Math.max(0, row.number("cost")) / (costBasis === "line" ? qty : 1),
   });
 }
 

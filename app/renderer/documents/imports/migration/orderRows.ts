@@ -65,7 +65,8 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
     }
     // Many programs write an order's number, day and customer beside its first line only.
     const isNameless = !row.text("customerName") && !row.text("businessDate");
-    if (!number && latest && ((latest.number && isNameless) || isPaidWith(row, latest))) {
+    const isPart = latest && ((row.sharesSum && belongsTo(row, latest)) || isPaidWith(row, latest));
+    if (!number && latest && ((latest.number && isNameless) || isPart)) {
       latest.rows.push(row);
       continue;
     }

@@ -178,7 +178,10 @@ const MOST_WORDS = 8;
 const DUES = ["amount", "price", "totalAmount"];
 
 /** The gravest first. */
-function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, gaps: Gaps): Generator<string> {
+function* tellGaps(
+  { preview, context, mapping, today, headOf, costBasis }: PreviewBuild,
+  gaps: Gaps,
+): Generator<string> {
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts, unclear, rests, mixed, moved } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
@@ -198,6 +201,10 @@ function* tellGaps({ preview, context, mapping, today, headOf }: PreviewBuild, g
   ) {
     const sum = formatFixed(stats.unpaidAmount);
     yield `没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款；收过钱的，请在表格里加一列「已收金额」`;
+  }
+  if (costBasis === "unclear" && orders.length > 0) {
+    const head = headOf("cost");
+    yield `「${head}」按每件的成本算，再乘以数量；如果写的是整行的总成本，请把表头「${head}」改成「总成本」再导入`;
   }
   for (const [status, owed] of [...unclear].slice(0, MOST_WORDS)) {
     const sum = formatFixed(sumMoney(owed, (amount) => amount));

@@ -3,6 +3,7 @@ import type { ImportKind } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
 import { buildImportPreview } from "./buildPreview";
 import { autoMapColumns } from "./columns";
+import type { ImportTable } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
 import type { ImportContext } from "./preview";
 
@@ -39,8 +40,9 @@ export function previewWith(
   headers: string[],
   rows: CellValue[][],
   context: Partial<ImportContext> = {},
+  more: Partial<ImportTable> = {},
 ) {
   const mapping = autoMapColumns(headers, IMPORT_KINDS[kind].fields);
-  const table = { sheetName: "Sheet1", headers, rows };
+  const table = { sheetName: "Sheet1", headers, rows, ...more };
   return buildImportPreview({ kind, table, mapping, ctx: { ...CONTEXT, ...context } });
 }

@@ -14,6 +14,7 @@ import type { ColumnMapping } from "./columns";
 import type { ImportTable } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
 import { type ImportRow, readRows } from "./rows";
+import { type CostBasis, findCostBasis } from "./sheetSums";
 import { unreadMoneyColumns } from "./unreadMoney";
 
 /** What an import would write, and what becomes of every row. */
@@ -86,6 +87,8 @@ export interface PreviewBuild {
   mapping: ColumnMapping;
   /** Columns that feed no field and may tell of money all the same, by the keys of their cells. */
   unread: ColumnMapping;
+  /** What the costs of the sheet are of. */
+  costBasis: CostBasis;
   /** What the sheet calls the column of a field; empty without one. */
   headOf(key: string): string;
   now: DateTimeText;
@@ -136,6 +139,7 @@ export function beginPreview(
     context,
     mapping,
     unread,
+    costBasis: kind === "orders" ? findCostBasis(table, mapping) : "piece",
     headOf: (key) => table.headers[columns[key] ?? -1] ?? "",
     now: nowDateTime(),
     today,

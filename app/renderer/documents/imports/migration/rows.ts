@@ -7,6 +7,7 @@ import { readImportDate, readYearlessDate } from "./cells";
 import type { ColumnMapping } from "./columns";
 import type { ImportTable } from "./importTable";
 import type { ExampleRow, ImportKindSpec } from "./kinds";
+import { findWholeAmounts } from "./sheetSums";
 
 /** One row of the sheet, read by the keys of the fields. A field without a column is blank. */
 export interface ImportRow {
@@ -24,23 +25,35 @@ export interface ImportRow {
   date(key: string, fallback: DateText): DateText;
   /** Nothing for a blank cell, and for one that names no day. */
   dateOrNone(key: string): DateText | undefined;
+  /** Whether a sum beside the row above is also that of this one. */
+  sharesSum: boolean;
   /** Why the row holds nothing to import, whatever stands in it; else empty. */
   findEmptiness(): string;
 }
+
+/** What one order has once. */
+const SUMS = ["amount", "totalAmount", "received", "unpaid"];
 
 /** "张 三" is set as wide as the longer names above it, and is the 张三 whom the shop knows. */
 const SPREAD_NAME = /^\p{Script=Han}(?:\s+\p{Script=Han}){1,2}$/u;
 
 /** Gives the rows one after another: all at once, those of a long sheet would hold up the window. */
 export function* readRows(
-  { headers, rows, values = rows, places = [] }: ImportTable,
+  table: ImportTable,
   mapping: ColumnMapping,
   { fields, examples }: ImportKindSpec,
   warn: (row: ImportRow, text: string) => void,
 ): Generator<ImportRow> {
+  const { headers, rows, values = rows, places = [], reachedFromAbove = [] } = table;
+  const wholeAmounts = findWholeAmounts(table, mapping);
+  const sums = SUMS.map((key) => mapping[key]);
   const nameKey = fields.find(({ required }) => required)?.key ?? "";
   for (const [index, texts] of rows.entries()) {
-    const cellOf = (cells: readonly CellValue[] | undefined, key: string) => cells?.[mapping[key] ?? -1] ?? "";
+    const columnOf = (key: string): number => {
+      if (!wholeAmounts.has(index) || (key !== "amount" && key !== "totalAmount")) return mapping[key] ?? -1;
+      return key === "amount" ? -1 : (mapping.totalAmount ?? mapping.amount ?? -1);
+    };
+    const cellOf = (cells: readonly CellValue[] | undefined, key: string) => cells?.[columnOf(key)] ?? "";
     const text = (key: string) => {
       const shown = String(cellOf(texts, key)).trim();
       return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
@@ -48,7 +61,7 @@ export function* readRows(
     const value = (key: string) => withoutUnit(cellOf(values[index], key));
     const fullDate = (key: string) => readImportDate(text(key)) ?? readImportDate(value(key));
     const tell = (key: string, rest: string) =>
-      warn(row, `「${headers[mapping[key] ?? -1]?.trim() || key}」的内容「${text(key)}」${rest}`);
+      warn(row, `「${headers[columnOf(key)]?.trim() || key}」的内容「${text(key)}」${rest}`);
     const row: ImportRow = {
       place: places[index] ?? `第 ${index + 2} 行`,
       text,
@@ -75,6 +88,7 @@ export function* readRows(
       // The number 12.1 was typed as the first of December, or as the tenth.
       dateOrNone: (key) =>
         fullDate(key) ?? (typeof value(key) === "number" ? undefined : readYearlessDate(text(key), todayDate())),
+      sharesSum: reachedFromAbove[index]?.some((column) => sums.includes(column)) ?? false,
       findEmptiness: () => {
         const name = text(nameKey);
         const reason = tellNoRecord(name);

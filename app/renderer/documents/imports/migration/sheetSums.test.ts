@@ -1,0 +1,75 @@
+import { utils, write } from "@e965/xlsx";
+import { expect, test } from "vitest";
+import type { CellValue } from "../../readWorkbook";
+import { readImportSheet } from "./importTable";
+import { IMPORT_KINDS } from "./kinds";
+import { previewOf, previewWith } from "./preview.samples";
+
+const HEAD = "单号 日期 客户 品名 数量 单价 金额 已收 欠款 状态".split(" ");
+
+test.each([
+  ["with a number", "A1", 250, 200, 50],
+  ["without one", "", 250, 200, 50],
+  ["after a discount", "", 240, 240, 0],
+])("a sum as tall as its lines is that of their order, %s", async (_name, code, whole, paid, owed) => {
+  const sheet = utils.aoa_to_sheet([
+    HEAD,
+    [code, "2025-06-01", "蓝天", "图纸", 1, 100, whole, paid, owed, ""],
+    ["", "", "", "画册", 1, 145, "", "", "", ""],
+    ["", "", "", "快递", 1, 5, "", "", "", ""],
+    [code && "A2", "2025-06-01", "蓝天", "牌子", 2, 100, 200, 0, 200, ""],
+  ]);
+  sheet["!merges"] = [0, 1, 2, 6, 7, 8].map((c) => ({ s: { r: 1, c }, e: { r: 3, c } }));
+  const file = new File([write(utils.book_new(sheet, "6月"), { type: "array" })], "a.xlsx");
+  const { headers, rows, reachedFromAbove } = await readImportSheet(file, IMPORT_KINDS.orders.fields);
+  const { orders } = await previewWith("orders", headers, rows, {}, { reachedFromAbove });
+  expect(orders.map((made) => [made.items[0]?.amount, made.receivedAmount, made.unpaidAmount])).toEqual([
+    [100, paid, owed],
+    [200, 0, 200],
+  ]);
+});
+
+test.each([
+  ["beside the first", ""],
+  ["beside each", 250],
+])("a sum %s of its lines is that of their order where they come to it", async (_name, below) => {
+  const { orders } = await previewWith("orders", HEAD, [
+    ["A1", "2025-06-01", "蓝天", "图纸", 1, 100, 250, 250, "", ""],
+    ["A1", "2025-06-01", "蓝天", "画册", 3, 50, below, "", "", ""],
+  ]);
+  expect(orders.map(({ totalAmount, receivedAmount }) => [totalAmount, receivedAmount])).toEqual([[250, 250]]);
+});
+
+test.each<[string, CellValue[][], number[], boolean]>([
+  ["成本 利润", [[2, 50, 40, 60]], [40], false],
+  ["成本 利润", [[2, 50, 40, 20]], [80], false],
+  [
+    "成本",
+    [
+      [1000, 0.5, 300],
+      [2, 50, 40],
+    ],
+    [300, 40],
+    false,
+  ],
+  [
+    "成本",
+    [
+      [1000, 0.5, 0.3],
+      [2, 50, 40],
+    ],
+    [300, 80],
+    false,
+  ],
+  ["成本", [[2, 50, 40]], [80], true],
+  ["总成本", [[3, 50, 100]], [100], false],
+  ["成本单价", [[2, 50, 60]], [120], false],
+])("below %s, %j cost %j", async (head, rows, costs, isUnclear) => {
+  const { orders, warnings } = await previewOf(
+    "orders",
+    `客户 数量 单价 ${head}`,
+    rows.map((row) => ["蓝天", ...row]),
+  );
+  expect(orders.map(({ costAmount }) => costAmount)).toEqual(costs);
+  expect(warnings.some((warning) => warning.includes("「成本」按每件的成本算"))).toBe(isUnclear);
+});
