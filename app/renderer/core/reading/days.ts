@@ -279,9 +279,3 @@ export function findDateRange(text: string, now = new Date()): (DayBounds & { wo
   const said = readPieces(plainText(text), [pastDays(now)]).find(isA("period"));
   return said?.range ? { ...said.range, words: said.text } : null;
 }
-
-/** The days that the text names, both ends included; null when it names none, or one that does not exist. */
-export function parseDateRange(text: string, now = new Date()): DayBounds | null {
-  const found = findDateRange(text, now);
-  return found && { from: found.from, to: found.to };
-}

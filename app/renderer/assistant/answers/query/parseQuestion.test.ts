@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseDateRange } from "../../../core/reading/days";
+import { findDateRange } from "../../../core/reading/days";
 import { isDataQuestion, parseDataQuestion } from "./parseQuestion";
 import { QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
 import { TOPICS } from "./topics";
@@ -48,11 +48,11 @@ test.each([
   ["12月30号开始", "2024-12-30", "2025-01-05"],
   ["12月之后", "2025-01-01", "2025-01-05"],
 ])("%s is %s to %s", (text, from, to) => {
-  expect(parseDateRange(text, NOW)).toEqual({ from, to });
+  expect(findDateRange(text, NOW)).toMatchObject({ from, to });
 });
 
 test.each(["13月", "2月30日", "2025-02-30", "下周一", ""])("%j names no days", (text) => {
-  expect(parseDateRange(text, NOW)).toBeNull();
+  expect(findDateRange(text, NOW)).toBeNull();
 });
 
 test.each([
