@@ -248,7 +248,7 @@ async function answerWithHelp(question: Question, sentence?: Sentence): Promise<
 }
 
 /** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
-function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: AskOptions): string {
+function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: Partial<AskOptions>): string {
   const { typed } = sentence;
   const { lastNamed = "" } = session ?? {};
   const { about, names } = readQuestion(sentence);
@@ -288,7 +288,7 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: As
 }
 
 /** 哪天生意最好, then 那天做了多少 */
-function withDay(sentence: Sentence, { session }: AskOptions): string {
+function withDay(sentence: Sentence, { session }: Partial<AskOptions>): string {
   const day = questionPieces(sentence).find((piece) => isA("asked")(piece) && piece.what === "thatDay");
   const isOpen = readQuestion(sentence).about.has("thatDay");
   return day && isOpen && session?.lastDay ? sentence.typed.replace(day.text, session.lastDay) : sentence.typed;
@@ -300,7 +300,7 @@ const PAID = /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一�
 const BARE_DEBT = askedWords("owed much yuan he");
 
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
-function withGoods(text: string, { session, lastOrderDraft }: AskOptions, { pieces, shop }: Sentence): string {
+function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions>, { pieces, shop }: Sentence): string {
   const isHow = (piece: Piece) =>
     isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day", "customer")(piece) ||
     (piece.kind === "deed" && ["make", "order", "lower"].includes(piece.deed)) ||
@@ -337,11 +337,14 @@ const ADDRESS =
   /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您]|(帮)[我忙个])|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
 const CALLED = /^[小老阿][\u4e00-\u9fa5]$|^[\u4e00-\u9fa5]{1,2}(?:姐|哥|姨|叔|总|师傅|经理|老师)$/;
 
-/** Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. */
+/**
+ * Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. Without
+ * records only the help can be asked.
+ */
 export async function askAssistant(
   typed: string,
   openPage: PageKey | "",
-  options: AskOptions = {},
+  options: Partial<AskOptions> = {},
 ): Promise<AssistantReply> {
   const { data, asker, session, pageContext } = options;
   const shop = data && shopWords(data);
@@ -355,10 +358,10 @@ export async function askAssistant(
 
   const context = joinAssistantContext(session && buildSessionContext(session), pageContext);
   const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
-  const question = { text, openPage, options, request };
+  const question = { text, openPage, request };
   const sentence = shop && readSentence(text, shop);
   if (data && asker && sentence) {
-    const asked = { ...question, sentence, data, asker };
+    const asked = { ...question, sentence, data, asker, options: { ...options, data, asker } };
     const reply =
       (await answerChange(asked)) ?? (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
     // What follows goes on from the whole question, and not from 他电话多少.

@@ -50,9 +50,8 @@ export interface KnowledgeReply {
 }
 
 export interface AskOptions {
-  /** Without them only the help can be asked. */
-  data?: QueryData;
-  asker?: Asker;
+  data: QueryData;
+  asker: Asker;
   /** The drafts that the conversation is about, to be corrected. */
   lastDraft?: QuoteDraft | null;
   lastOrderDraft?: OrderDraft | null;

@@ -7,7 +7,6 @@ import type { Asker, AskOptions, QueryData } from "./askOptions";
 export interface Question {
   text: string;
   openPage: PageKey | "";
-  options: AskOptions;
   /** What every request to the service carries. */
   request: AiRequest;
 }
@@ -16,6 +15,7 @@ export interface Question {
 export interface ShopQuestion extends Question {
   /** The text in pieces, read with all names of the shop: nobody has to read it again. */
   sentence: Sentence;
+  options: AskOptions;
   data: QueryData;
   asker: Asker;
 }

@@ -3,7 +3,7 @@ import { readSentence } from "../../../core/reading/readSentence";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { purchase, supplier } from "../../../core/records/samples/purchasing";
-import type { QueryData } from "../askOptions";
+import type { Asker, QueryData } from "../askOptions";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
 import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./bookkeeping";
@@ -31,6 +31,7 @@ const DATA = {
   ...{ orders: [], quotes: [], purchases: [], expenses: [], incomes: [], products: [] },
 } as unknown as QueryData;
 const SHOP = shopWords(DATA);
+const asker = { can: () => true } as unknown as Asker;
 
 describe("tells a spending from everything else", () => {
   test.each([
@@ -129,13 +130,13 @@ describe("reads the whole expense", () => {
     ["寄了个件给晨光设计院，23块", 23, "运费快递", "", TODAY],
     ["这个月5号买胶水花了38，忘了记", 38, "办公耗材", "", "2026-03-05"],
   ])("%s", async (text, amount, category, payee, date) => {
-    const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
+    const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA, asker }, { page: "", deviceTag: "" });
     const missing = [amount === null && "金额", !payee && "收款方"].filter(Boolean);
     expect(draft).toMatchObject({ amount: amount ?? 0, category, payee, date, missing, accountId: "cash" });
   });
 });
 
-const ask = (text: string) => answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
+const ask = (text: string) => answerBookkeeping(text, { data: DATA, asker }, { page: "", deviceTag: "" });
 
 test.each([
   ["支付宝付了运费 35.5 元", "alipay"],
@@ -149,7 +150,11 @@ test.each([
     account({ id: "alipay", name: "支付宝" }),
     account({ id: "bank", name: "对公账户", kind: "bank" }),
   ];
-  const { expenseDraft } = await answerBookkeeping(text, { data: { ...DATA, accounts } }, { page: "", deviceTag: "" });
+  const { expenseDraft } = await answerBookkeeping(
+    text,
+    { data: { ...DATA, accounts }, asker },
+    { page: "", deviceTag: "" },
+  );
   expect(expenseDraft?.accountId).toBe(accountId);
 });
 
@@ -192,7 +197,8 @@ test("what is not paid yet is owed", async () => {
 
 test("what was owed for a purchase is paid there, and is no expense", async () => {
   const purchases = [purchase({ supplierName: "恒丰纸业", unpaidAmount: 300 })];
-  const pay = (text: string) => answerBookkeeping(text, { data: { ...DATA, purchases } }, { page: "", deviceTag: "" });
+  const pay = (text: string) =>
+    answerBookkeeping(text, { data: { ...DATA, purchases }, asker }, { page: "", deviceTag: "" });
   expect(await pay("付给恒丰纸业货款300元")).toMatchObject({ route: "purchases" });
   expect((await pay("把恒丰纸业剩下的货款结掉")).answer).toContain("还欠「恒丰纸业」货款 300.00 元");
   expect(await pay("欠恒丰纸业的300付掉了")).toMatchObject({ route: "purchases" });

@@ -214,14 +214,13 @@ export async function answerBookkeeping(
   request: AiRequest,
 ): Promise<AssistantReply> {
   // Nobody fills in a card that is then refused.
-  if (asker && !mayBookExpense(asker)) return replyWith(refusalOf("viewExpenses", "日常支出"));
-  const known = { accounts: data?.accounts ?? [], suppliers: data?.suppliers ?? [] };
-  const reading = parseBookkeeping(text, data ? shopWords(data) : {});
+  if (!mayBookExpense(asker)) return replyWith(refusalOf("viewExpenses", "日常支出"));
+  const reading = parseBookkeeping(text, shopWords(data));
   const supplier = reading.pieces?.find(isA("supplier"));
   if (supplier && supplier.meant.length > 1) return askWhich(text, supplier);
-  const purchases = purchasesPaid(text, reading, data?.purchases);
+  const purchases = purchasesPaid(text, reading, data.purchases);
   if (purchases.length > 0) {
-    if (asker && !asker.can("viewPurchases")) return replyWith(refusalOf("viewPurchases", "进货单"));
+    if (!asker.can("viewPurchases")) return replyWith(refusalOf("viewPurchases", "进货单"));
     return tellPurchasePayment(purchases, reading);
   }
   const answer = await askAiExpenseDraft({
@@ -231,7 +230,7 @@ export async function answerBookkeeping(
     categories: EXPENSE_CATEGORIES,
   }).catch(() => null);
   const source = answer ? answerSource(answer) : "local";
-  const draft = buildExpenseDraft(answer ? mergeAnswer(reading, answer, known) : reading, known, source);
+  const draft = buildExpenseDraft(answer ? mergeAnswer(reading, answer, data) : reading, data, source);
   const about = [
     draft.payee && `收款方：${draft.payee}`,
     draft.settled ? reading.accountName && `从${reading.accountName}付` : "挂账未付",

@@ -59,7 +59,7 @@ const DATA = {
 const askerWith = (caps: readonly CapKey[] | undefined, areProfitsMasked = false): Asker => {
   return { user: null, can: (cap) => caps?.includes(cap) ?? true, canWrite: true, areProfitsMasked };
 };
-const ask = (data: object, asker?: Asker) =>
+const ask = (data: object, asker = askerWith(undefined)) =>
   answerDailyBrief({ data: data as QueryData, asker }, { page: "营业概览", deviceTag: "", context: "secret" });
 
 test("tells the day's figures, and why the service did not word them", async () => {

@@ -129,11 +129,10 @@ const BRIEF_RIGHTS = [
 
 /** Sums up yesterday. The service gets the figures alone, to word them better. */
 export async function answerDailyBrief({ data, asker }: AskOptions, request: AiRequest): Promise<AssistantReply> {
-  const records: BriefData = data ?? { orders: [], customers: [], expenses: [], quotes: [] };
-  const day = figuresOf(records, addDays(todayDate(), -1));
-  const mayKnow = !asker || (BRIEF_RIGHTS.every((right) => asker.can(right)) && !areProfitsCovered(asker));
+  const day = figuresOf(data, addDays(todayDate(), -1));
+  const mayKnow = BRIEF_RIGHTS.every((right) => asker.can(right)) && !areProfitsCovered(asker);
   const local = replyWith(
-    (mayKnow ? textWithMoney(day) : textWithCounts(day, (page) => !asker || mayOpen(page, asker.can))).join("\n"),
+    (mayKnow ? textWithMoney(day) : textWithCounts(day, (page) => mayOpen(page, asker.can))).join("\n"),
     {
       followups: ["昨天收了多少钱", "上个月哪个客户欠款最多", "本月利润多少"],
       brief: true,

@@ -21,7 +21,7 @@ const data = {
     order({ customerName: "启明小学", businessDate: "2027-02-02 10:00", items: [itemOf(9)], auditStatus: "approved" }),
   ],
 } as unknown as QueryData;
-const ASKED = { text: "", openPage: "", options: {}, request: { page: "", deviceTag: "" } } as const;
+const ASKED = { text: "", openPage: "", request: { page: "", deviceTag: "" } } as const;
 const read = (text: string) => readSentence(text, { products: [CARD], customerNames: ["启明小学"] });
 
 test("a quote becomes an order at the prices that the customer was told, and an order a quote", () => {
@@ -30,13 +30,15 @@ test("a quote becomes an order at the prices that the customer was told, and an 
   expect(toOrder("客户同意了，开单吧")).toMatchObject({ customerName: "启明小学", total: 280, due: undefined });
   expect([toOrder("怎么开单"), toOrder("开单，海报5张")]).toEqual([undefined, undefined]);
   const lastOrderDraft = toOrder("转成订单") as OrderDraft;
-  expect(answerOtherKind(read("先报个价"), { lastOrderDraft })?.quoteDraft).toMatchObject({ total: 280 });
+  expect(answerOtherKind(read("先报个价"), { lastOrderDraft, data })?.quoteDraft).toMatchObject({ total: 280 });
 });
 
 test("the same as last time is the customer's last order", () => {
   const askerOf = (role: "owner" | "staff") => ({ user: user({ role }), can: () => true }) as unknown as Asker;
-  const reply = (text: string, role: "owner" | "staff" = "owner") =>
-    answerLastTime({ ...ASKED, sentence: read(text), data, asker: askerOf(role) });
+  const reply = (text: string, role: "owner" | "staff" = "owner") => {
+    const known = { data, asker: askerOf(role) };
+    return answerLastTime({ ...ASKED, ...known, options: known, sentence: read(text) });
+  };
   expect(reply("启明小学跟上次一样")?.orderDraft).toMatchObject({ items: [{ qty: 5, price: 28 }], due: 126 });
   expect(reply("跟上次一样")?.answer).toContain("是哪位客户");
   // Staff see no approved order on any page.

@@ -34,11 +34,11 @@ const namesNothing = ({ typed, pieces }: Sentence) =>
 /** 客户同意了，开单 behind a quote, and 先报个价 behind an order. */
 export function answerOtherKind(
   sentence: Sentence,
-  { lastDraft, lastOrderDraft, data }: AskOptions,
+  { lastDraft, lastOrderDraft, data }: Omit<AskOptions, "asker">,
 ): AssistantReply | null {
   const { typed } = sentence;
   if (!namesNothing(sentence)) return null;
-  const customerOf = (name: string) => data?.customers.find((customer) => customer.name === name);
+  const customerOf = (name: string) => data.customers.find((customer) => customer.name === name);
   if (lastDraft && ORDERS.test(typed)) {
     const customer = customerOf(lastDraft.customerName);
     const draft = { ...orderOfQuote(lastDraft, customer), id: newId("odraft") };

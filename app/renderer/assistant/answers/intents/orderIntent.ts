@@ -18,8 +18,10 @@ import { orderDraftRisks } from "./orderRisks";
 const OPEN_ORDERS = "本月未结的单据";
 const EXAMPLE = "给小禾花店 做一张 1.2米×2.4米 KT板，覆膜，明天下午取";
 
-const withRisks = (draft: OrderDraft, { data, asker }: AskOptions): OrderDraft =>
-  data && asker ? { ...draft, risks: orderDraftRisks(draft, data, asker) } : draft;
+const withRisks = (draft: OrderDraft, { data, asker }: AskOptions): OrderDraft => ({
+  ...draft,
+  risks: orderDraftRisks(draft, data, asker),
+});
 
 const cannotMatch = (wanted: readonly string[]) =>
   wanted.length > 0
@@ -42,10 +44,9 @@ export async function answerOrderRequest(
   request: AiRequest,
 ): Promise<AssistantReply> {
   const { data } = options;
-  const { customers = [] } = data ?? {};
-  const products = data ? mostSoldFirst(data) : [];
+  const products = mostSoldFirst(data);
   const said = parseOrderText(sentence);
-  const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
+  const { customer, customerName, whichOne } = draftedCustomer(said.customerName, data.customers);
   const offers = findOffers(said.items, products);
   const candidates = candidatesOf(offers, products);
   const cannotMatchAny = () => {
@@ -91,7 +92,7 @@ export function answerOrderRevision(
   options: AskOptions,
 ): AssistantReply | null {
   const { data } = options;
-  const revision = reviseOrderDraft(lastDraft, sentence, data && { ...data, products: mostSoldFirst(data) });
+  const revision = reviseOrderDraft(lastDraft, sentence, { ...data, products: mostSoldFirst(data) });
   if (!revision) return null;
   if ("question" in revision) return replyWith(revision.question);
   if (revision.draft.items.length === 0) return replyWith(GIVEN_UP);

@@ -75,14 +75,12 @@ function picksOf(lines: readonly DraftLine[], budget: number | undefined): Draft
 
 export async function answerQuoteRequest(
   sentence: Sentence,
-  options: AskOptions,
+  { data }: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
-  const { data } = options;
-  const { customers = [] } = data ?? {};
-  const products = data ? mostSoldFirst(data) : [];
+  const products = mostSoldFirst(data);
   const said = parseOrderText(sentence);
-  const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
+  const { customer, customerName, whichOne } = draftedCustomer(said.customerName, data.customers);
   const { budget } = said;
   const offers = findOffers(said.items, products);
   const candidates = candidatesOf(offers, products).map(atPriceFor(customer));
@@ -136,18 +134,16 @@ export async function answerQuoteRequest(
 export async function answerQuoteRevision(
   sentence: Sentence,
   lastDraft: QuoteDraft,
-  options: AskOptions,
+  { data }: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
-  const { data } = options;
-  const { customers = [] } = data ?? {};
-  const products = data ? mostSoldFirst(data) : [];
+  const products = mostSoldFirst(data);
   const { pieces, customerName: said, typed } = readOrder(sentence);
-  const { customer, customerName } = draftedCustomer(said || lastDraft.customerName, customers);
+  const { customer, customerName } = draftedCustomer(said || lastDraft.customerName, data.customers);
   const told = findBudget(pieces)?.value;
   const isBudget = told !== undefined;
   const budget = told ?? lastDraft.budget;
-  const own = isBudget ? null : reviseQuoteDraft(lastDraft, sentence, { products, customers });
+  const own = isBudget ? null : reviseQuoteDraft(lastDraft, sentence, { ...data, products });
   const last = openLastDraft(lastDraft, products, customer);
   const offers = findOffers(readItems(pieces, products), products);
   const others = candidatesOf(offers, products).map(atPriceFor(customer));

@@ -15,7 +15,7 @@ const WAITING_TEXTS = [
   [3500, "正在核对结果…"],
 ] as const;
 
-function askOptions({ panel, question, kbReply }: Turn): AskOptions {
+function askOptions({ panel, question, kbReply }: Turn): Partial<AskOptions> {
   const pageContext = contextLine(panel);
   if (!panel.desktop) return { pageContext };
   const app = panel.app();
