@@ -71,7 +71,7 @@ const asLimit = ({ text, at }: Piece): Piece => ({ kind: "limit", text, at });
 type Said = ReturnType<typeof readAgain>;
 function readAgain(sentence: Sentence) {
   const pieces = withLimit(questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text)));
-  const isSmall = ({ kind, text }: Piece) => kind === "filler" || AGAIN.includes(text);
+  const isSmall = ({ kind }: Piece) => kind === "filler";
   const places = pieces.flatMap((piece, place) => (isSmall(piece) || isHe(piece) ? [] : place));
   const [from = 0, to = -1] = [places[0], places.at(-1)];
   const around = [...pieces.slice(0, from), ...pieces.slice(to + 1)];

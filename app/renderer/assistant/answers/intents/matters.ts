@@ -25,7 +25,7 @@ function kindOf({ sentence }: Clause, before: Matter | undefined): string | unde
     return customerName && !(isBehindOrder && customerName === before.customer) ? way : undefined;
   }
   if (way && tellsAmount(pieces)) {
-    const isNamed = costIn(typed) !== null || pieces.some(isA("supplier")) || pieces.some(isDeed("buy", "earn"));
+    const isNamed = costIn(typed) !== null || pieces.some(isDeed("buy", "earn"));
     return isNamed && (!isBehindOrder || pieces.some(isDeed("buy", "pay", "book", "earn"))) ? way : undefined;
   }
   // 宣传单200张的钱 tells what was paid for.

@@ -97,7 +97,6 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /C.*(?:[付结还]清|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|一起)*[付结还给转打交].*了|打款了)/,
     "启明中学的钱都转过来了",
   ],
-  ["received", /收了?[到个]?C.*N|来G.*给了?N/, "收到晨光500"],
   ["received", /N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把N[还付给])/, "隔壁饭店转了800块给我"],
   // 快递来收了36 was paid.
   ["received", /^[^PXVT]*(?:收|到账)[^PXVT]*N|X[^PVE来员,]+收了?N/, "修电脑收了50"],

@@ -63,8 +63,7 @@ function amountsIn(pieces: readonly Piece[]) {
   return said.flatMap((piece, place) => {
     const before = said[place - 1];
     const value = "value" in piece ? roundMoney(Number(piece.value)) : 0;
-    const isTotal =
-      (before?.kind === "link" && before.link === "total") || (piece.kind === "money" && piece.role === "total");
+    const isTotal = before?.kind === "link" && before.link === "total";
     const next = said[place + 1];
     const isRough = next?.text.startsWith("多") === true;
     return value > 0 && value <= MOST && isAmount(piece, before, next) ? [{ value, isTotal, isRough }] : [];

@@ -20,8 +20,7 @@ type Beside = readonly (readonly [words: string, beside: string, meant: string])
 const MEANT: Beside = [
   // 对公账户进了多少, 进了多少出了多少: money, and no goods.
   ["cameIn", "account|cash|wechat|alipay|bank|waste", "received"],
-  ["cameIn", "spent !goods !supplier !products", "received"],
-  ["cameIn", "yuan !goods !supplier !products !restocked", "received"],
+  ["cameIn", "spent|yuan !goods !supplier !products !restocked", "received"],
   ["cameIn", "", "restocked"],
   ["restockedSum", "", "restocked much"],
   // 昨天接的活总共值多少钱
@@ -58,7 +57,6 @@ const MEANT: Beside = [
   ["hired", "!colleague", "came"],
   ["balance", "goods", "stock"],
   ["orders", "received|spent cash|wechat|alipay|bank|account", "payments"],
-  ["flows", "period !expenses !latest", "flows much"],
   ["quoted", "customer !goods", "quotes yuan"],
   ["quoted", "", "price"],
   ["more", "goods", "left"],
@@ -86,20 +84,15 @@ const MEANT: Beside = [
   ["paidYet", "category", "paid last"],
   ["paidYet", "", "owed"],
   // 这个月卖多少钱 asks for no price.
-  ["sells|charges", "price", "price"],
   ["sells|charges", "goods !period !compared", "price"],
   ["sells", "", "sold yuan"],
   ["charges", "", "received yuan"],
-  ["collect", "received", "received"],
   ["collect", "", "owed"],
-  // 还该收多少
-  ["due", "period !owed", "turnover"],
   ["due", "", "owed"],
   // 发工资出了多少
   ["sold", "category !goods", "spent"],
   // 胸牌发出去多少个, 过塑收了多少钱
   ["spent", "goods !restocked !yuan !supply", "sold"],
-  ["received", "goods yet", "owed"],
   ["received", "goods !customer", "sold"],
   ["boughtAt", "", "bought whichOne"],
   // 在长城墨业拿了多少钱的货
@@ -139,7 +132,6 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["thatDay", "period|customer|goods"],
   ["only", "period|goods|customer|colleague|account|category"],
   // 打印机修过几回, 请客户吃饭花了多少, 寄东西花了多少
-  ["machine", "repaired"],
   ["machine|customers|products", "category"],
   // 几个伙计哪个开单最多
   ["what|customers", "staff most|least|each"],
@@ -163,11 +155,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["balance", "colleague|received"],
   ["except", "filed|netProfit"],
   ["except", "profit !category !colleague !goods"],
-  ["profit", "netProfit"],
   // 来买过几次
   ["came", "sold|made|bought|discount|prepaid|category"],
-  // 彩打一张几块
-  ["count", "price !much !yuan goods"],
   ["latest", "period"],
   // 卖一盒名片赚多少, 台历一本卖几个钱
   ["sold", "price !period"],

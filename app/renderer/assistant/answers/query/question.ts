@@ -218,11 +218,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
       "last",
     ],
     // 一盒多少钱, 彩打一张几块, 名片多少
-    [
-      (isOfOne && asksMoney && !about.has("oneOrder")) ||
-        (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")),
-      "price",
-    ],
+    [(isOfOne && asksMoney) || (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")), "price"],
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
     [hasAny(["period"]) && hasAny(["how"]) && isOnly("period how list"), "turnover"],
@@ -247,9 +243,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
 
 /** What the question says besides its small words. */
 function saidOf(all: readonly Piece[]): Piece[] {
-  // 给启明小学做了什么 tells for whom, and of nothing that was paid.
-  const isFor = (piece: Piece, place: number) => piece.text === "给" && isName(all[place + 1] ?? piece);
-  return all.filter((piece, place) => isUnknown(piece) || !(isA("filler", "unknown")(piece) || isFor(piece, place)));
+  return all.filter((piece) => isUnknown(piece) || !isA("filler", "unknown")(piece));
 }
 
 /** 欠的那七千多 asks for no most. */

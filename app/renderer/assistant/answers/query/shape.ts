@@ -33,7 +33,7 @@ function dimensionsOf({ about, names, limit }: Question): Dimension[] {
     ...(has("staff") ? (["staff"] as const) : has("who|whichOne|people") ? (["who"] as const) : []),
     ...(has("month|perMonth") ? (["month"] as const) : has("when|daily") ? (["when"] as const) : []),
     ...(has("kinds|part|where") ? (["kinds"] as const) : []),
-    ...(has("accounts") || (has("each") && has("cash|wechat|alipay|bank")) ? (["purse"] as const) : []),
+    ...(has("accounts") ? (["purse"] as const) : []),
   ];
   // 欠款客户有哪些 asks for customers, and 谁买了什么 for both.
   const isPlain = found.length === 0;

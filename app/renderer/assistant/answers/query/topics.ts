@@ -301,7 +301,5 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
 
   // One order, quote or purchase that the question points at
   ["quotes", TICKET, { entity: "quote", isTicket: true }],
-  ["restocked|supplier last|period|goods", TICKET, { entity: "purchase", isTicket: true }],
   ["orderCode|customer|walkIn orders|last|period|goods|orderCode", TICKET, { entity: "order", isTicket: true }],
-  ["orders|oneOrder period", TICKET, { entity: "order", isTicket: true }],
 ];

@@ -273,8 +273,7 @@ const readPayee: Reader = (clause, field) => {
   const paid = findPayee(pieces);
   const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
   const told = paid ? { value: paid, from } : readWords(clause, field);
-  // 付给他们了
-  return told.value && !/^[他她]/.test(String(told.value)) ? told : { value: whoTook(pieces), from: [] };
+  return told.value ? told : { value: whoTook(pieces), from: [] };
 };
 
 const readAccount: Reader = (clause, field) => {
@@ -400,7 +399,6 @@ export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): A
   const isOther = (piece: Piece) =>
     !(isCrumb(piece) && (isMarked || !pieces.some(isFigure))) &&
     !used.has(piece) &&
-    !past.has(piece) &&
     !ONLY_LEADS(piece) &&
     !isDeed(piece, "change", "pay", "buy", "owe", "book", "make");
   const keys = Object.keys(args);

@@ -26,7 +26,7 @@ const isMatter = (piece: Piece) =>
 
 /** 打车30，停车费10，都记上: one part for each sum. What is said behind the last one is about all of them. */
 function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
-  const isOne = findAmount(pieces) !== null || pieces.some((piece) => isDeed(piece, "owe"));
+  const isOne = findAmount(pieces) !== null;
   const starts: number[] = [0];
   for (const [first] of partsOf(pieces)) {
     const [start = 0, at] = [starts.at(-1), first ? pieces.indexOf(first) : 0];
