@@ -39,6 +39,15 @@ export function readYearlessDate(text: string, today: DateText): DateText | unde
     .find((date) => isSoundDay(date) && date <= today);
 }
 
+/** "2026年4月" and "4月" name no day: the first one stands for the month. */
+export function readImportMonth(text: string, today: DateText): DateText | undefined {
+  const [, year, month = "", own = ""] =
+    /^(?:(20\d\d)[-/.年](\d{1,2})(?:月份?)?|(\d{1,2})月份?)$/.exec(text.replace(/\s/g, "")) ?? [];
+  if (!year) return own ? readYearlessDate(`${own}-1`, today) : undefined;
+  const date = `${year}-${month.padStart(2, "0")}-01`;
+  return isSoundDay(date) ? date : undefined;
+}
+
 const HOW_PAID = "现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|pos";
 
 /** What says that an order is paid, and what may stand beside it without making less of it: 微信已付, 3月5日付清. */

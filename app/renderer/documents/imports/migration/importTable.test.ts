@@ -228,6 +228,20 @@ test("year and month of a day may stand on the tab, or once in columns beside it
   expect(rows).toEqual(["2025年12月30日", "2025年11月29日", "2025年11月30日"]);
 });
 
+test.each([
+  ["2024年3月", "流水", "a.csv", "2024年3月15日"],
+  ["流水", "2024年度 制表：2025年1月2日", "a.csv", "2024年3月15日"],
+  ["Sheet1", "流水", "2023年订单.csv", "2023年3月15日"],
+  ["Sheet1", "流水", "订单_20240105.csv", "3.15"],
+  ["Sheet1", "2023年10月至2024年5月", "a.csv", "3.15"],
+  ["2999年", "流水", "a.csv", "3.15"],
+])("3.15 in the list %s, %s, %s is %s", async (sheetName, title, fileName, date) => {
+  const sheet = utils.aoa_to_sheet([[title], ["日期", "客户", "金额"], ["3.15", "蓝天", 9], [12.1, "蓝天", 9]]);
+  const file = new File([write(utils.book_new(sheet, sheetName), { type: "array" })], fileName.replace("csv", "xlsx"));
+  const { rows } = await readImportSheet(file, fields);
+  expect(rows.map(([day]) => day)).toEqual([date, "12.1"]);
+});
+
 test("the list is read, and not the instructions before it, also where it goes on beside itself", async () => {
   const book = utils.book_new(
     utils.aoa_to_sheet([
@@ -263,6 +277,7 @@ test("where no column has a known name, the head is below the titles all the sam
 test.each([
   ["customers", "客户名称 名称 账期 状态 备注 备注", { name: 0, creditDays: 2, active: 3, remark: 4 }],
   ["orders", "金额 应收金额 项目 客户", { amount: 0, totalAmount: 1, projectName: 2, customerName: 3 }],
+  ["orders", "月份 客户 金额", { businessDate: 0, customerName: 1, amount: 2 }],
   ["orders", "项目 项目名称 编号", { itemName: 0, projectName: 1, code: 2 }],
   ["accountBalance", "账户 余额（元）", { name: 0, balance: 1 }],
   ["accountBalance", "账户 期初余额 收入 支出 期末余额", { name: 0, balance: 4 }],

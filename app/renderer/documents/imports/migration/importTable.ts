@@ -1,9 +1,10 @@
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
-import { fillDown, findSummaryLabel, HEADER_SEARCH_ROWS, type ListRows, readHeaders, readRowsBelow } from "../listRows";
+import { fillDown, findSummaryLabel, HEADER_SEARCH_ROWS, readHeaders, readRowsBelow } from "../listRows";
 import { readImportDate } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
+import { completeDays } from "./sheetDays";
 
 export interface ImportTable {
   sheetName: string;
@@ -36,7 +37,7 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
   const sheets = await readWholeWorkbook(file);
   if (sheets.length === 0) throw new Error("文件里没有可读的工作表");
   const filled = sheets.filter(({ texts }) => texts.length > 0);
-  const tables = filled.map((sheet) => tableOf(sheet, fields));
+  const tables = filled.map((sheet) => tableOf(sheet, fields, file.name));
   const first =
     tables.find((table) => isList(table, fields)) ?? tables.find(({ rows }) => rows.length > 0) ?? tables[0];
   if (!first) throw new Error(`工作表「${sheets[0]?.name || "未命名"}」里没有可读的数据行`);
@@ -132,7 +133,7 @@ export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
   };
 }
 
-function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable {
+function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: string): ImportTable {
   const scores = createScores(fields);
   const index = fields.length > 0 ? findHeaderRow(sheet.texts, scores) : 0;
   const { headers: heads, lastRow } = readHeaders(sheet, index, (cell) => scores(cell) >= EXACT);
@@ -140,8 +141,9 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
   const list = readRowsBelow(sheet, lastRow, heads);
   const { headers, lines, texts, values } = list;
   // The year may stand in the head itself, above "月" and "日".
-  const titles = [sheet.name, ...sheet.texts.slice(0, lastRow + 1).flat()];
-  completeDays(list, autoMapColumns(headers, fields).businessDate, titles);
+  const titles = sheet.texts.slice(0, lastRow + 1).flat();
+  const { businessDate, date } = autoMapColumns(headers, fields);
+  completeDays(list, businessDate ?? date, { fileName, sheetName: sheet.name, titles });
   const reached = columnsReachedFromAbove(sheet, headers.length === heads.length ? lines : []);
   const kept = texts.flatMap((row, place) => (findSummaryLabel(row) ? [] : place));
   return {
@@ -163,30 +165,6 @@ function columnsReachedFromAbove({ tall }: ReadSheet, lines: readonly number[]):
     for (let below = line + 1; below <= lastLine; below++) columns.get(below)?.push(column);
   }
   return columns;
-}
-
-/**
- * A list may name its days alone, "5" or "5日": month and year stand in columns beside them, where they may be written
- * once, in a title or on the tab, which may say "2025.12".
- */
-function completeDays(list: ListRows, column: number | undefined, titles: readonly string[]): void {
-  const { headers, texts, values } = list;
-  const title = titles.join(" ");
-  const [, tabYear, tabMonth] = /^(20\d\d)[-._/]?(\d\d?)$/.exec(titles[0]?.trim() ?? "") ?? [];
-  let [, month = tabMonth] = /(\d{1,2})\s*月/.exec(title) ?? [];
-  let [, year = tabYear] = /(\d{4})\s*年/.exec(title) ?? [];
-  const [years, months] = ["年", "月"].map((name) => headers.indexOf(name));
-  const numberIn = (row: readonly string[], place = -1) => /^\s*(\d+)\s*[年月]?\s*$/.exec(row[place] ?? "")?.[1];
-  if (column === undefined) return;
-  for (const [index, row] of texts.entries()) {
-    year = numberIn(row, years) ?? year;
-    month = numberIn(row, months) ?? month;
-    const [, day] = /^\s*(\d{1,2})\s*[日号]?\s*$/.exec(row[column] ?? "") ?? [];
-    if (day === undefined || month === undefined) continue;
-    row[column] = `${year ? `${year}年` : ""}${month}月${day}日`;
-    const cells = values[index];
-    if (cells) cells[column] = row[column];
-  }
 }
 
 /** Longer cells are sentences. */

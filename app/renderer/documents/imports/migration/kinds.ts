@@ -192,7 +192,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       ),
       {
         ...field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期 下单时间 开单时间"),
-        otherwise: /^[日号]$/,
+        otherwise: [/^[日号]$/, /^(?:月份?|年月)$/],
       },
       named("customerName", "客户名称", `客户名称 客户单位 单位名称 往来单位 客户 ${NAMES_ELSEWHERE}`),
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 电话 手机号 手机"),

@@ -594,14 +594,20 @@ test.each(["付款", "付款情况"])("how an order was paid, below %s, says tha
 });
 
 test("what was paid between the orders of an account is no further sale", async () => {
-  const { stats, errors } = await previewOf("orders", "客户 摘要 应收 实收", [
-    ["散客", "名片", 60, ""],
-    ["散客", "收款", "", 60],
-    ["散客", "", "", 60],
-    ["散客", "复印", "", 5],
+  const payments = ["收款", "收前欠", "付清", "补3月尾款", ""].map((name) => ["蓝天", name, "", 60]);
+  const { stats, errors, warnings } = await previewOf("orders", "客户 摘要 应收 实收", [
+    ["蓝天", "名片", 60, ""],
+    ...payments,
+    ["蓝天", "老李来交的", 0, 60],
+    ["蓝天", "复印", "", 5],
+    ["晨光", "打印", "", 8],
   ]);
-  expect(stats).toMatchObject({ created: 2, failed: 2, orderAmount: 65, receivedAmount: 5 });
+  expect(stats).toMatchObject({ created: 3, failed: 6, orderAmount: 73, receivedAmount: 13 });
   expect(errors[0]).toContain("只有收款 60.00 元，没有应收");
+  // Nothing tells whether that was a sale.
+  expect(warnings.filter((warning) => warning.includes("按新的销售记"))).toEqual([
+    expect.stringContaining("第 9 行：只有收款 5.00 元"),
+  ]);
 });
 
 test("an item of which only its name is known costs what its order does", async () => {
@@ -724,6 +730,18 @@ test.each([
   const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
   expect(orders[0]?.businessDate).toBe(date);
   expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」没有年份，按 ${date} 处理`]);
+});
+
+test.each([
+  ["2025年4月", "2025-04-01"],
+  ["2025-04", "2025-04-01"],
+  ["12月份", "2025-12-01"],
+  ["2025年13月", ""],
+])("an order of %s is dated %s", async (cell, date) => {
+  const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
+  expect(orders[0]?.businessDate).toBe(date || "2026-01-10");
+  const told = date ? `只写了月份，按 ${date} 处理` : "不是能识别的日期，按 2026-01-10 处理";
+  expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」${told}`]);
 });
 
 test("orders dated without a year are known when they are brought in again", async () => {

@@ -3,7 +3,7 @@ import type { DateText } from "../../../core/records/common";
 import { isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
 import { tellNoRecord } from "../listRows";
-import { readImportDate, readYearlessDate } from "./cells";
+import { readImportDate, readImportMonth, readYearlessDate } from "./cells";
 import type { ColumnMapping } from "./columns";
 import type { ImportTable } from "./importTable";
 import type { ExampleRow, ImportKindSpec } from "./kinds";
@@ -60,6 +60,8 @@ export function* readRows(
     };
     const value = (key: string) => withoutUnit(cellOf(values[index], key));
     const fullDate = (key: string) => readImportDate(text(key)) ?? readImportDate(value(key));
+    const month = (key: string) =>
+      typeof value(key) === "number" ? undefined : readImportMonth(text(key), todayDate());
     const tell = (key: string, rest: string) =>
       warn(row, `「${headers[columnOf(key)]?.trim() || key}」的内容「${text(key)}」${rest}`);
     const row: ImportRow = {
@@ -81,13 +83,16 @@ export function* readRows(
       date: (key, fallback) => {
         const date = row.dateOrNone(key);
         if (text(key) !== "" && fullDate(key) === undefined) {
-          tell(key, date ? `没有年份，按 ${date} 处理` : `不是能识别的日期，按 ${fallback} 处理`);
+          const lack = month(key) ? "只写了月份" : "没有年份";
+          tell(key, date ? `${lack}，按 ${date} 处理` : `不是能识别的日期，按 ${fallback} 处理`);
         }
         return date ?? fallback;
       },
       // The number 12.1 was typed as the first of December, or as the tenth.
       dateOrNone: (key) =>
-        fullDate(key) ?? (typeof value(key) === "number" ? undefined : readYearlessDate(text(key), todayDate())),
+        fullDate(key) ??
+        month(key) ??
+        (typeof value(key) === "number" ? undefined : readYearlessDate(text(key), todayDate())),
       sharesSum: reachedFromAbove[index]?.some((column) => sums.includes(column)) ?? false,
       findEmptiness: () => {
         const name = text(nameKey);
