@@ -39,13 +39,13 @@ export function toldOrder({ options: { session }, data, asker }: ShopQuestion): 
   return other ? undefined : only;
 }
 
-const THE_ORDER = /^[那这]一?[单笔张](?:单子?)?/;
+const THE_ORDER = /^[那这]一?[单笔张](?:单子?)?|^是?(?=(?:谁|哪个|哪位)(?:给他)?[接开]的[呢呀啊?？]*$)/;
 
-/** 最近一单多少钱, then 这单付清了没有: of the one order that was told, and not of all that its customer has. */
+/** 最近一单多少钱, then 这单付清了没有 or 谁接的: of the one order that was told, and not of all that its customer has. */
 export function ofToldOrder(question: ShopQuestion): AssistantReply | null {
   const { sentence, data, asker } = question;
   const [words] = THE_ORDER.exec(sentence.typed) ?? [];
-  const code = words && toldOrder(question);
+  const code = words !== undefined && toldOrder(question);
   if (!code) return null;
   const asked = `这单${sentence.typed.slice(words.length).replace(/^[他她它]们?/, "")}`;
   const query = findQuery(readSentence(asked, sentence.shop));
@@ -79,8 +79,18 @@ function toldFirst({ options: { session }, data, asker }: ShopQuestion): ToldFir
   const spec = session?.lastQuerySpec;
   const [field = ""] = spec?.group?.by ?? [];
   const found = spec?.sort && spec.sort.field !== field ? runCheckedQuery(spec, data, asker) : null;
-  const text = found && "result" in found && found.result.rows[0]?.g0;
-  const part = field === "name" ? "goods" : /Name$/.test(field) ? "who" : /^month$|date$/i.test(field) && "days";
+  const [row] = found && "result" in found ? found.result.rows : [];
+  // 哪种货库存最多 is told one by one.
+  const isProduct = spec?.entity === "product" && !field;
+  const text = isProduct ? row?.name : row?.g0;
+  const part =
+    field === "category" && spec?.entity === "expense"
+      ? "category"
+      : isProduct || field === "name"
+        ? "goods"
+        : /Name$/.test(field)
+          ? "who"
+          : /^month$|date$/i.test(field) && "days";
   return text && part
     ? { part, text: text.replace(/^(\d{4})-(\d\d)$/, "$1年$2月").replace(/[（(，].*/, "") }
     : undefined;

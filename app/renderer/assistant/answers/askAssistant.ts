@@ -328,13 +328,21 @@ const AGREES = new RegExp(
 );
 
 /** 小李你帮我看下, 芳姐麻烦你查一查: whoever is spoken to has nothing to do with what is asked. */
-function withoutAddress(text: string, { colleagueNames = [] }: ShopWords): string {
+function withoutAddress(text: string, shop: ShopWords): string {
+  const { colleagueNames = [] } = shop;
+  // 小李，金鼎物业欠多少 asks about one of them only.
+  const [called = "", first = "", oh] = CALL.exec(text) ?? [];
+  const rest = text.slice(called.length);
+  const isNamed = () => readQuestion(readSentence(rest, shop)).names.some(isA("customer", "supplier", "account"));
+  if (colleagueNames.includes(first) && (oh || TELLS_TO.test(rest) || isNamed())) return rest;
   const [words, name = "", asks = ""] = ADDRESS.exec(text) ?? [];
   const isColleague = colleagueNames.includes(name);
   return words && (isColleague || (asks !== "帮" && CALLED.test(name))) ? text.slice(words.length) : text;
 }
 const ADDRESS =
   /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您]|(帮)[我忙个])|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
+const CALL = /^([\u4e00-\u9fa5]{2,4}?)([啊呀哎诶])*[,，]\s*/;
+const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 const CALLED = /^[小老阿][\u4e00-\u9fa5]$|^[\u4e00-\u9fa5]{1,2}(?:姐|哥|姨|叔|总|师傅|经理|老师)$/;
 
 /**

@@ -468,7 +468,8 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
   // 没付的呢 is a part of what was asked for, 谁拿得最多 about the same, and 欠多少 a question of its own.
   const isOfSame = Object.values(STATES).some((states) => topics.some((topic) => topic in states));
   // 做了多少 behind 欠多少 asks for no part of the debts, and 卖了多少 behind 进价多少 for no price.
-  const isOfOther = before.some((piece) => isState(piece) || isWord(STANDING)(piece)) && isAsked;
+  const isOfOther =
+    (before.some(isState) && (about.has("much") || about.has("yuan"))) || (before.some(isWord(STANDING)) && isAsked);
   return (areDeeds && !isOfOther) || (!isAsked && isOfSame && !PARTS.some(isSaid)) ? [same, other] : [other, same];
 }
 

@@ -30,7 +30,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["suppliers", "phone", supplierList],
   ["supplier phone|contact", "", supplierPhone],
   ["colleague phone|contact", "", colleaguePhone],
-  ["stock|goods worth", "products by cost stock goods", stockWorth],
+  ["worth", "products by cost stock goods", stockWorth],
   ["cost", "goods price", costOf],
   ["customer goods price", "bought made", priceFor],
   ["goods price|yuan|dearest|cheapest", "price compared each made most least", pricesOf],

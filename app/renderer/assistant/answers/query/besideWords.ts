@@ -39,6 +39,10 @@ const MEANT: Beside = [
   // 小米粒幼儿园在我们这花了多少
   ["spent", "customer|walkIn !category !restocked !prepaid", "turnover"],
   ["taken", "!supply", "bought"],
+  // 谁家的报价单快到期了
+  ["deliver", "quotes", "expires"],
+  // 无纺布袋跟手提袋哪个剩得多
+  ["what|most|least", "goods left|stock what most|least", "each"],
   // 恒丰纸业今年送了几次货
   ["deliver", "supplier", "restocked"],
   // 昨天买的什么: without anybody who could have bought it, it was the shop.
@@ -91,6 +95,8 @@ const MEANT: Beside = [
   ["due", "", "owed"],
   // 发工资出了多少
   ["sold", "category !goods", "spent"],
+  // 对公账户这个月出了多少钱
+  ["sold", "account|cash|wechat|alipay|bank !goods !customer", "spent"],
   // 胸牌发出去多少个, 过塑收了多少钱
   ["spent", "goods !restocked !yuan !supply", "sold"],
   ["received", "goods !customer", "sold"],
@@ -103,7 +109,7 @@ const MEANT: Beside = [
   ["latest", "customer what !period", "last"],
   ["scarce", "", "stock least"],
   // 进账多少，出账多少
-  ["expenses", "received !category", "flows"],
+  ["expenses", "received !category !except", "flows"],
   ["spent", "received !restocked !customer", "flows"],
   ["paidFor", "", "cost yuan"],
   ["credit", "customer left|owed", "overLimit"],
@@ -150,6 +156,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["better", "orders|turnover|made|sold|received !compared !sameDays !most"],
   ["invoiced", "toInvoice"],
   ["deliver", "price|phone"],
+  // 电话给我发一个
+  ["spent", "phone|contact"],
   ["restocked|called", "phone|contact"],
   // 王芳手上收了多少钱
   ["balance", "colleague|received"],

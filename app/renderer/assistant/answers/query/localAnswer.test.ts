@@ -53,6 +53,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["今年3月营业额", "totalAmount", march.revenue],
   ["上个月营收多少", "totalAmount", february.revenue],
   ["本月单据合计", "netReceivedAmount", march.received],
+  ["本月营业额过两万了没", "totalAmount", march.revenue],
   ["本月实收多少", "netReceivedAmount", march.received],
   ["今天开了几张单", "totalAmount", today.revenue],
   ["3月5日的单据合计", "totalAmount", 1250],

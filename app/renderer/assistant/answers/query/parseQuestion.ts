@@ -44,6 +44,8 @@ const isSearch = ({ unread: [word = "", other] }: Question, { entity, sum, group
   word.length > 1 && !other && (sum.length === 0 || entity === "quote") && !group && !ASKS_THE_WAY.test(typed);
 
 const ASKS = /有没有|是不是|[吗么没伐吧]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
+/** 给了没有呀 */
+const END = /[?？。！!\s呀啊呢哦嘛噢]+$/;
 const ASKING = askedWords(
   "much yuan price list who whichOne what when last most least first ranking latest earliest longest enough yet count times people payments " +
     "turnover expenses income profit balance flows commission phone contact address",
@@ -57,13 +59,13 @@ export const isTold = ({ typed, pieces }: Sentence, { about, figures, limit }: Q
     figures.length > 0 ||
     limit?.op === "eq" ||
     [...about].every((word) => DEEDS.includes(word))) &&
-  !ASKS.test(typed.replace(/[?？。！!\s]+$/, "")) &&
+  !ASKS.test(typed.replace(END, "")) &&
   !pieces.some(isA("asks")) &&
   !ASKING.some((word) => about.has(word));
 
 /** 记到办公耗材里 asks for nothing. */
 export const isAsking = ({ typed }: Sentence, { about }: Question) =>
-  ASKING.some((word) => about.has(word)) || ASKS.test(typed.replace(/[?？。！!\s]+$/, ""));
+  ASKING.some((word) => about.has(word)) || ASKS.test(typed.replace(END, ""));
 
 /** Whether the sentence asks something that the records answer, with nothing left that could mean more. */
 export function isAnswered(sentence: Sentence): boolean {

@@ -60,7 +60,7 @@ export function findLimit(pieces: readonly Piece[]): { limit: Question["limit"];
     // 那单1475, 1475的那笔
     const beside = [pieces[place + 1], pieces[place - 1]].find((each) => each && amountOf(each) !== undefined);
     if (piece.kind === "asked" && piece.what === "orders" && /^那/.test(piece.text) && beside) {
-      return { limit: { op: "eq", value: amountOf(beside) }, words: [beside] };
+      return { limit: sumOf(beside, pieces), words: [beside] };
     }
     if (piece.kind !== "limit") continue;
     const least = { 百: 100, 千: 1000, 万: 10_000 }[/^上([百千万])/.exec(piece.text)?.[1] ?? ""];
@@ -82,6 +82,16 @@ const [LEAST_TELLING, MOST_TELLING] = [10, 10_000_000];
 
 /** The last place that is told: 两千多 is below three thousand. */
 const placeOf = (value: number): number => (value % 10 === 0 ? 10 * placeOf(value / 10) : 1);
+
+/** 3440, or some sum of that size: 三千四百多. */
+function sumOf(piece: Piece, pieces: readonly Piece[]): Question["limit"] {
+  const value = amountOf(piece) ?? 0;
+  const place = pieces.indexOf(piece) + 1;
+  const next = pieces[place];
+  return next && isRough(next, place, pieces)
+    ? { op: "between", value: [value, value + placeOf(value)] }
+    : { op: "eq", value };
+}
 
 /** 有张3440的单子, 充的那一千, 欠到一万: a sum that stands alone tells which record it is. */
 function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
@@ -140,6 +150,15 @@ const isAllOf = (piece: Piece): piece is PieceOf<"count" | "number"> =>
 /** What is told by what was done, and booked as a kind of expense. */
 const BOOKED_AS: ByWord<string> = { repaired: "设备维修", posted: "运费快递", wage: "员工工资" };
 
+/** 华兴那个装饰公司: each word may mean several, and both only one. */
+function onlyOneMeant(names: readonly Name[]): Name[] {
+  const open = names.filter(({ meant }) => meant.length > 1);
+  const [first, second] = open;
+  const [only, other] =
+    first && second ? first.meant.filter((one) => open.every(({ meant }) => meant.includes(one))) : [];
+  return names.map((name) => (only && !other && open.includes(name) ? { ...name, name: only, meant: [only] } : name));
+}
+
 /** Whom it names; 恒丰 is a supplier where something was bought, and 请客吃饭 is booked as 业务招待. */
 function namesOfQuestion(
   pieces: readonly Piece[],
@@ -151,7 +170,9 @@ function namesOfQuestion(
   const isSpending = SPENDING.some((each) => about.has(each));
   const [word = "", other] = unknown;
   const category = (!other && (isSpending || pieces.some(isA("colleague"))) && expenseCategory(word)) || "";
-  const names = pieces.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
+  const names = onlyOneMeant(
+    pieces.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name),
+  );
   if (category) names.push({ kind: "category", name: category, meant: [category], text: word, at: 0 });
   for (const piece of pieces.filter(isA("asked"))) {
     const name = BOOKED_AS[piece.what as Asked];
@@ -214,14 +235,14 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 小李工资多少 asks for the latest one, as 房租交了没 does.
     [
       about.has("category") &&
-        (about.has("period") ? about.has("yet") && about.has("payee") : hasAny(["yet", "colleague"])),
+        (about.has("period") ? about.has("yet") && about.has("payee") : hasAny(["yet", "colleague", "when"])),
       "last",
     ],
     // 一盒多少钱, 彩打一张几块, 名片多少
     [(isOfOne && asksMoney) || (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")), "price"],
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
-    [hasAny(["period"]) && hasAny(["how"]) && isOnly("period how list"), "turnover"],
+    [hasAny(["period"]) && hasAny(["how", "grouped"]) && isOnly("period how list grouped"), "turnover"],
     // 定制U盘有20个吗
     [about.has("goods") && pieces.some(isA("count")) && HAS_SO_MANY.test(typed), "enough"],
     // 超过额度

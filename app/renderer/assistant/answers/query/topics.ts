@@ -211,7 +211,7 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
   // Prepaid money is given back, too, and stands on no order.
   [
-    "customer refund yuan|much !orders !goods",
+    "refund customer|times yuan|much|times !orders !goods",
     `${MONEY} left`,
     { entity: "ledger", sum: ["amount"], given: [OUT, given("category", "contains", "退款", "退款")] },
   ],
@@ -241,7 +241,11 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   ],
 
   // Money in and out
-  ["restocked|supplier", `suppliers products bought came ${MONEY} ${SALES} orders`, { entity: "purchase", by: "who" }],
+  [
+    "restocked|supplier|suppliers",
+    `suppliers products bought came ${MONEY} ${SALES} orders`,
+    { entity: "purchase", by: "who" },
+  ],
   [
     "waste",
     `sold ${MONEY}`,
