@@ -88,6 +88,13 @@ test("paper comes in two purchases and is paid in parts: stock, cost and money a
   ] as const) {
     await rowOf(page, "×500").getByRole("button", { name: "编辑" }).click();
     await page.getByText(`之前付的 ${before} 也算在内`).waitFor();
+    if (before === "250.00") {
+      // This payment alone was typed: the first one would be gone.
+      await box(page, "累计已付金额").fill("200");
+      await press(page, "保存进货单");
+      await page.getByText("请取消，把累计已付改成 450.00").waitFor();
+      await page.getByRole("dialog", { name: "已付的钱会变少" }).getByRole("button", { name: "取消" }).click();
+    }
     await box(page, "累计已付金额").fill(paid);
     await save(page);
   }

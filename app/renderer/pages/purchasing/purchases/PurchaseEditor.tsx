@@ -2,6 +2,7 @@ import { useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
@@ -10,6 +11,7 @@ import { SaveDialog } from "../../../parts/SaveDialog";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { NumberField } from "../../../ui/NumberField";
@@ -39,7 +41,7 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
   // Goods that were left out on purpose are not booked unasked when somebody only pays for them.
   const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
   const updatesStock = ownChoice ?? isUsual;
-  const { saving, save } = useSavePurchase(editor, updatesStock);
+  const { saving, save, lessPaid, answer } = useSavePurchase(editor, updatesStock);
 
   return (
     <SaveDialog
@@ -70,9 +72,33 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
         <PurchaseLines items={form.items} updatesStock={updatesStock} change={change} />
         <MoneyFields form={form} set={set} stored={stored} />
       </div>
+      {lessPaid && (
+        <ConfirmDialog
+          danger
+          title="已付的钱会变少"
+          message={<LessPaid {...lessPaid} />}
+          confirmText="减少并保存"
+          onConfirm={() => answer(true)}
+          onCancel={() => answer(false)}
+        />
+      )}
     </SaveDialog>
   );
 }
+
+const LessPaid = ({ before, after }: { before: Money; after: Money }) => (
+  <>
+    <p>
+      {`本单原来已付 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：之前付的钱会少记 `}
+      <b>{formatMoney(before - after)}</b>
+      {" 元。"}
+    </p>
+    {after > 0 && (
+      <p>{`这次又付了 ${formatMoney(after)} 元，请取消，把累计已付改成 ${formatMoney(before + after)}。`}</p>
+    )}
+    <p>供货商退了钱，或者当初就没付，才点「减少并保存」。</p>
+  </>
+);
 
 function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor<Purchase>, "change" | "stored">) {
   const { accounts, currentUser, suppliers } = useApp();

@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import type { Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { useDayBreak } from "../../../parts/useDayBreak";
@@ -24,10 +25,17 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
   });
   // The same until the purchase is stored: of an earlier try only the answer may have been lost.
   const mark = useRef(newId("stk"));
+  /** What was paid before and what would be now, while the user is asked whether money came back. */
+  const [lessPaid, setLessPaid] = useState<{ before: Money; after: Money } | null>(null);
 
-  const save = async () => {
+  const save = async (takesBack = false) => {
+    setLessPaid(null);
     const finished = finishPurchase(form, { accounts, currentUser, stored });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
+    // Whoever pays the next part may type that part alone, and the payments before it would be gone.
+    const before = roundMoney(stored?.paidAmount);
+    const after = roundMoney(form.paidAmount);
+    if (before > MONEY_EPSILON && after < before && !takesBack) return setLessPaid({ before, after });
     const find = (id: string) => latest("products", id);
     const purchase = withStockUpdate(
       stored ? finished.purchase : withFreeCode(finished.purchase, proposedCode, purchases),
@@ -55,5 +63,10 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     if (leftOut.length > 0) toast(`${leftOut.join("；")}：没有更新成本与库存`, "info");
     close();
   };
-  return { saving, save };
+  return {
+    saving,
+    save: () => save(),
+    lessPaid,
+    answer: (isAgreed: boolean) => (isAgreed ? void save(true) : setLessPaid(null)),
+  };
 }
