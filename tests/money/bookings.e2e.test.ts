@@ -86,7 +86,9 @@ test("incomes are listed by period, category and search, while their sums are th
 });
 
 test("a page and a dialog that stay open overnight book in the morning on that day, and list it", async () => {
-  const { page, owner } = await openLedger({});
+  const { page, owner } = await openLedger({
+    expenses: [expense({ id: "rent", date: "2026-12-28", amount: 3000.5, settled: false })],
+  });
   await page.clock.install({ time: new Date("2026-12-31T23:50:00+08:00") });
   await page.reload();
   await signIn(page, owner);
@@ -95,13 +97,17 @@ test("a page and a dialog that stay open overnight book in the morning on that d
   await page.getByRole("button", { name: "记一笔支出" }).click();
   await page.clock.runFor("11:00");
   await page.getByText("2027-01-01 至 2027-01-01").waitFor();
+  // Last month's rent is still to be paid.
+  await page.getByText("其他日期还有 3,000.50 没付").waitFor();
   await amountOf(page).fill("7");
   await dialogOf(page).getByLabel("收款方").fill("早点铺");
   await press(page, "保存");
   await rowOf(page, "早点铺").waitFor();
-  expect(await readRecords<Expense>(page, "expenses")).toMatchObject([
-    { date: "2027-01-01", code: expect.stringMatching(/^ZC270101/) },
-  ]);
+  const stored = await readRecords<Expense>(page, "expenses");
+  expect(stored.find(({ amount }) => amount === 7)).toMatchObject({
+    date: "2027-01-01",
+    code: expect.stringMatching(/^ZC270101/),
+  });
 });
 
 test("a clerk who may see the expenses books and exports them, and deletes nothing", async () => {

@@ -5,6 +5,7 @@ import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { ListHead } from "../../../parts/list/ListHead";
+import { OtherDays } from "../../../parts/list/OtherDays";
 import type { Go } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -89,9 +90,19 @@ export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>)
             empty={{
               icon: "money",
               text: words.empty,
-              action: hasAccount
-                ? list.neverBooked && <Button onClick={onNew}>{words.addFirst}</Button>
-                : can("viewAccounts") && <Button onClick={() => go("accounts")}>先新增一个资金账户</Button>,
+              action: hasAccount ? (
+                list.neverBooked ? (
+                  <Button onClick={onNew}>{words.addFirst}</Button>
+                ) : (
+                  <OtherDays
+                    count={list.onOtherDays}
+                    unit={`笔${words.kind}`}
+                    filter={() => list.chooseDays({ from: "", to: "" })}
+                  />
+                )
+              ) : (
+                can("viewAccounts") && <Button onClick={() => go("accounts")}>先新增一个资金账户</Button>
+              ),
             }}
           />
           <LoadMoreFooter

@@ -67,8 +67,17 @@ export function useBookingList<Item extends Booking>(rules: BookingRules<Item>, 
     [bookings, thisMonth],
   );
   const { category } = list.filters.chosen;
+  const search = list.filters.search.trim();
+  const onOtherDays = useMemo(() => {
+    if (shown.length > 0) return 0;
+    const isFound = (booking: Item) =>
+      (category === ALL || booking.category === category) && (!search || listRules.finds(booking, search));
+    return bookings.filter(isFound).length;
+  }, [shown, bookings, category, search, listRules]);
   return {
     ...list,
+    /** How many the days alone hide; counted only when nothing is shown. */
+    onOtherDays,
     shownBy,
     paged,
     days,

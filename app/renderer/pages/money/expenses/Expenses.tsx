@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { formatMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
@@ -33,12 +33,16 @@ const WORDS = {
   empty: "该区间还没有支出记录，房租、水电、工资都可以记在这里",
 };
 
+const sumOwed = (expenses: readonly Expense[]) => sumBookings(expenses.filter(({ settled }) => !settled));
+
 /** What it costs to run the shop: paid from an account, or owed for now. */
 export function Expenses({ go }: PageProps) {
   const { expenses, settings, can, writeBlockReason, deleteExpense } = useApp();
   const list = useBookingList(EXPENSE_LIST, expenses);
   const { days, inPeriod, accountNames, shown } = list;
-  const owed = useMemo(() => sumBookings(inPeriod.filter(({ settled }) => !settled)), [inPeriod]);
+  const owed = useMemo(() => sumOwed(inPeriod), [inPeriod]);
+  // A bill of last month is still to be paid.
+  const owedElsewhere = roundMoney(useMemo(() => sumOwed(expenses), [expenses]) - owed);
   const editing = useExpenseEditor();
   const { editor, open, hasContent } = editing;
   const [deleted, setDeleted] = useState<Expense | null>(null);
@@ -74,9 +78,13 @@ export function Expenses({ go }: PageProps) {
           <Figure label="本月支出" value={formatMoney(list.monthTotal)} hint="房租水电工资等全部费用" />
           <Figure
             label="挂账未付"
-            tone={owed > MONEY_EPSILON ? "warn" : undefined}
+            tone={owed + owedElsewhere > MONEY_EPSILON ? "warn" : undefined}
             value={formatMoney(owed)}
-            hint="未付款的支出不计入账户余额"
+            hint={
+              owedElsewhere > MONEY_EPSILON
+                ? `其他日期还有 ${formatMoney(owedElsewhere)} 没付`
+                : "未付款的支出不计入账户余额"
+            }
           />
         </>
       }
