@@ -16,11 +16,10 @@ const sales = { revenue: 12_345.6, received: 800, unpaid: 35.5, count: 3 };
 
 test("takings are told only to those who may see them", () => {
   const [nothing, turnover] = [shownSums(() => false), shownSums((cap) => cap === "viewRevenue")];
-  expect(read(buildDashboardKpis(sales, nothing))).toEqual(["今日未结款 35.50元", "今日开单 3单"]);
+  expect(read(buildDashboardKpis(sales, nothing))).toEqual(["今日开单 3单"]);
   expect(read(buildDashboardKpis(sales, turnover))).toEqual([
     "今日营业额 12,345.60元",
     "今日已收款 800.00元",
-    "今日未结款 35.50元",
     "今日开单 3单",
   ]);
   expect(read(buildOrderListKpis({ ...sales, profit: 90 }, nothing))).toEqual(["单据数 3张"]);

@@ -26,12 +26,11 @@ interface SalesFigures {
   count: number;
 }
 
-/** What is open of today is told to everybody who takes money at the counter. */
 export const buildDashboardKpis = (today: SalesFigures, shown: ShownSums) =>
   capKpis([
     shown.revenue && yuan("今日营业额", today.revenue),
     shown.received && yuan("今日已收款", today.received),
-    yuan("今日未结款", today.unpaid),
+    shown.unpaid && yuan("今日未结款", today.unpaid),
     count("今日开单", today.count, "单"),
   ]);
 

@@ -116,8 +116,12 @@ export function Collection({ go, shop: { today } }: RailProps) {
         <dl>
           <dt>已收款</dt>
           <dd className="num">{formatMoney(today.received)}</dd>
-          <dt>待收款</dt>
-          <dd className="num">{formatMoney(today.unpaid)}</dd>
+          {shownSums(can).unpaid && (
+            <>
+              <dt>待收款</dt>
+              <dd className="num">{formatMoney(today.unpaid)}</dd>
+            </>
+          )}
         </dl>
       </div>
       <footer className="card-foot">

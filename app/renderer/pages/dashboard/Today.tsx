@@ -1,6 +1,5 @@
 import { formatMoney } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
-import { isUnpaid } from "../../core/orderMath";
 import type { PageKey } from "../../core/pageTitles";
 import type { DateText } from "../../core/records/common";
 import { type CapKey, MONEY_EPSILON } from "../../core/vocabulary";
@@ -47,10 +46,9 @@ export function Welcome({ go, shop, today, now }: TodayProps & { now: string }) 
   );
 }
 
-export function TodayFigures({ shop: { today } }: TodayProps) {
+export function TodayFigures({ shop: { today, openToday } }: TodayProps) {
   const { can } = useApp();
   const sums = shownSums(can);
-  const openOrders = today.orders.filter(isUnpaid).length;
   return (
     <Figures deep label="今日经营数据">
       {sums.revenue && (
@@ -71,12 +69,16 @@ export function TodayFigures({ shop: { today } }: TodayProps) {
         />
       )}
       {sums.received && <Figure label="今日已收款" value={formatMoney(today.received)} hint="已确认的单据收款" />}
-      <Figure
-        label="今日未结款"
-        value={formatMoney(today.unpaid)}
-        tone={today.unpaid > MONEY_EPSILON ? "bad" : undefined}
-        hint={`${openOrders} 笔 待结清单据`}
-      />
+      {sums.unpaid ? (
+        <Figure
+          label="今日未结款"
+          value={formatMoney(today.unpaid)}
+          tone={today.unpaid > MONEY_EPSILON ? "bad" : undefined}
+          hint={`${openToday} 笔 待结清单据`}
+        />
+      ) : (
+        <Figure label="今日未结款" value={`${openToday} 笔`} hint="待结清单据" />
+      )}
     </Figures>
   );
 }

@@ -66,6 +66,10 @@ test("staff are shown and counted what their list of orders has", () => {
   const forStaff = (seesDebts: boolean) => summarizeShop(orders, [], TODAY, false, seesDebts);
   expect(forStaff(false).latest).toHaveLength(1);
   expect([forStaff(false).debtors, forStaff(true).debtors, forStaff(false).today.revenue]).toEqual([1, 2, 100]);
+  const today = [{}, { auditStatus: "approved" as const }].map((audit) =>
+    order({ businessDate: TODAY, unpaidAmount: 1, ...audit }),
+  );
+  expect([false, true].map((seesDebts) => summarizeShop(today, [], TODAY, false, seesDebts).openToday)).toEqual([1, 2]);
 });
 
 test("a customer with another name than before owes as one", () => {

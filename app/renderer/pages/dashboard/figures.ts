@@ -60,10 +60,14 @@ export const summarizeShop = rememberLast(
     // Years of orders are looked through once.
     const longAgo = monthBefore(today);
     const recent = orders.filter(({ businessDate }) => businessDate > longAgo);
+    const ofToday = summarizeOrders(recent, today, today);
+    const isCounted = (order: Order) => seesDebts || seesApproved || isPending(order);
     return {
       /** All that the periods and the trend look at. */
       recent,
-      today: summarizeOrders(recent, today, today),
+      today: ofToday,
+      /** How many of today's orders are still to be paid. */
+      openToday: ofToday.orders.filter((order) => isUnpaid(order) && isCounted(order)).length,
       week: summarizeOrders(recent, periodStart("week", today), today),
       month: summarizeOrders(recent, periodStart("month", today), today),
       // The shop's list begins with them.

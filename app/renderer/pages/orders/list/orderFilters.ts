@@ -85,6 +85,11 @@ export const ordersBetween = rememberLast(
     keep(orders, (order) => isWithin({ from, to }, timeOf(order, basis))),
 );
 
+/** Staff see what is still to be approved. */
+export const seenBy = rememberLast((orders: readonly Order[], seesApproved: boolean) =>
+  seesApproved ? orders : keep(orders, isPending),
+);
+
 const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean).sort(compareZh);
 
 /** What the customer and the pay method can be filtered by. Whoever was renamed is one customer. */
@@ -141,7 +146,7 @@ export const STATUS_TABS = [
 
 export const isStatus = (text: string) => STATUS_TABS.some(({ key }) => key === text);
 
-/** Staff see what is still to be approved; the tabs count these orders. */
+/** The tabs count these orders. */
 export const ordersOf = (
   orders: readonly Order[],
   { operator, customer, payMethod }: Pick<OrderFilters, "operator" | "customer" | "payMethod">,
@@ -149,9 +154,8 @@ export const ordersOf = (
   archive: readonly Customer[],
 ): readonly Order[] =>
   keep(
-    orders,
+    seenBy(orders, seesApproved),
     (order) =>
-      (seesApproved || isPending(order)) &&
       (operator === "all" || order.operatorId === operator) &&
       (customer === "all" || customerNameNow(archive, order) === customer) &&
       (payMethod === "all" || order.payMethod === payMethod),

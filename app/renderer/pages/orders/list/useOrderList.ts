@@ -17,6 +17,7 @@ import {
   ordersOf,
   type SortKey,
   STATUS_TABS,
+  seenBy,
   sortOrders,
   type TimeBasis,
   takeHanded,
@@ -69,7 +70,7 @@ export function useOrderList(comesBack: boolean) {
   const { from, to } = boundsOf(filters, today);
   const inPeriod = ordersBetween(orders, from, to, basis);
   // Thousands of names in Chinese order: the rows come before what they can be filtered by.
-  const choices = choicesOf(useDeferredValue(inPeriod), customers);
+  const choices = choicesOf(useDeferredValue(seenBy(inPeriod, isOwner)), customers);
   const colleagues = useMemo(() => colleaguesOf(users, orders, operator), [users, orders, operator]);
   const base = useMemo(
     () => ordersOf(inPeriod, { operator, customer, payMethod }, isOwner, customers),
