@@ -42,7 +42,7 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
         span
           ? [
               `1. 上表为「${span}」区间内的全部单据（含已结清），按业务日期升序排列。`,
-              `2. ${unpaid}；已退款为区间内登记过的退款合计。`,
+              `2. ${unpaid}；已退款为上表单据至今的全部退款。`,
               "3. 本表用于查账与留存，如与账目有出入请及时与我店联系核对。",
             ]
           : [
