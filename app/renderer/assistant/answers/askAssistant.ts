@@ -355,11 +355,11 @@ export async function askAssistant(
   options: Partial<AskOptions> = {},
 ): Promise<AssistantReply> {
   const { data, asker, session, pageContext } = options;
-  const shop = data && shopWords(data);
-  const heard = withoutAddress(typed.trim().replace(AGREES, ""), shop ?? {});
-  const said = shop ? withDay(readSentence(heard, shop), options) : heard;
-  const named = shop ? withName(readSentence(said, shop), options) : said;
-  const text = shop ? withGoods(named, options, readSentence(named, shop)) : named;
+  const shop = data ? shopWords(data) : {};
+  const heard = withoutAddress(typed.trim().replace(AGREES, ""), shop);
+  const said = withDay(readSentence(heard, shop), options);
+  const named = withName(readSentence(said, shop), options);
+  const text = withGoods(named, options, readSentence(named, shop));
   if (!text) return localHelpAnswer(text, openPage);
   const refusal = safetyGuardReply(text);
   if (refusal) return refusal;
@@ -367,13 +367,12 @@ export async function askAssistant(
   const context = joinAssistantContext(session && buildSessionContext(session), pageContext);
   const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
   const question = { text, openPage, request };
-  const sentence = shop && readSentence(text, shop);
-  if (data && asker && sentence) {
-    const asked = { ...question, sentence, data, asker, options: { ...options, data, asker } };
-    const reply =
-      (await answerChange(asked)) ?? (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
-    // What follows goes on from the whole question, and not from 他电话多少.
-    if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
-  }
+  if (!data || !asker) return answerWithHelp(question);
+  const sentence = readSentence(text, shop);
+  const asked = { ...question, sentence, data, asker, options: { ...options, data, asker } };
+  const reply =
+    (await answerChange(asked)) ?? (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
+  // What follows goes on from the whole question, and not from 他电话多少.
+  if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
   return answerWithHelp(question, sentence);
 }
