@@ -5,7 +5,7 @@ import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { asksSum } from "../../extract/drafts/draftText";
-import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
+import { isQuoteDraftRevision } from "../../extract/drafts/quoteRevision";
 import {
   asksPrice,
   isOrderIntent,
@@ -171,10 +171,6 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   repeatQuery,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
-  ({ sentence, options, request, data }) =>
-    options.lastDraft && reviseQuoteDraft(options.lastDraft, sentence, data)
-      ? answerQuoteRevision(sentence, options.lastDraft, options, request)
-      : null,
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
   ({ sentence, data, asker }) => answerFact(sentence, data, asker),
   answerWithDraft,
