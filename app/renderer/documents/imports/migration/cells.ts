@@ -110,7 +110,7 @@ export const isDoubtfulBesideDeposit = (status: string) =>
 
 /** Whether an order no longer counts. */
 export const isVoidStatus = (text: string) =>
-  /作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退[款货单]/.test(text) && !text.includes("未");
+  /作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退(?:[款货单]|$)/.test(text) && !text.includes("未");
 
 const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number]][] = [
   [/现金/, "现金"],

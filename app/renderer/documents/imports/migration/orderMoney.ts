@@ -13,6 +13,7 @@ import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 import type { CostBasis } from "./sheetSums";
+import { RETURNED } from "./unreadMoney";
 
 // What an order came to and what was paid for it: the lines, then the sums that the sheet gives beside them, then both
 // brought together.
@@ -51,6 +52,7 @@ export function readMoney(
   const isPaidByLine = !isByLine && givesPaymentsByLine(lineRows, lines);
   const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
   if (isPaidByLine) amounts.received = sumMoney(lineRows, (row) => row.numberOrNone("received") ?? 0);
+  takeBackGoods(build, rows, lines, amounts);
   if (isByLine || isPaidByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
   if (amounts.totalAmount === 0 && lines.every(({ amount }) => amount === 0)) {
     const paid = amounts.received > 0 && tellsDue(mapping) ? formatFixed(amounts.received) : "";
@@ -95,6 +97,25 @@ export function readMoney(
     ...settlement,
     unpaidAmount,
   };
+}
+
+/** Adds a line for what came back, where what the sheet says is due or owed proves that it is a sum and was taken off. */
+function takeBackGoods(
+  { unread, headOf }: PreviewBuild,
+  rows: readonly ImportRow[],
+  lines: OrderItem[],
+  amounts: OrderAmounts,
+): void {
+  const key = Object.keys(unread).find((each) => RETURNED.test(headOf(each).trim()));
+  const returned = key ? sumMoney(rows, (row) => row.numberOrNone(key) ?? 0) : 0;
+  if (returned <= 0) return;
+  const rest = roundMoney(sumMoney(lines, ({ amount }) => amount) - amounts.discount - returned);
+  const isTakenOff = amounts.totalAmount > 0 && rest === amounts.totalAmount;
+  const due = amounts.totalAmount > 0 && !isTakenOff ? roundMoney(amounts.totalAmount - returned) : rest;
+  const settled = sumMoney(["received", "deposit", "wipe", "writeOff"] as const, (each) => amounts[each]);
+  if (!isTakenOff && roundMoney(due - settled) !== typedIn(rows, "unpaid")) return;
+  lines.push(importedLine({ name: "退货", amount: -returned }));
+  if (amounts.totalAmount > 0) amounts.totalAmount = due;
 }
 
 function addAmounts(rows: readonly ImportRow[]): OrderAmounts {

@@ -148,6 +148,32 @@ test("what was paid back for returned goods leaves the account that it came from
   expect(stats).toMatchObject({ orderAmount: -40, receivedAmount: -40, unpaidAmount: 0 });
 });
 
+test("what a word alone calls a return is none of the sales", async () => {
+  const { orders, stats } = await previewOf("orders", "客户 类型 品名 数量 金额 收款情况", [
+    ["散客", "销售", "彩页", 100, 128, "已付"],
+    ["散客", "退货", "彩页", 10, 12.8, "已退款"],
+    ["散客", "退货", "彩页", -10, -12.8, "已付"],
+  ]);
+  expect(orders.map((made) => [made.totalAmount, netReceived(made), made.unpaidAmount])).toEqual([
+    [128, 128, 0],
+    [-12.8, -12.8, 0],
+    [-12.8, -12.8, 0],
+  ]);
+  expect(stats.skipped).toBe(0);
+});
+
+test.each([
+  ["金额 已收 欠款 退货", [100, 20, 60, 20], [80, 20, 60], false],
+  ["金额 应收 已收 退货金额", [100, 80, 30, 20], [80, 30, 50], false],
+  ["金额 已收 欠款 退货", [100, 20, 80, 2], [100, 20, 80], true],
+  ["金额 已收 退货", [100, 100, 20], [100, 100, 0], true],
+])("below %s, %j leave the sums %j, and a return that nothing proves is named", async (head, cells, money, isOpen) => {
+  const { orders, warnings } = await previewOf("orders", `客户 品名 ${head}`, [["散客", "彩页", ...cells]]);
+  const [made] = orders;
+  expect([made?.totalAmount, made?.receivedAmount, made?.unpaidAmount]).toEqual(money);
+  expect(warnings).toEqual(isOpen ? [expect.stringContaining("没减过的，请先把金额改成退货后的数")] : []);
+});
+
 test("how an order was paid may name the account, or several ways of which nobody knows the sums", async () => {
   const accounts = [
     account({ id: "own", name: "老板私账", kind: "other" }),

@@ -63,7 +63,8 @@ export const parseOrders: RowParser = function* (build) {
       gaps.nameless++;
       continue;
     }
-    const status = statusIn(build, rows);
+    const told = statusIn(build, rows);
+    const status = first.isReturn && isVoidStatus(told) ? "已结清" : told;
     if (isVoidStatus(status)) {
       skip(first, `单据状态是「${status}」，已跳过`);
       continue;

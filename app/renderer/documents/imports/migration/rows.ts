@@ -4,7 +4,7 @@ import { isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
 import { tellNoRecord } from "../listRows";
 import { readImportDate, readImportMonth, readYearlessDate } from "./cells";
-import type { ColumnMapping } from "./columns";
+import { type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportTable } from "./importTable";
 import type { ExampleRow, ImportKindSpec } from "./kinds";
 import { findWholeAmounts } from "./sheetSums";
@@ -27,12 +27,19 @@ export interface ImportRow {
   dateOrNone(key: string): DateText | undefined;
   /** Whether a sum beside the row above is also that of this one. */
   sharesSum: boolean;
+  /** Whether the row says that its goods came back: its sums are then below 0. */
+  isReturn: boolean;
   /** Why the row holds nothing to import, whatever stands in it; else empty. */
   findEmptiness(): string;
 }
 
 /** What one order has once. */
 const SUMS = ["amount", "totalAmount", "received", "unpaid"];
+
+/** Some programs tell sales and returns apart by a word alone, and write the sums of both without a sign. */
+const ORDER_TYPE = /^(?:单据|业务|交易|订单|销售|单)?类[型别]$/;
+const RETURN = /^(?:销售|客户)?退(?:货|款)?单?$/;
+const SIGNED: ReadonlySet<string> = new Set(["qty", ...SUMS, "deposit"]);
 
 /** "张 三" is set as wide as the longer names above it, and is the 张三 whom the shop knows. */
 const SPREAD_NAME = /^\p{Script=Han}(?:\s+\p{Script=Han}){1,2}$/u;
@@ -41,12 +48,13 @@ const SPREAD_NAME = /^\p{Script=Han}(?:\s+\p{Script=Han}){1,2}$/u;
 export function* readRows(
   table: ImportTable,
   mapping: ColumnMapping,
-  { fields, examples }: ImportKindSpec,
+  { kind, fields, examples }: ImportKindSpec,
   warn: (row: ImportRow, text: string) => void,
 ): Generator<ImportRow> {
   const { headers, rows, values = rows, places = [], reachedFromAbove = [] } = table;
   const wholeAmounts = findWholeAmounts(table, mapping);
   const sums = SUMS.map((key) => mapping[key]);
+  const typeColumn = kind === "orders" ? headers.findIndex((text) => ORDER_TYPE.test(normalizeHeader(text))) : -1;
   const nameKey = fields.find(({ required }) => required)?.key ?? "";
   for (const [index, texts] of rows.entries()) {
     const columnOf = (key: string): number => {
@@ -58,7 +66,12 @@ export function* readRows(
       const shown = String(cellOf(texts, key)).trim();
       return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
     };
-    const value = (key: string) => withoutUnit(cellOf(values[index], key));
+    const isReturn = RETURN.test(String(texts[typeColumn] ?? "").trim());
+    const value = (key: string) => {
+      const cell = withoutUnit(cellOf(values[index], key));
+      const number = isReturn && SIGNED.has(key) ? readSheetNumber(cell) : undefined;
+      return number ? -Math.abs(number) : cell;
+    };
     const fullDate = (key: string) => readImportDate(text(key)) ?? readImportDate(value(key));
     const month = (key: string) =>
       typeof value(key) === "number" ? undefined : readImportMonth(text(key), todayDate());
@@ -93,6 +106,7 @@ export function* readRows(
         fullDate(key) ??
         month(key) ??
         (typeof value(key) === "number" ? undefined : readYearlessDate(text(key), todayDate())),
+      isReturn,
       sharesSum: reachedFromAbove[index]?.some((column) => sums.includes(column)) ?? false,
       findEmptiness: () => {
         const name = text(nameKey);

@@ -18,6 +18,9 @@ const NO_MONEY =
 /** A day there says that the order was paid or given up on it. */
 const PAYDAY = /^(?!.*(?:应|预计|约定|到期|收货|收件)).*(?:[付收结清回]|[尾余]款|核销|坏账).*(?:日期|时间)$/;
 
+/** Pieces or money that came back. */
+export const RETURNED = /^退[货款]/;
+
 /** What a list of customers or suppliers says of their accounts: it comes in by itself. */
 const BALANCE = /欠|应[收付]|未[收付结]|预[存收付]|储值|余额/;
 const PREPAID = /预|储值|余额/;
@@ -92,6 +95,10 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
     },
     *tell(): Generator<string> {
       for (const [key, cells] of found) {
+        if (RETURNED.test(headOf(key).trim())) {
+          yield `「${headOf(key)}」列有 ${cells.length} 行写了内容（如「${cells[0]}」），看不出是件数还是钱、金额里减过没有，导入时都没有再减：没减过的，请先把金额改成退货后的数`;
+          continue;
+        }
         yield `「${headOf(key)}」列没有用上，有 ${cells.length} 行写了内容（如「${cells[0]}」），应收和欠款里都没算它：请在「认列」里给它选一项，或核对这些单据`;
       }
     },
@@ -112,5 +119,5 @@ function isTold(said: number | string, order: Order, rows: readonly ImportRow[])
     ...typed.flatMap((amount) => [amount, totalAmount - amount]),
     ...order.items.flatMap(({ amount, price }) => [amount, price]),
   ];
-  return figures.some((each) => roundMoney(each) === roundMoney(said));
+  return figures.some((each) => Math.abs(roundMoney(each)) === Math.abs(roundMoney(said)));
 }
