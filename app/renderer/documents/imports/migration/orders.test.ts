@@ -561,6 +561,28 @@ test("an order that comes in again with another sum is warned of", async () => {
   expect(again.warnings).toEqual([expect.stringContaining("会另存为「A1-2」，请核对是否重复")]);
 });
 
+test("a book that comes in again with another column for the day, or none, brings no order twice without a word", async () => {
+  const sheet = (head: string, orders: ImportContext["orders"] = []) =>
+    previewOf("orders", `单号 ${head} 客户 品名 应收`, [["A1", "2025-03-01", "2025-03-05", "蓝天", "名片", 30]], {
+      orders,
+    });
+  const [dated, undated] = [await sheet("下单日期 送达"), await sheet("经办 送达")];
+  goToNextDay();
+  expect((await sheet("经办 送达", dated.orders)).stats).toMatchObject({ created: 0, skipped: 1 });
+  expect((await sheet("下单日期 送达", undated.orders)).stats).toMatchObject({ created: 0, skipped: 1 });
+  const { stats, warnings } = await sheet("送达 完工日期", dated.orders);
+  expect(stats.created).toBe(1);
+  expect(warnings.join()).toContain("1 张单据（合计 30.00 元）账上已有");
+});
+
+test("a number that begins anew every day is another order on the next one", async () => {
+  const sheet = (day: string, orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "单号 日期 客户 品名 应收", [["001", day, "散客", "复印", 5]], { orders });
+  const { orders } = await sheet("2026-01-10");
+  goToNextDay();
+  expect((await sheet("2026-01-11", orders)).stats).toMatchObject({ created: 1, skipped: 0 });
+});
+
 test("orders without a number that come in again are counted, but not left out: two equal ones may be real", async () => {
   const sheet = (rows: CellValue[][], orders: ImportContext["orders"] = []) =>
     previewOf("orders", "日期 客户 应收", rows, { orders });

@@ -39,6 +39,7 @@ export const parseOrders: RowParser = function* (build) {
     datedAsAbove: 0,
     nameless: 0,
     repeats: [],
+    otherDays: [],
     settled: [],
     onlyDebts: false,
     unclear: new Map(),
@@ -79,10 +80,11 @@ export const parseOrders: RowParser = function* (build) {
     }
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
     const booked = { customerName, day, totalAmount, number };
-    if (number && repeats.isKnown(booked)) {
+    if (number && repeats.isKnown(booked, items)) {
       skip(first, "疑似重复（同旧单号 / 日期 / 客户 / 金额），已跳过");
       continue;
     }
+    if (number && repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
     if (number) repeats.add(booked);
     else if (repeats.takeEqual(booked)) {
       warn(first, "没有单号，之前导入过日期 / 客户 / 金额都相同的单据，仍会写入");
@@ -156,6 +158,8 @@ interface Gaps {
   nameless: number;
   /** The sums of orders without a number that the ledger may have already. */
   repeats: Money[];
+  /** The sums of numbered orders that the ledger has under another day. */
+  otherDays: Money[];
   /** The sheet tells what is owed, and nothing else of payments. */
   onlyDebts: boolean;
   /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
@@ -184,11 +188,16 @@ function* tellGaps(
   gaps: Gaps,
 ): Generator<string> {
   const { orders, stats } = preview;
-  const { datedToday, datedAsAbove, nameless, repeats, settled, onlyDebts, unclear, rests, mixed, moved } = gaps;
+  const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
+    gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
     yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对`;
+  }
+  if (otherDays.length > 0) {
+    const sum = formatFixed(sumMoney(otherDays, (amount) => amount));
+    yield `${otherDays.length} 张单据（合计 ${sum} 元）账上已有：单号、客户、品名、金额都相同，只是日期不同，写入会再记一遍；如果之前导入时选的是另一列日期，请不要写入`;
   }
   if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
     const onlyPaid = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";

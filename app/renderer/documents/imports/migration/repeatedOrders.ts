@@ -36,10 +36,16 @@ function bookedFormsOf(order: Order): BookedOrder[] {
   return days.flatMap((day) => numbers.map((number) => ({ customerName, day, totalAmount, number })));
 }
 
+/** Equal for one order that was booked under two days, because another column gave them, or none. */
+const keyOfAnyDay = (order: BookedOrder, items: Order["items"]) =>
+  recordKey(order.customerName, "", order.totalAmount, order.number, goodsOf(items));
+
 /** Tells which orders of a book the ledger has already. */
 export function createRepeatFinder(orders: readonly Order[]) {
   const counts = new Map<string, number>();
   const ofAnySum = new Set<string>();
+  /** With the latest day on which such an order may have come in without one of its own; else empty. */
+  const ofAnyDay = new Map<string, DateText | "">();
   const add = (order: BookedOrder) => {
     const key = keyOfOrder(order);
     counts.set(key, (counts.get(key) ?? 0) + 1);
@@ -48,10 +54,22 @@ export function createRepeatFinder(orders: readonly Order[]) {
     add(order);
     ofAnySum.add(keyOfAnySum(order));
   }
+  for (const order of orders) {
+    const importDay = datePart(order.importedAt ?? "");
+    const undated = importDay === datePart(order.businessDate) ? importDay : "";
+    for (const number of new Set([order.code, order.legacyNo ?? order.code])) {
+      const key = keyOfAnyDay({ ...order, day: "", number }, order.items);
+      ofAnyDay.set(key, [ofAnyDay.get(key) ?? "", undated].sort().at(-1) ?? "");
+    }
+  }
   return {
     /** Also a later one of the same book. */
     add,
-    isKnown: (order: BookedOrder) => counts.has(keyOfOrder(order)),
+    isKnown: (order: BookedOrder, items: Order["items"]) => {
+      const undated = ofAnyDay.get(keyOfAnyDay(order, items));
+      return counts.has(keyOfOrder(order)) || (undated !== undefined && order.day <= undated);
+    },
+    isKnownOnOtherDay: (order: BookedOrder, items: Order["items"]) => ofAnyDay.has(keyOfAnyDay(order, items)),
     isKnownWithOtherSum: (order: BookedOrder) => ofAnySum.has(keyOfAnySum(order)),
     /** Each order of the ledger answers for one of the book: of two equal ones, both may be real. */
     takeEqual: (order: BookedOrder): boolean => {
