@@ -6,7 +6,7 @@ import { ORDER_CRAFT_WORDS, ORDER_MATERIAL_WORDS, OTHER_GOODS, OTHER_NAMES, PAPE
 
 const plainly = (word: string) => fixTypos(word).toLowerCase();
 
-const CRAFTS = new Set([...ORDER_CRAFT_WORDS, "叠图", "铁圈装订", "无线胶装"].map(plainly));
+const CRAFTS = new Set([...ORDER_CRAFT_WORDS, "叠图", "铁圈装订", "无线胶装", "塑封", "过胶"].map(plainly));
 /** What is done to the work that was told before it, as often as that. */
 export const isCraft = (word: string) => CRAFTS.has(word);
 

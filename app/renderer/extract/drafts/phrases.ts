@@ -133,6 +133,9 @@ function takeAcross(piece: Figure, { figures }: Phrase): boolean {
 /** 87页 3本 胶装: what is said of a book before it is bound. */
 const isOfBook = (piece: Figure, next: string) => isCraft(next) && (piece.kind === "pages" || isCopies(piece));
 
+/** 王芳两盒 and 水电的8张 tell for whom and for what, as a word does that nobody knows. */
+const isStrange = isA("unknown", "colleague", "category");
+
 /** Whether the place of the piece is taken, or it stands before the article that it counts: 2块KT板3盒名片. */
 function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], products: readonly Goods[]): boolean {
   if (isA("goods", "trait")(piece)) {
@@ -145,7 +148,7 @@ function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], produc
       : (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
   }
   // 胸牌30个 挂绳30条: what nobody knows has its own number.
-  if (piece.kind === "unknown") return /..|[男女]/.test(piece.text) && isCounted(phrase) && rest[0]?.kind === "count";
+  if (isStrange(piece)) return /..|[男女]/.test(piece.text) && isCounted(phrase) && rest[0]?.kind === "count";
   if (piece.kind === "money") return piece.role === "fee" && phrase.words.length > 0;
   if (!isFigure(piece)) return false;
   const next = rest.find(isLoud);
@@ -185,7 +188,7 @@ function say(piece: Piece, phrase: Phrase): void {
   else if (isFigure(piece)) {
     phrase.isForSomebody ??= piece.kind === "count" && /^(?![带加配有])/.test(phrase.unknown[0] ?? "带");
     phrase.figures[slotOf(piece, phrase)] = piece;
-  } else if (piece.kind === "unknown" && !namesAgain(phrase, piece.text)) phrase.unknown.push(piece.text);
+  } else if (isStrange(piece) && !namesAgain(phrase, piece.text)) phrase.unknown.push(piece.text);
 }
 
 /** 图纸打3份, where the shop sells no 图纸: what is brought along is printed. */

@@ -56,6 +56,9 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   if (!hasAny(figures) && words.every(isSameThing)) return false;
   // 过塑5张A4的，10张身份证大小的
   if (last.words.some(isCraft) && words.every(isMatter)) return false;
+  // 横幅3条，横幅每条8米
+  const isAgain = words.every((word) => last.words.includes(word)) && !figures.count && hasAny(figures);
+  if (isAgain && hasRoom(last, phrase)) return false;
   // 晒A1的蓝图，底图是12张: what is brought along has so many sheets.
   const isBrought = words.every(isMatter) && !last.words.every(isMatter);
   if (isBrought && isPaperWork(last) && !hasAny(last.figures) && !last.words.some(isCraft)) return false;
@@ -207,7 +210,9 @@ function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
   if (!all || count?.kind !== "count") return items;
   const spent = shares.flatMap((share) => share.figures.count ?? []);
   const sum = shares.reduce((total, share) => total + countOf(share), 0);
-  const value = shares.length > 1 && (sum === count.value || !all.figures.count) ? sum : count.value + sum;
+  // Of 名片，王芳两盒，小陈一盒，小李一盒 the first is no sum of the others.
+  const isSum = shares.length > 1 && !all.isForSomebody && (sum === count.value || !all.figures.count);
+  const value = isSum ? sum : count.value + sum;
   return [
     ...items.slice(0, place),
     {
