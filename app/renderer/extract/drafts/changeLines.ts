@@ -7,7 +7,7 @@ import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { isDrafted, type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
-import { draftItem, isPrint, type OrderDraftItem, shown } from "./orderDraft";
+import { draftItem, type OrderDraftItem, shown } from "./orderDraft";
 import type { WantedItem } from "./phrases";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
@@ -78,6 +78,8 @@ function mergeFigures(old: Figures, { count: told, pages, ...measures }: Figures
   return measures.area ? merged : { ...merged, count: before, copies };
 }
 
+const isBinding = ({ name, unit }: OrderDraftItem) => /^[本册]$/.test(unit) && /装订|胶装|骑马/.test(name);
+
 /** The lines that a change speaks of; none when it may be several. */
 function linesMeant(
   { which, to, place, isForAll }: LineChange,
@@ -94,7 +96,14 @@ function linesMeant(
   if (size) return found.filter(({ qtyExpr }) => qtyExpr === size);
   const { count } = to.figures;
   const ofUnit = found.filter(({ unit }) => count?.kind === "count" && unit === count.unit);
-  return ofUnit.length === 1 ? ofUnit : [];
+  const [only, other] = ofUnit;
+  if (only && !other) {
+    // 标书3本，每本150张，装订 are printed as often as they are bound.
+    const isOfBook = ({ unit, copies, qtyPerCopy }: OrderDraftItem) =>
+      unit === "张" && qtyPerCopy > 1 && copies === only.copies;
+    return isBinding(only) ? found.filter((line) => line === only || isOfBook(line)) : ofUnit;
+  }
+  return [];
 }
 
 const textOf = (item: WantedItem) =>
@@ -204,7 +213,7 @@ function besideLines(to: WantedItem, lines: readonly OrderDraftItem[]): WantedIt
   if (!last) return to;
   const { words, traits } = wordsOf(last);
   // 顺便打20张A4 behind cards is a print.
-  const isOther = /paper|colour/.test(Object.keys(to.traits).join()) && !(traits.paper && isPrint(last));
+  const isOther = /paper|colour/.test(Object.keys(to.traits).join()) && (!traits.paper || isBinding(last));
   if (to.words.length + to.unknown.length === 0 && !isOther)
     return { ...to, words, traits: { ...traits, ...to.traits } };
   const isOnIt = to.words.some(isCraft) && Object.keys(to.figures).length === 0;

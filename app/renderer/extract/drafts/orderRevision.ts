@@ -217,6 +217,13 @@ function withoutOrder(pieces: readonly Piece[], { customerName }: OrderDraft): r
   return isWhose ? pieces.filter((piece) => !isOrder(piece)) : pieces;
 }
 
+/** 先印一半 of the one line that is drafted. */
+function asHalf(piece: Piece, said: readonly Piece[], { items: [only, other] }: OrderDraft): Piece {
+  const isHalf = piece.text === "一半" && said.some(isDeed("make")) && only && !other && only.qty % 2 === 0;
+  const { text, at } = piece;
+  return isHalf ? { kind: "count", value: only.qty / 2, unit: only.unit, text, at } : piece;
+}
+
 /** Whoever names a stored order, asks something or tells what was paid speaks of no draft. */
 const isOther = (piece: Piece) =>
   piece.kind === "asks" ||
@@ -286,7 +293,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
   const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)), draft.items);
-  const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(said) : said), draft);
+  const halved = said.map((piece) => asHalf(piece, said, draft));
+  const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(halved) : halved), draft);
   if (tellsPayment(pieces))
     return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
   if (pieces.some(isOther) && !NOTE.test(text)) return null;
@@ -319,7 +327,9 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   // Half a correction is none: 给王建国做5张海报 orders something new.
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
   const isUnread = (piece: Piece) =>
-    (piece.kind === "unknown" && piece.text.length > 1) || (piece.kind === "money" && piece.role === "paid");
+    piece.kind === "groups" ||
+    (piece.kind === "unknown" && piece.text.length > 1) ||
+    (piece.kind === "money" && piece.role === "paid");
   const isNoted = done.some(({ fields }) => fields.requirement !== undefined && !reading.isAnother);
   const unread = (isNoted ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
   const settles = done.flatMap((change) => change.settles);

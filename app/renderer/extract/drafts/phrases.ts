@@ -170,7 +170,8 @@ function countsOthers(piece: Figure, phrase: Phrase, before: Piece | undefined, 
   return isTaken || (phrase.words.length > 0 && piece.unit === "个" && next.text.startsWith("字"));
 }
 
-const feeIn = (text: string) => /[\u4e00-\u9fa5]{1,2}费/.exec(text.replace(/^[^费]*[元块圆的]/, ""))?.[0] ?? text;
+const feeIn = (text: string) =>
+  /[\u4e00-\u9fa5]{1,2}费/.exec(text.replace(/^[^费]*(?:[元块圆]钱?|的)/, ""))?.[0] ?? text;
 
 function say(piece: Piece, phrase: Phrase): void {
   // 设计费50

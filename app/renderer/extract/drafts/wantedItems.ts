@@ -52,7 +52,8 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
     return hasAny(figures) && unknown.some((word) => word.length > 1 || isMore) && !(isMore && !hasAny(last.figures));
   }
   // 工牌做15个，就是那种胸牌
-  const isSameThing = (word: string) => last.words.some((each) => alsoCalled(each).includes(word));
+  const isSameThing = (word: string) =>
+    last.words.some((each) => alsoCalled(each).includes(word) || (each !== word && each.endsWith(word)));
   if (!hasAny(figures) && words.every(isSameThing)) return false;
   // 过塑5张A4的，10张身份证大小的
   if (last.words.some(isCraft) && words.every(isMatter)) return false;
@@ -94,8 +95,8 @@ function shareOut(items: readonly Phrase[], forEach: Phrase | undefined): void {
     if (!hasRoom(item, forEach)) return;
     complete(item, forEach);
     // 结构图22张 建筑图31张 都是A1蓝图
-    if (item.words.length > 0 && item.words.every(isMatter) && !forEach.words.some(isCraft))
-      item.words.push(...forEach.words);
+    const isOnPaper = item.words.length > 0 || "paper" in item.traits;
+    if (isOnPaper && item.words.every(isMatter) && !forEach.words.some(isCraft)) item.words.push(...forEach.words);
   }
 }
 

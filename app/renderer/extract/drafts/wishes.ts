@@ -108,6 +108,9 @@ export function asksPrice(sentence: Sentence): boolean {
   return !pieces.some(isOther) && (!isTotal || pieces.some(isA("count", "area", "size")));
 }
 
+/** 来几张A4纸 */
+const OPEN_WISH = /^(?:[帮给]?我|麻烦|先|再)*[来拿印打做]几[^了?？吗呢]+$/;
+
 export function isOrderIntent(sentence: Sentence): boolean {
   const { pieces } = asOrder(sentence);
   // 想印手提袋，先来一百个，算算多少钱
@@ -127,7 +130,8 @@ export function isOrderIntent(sentence: Sentence): boolean {
     (isDeed("buy")(piece) && !pieces.some(isA("customer"))) ||
     (piece.kind === "limit" && !isMade);
   if (pieces.some(isOther) || clausesOf(pieces).some(isTold)) return false;
-  if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
+  const isOpen = OPEN_WISH.test(sentence.typed) && pieces.some(isA("goods", "trait"));
+  if (isOpen || pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
   if (!isCounted && pieces.some((piece) => piece.kind === "money" && piece.value > 0 && piece.role !== "fee"))
     return false;
   return (namesGoods(pieces) && (isMade || isCounted)) || countsStranger(pieces);
@@ -138,7 +142,8 @@ export function isSurelyOrder(sentence: Sentence): boolean {
   const last = asOrder(sentence)
     .pieces.filter((piece) => !isA("blank", "filler", "link")(piece))
     .at(-1);
-  return (isDeed("order")(last) || asksPrice(sentence)) && namesWork(sentence) && isOrderIntent(sentence);
+  const isWish = OPEN_WISH.test(sentence.typed) || isDeed("order")(last) || asksPrice(sentence);
+  return isWish && isOrderIntent(sentence);
 }
 
 /** 出图5张 and 要打印 want something made, and leave open what. */
