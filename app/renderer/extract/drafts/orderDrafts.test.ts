@@ -8,7 +8,7 @@ import { findOffers } from "./matchProducts";
 import { buildOrderDraft, type OrderDraft } from "./orderDraft";
 import { type DraftShop, reviseOrderDraft } from "./orderRevision";
 import { parseOrderText } from "./orderText";
-import { isOrderIntent } from "./wishes";
+import { isOrderIntent, isSurelyOrder } from "./wishes";
 
 const goods = (name: string, unit: string, price: number, spec = "") =>
   product({ id: name, name, category: "", spec, unit, price });
@@ -67,6 +67,16 @@ describe("the sentence", () => {
     [" ", false],
   ])("%s orders something: %s", (text, orders) => {
     expect(isOrderIntent(readSentence(text))).toBe(orders);
+  });
+
+  test.each([
+    ["要几盒名片先给开上", true],
+    ["手提袋来一百个，得多少钱", true],
+    ["来几张A4纸", true],
+    ["上个月要了几盒名片", false],
+    ["最近一次是哪一天来做活的", false],
+  ])("%s is nothing but an order: %s", (text, orders) => {
+    expect(isSurelyOrder(readSentence(text))).toBe(orders);
   });
 
   test.each([

@@ -142,8 +142,8 @@ export function isSurelyOrder(sentence: Sentence): boolean {
   const last = asOrder(sentence)
     .pieces.filter((piece) => !isA("blank", "filler", "link")(piece))
     .at(-1);
-  const isWish = OPEN_WISH.test(sentence.typed) || isDeed("order")(last) || asksPrice(sentence);
-  return isWish && isOrderIntent(sentence);
+  const isWish = namesWork(sentence) && (isDeed("order")(last) || asksPrice(sentence));
+  return (isWish || OPEN_WISH.test(sentence.typed)) && isOrderIntent(sentence);
 }
 
 /** 出图5张 and 要打印 want something made, and leave open what. */
