@@ -75,12 +75,14 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
     .toEqual([0.5, 48.2]);
 });
 
-test("initials that are left in the field mean the customer, several are asked about, and a new name stays one", async () => {
+test("initials in the field mean the customer, several of them or of one name are asked about, and a new name stays one", async () => {
   const page = await openProgram({
     customers: [
       customer({ id: "hd", name: "宏达广告", discountRate: 75 }),
       customer({ id: "js", name: "江城设计院", discountRate: 90 }),
       customer({ id: "jd", name: "江城大学" }),
+      customer({ id: "east", name: "王强", phone: "13511110003", createdAt: "2025-01-01 08:00:00" }),
+      customer({ id: "west", name: "王强", phone: "13511110004", discountRate: 80 }),
     ],
   });
   await openMenu(page, "记账开单");
@@ -100,6 +102,9 @@ test("initials that are left in the field mean the customer, several are asked a
   await dialog.getByRole("button", { name: "江城设计院" }).click();
   expect(await unit.inputValue()).toBe("江城设计院");
   await page.locator(".rail-foot .primary").click();
+  await sell("王强");
+  await dialog.getByRole("button", { name: "王强（13511110004）" }).click();
+  await page.locator(".rail-foot .primary").click();
   await sell("江城");
   await dialog.getByRole("button", { name: "就叫「江城」" }).click();
   // Twice the same letters are a name; its next order asks nothing.
@@ -114,7 +119,7 @@ test("initials that are left in the field mean the customer, several are asked a
     .poll(async () =>
       (await readOrders(page)).map(({ customerName, totalAmount }) => `${customerName} ${totalAmount}`).sort(),
     )
-    .toEqual(["HD 100", "HD 100", "宏达广告 75", "江城 100", "江城设计院 90"].sort());
+    .toEqual(["HD 100", "HD 100", "宏达广告 75", "江城 100", "江城设计院 90", "王强 80"].sort());
 });
 
 test("a product whose whole name is typed comes with its unit and price, and no key is lost on the way to the next", async () => {

@@ -1,6 +1,9 @@
 import { useRef, useState } from "react";
 import { trimmed } from "../core/basics/texts";
+import { findCustomerByName } from "../core/customers";
+import { readsPhones, withoutPhones } from "../core/figureRights";
 import { findMeantCustomers, hasOnlyLetters } from "../core/names/meantCustomers";
+import { isPersonal } from "../core/namesakes";
 import type { Customer } from "../core/records/customer";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
@@ -9,10 +12,11 @@ import { Modal } from "../ui/Modal";
 
 const SHOWN = 8;
 
-/** Two customers of one name are told apart by whom the shop speaks with there. */
-function describe({ id, name, contact, group, code }: Customer, others: readonly Customer[]): string {
+/** Two customers of one name are told apart by whom the shop speaks with there, and how. */
+function describe({ id, name, contact, phone, group, code }: Customer, others: readonly Customer[]): string {
   const isTwin = others.some((other) => other.id !== id && trimmed(other.name) === trimmed(name));
-  const detail = isTwin && (contact || group || code);
+  const known = [trimmed(contact) !== trimmed(name) && contact, phone, group].filter(Boolean).join(" · ");
+  const detail = isTwin && (known || code);
   return detail ? `${name.trim()}（${detail}）` : name.trim();
 }
 
@@ -29,21 +33,37 @@ interface NamedForm {
 interface Question {
   typed: string;
   meant: readonly Customer[];
+  /** All of them have the typed name. */
+  areNamesakes: boolean;
   answer: (isName: boolean) => void;
 }
 
 /**
- * Finds out whom short letters in the customer's field mean, so that nobody's debt stands under "gm". Draw
- * `customerQuestion` on the page.
+ * Finds out whom short letters in the customer's field mean, so that nobody's debt stands under "gm", and which of two people
+ * of one name. Draw `customerQuestion` on the page.
  */
 export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer) => void) {
-  const { customers, orders, quotes, toast } = useApp();
+  const { customers, orders, quotes, can, toast } = useApp();
   const [question, setQuestion] = useState<Question>();
   const { id, customerName: typed, customer, stored } = form;
   const findMeant = () =>
     customer || typed === stored?.customerName
       ? []
       : findMeantCustomers(typed, { customers, written: [orders, quotes] });
+
+  const picked = useRef({ id: "", customerId: "" });
+  /** Somebody was chosen out of a list, where those of one name are told apart. */
+  const rememberPick = (customerId = "") => {
+    picked.current = { id, customerId };
+  };
+  /** Typing a name takes the one whom the shop has had longest: with their phone, and money that they paid in advance. */
+  const findNamesakes = () => {
+    const isTaken = customer && customer === findCustomerByName(customers, typed) && typed !== stored?.customerName;
+    const isPicked = picked.current.id === id && picked.current.customerId === customer?.id;
+    if (!isTaken || isPicked || !isPersonal(typed.trim())) return [];
+    const named = customers.filter(({ name }) => trimmed(name) === typed.trim());
+    return named.length > 1 ? named : [];
+  };
 
   const taken = useRef({ id: "", typed: "" });
   /** When the field is left: the only customer with these initials is meant. Whoever types them once more means a name. */
@@ -58,9 +78,12 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
 
   /** Whether the order can be saved for the name that was typed. */
   const isCustomerClear = (): Promise<boolean> => {
-    const meant = findMeant();
+    const namesakes = findNamesakes();
+    const areNamesakes = namesakes.length > 0;
+    const meant = areNamesakes ? namesakes : findMeant();
     if (meant.length === 0) return Promise.resolve(true);
-    return new Promise((answer) => setQuestion({ typed: typed.trim(), meant, answer }));
+    const shown = readsPhones(can) ? meant : meant.map(withoutPhones);
+    return new Promise((answer) => setQuestion({ typed: typed.trim(), meant: shown, areNamesakes, answer }));
   };
   const close = (isName: boolean) => {
     setQuestion(undefined);
@@ -77,7 +100,9 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
           <Button data-focus-first onClick={() => close(false)}>
             取消
           </Button>
-          <Button onClick={onFirstPress(() => close(true))}>{`是新客户，就叫「${question.typed}」`}</Button>
+          {!question.areNamesakes && (
+            <Button onClick={onFirstPress(() => close(true))}>{`是新客户，就叫「${question.typed}」`}</Button>
+          )}
         </>
       }
     >
@@ -90,6 +115,7 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
               type="button"
               className="choice"
               onClick={() => {
+                rememberPick(each.id);
                 choose(each);
                 close(false);
               }}
@@ -98,11 +124,12 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
             </button>
           ))}
         </div>
+        {question.areNamesakes && <p>{`都不是？请取消，把名字写得不一样，如「${question.typed}（新客户）」。`}</p>}
         {question.meant.length > SHOWN && (
           <p>{`还有 ${question.meant.length - SHOWN} 位，请取消后在「客户单位」里多输几个字。`}</p>
         )}
       </div>
     </Modal>
   );
-  return { takeOnlyCustomer, isCustomerClear, customerQuestion };
+  return { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion };
 }

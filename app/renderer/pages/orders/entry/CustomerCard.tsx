@@ -26,11 +26,13 @@ interface CustomerCardProps {
   entry: OrderEntry;
   /** Tells the user that a price for this order alone has ended. */
   onPriceEnded: () => void;
+  /** One of the offered customers was chosen. */
+  onPicked: (customerId?: string) => void;
   onNameLeft: () => void;
 }
 
 /** Who orders, and what is to be made. */
-export function CustomerCard({ entry, onPriceEnded, onNameLeft }: CustomerCardProps) {
+export function CustomerCard({ entry, onPriceEnded, onPicked, onNameLeft }: CustomerCardProps) {
   const { customers, orders, products, can } = useApp();
   const { form, change, customer, figures, creditAfter } = entry;
   const hidesPhones = !readsPhones(can);
@@ -67,7 +69,10 @@ export function CustomerCard({ entry, onPriceEnded, onNameLeft }: CustomerCardPr
             value={customerName}
             onChange={(name) => enterName(name)}
             suggest={() => suggestCustomers(customerName, known)}
-            onPick={({ name, id }) => enterName(name, id)}
+            onPick={({ name, id }) => {
+              onPicked(id);
+              enterName(name, id);
+            }}
             onLeave={onNameLeft}
           />
         </Field>

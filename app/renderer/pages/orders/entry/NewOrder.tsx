@@ -70,7 +70,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     ),
   );
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
-  const { takeOnlyCustomer, isCustomerClear, customerQuestion } = useCustomerQuestion(
+  const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(
     { id: form.orderId, customerName: form.customerName, customer, stored: form.stored },
     ({ name, id }) => {
       if (form.temporaryPrice === "total") tellPriceEnded();
@@ -136,7 +136,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       <OrderHeader entry={entry} code={code} onRetryCode={retry} onReset={() => setDialog("reset")}>
         <SaveButtons {...buttons} place="top" />
       </OrderHeader>
-      <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} onNameLeft={takeOnlyCustomer} />
+      <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} onPicked={rememberPick} onNameLeft={takeOnlyCustomer} />
       <LinesCard
         entry={entry}
         sheet={sheet}

@@ -22,11 +22,13 @@ interface CustomerCardProps {
   editor: QuoteEditor;
   /** Tells the user that a price for this quote alone has ended. */
   onPriceEnded: () => void;
+  /** One of the offered customers was chosen. */
+  onPicked: (customerId?: string) => void;
   onNameLeft: () => void;
 }
 
 /** Whom the quote is for, how it looks, and how it is followed up. */
-export function CustomerCard({ editor: { form, change }, onPriceEnded, onNameLeft }: CustomerCardProps) {
+export function CustomerCard({ editor: { form, change }, onPriceEnded, onPicked, onNameLeft }: CustomerCardProps) {
   const { customers, orders, products, can } = useApp();
   const hidesPhones = !readsPhones(can);
   const active = useMemo(() => customers.filter(({ active, name }) => active && name.trim()), [customers]);
@@ -74,7 +76,10 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded, onNameLef
             value={form.customerName}
             onChange={(name) => enterName(name)}
             suggest={suggest}
-            onPick={({ name, id }) => enterName(name, id)}
+            onPick={({ name, id }) => {
+              onPicked(id);
+              enterName(name, id);
+            }}
             onLeave={onNameLeft}
           />
         </Field>

@@ -50,7 +50,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
     ),
   );
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
-  const { takeOnlyCustomer, isCustomerClear, customerQuestion } = useCustomerQuestion(
+  const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(
     { id: form.quoteId, customerName: form.customerName, customer, stored: form.stored },
     ({ name, id }) => {
       if (form.hasTemporaryTotal) tellPriceEnded();
@@ -144,7 +144,12 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
         </Notice>
       )}
       <QuoteHeader editor={editor} saving={saving} onBlank={() => setDialog({ kind: "reset-confirm" })} />
-      <CustomerCard editor={editor} onPriceEnded={tellPriceEnded} onNameLeft={takeOnlyCustomer} />
+      <CustomerCard
+        editor={editor}
+        onPriceEnded={tellPriceEnded}
+        onPicked={rememberPick}
+        onNameLeft={takeOnlyCustomer}
+      />
       <LinesCard
         editor={editor}
         sheet={sheet}
