@@ -1,7 +1,10 @@
+import { trimmed } from "./basics/texts";
+import { matchedCustomer } from "./customers";
 import type { DateTimeText, StoredRecord } from "./records/common";
 import type { Customer } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
 import type { Account } from "./records/money";
+import type { Order } from "./records/order";
 import type { SyncOpResult } from "./records/sync";
 
 type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
@@ -9,6 +12,22 @@ type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
 /** Why a customer was not deleted with the rest. */
 export const HAS_PREPAID = "有预存余额";
 export const HAS_ORDERS = "名下还有单据";
+
+/**
+ * The customers whose record orders need. Most orders name theirs; one that only has a name would go over to somebody else of
+ * that name, with the money that they paid in advance.
+ */
+export function findBuyers(customers: readonly Customer[], orders: readonly Order[]): ReadonlySet<string> {
+  const names = new Set<string>();
+  const shared = new Set<string>();
+  for (const { name } of customers) (names.has(trimmed(name)) ? shared : names).add(trimmed(name));
+  return new Set(
+    orders.map((order) => {
+      const isShared = shared.has(trimmed(order.customerName));
+      return isShared ? (matchedCustomer(customers, order)?.id ?? "") : order.customerId;
+    }),
+  );
+}
 
 /** The imports that have set since what accounts hold, and still count. */
 export function findLaterCorrections({ id, createdAt, shopId }: ImportBatch, batches: readonly ImportBatch[]) {

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { findCountedMoney, findLaterBuyers, findLaterGoods, findLaterPayments } from "./laterPayments";
+import type { Customer } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
 import { customer } from "./records/samples/customer";
 import { order, orderItem, payment } from "./records/samples/order";
@@ -28,6 +29,16 @@ test("customers who have orders of others than the import are told apart", () =>
     order({ customerId: "d", importBatchId: "imp_1" }),
   ];
   expect(findLaterBuyers(customers, orders, "imp_1").map(({ id }) => id)).toEqual(["a", "b"]);
+});
+
+test("an order that only has a name holds one of two customers of that name, and nobody who has it alone", () => {
+  const [east, west, alone] = [
+    customer({ id: "east", name: "王强", createdAt: "2025-01-01 08:00:00" }),
+    customer({ id: "west", name: "王强", createdAt: "2025-01-02 08:00:00" }),
+    customer({ id: "alone", name: "李工" }),
+  ].map((each) => ({ ...each, importBatchId: "imp_1" }));
+  const orders = ["王强", "李工"].map((customerName) => order({ customerId: "", customerName }));
+  expect(findLaterBuyers([west, east, alone] as Customer[], orders, "imp_1").map(({ id }) => id)).toEqual(["east"]);
 });
 
 test("so would goods that were sold or came in since", () => {

@@ -1,6 +1,6 @@
 import { sumMoney } from "./basics/numbers";
 import { orderLedgerEntries } from "./cashFlow";
-import { findLaterCorrections } from "./importRollback";
+import { findBuyers, findLaterCorrections } from "./importRollback";
 import type { Money } from "./records/common";
 import type { Customer } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
@@ -20,7 +20,10 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
 
 /** The customers of an import who have other orders than its own: undoing it leaves them. */
 export function findLaterBuyers(customers: readonly Customer[], orders: readonly Order[], batchId: string): Customer[] {
-  const buyers = new Set(orders.filter((order) => order.importBatchId !== batchId).map(({ customerId }) => customerId));
+  const buyers = findBuyers(
+    customers,
+    orders.filter((order) => order.importBatchId !== batchId),
+  );
   return customers.filter(({ id, importBatchId }) => importBatchId === batchId && buyers.has(id));
 }
 

@@ -5,6 +5,7 @@ import { portionsOf } from "../core/basics/portions";
 import { messageOf } from "../core/basics/texts";
 import { getPrepayBalance } from "../core/cashFlow";
 import {
+  findBuyers,
   findLaterCorrections,
   findRecounted,
   HAS_ORDERS,
@@ -61,9 +62,9 @@ const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
  * Gives why a customer has to stay, if anything says so: without their record nobody could pay prepaid money back, and what
  * they owe would be missing among the customers' debts.
  */
-function createStayCheck({ prepays, orders }: Pick<RecordLists, "prepays" | "orders">) {
+function createStayCheck({ customers, prepays, orders }: Pick<RecordLists, "customers" | "prepays" | "orders">) {
   const payers = new Set(prepays.map(({ customerId }) => customerId));
-  const buyers = new Set(orders.map(({ customerId }) => customerId));
+  const buyers = findBuyers(customers, orders);
   return (id: string) => {
     if (payers.has(id) && Math.abs(getPrepayBalance(id, prepays, orders)) > MONEY_EPSILON) return HAS_PREPAID;
     return buyers.has(id) ? HAS_ORDERS : "";

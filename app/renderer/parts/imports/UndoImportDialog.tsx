@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import { findRecounted, nameSome } from "../../core/importRollback";
 import { findCountedMoney, findLaterBuyers, findLaterGoods, findLaterPayments } from "../../core/laterPayments";
 import type { ImportBatch } from "../../core/records/importBatch";
@@ -24,7 +25,11 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
   }, []);
   const consequences = useMemo(() => {
     const later = findLaterPayments(orders, batchId);
-    const buyers = findLaterBuyers(customers, orders, batchId);
+    // Of two customers of one name, only one may stay.
+    const buyers = findLaterBuyers(customers, orders, batchId).map(({ id, name, phone, code }) => {
+      const isShared = customers.some((other) => other.id !== id && trimmed(other.name) === trimmed(name));
+      return { name: isShared ? `${name}（${phone || code}）` : name };
+    });
     const goods = findLaterGoods(products, orders, purchases, batchId);
     const counted = findCountedMoney(orders, batchId, batches);
     const batch = batches.find(({ id }) => id === batchId);
