@@ -3,12 +3,14 @@ import { expect, test } from "vitest";
 import { nowDateTime, nowToMinute } from "../../app/renderer/core/basics/dates";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
+import { account } from "../../app/renderer/core/records/samples/money";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
 
 const readOrders = (page: Page) => readRecords<Order>(page, "orders");
 
@@ -422,21 +424,30 @@ test("an edit after a refund keeps the money that came in", async () => {
 test("money leaves a paid order only after a question that names it", async () => {
   const items = [orderItem({ name: "展架", price: 60, amount: 60 })];
   const sums = { items, grossAmount: 60, totalAmount: 60, receivedAmount: 60, status: "paid" } as const;
-  const paid = order({ ...sums, code: "GD1", businessDate: nowToMinute() });
-  const page = await openProgram({ orders: [paid] });
+  const paid = order({ ...sums, id: "o1", code: "GD1", businessDate: nowToMinute(), accountId: "drawer" });
+  const old = { ...paid, id: "o2", code: "GD2", accountId: "" };
+  const accounts = [account({ id: "drawer", name: "现金抽屉" })];
+  const page = await openProgram({ orders: [paid, old], accounts });
 
   await openMenu(page, "账目单据");
-  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await rowOf(page, "GD1").getByRole("button", { name: "修改", exact: true }).click();
   await page.getByLabel("实价").fill("45");
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   const question = page.getByRole("dialog", { name: "已收的钱会变少" });
   await question.getByText("本单原来已收 60.00 元，保存后是 45.00 元：资金账户上会少 15.00 元。").waitFor();
   await question.getByRole("button", { name: "取消" }).click();
-  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }]);
+  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }, { receivedAmount: 60 }]);
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   await question.getByRole("button", { name: "减少并保存" }).click();
   await page.getByText("单据 GD1 已更新").waitFor();
-  expect(await readOrders(page)).toMatchObject([{ totalAmount: 45, receivedAmount: 45 }]);
+  expect(await readOrders(page)).toMatchObject([{ totalAmount: 45, receivedAmount: 45 }, old]);
+
+  // No account holds its money, so none would hold less.
+  await openMenu(page, "账目单据");
+  await rowOf(page, "GD2").getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("实价").fill("45");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await question.getByText("先在「账目单据」对这张单登记退款").waitFor();
 });
 
 test("a letter typed into the customer's name by mistake and deleted again costs an order nothing", async () => {

@@ -2,7 +2,6 @@ import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { readsPhones } from "../../../core/figureRights";
 import { priceForCustomer } from "../../../core/orderMath";
-import type { Money } from "../../../core/records/common";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
@@ -30,7 +29,7 @@ import { useAssistantView } from "./useAssistantView";
 import { useDocumentCode } from "./useDocumentCode";
 import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
-import { type SaveRequest, useSaveOrder } from "./useSaveOrder";
+import { type LessMoney as LessMoneyProps, type SaveRequest, useSaveOrder } from "./useSaveOrder";
 import { useUnsavedOrder } from "./useUnsavedOrder";
 import "./entry.css";
 
@@ -229,14 +228,22 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   );
 }
 
-const LessMoney = ({ before, after }: { before: Money; after: Money }) => (
+const LessMoney = ({ before, after, isOnNoAccount }: LessMoneyProps) => (
   <>
     <p>
-      {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：资金账户上会少 `}
+      {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：${isOnNoAccount ? "" : "资金账户上"}会少 `}
       <b>{formatMoney(before - after)}</b>
       {" 元。"}
     </p>
-    <p>钱已经退给客户，或者当初就没收到，才点「减少并保存」。</p>
+    {isOnNoAccount ? (
+      <>
+        <p>这张单的收款没有指定资金账户，所以现金抽屉等账户的余额不会跟着少。</p>
+        <p>要退钱给客户：请取消，先在「账目单据」对这张单登记退款、选好账户，再回来改。</p>
+        <p>当初就没收到，才点「减少并保存」。</p>
+      </>
+    ) : (
+      <p>钱已经退给客户，或者当初就没收到，才点「减少并保存」。</p>
+    )}
   </>
 );
 
