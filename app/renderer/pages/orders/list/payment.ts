@@ -162,6 +162,7 @@ function tell(decision: "wipe" | "keep" | "none", told: Told): Pick<Collected, "
   const wiped = formatMoney(told.wiped);
   const unpaid = formatMoney(told.unpaidAmount);
   const kind = DIFF_KIND_OPTIONS.find(({ value }) => value === told.kind)?.label;
+  const chosenKind = told.kind && `（${kind}）`;
   switch (decision) {
     case "wipe":
       return {
@@ -171,7 +172,7 @@ function tell(decision: "wipe" | "keep" | "none", told: Told): Pick<Collected, "
     case "keep":
       return {
         reason: `登记收款 ${paid} 元（部分结算 · ${kind}，未结 ${unpaid} 元）`,
-        done: `已收款 ${paid}（${kind}），还剩未结 ${unpaid}`,
+        done: `已收款 ${paid}${chosenKind}，还剩未结 ${unpaid}`,
       };
     case "none":
       return { reason: `登记收款 ${paid} 元，未结 ${unpaid} 元`, done: `已登记收款 ${paid}，未结 ${unpaid}` };

@@ -186,6 +186,12 @@ const OpenItems = ({ owed, showsLimit }: { owed: ReceivableLine; showsLimit: boo
   </>
 );
 
+/** The text runs on under the figures; the dash for none stands beside them. */
+const summaryOf = (order: Order) => {
+  const summary = workSummary(order, 40);
+  return summary ? <span>{summary}</span> : "-";
+};
+
 function columnsOf({ period, today }: Statement): EntryColumn<Order>[] {
   const amount = (title: string, width: number, cell: (order: Order) => ReactNode): EntryColumn<Order> => {
     return { title, width, kind: "n", cell };
@@ -194,7 +200,7 @@ function columnsOf({ period, today }: Statement): EntryColumn<Order>[] {
     { title: "序号", width: period ? 5 : 7, kind: "c", cell: (_, number) => number },
     { title: "单据编号", width: 15, cell: ({ code }) => code },
     { title: "业务日期", width: 10, cell: ({ businessDate }) => businessDate },
-    { title: "项目摘要", kind: "summary", cell: (order) => <span>{workSummary(order, 40) || "-"}</span> },
+    { title: "项目摘要", kind: "summary", cell: summaryOf },
     amount("应收", 10, (order) => formatMoney(order.totalAmount)),
     amount("已收", 9, (order) => formatMoney(netReceived(order))),
     amount("抹零", 8, (order) => orDash(order.wipeAmount)),
