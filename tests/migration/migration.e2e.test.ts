@@ -99,7 +99,10 @@ test("three files of other programs come in to the fen, and undone they leave th
     await page.getByText("3 · 预演与对账").waitFor({ state: "detached" });
     await expect.poll(() => page.getByRole("button", { name: "撤销", exact: true }).count()).toBe(count);
   }
-  expect(await ledgerOf(page)).toEqual(before);
+  // The balances were counted with the old order's money on its account: there it stays.
+  const [wechat] = (await readRecords<Account>(page, "accounts")).filter(({ name }) => name === "微信零钱");
+  const [orders = [], ...others] = before;
+  expect(await ledgerOf(page)).toEqual([orders.map((each) => ({ ...each, accountId: wechat?.id })), ...others]);
 });
 
 test("customers are made for prepaid money, whatever was chosen for orders", async () => {
