@@ -14,7 +14,7 @@ import {
   splitContact,
   unitOfPrice,
 } from "../../importCells";
-import { codeDate, createUniqueCodes, keyOf, keysOf, sequence } from "./cells";
+import { createUniqueCodes, keyOf, keysOf } from "./cells";
 import { MADE_FOR_NAME } from "./customerFinder";
 import type { RowParser } from "./preview";
 import { watchUnreadBalances } from "./unreadMoney";
@@ -42,7 +42,7 @@ export const parseCustomers: RowParser = function* (build) {
   const { customers, stats } = preview;
   const stored = createNamesakes(context.customers);
   const bare = keysOf(context.customers.filter(({ remark }) => remark === MADE_FOR_NAME).map(({ name }) => name));
-  const uniqueCode = createUniqueCodes(context.customers.map(({ code }) => code));
+  const codes = createUniqueCodes(context.customers.map(({ code }) => code));
   const seen = createNamesakes([]);
   for (const row of rows) {
     yield;
@@ -68,7 +68,7 @@ export const parseCustomers: RowParser = function* (build) {
       if (term && days === undefined) warn(row, `账期「${term}」无法识别，按 ${DEFAULT_CREDIT_DAYS} 天处理`);
       customers.push({
         ...newCustomer(),
-        code: uniqueCode(row.text("code") || `KH${codeDate(today)}${sequence(customers.length)}`),
+        code: codes.unique(row.text("code")) || codes.next("KH", today, customers.length),
         ...line,
         level: parseCustomerLevel(row.text("level")),
         discountRate: rate ?? 100,
@@ -98,14 +98,14 @@ export const parseCustomers: RowParser = function* (build) {
   const known = [...bare].filter((key) => seen.hasName(key)).length;
   if (known === 0) return;
   const how = "要补上这张表里的电话、折扣和账期，请到「客户档案」页点「批量导入」";
-  preview.warnings.unshift(`${known} 位客户的档案是导入单据时自动建的，只有名称：${how}`);
+  preview.warnings.unshift(`${known} 位客户的档案是导入单据时自动建的，只有名称和电话：${how}`);
 };
 
 export const parseProducts: RowParser = function* ({ preview, rows, context, mapping, now, today, fail, skip }) {
   const { products, stats } = preview;
   const keyOfProduct = (name: string, spec: string) => `${keyOf(name)}|${keyOf(spec)}`;
   const taken = new Set(context.products.map(({ name, spec }) => keyOfProduct(name, spec)));
-  const uniqueCode = createUniqueCodes(context.products.map(({ code }) => code));
+  const codes = createUniqueCodes(context.products.map(({ code }) => code));
   let above = "";
   for (const row of rows) {
     yield;
@@ -122,7 +122,7 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, map
       taken.add(key);
       products.push({
         id: newId("prd"),
-        code: uniqueCode(row.text("code") || `HP${codeDate(today)}${sequence(products.length)}`),
+        code: codes.unique(row.text("code")) || codes.next("HP", today, products.length),
         name,
         category: row.text("category") || "其他服务",
         spec,

@@ -139,22 +139,34 @@ export const keyOf = (text: string | null | undefined) => (text ?? "").trim().to
 export const keysOf = (texts: readonly (string | null | undefined)[]) =>
   new Set(texts.map(keyOf).filter((key) => key !== ""));
 
-/** Gives each code, or the first of "code-2", "code-3" … that nobody has. An empty one stays empty. */
-export function createUniqueCodes(codes: readonly (string | null | undefined)[]): (code: string) => string {
+/** Gives codes that nobody has. */
+export function createUniqueCodes(codes: readonly (string | null | undefined)[]) {
   const taken = keysOf(codes);
   const last = new Map<string, number>();
-  return (code) => {
-    if (code === "") return "";
-    const key = keyOf(code);
-    let [free, number] = [code, last.get(key) ?? 1];
-    while (taken.has(keyOf(free))) free = `${code}-${++number}`;
-    last.set(key, number);
-    taken.add(keyOf(free));
-    return free;
+  return {
+    /** The code, or the first of "code-2", "code-3" … that is free. An empty one stays empty. */
+    unique: (code: string): string => {
+      if (code === "") return "";
+      const key = keyOf(code);
+      let [free, number] = [code, last.get(key) ?? 1];
+      while (taken.has(keyOf(free))) free = `${code}-${++number}`;
+      last.set(key, number);
+      taken.add(keyOf(free));
+      return free;
+    },
+    /** One for a record without any: KH2501050012 for the twelfth of that day, behind those of earlier imports. */
+    next: (kind: string, date: DateText, count: number): string => {
+      const prefix = `${kind}${codeDate(date)}`;
+      let number = Math.max(count, last.get(prefix) ?? 0);
+      while (taken.has(keyOf(prefix + sequence(number)))) number++;
+      last.set(prefix, number + 1);
+      taken.add(keyOf(prefix + sequence(number)));
+      return prefix + sequence(number);
+    },
   };
 }
 
 /** A date as the codes carry it: 250301. */
-export const codeDate = (date: DateText) => date.slice(0, 10).replaceAll("-", "").slice(2);
+const codeDate = (date: DateText) => date.slice(0, 10).replaceAll("-", "").slice(2);
 
-export const sequence = (count: number) => String(count + 1).padStart(4, "0");
+const sequence = (count: number) => String(count + 1).padStart(4, "0");

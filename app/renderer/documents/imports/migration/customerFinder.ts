@@ -3,7 +3,8 @@ import { isNamesake, isReachedBy } from "../../../core/namesakes";
 import { findCustomerLinks } from "../../../core/orderCustomers";
 import type { Customer } from "../../../core/records/customer";
 import { WALK_IN } from "../../../core/vocabulary";
-import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
+import { splitContact } from "../../importCells";
+import { createUniqueCodes, keyOf } from "./cells";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
@@ -17,6 +18,8 @@ export interface CustomerFinder {
   /** Tells apart what customers of one name have; empty for a name that one alone has. */
   keyAmongNamesakes(name: string, id: string | undefined): string;
 }
+
+const reachedAt = (row: ImportRow) => splitContact(row.text("contact"), row.text("customerPhone"));
 
 /**
  * Finds the customer of a row by name, of several by the phone as well, and makes a record for a name that the shop does not
@@ -32,9 +35,9 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
   };
   for (const customer of [...context.customers].reverse()) add(customer);
   for (const nobody of ["", WALK_IN]) known.delete(nobody);
-  const uniqueCode = createUniqueCodes(context.customers.map(({ code }) => code));
-  /** Those of customers who are made here, for a name alone. */
-  const phones = new Map<string, string>();
+  const codes = createUniqueCodes(context.customers.map(({ code }) => code));
+  /** Those who are made here. */
+  const made = new Set<Customer>();
   const told = new Set<string>();
   const warnOnce = (row: ImportRow, text: string) => {
     if (!told.has(text)) warn(row, text);
@@ -59,21 +62,20 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
     if (count > 0) {
       const how = phone ? `档案里都没有电话「${phone}」` : "请在表格里加一列「联系电话」";
       warnOnce(row, `有 ${count} 位客户叫「${name}」，看不出是哪一位，先记在最早建档的一位名下：${how}`);
-    } else if (
-      found &&
-      isNamesake({ ...found, phone: found.phone || (phones.get(found.id) ?? "") }, { name, phone, contact: "" })
-    ) {
+    } else if (found && isNamesake(found, { name, phone, contact: "" })) {
       warnOnce(
         row,
         `「${name}」在这里的电话是「${phone}」，和之前的不同，仍记在同一位客户名下；如果是同名的两位，请先分别建档再导入`,
       );
     }
+    if (found && made.has(found) && !found.phone) Object.assign(found, reachedAt(row));
     if (found || context.autoCreateCustomers === false || name.trim() === WALK_IN) return found;
     const customer: Customer = {
       ...newCustomer(),
-      code: uniqueCode(`KH${codeDate(today)}${sequence(customers.length)}`),
+      code: codes.next("KH", today, customers.length),
       name: name.trim(),
       invoiceTitle: name.trim(),
+      ...reachedAt(row),
       remark: MADE_FOR_NAME,
       createdAt: now,
       updatedAt: now,
@@ -81,7 +83,7 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
     };
     customers.push(customer);
     add(customer);
-    phones.set(customer.id, phone);
+    made.add(customer);
     warn(row, `客户「${name}」未建档，已按名称自动建档`);
     return customer;
   };

@@ -2,7 +2,7 @@ import { datePart } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { OPENING_DEBT } from "../../../core/openingDebt";
-import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
+import { createUniqueCodes, keyOf } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { createEarlierOpenings, createOldMoney } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
@@ -38,7 +38,7 @@ function warnOfAge({ preview, today }: PreviewBuild): void {
 /** Each debt becomes an order that holds nothing else. */
 export const parseOpeningReceivables: RowParser = function* (build) {
   const { preview, rows, context, openingDate, fail, skip, warn } = build;
-  const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
+  const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const finder = createCustomerFinder(build);
   const ownerOf = (name: string, id: string | undefined) => `${keyOf(name)}|${finder.keyAmongNamesakes(name, id)}`;
   const earlier = context.orders.filter(isOpeningReceivable);
@@ -76,7 +76,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       addOrder(
         preview,
         importedOrder(build, date, {
-          code: uniqueCode(`QC${codeDate(date)}${sequence(preview.orders.length)}`),
+          code: codes.next("QC", date, preview.orders.length),
           customerName: name,
           customerPhone: customer?.phone || row.text("customerPhone"),
           contact: customer?.contact ?? "",

@@ -6,7 +6,6 @@ import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import { FORMER_OPERATOR, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import {
-  codeDate,
   createUniqueCodes,
   isDoubtfulBesideDeposit,
   isUnpaidStatus,
@@ -16,7 +15,6 @@ import {
   parseImportPayMethod,
   payMethodInStatus,
   saysHowPaid,
-  sequence,
 } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
@@ -32,7 +30,7 @@ import { watchUnreadMoney } from "./unreadMoney";
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, fail, skip, warn } = build;
-  const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
+  const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const repeats = createRepeatFinder(context.orders);
   const gaps: Gaps = {
     datedToday: 0,
@@ -104,7 +102,7 @@ export const parseOrders: RowParser = function* (build) {
     const namedAccount = findNamedAccount(accountName, context.accounts);
     const accountId = namedAccount || findDefaultAccountId(payMethod, context.accounts);
     const operator = operatorOf(first.text("operatorName"));
-    const code = uniqueCode(number || `${NUMBERLESS}${codeDate(date)}${sequence(preview.orders.length)}`);
+    const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);
     if (number && repeats.isKnownWithOtherSum(booked)) {
       warn(first, `账上已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
     }

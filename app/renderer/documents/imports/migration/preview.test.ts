@@ -37,6 +37,16 @@ test("an opening balance that comes in again under another day is warned of, onc
   expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
 });
 
+test("customers made for a name have the phone that any of their rows tells, and numbers that go on", async () => {
+  const rows = (...names: string[]) =>
+    [...names, ...names].map((name, index) => [name, 9, index < 2 ? "" : "李工 13900000000"]);
+  const first = await previewOf("openingReceivable", "客户 欠款 电话", rows("蓝天", "晨光"));
+  const second = await previewOf("openingReceivable", "客户 欠款 电话", rows("江城", "宏达"), first);
+  expect([...first.customers, ...second.customers].map(({ code, contact, phone }) => [code, contact, phone])).toEqual(
+    [1, 2, 3, 4].map((number) => [`KH260110000${number}`, "李工", "13900000000"]),
+  );
+});
+
 test("a list whose customers came in with their orders first says where their terms can be added", async () => {
   const { customers } = await previewOf("orders", "单号 客户 金额", [["A1", "蓝天", 9]]);
   const list = (known: typeof customers) =>
