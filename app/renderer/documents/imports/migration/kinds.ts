@@ -77,7 +77,7 @@ export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付?款?)(?:金额)?�
 export const LEFT_TO_PAY = /^(?:应[收付])?[尾余]款(?:金额)?元?$/;
 
 /** Heads over ticks, words or the sum with which an order was settled. */
-const SETTLED =
+export const SETTLED =
   /^(?:[尾余]款(?!.*[未待欠]).*[付收结清]|(?:是否)?[已全]?(?:[结付收]清|清[账帐款]|结[账帐款]|[结付收]讫|已结)(?:了?没有?|与?否|情况|状态)?(?:金额|款)?元?|(?:结款|[尾余]款)(?:情况|状态))$/;
 
 /** What the shop spent, earned, gave up or wrote on an invoice is not what the customer owes, nor is a part of it. */

@@ -1,9 +1,9 @@
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { isRestPaid, isSettledStatus, owedInText, paidInStatus } from "./cells";
+import { isRestPaid, isSettledStatus, owedInText, paidInStatus, readImportDate, readYearlessDate } from "./cells";
 import { normalizeHeader } from "./columns";
-import { DEPOSIT, LEFT_TO_PAY } from "./kinds";
+import { DEPOSIT, LEFT_TO_PAY, SETTLED } from "./kinds";
 import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn } from "./orderCells";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
@@ -43,6 +43,14 @@ function closingPaymentIn(build: PreviewBuild, rows: readonly ImportRow[]): Mone
   return sum > 1 ? sum : 0;
 }
 
+/** "6.20" below 结清 is the day on which it was settled, where that sum would leave most of what was `open`. */
+function isPayday(build: PreviewBuild, rows: readonly ImportRow[], open: Money): boolean {
+  const written = textIn(rows, "status");
+  if (open <= 0 || !isHeadOf(SETTLED, build, "status") || isHeadOf(/金额|元$/, build, "status")) return false;
+  if (readImportDate(written)) return true;
+  return readYearlessDate(written, build.today) !== undefined && (typedIn(rows, "status") ?? 0) * 2 < open;
+}
+
 /**
  * Reads the payments and adds up what was received: beside 已付, a deposit may be a part of it or have come before it. `due`
  * is what the customer had to pay.
@@ -68,16 +76,21 @@ export function readPayments(
   if (onlyDeposits && deposit === 0 && isSettledStatus(textIn(rows, "received"))) {
     warn(first, `「${headOf("received")}」写的「${textIn(rows, "received")}」看不出收了多少，请核对`);
   }
-  const lastPayment = closingPaymentIn(build, rows);
-  const closing = lastPayment || (received === 0 ? paidInStatus(status) : 0);
-  const isSettled = isSettledStatus(status) || (deposit > 0 && isRestPaid(status));
+  const most = roundMoney(due - Math.max(0, amounts.wipe) - Math.max(0, amounts.writeOff));
+  const open = roundMoney(most - Math.max(0, deposit) - Math.max(0, received));
+  const isPaidOff = isPayday(build, rows, open);
+  if (isPaidOff && /^[\d.]+$/.test(status)) {
+    warn(first, `「${headOf("status")}」写的「${status}」按日期读，算已付清；如果是金额，请写成「${status}元」再导入`);
+  }
+  const lastPayment = isPaidOff ? 0 : closingPaymentIn(build, rows);
+  const closing = isPaidOff ? open : lastPayment || (received === 0 ? paidInStatus(status) : 0);
+  const isSettled = isPaidOff || isSettledStatus(status) || (deposit > 0 && isRestPaid(status));
   const forgiven = forgivenIn(rows, status);
   if (received === 0 && closing === 0 && (onlyDeposits || deposit > 0)) {
     // The rest was paid, too, and not forgiven.
     amounts.received = isSettled ? 0 : deposit;
     return { isSettled, owed, paid: undefined, forgiven, closing: 0 };
   }
-  const most = roundMoney(due - Math.max(0, amounts.wipe) - Math.max(0, amounts.writeOff));
   const expected = [0, amounts.discount, owed ?? 0].map((less) => roundMoney(most - Math.max(0, less)));
   const before = joinPayments(deposit, received, expected);
   if (before === undefined) {
