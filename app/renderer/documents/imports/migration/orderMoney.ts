@@ -8,7 +8,7 @@ import { isSummaryLabel } from "../listRows";
 import type { ColumnMapping } from "./columns";
 import { type OrderAmounts, readAmounts, typedIn } from "./orderCells";
 import { type Payments, readPayments, settle } from "./orderPayments";
-import { importedLine } from "./orderRecord";
+import { DIFFERENCE, importedLine } from "./orderRecord";
 import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
@@ -236,7 +236,7 @@ function sumLines(
   const linesDue = roundMoney(linesTotal - (sheetTotal < linesTotal - MONEY_EPSILON ? discount : 0));
   const missing = roundMoney(sheetTotal - linesDue);
   if (missing > MONEY_EPSILON) {
-    const difference = importedLine({ name: "差额调整", amount: missing, remark: "旧账合计与明细差额" });
+    const difference = importedLine({ name: DIFFERENCE, amount: missing, remark: "旧账合计与明细差额" });
     return { items: [...lines, difference], grossAmount: roundMoney(linesTotal + missing), totalAmount: sheetTotal };
   }
   if (missing < -MONEY_EPSILON) build.warn(first, "单据合计小于明细合计，已按明细合计处理");

@@ -9,6 +9,9 @@ import { IMPORT_PAYMENT_NOTE } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { PreviewBuild } from "./preview";
 
+/** The line for what an order came to beyond its goods. */
+export const DIFFERENCE = "差额调整";
+
 type LineFields = Pick<OrderItem, "name" | "amount"> & Partial<OrderItem>;
 
 /** A line as it was sold; `amount` stays also where it is not quantity times price. */

@@ -797,6 +797,19 @@ test.each([
   expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」${told}`]);
 });
 
+test("orders of a day that is still to come are warned of", async () => {
+  const rows = ["2026-01-10", "2026-03-06"].map((day) => [day, "散客", 5]);
+  const { warnings } = await previewOf("orders", "日期 客户 应收", rows);
+  expect(warnings).toEqual([expect.stringContaining("1 张单据的日期还没到（2026-03-06）")]);
+});
+
+test("a fee beside an order is warned of unless its total holds it", async () => {
+  const warningsOf = async (total: number) =>
+    (await previewOf("orders", "客户 品名 金额 运费 合计", [["散客", "彩页", 100, 10, total]])).warnings;
+  expect(await warningsOf(116)).toEqual([]);
+  expect(await warningsOf(100)).toEqual([expect.stringContaining("「运费」列没有用上")]);
+});
+
 test("orders dated without a year are known when they are brought in again", async () => {
   const rows = [["A1", "12月9日", "蓝天", 300]];
   const { orders } = await previewOf("orders", "单号 日期 客户 应收", rows);

@@ -1,4 +1,5 @@
 import { missingAccountName } from "../../../core/accounts";
+import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow";
 import { payStatusOf } from "../../../core/orderMath";
@@ -246,6 +247,11 @@ function* tellGaps(
   }
   if (nameless > 0) {
     yield `${nameless} 张单据没有客户名称，不会写入：和上一行是同一个客户的，请在表格里写「同上」；散客请写「散客」`;
+  }
+  const ahead = orders.filter(({ businessDate }) => datePart(businessDate) > today);
+  if (ahead.length > 0) {
+    const days = [...new Set(ahead.map(({ businessDate }) => datePart(businessDate)))].slice(0, 3).join("、");
+    yield `${ahead.length} 张单据的日期还没到（${days}）：请核对年份和日期，改好再导入`;
   }
   if (datedAsAbove > 0) yield `${datedAsAbove} 张单据没有填日期，已按上面一张的日期记，请核对`;
   if (datedToday > 0 && datedToday < orders.length) {

@@ -4,6 +4,7 @@ import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { isSettledStatus, isUnpaidStatus, saysHowPaid } from "./cells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import { typedIn } from "./orderCells";
+import { DIFFERENCE } from "./orderRecord";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
@@ -86,7 +87,8 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
           if (PAYDAY.test(head)) {
             // That of a part payment may stand beside the rest.
             if (!isOpen || (order.receivedAmount > 0 && !/[尾余清核坏]/.test(head))) continue;
-          } else if (sum === 0 || (!(isPayment && sum) && isTold(sum ?? row.text(key), order, rows))) continue;
+          } else if (isFeeInTotal(head, sum, order)) continue;
+          else if (sum === 0 || (!(isPayment && sum) && isTold(sum ?? row.text(key), order, rows))) continue;
           const cells = found.get(key) ?? [];
           found.set(key, cells);
           cells.push(row.text(key));
@@ -104,6 +106,11 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
     },
   };
 }
+
+/** 运费 and 税费 are in a total that is above the goods by as much or more. */
+const isFeeInTotal = (head: string, sum: number | undefined, { items }: Order) =>
+  head.endsWith("费") &&
+  items.some(({ name, amount }) => name === DIFFERENCE && amount >= (sum ?? Number.POSITIVE_INFINITY));
 
 /** Whether the order says the same, or has a figure that leaves it: 尾款 is the total less the deposit. */
 function isTold(said: number | string, order: Order, rows: readonly ImportRow[]): boolean {
