@@ -323,7 +323,7 @@ const AGREES = new RegExp(
   `^(?:(?:客[人户]|他|她|对方|人家)?(?:说|讲|觉得)?(?:${YES}|哦|呃)[了的啊吧]*[,，。\\s]+)+(?=.)`,
 );
 
-/** 小李你帮我看下, 芳姐麻烦你查一查: whoever is spoken to has nothing to do with what is asked. */
+/** 小李你帮我看下, 芳姐麻烦你查一查: whoever is spoken to has no part in what is asked. 小李帮我垫了50 tells who paid. */
 function withoutAddress(text: string, shop: ShopWords): string {
   const { colleagueNames = [] } = shop;
   // 小李，金鼎物业欠多少 asks about one of them only.
@@ -336,7 +336,7 @@ function withoutAddress(text: string, shop: ShopWords): string {
   return words && (isColleague || (asks !== "帮" && CALLED.test(name))) ? text.slice(words.length) : text;
 }
 const ADDRESS =
-  /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您]|(帮)[我忙个])|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
+  /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您]|(帮)[我忙个](?!.{1,2}了))|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
 const CALL = /^([\u4e00-\u9fa5]{2,4}?)([啊呀哎诶])*[,，]\s*/;
 const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 const CALLED = /^[小老阿][\u4e00-\u9fa5]$|^[\u4e00-\u9fa5]{1,2}(?:姐|哥|姨|叔|总|师傅|经理|老师)$/;

@@ -37,7 +37,7 @@ const MEANT: Beside = [
   ["payments", "owed", "orders"],
   ["payable", "customer", "owed"],
   // 小米粒幼儿园在我们这花了多少
-  ["spent", "customer|walkIn !category !restocked !prepaid", "turnover"],
+  ["spent", "customer|walkIn !category !restocked !prepaid !phone", "turnover"],
   ["taken", "!supply", "bought"],
   // 谁家的报价单快到期了
   ["deliver", "quotes", "expires"],

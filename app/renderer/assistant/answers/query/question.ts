@@ -242,7 +242,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     [(isOfOne && asksMoney) || (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")), "price"],
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
-    [hasAny(["period"]) && hasAny(["how", "grouped"]) && isOnly("period how list grouped"), "turnover"],
+    [hasAny(["period"]) && hasAny(["how", "grouped"]) && isOnly("period how list grouped books"), "turnover"],
     // 定制U盘有20个吗
     [about.has("goods") && pieces.some(isA("count")) && HAS_SO_MANY.test(typed), "enough"],
     // 超过额度
