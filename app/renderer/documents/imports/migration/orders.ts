@@ -79,8 +79,9 @@ export const parseOrders: RowParser = function* (build) {
     }
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
     const booked = { customerName, day, totalAmount, number };
-    if (number && repeats.isKnown(booked, items)) {
-      skip(first, "疑似重复（同旧单号 / 日期 / 客户 / 金额），已跳过");
+    const isKnown = repeats.isKnown(booked);
+    if (number && (isKnown || repeats.isKnownWithoutDay(booked, items))) {
+      skip(first, `疑似重复（同旧单号 / ${isKnown ? "日期 / 客户" : "客户 / 品名"} / 金额），已跳过`);
       continue;
     }
     if (number && repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);

@@ -65,9 +65,11 @@ export function createRepeatFinder(orders: readonly Order[]) {
   return {
     /** Also a later one of the same book. */
     add,
-    isKnown: (order: BookedOrder, items: Order["items"]) => {
+    isKnown: (order: BookedOrder) => counts.has(keyOfOrder(order)),
+    /** Whether the ledger has it, and one of both days is only that of an import. */
+    isKnownWithoutDay: (order: BookedOrder, items: Order["items"]) => {
       const undated = ofAnyDay.get(keyOfAnyDay(order, items));
-      return counts.has(keyOfOrder(order)) || (undated !== undefined && order.day <= undated);
+      return undated !== undefined && order.day <= undated;
     },
     isKnownOnOtherDay: (order: BookedOrder, items: Order["items"]) => ofAnyDay.has(keyOfAnyDay(order, items)),
     isKnownWithOtherSum: (order: BookedOrder) => ofAnySum.has(keyOfAnySum(order)),
