@@ -17,6 +17,9 @@ export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt:
 /** The account of all money of an order or a purchase that has none of its own. */
 export const ownAccountOf = ({ accountId }: Pick<Order, "accountId">) => accountId || UNASSIGNED_ACCOUNT_ID;
 
+/** Whether the money of an order lies on no account of the shop, as with many old ones. */
+export const isOnNoAccount = (order: Pick<Order, "accountId">) => ownAccountOf(order) === UNASSIGNED_ACCOUNT_ID;
+
 /**
  * Whether all money of an order lies on the order's own account: so it does when the log names one account at most, which
  * an edit may have put right without the log. Money that older orders received without an entry is there too.

@@ -124,7 +124,7 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
             </button>
           ))}
         </div>
-        {question.areNamesakes && <p>{`都不是？请取消，把名字写得不一样，如「${question.typed}（新客户）」。`}</p>}
+        {question.areNamesakes && <p>{`都不是？请取消，把名字写得不一样，如「${question.typed}2」。`}</p>}
         {question.meant.length > SHOWN && (
           <p>{`还有 ${question.meant.length - SHOWN} 位，请取消后在「客户单位」里多输几个字。`}</p>
         )}

@@ -228,16 +228,16 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   );
 }
 
-const LessMoney = ({ before, after, isOnNoAccount }: LessMoneyProps) => (
+const LessMoney = ({ before, after, isUnassigned }: LessMoneyProps) => (
   <>
     <p>
-      {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：${isOnNoAccount ? "" : "资金账户上"}会少 `}
+      {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：${isUnassigned ? "" : "资金账户上会"}少 `}
       <b>{formatMoney(before - after)}</b>
       {" 元。"}
     </p>
-    {isOnNoAccount ? (
+    {isUnassigned ? (
       <>
-        <p>这张单的收款没有指定资金账户，所以现金抽屉等账户的余额不会跟着少。</p>
+        <p>这笔收款没有指定资金账户，账户余额不会跟着少。</p>
         <p>要退钱给客户：请取消，先在「账目单据」对这张单登记退款、选好账户，再回来改。</p>
         <p>当初就没收到，才点「减少并保存」。</p>
       </>

@@ -2,6 +2,7 @@ import { useRef } from "react";
 import { discountLabel, formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
+import { isOnNoAccount, prepaidTotal } from "../../../core/payments";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
@@ -64,8 +65,11 @@ export const unpaidTone = ({ unpaidAmount }: SettlementFigures) =>
 
 function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
   const { accounts } = useApp();
-  const { payMethod, accountId } = form;
+  const { payMethod, accountId, stored } = form;
   const doubt = accountDoubt(form, accounts);
+  // An account that was counted since holds the money of old orders already.
+  const isJoining = stored && isOnNoAccount(stored) && !isOnNoAccount(form);
+  const joining = isJoining ? stored.receivedAmount - prepaidTotal(stored) : 0;
   return (
     <>
       <div className="pay-choice">
@@ -90,6 +94,8 @@ function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
       </div>
       {doubt ? (
         <small className="warn">{doubt}</small>
+      ) : joining > MONEY_EPSILON ? (
+        <small className="warn">{`之前收的 ${formatMoney(joining)} 会加进这个账户；账户余额里已有这笔钱，就不要选`}</small>
       ) : (
         <Hint text={accountHint(form, "钱收到哪个账户，用于每日对账")} />
       )}

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
-import { ownAccountOf } from "../../../core/payments";
+import { isOnNoAccount } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { describeTyped } from "../../../core/typedChanges";
-import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { isSameChange } from "../../../state/recordEdits";
 import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
@@ -37,7 +37,7 @@ export interface LessMoney {
   before: Money;
   after: Money;
   /** It was booked on no account, as with old orders: none of them will hold less. */
-  isOnNoAccount: boolean;
+  isUnassigned: boolean;
 }
 
 /** What the user is asked before the order is saved, and the request as it goes on after a yes. */
@@ -190,8 +190,8 @@ export function useSaveOrder(
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, customerClear: true, sizesRight: true };
     if (isLess && !request.takesOut) {
-      const isOnNoAccount = form.stored !== undefined && ownAccountOf(form.stored) === UNASSIGNED_ACCOUNT_ID;
-      setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after, isOnNoAccount } });
+      const isUnassigned = form.stored !== undefined && isOnNoAccount(form.stored);
+      setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after, isUnassigned } });
       return;
     }
     const isOwed = built.order.unpaidAmount > MONEY_EPSILON;
