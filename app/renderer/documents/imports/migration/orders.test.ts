@@ -158,9 +158,11 @@ test("what a word alone calls a return is none of the sales", async () => {
     ["散客", "销售", "彩页", 100, 128, "已付"],
     ["散客", "退货", "彩页", 10, 12.8, "已退款"],
     ["散客", "退货", "彩页", -10, -12.8, "已付"],
+    ["散客", "", "退：印错了", -10, -12.8, "已退"],
   ]);
   expect(orders.map((made) => [made.totalAmount, netReceived(made), made.unpaidAmount])).toEqual([
     [128, 128, 0],
+    [-12.8, -12.8, 0],
     [-12.8, -12.8, 0],
     [-12.8, -12.8, 0],
   ]);

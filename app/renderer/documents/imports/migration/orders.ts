@@ -19,7 +19,7 @@ import {
 } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
-import { saysOwed, textIn } from "./orderCells";
+import { saysOwed, textIn, typedIn } from "./orderCells";
 import { readMoney } from "./orderMoney";
 import { hasOnlyDeposits, isSilentOnRest, statusIn } from "./orderPayments";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
@@ -64,7 +64,9 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const told = statusIn(build, rows);
-    const status = first.isReturn && isVoidStatus(told) ? "已结清" : told;
+    const isReturn = first.isReturn || ["amount", "totalAmount"].some((key) => (typedIn(rows, key) ?? 0) < 0);
+    // Of what came back, the money went back: the sale itself was another order.
+    const status = isReturn && /已退/.test(told) ? "已结清" : told;
     if (isVoidStatus(status)) {
       skip(first, `单据状态是「${status}」，已跳过`);
       continue;
