@@ -218,10 +218,11 @@ function sumLines(
   if (lines.length === 0) {
     if (sheetTotal <= 0) return undefined;
     const remark = "旧账无明细，按合计导入";
+    const cost = build.costBasis === "line" ? Math.max(0, first.numberOrNone("cost") ?? 0) : 0;
     return sumWhole(
       build,
       first,
-      [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, remark })],
+      [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, cost, remark })],
       amounts,
       rest,
     );

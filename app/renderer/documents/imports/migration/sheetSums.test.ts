@@ -40,6 +40,14 @@ test.each([
   expect(orders.map(({ totalAmount, receivedAmount }) => [totalAmount, receivedAmount])).toEqual([[250, 250]]);
 });
 
+test("an order without lines keeps what it cost", async () => {
+  const { orders } = await previewOf("orders", "客户 应收 成本合计", [
+    ["蓝天", 100, 40],
+    ["蓝天", 50, "—"],
+  ]);
+  expect(orders.map(({ costAmount }) => costAmount)).toEqual([40, 0]);
+});
+
 test.each<[string, CellValue[][], number[], boolean]>([
   ["成本 利润", [[2, 50, 40, 60]], [40], false],
   ["成本 利润", [[2, 50, 40, 20]], [80], false],
