@@ -4,7 +4,7 @@ import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import { askedOfMost, daysAsked, isOpen, rewordings, rewriteFollowUp, type ToldFirst } from "./followUps";
+import { askedOfMost, daysAsked, isOpen, isWhole, rewordings, rewriteFollowUp, type ToldFirst } from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
 import { findQuery } from "./query/parseQuestion";
@@ -100,7 +100,7 @@ function toldFirst({ options: { session }, data, asker }: ShopQuestion): ToldFir
 export function repeatQuery(question: ShopQuestion): AssistantReply | null {
   const { sentence, options, data, asker } = question;
   const { session } = options;
-  if (session?.task !== "query") return null;
+  if (session?.task !== "query" || isWhole(sentence)) return null;
   // 今天谁来过, then 都买了什么: all of them, and not the one who was told first.
   const told = sentence.typed.startsWith("都") ? "客户" : session.lastNamed;
   const asked = questionPieces(sentence).filter(isA("asked"));

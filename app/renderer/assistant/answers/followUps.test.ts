@@ -126,7 +126,12 @@ test.each([
   ["这个月支出多少", "工资呢", "这个月工资支出多少"],
   ["这个月海报卖了几张", "名片3盒", undefined],
   ["这个月海报卖了几张", "怎么开单", undefined],
-  ["启明小学欠多少", "今天收了多少钱", undefined],
+  ["启明小学欠多少", "今天收了多少钱", "今天收了多少钱"],
+  ["启明小学欠多少", "这个月花了多少钱", "这个月花了多少钱"],
+  ["上个月营业额", "谁欠我钱最多", "谁欠我钱最多"],
+  ["昨天谁来过", "谁没给钱", "昨天谁没给钱"],
+  ["今天收了多少钱", "微信里有多少", "微信里有多少"],
+  ["今天收了多少钱", "微信多少", "今天微信收了多少"],
 ])("after %s, %s asks: %s", (last, text, asked) => {
   const isUnderstood = (question: string) => parseDataQuestion(question, SHOP) !== null;
   expect(rewordings(readSentence(text, SHOP), last).find(isUnderstood)).toBe(asked);

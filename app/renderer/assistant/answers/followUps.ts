@@ -201,7 +201,7 @@ const isState = (piece: Piece) => isA("asked")(piece) && STATE.includes(piece.wh
 const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
   (
     [
-      ["phone contact last came times address discount credit creditDays prepaid owed overLimit toInvoice", ["who"]],
+      ["phone contact last came times address discount credit creditDays prepaid owed weOwe overLimit toInvoice", ["who"]],
       ["stock price cost left enough", ["goods"]],
       ["expenses turnover income flows", ["days"]],
       ["sold made bought ordered profit", ["days", "who", "goods"]],
@@ -294,7 +294,7 @@ const partsText = (again: Again, isKept: (part: Part) => boolean) =>
   }).join("");
 
 /** Whether it asks in its own way, and not only for the same figure: 加起来. */
-const asksAnew = ({ said }: Again) =>
+const asksAnew = ({ said }: Pick<Again, "said">) =>
   said.some(({ text }) => /几|^多|多少/.test(text)) ||
   ofRole(said, "how").some((piece) => !(isA("asked")(piece) && piece.what === "together"));
 
@@ -424,6 +424,8 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
   const isAllAccounts = said.some((piece) => isA("asked")(piece) && piece.what === "onBooks") && about.has("balance");
   if (isAllAccounts && !before.some(isA("customer"))) return [];
 
+  if (isWhole(sentence)) return [textOf(said)];
+
   const again: Again = { before, said, about };
   const isSaid = (part: Part) => ofRole(said, part).length > 0;
   const isAsked = asksAnew(again);
@@ -437,10 +439,7 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
   // 名片卖了几盒, then 小李开了几单: of all goods.
   const isOrder = about.has("orders") && isSaid("who");
   const same = partsText(again, (part) => part !== "goods" || !isOrder) + (isOrder ? "" : oldAsks(again)) + rest;
-  // 昨天那单多少钱 asks for no turnover, though that is what it would be alone.
-  const isImplied = (word: Asked) =>
-    word === "turnover" && !said.some((piece) => isA("asked")(piece) && piece.what === word);
-  const topics = topicsOf(about).filter((word) => !isImplied(word));
+  const topics = toldTopics(about, said);
   if (topics.length === 0) {
     // 华兴装饰那单多少钱 is about the order, and not about the goods that were asked for.
     const ofParts = partsText(again, (part) => part !== "goods") + rest;
@@ -450,9 +449,8 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
   }
   const areDeeds = topics.every((topic) => DEEDS.includes(topic));
   const asks = isAsked || asksAgain || said.some((piece) => isA("asked")(piece) && piece.what === "yet");
-  // 收到了 asks for nothing, and 今天收了多少钱 is a whole question, whoever was spoken of before.
-  const isWhole = topics.some((topic) => TAKEN_BY_DAY.includes(topic)) && isSaid("days") && isAsked && !asksAgain;
-  if ((areDeeds && !asks) || isWhole) return [];
+  // 收到了 asks for nothing.
+  if (areDeeds && !asks) return [];
 
   /** Another question about the same people, days or goods. */
   const parts = topics.flatMap((topic) => KEPT.get(topic) ?? []);
@@ -476,8 +474,31 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
 /** What stands in a record, whatever was done. */
 const STANDING = askedWords("cost stock price left enough phone contact address discount credit creditDays");
 
-/** What a shop asks of a whole day or month. */
-const TAKEN_BY_DAY = askedWords("received invoiced refund");
+/** What a shop asks of a whole day or month, whoever was spoken of before. */
+const TAKEN_BY_DAY = askedWords("received invoiced refund spent profit");
+
+/** What a question must tell to need nothing of the one before it. */
+function needs(topic: Asked, said: readonly Piece[]): readonly Part[] | undefined {
+  if (TAKEN_BY_DAY.includes(topic)) return ["days"];
+  if (topic === "balance") return ["purse"];
+  // 谁没给钱 asks of the orders that were told, and 谁欠钱 of everybody.
+  const isOfOrders = topic === "owed" && !said.some(({ text }) => /[欠债赊]/.test(text));
+  return isOfOrders ? ["days", "who"] : KEPT.get(topic);
+}
+
+/** Whether it tells itself of whom, of what and of which days it asks: then nothing of the last question limits it. */
+export function isWhole(sentence: Sentence): boolean {
+  const { said, asksAgain, pointsAt } = readAgain(sentence);
+  const { about } = readQuestion(sentence);
+  const asksWhom = about.has("who") || about.has("whichOne");
+  const tells = (part: Part) => ofRole(said, part).length > 0 || (part === "who" && asksWhom);
+  const isTold = toldTopics(about, said).some((topic) => needs(topic, said)?.every(tells));
+  return isTold && !asksAgain && !pointsAt && (asksWhom || asksAnew({ said }));
+}
+
+/** 昨天那单多少钱 asks for no turnover, though that is what it would be alone. */
+const toldTopics = (about: Question["about"], said: readonly Piece[]) =>
+  topicsOf(about).filter((word) => word !== "turnover" || said.some(isWord([word])));
 
 export const topicsOf = (about: Question["about"]) =>
   [...about].filter((word) => !NO_TOPIC.includes(word) && !ROLES.has(word));

@@ -203,6 +203,7 @@ function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] 
   );
 }
 
+const PURSE_HOLDS = /[里上][头面]?(?:现在)?(?:还|一共|总共)?[有剩]/;
 const HAS_SO_MANY = /有(?:没有)?[\d一二两三四五六七八九十百千]+[^，,]{0,2}[吗么没伐][?？]?$/;
 
 /** What the figures, the order of the words and what is not said add to them. */
@@ -226,6 +227,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
   const asksMoney =
     hasAny(MONEY) || pieces.some(({ text }) => text === "几块") || (about.has("goods") && about.has("much"));
   const isRanked = hasAny(askedWords("most least last earliest"));
+  const isOwedToWhom = pieces.some((piece) => isWord(["weOwe"])(piece) && /[谁哪]/.test(piece.text));
   const isLimited = pieces.some((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
   const rules: readonly (readonly [isSo: boolean, word: Asked])[] = [
     // 最大的一单, 最大的三单
@@ -243,6 +245,11 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
     [hasAny(["period"]) && hasAny(["how", "grouped"]) && isOnly("period how list grouped books"), "turnover"],
+    // 微信里有多少钱 asks for what is there, and not for what has come in.
+    [hasAny([...PURSES, "account"]) && PURSE_HOLDS.test(typed), "balance"],
+    // 我还欠谁的钱, 欠哪家最多
+    [isOwedToWhom, "whichOne"],
+    [isOwedToWhom && isRanked, "suppliers"],
     // 定制U盘有20个吗
     [about.has("goods") && pieces.some(isA("count")) && HAS_SO_MANY.test(typed), "enough"],
     // 超过额度

@@ -241,7 +241,7 @@ export const QUESTION_WORDS = {
   again: list("再查一下 再查一遍 再查一次 重查 重新查一下"),
   /** 台历还有吗 asks for the stock. */
   more: list("就这些吗 还有吗"),
-  everybody: list("全部 全部的 全店 所有 所有的 所有人 全体"),
+  everybody: list("全部 全部的 全店 所有 所有的 所有人 全体 外面 外头"),
   /** How long somebody has owed it is told by the oldest orders. */
   howLong: list("多久 多久了 多长时间 多长时间了 多少天 多少天了 几天了 几个月了"),
   /** The day of which the conversation speaks. */
