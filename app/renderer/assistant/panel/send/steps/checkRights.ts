@@ -6,6 +6,7 @@ import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
 import { openOrderDraft } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
+import { isPerhapsBooked } from "../../drafts/settledDrafts";
 import { give } from "../answer";
 import { askerOf } from "../asker";
 import type { Step } from "../turn";
@@ -20,7 +21,9 @@ const ALREADY_TAKEN = "上一张草稿已经带入开单页，请直接在那里
 export const reviseDraft: Step = (turn) => {
   const { question, files, panel } = turn;
   const memory = panel.conversation.memory.current;
-  const { task, lastQuoteDraft, isOrderDraftTaken } = memory;
+  const { task, lastQuoteDraft, lastOrderDraft, isOrderDraftTaken } = memory;
+  // Once the order is saved, 光明小学微信转了200 is a payment of its own, and corrects nothing.
+  if (isOrderDraftTaken && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app())) memory.lastOrderDraft = null;
   const sentence = readSentence(question, shopWords(panel.app()));
   if (
     task === "quote" &&
