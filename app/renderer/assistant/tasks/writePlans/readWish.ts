@@ -313,7 +313,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     // 同行 is what a customer is, and no part of 同行印务.
     const rest = { ...clause, pieces: pieces.filter((piece) => !from.includes(piece) && !isNameField(piece)) };
     const { args, used } = tellFields(rest, tool);
-    return [{ tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from) }];
+    return [{ tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from, tool) }];
   }
   const isEntry = kind === "expense" || kind === "income";
   const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
@@ -351,13 +351,17 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     const values = step || isOpenStep ? { ...others, ...step, ...limit } : args;
     const all = { ...(target && { target }), ...values };
     const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));
-    return { tool, args: all, open, left: step ? [] : leftIn(pieces, used, names) };
+    return { tool, args: all, open, left: step ? [] : leftIn(pieces, used, names, tool) };
   });
 }
 
-function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readonly Piece[]): string[] {
+/** Also a value for which the tool has no field: 新增客户蓝天公司，挂账. */
+function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readonly Piece[], tool: WriteTool): string[] {
   const past = pastOf(pieces);
-  return leftOver(pieces, (piece) => used.has(piece) || past.has(piece) || name.includes(piece));
+  const isUsed = (piece: Piece) => used.has(piece) || past.has(piece) || name.includes(piece);
+  const isHomeless = (piece: Piece) =>
+    piece.kind === "value" && !isUsed(piece) && !Object.keys(piece.means).some((key) => writeToolField(tool, key));
+  return [...leftOver(pieces, isUsed), ...pieces.filter(isHomeless).map(({ text }) => text.trim())];
 }
 
 /** Whether the user wants a record created, changed or deleted, where no plan could be made of it. */
