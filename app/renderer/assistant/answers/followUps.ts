@@ -201,7 +201,10 @@ const isState = (piece: Piece) => isA("asked")(piece) && STATE.includes(piece.wh
 const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
   (
     [
-      ["phone contact last came times address discount credit creditDays prepaid owed weOwe overLimit toInvoice", ["who"]],
+      [
+        "phone contact last came times address discount credit creditDays prepaid owed weOwe overLimit toInvoice",
+        ["who"],
+      ],
       ["stock price cost left enough", ["goods"]],
       ["expenses turnover income flows", ["days"]],
       ["sold made bought ordered profit", ["days", "who", "goods"]],

@@ -1,0 +1,38 @@
+import { expect, test } from "vitest";
+import { customer } from "../../../../core/records/samples/customer";
+import { order } from "../../../../core/records/samples/order";
+import { product } from "../../../../core/records/samples/product";
+import type { OrderDraft } from "../../../../extract/drafts/orderDraft";
+import type { AppStore } from "../../../../state/appStore";
+import { settleDraft } from "../../drafts/settledDrafts";
+import { createPanel } from "../../panel";
+import { createPanelView } from "../../panelView";
+import type { Turn } from "../turn";
+import { reviseDraft } from "./checkRights";
+
+const CARDS = product({ id: "cards", name: "名片", unit: "盒", price: 30 });
+
+/** Whether the sentence is taken for a correction of the draft that order entry has. */
+async function isCorrection(question: string, orders: AppStore["orders"]) {
+  const shop = { customers: [customer({ name: "光明小学" })], products: [CARDS], orders, expenses: [], suppliers: [] };
+  const panel = createPanel({
+    app: () => ({ ...shop, accounts: [], users: [], can: () => true }) as unknown as AppStore,
+    page: () => "new",
+    go: () => {},
+    desktop: true,
+    view: createPanelView(),
+  });
+  const lastOrderDraft = {
+    customerName: "光明小学",
+    items: [{ productId: "cards", name: "名片", unit: "盒", spec: "", copies: 10, qty: 10, price: 30, amount: 300 }],
+    missing: [],
+  } as unknown as OrderDraft;
+  settleDraft(lastOrderDraft);
+  Object.assign(panel.conversation.memory.current, { task: "order", lastOrderDraft, isOrderDraftTaken: true });
+  return reviseDraft({ panel, question, files: [], isCurrent: () => true } as unknown as Turn);
+}
+
+test("a payment corrects the draft in order entry until its order is saved", async () => {
+  expect(await isCorrection("光明小学微信转了200", [])).toBe(true);
+  expect(await isCorrection("光明小学微信转了200", [order({ createdAt: "2999-01-01 10:00:00" })])).toBe(false);
+});
