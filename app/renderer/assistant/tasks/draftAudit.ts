@@ -20,7 +20,7 @@ const KIND_TEXTS: Readonly<Record<DraftKind, string>> = {
 
 const NAME_LABELS: { readonly [Kind in DraftKind]?: string } = { customer: "客户", product: "货品" };
 
-const PRICE_TARGETS = { item: "单价", total: "合计" };
+const PRICE_TARGETS = { item: "单价", total: "合计", rate: "折扣率 %" };
 
 /** The list that shows records of the draft's kind. */
 export const draftListPage = ({ type }: Pick<HarnessDraft, "type">): PageKey => AUDIT_ENTITY_PAGES[toDraftKind(type)];

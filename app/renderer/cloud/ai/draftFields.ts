@@ -110,8 +110,10 @@ function lineFieldSpecs(item: unknown, index: number): DraftFieldSpec[] {
 /** The price that the user set for this draft alone, when there is one. */
 function priceOverrideFieldSpecs({ priceOverride }: Record<string, unknown>): DraftFieldSpec[] {
   if (!isPlainObject(priceOverride)) return [];
-  const label = priceOverride.target === "item" ? "临时单价" : "临时价合计";
-  return [{ key: "priceOverride.value", label, kind: "money", value: priceOverride.value }];
+  const { target, value } = priceOverride;
+  const key = "priceOverride.value";
+  if (target === "rate") return [{ key, label: "折扣率 %", kind: "number", value }];
+  return [{ key, label: target === "item" ? "临时单价" : "临时价合计", kind: "money", value }];
 }
 
 export type DraftUpdate = {

@@ -9,6 +9,7 @@ import {
 } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { leftOutText } from "../../core/reading/leftOver";
+import { isA, type Piece } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
@@ -102,6 +103,9 @@ export interface OrderDraft {
   priceOverride?: PriceOverride;
   /** The customer was told the lines' prices: their rate is not taken off again. */
   hasAgreedPrices?: boolean;
+  /** What the customer has paid already, and how. */
+  received?: Money;
+  payMethod?: string;
   /** The record that the user has checked; order entry looks for no other. */
   customerId?: string;
   /** The user has checked the name: only a customer of exactly this name is meant. */
@@ -189,7 +193,18 @@ export function moneyNotTaken(
   return left.length > 0 ? `**你说的「${left.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
 }
 
-/** The price for the whole that was agreed on: 一共200, 打八折. The pages take none above what they make of the lines. */
+/** What was paid already, where it can be all or a part of what is asked for; without a sum all of it. */
+function paymentSaid({ money, payMethod }: Pick<OrderText, "money" | "payMethod">, asked: Money) {
+  const told = money.filter((piece) => piece.kind === "money" && piece.role === "paid");
+  const [paid, other] = told.filter(({ value }) => value > 0);
+  if (told.length === 0 || other || (paid ? paid.value > asked : !payMethod)) return undefined;
+  return { pieces: told, fields: { ...(paid && { received: paid.value }), ...(payMethod && { payMethod }) } };
+}
+
+/**
+ * The price for the whole that was agreed on: 一共200, 打八折. The pages take none above what they make of the lines. A rate
+ * holds for whatever the lines become.
+ */
 export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
   const piece = money.find((each) =>
     each.kind === "rate" ? each.text.includes("折") : /^(?:total|asked|less|amount)$/.test(each.role),
@@ -204,16 +219,20 @@ export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<O
         : piece.value;
   // 名片5盒算25 tells what one of them costs.
   const isOfOne = piece.kind === "money" && /^(?:asked|amount)$/.test(piece.role) && value * 2 <= asked;
-  return value > 0 && value <= asked && !isOfOne ? { piece, value } : undefined;
+  const priceOverride: PriceOverride =
+    piece.kind === "rate" ? { target: "rate", value: piece.value } : { target: "total", value };
+  return value > 0 && value <= asked && !isOfOne ? { piece, value, priceOverride } : undefined;
 }
 
 type Prices = Pick<OrderDraft, "priceOverride" | "hasAgreedPrices">;
 type Priced = Prices & { items: readonly Pick<OrderDraftItem, "amount" | "price">[] };
 type Rated = Partial<Pick<Customer, "discountRate" | "prices">> | null;
 
-/** The customer's rate; 100 for lines whose prices were agreed on. */
-export const agreedRate = ({ priceOverride, hasAgreedPrices }: Prices, customer?: Rated): number =>
-  hasAgreedPrices || priceOverride?.target === "item" ? 100 : normalizeDiscountRate(customer?.discountRate);
+/** The rate that was told, else the customer's; 100 for lines whose prices were agreed on. */
+export function agreedRate({ priceOverride, hasAgreedPrices }: Prices, customer?: Rated): number {
+  if (priceOverride?.target === "rate") return priceOverride.value;
+  return hasAgreedPrices || priceOverride?.target === "item" ? 100 : normalizeDiscountRate(customer?.discountRate);
+}
 
 /** What the lines come to, and what this customer is asked for them. */
 export function totalsOf({ items, ...prices }: Priced, customer?: Rated): Pick<OrderDraft, "total" | "due"> {
@@ -241,7 +260,7 @@ export function pricesSaid(
         ? { priceOverride: { target: "item", value: only.price } }
         : { hasAgreedPrices: true };
   const whole = agreedTotal(money, totalsOf({ items, ...atPrice }, customer));
-  const prices: Prices = whole ? { priceOverride: { target: "total", value: whole.value } } : atPrice;
+  const prices: Prices = whole ? { priceOverride: whole.priceOverride } : atPrice;
   const { total, due = total } = totalsOf({ items, ...prices }, customer);
   const hasUsualPrice =
     agreedRate(prices, customer) !== 100 ||
@@ -265,20 +284,42 @@ export const shown = ({ words, traits, unknown }: WantedItem) =>
 const isAlike = (word: string, product: Goods) =>
   word.length === 2 && wordsOf(product).words.some((name) => name.length === 2 && name.endsWith(word.slice(-1)));
 
-/** What was said and is in no line of the draft. Nobody may think that it is. */
-export function wordsNotTaken(
-  { unread }: Pick<OrderText, "unread">,
-  lines: readonly DraftLine[],
-  page: "开单" | "报价单",
-): string {
+/** What was said and is in no line of the draft. */
+function wordsLeft({ unread }: Pick<OrderText, "unread">, lines: readonly DraftLine[]): string[] {
   const unmet = lines.flatMap(({ product, item, unmet: missed }) => [
     ...missed,
     ...(product ? item.unknown.filter((word) => !isAlike(word, product)) : []),
   ]);
-  const left = [...unread, ...unmet].filter((word) => word.length > 1 || /\d/.test(word));
+  return [...new Set([...unread, ...unmet])].filter((word) => word.length > 1 || /\d/.test(word));
+}
+
+/** Names it: nobody may think that it was taken. */
+export function wordsNotTaken(
+  said: Pick<OrderText, "unread">,
+  lines: readonly DraftLine[],
+  page: "开单" | "报价单",
+): string {
   const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
   const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
-  return leftOutText(left, `带入${page}后`) + assumed;
+  return leftOutText(wordsLeft(said, lines), `带入${page}后`) + assumed;
+}
+
+/**
+ * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a
+ * number would stay when its line is changed.
+ */
+function wishesOf({ parts }: Pick<OrderText, "parts">, unknown: readonly string[], left: readonly string[]): string {
+  const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");
+  const isIn = (part: readonly Piece[]) => (word: string) => textOf(part).toUpperCase().includes(word.toUpperCase());
+  const isOpen = ({ kind, text }: Piece) => (kind === "unknown" && text.length > 1) || text.includes("急");
+  const isLine = (part: readonly Piece[]) =>
+    part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
+  const wishes = parts.flatMap((part) => {
+    const open = [...part.filter(isOpen).map(({ text }) => text), ...[...unknown, ...left].filter(isIn(part))];
+    if (open.length === 0 || part.some(isA("money", "rate", "asks")) || /[?吗]$/.test(textOf(part))) return [];
+    return isLine(part) ? open : textOf(part);
+  });
+  return [...new Set(wishes)].join("，");
 }
 
 export const isPrint = ({ category = "", name = "" }: Partial<Pick<DraftProduct, "name" | "category">> = {}) =>
@@ -291,7 +332,7 @@ export function buildOrderDraft(
   source: OrderDraft["source"],
   customer?: Partial<Pick<Customer, "discountRate">> | null,
 ): OrderDraft {
-  const { customerName, delivery, question, items: wanted } = said;
+  const { customerName, delivery, items: wanted } = said;
   const drafted = lines
     .flatMap((line) => (line.product ? draftItem(line, line.product) : []))
     .filter(({ qty }) => qty > 0);
@@ -314,16 +355,18 @@ export function buildOrderDraft(
   });
   const { prices, isTaken } = pricesSaid(said.money, lines, items, customer);
   const { total, due } = totalsOf({ items, ...prices }, customer);
+  const payment = paymentSaid(said, due ?? total);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
     customerName,
     taskName: joinTexts(" · ", items[0]?.name ?? firstWord, crafts.join("、")),
     projectName: joinTexts(" ", first?.figures.size?.text, firstWord),
-    requirement: question,
+    requirement: wishesOf(said, unknown, wordsLeft(said, lines)),
     ...deliveryFields(delivery),
     items,
     ...prices,
+    ...payment?.fields,
     total,
     due,
     missing: [
@@ -331,7 +374,8 @@ export function buildOrderDraft(
     ],
     note: joinTexts(
       "",
-      moneyNotTaken(said, isTaken, "开单"),
+      moneyNotTaken(said, (piece) => payment?.pieces.includes(piece) || isTaken(piece), "开单"),
+      payment && `「${payment.pieces.map(({ text }) => text.trim()).join("、")}」会填在收款里，请核对。`,
       said.money.some((piece) => piece.kind === "money" && piece.role === "paid" && piece.value > (due ?? total)) &&
         "**收的比按单价算的多，请核对单价和数量。**",
       said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,

@@ -113,7 +113,7 @@ describe("the draft", () => {
     expect(draft).toMatchObject({
       taskName: "KT板 · 覆膜",
       projectName: "1.2米×2.4米 KT板",
-      requirement: text,
+      requirement: "覆膜",
       deliveryAt: "2026-03-11 15:00",
       deliveryText: "2026-03-11 15:00（明天下午）",
       items: [{ qtyExpr: "1.2*2.4", qtyPerCopy: 2.88, copies: 1, qty: 2.88, price: 30, amount: 86.4, spec: "" }],
@@ -204,7 +204,7 @@ describe("the draft", () => {
     ["名片45盒，其中5盒急着要", [BOXED], [], "「5盒」没有算进去"],
     ["黑白打印100张，彩色封面", [SHEET], [], "「彩色封面」没有算进去"],
     ["名片3盒，挂账，开发票", [BOXED], [], "「开发票」没有算进去"],
-    ["名片3盒，现金付清", [BOXED], [], "你说的「现金付清」还没有算进去"],
+    ["名片3盒，现金付清", [BOXED], [], "「现金付清」会填在收款里"],
     ["名片3盒，钱从预存里扣", [BOXED], [], "你说的「钱从预存里扣」还没有算进去"],
     ["名片3盒，他还想顺便配把钥匙", [BOXED], [], "「钥匙」没有算进去"],
     ["名片3盒，外加一瓶水", [BOXED], ["水"], "「水」在货品档案里没找到"],
@@ -214,6 +214,26 @@ describe("the draft", () => {
   ])("%s names what is open", (text, products, missing, note) => {
     const draft = draftOf(text, products);
     expect([draft.items.length, draft.missing, draft.note]).toEqual([1, missing, expect.stringContaining(note)]);
+  });
+
+  test.each([
+    ["名片3盒，收了40块现金", { received: 40, payMethod: "现金" }],
+    ["名片3盒，收定金30，支付宝", { received: 30, payMethod: "支付宝" }],
+    ["名片3盒，微信先转了50，剩下的欠着", { received: 50, payMethod: "微信" }],
+    ["名片3盒，先欠着，下次给现金", {}],
+    ["名片3盒，收了200", {}],
+  ])("%s tells what was paid", (text, paid) => {
+    const { received, payMethod } = draftOf(text, [BOXED]);
+    expect({ received, payMethod }).toEqual(paid);
+  });
+
+  // It is printed for the customer: no prices, and no number that its line may change.
+  test.each([
+    ["名片3盒圆角，加急，打九折，挂账", "圆角，加急"],
+    ["名片3盒 四边留白3公分 总共80", "四边留白3公分"],
+    ["名片3盒，30一盒，明天要", ""],
+  ])("%s is to be made so: %s", (text, requirement) => {
+    expect(draftOf(text, [BOXED]).requirement).toBe(requirement);
   });
 
   // The copies and the quantity of each line.
@@ -454,6 +474,7 @@ describe("the next sentence", () => {
     ["名片5盒", "客户嫌贵，算28块5一盒", "名片 5", 142.5],
     ["名片5盒", "另外加15块运费", "名片 5, 运费 1", 165],
     ["名片5盒", "打个九折", "名片 5", 135],
+    ["名片5盒，打九折", "改成10盒", "名片 10", 270],
     ["名片5盒", "漏了，还有海报2张", "名片 5, 海报 2", 180],
     ["名片5盒", "按140收", "名片 5", 140],
     ["名片5盒", "要是两盒多少钱", "名片 2", 60],
@@ -486,7 +507,7 @@ describe("the next sentence", () => {
   test.each([
     ["明天下午3点前", { deliveryAt: "2026-03-11 15:00" }],
     ["不急了", { deliveryAt: "", deliveryText: "" }],
-    ["备注一下：要圆角", { requirement: "名片5盒，后天要；要圆角" }],
+    ["备注一下：要圆角", { requirement: "要圆角" }],
     ["不写客户了", { customerName: "" }],
   ])("%s", (text, change) => {
     const first = { ...draftOf("名片5盒，后天要", COUNTER), customerName: "启明小学" };
@@ -530,7 +551,7 @@ describe("the next sentence", () => {
     ["改成5盒，收了50定金", "「收了50定金」没有算进去"],
     ["再加海报5张", "原来说好的整单价不再算数"],
   ])("%s: the note names what is left", (text, left) => {
-    const first = draftOf("名片3盒，打八折", COUNTER);
+    const first = draftOf("名片3盒，一共70", COUNTER);
     expect(revised(first, text, { products: COUNTER })?.note).toContain(left);
   });
 

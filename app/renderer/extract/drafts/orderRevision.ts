@@ -116,7 +116,7 @@ function forCustomer(named: PieceOf<"customer">, reading: Reading, draft: OrderD
 
 /** 给金鼎物业也做5盒, 王建国要一份一样的: a draft of its own for somebody else. Goods that are named make a new order. */
 function copyForOther(reading: Reading, draft: OrderDraft): Step {
-  const { pieces, customer, text } = reading;
+  const { pieces, customer } = reading;
   const named = pieces.find(isA("customer"));
   if (!named) return undefined;
   const isDrafted = [draft.customerName, customer?.name].some((name) => name && named.meant.includes(name));
@@ -130,7 +130,7 @@ function copyForOther(reading: Reading, draft: OrderDraft): Step {
   const change = forCustomer(named, reading, draft);
   if ("question" in change) return change;
   reading.isAnother = true;
-  return { ...change, fields: { ...change.fields, id: newId("odraft"), requirement: text.trim() } };
+  return { ...change, fields: { ...change.fields, id: newId("odraft"), received: undefined, payMethod: undefined } };
 }
 
 /** 上午10点来取 without a day: on the one that is drafted, else the next time that it is ten. */
@@ -256,7 +256,8 @@ function pricesOf(
   };
   const isRated = normalizeDiscountRate(customer?.discountRate) !== 100;
   const agreed = items.filter(isAgreed);
-  const total = priceOverride?.target === "total" && priceOverride !== before.priceOverride ? priceOverride : undefined;
+  const isNew = priceOverride?.target === "total" && priceOverride !== before.priceOverride;
+  const total = isNew || priceOverride?.target === "rate" ? priceOverride : undefined;
   const [only, other] = items;
   if (agreed.length === 0) return { priceOverride: total, hasAgreedPrices };
   if (only && !other)
@@ -330,7 +331,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     piece.kind === "groups" ||
     (piece.kind === "unknown" && piece.text.length > 1) ||
     (piece.kind === "money" && piece.role === "paid");
-  const isNoted = done.some(({ fields }) => fields.requirement !== undefined && !reading.isAnother);
+  const isNoted = done.some(({ fields }) => fields.requirement !== undefined);
   const unread = (isNoted ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));

@@ -1,4 +1,5 @@
 import { leftOver } from "../../core/reading/leftOver";
+import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft } from "../../core/reading/words";
@@ -28,6 +29,10 @@ export interface OrderText {
   budget?: Money;
   /** What else it says of money. */
   money: readonly MoneyPiece[];
+  /** How it was paid, where that is told; else empty. */
+  payMethod: string;
+  /** The sentence part by part, as marks and blanks part it. */
+  parts: readonly (readonly Piece[])[];
   /** What it says beside all that, and no line of a draft can tell. */
   unread: readonly string[];
   question: string;
@@ -136,6 +141,22 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
   return { told: isFirst ? pieces.slice(0, next) : pieces.slice(next), otherCustomer: other };
 }
 
+const partsOf = (told: readonly Piece[]) =>
+  clausesOf(told.map((piece) => (piece.kind === "blank" ? { ...piece, kind: "link", link: "next" } : piece)));
+
+const ON_CREDIT = /[挂欠赊账帐差]/;
+
+/** How the money came that the sentence tells of: 收了4块现金; 收定金30，支付宝. */
+function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly MoneyPiece[]): string {
+  const told = money.filter((piece) => piece.kind === "money" && piece.role === "paid");
+  const paid = told.filter(({ text }) => !ON_CREDIT.test(text));
+  // 先欠着，下次给现金
+  if (paid.length < told.length && !paid.some(({ value }) => value > 0)) return "";
+  const own = clauses.find((clause) => clause.some(({ at }) => at === paid[0]?.at)) ?? [];
+  const textOf = (pieces: readonly Piece[]) => pieces.map(({ kind, text }) => (kind === "goods" ? "" : text)).join("");
+  return payMethodFromText(textOf(paid)) || payMethodFromText(textOf(own));
+}
+
 /** Reads what is to be made, for whom and until when. */
 export function parseOrderText(sentence: Sentence, now = new Date()): OrderText {
   const { typed, pieces: said, customerName, shop } = asOrder(sentence);
@@ -165,6 +186,8 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
+  const payMethod = payMethodOf(clauses, money);
+  const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {
     customerName,
     otherCustomer,
@@ -172,11 +195,13 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     delivery: parseDeliveryText(typed, now),
     ...(budget && { budget: budget.value }),
     money,
+    payMethod,
+    parts: partsOf(told),
     unread: [
       ...covers.map((cover) => cover.map(({ text }) => text).join("")),
       ...others,
       ...missed,
-      ...told.filter(isA("account", "colleague")).map(({ text }) => text),
+      ...told.filter((piece) => isA("account", "colleague")(piece) && !isMethod(piece)).map(({ text }) => text),
     ],
     question: typed.trim(),
   };

@@ -117,7 +117,7 @@ export function changeTotal(piece: MoneyPiece, draft: OrderDraft, customer: Cust
   if (!whole) return { question: `按货品档案算是 ${asked} 元，比你说的还低，草稿没有动。` };
   const noted = `整单收 ${formatFixed(whole.value)}`;
   return {
-    fields: { priceOverride: { target: "total", value: whole.value } },
+    fields: { priceOverride: whole.priceOverride },
     noted,
     told: noted.replace("收", "改收"),
     settles: [],

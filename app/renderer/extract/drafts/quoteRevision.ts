@@ -44,7 +44,8 @@ export const orderOfQuote = (
 ): OrderDraft => ({
   ...{ id: "", taskName: "", projectName: "", requirement: "", deliveryAt: "", deliveryText: "" },
   ...{ missing: [], note: "", customerName, total, due, priceOverride, source },
-  ...(discountRate !== normalizeDiscountRate(customer?.discountRate) && { hasAgreedPrices: true }),
+  ...(priceOverride?.target !== "rate" &&
+    discountRate !== normalizeDiscountRate(customer?.discountRate) && { hasAgreedPrices: true }),
   items: items.map(({ group, qtyExpr = "", copies = 1, ...line }) => {
     const { qty } = line;
     const each = evaluateQtyExpr(qtyExpr) ?? 0;
@@ -69,8 +70,7 @@ export function reviseQuoteDraft(
   const revision = reviseOrderDraft(before, sentence, shop);
   if (!revision || "question" in revision) return revision;
   const { items, deliveryAt, requirement, ...revised } = revision.draft;
-  if (deliveryAt || (requirement && !revision.isAnother))
-    return { question: "交期和备注请带入报价单后再填，报价草稿没有动。" };
+  if (deliveryAt || requirement) return { question: "交期和备注请带入报价单后再填，报价草稿没有动。" };
   const lines = items.flatMap((line) => draft.items[before.items.indexOf(line)] ?? quoteItemsOf([line]));
   const customer = findDraftCustomer(revised.customerName, shop.customers ?? []);
   const next = quoteOf(lines, { ...revised, customer, budget: draft.budget });

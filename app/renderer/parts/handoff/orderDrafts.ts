@@ -14,10 +14,10 @@ import type { OrderEditHandoff } from "./handoffs";
 
 // How a draft becomes the form of order entry. The user checks the form and saves it.
 
-/** A price for this order alone: of its one line, or of the whole. */
+/** A price for this order alone: of its one line, or of the whole; or the percent that is charged, whatever the lines become. */
 export interface PriceOverride {
-  target: "item" | "total";
-  value: Money;
+  target: "item" | "total" | "rate";
+  value: number;
 }
 
 export interface OrderDraftLine
@@ -54,6 +54,10 @@ export interface OrderDraftForm {
   priceOverride?: PriceOverride;
   /** The customer's rate is not taken off the lines' prices. */
   hasAgreedPrices: boolean;
+  /** What the customer has paid already; 0 when nothing is said of it. */
+  received: Money;
+  /** Empty when nothing is said of it. */
+  payMethod: string;
 }
 
 /** Reads a draft that may come from the service; null when there is none. */
@@ -73,6 +77,8 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     previewImageId: asText(payload.previewImageId),
     items: Array.isArray(items) ? items.map(readLine) : [],
     hasAgreedPrices: payload.hasAgreedPrices === true,
+    received: roundMoney(payload.received),
+    payMethod: asText(payload.payMethod),
     ...(preview && { preview }),
     ...(priceOverride && { priceOverride }),
   };
@@ -87,7 +93,9 @@ function readPreview(value: unknown): DraftPreview | undefined {
 
 export function readPriceOverride(override: unknown): PriceOverride | undefined {
   const { target, value } = asObject(override);
-  return target === "item" || target === "total" ? { target, value: roundMoney(value) } : undefined;
+  return target === "item" || target === "total" || target === "rate"
+    ? { target, value: roundMoney(value) }
+    : undefined;
 }
 
 /** Null when nothing is said. */
@@ -244,6 +252,7 @@ export function applyPriceOverride(
 ): PriceOverrideEffect {
   if (!override) return {};
   if (override.target === "item") return NO_DISCOUNT;
+  if (override.target === "rate") return { ...NO_DISCOUNT, discountRate: override.value };
   const discountAmount = roundMoney(orderTotals(lines, { discountRate }).totalAmount - override.value);
   return discountAmount < -MONEY_EPSILON ? { tooHigh: true } : { discountAmount };
 }

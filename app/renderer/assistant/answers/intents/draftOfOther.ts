@@ -96,7 +96,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
       customerName: customerName === WALK_IN ? "" : customerName,
       taskName: last.taskName,
       projectName: last.projectName,
-      requirement: typed,
+      requirement: last.requirement,
     },
     ...{ deliveryAt: "", deliveryText: "", items, missing: [], source: "local" },
     ...totalsOf({ items }, customer),

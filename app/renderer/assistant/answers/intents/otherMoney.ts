@@ -1,12 +1,12 @@
 import { formatFixed } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
+import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA } from "../../../core/reading/pieces";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { askWhich, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { mayDoWhatIsAsked } from "../help/ownQuestions";
-import { payMethodFromText } from "../payments/payMethodText";
 import { asNew, readClause } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
 import { findMoneyWay, type MoneyWay, unknownPayer, whoGave } from "./moneyWay";

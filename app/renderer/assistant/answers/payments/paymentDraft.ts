@@ -3,11 +3,11 @@ import { newId } from "../../../core/basics/ids";
 import { roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { newPaymentMark } from "../../../core/payments";
+import { payMethodFromText } from "../../../core/reading/payMethodText";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { PaymentDraft } from "../assistantReply";
-import { payMethodFromText } from "./payMethodText";
 import { findPaidOrder, rankPaymentCandidates } from "./paymentMatches";
 
 // The card of a payment that was read from a picture.

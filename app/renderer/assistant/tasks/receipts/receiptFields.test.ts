@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { payMethodFromText } from "../../../core/reading/payMethodText";
 import type { ReceiptField } from "../../answers/assistantReply";
-import { payMethodFromText } from "../../answers/payments/payMethodText";
 import { tidyPictureText } from "./pictureText";
 import { mergeReceiptFields, parseReceiptText, type ReceiptFields } from "./receiptFields";
 import { type ReceiptKind, receiptKindFromText, receiptKindOfPicture } from "./receiptKind";

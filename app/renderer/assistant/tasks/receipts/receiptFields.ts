@@ -1,10 +1,10 @@
 import type { AiAnswer } from "../../../cloud/ai/aiOperations";
 import { isPlausibleDay, parseDate, recentDay, todayDate } from "../../../core/basics/dates";
 import { asNumber, asOneOf, asText } from "../../../core/basics/values";
+import { payMethodFromText, payMethodOfReceipt } from "../../../core/reading/payMethodText";
 import type { DateText, Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import type { ReceiptField } from "../../answers/assistantReply";
-import { payMethodFromText, payMethodOfReceipt } from "../../answers/payments/payMethodText";
 import { findReceiptAmount, parseReceiptAmount } from "./receiptAmount";
 import type { ReceiptKind } from "./receiptKind";
 import { findReceiptParty } from "./receiptParty";

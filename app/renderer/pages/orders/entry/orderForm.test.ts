@@ -18,7 +18,7 @@ import {
   type OrderForm,
   setLineProduct,
 } from "./orderForm";
-import { applyOrderDraft } from "./orderHandoffs";
+import { applyOrderDraft, enterDraftPayment } from "./orderHandoffs";
 import { dropUnsavedOrder, findUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
 
 const product = { id: "prd_1", name: "名片", category: "印刷", unit: "盒", spec: "", cost: 3, price: 20 } as Product;
@@ -111,6 +111,16 @@ test("a price for one line holds until the user changes what it sells", () => {
   expect(changeLine(form, 0, { copies: 3 }).temporaryPrice).toBe("item");
   expect(changeLine(form, 0, { price: 5 }).temporaryPrice).toBeNull();
   expect(deleteLine(form, 0).temporaryPrice).toBeNull();
+});
+
+test("a rate and a payment that were told are entered as such", () => {
+  const told = draft({ priceOverride: { target: "rate", value: 80 }, received: 300, payMethod: "现金" });
+  const { form } = applyOrderDraft(blankForm([]), told, records);
+  expect(enterDraftPayment(form, told, [])).toMatchObject({
+    payMethod: "现金",
+    temporaryPrice: null,
+    settlement: { discountRate: 80, rateTouched: true, discountAmount: 0, received: 300, isTyped: true },
+  });
 });
 
 test("a draft whose products are gone leaves the lines alone", () => {

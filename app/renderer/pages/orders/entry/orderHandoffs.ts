@@ -1,4 +1,5 @@
 import type { ToastType } from "../../../core/basics/toast";
+import { choosePayMethod } from "../../../core/cashFlow";
 import type { Customer } from "../../../core/records/customer";
 import type { Account } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
@@ -13,6 +14,7 @@ import {
 } from "../../../parts/handoff/orderDrafts";
 import { priceFor } from "./customers";
 import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
+import { enterReceived } from "./settlement";
 
 export interface Handed {
   form: OrderForm;
@@ -36,6 +38,16 @@ export function clearFormFor(
     contact: form.contact,
     settlement: { ...blank.settlement, discountRate, rateTouched },
   };
+}
+
+/** Enters what the draft tells of the payment: 收了4块现金 must not be booked as all of it by another way. */
+export function enterDraftPayment(
+  form: OrderForm,
+  { received, payMethod }: Pick<OrderDraftForm, "received" | "payMethod">,
+  accounts: readonly Account[],
+): OrderForm {
+  const paid = received > 0 ? changeSettlement(form, enterReceived(form.settlement, received)) : form;
+  return payMethod ? choosePayMethod(paid, payMethod, accounts) : paid;
 }
 
 /** Fills the form from a draft. What the draft leaves empty stays as it is. */
@@ -77,9 +89,11 @@ export function applyOrderDraft(
 
   const { discountRate } = settlement;
   const rate = effectiveDiscountRate({ rateTouched, discountRate, customerDiscountRate: match.customerDiscountRate });
-  const { tooHigh, ...effect } = draft.hasAgreedPrices
-    ? NO_DISCOUNT
-    : applyPriceOverride(items, draft.priceOverride, rate);
+  const { priceOverride, hasAgreedPrices } = draft;
+  const { tooHigh, ...effect } = {
+    ...(hasAgreedPrices && NO_DISCOUNT),
+    ...applyPriceOverride(items, priceOverride, hasAgreedPrices ? 100 : rate),
+  };
   const filled = changeSettlement({ ...named, items }, effect);
   const open = countOpenPrices(draft);
   const todo = open > 0 ? `其中 ${open} 项还没有单价，补上后再点「保存」` : "确认无误后点「保存」";
@@ -89,7 +103,8 @@ export function applyOrderDraft(
   const names = gone.map(({ name }) => name).join("、");
   const lost = { text: `「${names}」已不在货品档案里，没有带入，请手工补上`, type: "error" } as const;
   const notices = [...(gone.length > 0 ? [lost] : []), taken];
-  if (!tooHigh) return { form: { ...filled, temporaryPrice: draft.priceOverride?.target ?? null }, notices };
+  const temporaryPrice = priceOverride && priceOverride.target !== "rate" ? priceOverride.target : null;
+  if (!tooHigh) return { form: { ...filled, temporaryPrice }, notices };
   const refused = { text: "整单临时价高于按档案价算出的应收，未自动应用，请核对", type: "error" } as const;
   return { form: filled, notices: [refused, ...notices] };
 }

@@ -14,7 +14,7 @@ import { useActionTarget } from "../../../parts/handoff/useActionTarget";
 import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
 import { useApp } from "../../../state/useApp";
 import { formOfOrder } from "./orderForm";
-import { applyOrderDraft, clearFormFor } from "./orderHandoffs";
+import { applyOrderDraft, clearFormFor, enterDraftPayment } from "./orderHandoffs";
 import { dropUnsavedOrder, findUnsavedOrder, type UnsavedOrder } from "./unsavedOrder";
 import type { OrderEntry } from "./useOrderEntry";
 import { useUnsavedOwner } from "./useUnsavedOrder";
@@ -41,7 +41,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
         customers: readsPhones(can) ? customers : customers.map(withoutPhones),
         products,
       });
-      change(() => handed.form);
+      change(() => enterDraftPayment(handed.form, draft, accounts));
       for (const { text, type } of handed.notices) toast(text, type);
       if (draft.preview) void takePreview(draftId, draft.preview);
       return true;

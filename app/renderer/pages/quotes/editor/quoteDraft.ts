@@ -46,8 +46,8 @@ export function applyQuoteDraft(form: QuoteForm, draft: QuoteDraftForm, { custom
     return { form: named, notices: draft.items.length > 0 ? [{ text, type: "error" }] : [] };
   }
 
-  const discountRate = draft.customerName.trim() ? (draft.discountRate ?? 100) : form.discountRate;
-  const filled = { ...named, items, discountRate };
+  const isRated = draft.customerName.trim() !== "" || draft.priceOverride?.target === "rate";
+  const filled = { ...named, items, discountRate: isRated ? (draft.discountRate ?? 100) : form.discountRate };
   const taken = { text: `已带入 ${items.length} 项报价草稿，确认无误后点「保存」`, type: "info" } as const;
   const { target, value = 0 } = draft.priceOverride ?? {};
   if (target === "item" && items.length === 1) {

@@ -204,6 +204,7 @@ test.each([
   ["prices that were agreed on", { hasAgreedPrices: true }, 200],
   ["a price for the one line", { priceOverride: { target: "item", value: 50 } }, 200],
   ["a price for the whole", { priceOverride: { target: "total", value: 150 } }, 150],
+  ["a rate that was told", { priceOverride: { target: "rate", value: 70 } }, 140],
 ] as const)("a draft with %s comes to what its card has told", (_, prices, asked) => {
   const trade = customer({ id: "trade", name: "蓝天广告", discountRate: 80 });
   const lines = [{ ...line, productQty: undefined, qty: 4, amount: 200 }];

@@ -1,4 +1,4 @@
-import type { PAY_METHODS } from "../../../core/vocabulary";
+import type { PAY_METHODS } from "../vocabulary";
 
 // How money was paid, read from words.
 
