@@ -34,5 +34,7 @@ async function isCorrection(question: string, orders: AppStore["orders"]) {
 
 test("a payment corrects the draft in order entry until its order is saved", async () => {
   expect(await isCorrection("光明小学微信转了200", [])).toBe(true);
-  expect(await isCorrection("光明小学微信转了200", [order({ createdAt: "2999-01-01 10:00:00" })])).toBe(false);
+  const saved = [order({ createdAt: "2999-01-01 10:00:00" })];
+  expect(await isCorrection("光明小学微信转了200", saved)).toBe(false);
+  expect(await isCorrection("改成5盒", saved)).toBe(true);
 });

@@ -12,7 +12,8 @@ import { askerOf } from "../asker";
 import type { Step } from "../turn";
 import { askRecords } from "./askRecords";
 
-const ALREADY_TAKEN = "上一张草稿已经带入开单页，请直接在那里改。要另开一单，把客户和要做的东西再说一遍。";
+const ALREADY_TAKEN =
+  "上一张草稿已经带入开单页，请在那里改；已经保存的，到「账目单据」打开那张单改。要另开一单，把客户和要做的东西再说一遍。";
 
 /**
  * "客户改成晨光" corrects the order or quote that is being drafted, not the customer's record. "售价改成80" changes nothing of it and
@@ -22,8 +23,6 @@ export const reviseDraft: Step = (turn) => {
   const { question, files, panel } = turn;
   const memory = panel.conversation.memory.current;
   const { task, lastQuoteDraft, lastOrderDraft, isOrderDraftTaken } = memory;
-  // Once the order is saved, 光明小学微信转了200 is a payment of its own, and corrects nothing.
-  if (isOrderDraftTaken && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app())) memory.lastOrderDraft = null;
   const sentence = readSentence(question, shopWords(panel.app()));
   if (
     task === "quote" &&
@@ -32,8 +31,15 @@ export const reviseDraft: Step = (turn) => {
     reviseQuoteDraft(lastQuoteDraft, sentence, panel.app())
   )
     return askRecords(turn);
-  if (files.length > 0 || !reviseOrderDraft(openOrderDraft(memory, sentence), sentence, panel.app())) return false;
-  return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
+  const revision = files.length > 0 ? null : reviseOrderDraft(openOrderDraft(memory, sentence), sentence, panel.app());
+  if (!revision) return false;
+  if (!isOrderDraftTaken) return askRecords(turn);
+  // Once the order is saved, 光明小学微信转了200 is a payment of its own, and only a real correction still means the draft.
+  if ("question" in revision && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app())) {
+    memory.lastOrderDraft = null;
+    return false;
+  }
+  return give(turn, replyWith(ALREADY_TAKEN));
 };
 
 /** Refuses what is closed to the user. How something is done is told to everybody who may do it. */
