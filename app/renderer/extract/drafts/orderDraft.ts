@@ -11,6 +11,7 @@ import { evaluateQtyExpr } from "../../core/orderMath";
 import { leftOutText } from "../../core/reading/leftOver";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
+import { readSentence } from "../../core/reading/readSentence";
 import { isCraft } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -20,7 +21,7 @@ import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDraft
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import type { DraftProduct } from "./matchProducts";
-import type { MoneyPiece, OrderText } from "./orderText";
+import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
 import { type Quantity, quantityOf } from "./quantities";
 
@@ -304,19 +305,28 @@ export function wordsNotTaken(
   return leftOutText(wordsLeft(said, lines), `带入${page}后`) + assumed;
 }
 
+const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");
+const isOfMoney = (part: readonly Piece[]) => part.some(isA("money", "rate", "asks")) || /[?吗]$/.test(textOf(part));
+
+/** What is said beside a file of how it is to be made. */
+export const wishesBesideFile = (said: string) =>
+  parseOrderText(readSentence(said))
+    .parts.filter((part) => !isOfMoney(part))
+    .map(textOf)
+    .join("，");
+
 /**
  * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a
  * number would stay when its line is changed.
  */
 function wishesOf({ parts }: Pick<OrderText, "parts">, unknown: readonly string[], left: readonly string[]): string {
-  const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");
   const isIn = (part: readonly Piece[]) => (word: string) => textOf(part).toUpperCase().includes(word.toUpperCase());
   const isOpen = ({ kind, text }: Piece) => (kind === "unknown" && text.length > 1) || text.includes("急");
   const isLine = (part: readonly Piece[]) =>
     part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
   const wishes = parts.flatMap((part) => {
     const open = [...part.filter(isOpen).map(({ text }) => text), ...[...unknown, ...left].filter(isIn(part))];
-    if (open.length === 0 || part.some(isA("money", "rate", "asks")) || /[?吗]$/.test(textOf(part))) return [];
+    if (open.length === 0 || isOfMoney(part)) return [];
     return isLine(part) ? open : textOf(part);
   });
   return [...new Set(wishes)].join("，");

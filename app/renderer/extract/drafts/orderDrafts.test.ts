@@ -5,7 +5,7 @@ import { product } from "../../core/records/samples/product";
 import { parseDeliveryText } from "./deliveryText";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
-import { buildOrderDraft, type OrderDraft } from "./orderDraft";
+import { buildOrderDraft, type OrderDraft, wishesBesideFile } from "./orderDraft";
 import { type DraftShop, reviseOrderDraft } from "./orderRevision";
 import { parseOrderText } from "./orderText";
 import { isOrderIntent, isSurelyOrder } from "./wishes";
@@ -234,6 +234,10 @@ describe("the draft", () => {
     ["名片3盒，30一盒，明天要", ""],
   ])("%s is to be made so: %s", (text, requirement) => {
     expect(draftOf(text, [BOXED]).requirement).toBe(requirement);
+  });
+
+  test("what is said beside a file keeps no prices either", () => {
+    expect(wishesBesideFile("黑白双面打2份，胶装，3毛一张，挂账，一共多少钱")).toBe("黑白双面打2份，胶装");
   });
 
   // The copies and the quantity of each line.

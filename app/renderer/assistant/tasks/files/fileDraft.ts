@@ -8,7 +8,13 @@ import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { isSoldByArea } from "../../../core/sizes";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
-import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../../extract/drafts/orderDraft";
+import {
+  draftTotal,
+  type OrderDraft,
+  type OrderDraftItem,
+  type PriceGap,
+  wishesBesideFile,
+} from "../../../extract/drafts/orderDraft";
 import {
   drawingColorIn,
   drawingProductCandidates,
@@ -161,7 +167,7 @@ export function buildFileRowsDraft(input: FileDraftInput): OrderDraft | undefine
     customerName,
     taskName: `${imageLabel ?? (isSplit ? "文件拆行" : first.fileTypeLabel)} · ${file.name}`,
     projectName: joined(" · ", sizes, isSplit ? "按尺寸拆行" : first.fileTypeLabel),
-    requirement: question.trim(),
+    requirement: wishesBesideFile(question),
     deliveryAt: "",
     deliveryText: "",
     ...linesOfDraft(drafted),
@@ -215,7 +221,7 @@ export function mergeFileDrafts(
     customerName: all.find(({ customerName }) => customerName)?.customerName ?? "",
     taskName: `多文件下单 · ${fileCount} 个文件`,
     projectName: projects.slice(0, 2).join(" / ") + (projects.length > 2 ? ` 等 ${projects.length} 项` : ""),
-    requirement: question.trim(),
+    requirement: wishesBesideFile(question),
     deliveryAt: "",
     deliveryText: "",
     ...linesOfDraft(rows),

@@ -14,7 +14,7 @@ import { isCraft } from "../../../core/reading/words";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { MIXED_SIZES_NOTE, type PdfReport } from "../../../documents/read/pdfInspect";
-import type { OrderDraft, OrderDraftItem } from "../../../extract/drafts/orderDraft";
+import { type OrderDraft, type OrderDraftItem, wishesBesideFile } from "../../../extract/drafts/orderDraft";
 import type { PrintQuote, PrintQuoteLine } from "../../answers/fileRecords";
 import { findAskingCustomer } from "./askingCustomer";
 import { COUNTS_PAGES, type PrintJob, unclearCopiesNote } from "./printJob";
@@ -181,7 +181,7 @@ function printQuoteOrderDraft(quote: PrintQuote, report: PdfReport, question: st
     customerName,
     taskName: `文件打印 · ${report.name}`,
     projectName: `${paperSize && `${paperSize} `}${sidesName(quote)}打印`,
-    requirement: question.trim(),
+    requirement: wishesBesideFile(question),
     deliveryAt: "",
     deliveryText: "",
     items: [
