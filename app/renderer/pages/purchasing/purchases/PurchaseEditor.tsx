@@ -76,7 +76,7 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
         <ConfirmDialog
           danger
           title="已付的钱会变少"
-          message={<LessPaid {...lessPaid} />}
+          message={<LessPaid {...lessPaid} total={purchaseTotals(form.items).totalAmount} />}
           confirmText="减少并保存"
           onConfirm={() => answer(true)}
           onCancel={() => answer(false)}
@@ -86,15 +86,15 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
   );
 }
 
-const LessPaid = ({ before, after }: { before: Money; after: Money }) => (
+const LessPaid = ({ before, after, total }: Record<"before" | "after" | "total", Money>) => (
   <>
     <p>
       {`本单原来已付 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：之前付的钱会少记 `}
       <b>{formatMoney(before - after)}</b>
       {" 元。"}
     </p>
-    {after > 0 && (
-      <p>{`这次又付了 ${formatMoney(after)} 元，请取消，把累计已付改成 ${formatMoney(before + after)}。`}</p>
+    {after > 0 && before + after <= total && (
+      <p>{`这次又付了 ${formatMoney(after)} 元的话，请取消，把累计已付改成 ${formatMoney(before + after)}。`}</p>
     )}
     <p>供货商退了钱，或者当初就没付，才点「减少并保存」。</p>
   </>
