@@ -16,7 +16,7 @@ const METRES: Readonly<Record<string, number>> = {
 /** What people count things by. 块 counts yuan as well: that depends on who reads it. */
 export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根卷桶瓶册枚把副对组片扇令袋位家单项笔";
 /** What has a price each; everyday life is paid by the 人, 趟 or 天 as well. 100/双面 is none. */
-const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤]|双(?!面))`;
+const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
 /** 200支付宝 and 200包邮 tell amounts. */
 const NO_UNIT = "(?!支付|包邮|台式)";
 /** Without a unit longer sides are centimetres. */

@@ -29,7 +29,7 @@ function kindOf({ sentence }: Clause, before: Matter | undefined): string | unde
     return isNamed && (!isBehindOrder || pieces.some(isDeed("buy", "pay", "book", "earn"))) ? way : undefined;
   }
   // 宣传单200张的钱 tells what was paid for.
-  const isWanted = pieces.some(isMeasure) && !/[钱款账]/.test(typed);
+  const isWanted = pieces.some(isMeasure) && !/[钱款账]|[多少漏错][印做打给]/.test(typed);
   return isWanted && isOrderIntent(sentence) ? "order" : undefined;
 }
 

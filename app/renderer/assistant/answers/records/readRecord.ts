@@ -245,7 +245,10 @@ const INCOMES: readonly (readonly [category: (typeof INCOME_CATEGORIES)[number],
 
 const readAmount: Reader = ({ pieces }) => {
   // 改成200，师傅多收了20
-  const changed = partsOf(pieces).find((part) => part.some((piece) => isDeed(piece, "change"))) ?? [];
+  const changed =
+    partsOf(pieces)
+      .filter((part) => part.some((piece) => isDeed(piece, "change")))
+      .at(-1) ?? [];
   const value = findAmount(pieces) ?? findAmount(changed);
   return { value, from: pieces.filter((piece) => "value" in piece && piece.value === value) };
 };
@@ -282,7 +285,7 @@ const readAccount: Reader = (clause, field) => {
 };
 
 const TITLED =
-  /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|先?生|女士|师傅))(?=(?:在?[对管]接?|负责|联系)?$)/;
+  /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|医生|先?生|女士|师傅))(?=(?:在?[对管]接?|负责|联系)?$)/;
 
 /** 周老师走了，换成张老师 */
 const readContact: Reader = (clause, field) => {
@@ -293,7 +296,10 @@ const readContact: Reader = (clause, field) => {
   const change = pieces.findIndex(
     (piece) => isDeed(piece, "change") || (piece.kind === "field" && piece.fields.includes("contact")),
   );
-  const after = told.value || change < 0 ? [] : partsOf(pieces.slice(change + 1));
+  // 新客户阳光医院，宋医生，13511112222
+  const after = told.value
+    ? []
+    : partsOf(pieces.slice(change + 1)).filter((part) => change >= 0 || !part.some(isA("customer", "supplier")));
   // 不再是钱工了，请改成孙师傅
   const names = after
     .filter((part) => !part.some(isNot))

@@ -3,7 +3,7 @@ import { compareTexts, foldName, trimmed } from "../../../core/basics/texts";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import type { Expense } from "../../../core/records/money";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { costIn, findAmount } from "../../answers/intents/spendingText";
+import { costIn, findAmount, tellsAmount } from "../../answers/intents/spendingText";
 import { textOf } from "../../answers/records/readRecord";
 
 // Which of the booked expenses a sentence speaks of.
@@ -51,7 +51,7 @@ export function findBills(pieces: readonly Piece[], expenses: readonly Expense[]
   const open = expenses.filter(
     ({ settled, amount, date }) =>
       settled === false &&
-      (paid === null || Math.abs(amount - paid) <= MONEY_EPSILON) &&
+      ((paid === null && !tellsAmount(pieces)) || (paid !== null && Math.abs(amount - paid) <= MONEY_EPSILON)) &&
       daysIn(pieces).every(({ to }) => date <= to),
   );
   return expensesNamed(pieces, open);
