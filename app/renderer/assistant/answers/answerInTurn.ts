@@ -6,6 +6,7 @@ import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
 import { isHe, rewordings, topicsOf } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
+import { isSameAgain } from "./intents/draftOfOther";
 import { findMoneyWay } from "./intents/moneyWay";
 import { tellsAmount } from "./intents/spendingText";
 import { isAbout } from "./query/besideWords";
@@ -72,7 +73,8 @@ function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[]
   const isCut = clauses.length > 1 || clauses[0]?.text !== sentence.typed.trim();
   // 晨光多转了120，给他们退回去了 tells of money.
   const isMoney = findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces) && !clauses.some(isAsked);
-  const parts = isCut && !isMoney && !isQuoteIntent(sentence) && !isOrderIntent(sentence) ? partsOf(clauses) : [];
+  const isWish = isQuoteIntent(sentence) || isOrderIntent(sentence) || isSameAgain(sentence);
+  const parts = isCut && !isMoney && !isWish ? partsOf(clauses) : [];
   const asksHere = (text: string) => {
     const own = readSentence(text, sentence.shop);
     // 小陈的也请查一下，我好做个对比

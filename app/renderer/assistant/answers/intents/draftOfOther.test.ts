@@ -6,8 +6,9 @@ import { product } from "../../../core/records/samples/product";
 import { user } from "../../../core/records/samples/user";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
-import type { Asker, QueryData } from "../askOptions";
+import type { Asker, AskOptions, QueryData } from "../askOptions";
 import { answerLastTime, answerOtherKind } from "./draftOfOther";
+import { answerDraftTalk } from "./draftTalk";
 import { answerPrice } from "./priceIntent";
 
 const CARD = product({ id: "card", name: "名片", unit: "盒", price: 30 });
@@ -32,6 +33,14 @@ test("a quote becomes an order at the prices that the customer was told, and an 
   const lastOrderDraft = toOrder("转成订单") as OrderDraft;
   expect(answerOtherKind(read("先报个价"), { lastOrderDraft, data })?.quoteDraft).toMatchObject({ total: 280 });
 });
+
+test.each(["周老师同意了，开单吧", "给启明小学开单", "人家答应了，给他开单"])(
+  "%s gets the card of the drafted order again",
+  (text) => {
+    const lastOrderDraft = { customerName: "启明小学", items: [line], total: 280 } as unknown as OrderDraft;
+    expect(answerDraftTalk(read(text), { lastOrderDraft } as AskOptions)?.orderDraft).toBe(lastOrderDraft);
+  },
+);
 
 test("the same as last time is the customer's last order", () => {
   const askerOf = (role: "owner" | "staff") => ({ user: user({ role }), can: () => true }) as unknown as Asker;

@@ -19,7 +19,7 @@ import { draftedCustomer, sumText } from "./draftPicks";
 
 // Drafts that are made of what is there: an order of the quote, a quote of the order, and what somebody had last time.
 
-const LONGEST = 24;
+const LONGEST = 32;
 const ORDERS = /开单|下单|[转成]订?单|开成单/;
 const QUOTES = /报个?价|报价单/;
 const ASKS = /怎么|多少|哪|吗|什么|[?？]/;
@@ -29,7 +29,7 @@ const SAYS = isA("goods", "count", "number", "size", "area", "length", "trait", 
 const namesNothing = ({ typed, pieces }: Sentence) =>
   typed.length <= LONGEST &&
   !ASKS.test(typed) &&
-  !pieces.some((piece) => SAYS(piece) && !(piece.kind === "count" && piece.value === 1));
+  !pieces.some((piece) => SAYS(piece) && !(isA("count", "number")(piece) && piece.value === 1));
 
 /** 客户同意了，开单 behind a quote, and 先报个价 behind an order. */
 export function answerOtherKind(
@@ -61,6 +61,10 @@ export function answerOtherKind(
 
 const LAST_TIME = /(?:上次|上回|上一[次单回]|上张单|之前|以前|老样子|照旧|原样)/;
 const SAME = /一样|照|再[来做要开]|老样子/;
+
+/** 李姐面馆上次的单子，照原样再开1份 */
+export const isSameAgain = (sentence: Sentence) =>
+  SAME.test(sentence.typed) && LAST_TIME.test(sentence.typed) && /再/.test(sentence.typed) && namesNothing(sentence);
 
 /** 启明小学跟上次一样, 照启明小学2月23号那单再做一份, and 照样再来一单 behind an order that was told: what the customer had, at the prices of that order. */
 export function answerLastTime(question: ShopQuestion): AssistantReply | null {

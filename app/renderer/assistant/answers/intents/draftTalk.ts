@@ -9,7 +9,12 @@ import { sumText } from "./draftPicks";
 // What people say to a drafted card without changing it: 好的, 一共多少钱.
 
 export const YES = "好的?|对的?|可以|行|中|成|嗯+|没错|没问题|要得|ok";
-export const ACCEPTS = new RegExp(`^(?:${YES}|确认|保存|就这样|带入|开单?|下单|[吧啊了呀,，。！! ])+$`, "i");
+/** 周老师同意了，给他开单吧 */
+const AGREED = "[^,，。\\s]{0,5}(?:同意|答应)";
+export const ACCEPTS = new RegExp(
+  `^(?:${YES}|${AGREED}|确认|保存|就这样|带入|(?:给[他她]们?)?(?:开单?|下单)|[吧啊了呀,，。！! ])+$`,
+  "i",
+);
 const HOW_MUCH = /^(?:那|这些?|一共|总共|合计|下来|[是要得该收花算])*多少钱?[呢啊呀?？]*$/;
 
 const PRICE_OF_ONE = new RegExp(
@@ -35,7 +40,12 @@ export function answerDraftTalk(
     const { items } = lastOrderDraft ?? lastDraft ?? { items: [] };
     return replyWith(items.map(({ name, price, unit }) => `${name}：${formatFixed(price)} 元/${unit}`).join("\n"));
   }
-  if (!ACCEPTS.test(typed)) return null;
+  const { customerName = "" } = lastOrderDraft ?? lastDraft ?? {};
+  if (!ACCEPTS.test(customerName ? typed.replace(`给${customerName}`, "给他") : typed)) return null;
   if (lastOrderDraft && session?.isOrderDraftTaken) return replyWith("这张草稿已经在开单页，核对后在那里点保存就行。");
-  return replyWith(`点草稿下面的「${lastOrderDraft ? "带入开单" : "带入报价单"}」，核对后自己点保存就行。`);
+  return replyWith(
+    `点草稿下面的「${lastOrderDraft ? "带入开单" : "带入报价单"}」，核对后自己点保存就行。`,
+    // Whoever wants the order gets its card again.
+    lastOrderDraft && /[开下]单/.test(typed) ? { orderDraft: lastOrderDraft } : {},
+  );
 }

@@ -1,5 +1,5 @@
 import { isA, isDeed } from "../../../core/reading/pieces";
-import type { Sentence } from "../../../core/reading/readSentence";
+import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { type Clause, clausesOf, isAsked } from "../clauses";
 import { findMoneyWay } from "./moneyWay";
@@ -14,6 +14,8 @@ interface Matter {
 }
 
 const isMeasure = isA("count", "number", "size", "area", "length");
+/** 顺便把以前欠的一起结了 is no money for what is ordered now. */
+const OF_BEFORE = /以前|之前|上[次回]|前面|欠|[老旧]账/;
 const OF_CUSTOMERS = /received|topped up|given back|used up/;
 
 /** What the clause is by itself; nothing where it may say more of the one before, as 先收了200定金 and 快递费15 do of an order. */
@@ -21,6 +23,10 @@ function kindOf({ sentence }: Clause, before: Matter | undefined): string | unde
   const { pieces, customerName, typed } = sentence;
   const way = findMoneyWay(pieces);
   const isBehindOrder = before?.kind === "order";
+  if (isBehindOrder && before.customer && !customerName && OF_BEFORE.test(typed)) {
+    const theirs = readSentence(before.customer + typed, sentence.shop);
+    return findMoneyWay(theirs.pieces) === "received" ? "received" : undefined;
+  }
   if (way && OF_CUSTOMERS.test(way)) {
     return customerName && !(isBehindOrder && customerName === before.customer) ? way : undefined;
   }
@@ -46,7 +52,7 @@ export function mattersOf(sentence: Sentence): string[] {
     const isOther = kind && (kind !== last?.kind || (OF_CUSTOMERS.test(kind) && named !== last.customer));
     if (isOther) {
       // 滨江社区付了500，再做5张海报 speaks of them in both.
-      const isTheirs = kind === "order" && !named && last?.customer;
+      const isTheirs = /order|received/.test(kind) && !named && last?.customer;
       matters.push({
         kind,
         customer: named || last?.customer || "",
