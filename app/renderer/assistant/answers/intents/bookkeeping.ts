@@ -61,6 +61,10 @@ function findSupplierName(text: string, suppliers: QueryData["suppliers"]): stri
 
 const EXPENSE = findWriteTool("expense", "create");
 
+/** 老周维修 was paid before, and 老周 is only how the name begins. */
+const wholeName = (payee: string, typed: string, { payeeNames = [] }: ShopWords) =>
+  (payee && payeeNames.find((name) => name.startsWith(payee) && typed.includes(name))) || payee;
+
 /** What the sentence says by the program's own rules. */
 export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading {
   const clause = asNew(readClause(typed, shop));
@@ -69,7 +73,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
   return {
     amount: amount === undefined ? null : Number(amount),
     category: category === undefined ? expenseCategory(supplier?.name ?? "") : String(category),
-    payee: String(payee ?? ""),
+    payee: wholeName(String(payee ?? ""), typed, shop),
     supplierName: supplier?.meant.length === 1 ? String(supplier.meant[0]) : "",
     accountName: String(account ?? ""),
     date: date === undefined ? todayDate() : String(date),
