@@ -148,7 +148,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 水电12 结构9 一套 tells no price.
   [
-    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/)\s*(?:${EACH}|米|平(?:方米?|米)?)(?!\d|${DIGIT}?\s?[乘×x*])`,
+    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/|(?<=[元钱圆]\s*)1)\s*(?:${EACH}|米|平(?:方米?|米)?)(?!\d|${DIGIT}?\s?[乘×x*])`,
     money("price"),
   ],
   // 十八一本 is no number of books, as 二十一本 is; but 按二十一本 tells a price.
@@ -232,6 +232,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [
     "(?:再|另|想|刚刚?)?(?:[开下接记拟补来做]了?(?:一|新的?|张|个)*(?:单子?|活儿?)|新的?一单|另一单|再[开下来做]一?[张单个]新的)(?![页双面价据号独])",
     () => ({ kind: "deed", deed: "order" }),
+  ],
+  // 名片快发完了，再印十盒: why it is ordered.
+  [
+    "(?:快要?|已经|都|就)*(?:[用发送派领](?:完|光)|没)了(?=[,。][^,。]{0,8}[再又][^,。]{0,3}[印做打来要拿])",
+    () => ({ kind: "filler" }),
   ],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],

@@ -122,10 +122,13 @@ const endOf = (piece: Piece | undefined) => (piece ? piece.at + piece.text.lengt
 /** 是金鼎物业的 */
 const withoutOf = (text: string) => text.replace(new RegExp(`^的(?=${PAUSE}|$)`), "");
 
+const SAYS = /^(?:后来|刚才?|现在|又)*[说讲]/;
+
 /** What stands right behind the words of correction, up to what would tell something of the same kind again. */
 function saidAnew(pieces: readonly Piece[]): Piece[] {
-  // 吴主任说的是三百个
-  const isSaying = (place: number) => isName(pieces[place] as Piece) && /^[说讲]/.test(pieces[place + 1]?.text ?? "");
+  // 吴主任说的是三百个, 周老师后来又说要八百张
+  const isSaying = (place: number) =>
+    isName(pieces[place] as Piece) && SAYS.test(pieces.slice(place + 1).reduce((text, piece) => text + piece.text, ""));
   const start = pieces.findIndex((piece, place) => isSaid(piece) && !isSaying(place));
   const isMore = pieces.slice(0, Math.max(0, start)).some((piece) => piece.kind === "link" && piece.link === "more");
   const run: Piece[] = [];

@@ -264,6 +264,8 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 要叠, 菜单过个塑; but 装订他自己弄
   pattern("叠好?(?![图加放])", says({ kind: "goods", word: "叠图" })),
+  // 晒A1的图
+  pattern("(?<=晒[^,。;]{1,8})图(?!纸)", says({ kind: "goods", word: "图纸" })),
   pattern("([过塑覆压打裱包锁])(?:一下|[个下了])(塑|胶|膜|孔|扣|板|边|痕)", ([, work = "", on = ""]) => ({
     kind: "goods",
     word: work + on,

@@ -67,8 +67,8 @@ function countsStranger(pieces: readonly Piece[]): boolean {
     "link",
     "blank",
   );
-  // 订两张去长沙的火车票
-  const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^[去到]./.test(piece.text);
+  // 订两张去长沙的火车票, 手里两张票
+  const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^(?:[去到].|手[里上头])/.test(piece.text);
   return (
     pieces.some(isThing) &&
     pieces.some(isNumber) &&
