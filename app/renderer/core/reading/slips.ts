@@ -170,7 +170,11 @@ function correct(left: string, right: string, read: Read, isSure: boolean, gone?
   const thing = things.find(({ at }) => at === gone?.at) ?? same ?? (goods || isPrint ? things[0] : undefined);
   const item = thing ? itemOf(before, thing) : before;
   const edits: { from: number; to: number; text: string }[] = [];
-  let more = "";
+  // What was said before it in a clause of its own: 不对，老周又来了，180.
+  const clause = after.filter((piece) => isPause(piece) && piece.at < first.at).at(-1);
+  // 宣传单800张，不对，何姐说要1000张: nobody else was named.
+  const teller = after.find(({ kind, at }) => kind === "customer" && at < first.at && at > (clause?.at ?? -1));
+  let more = before.some(isName) ? "" : (teller?.text ?? "");
   if (thing && !same && run.some((piece) => isFigure(piece) || isMeasure(piece))) {
     edits.push({ from: item[0]?.at ?? 0, to: endOf(item.at(-1)), text: right.slice(first.at, endOf(run.at(-1))) });
   } else {
@@ -187,8 +191,6 @@ function correct(left: string, right: string, read: Read, isSure: boolean, gone?
   const corrected = edits
     .sort((a, b) => b.from - a.from)
     .reduce((text, { from, to, text: anew }) => text.slice(0, from) + anew + text.slice(to), left);
-  // What was said before it in a clause of its own: 不对，老周又来了，180.
-  const clause = after.filter((piece) => isPause(piece) && piece.at < first.at).at(-1);
   const rest = withoutOf(right.slice(endOf(run.at(-1))));
   return [corrected, right.slice(0, clause?.at ?? 0), more].filter(Boolean).join(",") + rest;
 }

@@ -15,7 +15,7 @@ interface Matter {
 
 const isMeasure = isA("count", "number", "size", "area", "length");
 /** 顺便把以前欠的一起结了 is no money for what is ordered now. */
-const OF_BEFORE = /以前|之前|上[次回]|前面|欠|[老旧]账/;
+const OF_BEFORE = /以前|之前|上[次回个月]|前面|欠|[老旧]账/;
 const OF_CUSTOMERS = /received|topped up|given back|used up/;
 
 /** What the clause is by itself; nothing where it may say more of the one before, as 先收了200定金 and 快递费15 do of an order. */

@@ -79,7 +79,10 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   const owed = roundMoney(meant.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0));
   // 付了一半 tells no sum, and 那单结了 all that was owed for it.
   const isPart = pieces.some(isA("rate")) || /部分|先/.test(typed);
-  const isAll = meant.length === 1 ? !isPart : /清|全|都|所有|一[起块并]/.test(typed) && asker.can(SUM_RIGHTS.unpaid);
+  const isAll =
+    meant.length === 1
+      ? !isPart
+      : /清|全|都|所有|^(?!.*上[次回]).*一[起并块]/.test(typed) && asker.can(SUM_RIGHTS.unpaid);
   const told = pieces.some(isA("rate")) ? null : findAmount(pieces);
   const amount = told ?? (isAll ? owed : 0);
   const { order, rest } = chooseOrder(meant, amount);
