@@ -72,7 +72,7 @@ const RECORDS: Readonly<Record<WriteEntity, RecordRow>> = {
     cap: "manageCustomers",
     target: ["要改的客户", "要改哪一位客户？说名称即可。"],
     fields: {
-      name: ["客户名称", "text", "这位客户叫什么名字？（单位全称最好，方便以后对账）", "名称改成什么？"],
+      name: ["客户名称", "text", "这位客户叫什么名字？（单位全称最好，方便以后对账）"],
       contact: ["联系人", "text", "这单一般找谁？", "联系人改成谁？"],
       phone: ["联系电话", "phone", "联系电话是多少？", "新的联系电话是多少？"],
       address: ["地址", "text", "客户地址是？", "新地址是什么？"],

@@ -319,11 +319,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
   const about = pieces.slice(0, change < 0 ? pieces.length : change);
   const booked = kind === "expense" ? findExpense(about, records.expenses) : undefined;
-  const { args: read, used } = tellFields(clause, tool);
-  const { name: called, ...values } = read;
-  // 现在归她闺女管，叫小芳 gives the customer no other name.
-  const isRenamed = /改个?名|更名|改叫|名[字称]/.test(textOf(pieces));
-  const told = called === undefined || isRenamed ? read : { contact: called, ...values };
+  const { args: told, used } = tellFields(clause, tool);
   // 那笔快递费是18不是28: what it is called stays as it is.
   const isOld = (key: string, value: PlanValue) =>
     isEntry &&
