@@ -121,7 +121,13 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   }
   const sentence = readSentence(question, shopWords(panel.app()));
   const orderChange = findOrderChange(sentence);
-  if (orderChange) return give(turn, localHelpAnswer(orderChange, "orders"));
+  if (orderChange) {
+    const help = localHelpAnswer(orderChange, "orders");
+    const [name, other] = sentence.pieces.find(isA("customer"))?.meant ?? [];
+    if (!name || other) return give(turn, help);
+    const answer = help.answer.replace("那张单", () => `「${name}」的那张单`);
+    return give(turn, { ...help, answer, filters: { customer: name, only: true } });
+  }
   // 海报十张，还按老价钱 orders, and 请律师写合同500 tells what was paid: neither changes a price.
   const isOrder = isOrderIntent(sentence) || isQuoteIntent(sentence);
   const isMoney = findMoneyWay(sentence.pieces) !== undefined;
