@@ -42,8 +42,12 @@ const IDLE = askedWords("list how he me again");
 export const isLimit = (figure: Figure) =>
   !("value" in figure && figure.value === 1) && !(figure.kind === "money" && figure.role === "price");
 
+/** 光看营业额看不出挣没挣钱: why somebody asks. */
+const CANNOT_TELL = /[看算想弄搞分说][^,，]?不(?:出|清|懂|明白|准)/;
+
 function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   const { typed, pieces } = sentence;
+  if (isBehind && CANNOT_TELL.test(typed)) return "tells";
   const question = readQuestion(sentence);
   const { about, names, goods, days, limit, figures, unread } = question;
   const isEmpty = names.length + goods.length + figures.length === 0 && !limit && !pieces.some(isA("period", "day"));

@@ -103,6 +103,20 @@ export function pricesOf(fact: Fact): AssistantReply | null {
   return each.length === 2 ? replyWith(`${each.join("，")}。`, { route: "products" }) : null;
 }
 
+/** 600元能做几张不干胶标签 */
+export function affordable(fact: Fact): AssistantReply | null {
+  const { names, figures, unread } = fact.question;
+  const [budget, other] = figures;
+  const products = productsOf(fact).filter(({ price }) => price > 0);
+  if (!budget || !("value" in budget) || other || names.length + unread.length > 0) return null;
+  if (products.length === 0 || products.length > MOST_KINDS) return null;
+  const lines = products.map(
+    ({ name, price, unit }) =>
+      `「${name}」${formatFixed(price)} 元/${unit}，${budget.value} 元能做 ${Math.floor(roundMoney(budget.value / price))} ${unit}。`,
+  );
+  return replyWith(lines.join("\n"), { route: "products" });
+}
+
 /** 800个够吗 */
 export function isEnough(fact: Fact): AssistantReply | null {
   const product = productOf(fact);

@@ -5,7 +5,7 @@ import { isAbout } from "../query/besideWords";
 import { isClear, readQuestion } from "../query/question";
 import { type Asked, askedWords } from "../query/questionWords.data";
 import type { Tell } from "./fact";
-import { costOf, earnedByOne, isEnough, priceFor, pricesOf, stockWorth } from "./goods";
+import { affordable, costOf, earnedByOne, isEnough, priceFor, pricesOf, stockWorth } from "./goods";
 import {
   absentSince,
   colleagueList,
@@ -35,6 +35,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["customer goods price", "bought made", priceFor],
   ["goods price|yuan|dearest|cheapest", "price compared each made most least", pricesOf],
   ["customer who|whichOne", "", worksFor],
+  ["goods affords", "affords made sold bought ordered enough customers", affordable],
   ["goods enough|stock", "enough stock products customer customers sold bought", isEnough],
   ["quotes expires", "customer", quoteExpires],
   ["goods profit price", "", earnedByOne],
@@ -51,7 +52,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
 ];
 
 /** Of these the answer looks itself for what else was said, such as a word that no rule knows: 有没有姓马的客户. */
-const WITH_MORE = askedWords("called price cost enough stock expires absent");
+const WITH_MORE = askedWords("called price cost enough stock expires absent affords");
 
 /** How it is asked tells nothing more. */
 const HOW: readonly Asked[] = [

@@ -38,6 +38,7 @@ describe("tells a spending from everything else", () => {
     ["记一笔买相纸 500 元", true],
     ["交了电费三百二", true],
     ["挂账买纸 300", true],
+    ["打车的钱是小李垫的，给他报销", true],
     ["付房租3500", true],
     ["发工资5000", true],
     ["买了60×90的KT板花了80块", true],

@@ -36,8 +36,8 @@ const MEANT: Beside = [
   // 赊了几笔账, 幼儿园还有钱没付
   ["payments", "owed", "orders"],
   ["payable", "customer", "owed"],
-  // 小米粒幼儿园在我们这花了多少
-  ["spent", "customer|walkIn !category !restocked !prepaid !phone", "turnover"],
+  // 小米粒幼儿园在我们这花了多少, 哪个客户花钱最多
+  ["spent", "customer|walkIn|paidBy !quotes !category !restocked !prepaid !phone", "turnover"],
   ["taken", "!supply", "bought"],
   // 谁家的报价单快到期了
   ["deliver", "quotes", "expires"],

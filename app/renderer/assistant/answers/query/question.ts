@@ -204,6 +204,9 @@ function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] 
 }
 
 const PURSE_HOLDS = /[里上][头面]?(?:现在)?(?:还|一共|总共)?[有剩]/;
+const isBudget = (piece: Piece) =>
+  /[元块]/.test(piece.text) && amountOf(piece) !== undefined && !(piece.kind === "money" && piece.role === "price");
+const LETS_OWE = /(?:能|可以)(?:再|继续)?[给让][^,，]{1,8}[挂赊欠]/;
 const HAS_SO_MANY = /有(?:没有)?[\d一二两三四五六七八九十百千]+[^，,]{0,2}[吗么没伐][?？]?$/;
 
 /** What the figures, the order of the words and what is not said add to them. */
@@ -211,12 +214,12 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
   const about = new Set(asked);
   const isOnly = (words: string) => [...about].every((word) => askedWords(words).includes(word));
   const hasAny = (words: readonly Asked[]) => words.some((word) => about.has(word));
-  // 给谁开了单 asks for no colleague.
+  // 给谁开了单 asks for no colleague, and 花钱的客户 are not whom the shop paid.
   const isBefore = (one: (piece: Piece) => boolean, words: readonly Asked[]) =>
     pieces.some((piece, place) => {
       const before = pieces[place - 1];
       return (
-        one(piece) && before?.kind === "asked" && words.includes(before.what as Asked) && !before.text.startsWith("给")
+        one(piece) && before?.kind === "asked" && words.includes(before.what as Asked) && !/^给|的$/.test(before.text)
       );
     });
   const isWord = (words: readonly Asked[]) => (piece: Piece) =>
@@ -229,6 +232,9 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
   const isRanked = hasAny(askedWords("most least last earliest"));
   const isOwedToWhom = pieces.some((piece) => isWord(["weOwe"])(piece) && /[谁哪]/.test(piece.text));
   const isLimited = pieces.some((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
+  const isPaidTo =
+    isBefore(isWord(CUSTOMERS), ["paid", "spent"]) ||
+    pieces.some((piece) => isWord(CUSTOMERS)(piece) && piece.text.startsWith("给"));
   const rules: readonly (readonly [isSo: boolean, word: Asked])[] = [
     // 最大的一单, 最大的三单
     [orders?.kind === "count", orders?.kind === "count" && orders.value === 1 && isRanked ? "oneOrder" : "orders"],
@@ -252,11 +258,15 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     [isOwedToWhom && isRanked, "suppliers"],
     // 定制U盘有20个吗
     [about.has("goods") && pieces.some(isA("count")) && HAS_SO_MANY.test(typed), "enough"],
+    // 600元能做几张不干胶标签
+    [isAbout(about, "goods count") && pieces.some(isBudget) && /能|可以|够/.test(typed), "affords"],
     // 超过额度
     [about.has("credit") && isLimited, "overLimit"],
     // 谁收的钱 asks which colleague took it, and 今天谁付了钱 who paid the shop; 付给谁了 asks whom it has paid.
     [isBefore(({ text }) => /^(?:[开接收]|经手)/.test(text), ["who"]), "staff"],
-    [about.has("paid") && hasAny(CUSTOMERS) && !isBefore(isWord(CUSTOMERS), ["paid"]), "paidBy"],
+    [hasAny(["paid", "spent"]) && hasAny(CUSTOMERS) && !isPaidTo, "paidBy"],
+    // 还能给马经理挂账吗
+    [hasAny(["customer"]) && LETS_OWE.test(typed), "overLimit"],
     // 打印本月单据 wants paper, and asks for no prints.
     [
       first?.kind === "goods" &&

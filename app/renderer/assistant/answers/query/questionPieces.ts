@@ -1,6 +1,7 @@
 import { FIRST_DAY, formatDate } from "../../../core/basics/dates";
 import { readNumeral } from "../../../core/basics/numerals";
 import { rememberEach } from "../../../core/basics/rememberEach";
+import { findDateRange } from "../../../core/reading/days";
 import { UNITS } from "../../../core/reading/figures";
 import { isCommonWord } from "../../../core/reading/names";
 import {
@@ -158,9 +159,9 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
 
 /** The sentence with the words of questions in it. */
 export const questionPieces = ({ pieces, shop, now }: Sentence) =>
-  piecesOf(pieces, shop).map((piece, place, all): Piece => {
+  ofOneYear(piecesOf(pieces, shop), now).map((piece, place, all): Piece => {
     if (isA("period", "day")(piece) && UNTIL.test(all[place - 1]?.text ?? "")) {
-      return all.slice(0, place).some(isA("period", "day")) ? piece : untilThen(piece, formatDate(now));
+      return beginsAt(all.slice(0, place - 1), all) ? piece : untilThen(piece, formatDate(now));
     }
     // 到上个月底
     if (piece.text === "底" && UNTIL.test(all[place - 2]?.text ?? "")) return { ...piece, kind: "filler" };
@@ -169,6 +170,25 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     const isTitle = /^[姐哥]$/.test(piece.text) && before !== undefined && isName(before);
     return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);
   });
+
+/** 一月十五号接的店，到今天做了多少 begins then, and 二月开的单，到今天还欠多少 is about the orders of February. */
+function beginsAt(before: readonly Piece[], all: readonly Piece[]): boolean {
+  const begin = before.filter(isA("period", "day")).at(-1);
+  const isOwed = all.some((piece) => piece.kind === "asked" && piece.what === "owed");
+  const isBeside = begin === before.filter(({ kind }) => kind !== "filler").at(-1);
+  return begin !== undefined && begin.range?.from !== FIRST_DAY && (isBeside || !isOwed);
+}
+
+/** 上半年和下半年哪个好，去年的: the year of both. */
+function ofOneYear(pieces: readonly Piece[], now: Date): readonly Piece[] {
+  const [mark, year, end] = pieces.slice(-3);
+  if (!mark || !year || !MARK.test(mark.text) || !/^\S+年$/.test(year.text) || end?.text !== "的") return pieces;
+  return pieces.map((piece) => {
+    if (piece === year) return { ...piece, kind: "filler" };
+    const range = isA("period")(piece) ? findDateRange(year.text + piece.text, now) : null;
+    return range ? { ...piece, range, text: range.words } : piece;
+  });
+}
 
 const UNTIL = /^(?:到|截[止至]到?)$/;
 
