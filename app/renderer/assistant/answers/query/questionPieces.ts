@@ -183,10 +183,14 @@ function beginsAt(before: readonly Piece[], all: readonly Piece[]): boolean {
 function ofOneYear(pieces: readonly Piece[], now: Date): readonly Piece[] {
   const [mark, year, end] = pieces.slice(-3);
   if (!mark || !year || !MARK.test(mark.text) || !/^\S+年$/.test(year.text) || end?.text !== "的") return pieces;
+  const others = pieces.filter((piece) => piece !== year && isA("period", "day")(piece));
+  const rangeOf = ({ text }: Piece) => findDateRange(year.text + text, now);
+  // 营业额多少，今年的 tells no other days, and of 今天 there is none in another year.
+  if (others.length === 0 || others.some((piece) => rangeOf(piece)?.words !== year.text + piece.text)) return pieces;
   return pieces.map((piece) => {
     if (piece === year) return { ...piece, kind: "filler" };
-    const range = isA("period")(piece) ? findDateRange(year.text + piece.text, now) : null;
-    return range ? { ...piece, range, text: range.words } : piece;
+    const range = others.includes(piece) && rangeOf(piece);
+    return range ? ({ ...piece, range, text: range.words } as Piece) : piece;
   });
 }
 
