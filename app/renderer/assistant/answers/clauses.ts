@@ -23,16 +23,17 @@ const ASKS = /[几谁哪啥]|多[少久长大]|什么|怎|咋|(.)不\1/;
 /** 再做几张海报, 店里几个伙计, 想把几家的账对一对, 有几家我定了额度 */
 const SOME =
   /^(?:我?[想要]*把|有(?=几[^我]{1,3}我)|(?:再|[想需]?要|来)?[做印打弄加来]|(?:店里|我们|咱们?|[这那])+)几[^月点]/;
-/** 电话给我 asks for it. */
-const ASKS_AS_WELL = /^有没有|[吗么没伐]$|没有$|还是|(?:电话|手机|号码?|地址|名单)(?:[给发告]诉?我)发?(?:一?[下个])?$/;
+/** 交没交呢 asks, and 电话给我 asks for it. */
+const ASKS_AS_WELL =
+  /^有没有|(.)没\1|[吗么没伐]$|没有$|还是|(?:电话|手机|号码?|地址|名单)(?:[给发告]诉?我)发?(?:一?[下个])?$/;
 /** What somebody does, fears or has in mind: 我怕不够, 想先跟她对一下. */
 const OWN_DEEDS =
   /^(?:所以|因为)?(?:[今明昨后前]天|[下上]午|晚上|月底|下周|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
-export const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢磨|感觉|觉得)/;
+export const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢磨|感觉|觉[得着])/;
 /** 我说五块，对不对 */
 const CLAIMS = /^我(?:跟他|给他)?[说报]/;
-/** 老板晚上要过来看账, 赵经理打电话来催货款 */
-const REPORTS = /说|催|等着|过来|要来|找我/;
+/** 老板晚上要过来看账, 赵经理打电话来催货款, 房东又要涨, 别再给停了 */
+const REPORTS = /说|催|等着|过来|要来|找我|又[要想]|别再/;
 /** 帮我查查: what stood before was at most the reason. */
 const WISHES = /^(?:[那就请你您]|麻烦|所以|干脆|顺便)*(?:[帮替给]我们?|帮忙)[^,，]{0,2}(?=[查看找算数列翻把])/;
 /** Words that only lead to the question: 你帮我看一看, 麻烦你了. */
@@ -92,7 +93,8 @@ export function clausesOf({ typed, shop, now }: Sentence): Clause[] {
     const text = each.replace(ASIDE, "");
     const sentence = readSentence(text, shop, now);
     const role = roleOf(sentence, isBehind);
-    isBehind ||= role === "asks" || (role === "joins" && isAsking(sentence, readQuestion(sentence)));
+    isBehind ||=
+      role === "asks" || text.endsWith("呢") || (role === "joins" && isAsking(sentence, readQuestion(sentence)));
     return { text, sentence, role };
   });
   // 纸快用完了，帮我找找恒丰纸业的号码; 有几家我定了额度，帮我看看谁超了

@@ -394,7 +394,10 @@ export function readQuestion(sentence: Sentence): Question {
     ),
     ...times.filter((time) => isUndated(time) && !isToldTwice(time)),
   ];
-  const figures = rest.filter(isFigure);
+  // 欠得最多的前三家是哪三家
+  const isRepeated = (figure: Figure, place: number, figures: readonly Figure[]) =>
+    isAllOf(figure) && figures.slice(0, place).some(({ text }) => text === figure.text);
+  const figures = rest.filter(isFigure).filter((...figure) => !isRepeated(...figure));
   const quantity = figures.filter(isA("count")).find((figure) => isOfGoods(figure, all, { about }))?.value;
   return {
     about,

@@ -136,6 +136,8 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
     const isWord =
       (/(?:最[后近新]?|(?<!加)上|哪|每)$/.test(words) && !areSome) ||
       (piece.text === "仨" && /他们?$/.test(words)) ||
+      // 上个月同一个时候
+      (words.endsWith("同") && /^一个?$/.test(piece.text)) ||
       // 对一对
       (/^一.$/.test(piece.text) && words.endsWith(piece.text.slice(1))) ||
       // 退过一回, 头一单
@@ -161,7 +163,7 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
 export const questionPieces = ({ pieces, shop, now }: Sentence) =>
   ofOneYear(piecesOf(pieces, shop), now).map((piece, place, all): Piece => {
     if (isA("period", "day")(piece) && UNTIL.test(all[place - 1]?.text ?? "")) {
-      return beginsAt(all.slice(0, place - 1), all) ? piece : untilThen(piece, formatDate(now));
+      return beginsAt(all.slice(0, place - 1), piece, all) ? piece : untilThen(piece, formatDate(now));
     }
     // 到上个月底
     if (piece.text === "底" && UNTIL.test(all[place - 2]?.text ?? "")) return { ...piece, kind: "filler" };
@@ -172,11 +174,13 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
   });
 
 /** 一月十五号接的店，到今天做了多少 begins then, and 二月开的单，到今天还欠多少 is about the orders of February. */
-function beginsAt(before: readonly Piece[], all: readonly Piece[]): boolean {
+function beginsAt(before: readonly Piece[], end: PieceOf<"period" | "day">, all: readonly Piece[]): boolean {
   const begin = before.filter(isA("period", "day")).at(-1);
   const isOwed = all.some((piece) => piece.kind === "asked" && piece.what === "owed");
   const isBeside = begin === before.filter(({ kind }) => kind !== "filler").at(-1);
-  return begin !== undefined && begin.range?.from !== FIRST_DAY && (isBeside || !isOwed);
+  // 这个月做到今天 is still that month.
+  const isWithin = (begin?.range?.to ?? "") > (end.range?.to ?? "");
+  return begin !== undefined && !isWithin && begin.range?.from !== FIRST_DAY && (isBeside || !isOwed);
 }
 
 /** 上半年和下半年哪个好，去年的: the year of both. */

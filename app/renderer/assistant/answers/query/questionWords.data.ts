@@ -56,14 +56,13 @@ export const QUESTION_WORDS = {
   latest: list("最近 最新 近期 按时间 时间倒序 最近的"),
   earliest: list("最早 时间正序 最老 最早的一批"),
   ranking: list("排个 排一下 排行 排行榜 排名 前几名 前几 名次 排个名"),
-  first: list("前"),
+  first: list("前 前面"),
   by: list("按 按照"),
   each: list("各 每个 每家 每位 每人 每种 各个 各自 分别"),
   grouped: list("汇总 统计 分组 统计一下 汇总一下"),
   // What is worked out of other figures
   average: list("平均 平均下来 均 客单价"),
   compared: list("咋比 怎么比 怎么会比 为啥比 为什么比 比 比起 相比 对比 比较 比一比 比一下 比较一下"),
-  sameDays: list("同期"),
   /** Against the same days of the year before. */
   yearOnYear: list("同比"),
   /** Between colleagues it is a comparison, else a debt. */
@@ -144,7 +143,7 @@ export const QUESTION_WORDS = {
   // Figures of orders
   turnover: list("营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
   /** What is left once the shop's own spending is taken off. */
-  netProfit: list("赚了还是赔了 是赚了还是赔了 赔了还是赚了 赔没赔 净利润 净利 净赚 净赚了 纯利 纯利润 纯赚 能剩多少 能落多少 亏了还是赚了 赚了还是亏了 亏没亏 亏 亏了 亏钱 亏本 亏损 赔 赔了 赔钱 亏不亏 是亏是赚 赚没赚 赚着钱没"),
+  netProfit: list("赚了还是赔了 是赚了还是赔了 赔了还是赚了 赔没赔 净利润 净利 净赚 净赚了 纯利 纯利润 纯赚 能剩多少 能落多少 亏了还是赚了 赚了还是亏了 亏没亏 亏 亏了 亏钱 亏本 亏损 赔 赔了 赔钱 亏不亏 是亏是赚 赚没赚 挣没挣 赚没赚着钱 挣没挣着钱 赚没赚到钱 挣没挣到钱 赚着钱没 挣着钱没"),
   results: list("带来多少生意 业绩 业绩得"),
   profit: list("利润 毛利 毛利润 赚 赚了 赚的 赚头 赚钱 盈利 挣 挣了 挣的 挣钱"),
   cost: list("料钱 材料钱 材料费 成本 成本价 进价 进货价 拿货价 批发价 出厂价 本钱"),
@@ -232,7 +231,7 @@ export const QUESTION_WORDS = {
   sent: list("已报价 发出去的 发给客户"),
   follow: list("待跟进 跟进 要跟进 该跟进 需要跟进"),
   /** 工资不算进去 */
-  except: list("减去 减掉 别的 其他的 其它的 其余的 除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
+  except: list("减去 减掉 别的 其他 其他的 其它 其它的 其余 其余的 除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
   /** 只算今年的 tells what is said anyway. */
   only: list("光 光靠 光是 单单 只算 只看 只要 只查 光算 光看 单算 单看 就看 就算 单靠"),
   /** A file or paper, which pages make. */
@@ -260,6 +259,8 @@ const YET = "(?:没有?|没得|不|吗|么|伐)";
 export const QUESTION_PATTERNS = {
   /** It asks for a lower price, and for nothing in the records. */
   bargain: "(?:能不能|可不可以|能|可以)再?给?(?:便宜|优惠|少)[一点些]*",
+  /** 跟上个月同一个时候比 */
+  sameDays: "同期|同一?个?(?:时候|时期|时段|时间段?|段时间|阶段)",
   last: "(?:最近|最后|最新|上)[这那]?一?(?:张?单子?|张|笔|次|回|趟)|这[回趟](?!事)",
   /** 来过没 and 交了没有 ask, and deny nothing. */
   yet: `是不是(?=有)|${YET}[呀啊呢哦嘛噢]*(?=[?？,，。!！\\s]|$)`,
