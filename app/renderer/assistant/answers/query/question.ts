@@ -1,3 +1,4 @@
+import { FIRST_DAY } from "../../../core/basics/dates";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type NameKind, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
@@ -393,6 +394,8 @@ export function readQuestion(sentence: Sentence): Question {
       (piece) => isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit")),
     ),
     ...times.filter((time) => isUndated(time) && !isToldTwice(time)),
+    // 这个月做到昨天，比上个月同期: no rule compares a part that ends before today.
+    ...times.filter(({ range }) => times.length > 2 && range?.from === FIRST_DAY),
   ];
   // 欠得最多的前三家是哪三家
   const isRepeated = (figure: Figure, place: number, figures: readonly Figure[]) =>

@@ -66,7 +66,7 @@ const isTwice = (day: DayBounds, place: number, days: readonly DayBounds[]) =>
 export function daysOf(times: readonly Time[], how: "until" | "together" | "compared" | undefined): Days {
   const told = times.flatMap(({ range, text }) => (range ? { ...range, words: text } : []));
   const [begin, end] = told.slice(-2);
-  if (how === "until" && begin && end && begin.from <= end.to && end.from !== FIRST_DAY) {
+  if (how === "until" && begin && end && begin.from <= end.to && ![begin.from, end.from].includes(FIRST_DAY)) {
     return [{ from: begin.from, to: end.to, words: `${begin.words}到${end.words}` }];
   }
   // 截止昨天这个月花了多少

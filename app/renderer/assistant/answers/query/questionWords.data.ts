@@ -231,7 +231,7 @@ export const QUESTION_WORDS = {
   sent: list("已报价 发出去的 发给客户"),
   follow: list("待跟进 跟进 要跟进 该跟进 需要跟进"),
   /** 工资不算进去 */
-  except: list("减去 减掉 别的 其他 其他的 其它 其它的 其余 其余的 除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
+  except: list("减去 减掉 别的 其他的 其它的 其余的 除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
   /** 只算今年的 tells what is said anyway. */
   only: list("光 光靠 光是 单单 只算 只看 只要 只查 光算 光看 单算 单看 就看 就算 单靠"),
   /** A file or paper, which pages make. */
