@@ -1,5 +1,6 @@
 import { UNITS } from "../../core/reading/figures";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { plainText } from "../../core/reading/plainText";
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { asOrder, readOrder } from "./asOrder";
@@ -77,7 +78,7 @@ function countsStranger(pieces: readonly Piece[]): boolean {
 }
 
 const PRICE_QUESTION = new RegExp(
-  "(?:多少|好多|几多|几)[块元]?钱|几[块元](?=[呢啊呀吗?？。,，\\s]|$)|几[毛角]|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
+  "(?:多少|几)[块元]?钱|几[块元](?=[呢啊呀吗?？。,，\\s]|$)|几[毛角]|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
     // 卖一百还是一百二
     "[\\d一二两三四五六七八九十百块毛]还是[\\d一二两三四五六七八九十百]+[块元毛]?[呢啊呀?？]*$|" +
     "(?<![老原旧照按同次])(?:单价|价格|价钱|价)(?:是?多少)?[呢吗啊呀是?？。]*$",
@@ -92,7 +93,7 @@ const COST_OF_SO_MANY = new RegExp(
 
 /** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */
 export function asksPrice(sentence: Sentence): boolean {
-  const { typed } = sentence;
+  const typed = plainText(sentence.typed);
   const { pieces } = asOrder(sentence);
   // 他下个月才要 tells when it is to be ready.
   const isLimited = (piece: Piece) =>
