@@ -73,6 +73,7 @@ describe("the sentence", () => {
     ["要几盒名片先给开上", true],
     ["手提袋来一百个，得多少钱", true],
     ["来几张A4纸", true],
+    ["启明小学要3盒名片，便宜点", true],
     ["上个月要了几盒名片", false],
     ["最近一次是哪一天来做活的", false],
   ])("%s is nothing but an order: %s", (text, orders) => {

@@ -143,7 +143,7 @@ export function isSurelyOrder(sentence: Sentence): boolean {
   const last = asOrder(sentence)
     .pieces.filter((piece) => !isA("blank", "filler", "link")(piece))
     .at(-1);
-  const isWish = namesWork(sentence) && (isDeed("order")(last) || asksPrice(sentence));
+  const isWish = namesWork(sentence) && (isDeed("order", "lower")(last) || asksPrice(sentence));
   return (isWish || OPEN_WISH.test(sentence.typed)) && isOrderIntent(sentence);
 }
 
