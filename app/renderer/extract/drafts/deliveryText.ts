@@ -1,4 +1,4 @@
-import { addDays, formatDate } from "../../core/basics/dates";
+import { addDays, formatDate, formatDateTimeMinute } from "../../core/basics/dates";
 import { readNumeral } from "../../core/basics/numerals";
 import type { DateText } from "../../core/records/common";
 import { daysBetween } from "../../core/statistics";
@@ -98,4 +98,12 @@ export function parseDeliveryText(text: string, now = new Date()): Delivery | nu
   const hour = findHour(text, part);
   const date = addDays(formatDate(now), day.ahead);
   return { date, time: hour?.time ?? part.time, text: day.text + part.text + (hour?.text ?? "") };
+}
+
+/** 上午10点来取 without a day: on the one that is drafted, else the next time that it is ten. */
+export function soonAt(text: string, date: string, now: Date): Delivery | null {
+  const today = parseDeliveryText(`今天${text}`, now);
+  if (today && date) return { ...today, date, text: today.text.replace("今天", "") };
+  const isPast = today && `${today.date} ${today.time}` < formatDateTimeMinute(now.getTime());
+  return isPast ? parseDeliveryText(`明天${text}`, now) : today;
 }

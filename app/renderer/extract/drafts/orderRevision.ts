@@ -1,4 +1,3 @@
-import { formatDateTimeMinute } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
@@ -12,7 +11,7 @@ import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { readOrder } from "./asOrder";
 import { changeLines } from "./changeLines";
 import { clausesOf } from "./clauses";
-import { type Delivery, parseDeliveryText } from "./deliveryText";
+import { parseDeliveryText, soonAt } from "./deliveryText";
 import { denies, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
 import { deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
@@ -131,14 +130,6 @@ function copyForOther(reading: Reading, draft: OrderDraft): Step {
   if ("question" in change) return change;
   reading.isAnother = true;
   return { ...change, fields: { ...change.fields, id: newId("odraft"), received: undefined, payMethod: undefined } };
-}
-
-/** 上午10点来取 without a day: on the one that is drafted, else the next time that it is ten. */
-function soonAt(text: string, date: string, now: Date): Delivery | null {
-  const today = parseDeliveryText(`今天${text}`, now);
-  if (today && date) return { ...today, date, text: today.text.replace("今天", "") };
-  const isPast = today && `${today.date} ${today.time}` < formatDateTimeMinute(now.getTime());
-  return isPast ? parseDeliveryText(`明天${text}`, now) : today;
 }
 
 /** 明天要, 交期改到周五 */

@@ -7,7 +7,7 @@ import type { Money } from "../../core/records/common";
 import { asOrder } from "./asOrder";
 import { findBudget } from "./budget";
 import { clausesOf, isFigure, withoutDeclined } from "./clauses";
-import { type Delivery, parseDeliveryText } from "./deliveryText";
+import { type Delivery, parseDeliveryText, soonAt } from "./deliveryText";
 import type { WantedItem } from "./phrases";
 import { isWanted, readItems } from "./wantedItems";
 
@@ -144,7 +144,7 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
 const partsOf = (told: readonly Piece[]) =>
   clausesOf(told.map((piece) => (piece.kind === "blank" ? { ...piece, kind: "link", link: "next" } : piece)));
 
-const ON_CREDIT = /[挂欠赊账帐差]/;
+const ON_CREDIT = /[挂欠赊账帐差没记]/;
 
 /** How the money came that the sentence tells of: 收了4块现金; 收定金30，支付宝. */
 function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly MoneyPiece[]): string {
@@ -186,13 +186,15 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
+  // 下午四点来拿
+  const hour = told.find(({ kind, text }) => kind === "day" && /[点午晚].*[要取交送拿来]/.test(text));
   const payMethod = payMethodOf(clauses, money);
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {
     customerName,
     otherCustomer,
     items,
-    delivery: parseDeliveryText(typed, now),
+    delivery: parseDeliveryText(typed, now) ?? (hour ? soonAt(hour.text, "", now) : null),
     ...(budget && { budget: budget.value }),
     money,
     payMethod,

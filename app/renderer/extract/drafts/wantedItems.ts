@@ -38,6 +38,21 @@ function isSomeOf({ figures: { count, ...others }, traits, ofThem }: Phrase, las
   return count.unit === all.unit && count.value < all.value && hasRoom(last, { traits, figures: others });
 }
 
+const unitOf = ({ figures: { count } }: Phrase) => (count?.kind === "count" ? count.unit : "");
+/** 两支笔, 一瓶水 and 两包A4纸 are sold as they are. */
+const isReadyMade = (phrase: Phrase) =>
+  phrase.words.length === 0 &&
+  (phrase.unknown.length > 0 || "paper" in phrase.traits) &&
+  /[支瓶包箱盒袋根把只桶卷]/.test(unitOf(phrase));
+
+/** Prints and what lies on the shelf have nothing in common: 三张彩色A4，两支笔. */
+const isApart = (last: Phrase, phrase: Phrase) =>
+  unitOf(last) !== unitOf(phrase) &&
+  [last, phrase].some(isReadyMade) &&
+  [last, phrase].every(
+    (each) => unitOf(each) && each.words.length + each.unknown.length + Object.keys(each.traits).length > 0,
+  );
+
 /** Whether the phrase names a thing of its own, and tells no more of the last one. */
 function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): boolean {
   const { words, traits, figures, unknown, isMore } = phrase;
@@ -127,7 +142,8 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     // 晒图，平面图8张，立面图4张
     if (last?.words.some(isMatter) && phrase.words.length > 0 && phrase.words.every(isMatter))
       phrase.words.push(...last.words.filter((word) => !isMatter(word) && !isCraft(word)));
-    if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
+    if (!last || phrase.isGift || isApart(last, phrase) || (!isNameless && namesThing(phrase, last, products)))
+      items.push(phrase);
     else if (hasRoom(last, phrase) && !isPageKind(phrase)) addTo(last, phrase);
     else items.push(kindOf(last, phrase));
     // 蓝图和白图各一套，每套18张; 英语卷子45份数学卷子45份，每份2张
@@ -189,7 +205,6 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
 
 /** 名片3盒，王总2盒李总1盒: for whom they are. 桌牌 甲方3个 监理1个 are four, and so are 桌牌，甲方3个，监理1个. */
 function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
-  const unitOf = ({ figures: { count } }: Phrase) => (count?.kind === "count" ? count.unit : "");
   const place = items.findIndex((item, at) => {
     const shares = items.slice(at + 1);
     const unit = unitOf(hasAny(item.figures) ? item : (shares[0] ?? item));

@@ -42,6 +42,9 @@ test("warns of debts beyond the limit and of overdue ones", () => {
     "danger 该客户已欠 9,000.00，本单 1,000.01，将超过信用额度 10,000.00。",
   ]);
   expect(risksOf(draftOf("晨光", 1000), owes)).toEqual(["info 该客户当前欠 9,000.00 / 信用额度 10,000.00。"]);
+  expect(risksOf({ ...draftOf("晨光", 1100), due: 1000 }, owes)).toEqual([
+    "info 该客户当前欠 9,000.00 / 信用额度 10,000.00。",
+  ]);
   const old = [orderOf("2026-01-24 09:00", 10), orderOf("2026-03-01", 5)];
   expect(risksOf(draftOf("晨光", 1), old)).toEqual([
     "warn 其中 10.00 已逾期（账期 30 天，最早一笔 45 天）。",

@@ -140,7 +140,7 @@ export function orderDraftRisks(
   const tells = readsCredit({ can });
   if (tells.debt) {
     const newestFirst = own.filter((order) => dayOf(order) <= today).sort(byNewest);
-    found.push(...debtRisks(draft.total, record, own, today, tells.limit));
+    found.push(...debtRisks(draft.due ?? draft.total, record, own, today, tells.limit));
     found.push(...lines.flatMap((item) => priceRisk(item, newestFirst)));
   }
   if (can("viewCost") && can("viewProfit") && !areProfitsMasked) {

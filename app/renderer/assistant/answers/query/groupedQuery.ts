@@ -32,7 +32,7 @@ function groupsOf({ by, aggs }: GroupedSpec["group"], rows: readonly QueryRow[])
 
 /** One line for each group of records, with what it adds up to. */
 export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): QueryResult {
-  const { entity, group, having, sort, limit } = spec;
+  const { entity, group, having, sort, limit, conds, text } = spec;
   const { by, aggs } = group;
   const read = readerOf(spec);
   const placeOf = (key: string) => aggs.findIndex(({ op, field }) => (op === "count" ? op : field) === key);
@@ -49,7 +49,8 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
   }
 
   const listed = found.slice(0, limit);
-  const [counted, added] = having.length > 0 ? ["命中笔数", "（命中分组）"] : ["总笔数", "（全店）"];
+  const isPart = text || conds.some(({ field }) => queryField(entity, field)?.type !== "date");
+  const [counted, added] = having.length > 0 ? ["命中笔数", "（命中分组）"] : ["总笔数", isPart ? "" : "（全店）"];
   const { label, route } = QUERY_ENTITIES[entity];
   const columns = [
     ...by.map((key, place) => ({ key: `g${place}`, label: fieldLabel(entity, key), align: "left" as const })),
