@@ -124,6 +124,14 @@ describe("the draft", () => {
     expect(draft.note).toContain("「覆膜」在货品档案里没找到对应项目");
   });
 
+  test.each([
+    ["名片200张，下午四点来拿", "2026-03-10 16:00"],
+    ["名片200张，上午九点来取", "2026-03-11 09:00"],
+    ["早上来了个客户，要名片200张", ""],
+  ])("%s is wanted the next time that it is so late", (text, deliveryAt) => {
+    expect(draftOf(text).deliveryAt).toBe(deliveryAt);
+  });
+
   // How much of one piece, how many of them, and what both are together.
   test.each([
     ["KT板 60×90cm 5张", BOARD, ["0.6*0.9", 5, 2.7, ""]],

@@ -6,7 +6,7 @@ import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { Asker, QueryData } from "../askOptions";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./bookkeeping";
+import { answerBookkeeping, answerSum, isBookkeepingIntent, reviseExpenseDraft } from "./bookkeeping";
 
 let answer: unknown;
 
@@ -109,6 +109,7 @@ describe("reads the whole expense", () => {
     ["寄快递花了12块5", 12.5, "运费快递", "", TODAY],
     ["记一笔 顺丰运费五十块", 50, "运费快递", "", TODAY],
     ["修理机器，换打印纸一共花了260元", 260, "设备维修", "", TODAY],
+    ["昨天给快递点付了运费35块", 35, "运费快递", "快递点", "2026-03-09"],
     ["付了王师傅安装费500", 500, "其他", "王师傅", TODAY],
     ["买饮料给客户花了30", 30, "其他", "", TODAY],
     ["给晨光送货打车花了28元", 28, "其他", "", TODAY],
@@ -134,6 +135,15 @@ describe("reads the whole expense", () => {
     const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA, asker }, { page: "", deviceTag: "" });
     const missing = [amount === null && "金额", !payee && "收款方"].filter(Boolean);
     expect(draft).toMatchObject({ amount: amount ?? 0, category, payee, date, missing, accountId: "cash" });
+  });
+
+  test.each([
+    ["桶装水38", "桶装水48"],
+    ["买了38桶水38块", "买了38桶水48块"],
+    ["买了三桶水三十八块", "买了三桶水48块"],
+  ])("corrects the amount in the remark %s, too", async (text, remark) => {
+    const { expenseDraft } = await answerBookkeeping(text, { data: DATA, asker }, { page: "", deviceTag: "" });
+    expect(expenseDraft && reviseExpenseDraft(expenseDraft, { amount: 48 }, DATA).draft.remark).toBe(remark);
   });
 });
 

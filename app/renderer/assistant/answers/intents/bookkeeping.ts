@@ -2,6 +2,7 @@ import { type AiAnswer, askAiExpenseDraft } from "../../../cloud/ai/aiOperations
 import { isPlausibleDay, todayDate, todayWithWeekday } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
+import { NUMERAL, readNumeral } from "../../../core/basics/numerals";
 import { foldName } from "../../../core/basics/texts";
 import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
@@ -182,6 +183,15 @@ export function buildExpenseDraft(
   };
 }
 
+/** The remark is what was said: 桶装水38 becomes 桶装水48 with its amount. */
+function remarkWith(amount: Money, draft: ExpenseDraft): string {
+  const said = [...draft.remark.matchAll(new RegExp(NUMERAL, "g"))].filter(
+    ([, figure = ""]) => readNumeral(figure) === draft.amount,
+  );
+  const { 0: old = "", index = 0 } = said.at(-1) ?? {};
+  return old ? draft.remark.slice(0, index) + amount + draft.remark.slice(index + old.length) : draft.remark;
+}
+
 /** "不是500，是560": the card with what a later sentence says of it, and that in words. */
 export function reviseExpenseDraft(
   draft: ExpenseDraft,
@@ -192,7 +202,10 @@ export function reviseExpenseDraft(
   const account = findActiveAccount(String(from ?? ""), accounts);
   const supplier = suppliers.find(({ name }) => name === payee);
   const changes: readonly (readonly [told: string, fields: Partial<ExpenseDraft>] | false)[] = [
-    amount !== undefined && [`金额 ${formatFixed(Number(amount))} 元`, { amount: Number(amount) }],
+    amount !== undefined && [
+      `金额 ${formatFixed(Number(amount))} 元`,
+      { amount: Number(amount), remark: remarkWith(Number(amount), draft) },
+    ],
     category !== undefined && [`类别 ${category}`, { category: String(category) }],
     payee !== undefined && [`收款方 ${payee}`, { payee: String(payee), supplierId: supplier?.id ?? "" }],
     date !== undefined && [`日期 ${date}`, { date: String(date) }],
