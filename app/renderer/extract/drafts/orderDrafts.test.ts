@@ -128,6 +128,7 @@ describe("the draft", () => {
     ["名片200张，下午四点来拿", "2026-03-10 16:00"],
     ["名片200张，上午九点来取", "2026-03-11 09:00"],
     ["早上来了个客户，要名片200张", ""],
+    ["上午拿走名片200张", ""],
   ])("%s is wanted the next time that it is so late", (text, deliveryAt) => {
     expect(draftOf(text).deliveryAt).toBe(deliveryAt);
   });

@@ -186,8 +186,11 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
-  // 下午四点来拿
-  const hour = told.find(({ kind, text }) => kind === "day" && /[点午晚].*[要取交送拿来]/.test(text));
+  // 下午四点来拿; but 上午拿走3盒 has been.
+  const hour = told.find(
+    ({ kind, text }, place) =>
+      kind === "day" && /[点午晚早班].*[要取交送拿]/.test(text) && !/^[走了]/.test(told[place + 1]?.text ?? ""),
+  );
   const payMethod = payMethodOf(clauses, money);
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {
