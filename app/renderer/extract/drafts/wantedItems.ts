@@ -39,11 +39,10 @@ function isSomeOf({ figures: { count, ...others }, traits, ofThem }: Phrase, las
 }
 
 const unitOf = ({ figures: { count } }: Phrase) => (count?.kind === "count" ? count.unit : "");
-/** 两支笔, 一瓶水 and 两包A4纸 are sold as they are. */
+/** 两支笔, 一瓶水, 两包A4纸 and 两包复印纸 are sold as they are. */
 const isReadyMade = (phrase: Phrase) =>
-  phrase.words.length === 0 &&
-  (phrase.unknown.length > 0 || "paper" in phrase.traits) &&
-  /[支瓶包箱盒袋根把只桶卷]/.test(unitOf(phrase));
+  (phrase.words.length > 0 || phrase.unknown.length > 0 || "paper" in phrase.traits) &&
+  /[支瓶包箱盒袋根把只桶卷个]/.test(unitOf(phrase));
 
 /** Prints and what lies on the shelf have nothing in common: 三张彩色A4，两支笔. */
 const isApart = (last: Phrase, phrase: Phrase) =>

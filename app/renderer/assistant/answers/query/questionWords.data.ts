@@ -56,7 +56,7 @@ export const QUESTION_WORDS = {
   latest: list("最近 最新 近期 按时间 时间倒序 最近的"),
   earliest: list("最早 时间正序 最老 最早的一批"),
   ranking: list("排个 排一下 排行 排行榜 排名 前几名 前几 名次 排个名"),
-  first: list("前 前面"),
+  first: list("前"),
   by: list("按 按照"),
   each: list("各 每个 每家 每位 每人 每种 各个 各自 分别"),
   grouped: list("汇总 统计 分组 统计一下 汇总一下"),
