@@ -240,20 +240,23 @@ test("a product that is chosen for what is being typed fills its line and adds n
 test("a poster typed in centimetres is asked about before its money is booked, and one in metres can be saved", async () => {
   const page = await openProgram();
   await openMenu(page, "记账开单");
-  const sell = async (size: string, answer: string) => {
+  const sell = async (size: string, unit: string, answer: string) => {
     await page.getByLabel("经营项目", { exact: true }).fill("喷绘");
-    await page.getByLabel("单位", { exact: true }).fill("平米");
+    await page.getByLabel("单位", { exact: true }).fill(unit);
     await page.getByLabel("计量明细").fill(size);
     await page.getByLabel("实价").fill("35");
     await page.getByRole("button", { name: "收款并保存" }).last().click();
-    await page.getByText("按米算共").waitFor();
+    await page.getByRole("dialog", { name: "这里填的是厘米吗？" }).waitFor();
     expect(await page.getByText(/^开单成功/).count()).toBe(0);
     await page.getByRole("button", { name: answer }).click();
   };
-  await sell("60*90", "是厘米，改过来");
-  expect(await page.getByLabel("计量明细").inputValue()).toBe("0.6*0.9");
+  for (const unit of ["平米", "张"]) {
+    await sell("60*90", unit, "是厘米，改过来");
+    expect(await page.getByLabel("计量明细").inputValue()).toBe("0.6*0.9");
+    expect(await page.getByLabel("单位", { exact: true }).inputValue()).toBe("平米");
+  }
   expect(await readOrders(page)).toEqual([]);
-  await sell("40*5", "是米，照样保存");
+  await sell("40*5", "平米", "不是，照样保存");
   await page.getByText(/^开单成功/).waitFor();
   expect(await readOrders(page)).toMatchObject([{ totalAmount: 7000, receivedAmount: 7000 }]);
 });

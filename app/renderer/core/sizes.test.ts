@@ -22,14 +22,28 @@ test.each([
   expect(sidesInMetres({ unit, qtyExpr })).toBe(metres);
 });
 
-test("lines that are to be saved with centimetres as metres are asked about, but for those that were stored so", () => {
-  const line = (qtyExpr: string, fields = {}) => ({ name: "喷绘", unit: "平米", qtyExpr, qty: 1, ...fields });
+test("lines that are to be saved with centimetres as metres or pieces are asked about, but for those that were stored so", () => {
+  const line = (qtyExpr: string, fields = {}) => ({
+    name: "喷绘",
+    unit: "平米",
+    qtyExpr,
+    qty: 1,
+    price: 35,
+    ...fields,
+  });
   const lines = [
     line("0.6*0.9"),
     line("60*90"),
     line("40*60"),
     line("70*90", { name: "" }),
     line("60cm*1", { qty: 0 }),
+    line("60*90", { unit: "张" }),
+    line("60*90", { unit: "张", price: 0.2 }),
+    line("5*20", { unit: "本" }),
   ];
-  expect(findSizeDoubts(lines, [line("40*60")])).toEqual([{ index: 1, metres: "0.6*0.9" }]);
+  const inMetres = { qtyExpr: "0.6*0.9", unit: "平米" };
+  expect(findSizeDoubts(lines, [line("40*60")])).toEqual([
+    { index: 1, inMetres },
+    { index: 5, inMetres },
+  ]);
 });

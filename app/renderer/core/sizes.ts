@@ -1,4 +1,5 @@
 import { normalizeExprText, trimmed } from "./basics/texts";
+import type { Money } from "./records/common";
 
 // Goods that are sold by their size, which is typed in metres.
 
@@ -15,6 +16,10 @@ const MOST_METRES = 30;
 /** Hardly a shop prints so many square metres in one piece, or sells so long a banner: 20*30 are centimetres as well. */
 const DOUBTFUL_AREA = 150;
 const DOUBTFUL_LENGTH = 100;
+
+/** In yuan: of pieces as dear as this nobody sells hundreds, so 60*90 of them are one piece's size. */
+const DEAR_PIECE = 10;
+const SHORTEST_SIDE = 10;
 
 /** How many of a unit make a metre. */
 const PER_METRE: Readonly<Record<string, number>> = {
@@ -54,16 +59,33 @@ export const brokenQtyText = (line: SizedLine, number: number): string => {
 export interface SizeDoubt {
   /** The line's place, from 0. */
   index: number;
-  metres: string;
+  /** What the line holds when its sides were centimetres. */
+  inMetres: { qtyExpr: string; unit: string };
 }
 
-/** The lines that seem to count centimetres as metres. What was stored so before has been looked at. */
-export const findSizeDoubts = (
-  lines: readonly (SizedLine & { name: string; qty: number })[],
-  stored: readonly SizedLine[] = [],
-): SizeDoubt[] =>
+interface PricedLine extends SizedLine {
+  name: string;
+  qty: number;
+  price: Money;
+}
+
+/** The size of one dear piece that is sold by the piece, and was counted as thousands of them. */
+function sizeOfPiece(line: PricedLine): string {
+  const sides =
+    /^(\d+)\*(\d+)$/
+      .exec(normalizeExprText(line.qtyExpr ?? ""))
+      ?.slice(1)
+      .map(Number) ?? [];
+  const isSize = sides.length > 0 && sides.every((side) => side >= SHORTEST_SIDE) && line.price >= DEAR_PIECE;
+  return isSize && !isSoldByArea(line) && !isSoldByLength(line) ? sides.map((side) => side / 100).join("*") : "";
+}
+
+/** The lines that seem to count centimetres as metres or as pieces. What was stored so before has been looked at. */
+export const findSizeDoubts = (lines: readonly PricedLine[], stored: readonly SizedLine[] = []): SizeDoubt[] =>
   lines.flatMap((line, index) => {
     const isKnown = stored.some(({ unit, qtyExpr }) => unit === line.unit && qtyExpr === line.qtyExpr);
-    const metres = trimmed(line.name) && line.qty > 0 && !isKnown ? sidesInMetres(line) : "";
-    return metres ? [{ index, metres }] : [];
+    if (!trimmed(line.name) || line.qty <= 0 || isKnown) return [];
+    const metres = sidesInMetres(line);
+    const qtyExpr = metres || sizeOfPiece(line);
+    return qtyExpr ? [{ index, inMetres: { qtyExpr, unit: metres ? line.unit : "平米" } }] : [];
   });

@@ -11,6 +11,7 @@ interface SizedLine {
   unit: string;
   qtyExpr?: string;
   qty: number;
+  price: Money;
   amount: Money;
 }
 
@@ -41,7 +42,7 @@ export function useSizeQuestion(onCorrect: (doubts: readonly SizeDoubt[]) => voi
 
   const sizeQuestion = question && (
     <Modal
-      title="尺寸是米还是厘米？"
+      title="这里填的是厘米吗？"
       size="narrow"
       onClose={() => close(false)}
       footer={
@@ -49,7 +50,7 @@ export function useSizeQuestion(onCorrect: (doubts: readonly SizeDoubt[]) => voi
           <Button data-focus-first onClick={() => close(false)}>
             取消
           </Button>
-          <Button onClick={onFirstPress(() => close(true))}>是米，照样保存</Button>
+          <Button onClick={onFirstPress(() => close(true))}>不是，照样保存</Button>
           <Button kind="primary" onClick={onFirstPress(correct)}>
             是厘米，改过来
           </Button>
@@ -57,13 +58,13 @@ export function useSizeQuestion(onCorrect: (doubts: readonly SizeDoubt[]) => voi
       }
     >
       <div className="modal-message">
-        {question.doubts.map(({ index, metres }) => {
+        {question.doubts.map(({ index, inMetres }) => {
           const { name, qtyExpr, qty, unit, amount } = question.lines[index] as SizedLine;
           return (
             <p key={index}>
-              {`第 ${index + 1} 行「${name}」填的是 ${qtyExpr}，按米算共 ${formatQty(qty)} ${unit}、`}
+              {`第 ${index + 1} 行「${name}」填的是 ${qtyExpr}，算成 ${formatQty(qty)} ${unit}、`}
               <b>{formatMoney(amount)}</b>
-              {` 元。是厘米就改成 ${metres}。`}
+              {` 元。是厘米就改成 ${inMetres.qtyExpr} ${inMetres.unit}。`}
             </p>
           );
         })}

@@ -64,9 +64,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const rail = useRef<HTMLElement>(null);
   const addBlankLine = () => addAndGo(() => change(addLine), sheet.current, form.items.length);
   const { areSizesRight, sizeQuestion } = useSizeQuestion((doubts) =>
-    change((current) =>
-      doubts.reduce((changed, { index, metres }) => changeLine(changed, index, { qtyExpr: metres }), current),
-    ),
+    change((current) => doubts.reduce((changed, { index, inMetres }) => changeLine(changed, index, inMetres), current)),
   );
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(

@@ -43,9 +43,9 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const sheet = useRef<HTMLDivElement>(null);
   const { areSizesRight, sizeQuestion } = useSizeQuestion((doubts) =>
     change((current) =>
-      doubts.reduce((changed, { index, metres }) => {
+      doubts.reduce((changed, { index, inMetres }) => {
         const line = changed.items[index];
-        return line ? changeLine(changed, line.id, { qtyExpr: metres }) : changed;
+        return line ? changeLine(changed, line.id, inMetres) : changed;
       }, current),
     ),
   );
