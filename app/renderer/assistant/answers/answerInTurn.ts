@@ -7,8 +7,7 @@ import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } 
 import { isHe, rewordings, topicsOf } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isSameAgain } from "./intents/draftOfOther";
-import { findMoneyWay } from "./intents/moneyWay";
-import { tellsAmount } from "./intents/spendingText";
+import { isToldMoney } from "./intents/moneyWay";
 import { isAbout } from "./query/besideWords";
 import { isAnswered, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
@@ -72,7 +71,7 @@ function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[]
   const { sentence, options } = question;
   const isCut = clauses.length > 1 || clauses[0]?.text !== sentence.typed.trim();
   // 晨光多转了120，给他们退回去了 tells of money.
-  const isMoney = findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces) && !clauses.some(isAsked);
+  const isMoney = isToldMoney(sentence.pieces) && !clauses.some(isAsked);
   const isWish = isQuoteIntent(sentence) || isOrderIntent(sentence) || isSameAgain(sentence);
   const parts = isCut && !isMoney && !isWish ? partsOf(clauses) : [];
   const asksHere = (text: string) => {

@@ -37,12 +37,11 @@ import { answerChange } from "./intents/changeDue";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
 import { answerDraftTalk, YES } from "./intents/draftTalk";
-import { findMoneyWay } from "./intents/moneyWay";
+import { isToldMoney } from "./intents/moneyWay";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerOtherMoney } from "./intents/otherMoney";
 import { answerPrice } from "./intents/priceIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
-import { tellsAmount } from "./intents/spendingText";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { runCheckedQuery } from "./query/checkedQuery";
@@ -73,7 +72,7 @@ function answerWithDraft(question: ShopQuestion): Answer {
   // 我想让小陈只能开单，不能看报表
   if (!sentence.pieces.some(isA("goods", "count", "number", "money")) && findWay(plainly(text))) return null;
   // 启明小学的钱结清没有 asks, and books nothing.
-  const isMoney = findMoneyWay(sentence.pieces) && tellsAmount(sentence.pieces) && !asksWhether(sentence);
+  const isMoney = isToldMoney(sentence.pieces) && !asksWhether(sentence);
   if (isAnswered(sentence) && !isMoney && !isSurelyOrder(sentence)) return null;
   if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
     return answerQuoteRevision(sentence, lastDraft, options, request);

@@ -101,3 +101,13 @@ export function readSentence(
   const pieces = readPieces(meant, [...ownWords, ...recognisers]);
   return { typed, pieces, customerName: mainCustomer(pieces), shop, now };
 }
+
+/**
+ * What was said before with what corrects it now: 启明小学还了800 and then 说错了，是启明中学. Null where nothing of it is said
+ * anew.
+ */
+export function saidAnew(before: string, said: string, shop: ShopWords): string | null {
+  const whole = `${before}，${said}`;
+  const { typed } = readSentence(whole, shop);
+  return typed === whole || typed.toLowerCase().startsWith(plainText(before)) ? null : typed;
+}

@@ -45,7 +45,8 @@ export interface ExpenseReading {
   isGuess?: boolean;
   /** What it was read from, unless that was a bill. */
   pieces?: readonly Piece[];
-  /** Becomes the remark. */
+  /** What is to be noted; else the whole sentence becomes the remark. */
+  remark?: string;
   question: string;
 }
 
@@ -62,14 +63,17 @@ function findSupplierName(text: string, suppliers: QueryData["suppliers"]): stri
 
 const EXPENSE = findWriteTool("expense", "create");
 
-/** 老周维修 was paid before, and 老周 is only how the name begins. */
-const wholeName = (payee: string, typed: string, { payeeNames = [] }: ShopWords) =>
-  (payee && payeeNames.find((name) => name.startsWith(payee) && typed.includes(name))) || payee;
+/** As who was paid before is called: 供电公司, and 老周维修 where only 老周 is said and nobody else is called like that. */
+function wholeName(payee: string, typed: string, { payeeNames = [] }: ShopWords): string {
+  const named = payeeNames.find((name) => name.includes(payee) && typed.includes(name));
+  const [known, other] = payeeNames.filter((name) => payee.length > 1 && name.startsWith(payee));
+  return named ?? (known && !other ? known : payee);
+}
 
 /** What the sentence says by the program's own rules. */
 export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading {
   const clause = asNew(readClause(typed, shop));
-  const { amount, category, payee, account, date, settled } = tellFields(clause, EXPENSE).args;
+  const { amount, category, payee, account, date, settled, remark = "" } = tellFields(clause, EXPENSE).args;
   const supplier = clause.pieces.find(isA("supplier"));
   return {
     amount: amount === undefined ? null : Number(amount),
@@ -83,6 +87,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     payer: unknownPayer(clause.pieces),
     isGuess: findMoneyWay(readSentence(typed, shop).pieces) !== "spent",
     pieces: clause.pieces,
+    remark: String(remark),
     question: typed.trim(),
   };
 }
@@ -142,6 +147,7 @@ export function buildExpenseDraft(
     payer,
     isGuess,
     pieces = [],
+    remark,
     question,
   }: ExpenseReading,
   { accounts, suppliers }: Pick<QueryData, "accounts" | "suppliers">,
@@ -176,7 +182,7 @@ export function buildExpenseDraft(
     payMethod: PAID_FROM_ACCOUNT,
     settled,
     invoiceNo: "",
-    remark: question.slice(0, REMARK_LENGTH),
+    remark: (remark || question).slice(0, REMARK_LENGTH),
     missing: [...(amount === null ? ["金额"] : []), ...(paidTo ? [] : ["收款方"])],
     note: notes.filter(Boolean).join(""),
     source,
@@ -211,7 +217,7 @@ export function reviseExpenseDraft(
     date !== undefined && [`日期 ${date}`, { date: String(date) }],
     settled !== undefined && [settled ? "已付款" : "挂账未付", { settled: Boolean(settled) }],
     account !== undefined && [`从${account.name}付`, { accountId: account.id }],
-    remark !== undefined && ["备注", { remark: String(remark) }],
+    remark !== undefined && [`备注「${remark}」`, { remark: String(remark) }],
   ];
   const made = changes.filter((change) => change !== false);
   const fields: Partial<ExpenseDraft> = Object.assign({}, ...made.map(([, each]) => each));
@@ -251,6 +257,7 @@ export async function answerBookkeeping(
   const about = [
     draft.payee && `收款方：${draft.payee}`,
     draft.settled ? reading.accountName && `从${reading.accountName}付` : "挂账未付",
+    reading.remark && `备注：${reading.remark}`,
   ]
     .filter(Boolean)
     .join("，");

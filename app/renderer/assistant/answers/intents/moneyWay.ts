@@ -1,5 +1,5 @@
-import { isA, type Piece } from "../../../core/reading/pieces";
-import { COST_PATTERN, isAmount } from "./spendingText";
+import { isA, isDeed, type Piece } from "../../../core/reading/pieces";
+import { COST_PATTERN, isAmount, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of. The sentence is drawn in outline first: then few patterns are enough, since
 // people say the same thing of many names, sums and matters.
@@ -21,7 +21,7 @@ export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖
 
 /** The letters of an outline, each with the words that it stands for beside the pieces of that kind; in this order. */
 const LETTERS: readonly (readonly [letter: string, words: string])[] = [
-  ["?", "哪|怎么|咋|有没有|还是"],
+  ["?", "哪|怎么|咋|还是|([\\u4e00-\\u9fa5])没\\1"],
   // What is changed, and costs nothing: 额度给到5000.
   [
     "~",
@@ -80,7 +80,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     "房东退了押金500",
   ],
   ["given back", /退(?!休).*[TCGN]|[CGN].*退|赔[了给]*[CT]|多收了|收重/, "收重了，得退人家400"],
-  ["none", /~(?!.*转给)/, "名片涨5块"],
+  ["none", /~(?!.*(?:转给|付了N))/, "名片涨5块"],
   ["none", /^[^买花付给交]*不是N/, "昨天的电费是65不是56"],
   [
     "used up",
@@ -98,12 +98,16 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   [
     "received",
-    /C.*(?:[付结还]清|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|一[起并块])*[付结还给转打交清].*了|打款了)/,
+    /C.*(?:[付结还]清|结了账|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|一[起并块])*[付结还给转打交清].*了|打款了)/,
     "启明中学的钱都转过来了",
   ],
   ["received", /N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*[还付给]了)/, "隔壁饭店转了800块给我"],
   // 快递来收了36 was paid.
-  ["received", /^[^PXVT]*(?:收(?!I)|到账)[^PXVT]*N|X[^PVE来员,]+收了?N/, "修电脑收了50"],
+  [
+    "received",
+    /^[^PXVT]*(?:收(?!I)|到账)[^PXVT]*N|^[^PV]*收[了到]?(?:C|X[^,N]*的钱).*N|(?<![P来])X[^PVE来员,]+收了?N/,
+    "修电脑收了50",
+  ],
   ["earned", /[给分]了?UN/, "门口的娃娃机分了我两百一"],
   [
     "moved over",
@@ -112,7 +116,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "spent",
-    /(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换请找叫给].*@|V.*(?:付了|[转打汇]过去|[付结还][掉清])|[找请叫喊雇]了?个?人.*N/,
+    /(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换请找叫给].*@|V.*(?:[付结]了|[转打汇]过去|[付结还][掉清])|[找请叫喊雇]了?个?人.*N/,
     "付恒丰900",
   ],
   [
@@ -129,7 +133,12 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   return way === "none" ? undefined : way;
 }
 
-const NAMED = new RegExp(SOMEBODY);
+/** Whether money is told of that is to be booked: how much it was, or the wish itself. */
+export const isToldMoney = (pieces: readonly Piece[]): boolean =>
+  findMoneyWay(pieces) !== undefined && (tellsAmount(pieces) || pieces.some(isDeed("book")));
+
+/** 自来水公司 is nobody of the name 公司. */
+const NAMED = new RegExp(`(?!公司)${SOMEBODY}`);
 /** Whom the sentence names by what they are, where its outline fits. */
 const whoIn = (outline: RegExp) => (pieces: readonly Piece[]) =>
   outline.test(outlineOf(pieces))
@@ -145,6 +154,11 @@ const withoutSums = (pieces: readonly Piece[]) =>
   textOf(
     pieces.filter((piece) => !isA("number", "money", "blank", "day", "period")(piece) && !/^\d+块$/.test(piece.text)),
   );
+
+/** 只给了500 tells another sum of what was just spoken of, and behind a customer's payment 给了500 does as well. */
+export const isBareSum = (pieces: readonly Piece[], isPayment: boolean): boolean =>
+  /^(?:[只才就]|刚才|其实|是)+[给付转还打结交]了?N$/.test(outlineOf(pieces)) ||
+  (isPayment && /^[TC]?[给付转还打结交]了?N$/.test(outlineOf(pieces)));
 
 /** Who paid or was paid, where nothing else is told but a sum: 老张 300. */
 export const onlyNamed = (pieces: readonly Piece[]): string | undefined =>

@@ -1,7 +1,8 @@
 import { formatFixed } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
+import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
-import { isA } from "../../../core/reading/pieces";
+import { isA, type Piece } from "../../../core/reading/pieces";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { askWhich, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
@@ -42,19 +43,39 @@ function tellSteps(
     return replyWith("当前账号没有登记这笔钱的权限，什么都没有记。请让店长登记，或在「员工账号」里授权。");
   }
   const help = localHelpAnswer(howTo, "");
-  const amount = findAmount(asNew(readClause(typed, shop)).pieces);
+  const { pieces } = asNew(readClause(typed, shop));
+  const amount = findAmount(pieces);
+  const supplier = pieces.find(isA("supplier"))?.meant;
   const accountId = findDefaultAccountId(payMethodFromText(typed), data.accounts);
   const account = data.accounts.find(({ id }) => id === accountId)?.name;
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
     ["这位客户", name && `「${name}」`],
     ["那张单", name && `「${name}」的那张单`],
+    ["选建过档案的客户", name && `选「${name}」`],
+    ["减去这笔钱", amount && `减去 ${formatFixed(amount)}`],
+    ["加上这笔钱", amount && `加上 ${formatFixed(amount)}`],
+    ["填收到的钱和", amount && `收到的钱填 ${formatFixed(amount)}，选`],
     ["填金额", amount && `金额填 ${formatFixed(amount)}`],
+    ["选供货商", supplier?.length === 1 && `供货商选「${supplier[0]}」`],
     ["选资金账户", account && `资金账户选「${account}」`],
+    ["选退款账户", account && `退款账户选「${account}」`],
   ];
   const answer = told.reduce((text, [open, said]) => (said ? text.replace(open, String(said)) : text), help.answer);
+  const isTold = (piece: Piece) =>
+    isA("customer", "supplier")(piece)
+      ? answer.includes(piece.meant[0] ?? "")
+      : "value" in piece && piece.value === amount && answer.includes(formatFixed(amount));
+  const left = [
+    ...leftOver(pieces, isTold),
+    ...(account && way !== "moved over" && !answer.includes(account) ? [account] : []),
+  ];
   const filters =
     help.route === "orders" ? { customer: name, only: true as const } : { search: name, only: true as const };
-  return { ...help, answer, ...(name && { filters }) };
+  return {
+    ...help,
+    answer: left.length > 0 ? `${answer}\n你还说了「${left.join("、")}」，登记时别漏了。` : answer,
+    ...(name && { filters }),
+  };
 }
 
 /** What becomes of money that came in, went back or stayed with the shop. */

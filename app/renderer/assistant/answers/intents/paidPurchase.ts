@@ -1,4 +1,5 @@
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
+import { compareTexts } from "../../../core/basics/texts";
 import { isA } from "../../../core/reading/pieces";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -25,14 +26,15 @@ export function purchasesPaid(
     said.some((piece) => isA("goods")(piece) || (piece.kind === "deed" && piece.deed === "buy")) ||
     expenseCategory(said.map((piece) => piece.text).join("")) !== null;
   if (!supplierName || (!isForGoods && isForOther)) return [];
-  return purchases.filter(
-    (each) => each.supplierName === supplierName && (isOwed(each) || each.totalAmount === amount),
-  );
+  const theirs = purchases.filter((each) => each.supplierName === supplierName);
+  const meant = theirs.filter((each) => isOwed(each) || each.totalAmount === amount);
+  // Of what is settled already the last one is named.
+  return meant.length > 0 || !isForGoods ? meant : theirs.sort((a, b) => compareTexts(b.date, a.date)).slice(0, 1);
 }
 
 /** Where the payment is entered, and what is to stand there then. */
 export function tellPurchasePayment(paid: readonly Purchase[], reading: ExpenseReading): AssistantReply {
-  const { supplierName, amount, pieces = [] } = reading;
+  const { supplierName, amount, accountName, pieces = [] } = reading;
   const owed = roundMoney(paid.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0));
   const day = toldDay(pieces);
   // 3月4号那批的钱, or the one that was paid to the cent
@@ -49,9 +51,12 @@ export function tellPurchasePayment(paid: readonly Purchase[], reading: ExpenseR
   const help = localHelpAnswer("以前欠供货商的货款付掉了怎么登记？", "purchases");
   const total =
     first && !other && roundMoney(first.paidAmount + Math.min(amount ?? first.unpaidAmount, first.unpaidAmount));
-  const told = amount ? `付了 ${formatFixed(amount)} 元，记在进货单上，不另记支出。` : "";
+  const told = amount ? `${day ? `${day} ` : ""}付了 ${formatFixed(amount)} 元，记在进货单上，不另记支出。` : "";
   const steps = help.answer
     .replace("那张进货单", `「${supplierName}」${other ? "" : ` ${first?.date} `}的进货单`)
-    .replace("到现在一共付的钱", (words) => (total ? ` ${formatFixed(total)}` : words));
+    .replace(
+      "到现在一共付的钱",
+      (words) => (total ? ` ${formatFixed(total)}` : words) + (accountName && `，付款账户选「${accountName}」`),
+    );
   return { ...help, ...link, answer: `${told}账上还欠「${supplierName}」货款 ${formatFixed(owed)} 元。${steps}` };
 }

@@ -13,6 +13,7 @@ const PAYEES = [
   `给(${PARTY})(?=[\\s\\d,，。]|$)`,
   `(?:支付(?!宝)|(?<!支)[付转打汇])[了过]?给?了?(${FIRM}|${PARTY})`,
   `(?:在|跟|从|找)(${FIRM}|${PARTY})(?=(?:那[里儿边]?)?(?:买|采购|拿|修))`,
+  `(?:请|叫|喊)(${PARTY})(?=[来过上]*门?(?:修|装|搬|通|换))`,
 ].map((pattern) => new RegExp(pattern, "i"));
 
 const isFigure = isA("number", "count", "size", "area", "length", "pages", "period", "day", "code");

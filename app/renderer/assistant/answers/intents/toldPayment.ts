@@ -56,6 +56,9 @@ function chooseOrder(orders: readonly Order[], amount: Money): { order?: Order |
   return isForSeveral ? { order: oldest, rest: roundMoney(amount - oldest.unpaidAmount) } : { rest: 0 };
 }
 
+/** Stands in front of the sentence on the card. */
+export const PAYMENT_NOTE = "原话：";
+
 const yuan = (amount: Money) => `${formatFixed(amount)} 元`;
 
 /** The card books one order at a time, and the answer says so where the money is for several. */
@@ -94,7 +97,7 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     date,
     payMethod,
     payerName: name,
-    note: `原话：${typed}`,
+    note: PAYMENT_NOTE + typed,
     refNo: "",
   };
   const orders = order && rest > 0 ? [order] : open;
@@ -104,10 +107,13 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     unsure: [...(told === null ? (["amount"] as const) : []), ...(payMethod ? [] : (["payMethod"] as const))],
   };
   const paid = `「${name}」${payMethod && `用${payMethod}`}付了${amount > 0 ? ` ${yuan(amount)}${told === null ? "（没说多少，按未结的算）" : ""}` : "钱，没说多少"}`;
-  const to = order && `${order.code}（未结 ${yuan(order.unpaidAmount)}）`;
+  const left = order && amount > 0 ? roundMoney(order.unpaidAmount - amount) : 0;
+  const after = left > 0 ? `，收后还欠 ${yuan(left)}` : "";
+  const to = order && `${order.code}（未结 ${yuan(order.unpaidAmount)}${after}）`;
   if (rest === 0) {
     const where = to ? `记到 ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;
-    return replyWith(`${paid}，${where}。核对无误后点「确认收款」才写入。`, { paymentDraft });
+    const more = left < 0 ? `多出的 ${yuan(-left)}这张单记不下，要留着以后抵，到「客户档案」点「预存」。` : "";
+    return replyWith(`${paid}，${where}。${more}核对无误后点「确认收款」才写入。`, { paymentDraft });
   }
   return replyWith(
     `${paid}，不止一张单的钱。卡上一次登记一张：先登记最早的 ${to}，再登记剩下的 ${yuan(rest)}；也可以到「账目单据」逐张点「收款」。`,

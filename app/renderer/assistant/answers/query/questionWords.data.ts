@@ -290,7 +290,7 @@ export const QUESTION_PATTERNS = {
   paidYet: `付了${YET}`,
   /** 票开了没: whoever asks wants to know what is still to be done. */
   toInvoice: `(?:发?票开了|开(?:发?票了|了发?票))${YET}`,
-  owed: `(?:(?:[结付收还两]清|[结付收还给]完[钱账款]?|[收付给]齐|账[清平])了?|(?:[结给收]|收到|[给付收还]钱|结账|清|平|[结还]上)了)${YET}`,
+  owed: `(?:(?:[结付收还两]清|[结付收还给]完[钱账款]?|[收付给]齐|账[清平])了?|(?:[结给收]|收到|[给付收还]钱|结账|清|平|[结还]上)了)${YET}|[结付收还给]没[结付收还给][清完齐]?了?`,
 } as const;
 
 export type Asked =

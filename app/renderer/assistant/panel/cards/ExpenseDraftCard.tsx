@@ -85,6 +85,13 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
           <option value="settled">已付款</option>
           <option value="open">挂账未付</option>
         </SelectField>
+        <TextField
+          label="备注"
+          className="whole"
+          rows={1}
+          value={form.remark}
+          onChange={(remark) => change({ remark })}
+        />
         <Field label="账户" className={lacks.includes("账户") ? "whole lack" : "whole"}>
           <output>{accounts.find(({ id }) => id === draft.accountId)?.name ?? "未指定账户"}</output>
         </Field>

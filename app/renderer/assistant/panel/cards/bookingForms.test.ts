@@ -9,6 +9,7 @@ const EXPENSE: ExpenseForm = {
   date: "2026-12-31",
   category: "水电费",
   payee: "供电局",
+  remark: "",
   invoiceNo: "",
   settled: true,
 };

@@ -5,16 +5,26 @@ import type { Account } from "../../../core/records/money";
 import type { ExpenseDraft } from "../../answers/assistantReply";
 
 /** What the card of an expense lets the user correct. */
-export interface ExpenseForm extends Pick<ExpenseDraft, "date" | "category" | "payee" | "invoiceNo" | "settled"> {
+export interface ExpenseForm
+  extends Pick<ExpenseDraft, "date" | "category" | "payee" | "remark" | "invoiceNo" | "settled"> {
   /** As typed. */
   amount: string;
 }
 
-export const expenseForm = ({ amount, date, category, payee, invoiceNo, settled }: ExpenseDraft): ExpenseForm => ({
+export const expenseForm = ({
+  amount,
+  date,
+  category,
+  payee,
+  remark,
+  invoiceNo,
+  settled,
+}: ExpenseDraft): ExpenseForm => ({
   amount: amount ? String(amount) : "",
   date,
   category,
   payee,
+  remark,
   invoiceNo,
   settled,
 });
@@ -39,5 +49,6 @@ export const correctedExpense = (draft: ExpenseDraft, form: ExpenseForm): Expens
   ...form,
   amount: readAmount(form.amount).value,
   payee: form.payee.trim(),
+  remark: form.remark.trim(),
   invoiceNo: form.invoiceNo.trim(),
 });

@@ -22,7 +22,8 @@ import type { PlanRecords } from "./recordNames";
 const ENTRIES = { spent: "expense", earned: "income" } as const;
 
 const isMatter = (piece: Piece) =>
-  isA("unknown", "category", "goods", "colleague")(piece) || (isDeed(piece, "buy") && !/花/.test(piece.text));
+  isA("unknown", "category", "goods", "colleague")(piece) ||
+  (isDeed(piece, "buy", "earn") && !/[花卖]/.test(piece.text));
 
 /** 打车30，停车费10，都记上: one part for each sum. What is said behind the last one is about all of them. */
 function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {

@@ -3,6 +3,7 @@ import { readNumeral } from "../../../core/basics/numerals";
 import { foldName } from "../../../core/basics/texts";
 import { leftOutText } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
+import { saidAnew } from "../../../core/reading/readSentence";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "../../answers/planRecords";
 import {
   asAnswer,
@@ -199,7 +200,11 @@ export function correctPlan(plan: WritePlan, said: string, records: PlanRecords,
   if (!tool) return null;
   const pieces = clause.pieces.filter((piece) => !namesStep(meant, piece));
   const args = tellCorrection({ ...clause, pieces }, tool, meant.args);
-  if (!args) return null;
+  if (!args) {
+    // 把名片改成32, 不是名片，是海报
+    const anew = saidAnew(plan.request, said, planWords(records));
+    return anew ? parseLocalWritePlan(anew, records) : null;
+  }
   const { step, missing } = settleStep(tool, { ...meant.args, ...args }, records, { id: meant.id });
   const steps = plan.steps.map((each) => (each === meant ? step : each));
   return { ...plan, steps, missing, title: planTitle(steps), request: `${plan.request} ${said.trim()}` };

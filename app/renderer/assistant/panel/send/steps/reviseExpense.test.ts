@@ -21,7 +21,9 @@ const NOTHING = ["customers", "products", "ledger", "purchases", "expenses", "in
 const app = () =>
   ({
     ...Object.fromEntries(NOTHING.map((list) => [list, []])),
-    orders: [order({ customerName: "启明小学", unpaidAmount: 900 })],
+    orders: ["启明小学", "启明中学"].map((customerName) =>
+      order({ id: customerName, customerName, unpaidAmount: 900 }),
+    ),
     ...{ suppliers: [supplier({ id: "s1", name: "恒丰纸业" })], currentUser: { role: "owner" }, canWrite: true },
     accounts: [account({ id: "cash", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })],
     ...{ can: () => true, toast: vi.fn() },
@@ -50,6 +52,9 @@ test.each([
   ["是微信付的", { accountId: "wechat" }],
   ["还没付钱呢", { settled: false }],
   ["算业务招待", { category: "业务招待" }],
+  ["不是胶水，是胶带", { remark: "买胶带花了500" }],
+  ["备注写上给小李用", { remark: "给小李用" }],
+  ["是跟老王一起买的", { remark: "买胶水花了500，是跟老王一起买的" }],
   ["应该是前天，600块", { date: "2026-03-08", amount: 600 }],
 ])("%s corrects the card of an expense", async (said, changed) => {
   const [draft, ...others] = (await say("买胶水花了500", said)).drafts();
@@ -85,6 +90,8 @@ test("the card of a payment is corrected, too, and an expense behind it is its o
   expect(await cards("不对，是600", "昨天现金付的")).toMatchObject([
     { amount: 600, date: "2026-03-09", payMethod: "现金", accountId: "cash" },
   ]);
+  expect(await cards("不是现金，微信转的", "只给了300")).toMatchObject([{ amount: 300, payMethod: "微信" }]);
+  expect(await cards("说错了，是启明中学")).toMatchObject([{ payerName: "启明中学", amount: 500 }]);
   expect(await cards("打车30")).toMatchObject([{ amount: 500 }]);
 });
 

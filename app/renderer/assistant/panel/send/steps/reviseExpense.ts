@@ -1,11 +1,14 @@
 import { PAY_METHOD_ACCOUNTS } from "../../../../core/cashFlow";
+import { isA } from "../../../../core/reading/pieces";
+import { saidAnew } from "../../../../core/reading/readSentence";
 import type { AppStore } from "../../../../state/appStore";
 import { replyWith } from "../../../answers/aiAnswers";
 import type { PaymentDraft } from "../../../answers/assistantReply";
 import { mayBookExpense, reviseExpenseDraft } from "../../../answers/intents/bookkeeping";
-import { findMoneyWay, onlyNamed } from "../../../answers/intents/moneyWay";
+import { findMoneyWay, isBareSum, onlyNamed } from "../../../answers/intents/moneyWay";
+import { PAYMENT_NOTE } from "../../../answers/intents/toldPayment";
 import { withPayMethod } from "../../../answers/payments/paymentDraft";
-import { type Args, readClause, tellCorrection } from "../../../answers/records/readRecord";
+import { type Args, pastOf, readClause, tellCorrection } from "../../../answers/records/readRecord";
 import { findWriteTool } from "../../../answers/records/writeTools";
 import { replyTaskKind } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
@@ -14,6 +17,7 @@ import { isDraftBooked, isDraftRunning, keepTyped, typedDraft } from "../../card
 import type { AssistantMessage } from "../../message";
 import { give } from "../answer";
 import type { Step } from "../turn";
+import { askRecords } from "./askRecords";
 import { planReply } from "./planWrites";
 
 /** Whether the message brought something new to talk of, and explained not only how something is done. */
@@ -25,16 +29,21 @@ const BOOKED = ["这笔已经记账了，还差一些信息：", "这笔已经�
 const EXPENSE = findWriteTool("expense", "update");
 
 /** The payment with another amount, day or way that it came; null when the sentence says anything else. */
-function revisePayment(draft: PaymentDraft, args: Args, { accounts }: AppStore): PaymentDraft | null {
+function revisePayment(draft: PaymentDraft, args: Args, said: string, { accounts }: AppStore): PaymentDraft | null {
   const { amount = draft.amount, date = draft.date, account, ...others } = args;
   const [method = draft.payMethod] = Object.entries(PAY_METHOD_ACCOUNTS).find(([, name]) => name === account) ?? [];
-  const revised = { ...draft, amount: Number(amount), date: String(date) };
+  const note = draft.note.startsWith(PAYMENT_NOTE) ? `${draft.note}，${said}` : draft.note;
+  const unsure = draft.unsure?.filter((field) => !((field === "payMethod" ? "account" : field) in args));
+  const revised = { ...draft, amount: Number(amount), date: String(date), note, ...(unsure && { unsure }) };
   return Object.keys(others).length > 0 ? null : withPayMethod(revised, method, accounts);
 }
 
+/** 是跟东方律所的人吃的 and 结的是2月份那单 only say more of it. */
+const SAYS_MORE = /^(?:[这那]|[结付还给]的)?是(?!不|谁|哪|什).+(?:的|那[单笔批次])(?:$|[,，])/;
+
 /**
- * "不是500，是560" corrects the expense that was drafted last, until something else is talked of. One that is booked already
- * is changed like any other record.
+ * "不是500，是560" corrects the expense or the payment that was drafted last, until something else is talked of. One that is
+ * booked already is changed like any other record.
  */
 export const reviseExpense: Step = (turn) => {
   const { panel, question, files } = turn;
@@ -45,31 +54,44 @@ export const reviseExpense: Step = (turn) => {
   const card = last ?? paymentDraft;
   if (!message || !card || files.length > 0 || isDraftRunning(card.id)) return false;
   const draft = typedDraft(card);
-  const clause = readClause(question, shopWords(app));
-  // 老张 300 and 打车30 are money of their own.
-  const isOther = onlyNamed(clause.pieces) !== undefined || findMoneyWay(clause.pieces) !== undefined;
-  const args = isOther ? null : tellCorrection(clause, EXPENSE, { amount: draft.amount });
-  if (!args) return false;
+  const shop = shopWords(app);
+  const { pieces, typed } = readClause(question, shop);
+  // 老张 300 and 打车30 are money of their own; 只给了500 and 不是现金，微信转的 are not.
+  const isOther =
+    onlyNamed(pieces) !== undefined ||
+    (findMoneyWay(pieces) !== undefined && pastOf(pieces).size === 0 && !isBareSum(pieces, paymentDraft !== undefined));
+  const args = isOther ? null : tellCorrection({ pieces, typed }, EXPENSE, { amount: draft.amount });
   // The card goes on below the reply, where the user looks; the old one could still be booked.
   const takeAway = () =>
     message.answer?.fileReport
       ? conversation.changeAnswer(message.id, { expenseDraft: undefined, paymentDraft: undefined })
       : conversation.remove(message.id);
+  const isBooked = isDraftBooked(card.id);
+  const before = last ? typedDraft(last).remark : draft.note.replace(PAYMENT_NOTE, "");
+  const more = SAYS_MORE.test(question) && !pieces.some(isA("asks")) ? `${before}，${question}` : null;
+  // 说错了，是启明中学 is no field of the card, and another sum may be for another order: then the whole is said anew.
+  const anew = saidAnew(before, question, shop);
+  const whole = anew ?? (last ? null : more);
+  if (whole && !isBooked && !(last && args) && findMoneyWay(readClause(whole, shop).pieces)) {
+    takeAway();
+    return askRecords({ ...turn, question: whole });
+  }
   if (paymentDraft) {
-    const revised = isDraftBooked(card.id) ? null : revisePayment(typedDraft(paymentDraft), args, app);
+    const revised = isBooked || !args ? null : revisePayment(typedDraft(paymentDraft), args, question, app);
     if (!revised) return false;
     takeAway();
     return give(turn, replyWith("收款已改好，核对无误后点「确认收款」。", { paymentDraft: keepTyped(revised) }));
   }
-  if (!last || !mayBookExpense(app)) return false;
+  const told = args ?? (more && { remark: more });
+  if (!last || !told || !mayBookExpense(app)) return false;
 
-  if (isDraftBooked(last.id)) {
+  if (isBooked) {
     const target = app.latest("expenses", last.id)?.code;
     if (!target) return false;
-    const plan = planFor(question, [{ tool: EXPENSE, args: { target, ...args } }], app);
+    const plan = planFor(question, [{ tool: EXPENSE, args: { target, ...told } }], app);
     return give(turn, planReply(plan, BOOKED));
   }
-  const { draft: revised, told } = reviseExpenseDraft({ ...typedDraft(last), id: last.id }, args, app);
+  const revised = reviseExpenseDraft({ ...typedDraft(last), ...(anew && { remark: anew }), id: last.id }, told, app);
   takeAway();
-  return give(turn, replyWith(`${told}核对无误后点「确认记账」。`, { expenseDraft: keepTyped(revised) }));
+  return give(turn, replyWith(`${revised.told}核对无误后点「确认记账」。`, { expenseDraft: keepTyped(revised.draft) }));
 };
