@@ -26,7 +26,7 @@ type Answer = (question: ShopQuestion) => Promise<AssistantReply | null>;
 const textOf = (clauses: readonly Clause[]) => clauses.map(({ text }) => text).join("，");
 
 /** 今天有空想出去要账 tells when somebody goes, and not of which days the debts are. */
-const PLANS = /想|打算|准备|有空|[要得]去/;
+const PLANS = /想|打算|准备|有空|[要得]去(?!年)/;
 
 /** Whom, what and which days it speaks of. A colleague who is only mentioned is none of them. */
 const spokenOf = (clauses: readonly Clause[], isOfHim: boolean) =>
@@ -48,7 +48,8 @@ const ASIDE: readonly string[] = [...SHAPE_WORDS, ...askedWords("colleague me he
 const limitsOf = (clauses: readonly Clause[]): string[] =>
   clauses.flatMap(({ sentence }) => {
     const { about, limit, figures } = readQuestion(sentence);
-    const isLimited = limit || figures.some(isLimit) || isAbout(about, "except|only");
+    const isLimited =
+      limit || figures.some(isLimit) || isAbout(about, "except|only") || sentence.pieces.some(isA("place"));
     return [...[...about].filter((word) => !ASIDE.includes(word)), ...(isLimited ? ["limit"] : [])];
   });
 

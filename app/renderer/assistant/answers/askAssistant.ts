@@ -1,6 +1,6 @@
 import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { todayWithWeekday } from "../../core/basics/dates";
+import { todayDate, todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
@@ -22,7 +22,7 @@ import { askWhom, replyTo } from "./answerHere";
 import { answerInTurn } from "./answerInTurn";
 import { answerPlace, ofTheMost, ofToldOrder, repeatQuery, timeBefore } from "./askAgain";
 import { answerMost } from "./askInPart";
-import type { AskOptions, KnowledgeReply } from "./askOptions";
+import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
 import { askedOfMost, isOpen } from "./followUps";
@@ -45,7 +45,7 @@ import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { runCheckedQuery } from "./query/checkedQuery";
-import { answerFromRecords, findsOther, forgottenWords } from "./query/localAnswer";
+import { answerFromRecords, findsOther, forgottenWords, unheardGoods } from "./query/localAnswer";
 import { asksForFigure, asksForRecords, asksWhether, isAnswered, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
@@ -65,6 +65,18 @@ type Answer = AssistantReply | null | Promise<AssistantReply | null>;
 const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: KnowledgeReply) =>
   askKnowledgeBase(text, { suppliers: mayOpen("suppliers", asker.can) ? data.suppliers : [], reply }, request);
 
+/** 昨天打证件照的客人付的是微信还是现金 orders no photographs. */
+function asksOfPast(sentence: Sentence): boolean {
+  const isPast = sentence.pieces.some(
+    (piece) => isA("period", "day")(piece) && piece.range && piece.range.to < todayDate(),
+  );
+  return (
+    isPast &&
+    !sentence.pieces.some(isA("count", "number", "size", "money")) &&
+    /是.{1,6}还是|[谁哪]/.test(sentence.typed)
+  );
+}
+
 /** Drafts of records, each of which the user checks and saves. */
 function answerWithDraft(question: ShopQuestion): Answer {
   const { text, sentence, options, request, data } = question;
@@ -73,6 +85,7 @@ function answerWithDraft(question: ShopQuestion): Answer {
   if (!sentence.pieces.some(isA("goods", "count", "number", "money")) && findWay(plainly(text))) return null;
   // 启明小学的钱结清没有 asks, and books nothing.
   const isMoney = isToldMoney(sentence.pieces) && !asksWhether(sentence);
+  if (asksOfPast(sentence)) return null;
   if (isAnswered(sentence) && !isMoney && !isSurelyOrder(sentence)) return null;
   if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
     return answerQuoteRevision(sentence, lastDraft, options, request);
@@ -212,27 +225,32 @@ async function answerHeard(question: ShopQuestion): Promise<AssistantReply | nul
 }
 
 /** Names what it was that nobody knows, where that is a word and no crumb of one. */
-function halfUnderstood(sentence: Sentence): string {
+function halfUnderstood(sentence: Sentence, data?: QueryData): string {
   const question = readQuestion(sentence);
   const { unknown } = question;
   const isWord = unknown.length > 0 && unknown.every(({ length }) => length > 1);
-  const what = isWord ? `：不明白「${unknown.join("」「")}」指什么` : "";
+  const unheard = data ? unheardGoods(question, data) : [];
+  const what = isWord
+    ? `：不明白「${unknown.join("」「")}」指什么`
+    : unheard.length > 0
+      ? `：货品和单据里都没有「${unheard.join("」「")}」`
+      : "";
   return isTold(sentence, question)
     ? `这句话我没有全听懂${what}，所以什么都没有记。要记一笔，把金额和对方说上，比如「房租付了3800」。`
     : `这个问题我没有全听懂${what}。怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。`;
 }
 
 /** Why somebody who wanted a figure gets none; nothing where the help has the very question. */
-const whyNoFigure = (text: string, sentence: Sentence | undefined) =>
+const whyNoFigure = ({ text, sentence, data }: Question & Partial<ShopQuestion>) =>
   sentence && !ASKS_THE_WAY.test(plainly(text)) && asksForFigure(sentence) && !answerKnownQuestion(text)
-    ? halfUnderstood(sentence)
+    ? halfUnderstood(sentence, data)
     : "";
 
 /** The help's answer to a question that nobody else could be asked. */
-async function answerWithHelp(question: Question, sentence?: Sentence): Promise<AssistantReply> {
+async function answerWithHelp(question: Question & Partial<ShopQuestion>): Promise<AssistantReply> {
   const { text, openPage, request } = question;
   const help = localHelpAnswer(text, openPage);
-  const lack = whyNoFigure(text, sentence);
+  const lack = whyNoFigure(question);
   try {
     const reply = await askServiceHelp(text, openPage, request);
     if (reply) return lack ? { ...reply, note: lack } : reply;
@@ -369,5 +387,5 @@ export async function askAssistant(
     (await answerChange(asked)) ?? (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
   // What follows goes on from the whole question, and not from 他电话多少.
   if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
-  return answerWithHelp(question, sentence);
+  return answerWithHelp(asked);
 }

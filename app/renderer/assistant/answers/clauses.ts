@@ -28,7 +28,7 @@ const ASKS_AS_WELL =
   /^有没有|(.)没\1|[吗么没伐]$|没有$|还是|(?:电话|手机|号码?|地址|名单)(?:[给发告]诉?我)发?(?:一?[下个])?$/;
 /** What somebody does, fears or has in mind: 我怕不够, 想先跟她对一下. */
 const OWN_DEEDS =
-  /^(?:所以|因为)?(?:[今明昨后前]天|[下上]午|晚上|月底|下周|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
+  /^(?:所以|因为)?(?:[^,，]{1,5}[让叫喊](?=我))?(?:[今明昨后前]天|[下上]午|晚上|月底|下周|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
 export const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢磨|感觉|觉[得着])/;
 /** 我说五块，对不对 */
 const CLAIMS = /^我(?:跟他|给他)?[说报]/;
@@ -43,6 +43,7 @@ const IDLE = askedWords("list how he me again");
 export const isLimit = (figure: Figure) =>
   !("value" in figure && figure.value === 1) && !(figure.kind === "money" && figure.role === "price");
 
+const FORGOT = /想不起|记不|忘/;
 /** 光看营业额看不出挣没挣钱: why somebody asks. */
 const CANNOT_TELL = /[看算想弄搞分说][^,，]?不(?:出|清|懂|明白|准)/;
 
@@ -51,13 +52,18 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   if (isBehind && CANNOT_TELL.test(typed)) return "tells";
   const question = readQuestion(sentence);
   const { about, names, goods, days, limit, figures, unread } = question;
-  const isEmpty = names.length + goods.length + figures.length === 0 && !limit && !pieces.some(isA("period", "day"));
+  const isEmpty =
+    names.length + goods.length + figures.length === 0 && !limit && !pieces.some(isA("period", "day", "place"));
   if (isEmpty && [...about].every((word) => IDLE.includes(word))) return unread.length > 0 ? "tells" : "idle";
   // 今天没什么人 asks for nobody.
   const asks = (piece: Piece) => isA("asked")(piece) && ASKS.test(piece.text) && typed[piece.at - 1] !== "没";
   const isQuestion = asksWhether(sentence) || ASKS_AS_WELL.test(typed) || questionPieces(sentence).some(asks);
-  if (isQuestion && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
+  // 我想不起来是哪一家了
   const hasTopic = [...about].some((word) => !SHAPE_WORDS.includes(word) && !IDLE.includes(word));
+  if (FORGOT.test(typed) && !hasTopic) return "tells";
+  // 彩打今年做了多少张，黑白呢
+  if (isBehind && typed.endsWith("呢") && unread.length === 0) return "asks";
+  if (isQuestion && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
   if (WISHES.test(typed) && hasTopic && isAsking(sentence, question)) return "asks";
   const isLimiting = isAbout(about, "except|only") || typed.endsWith("的") || figures.some(isLimit);
   const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
@@ -134,6 +140,8 @@ function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
     before.has(word) ||
     (isOfSales && SALES.includes(word)) ||
     (isRanked && word === "spent") ||
+    // A4纸上次进了多少包，单价多少
+    (word === "price" && before.has("restocked")) ||
     (SHAPE_WORDS.includes(word) && !PICKS.includes(word));
   const isNamed = names.every(({ name }) => named.some((each) => each.name === name));
   return isNamed && goods.length + days.length === 0 && [...about].every(isSame);

@@ -166,7 +166,7 @@ const ROLES = new Map(
       ["purse", "cash wechat alipay bank accounts"],
       [
         "how",
-        "who whichOne what when month part most least earliest latest longest yet oneOrder much together yuan list times people count ranking first each",
+        "who whichOne what when month part most least dearest cheapest earliest latest longest yet oneOrder much together yuan list times people count ranking first each",
       ],
     ] as const
   ).flatMap(([role, words]) => askedWords(words).map((word): [Asked, Role] => [word, role])),
@@ -174,7 +174,7 @@ const ROLES = new Map(
 
 function roleOf(piece: Piece): Role | undefined {
   if (piece.kind === "asked") return piece.what === "he" ? undefined : (ROLES.get(piece.what as Asked) ?? "topic");
-  if (isA("customer", "supplier", "colleague", "code")(piece)) return "who";
+  if (isA("customer", "supplier", "colleague", "payee", "code")(piece)) return "who";
   if (isA("goods", "trait", "size")(piece)) return "goods";
   if (isA("period", "day")(piece)) return "days";
   if (isA("limit", "money")(piece)) return "limit";
@@ -193,7 +193,7 @@ const WORKED_OUT = askedWords("average perOrder compared sameDays better share e
 const DEEDS = askedWords("sold made bought ordered paid received spent came refund invoiced");
 
 const STATE = askedWords(
-  "owed settled partial waiting approved rejected accepted drafted sent vip trade normal toInvoice",
+  "owed owesUs settled partial waiting approved rejected accepted drafted sent vip trade normal toInvoice",
 );
 const isState = (piece: Piece) => isA("asked")(piece) && STATE.includes(piece.what as Asked);
 
@@ -329,6 +329,14 @@ function oldAsks(again: Again): string {
   return textOf(before.filter((piece) => isKept(piece) && !isSaid(piece)));
 }
 
+/** 房租跟水电费一共多少, then 房租不算: the same of those that are left. */
+function withoutThese(before: readonly Piece[], said: readonly Piece[]): string | undefined {
+  const wordOf = (piece: Piece) => (isName(piece) ? piece.meant.join() : isA("goods")(piece) ? piece.word : "");
+  const words = said.map(wordOf).filter(Boolean);
+  const left = before.filter((piece) => !words.includes(wordOf(piece)));
+  return left.length < before.length && left.some(wordOf) ? textOf(left) : undefined;
+}
+
 /** The last questions that asked the same of several, one after the other: 小李做了多少, then 王芳呢. */
 export function askedInARow(questions: readonly Sentence[]): readonly { of: string; sentence: Sentence }[] {
   const asked = questions.map((sentence) => {
@@ -425,13 +433,15 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
   if (about.has("again")) return [textOf(before)];
   // 账上一共多少钱 is about all accounts, whichever was asked for before.
   const isAllAccounts = said.some((piece) => isA("asked")(piece) && piece.what === "onBooks") && about.has("balance");
-  if (isAllAccounts && !before.some(isA("customer"))) return [];
+  if (isAllAccounts && !before.some(isA("customer")) && before.some(isA("asked"))) return [];
 
   if (isWhole(sentence)) return [textOf(said)];
 
   const again: Again = { before, said, about };
   const isSaid = (part: Part) => ofRole(said, part).length > 0;
   const isAsked = asksAnew(again);
+  const left = about.has("except") ? withoutThese(before, said) : undefined;
+  if (left) return [left];
   if (WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? ""))
     return [PARTS.map((part) => textOf(keptPart(again, part))).join("") + oldAsks(again) + textOf(said)];
 
@@ -464,7 +474,10 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
   );
   const whom = parts.includes("who") && !isNamed && !asksWho(said) ? told : "";
   const isKept = (part: Part) =>
-    (parts.includes(part) && !(whom && part === "who")) || (part === "days" && !isNamed && !whom);
+    (parts.includes(part) && !(whom && part === "who")) ||
+    (part === "days" && !isNamed && !whom) ||
+    // 我在数现金抽屉，账上应该有多少
+    (part === "purse" && !before.some(isA("asked")));
   const other = whom + partsText(again, isKept) + rest;
   // 没付的呢 is a part of what was asked for, 谁拿得最多 about the same, and 欠多少 a question of its own.
   const isOfSame = Object.values(STATES).some((states) => topics.some((topic) => topic in states));

@@ -92,7 +92,7 @@ function sameDays(days: DayBounds, other: DayBounds, today: string): DayBounds |
   const [until = today] = [days.to, today].sort();
   const year = other.from.slice(0, 4);
   const isYear = other.from.endsWith("-01-01") && other.to.endsWith("-12-31");
-  if (!isYear && until === days.to && until !== today) return undefined;
+  if (!isYear && until !== today && until === endOfMonth(until)) return undefined;
   const from = isYear ? year + days.from.slice(4) : other.from;
   const to = isYear ? year + until.slice(4) : addDays(from, daysUntil(days.from, until) ?? 0);
   return from > other.from || to < other.to ? { from, to } : undefined;

@@ -43,7 +43,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["called customers|customer", "customers", customersCalled],
   ["payable|weOwe", "", toPay],
   ["overLimit", "owed customer customers period", lateOrMuch(false)],
-  ["overdue", "owed customer customers orders period received", lateOrMuch(true)],
+  ["overdue", "owed customer customers orders period received creditDays", lateOrMuch(true)],
   ["absent", "customer customers period latest longest came made bought products", absentSince],
   ["prepaid", "customer customers enough", prepaidBy],
   ["prepaid when|last|much|yuan", "customer refund paid received spent latest earliest", prepaidBy],
@@ -74,7 +74,9 @@ export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): A
   const question = readQuestion(sentence);
   const about = [...question.about].filter((each) => !HOW.includes(each));
   const isAsked = question.about.size > about.length || about.length > 1;
-  const isOpen = WITH_MORE.some((word) => question.about.has(word));
+  // 设计院那边 may be any of them.
+  const isOne = question.about.has("called") || question.names.every(({ meant }) => meant.length === 1);
+  const isOpen = isOne && WITH_MORE.some((word) => question.about.has(word));
   if (!isAsked || !(isClear(question) || isOpen)) return null;
   const [, , answer] =
     FACTS.find(([needs, may]) => {

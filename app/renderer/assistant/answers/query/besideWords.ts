@@ -27,6 +27,8 @@ const MEANT: Beside = [
   ["worth", "made|ordered|sold|bought", "yuan"],
   // 小李干了多久了
   ["made|came", "colleague howLong", "hired"],
+  ["lacks", "turnover|results|profit", "least"],
+  ["lacks", "", "owed"],
   ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
   ["differs|dearer|askedOf", "goods", "price"],
   ["dearer", "", "better much"],
@@ -43,6 +45,7 @@ const MEANT: Beside = [
   ["deliver", "quotes", "expires"],
   // 无纺布袋跟手提袋哪个剩得多
   ["what|most|least", "goods left|stock what most|least", "each"],
+  ["overdue", "quotes", "expires"],
   // 恒丰纸业今年送了几次货
   ["deliver", "supplier", "restocked"],
   // 昨天买的什么: without anybody who could have bought it, it was the shop.

@@ -1,12 +1,13 @@
 import { formatFixed } from "../../../core/basics/numbers";
 import type { Sentence } from "../../../core/reading/readSentence";
+import { alsoCalled } from "../../../core/reading/words";
 import type { Asker, QueryData } from "../askOptions";
 import type { QueryCondition, QuerySpec } from "../querySpec";
 import { type CheckedQuery, runCheckedQuery } from "./checkedQuery";
 import { detailsOf } from "./details";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, queryField } from "./entities";
 import { type ParsedQuestion, readingsOf } from "./parseQuestion";
-import { readQuestion } from "./question";
+import { type Question, readQuestion } from "./question";
 
 /** What somebody had done the last time: all lines of that order, and what it came to with its discount. */
 function wholeOrder(spec: QuerySpec, found: CheckedQuery | null, data: QueryData, asker: Asker): CheckedQuery | null {
@@ -59,6 +60,20 @@ function countedGoods(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQu
 /** So many papers may be meant by 那单. */
 const MOST_MEANT = 3;
 
+/** Goods that no price list, order or purchase holds: of 设计 and 灯箱 a sum of 0 might answer another question. */
+export function unheardGoods({ goods }: Pick<Question, "goods">, { products, orders, purchases }: QueryData): string[] {
+  if (goods.length === 0) return [];
+  const held = [
+    ...products.map(({ name, category = "" }) => name + category),
+    ...[...orders, ...purchases].flatMap(({ items }) => items.map(({ name }) => name)),
+  ];
+  const texts = [...new Set(held)].map((text) => text.toLowerCase());
+  const isHeld = (word: string) => texts.some((text) => text.includes(word));
+  const wordsOf = (piece: Question["goods"][number]) =>
+    piece.kind === "goods" ? [piece.word, ...alsoCalled(piece.word)] : [piece.value.toLowerCase()];
+  return goods.filter((piece) => !wordsOf(piece).some(isHeld)).map(({ text }) => text);
+}
+
 /** Nothing where the records do not hold what this reading looks for. */
 export function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker): CheckedQuery | null {
   const { spec, isGuess, isTicket, isWholeOrder, asksWhether } = parsed;
@@ -79,9 +94,11 @@ export function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker):
  * question is worse than none.
  */
 export function answerFromRecords(sentence: Sentence, data: QueryData, asker: Asker): CheckedQuery | null {
-  for (const parsed of readingsOf(readQuestion(sentence), sentence)) {
+  const question = readQuestion(sentence);
+  for (const parsed of readingsOf(question, sentence)) {
     const answer = answerTo(parsed, data, asker);
-    if (answer) return answer;
+    const isNothing = answer && "result" in answer && answer.result.total === 0;
+    if (answer) return isNothing && unheardGoods(question, data).length > 0 ? null : answer;
   }
   return null;
 }

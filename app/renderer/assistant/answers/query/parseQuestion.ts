@@ -43,7 +43,7 @@ function isWhole({ days, names, figures, about }: Question): boolean {
 const isSearch = ({ unread: [word = "", other] }: Question, { entity, sum, group }: QuerySpec, typed: string) =>
   word.length > 1 && !other && (sum.length === 0 || entity === "quote") && !group && !ASKS_THE_WAY.test(typed);
 
-const ASKS = /有没有|是不是|[吗么没伐吧]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
+const ASKS = /有没有|是不是|是.{1,6}还是|[吗么没伐吧]$|没有$|(?:给|发|告诉)我(?:一?下)?$/;
 /** 给了没有呀 */
 const END = /[?？。！!\s呀啊呢哦嘛噢]+$/;
 const ASKING = askedWords(

@@ -1,4 +1,3 @@
-import { FIRST_DAY } from "../../../core/basics/dates";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type NameKind, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
@@ -151,13 +150,18 @@ const isAllOf = (piece: Piece): piece is PieceOf<"count" | "number"> =>
 /** What is told by what was done, and booked as a kind of expense. */
 const BOOKED_AS: ByWord<string> = { repaired: "设备维修", posted: "运费快递", wage: "员工工资" };
 
-/** 华兴那个装饰公司: each word may mean several, and both only one. */
+/** 华兴那个装饰公司: each word may mean several, and both only one. 他们设计院 is the one that 郭工 works for. */
 function onlyOneMeant(names: readonly Name[]): Name[] {
   const open = names.filter(({ meant }) => meant.length > 1);
-  const [first, second] = open;
-  const [only, other] =
-    first && second ? first.meant.filter((one) => open.every(({ meant }) => meant.includes(one))) : [];
-  return names.map((name) => (only && !other && open.includes(name) ? { ...name, name: only, meant: [only] } : name));
+  const known = names.filter(({ kind, meant }) => kind === "customer" && meant.length === 1);
+  return names.map((name) => {
+    if (!open.includes(name)) return name;
+    const isMeant = (one: string) =>
+      known.some(({ meant }) => meant.includes(one)) ||
+      (open.length > 1 && open.every(({ meant }) => meant.includes(one)));
+    const [only, other] = name.meant.filter(isMeant);
+    return only && !other ? { ...name, name: only, meant: [only] } : name;
+  });
 }
 
 /** Whom it names; 恒丰 is a supplier where something was bought, and 请客吃饭 is booked as 业务招待. */
@@ -266,6 +270,8 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 谁收的钱 asks which colleague took it, and 今天谁付了钱 who paid the shop; 付给谁了 asks whom it has paid.
     [isBefore(({ text }) => /^(?:[开接收]|经手)/.test(text), ["who"]), "staff"],
     [hasAny(["paid", "spent"]) && hasAny(CUSTOMERS) && !isPaidTo, "paidBy"],
+    // 宣传单跟三折页一共印了多少张: no article is both.
+    [asked.has("together") && pieces.filter(isA("goods")).length > 1 && !about.has("price"), "each"],
     // 还能给马经理挂账吗
     [hasAny(["customer"]) && LETS_OWE.test(typed), "overLimit"],
     // 打印本月单据 wants paper, and asks for no prints.
@@ -333,7 +339,7 @@ function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick
   return (
     // 那五笔没结的账
     /[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") ||
-    (isAllOf(figure) && figure.value > 1 && figure.value === names.length) ||
+    (isAllOf(figure) && figure.value > 1 && [names.length, all.filter(isA("goods")).length].includes(figure.value)) ||
     isOfGoods(figure, all, { about })
   );
 }
@@ -394,8 +400,6 @@ export function readQuestion(sentence: Sentence): Question {
       (piece) => isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit")),
     ),
     ...times.filter((time) => isUndated(time) && !isToldTwice(time)),
-    // 这个月做到昨天，比上个月同期: no rule compares a part that ends before today.
-    ...times.filter(({ range }) => times.length > 2 && range?.from === FIRST_DAY),
   ];
   // 欠得最多的前三家是哪三家
   const isRepeated = (figure: Figure, place: number, figures: readonly Figure[]) =>

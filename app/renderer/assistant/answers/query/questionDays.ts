@@ -62,6 +62,15 @@ const isTwice = (day: DayBounds, place: number, days: readonly DayBounds[]) =>
     return at !== place && other.from >= day.from && other.to <= day.to && (!isSame || at < place);
   });
 
+/** 截止昨天这个月花了多少, 这个月做到昨天，比上个月呢 */
+function cutShort(told: Days): Days {
+  const place = told.findIndex(({ from }) => from === FIRST_DAY);
+  const [until, within] = [told[place], told[place - 1] ?? told[place + 1]];
+  const [to] = [until?.to, within?.to].sort();
+  if (!until || !within || !to) return told;
+  return told.flatMap((day) => (day === until ? [] : day === within ? { ...day, to } : day));
+}
+
 /** 前天到昨天 lasts from one to the other, and 昨天跟今天加起来 are two days in one. */
 export function daysOf(times: readonly Time[], how: "until" | "together" | "compared" | undefined): Days {
   const told = times.flatMap(({ range, text }) => (range ? { ...range, words: text } : []));
@@ -69,12 +78,8 @@ export function daysOf(times: readonly Time[], how: "until" | "together" | "comp
   if (how === "until" && begin && end && begin.from <= end.to && ![begin.from, end.from].includes(FIRST_DAY)) {
     return [{ from: begin.from, to: end.to, words: `${begin.words}到${end.words}` }];
   }
-  // 截止昨天这个月花了多少
-  const until = told.find(({ from }) => from === FIRST_DAY);
-  const [within, other] = told.filter((day) => day !== until);
-  const [to] = [until?.to, within?.to].sort();
-  if (until && within && to && !other) return [{ ...within, to }];
-  const days = how === "compared" ? told : told.filter((day, place) => !isTwice(day, place, told));
+  const all = cutShort(told);
+  const days = how === "compared" ? all : all.filter((day, place) => !isTwice(day, place, all));
   const [first, second, third] = [...days].sort((a, b) => compareTexts(a.from, b.from));
   const isJoined = how === "together" && first && second && !third && addDays(first.to, 1) === second.from;
   return isJoined ? [{ from: first.from, to: second.to, words: `${first.words}和${second.words}` }] : days;

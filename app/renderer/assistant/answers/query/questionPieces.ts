@@ -3,7 +3,7 @@ import { readNumeral } from "../../../core/basics/numerals";
 import { rememberEach } from "../../../core/basics/rememberEach";
 import { findDateRange } from "../../../core/reading/days";
 import { UNITS } from "../../../core/reading/figures";
-import { isCommonWord } from "../../../core/reading/names";
+import { isCommonWord, namesOf } from "../../../core/reading/names";
 import {
   isA,
   type Meaning,
@@ -54,7 +54,7 @@ function questionWords(text: string, at: number): ReturnType<Recogniser> {
     const word = text.slice(at, at + length);
     const meaning = WORDS.get(word);
     // 卖多少盒 asks for a number, and for no price.
-    if (meaning && !(/^[卖收算按报].*(?:多少|几)$/.test(word) && UNITS.includes(text[at + length] ?? " ")))
+    if (meaning && !(/^[卖收算按报要].*(?:多少|几)$/.test(word) && UNITS.includes(text[at + length] ?? " ")))
       return { length, meaning };
   }
   return undefined;
@@ -114,8 +114,33 @@ const kindsOf = rememberEach((names: readonly string[]): Recogniser => {
 
 const MARK = /^[\s,;。?!]+$/;
 
-function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): Piece[] {
+/** 设计院 and 老周维修 are names, though 设计 and 维修 are words as well. */
+function withNames(pieces: readonly Piece[], names: readonly Recogniser[]): Piece[] {
+  const text = pieces.map((piece) => piece.text).join("");
+  const isCut = (at: number) => pieces.some((piece) => piece.at < at && at < endOf(piece) && piece.kind !== "unknown");
+  const found: Piece[] = [];
+  let done = 0;
+  for (const piece of pieces) {
+    const end = endOf(piece);
+    const mayBegin = isA("goods", "category", "unknown")(piece);
+    for (let at = Math.max(done, piece.at); mayBegin && at < end && !isCut(at); at++) {
+      const [name] = names.flatMap((recognise) => recognise(text, at) ?? []);
+      const to = at + (name?.length ?? 0);
+      if (!name || to <= end || isCut(to)) continue;
+      if (at > done) found.push({ ...piece, text: text.slice(done, at), at: done });
+      found.push({ ...name.meaning, text: text.slice(at, to), at });
+      done = to;
+    }
+    if (done < end) found.push({ ...piece, text: text.slice(done, end), at: done });
+    done = Math.max(done, end);
+  }
+  return found;
+}
+const endOf = ({ at, text }: Piece) => at + text.length;
+
+function piecesOf(said: readonly Piece[], { customerNames = [], payeeNames = [] }: ShopWords): Piece[] {
   const kinds = kindsOf(customerNames);
+  const pieces = withNames(said, [kinds, namesOf(payeeNames, "payee")]);
   const found: Piece[] = [];
   const isAverage =
     pieces.some(({ text }) => text.includes("均")) || WAGE.test(pieces.map(({ text }) => text).join(""));
@@ -136,6 +161,8 @@ function piecesOf(pieces: readonly Piece[], { customerNames = [] }: ShopWords): 
     const isWord =
       (/(?:最[后近新]?|(?<!加)上|哪|每)$/.test(words) && !areSome) ||
       (piece.text === "仨" && /他们?$/.test(words)) ||
+      // 哪家做的金额大
+      (piece.text === "大" && /[额得的量单子意]$/.test(words)) ||
       // 上个月同一个时候
       (words.endsWith("同") && /^一个?$/.test(piece.text)) ||
       // 对一对

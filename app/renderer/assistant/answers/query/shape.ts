@@ -26,9 +26,13 @@ export interface Shape {
   show: readonly string[];
 }
 
+const PURSES = askedWords("cash wechat alipay bank");
+
 /** What is to be told apart: 谁, 哪个月, 什么. */
 function dimensionsOf({ about, names, limit }: Question): Dimension[] {
   const has = (words: string) => isAbout(about, words);
+  // 现金和微信各收了多少, 微信收的和现金收的哪个多
+  if (PURSES.filter((word) => about.has(word)).length > 1 && has("each|most|least|what")) return ["purse"];
   const found: Dimension[] = [
     ...(has("staff") ? (["staff"] as const) : has("who|whichOne|people") ? (["who"] as const) : []),
     ...(has("month|perMonth") ? (["month"] as const) : has("when|daily") ? (["when"] as const) : []),
