@@ -1,6 +1,7 @@
 import { namesOf } from "./names";
 import { type Piece, readPieces } from "./pieces";
 import { plainText } from "./plainText";
+import { knownWords } from "./words";
 
 // Whom a sentence is about.
 
@@ -20,7 +21,7 @@ const AFTER_CUSTOMER = new RegExp(`客户(?:单位|名称)?\\s*(?:[是为叫:]|�
 const NAME_END = /说|要|需要|希望|想要|的|[做印打下]/;
 /** 客户反悔了 and 客户自己有 name nobody. */
 const ACTION =
-  /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给花付交充还退买再又要把我你说嫌]|\d+[张个盒本份块条套米]|[付转给交]了|^自己|[了过着有]$/;
+  /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给花付交充还退买再又要把我你说嫌想找催等讲听]|\d+[张个盒本份块条套米]|[付转给交]了|^自己|[了过着有]$/;
 const SERVED = new RegExp(`(?<![发送寄交付转借卖])[给帮](${NAME}{2,20}?)[做开下来印打切制加报]`);
 const NOBODY = /^(?:客户|客人|散客|他|她|我|公司|店里|某人|朋友|孩子|家里)/;
 
@@ -33,10 +34,17 @@ const WISHING = new RegExp(
   `(?:^|[\\s,。;])(?:[那这]个|我们?|咱们?)?((?:隔壁|楼[上下]|对面)?${TITLED}|${PLACE})(?:那边|那儿|那里)?(?:刚刚?|刚才|[还又也再先]|过来|来)*(?=说|想|需?要|订|定[做制了]|来\\d|[印打做复]|塑封|[叫拿取领]走?了)`,
 );
 
+const COMPANY = new RegExp(`^${PLACE}$`);
+/** 想比一 of 客户想比一下价: what begins with a word of the sentence is no name, unless it ends as one. */
+function isSaying(name: string): boolean {
+  const { kind = "unknown" } = knownWords(name, 0)?.meaning ?? {};
+  return (ACTION.test(name) || /^(?:filler|deed|asks|tells|limit)$/.test(kind)) && !COMPANY.test(name);
+}
+
 /** Somebody who is no customer yet: 客户是晨光设计, 给老王做两块, 张姐要20本. Empty for nobody. */
 export function findStranger(text: string): string {
   const [named = ""] = AFTER_CUSTOMER.exec(text)?.[1]?.split(NAME_END) ?? [];
-  if (named.trim() && !ACTION.test(named.trim())) return named.trim();
+  if (named.trim() && !isSaying(named.trim())) return named.trim();
   const served = SERVED.exec(text)?.[1]?.trim() ?? "";
   const wishing = WISHING.exec(text)?.[1] ?? "";
   return [served, wishing].find((name) => name && !NOBODY.test(name)) ?? "";

@@ -29,8 +29,8 @@ const DIGIT = "[一二三四五六七八九]";
 const LAST_DIGIT = `${DIGIT}(?!\\s?[${UNITS}百千])`;
 /** 八十乘一百二三块 are three of them. */
 const SPOKEN_SIDE = `(?:[两一二三四五六七八九]百零?)?(?:${DIGIT}?十(?:${LAST_DIGIT})?|${LAST_DIGIT}|(?<=百)|两)`;
-/** 1米2 is 1.2米, but 3米2条 are two of them, and 十二米七十公分 has two sides. */
-const SIDE = String.raw`(\d+(?:\.\d+)?|${SPOKEN_SIDE})(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.十百千]|\s?[${UNITS}元米公厘毫]))?)?`;
+/** 1米2 is 1.2米, as is 一米二 in 一米二6块, but 3米2条 are two of them, and 十二米七十公分 has two sides. */
+const SIDE = String.raw`(\d+(?:\.\d+)?|${SPOKEN_SIDE})(?:\s?(${LENGTH_UNIT})((?<=米)(?:\d(?![\d.])|${DIGIT})(?![十百千]|\s?[${UNITS}元米公厘毫]))?)?`;
 /** What stands behind a number that is no money. */
 export const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d|[多来几][${UNITS}])`;
 
@@ -133,7 +133,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 按四毛五算
   [`按()${TENTH}[毛角](?:${TENTH}分?)?(?=[算收])`, readPrice],
   [`按${NUMBER}块${TENTH}(?=[算收])`, readPrice],
-  [String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, ([, cents]) => readPrice(["", "", "", cents])],
+  [
+    String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)|[一每][${UNITS}]\s*${NUMBER}分(?:钱|(?=[\s,。]|$))`,
+    ([, cents, behind]) => readPrice(["", "", "", cents ?? behind]),
+  ],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   [String.raw`(?:单价|售价|每${EACH}|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.

@@ -14,6 +14,8 @@ const INSTEAD = "(?:[就都]|还是)*(?:换成|改[成做为])";
 const BEGINS = `(?<=${PAUSE}|${OH})`;
 /** 不是小学，是中学 */
 const DENIED = `([^\\s,。]{1,10}?)${PAUSE}*(?:应该|而)?是`;
+/** 不是他们家，是海棠印务 denies whoever was named. */
+const SOMEBODY = /^(?:[他她]们?|[这那]个?)(?:家|单位|公司)?的?$/;
 const SLIP = new RegExp(
   [
     `(?<!对)不对(?:不对|${PAUSE}|${OH})*(?:${ERR})?`,
@@ -214,7 +216,8 @@ function withoutSlip(text: string, read: Read): string | undefined {
     const isApart = left.length < index;
     if (!pieces.some(isSaid) || !(isApart || isSaid(pieces.at(-1) as Piece))) continue;
     const said = text.slice(index + slip.length);
-    const [denial = "", denied] = (slip === "不是" && new RegExp(`^${DENIED}`).exec(said)) || [];
+    const [denial = "", name = ""] = (slip === "不是" && new RegExp(`^${DENIED}`).exec(said)) || [];
+    const denied = SOMEBODY.test(name) ? undefined : name || undefined;
     const right = said.slice(denial.length);
     const anew = saidAnew(read(right));
     const isInstead = /[成做为]$/.test(slip);

@@ -43,12 +43,12 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   const clauses = clausesOf(pieces);
   const first = clauses.findIndex((clause) => clause.some(isA("goods", "trait", "count", "size", "money")));
   const reasons = clauses.slice(0, Math.max(first, 0)).filter((clause) => clause.some(isA("unknown", "tells")));
-  // 号码布不做了，改做胸牌300个
+  // 号码布不做了，改做胸牌300个; 过塑35张，名片先不做了
   const gone = clauses.filter(
-    (clause, place) =>
+    (clause) =>
       clause.some(isDeed("remove")) &&
       !clause.some(isFigure) &&
-      clauses.slice(place + 1).some((next) => next.some(isA("goods")) && next.some(isFigure)),
+      clauses.some((other) => other !== clause && other.some(isA("goods")) && other.some(isFigure)),
   );
   const isReason = (piece: Piece) =>
     gone.some((clause) => clause.includes(piece)) ||

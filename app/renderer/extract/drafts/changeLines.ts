@@ -1,4 +1,5 @@
-import { isA, type Piece } from "../../core/reading/pieces";
+import { formatFixed } from "../../core/basics/numbers";
+import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
@@ -173,9 +174,10 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
 }
 
 /** 其中10张彩色, and 一块改成80×120 of two: so many of the line are another one. */
-function partOf(line: OrderDraftItem, { way, which, to }: LineChange): WantedItem["figures"]["count"] {
+function partOf(line: OrderDraftItem, { way, which, to }: LineChange): PieceOf<"count"> | undefined {
   const count = to.ofThem === "其中" ? to.figures.count : which.figures.count;
-  const isChange = Object.keys({ ...to.traits, ...to.figures }).some((each) => each !== "count");
+  // 一半做成桌牌
+  const isChange = to.words.length > 0 || Object.keys({ ...to.traits, ...to.figures }).some((each) => each !== "count");
   const all = isSoldByArea(line) ? line.copies : line.qty;
   return way === "set" && isChange && count?.kind === "count" && count.value < all ? count : undefined;
 }
@@ -250,7 +252,7 @@ export function changeLines(
         if (lacks) result.lacks.push(lacks);
         note(
           `加上「${item.name}」`,
-          `「${item.name}」加上${line.isVariantOpen ? "（还没说要哪种规格，先按这个算）" : ""}`,
+          `「${item.name}」加上（${formatFixed(item.amount)} 元${line.isVariantOpen ? "，还没说要哪种规格，先按这个算" : ""}）`,
         );
       }
       continue;
@@ -279,7 +281,12 @@ export function changeLines(
           moved(only, { ...change, way: "less", to: { ...NOTHING, figures: { count: part } } }) ?? to,
           shop,
         ),
-        redraft(only, { ...to, figures: { ...to.figures, count: part } }, shop),
+        // Three of the boxes are three books.
+        redraft(
+          only,
+          { ...to, figures: { ...to.figures, count: to.words.length > 0 ? { ...part, unit: "个" } : part } },
+          shop,
+        ),
       ];
       for (const next of [left, others]) if ("question" in next) return next;
       if ("item" in left && "item" in others) {

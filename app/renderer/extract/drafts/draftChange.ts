@@ -206,7 +206,10 @@ export function readDraftChange(
     const own = clause.some(doubles) ? "more" : wayOf(part, items, products, lines);
     // 不要菜谱了，要请柬50张
     const isNew = last === "remove" && items.some(({ figures }) => figures.count !== undefined);
-    const way = own ?? (isNew ? "add" : isAlso ? "set" : last);
+    // A2也来5张 behind drawings on A1
+    const isOfOther =
+      isAlso && items.some(({ words, traits, figures }) => !words.length && traits.paper && figures.count);
+    const way = isOfOther ? "add" : (own ?? (isNew ? "add" : isAlso ? "set" : last));
     // 做大一点，1米乘1米5; 桌牌不要了，人家说用不上
     if (!own && !clause.some(SAYS)) continue;
     if (!way) return null;

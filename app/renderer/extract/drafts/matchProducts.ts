@@ -72,10 +72,12 @@ function closeness(product: Goods, words: readonly string[], { traits, figures }
 }
 
 /** The words of the item in the ways in which they may be meant: 打印名片 are cards, and 打印资料 prints. */
-function waysToSay({ words, traits, figures }: WantedItem, products: readonly Goods[]): string[][] {
+function waysToSay({ words, traits, figures, unknown }: WantedItem, products: readonly Goods[]): string[][] {
   const { count, copies, pages } = figures;
-  // A4纸两包 is paper, and none of it printed.
-  if (words.length === 0 && count?.kind === "count" && /[包箱令]/.test(count.unit)) return [["复印纸"], ["打印纸"]];
+  // A4纸两包 is paper, and none of it printed; 一包餐巾纸 is something else.
+  const isStrange = !("paper" in traits) && unknown.some(({ length }) => length > 1);
+  if (words.length === 0 && !isStrange && count?.kind === "count" && /[包箱令]/.test(count.unit))
+    return [["复印纸"], ["打印纸"]];
   const named = words.filter((word) => !isMatter(word) && !isPrinting(word));
   const isOfSheets =
     pages !== undefined || [count, copies].some((each) => each?.kind === "count" && /[张页]/.test(each.unit));
@@ -84,6 +86,7 @@ function waysToSay({ words, traits, figures }: WantedItem, products: readonly Go
     ("paper" in traits ||
       "colour" in traits ||
       words.some(isPrinting) ||
+      ("sides" in traits && words.length > 0 && named.length === 0) ||
       (words.length > 0 && named.length === 0 && isOfSheets));
   const prints = isPaper ? [[...named, "打印"]] : [];
   // 图纸 alone is a drawing on its own paper, 黑白图纸 a print.

@@ -294,6 +294,16 @@ function wordsLeft({ unread }: Pick<OrderText, "unread">, lines: readonly DraftL
   return [...new Set([...unread, ...unmet])].filter((word) => word.length > 1 || /\d/.test(word));
 }
 
+/** The same article twice, with nothing that tells one from the other, was likely meant once. Prints are of many papers. */
+function linesTwice(lines: readonly DraftLine[]): string[] {
+  const saidOf = ({ product, item: { words, unknown, wording, traits, figures } }: DraftLine) =>
+    JSON.stringify([product?.name, words, unknown, wording, traits, figures.size?.text, figures.length?.text]);
+  const articles = lines.filter(({ product }) => product && !isPrint(product));
+  const said = articles.map(saidOf);
+  const twice = articles.filter((_, place) => said.indexOf(said[place] ?? "") < place);
+  return [...new Set(twice.flatMap(({ product }) => product?.name ?? []))];
+}
+
 /** Names it: nobody may think that it was taken. */
 export function wordsNotTaken(
   said: Pick<OrderText, "unread">,
@@ -302,7 +312,8 @@ export function wordsNotTaken(
 ): string {
   const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
   const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
-  return leftOutText(wordsLeft(said, lines), `带入${page}后`) + assumed;
+  const twice = linesTwice(lines).map((name) => `**「${name}」有两行，请核对数量是不是重了。**`);
+  return leftOutText(wordsLeft(said, lines), `带入${page}后`) + twice.join("") + assumed;
 }
 
 const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");

@@ -12,7 +12,7 @@ import { readOrder } from "./asOrder";
 import { changeLines } from "./changeLines";
 import { clausesOf } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
-import { denies, partCorrections, readDraftChange, SAYS } from "./draftChange";
+import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
 import { deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 import type { MoneyPiece } from "./orderText";
@@ -51,13 +51,16 @@ interface Reading {
 const isChange = isDeed("change");
 const isSmall = isA("blank", "filler", "link");
 
-/** 备注一下：要圆角, 加急, 带挂绳, 送货到学校 */
+/** 备注一下：要圆角, 加急, 带挂绳, 送货到学校; 分两次取，周三先取20本 changes no number. */
 const NOTE =
-  /^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|送货[到去上][^\d,，]{2,8}|送货.*地址.+)$))(.+)$/;
-function addNote(reading: Reading, { requirement }: OrderDraft): Step {
-  const [, said = ""] = NOTE.exec(reading.text) ?? [];
+  /^(?=.*(?:分[两二三四五几\d][次批趟回]|先[取拿送交]走?[\d一二两三四五六七八九十百千]))(.+)$|^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|送货[到去上][^\d,，]{2,8}|送货.*地址.+)$))(.+)$/;
+function addNote(reading: Reading, draft: OrderDraft): Step {
+  const [, inParts, said = inParts ?? ""] = NOTE.exec(reading.text) ?? [];
   if (!said) return undefined;
   reading.pieces = [];
+  return noteOf(said, draft);
+}
+function noteOf(said: string, { requirement }: OrderDraft): Change {
   const noted = `制作要求加上「${said.trim()}」`;
   const fields = { requirement: [requirement, said.trim()].filter(Boolean).join("；") };
   return { fields, noted, told: noted, settles: [] };
@@ -210,7 +213,7 @@ function withoutOrder(pieces: readonly Piece[], { customerName }: OrderDraft): r
 
 /** 先印一半 of the one line that is drafted. */
 function asHalf(piece: Piece, said: readonly Piece[], { items: [only, other] }: OrderDraft): Piece {
-  const isHalf = piece.text === "一半" && said.some(isDeed("make")) && only && !other && only.qty % 2 === 0;
+  const isHalf = piece.text === "一半" && said.some(isDeed("make", "change")) && only && !other && only.qty % 2 === 0;
   const { text, at } = piece;
   return isHalf ? { kind: "count", value: only.qty / 2, unit: only.unit, text, at } : piece;
 }
@@ -315,6 +318,21 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     done.push(change);
     next = { ...next, ...change.fields };
     if (step === changeItems) reading.pieces = [];
+  }
+  // 信封印红字 tells how what is drafted is to be.
+  const goods = pieces.filter(isA("goods"));
+  const isManner = (piece: Piece) => isSmall(piece) || isA("goods", "unknown")(piece) || isDeed("make")(piece);
+  const isOfLines = goods.length > 0 && isDrafted({ ...NOTHING, words: goods.map(({ word }) => word) }, draft.items);
+  if (
+    done.length === 0 &&
+    isOfLines &&
+    pieces.every(isManner) &&
+    pieces.some(({ kind, text: said }) => kind === "unknown" && said.length > 1)
+  ) {
+    const note = noteOf(text, next);
+    done.push(note);
+    next = { ...next, ...note.fields };
+    reading.pieces = [];
   }
   // Half a correction is none: 给王建国做5张海报 orders something new.
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;

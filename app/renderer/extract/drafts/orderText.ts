@@ -43,7 +43,11 @@ export type MoneyPiece = PieceOf<"money" | "rate">;
 /** 一共200块 is money where nothing is counted in 块. */
 function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean): MoneyPiece[] {
   let last: Piece | undefined;
+  const hasSum = pieces.some((piece) => isA("money", "rate")(piece) && piece.value > 0);
   return pieces.flatMap((piece): MoneyPiece | [] => {
+    // 便宜点 and 打折 leave open how much, unless that is agreed on.
+    if (!hasSum && isDeed("lower")(piece) && /便宜|优惠|折|贵/.test(piece.text))
+      return { kind: "money", role: "usual", value: 0, text: piece.text, at: piece.at };
     const before = last;
     if (!isA("blank", "filler")(piece)) last = piece;
     const isYuan = piece.kind === "count" && piece.unit === "块" && !isCounted(piece);
@@ -157,6 +161,13 @@ function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly Mon
   return payMethodFromText(textOf(paid)) || payMethodFromText(textOf(own));
 }
 
+/** 明天开业，今天能弄完吗: of several days the one on which it is wanted. */
+function dueIn(typed: string, now: Date): string {
+  const days = typed.split(/[,，。;；]/).filter((part) => parseDeliveryText(part, now));
+  const isDue = (part: string) => /[要取交送拿]|[完好][吗吧不]?$/.test(part);
+  return (days.length > 1 && days.find(isDue)) || typed;
+}
+
 /** Reads what is to be made, for whom and until when. */
 export function parseOrderText(sentence: Sentence, now = new Date()): OrderText {
   const { typed, pieces: said, customerName, shop } = asOrder(sentence);
@@ -197,7 +208,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     customerName,
     otherCustomer,
     items,
-    delivery: parseDeliveryText(typed, now) ?? (hour ? soonAt(hour.text, "", now) : null),
+    delivery: parseDeliveryText(dueIn(typed, now), now) ?? (hour ? soonAt(hour.text, "", now) : null),
     ...(budget && { budget: budget.value }),
     money,
     payMethod,

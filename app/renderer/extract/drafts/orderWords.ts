@@ -31,17 +31,17 @@ const TALK = [
   "一?[份张个](?=[^,。;]{0,10}报价)|(?<=报价单?[来开出写做弄拟]*)一?[份张]",
   // 明天第一节课之前要
   `第${NUMBER}[节堂场轮期次][课会]?`,
-  // 客人带了U盘来 orders none, and 一本一本包好 no more of them.
-  `[带拿送发][了来]?[^,。;\\s\\d]{0,8}过?来了?${END}|一([${UNITS}])一\\1`,
+  // 客人带了U盘来, 拿U盘来打的 and 把照片过塑 order none, and 一本一本包好 no more of them.
+  `[带拿送发][了来]?[^,。;\\s\\d]{0,8}过?来了?(?:${END}|[打印复洗][打印]?[的了]*${END})|把[^,。;\\s\\d一二两三四五六七八九十]{1,8}(?=${CRAFT})|一([${UNITS}])一\\1`,
   // 先别开，客户说再想想
   "(?:再|先)?(?:看看|想一?想|考虑(?:考虑|一下)?|商量(?:商量|一下)?)(?:再说|看)?",
   // 能不能给我做两盒, 周五前能好吗, 来得及吧: politeness, and no question about the books.
   "(?:能不能|可不可以|能否|可否)(?=[给帮做印打来弄便优少今明后周拿取])",
-  `(?:能|可以|来得及|赶得[上及出]|行)[给做取拿好印出弄到]*[吗吧不嘛么](?=[\\s,。?!]|$)`,
+  `(?:能|可以|来得及|赶得[上及出]|行)[给做取拿好印出弄到完]*[吗吧不嘛么](?=[\\s,。?!]|$)`,
   // 打印了15张, 取走了五个文件袋: what is done is still to be paid.
-  `(?<=不[要用]?${CRAFT})了|[做印打弄]完了?(?=[^\\s,。;?])|了(?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])|[才就也都](?:够|行|好|可以|成)了?`,
+  `(?<=不[要用]?${CRAFT})了|[做印打弄]完了?(?=[^\\s,。;?])|了(?=[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])|[才就也都](?:够|行|好|可以|成)了?|(?:赶不[及上出]|来不及)就?|不(?:着?急|赶)${END}|(?:[跟和按照]?(?:上[次回]|以前|之前|原来)的?)?一个价`,
   // 印一批宣传单，再做几张海报 tells no number.
-  `一[批些]|(?<=[要来做印打拿]|[来多]了)几[${UNITS}](?=[^,。?;\\s])`,
+  `一[批些]|(?<=[要来做印打拿这那]|[来多]了)几[${UNITS}](?=[^,。?;\\s])`,
   // 两盒不够，再加三盒; 分两批，先要40本
   `(?:${NUMBER}[${UNITS}米])?(?:怕|可能|好像|有点|还)*(?:不够|太[少多]|用不[完了])[用的了]*${END}`,
   `分${NUMBER}[批次趟回][交取拿做印送来]?`,
@@ -85,9 +85,10 @@ const COUNTS: readonly Recogniser[] = [
     `(?:每[${UNITS}](?:[^,。;\\d]{1,3}里)?|各)(?=[再都]?[配带加装放附夹送](?:一|${NUMBER})\\s*[${UNITS}])`,
     says({ kind: "link", link: "per" }),
   ),
-  pattern(`(?:一家)?${NUMBER}${GROUPS}`, ([, groups, of = ""]) =>
-    figure(groups) > 1 ? { kind: "groups", value: figure(groups), of } : undefined,
-  ),
+  pattern(`(?:一家)?(?:${NUMBER}|([俩仨]))${GROUPS}`, ([, groups, few, of = ""]) => {
+    const value = few ? "俩仨".indexOf(few) + 2 : figure(groups);
+    return value > 1 ? { kind: "groups", value, of } : undefined;
+  }),
   // 一到三楼, 1单元到4单元
   pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of = ""]) => ({
     kind: "groups",
@@ -101,7 +102,7 @@ const COUNTS: readonly Recogniser[] = [
   ),
   // 多少本他还没说, 数量还没定下来: so many as nobody knows.
   pattern(
-    "(?:具体)?[要做]?(?:多少|几|数量|尺寸)[^,。;\\s]{0,8}(?:[没未不]有?|明天|回头|晚点|等[会下]|待会儿?|还?[在再])(?:告诉|说|定|想|确定|知道|报|商量)[^,。;\\s]{0,4}",
+    "(?:具体)?[要做]?(?:多少|几|数量)[^,。;\\s]{0,8}(?:[没未不]有?|明天|回头|晚点|等[会下]|待会儿?|还?[在再])(?:告诉|说|定|想|确定|知道|报|商量)[^,。;\\s]{0,4}",
     says({ kind: "count", value: 0, unit: "个" }),
   ),
   // KT板80 120 两块, 六十九十的
@@ -127,10 +128,19 @@ const COUNTS: readonly Recogniser[] = [
     value: figure(reams) * 500,
     unit: "张",
   })),
-  // 一面排6页 tells how the sheets look.
+  // 一面排6页 tells how the sheets look, and 每页一张 nothing.
+  pattern("[每一](?:页|面)[打印放]?一张(?:纸)?", says({ kind: "filler" })),
   pattern(`[每一][面张页][上里]?[排放印缩拼][了成]?${NUMBER}[页张个版]`, says({ kind: "unknown" })),
   // 打四遍, 复三沓
   pattern(`${NUMBER}[遍沓摞]`, ([, times]) => ({ kind: "count", value: figure(times), unit: "份" })),
+  // 标书两套，一套3本 are six.
+  pattern(`${NUMBER}([套份批])[\\s,]*[每一]\\2(?:是|有|各)?${NUMBER}([本份册])`, ([, sets, , books, unit = ""]) => ({
+    kind: "count",
+    value: figure(sets) * figure(books),
+    unit,
+  })),
+  // 宣传单五千张，先两千五，再两千五: in parts that are no more of them. A1 15张 A2 8张，每张两份 holds for both.
+  pattern(`每[张页幅](?=[都各要打印晒做]*${NUMBER}份)`, says({ kind: "link", link: "each" })),
   // 名片x2
   pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})(?=[\s,。;]|$)`, ([, count]) => ({
     kind: "count",
@@ -233,7 +243,7 @@ const WORDS: readonly Recogniser[] = [
   // 再多印500, 再拿3本台历, 再给我补五个, 还差五个
   pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
   pattern(
-    `(?:再(?:给[他她我咱]们?)?[拿取领叫要订定补整加做印打]|还[差缺](?!${NUMBER}块))(?=[俩仨]|[^,。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `(?:再(?:给[他她我咱]们?)?[拿取领叫要订定补整加做印打配]?|(?:拿|送|带|发)了?来了?|还[差缺](?!${NUMBER}块))(?=[俩仨]|[^,。;]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "link", link: "more" }),
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
@@ -293,14 +303,23 @@ const WORDS: readonly Recogniser[] = [
     says({ kind: "deed", deed: "change" }),
   ),
   pattern(
-    "不[过打弄搞塑晒订覆裱刻喷]了|别[做印打弄搞]了|拿掉|撤了|撤掉|划掉|先(?:别|不)[开做印弄下]了?",
+    "不[过打弄搞塑晒订覆裱刻喷]了|别[做印打弄搞]了|拿掉|撤了|撤掉|划掉|先(?:别|不)[开做印弄下]了?|先放一?[放着]|先搁[着下]",
     says({ kind: "deed", deed: "remove" }),
+  ),
+  pattern(
+    `(?:能不能|可不可以|能|可以)?再?(?:便宜|优惠)[一点些]*[吗不么呗吧]?${END}`,
+    says({ kind: "deed", deed: "lower" }),
   ),
   pattern("(?:太|嫌|有点|有些)贵了?|打[个点]折|再?少[一点些]*钱", says({ kind: "deed", deed: "lower" })),
 ];
 
 const ORDER_WORDS = [...COUNTS, ...MONEY, ...WORDS, ...TALK];
 
+/** Behind a draft 一半做成桌牌 and 换一家 change it. */
+const instead = pattern(
+  "(?<=[一\\d两三四五六七八九十]\\s?[半个张本块盒份])[都就]?[做弄]成|换一?[家位]",
+  says({ kind: "deed", deed: "change" }),
+);
 /** Behind a draft of flags 一面 is one of them, and on no side. */
 const flags = pattern(`${NUMBER}面(?![的都印打])`, ([, count]) => ({
   kind: "count",
@@ -311,6 +330,7 @@ const flags = pattern(`${NUMBER}面(?![的都印打])`, ([, count]) => ({
 /** The sentence as one that orders something, or changes the draft of these lines. */
 export const readAsOrder = ({ typed, shop }: Sentence, lines: readonly Goods[] = []): Sentence =>
   readSentence(typed, shop, undefined, [
+    ...(lines.length > 0 ? [instead] : []),
     ...(lines.some(({ name }) => name.includes("旗")) ? [flags] : []),
     ...ORDER_WORDS,
   ]);

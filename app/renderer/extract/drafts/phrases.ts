@@ -121,12 +121,14 @@ function isOneThing(phrase: Phrase, word: string, hasNumber: boolean, products: 
   return isOneProduct;
 }
 
-/** 条幅70公分的15米, 8米70公分: the short side is the width. */
+const MOST_ACROSS = 2;
+/** 条幅70公分的15米, 8米70公分, 一米八的条幅15米: the short side is the width. */
 function takeAcross(piece: Figure, { figures }: Phrase): boolean {
   const { length, width } = figures;
   if (length?.kind !== "length" || width || piece.kind !== "length") return false;
-  if (length.value < 1 === piece.value < 1) return false;
-  Object.assign(figures, length.value < 1 ? { width: length, length: piece } : { width: piece });
+  const [short, long] = [Math.min(length.value, piece.value), Math.max(length.value, piece.value)];
+  if (short >= MOST_ACROSS || long < 1 || short === long) return false;
+  Object.assign(figures, length.value === short ? { width: length, length: piece } : { width: piece });
   return true;
 }
 
@@ -249,11 +251,11 @@ export function phrasesOf(
     }
   }
   const { text: made } = clause.find((piece) => piece.kind === "deed" && /^[打印晒]$/.test(piece.text)) ?? {};
-  for (const { words } of made ? phrases : []) {
-    if (words.length === 0) continue;
-    // 施工图晒6套
+  for (const { words, traits } of made ? phrases : []) {
+    if (words.length === 0 && !traits.paper) continue;
+    // 施工图晒6套, 晒五张A0
     if (made === "晒" && words.every(isMatter)) words.push("蓝图");
-    else if (words.every((word) => isBrought(word, products))) words.push("打印");
+    else if (words.length > 0 && words.every((word) => isBrought(word, products))) words.push("打印");
   }
   return phrases;
 }

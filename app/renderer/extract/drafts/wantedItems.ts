@@ -68,7 +68,7 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   // 工牌做15个，就是那种胸牌
   const isSameThing = (word: string) =>
     last.words.some((each) => alsoCalled(each).includes(word) || (each !== word && each.endsWith(word)));
-  if (!hasAny(figures) && words.every(isSameThing)) return false;
+  if (!hasAny(figures) && words.every((word) => last.words.includes(word) || isSameThing(word))) return false;
   // 过塑5张A4的，10张身份证大小的
   if (last.words.some(isCraft) && words.every(isMatter)) return false;
   // 横幅3条，横幅每条8米
@@ -114,6 +114,13 @@ function shareOut(items: readonly Phrase[], forEach: Phrase | undefined): void {
   }
 }
 
+/** A3两张，A4五张，彩色: how all of them are printed. */
+const isManner = ({ words, figures, unknown, traits: { colour, sides, ...others } }: Phrase) =>
+  (colour ?? sides) !== undefined && !hasAny(others) && !hasAny(figures) && words.length + unknown.length === 0;
+
+/** 做个 tells a number only where nothing else does. */
+const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" && count.text === count.unit;
+
 /** The phrases as things: what names none tells more of the last one, or of another kind of it. */
 function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase[] {
   const items: Phrase[] = [];
@@ -125,6 +132,10 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
       last.spent = Object.values(phrase.figures);
       continue;
     }
+    // 做个水晶字，六个字 are six.
+    const isNumbered =
+      phrase.figures.count && !phrase.isMore && phrase.words.length + Object.keys(phrase.traits).length === 0;
+    if (last && isNumbered && isUnsaid(last.figures.count)) delete last.figures.count;
     // 黑白A4十二张，再过塑两张 are two things.
     const isOther =
       last &&
@@ -148,7 +159,8 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     // 蓝图和白图各一套，每套18张; 英语卷子45份数学卷子45份，每份2张
     const isPaper = phrase.isOfCopy && last && isPaperWork(last);
     const isOfAll = (last?.forEach || isPaper) && items.at(-1) === last && !phrase.forEach;
-    if (isOfAll) shareOut(isPaper ? papersAtEnd(items) : items, { ...phrase, traits: {} });
+    if (last && isPaperWork(last) && isManner(phrase)) shareOut(papersAtEnd(items), phrase);
+    else if (isOfAll) shareOut(isPaper ? papersAtEnd(items) : items, { ...phrase, traits: {} });
     else shareOut(items, phrase.forEach);
   }
   return items;
@@ -181,6 +193,14 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
     }
   }
   for (const kind of all.filter(isPageKind)) partPages(item, kind);
+  // 五千张，先两千五，再两千五
+  const shares = all.filter(isNumber);
+  if (
+    shares.length > 1 &&
+    shares.length === all.length &&
+    shares.reduce((sum, kind) => sum + countOf(kind), 0) === countOf(item)
+  )
+    return [{ ...item, spent: shares.flatMap(({ figures }) => figures.count ?? []) }];
   const told = all.filter((kind) => !isAgain(kind, item));
   const { width } = item.figures;
   for (const { figures } of told) if (width && !figures.size) figures.width ??= width;

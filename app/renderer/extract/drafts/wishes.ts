@@ -20,6 +20,7 @@ const SIGNS_OF_PRINTS: readonly (readonly [points: number, isSign: (piece: Piece
   [2, (piece) => piece.kind === "goods" && isPrinting(piece.word)],
   [2, isA("count", "number")],
   [1, isTrait("paper")],
+  [1, isTrait("sides")],
   [1, (piece) => piece.kind === "goods" && isMatter(piece.word)],
   [1, isDeed("make")],
   [1, (piece) => piece.kind === "pages" || (piece.kind === "count" && /[包箱令]/.test(piece.unit))],
@@ -100,8 +101,10 @@ export function asksPrice(sentence: Sentence): boolean {
     piece.kind === "period"
       ? piece.range !== undefined
       : isA("tells", "limit")(piece) && !/^大[概约]$/.test(piece.text);
-  const isOfSoMany = COST_OF_SO_MANY.test(typed) && pieces.some(isA("goods")) && pieces.some(isA("count"));
-  if (isOfSoMany && !pieces.some((piece) => isLimited(piece) || piece.kind === "customer")) return true;
+  const isOfSoMany = COST_OF_SO_MANY.test(typed) && pieces.some(isA("goods", "trait")) && pieces.some(isA("count"));
+  // 金鼎装饰做五盒名片要多少 asks for a price, and 启明小学50本台历一共多少 for what has been.
+  const isOfBooks = pieces.some(isA("customer")) && !/[要得需]多少/.test(typed);
+  if (isOfSoMany && !isOfBooks && !pieces.some(isLimited)) return true;
   if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
   const isOther = (piece: Piece) => isLimited(piece) || isOtherMoney(piece);
   // 名片5盒和海报10张一共多少钱 asks for a price, too.

@@ -277,7 +277,9 @@ export async function answerBookkeeping(
 export function answerSum({ text, sentence, options, request }: ShopQuestion) {
   const { pieces } = sentence;
   const [name, amount] = [onlyNamed(pieces), findAmount(pieces)];
-  if (!name || !amount) return isMatterWithSum(pieces) ? answerBookkeeping(text, options, request) : null;
+  // 跟上次一个价，四毛 behind an order is none of the shop's costs.
+  if (!name || !amount)
+    return isMatterWithSum(pieces) && !options.lastOrderDraft ? answerBookkeeping(text, options, request) : null;
   return replyWith(`${amount} 元是付给「${name}」的，还是「${name}」付给店里的？`, {
     followups: [`付给${name}${amount}元`, `收到${name}${amount}元`],
   });

@@ -6,7 +6,8 @@ import { isA } from "../../../core/reading/pieces";
 import type { Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
-import { type OrderDraft, totalsOf } from "../../../extract/drafts/orderDraft";
+import { parseDeliveryText } from "../../../extract/drafts/deliveryText";
+import { deliveryFields, type OrderDraft, totalsOf } from "../../../extract/drafts/orderDraft";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
 import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
@@ -94,6 +95,8 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
       qtyExpr: qtyExpr ?? String(qtyPerCopy),
     }),
   );
+  // 照上次再来一单，礼拜五要
+  const isWanted = sentence.pieces.some(({ kind, text }) => kind === "day" && /[要取交送拿用前]/.test(text));
   const orderDraft: OrderDraft = {
     ...{
       id: newId("odraft"),
@@ -102,7 +105,8 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
       projectName: last.projectName,
       requirement: last.requirement,
     },
-    ...{ deliveryAt: "", deliveryText: "", items, missing: [], source: "local" },
+    ...deliveryFields(isWanted ? parseDeliveryText(typed) : null),
+    ...{ items, missing: [], source: "local" },
     ...totalsOf({ items }, customer),
     note: `照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
   };

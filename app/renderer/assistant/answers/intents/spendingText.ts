@@ -28,6 +28,8 @@ const FEWEST_YUAN = 10;
 /** Whether the piece is an amount, and no number of goods. */
 export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
   if (before && CAME_BACK.test(before.text)) return false;
+  // 宣传单再给我来五千 orders so many.
+  if (piece.kind === "number" && before?.text.endsWith("我来")) return false;
   const isMarked = before !== undefined && isA("deed", "link", "tells")(before);
   if (piece.kind === "money") return piece.role !== "price";
   // 3块KT板 and KT板两块 are boards, but 200块电费 is money.
@@ -38,7 +40,7 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
       piece.unit === "块" &&
       !(before?.kind === "goods" && /[板牌匾]$/.test(before.text)) &&
       (piece.value >= 100 ||
-        !isA("goods", "unknown")(next ?? piece) ||
+        !isA("goods", "trait", "unknown")(next ?? piece) ||
         BEHIND_SUM.test(next?.text ?? "") ||
         /[费税租]/.test(`${before?.text}${next?.text}`))
     );
