@@ -16,6 +16,7 @@ import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { goOnInDesk } from "../../../ui/enterKey";
 import { addAndGo, goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
+import { useLasting } from "../../../ui/useLasting";
 import { CustomerCard } from "./CustomerCard";
 import { type CreditState, enterCustomerName } from "./customers";
 import { LinesCard } from "./LinesCard";
@@ -85,6 +86,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
   });
 
+  const isSavingLong = useLasting(saving.isSaving);
   useAssistantView(entry, saving.question?.credit ? "over-limit" : dialog);
 
   const lineToFill = useRef<number>(undefined);
@@ -122,7 +124,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   return (
     <div
       className="page fill desk order-entry"
-      inert={saving.isSaving}
+      inert={isSavingLong}
       onKeyDown={(event) => goOnInDesk(event, { sheet: sheet.current, count: form.items.length, onMore: addBlankLine })}
     >
       {isLocked && (
