@@ -21,7 +21,8 @@ import { useUnsavedOwner } from "./useUnsavedOrder";
 
 /** Takes what others prepared for the page, and else offers what the user left behind here. */
 export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry, editId: string | undefined) {
-  const { accounts, customers, products, orders, isSavingOrder, can, toast } = useApp();
+  const app = useApp();
+  const { accounts, customers, products, orders, can, toast } = app;
   const owner = useUnsavedOwner();
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
@@ -30,7 +31,8 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   // An action that waits for the page is handed over before the effects below run.
   useActionTarget("new", {
     openDraft({ kind, draftId }) {
-      const isReplacing = replacesTypedOrder(draftId) && !isSavingOrder;
+      // Read here, or the page would be drawn anew at the beginning and the end of every save.
+      const isReplacing = replacesTypedOrder(draftId) && !app.isSavingOrder;
       const isWelcome = isReplacing || canTakeOrderDraft({ editId: storedId, dirty: isDirty });
       const draft = readOrderDraft(getDraftPayload(draftId));
       if (kind !== "order" || !isWelcome || !draft) return false;

@@ -65,6 +65,8 @@ interface Refusal {
   fault?: OrderForm;
 }
 
+const NO_REFUSAL: Refusal = { orderId: "", text: "" };
+
 interface SaveSteps {
   /** Nothing can be saved before this line is mended. */
   onFaultyLine: (line: number) => void;
@@ -91,7 +93,7 @@ export function useSaveOrder(
   const { currentUser, accounts, saveOrder, toast, latest } = useApp();
   const [isSaving, setSaving] = useState(false);
   const rememberFocus = useFocusBack(isSaving);
-  const [refusal, setRefusal] = useState<Refusal>({ orderId: "", text: "" });
+  const [refusal, setRefusal] = useState(NO_REFUSAL);
   const refuse = (text: string, fault?: OrderForm) => setRefusal({ orderId: form.orderId, text, fault });
   const [question, setQuestion] = useState<Question | null>(null);
   const isRunning = useRef(false);
@@ -155,7 +157,7 @@ export function useSaveOrder(
 
   const save = async (request: SaveRequest) => {
     if (isRunning.current) return;
-    refuse("");
+    setRefusal(NO_REFUSAL);
     if (isLocked) {
       toast(`单据 ${form.stored?.code} 已审核，员工不能修改；请联系店主先「反审」这张单`, "error");
       return;
