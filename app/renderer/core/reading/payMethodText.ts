@@ -7,7 +7,7 @@ type PayMethod = (typeof PAY_METHODS)[number];
 const NAMED: readonly [PayMethod, RegExp][] = [
   ["微信", /微信|wechat|wx/i],
   ["支付宝", /支付宝|alipay/i],
-  ["银行转账", /银行|转账|汇款|对公|公账|bank/i],
+  ["银行转账", /银行|转账|汇款|对公|公[账户]|bank/i],
   ["现金", /现金|钞票|cash/i],
 ];
 

@@ -7,11 +7,20 @@ import { ASKS_THE_WAY, BY_THE_WAY, MATTERS, type Matter, SPOKEN_WAYS } from "./s
 export const plainly = (question: string) => plainText(question).replace(/咋[个样]?/g, "怎么");
 
 /**
- * The question of the help that spoken words mean: 客户的钱怎么退. It is about all that they are about, or with `inPart` about
- * most of it.
+ * The question of the help that spoken words mean: 客户的钱怎么退. It is about all that they are about, or else about what is
+ * asked and as little as possible of what leads to it; with `inPart` about most of it.
  */
 export function findWay(question: string, inPart = false): string | undefined {
   if (!ASKS_THE_WAY.test(question)) return undefined;
+  const clauses = question.split(/[,，。;；!！]/);
+  const end = clauses.map((clause) => ASKS_THE_WAY.test(clause)).lastIndexOf(true) + 1;
+  const parts = clauses.slice(0, end).map((_, place) => clauses.slice(end - 1 - place, end).join());
+  const ways = [question, ...parts].map((part) => wayOf(part));
+  const near = inPart ? [parts[0] ?? "", question].map((part) => wayOf(part, true)) : [];
+  return [...ways, ...near].find((way) => way !== undefined);
+}
+
+function wayOf(question: string, inPart = false): string | undefined {
   const named = MATTERS.filter(([, words]) => words.test(question)).map(([matter]) => matter);
   const fitting = SPOKEN_WAYS.filter(([matters]) => matters.every((matter) => named.includes(matter)));
   const [best] = [...fitting].sort(([a], [b]) => weightOf(b) - weightOf(a));

@@ -28,11 +28,11 @@ function openOrders(name: string, { data, asker }: ShopQuestion): readonly Order
     .sort((a, b) => compareTexts(a.businessDate, b.businessDate));
 }
 
-/** 昨天台历的钱 and 去年那笔尾款 tell when the work was done, and not when it was paid. */
+/** 昨天台历的钱, 昨天拿的那批 and 去年那笔尾款 tell when the work was done, and not when it was paid. */
 const findDaysOfWork = (pieces: readonly Piece[]) =>
   pieces.find((piece, place) => {
     const next = pieces[place + 1];
-    return isA("day", "period")(piece) && next && (next.kind === "goods" || /^[的那这]/.test(next.text));
+    return isA("day", "period")(piece) && next && (next.kind === "goods" || /^[的那这拿做印订]/.test(next.text));
   });
 
 /** The orders that the sentence means; all where it tells nothing of them. */

@@ -76,6 +76,17 @@ function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {
   return isSaid && pieces.slice(end).some(isBare) ? said : pieces;
 }
 
+const WAS = /原来|原先|本来|以前|说好|[开要喊标原]价|扣了/;
+const IS_NOW = /现在|最后|结果|后来|实[发付际收给]|[只才][给付收]/;
+
+/** 说好200，最后给了180 and 原来30，现在32 tell what holds in the end. */
+function withoutFormer(pieces: readonly Piece[]): readonly Piece[] {
+  const parts = partsOf(pieces).filter((part) => part.some(isFigure));
+  const end = parts.map((part) => IS_NOW.test(textOf(part))).lastIndexOf(true);
+  const former = parts.slice(0, Math.max(0, end)).filter((part) => WAS.test(textOf(part)));
+  return pieces.filter((piece) => !(isFigure(piece) && former.some((part) => part.includes(piece))));
+}
+
 const SOLID = /[^\s,，]/g;
 const solidOnes = (text: string) => text.match(SOLID)?.length ?? 0;
 
@@ -85,7 +96,7 @@ export function readClause(said: string, shop: ShopWords = {}): Clause {
   const plain = textOf(pieces);
   const places = [...typed.matchAll(SOLID)].map(({ index }) => index);
   return {
-    pieces: withoutPlea(pieces),
+    pieces: withoutFormer(withoutPlea(pieces)),
     typed(some) {
       const [first, last] = [some[0], some.at(-1)];
       if (!first || !last) return "";
@@ -290,7 +301,8 @@ const TITLED =
 /** 周老师走了，换成张老师 */
 const readContact: Reader = (clause, field) => {
   const { value, from: words } = readWords(clause, field);
-  const told = { value: String(value ?? "").replace(/(?:在管|负责|对接|接手)$/, ""), from: words };
+  const plainName = (name = "") => name.replace(/^找|(?:在管|负责|对接|接手)$/g, "");
+  const told = { value: plainName(String(value ?? "")), from: words };
   const { pieces, typed } = clause;
   const isNot = (piece: Piece) => piece.kind === "link" && piece.link === "not";
   const change = pieces.findIndex(
@@ -306,7 +318,7 @@ const readContact: Reader = (clause, field) => {
     .map((part) => part.slice(part.map((piece) => isDeed(piece, "change")).lastIndexOf(true) + 1))
     .map((part) => withoutLead(part, leadsToValue));
   const from = names.find((part) => TITLED.test(typed(part)));
-  return from ? { value: TITLED.exec(typed(from))?.[0], from } : told;
+  return from ? { value: plainName(TITLED.exec(typed(from))?.[0]), from } : told;
 };
 
 /** 欠房东的房租补上了 */

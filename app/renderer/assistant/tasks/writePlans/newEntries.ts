@@ -62,11 +62,14 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const lastSum = said.pieces.map(isA("money", "number", "count")).lastIndexOf(true);
   const { category: sort = "其他" } = tell(said.pieces.slice(lastSum + 1));
   const parts = partsBySum(said.pieces);
-  const { amount: _, category: _sort, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
+  const { amount: _, category: whole, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
   return parts.map((pieces) => {
     const own = tell(pieces);
+    // 发工资，小李3900，王芳3600
+    const [name, other] = pieces.find(isA("colleague"))?.meant ?? [];
+    const wage = whole === "员工工资" && name && !other && { category: whole, payee: name };
     const remark = parts.length > 1 && { remark: said.typed(pieces) };
-    const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...own };
+    const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...wage, ...own };
     return { tool, args, left: moneyLeft(pieces, Number(own.amount ?? 0)) };
   });
 }
