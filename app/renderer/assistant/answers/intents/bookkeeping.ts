@@ -158,7 +158,7 @@ export function buildExpenseDraft(
   const active = accounts.filter((account) => account.active !== false);
   const paidFrom = findAccount(accountName, active);
   // 转给房东了 was not paid from the drawer.
-  const isSent = TRANSFER.test(question) && active[0]?.kind === "cash";
+  const isSent = settled && TRANSFER.test(question) && active[0]?.kind === "cash";
   const transferred = isSent && !paidFrom ? active.find(({ kind }) => kind === "bank") : undefined;
   const account = paidFrom ?? transferred ?? active[0] ?? accounts[0];
   const notes = [

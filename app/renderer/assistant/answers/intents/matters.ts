@@ -2,8 +2,8 @@ import { isA, isDeed } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { type Clause, clausesOf, isAsked } from "../clauses";
-import { findMoneyWay } from "./moneyWay";
-import { costIn, tellsAmount } from "./spendingText";
+import { findMoneyWay, onlyNamed } from "./moneyWay";
+import { costIn, findAmount, tellsAmount } from "./spendingText";
 
 // 收了王建国200，又付了快递18: people tell of several matters in one breath, and each has a card of its own.
 
@@ -44,11 +44,16 @@ export function mattersOf(sentence: Sentence): string[] {
   const clauses = clausesOf(sentence);
   const matters: Matter[] = [];
   let lead: string[] = [];
+  const days = sentence.pieces.filter(isA("day", "period")).slice(0, 1);
   for (const clause of clauses) {
-    const { text } = clause;
-    const { customerName: named } = clause.sentence;
+    const { customerName: named, pieces } = clause.sentence;
     const last = matters.at(-1);
-    const kind = kindOf(clause, last);
+    // 今天收了两笔，王建国880，东方律所1662
+    const isListed =
+      named && onlyNamed(pieces) !== undefined && (last?.kind === "received" || /收[了到]/.test(lead.join()));
+    const text = isListed ? `${days.map((day) => day.text).join("")}${named}付了${findAmount(pieces)}元` : clause.text;
+    if (isListed) lead = [];
+    const kind = isListed ? "received" : kindOf(clause, last);
     const isOther = kind && (kind !== last?.kind || (OF_CUSTOMERS.test(kind) && named !== last.customer));
     if (isOther) {
       // 滨江社区付了500，再做5张海报 speaks of them in both.

@@ -77,7 +77,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["spent", /给了?TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
   [
     "earned",
-    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|[PX][退赔].*N|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N/,
+    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|[PXV][退赔].*N|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N/,
     "房东退了押金500",
   ],
   ["given back", /退(?!休).*[TCGN]|[CGN].*退|赔[了给]*[CT]|多收了|收重/, "收重了，得退人家400"],

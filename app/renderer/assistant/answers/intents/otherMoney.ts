@@ -89,7 +89,12 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   const [customer] = [...named].sort((a, b) => a.meant.length - b.meant.length);
   if (customer && customer.meant.length > 1) return askWhich(typed, customer);
   const [name = ""] = customer?.meant ?? [];
-  if (way === "received" && name) return answerPayment(question, name);
+  if (way === "received" && name) {
+    const reply = answerPayment(question, name);
+    const others = named.flatMap(({ meant }) => (meant.includes(name) ? [] : meant.slice(0, 1)));
+    const more = others.length > 0 ? `一次只登记一位客户的，「${others.join("、")}」的请另外再说一遍。` : "";
+    return { ...reply, answer: reply.answer + more };
+  }
   const steps = tellSteps(way, question, name);
   if (way !== "received") return steps;
   const payer = whoGave(pieces) ?? unknownPayer(pieces);

@@ -68,7 +68,9 @@ function amountsIn(pieces: readonly Piece[]) {
     const isTotal = before?.kind === "link" && before.link === "total";
     const next = said[place + 1];
     const isRough = next?.text.startsWith("多") === true;
-    return value > 0 && value <= MOST && isAmount(piece, before, next) ? [{ value, isTotal, isRough }] : [];
+    const lead = said.slice(Math.max(0, place - 2), place).map(({ text }) => text);
+    const isDebt = /欠[的了着]*$/.test(lead.join(""));
+    return value > 0 && value <= MOST && isAmount(piece, before, next) ? [{ value, isTotal, isRough, isDebt }] : [];
   });
 }
 
@@ -101,7 +103,10 @@ function priceOfAll(pieces: readonly Piece[]): Money | null {
 
 /** The one amount that is told; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
-  const found = amountsIn(pieces);
+  const all = amountsIn(pieces);
+  // 欠的540，今天还了300
+  const paid = all.filter(({ isDebt }) => !isDebt);
+  const found = paid.length > 0 ? paid : all;
   // Of 五百多 the user has to say how much.
   if (found.some(({ isRough }) => isRough)) return null;
   const totals = found.filter(({ isTotal }) => isTotal);

@@ -1,3 +1,4 @@
+import { roundMoney } from "../../../core/basics/numbers";
 import { readNumeral } from "../../../core/basics/numerals";
 import { PHONE } from "../../../core/basics/texts";
 import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
@@ -150,6 +151,14 @@ export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
   return past;
 }
 
+/** 记多了10块 and 少记了10块 tell by how much the sum differs; 少记了，是65 tells the sum. */
+export function amountStep(pieces: readonly Piece[]): number {
+  const place = pieces.findIndex((piece) => isDeed(piece, "change") && /[多少](?:[记写打])?了$/.test(piece.text));
+  const by = pieces[place + 1];
+  if (place < 0 || !by || !isSum(by) || !("value" in by)) return 0;
+  return pieces[place]?.text.includes("多") ? -Number(by.value) : Number(by.value);
+}
+
 /** The clause of something new, of which 提前付了 changes nothing. */
 export const asNew = (clause: Clause): Clause => ({
   ...clause,
@@ -298,8 +307,12 @@ const readAccount: Reader = (clause, field) => {
 const TITLED =
   /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|医生|先?生|女士|师傅))(?=(?:在?[对管]接?|负责|联系)?$)/;
 
-/** 周老师走了，换成张老师 */
+const CALLED = /(老板娘?|[园校院店厂所]长|经理|老师|主任|)[,，]?[是叫]?姓([\u4e00-\u9fa5])/;
+
+/** 周老师走了，换成张老师; 园长姓白 */
 const readContact: Reader = (clause, field) => {
+  const [called, title = "", family = ""] = CALLED.exec(textOf(clause.pieces)) ?? [];
+  if (called) return { value: family + title, from: clause.pieces.filter(({ text }) => text.includes("姓")) };
   const { value, from: words } = readWords(clause, field);
   const plainName = (name = "") => name.replace(/^找|(?:在管|负责|对接|接手)$/g, "");
   const told = { value: plainName(String(value ?? "")), from: words };
@@ -335,6 +348,13 @@ const READERS: Readonly<Record<string, Reader>> = {
     return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
   },
   "expense.payee": readPayee,
+  // 上周五换的硒鼓，今天才付
+  "expense.date": (clause, field) => {
+    const paid = clause.pieces.filter(
+      (piece, place) => isA("day", "period")(piece) && /^才?[付给交转结]/.test(textOf(clause.pieces.slice(place + 1))),
+    );
+    return { ...readDate(clause, field), ...(toldDay(paid) && { value: toldDay(paid) }) };
+  },
   "income.payer": (clause, field) => {
     const payer = whoGave(clause.pieces);
     return payer ? { value: payer, from: [] } : readWords(clause, field);
@@ -396,6 +416,8 @@ const IS_READY = /[要取送拿]/;
 export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): Args | null {
   const { pieces } = clause;
   const { args, used } = tellFields(clause, tool);
+  const step = amountStep(pieces);
+  if (step && before.amount !== undefined) args.amount = roundMoney(Number(before.amount) + step);
   const past = pastOf(pieces);
   const isMarked = pieces.some((piece) => isDeed(piece, "change")) || past.size > 0;
   const named = pieces.flatMap((piece) => (piece.kind === "field" ? piece.fields : []));

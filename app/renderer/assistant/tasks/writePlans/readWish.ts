@@ -10,6 +10,7 @@ import { costIn } from "../../answers/intents/spendingText";
 import type { PlanValue } from "../../answers/planRecords";
 import {
   type Args,
+  amountStep,
   type Clause,
   isDeed,
   partsOf,
@@ -330,6 +331,9 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
         : /^(?:category|payee|date)$/.test(key) &&
           (change < 0 || String(booked?.[key as "payee"] ?? "").includes(String(value))));
   const args: Args = Object.fromEntries(Object.entries(told).filter(([key, value]) => !isOld(key, value)));
+  const by = isEntry ? amountStep(pieces) : 0;
+  if (by && booked) args.amount = roundMoney(booked.amount + by);
+  else if (by) delete args.amount;
   const found = isEntry ? [entryTarget(about, booked)] : findTargets(clause, kind, records, used);
   // 周老师换号了，是启明小学的 names one customer twice.
   const isAgain = (piece: Piece) =>
@@ -360,7 +364,11 @@ function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readon
   const past = pastOf(pieces);
   const isUsed = (piece: Piece) => used.has(piece) || past.has(piece) || name.includes(piece);
   const isHomeless = (piece: Piece) =>
-    piece.kind === "value" && !isUsed(piece) && !Object.keys(piece.means).some((key) => writeToolField(tool, key));
+    !isUsed(piece) &&
+    (piece.kind === "value"
+      ? !Object.keys(piece.means).some((key) => writeToolField(tool, key))
+      : // 做纸箱的 of a new supplier; of a change it is mostly the reason.
+        tool.action === "create" && piece.kind === "unknown" && piece.text.length > 1);
   return [...leftOver(pieces, isUsed), ...pieces.filter(isHomeless).map(({ text }) => text.trim())];
 }
 

@@ -195,6 +195,7 @@ test.each([
   ["启明小学以后打95折", { target: "启明小学", discountRate: 95 }],
   ["启明小学换号了 13922223333", { target: "启明小学", phone: "13922223333" }],
   ["相纸停用", { target: "相纸", active: false }],
+  ["相纸涨价了，原来30，现在32", { target: "相纸", price: 32 }],
   ["相纸涨一块", { target: "相纸", price: 1 }],
   ["相纸进价涨了一块", { target: "相纸", cost: 1 }],
   ["相纸降价到20", { target: "相纸", price: 20 }],

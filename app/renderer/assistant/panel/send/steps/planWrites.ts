@@ -135,7 +135,12 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const isFiled =
     local?.steps.some(({ tool }) => !/^(?:product.create|expense.update)$/.test(tool)) ||
     /新[增建]|添加|录入|建档?|登记|货品|[商产]品|客户|供应商/.test(question);
-  if (local?.missing.length ? isOrder || isMoney : isOrder && (local?.note || !isFiled)) return false;
+  if (
+    local?.missing.length
+      ? isOrder || isMoney
+      : isOrder && ((local?.note && sentence.pieces.some(isA("count"))) || !isFiled)
+  )
+    return false;
   // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing.
   const isChange = local?.missing.length === 0 && local.steps.every(({ tool }) => tool.endsWith(".update"));
   if ((isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
