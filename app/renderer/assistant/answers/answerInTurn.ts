@@ -1,4 +1,4 @@
-import { isA } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence } from "../../core/reading/readSentence";
 import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wishes";
 import { firstAnswer } from "./answerHere";
@@ -64,6 +64,13 @@ function isEnough(some: readonly Clause[], all: readonly Clause[]): boolean {
   return known.length > 0 && (lost.length === 0 || isStock);
 }
 
+/** Whether it says of whom, of what or of which days, and no question that was answered does. Why somebody asks matters to none. */
+function limitsBeyond({ role, sentence, text }: Clause, asked: string): boolean {
+  const isCondition = isA("customer", "supplier", "category", "account", "goods", "period", "day", "colleague");
+  const isNew = (piece: Piece) => isCondition(piece) && !asked.includes(piece.text);
+  return /第[一二三四五六七八九十\d]/.test(text) || (role !== "tells" && questionPieces(sentence).some(isNew));
+}
+
 const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply) =>
   Boolean(orderDraft ?? quoteDraft ?? expenseDraft ?? agent);
 
@@ -103,7 +110,7 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
   const [first, second] = parts;
   if (!first) return answer(question);
   const session = { ...(options.session ?? createSessionMemory("dashboard")) };
-  let isLeft = clauses.some(({ role }) => role === "tells");
+  const left = clauses.filter(({ role }) => role === "tells");
   const lead = first.asked.slice(0, first.asked.findIndex(isAsked));
 
   /** What is asked as it follows from what was said before. */
@@ -134,9 +141,9 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
       inContext(asked, told) ??
       (await answer(textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));
     if (reply || asksPrice(sentence)) return reply;
-    isLeft = true;
     const asks = said.filter(isAsked);
     const others = said.filter((clause) => !isAsked(clause));
+    left.push(...others);
     const clear = said.filter((clause) => isAsked(clause) || readQuestion(clause.sentence).unread.length === 0);
     return (
       inContext(asks, others) ??
@@ -169,15 +176,17 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
   // 我给有些客户定了额度，现在哪几家超过了
   const isClear = readQuestion(question.sentence).unread.length === 0;
   if (replies.length === 0) return second || isClear ? answer(question) : null;
+  const asked = replies.map((reply) => reply.asked);
+  const unused = left.filter((clause) => limitsBeyond(clause, asked.join()));
   const answers = replies.map((reply) => reply.answer);
   const told = answers.filter((one, place) => !answers.slice(place + 1).some((other) => other.includes(one)));
   if (open.length > 0) told.push(`「${textOf(open)}」没看懂，没有算进去。`);
   return {
     ...(Object.assign({}, ...replies) as AssistantReply),
     answer: told.join("\n"),
-    ...(isLeft && {
+    ...(left.length > 0 && {
       source: "own",
-      note: `只按「${replies.map(({ asked }) => asked).join("」「")}」查的，其余的话没有用上。`,
+      note: unused.length > 0 ? `只按「${asked.join("」「")}」查的，「${textOf(unused)}」没有用上。` : undefined,
     }),
   };
 }

@@ -5,6 +5,7 @@ import type { AssistantReply } from "./assistantReply";
 import { isAbout } from "./query/besideWords";
 import type { CheckedQuery } from "./query/checkedQuery";
 import { fieldLabel, QUERY_DEFAULT_LIMIT } from "./query/entities";
+import { sumValue } from "./query/figures";
 import { type Question, readQuestion } from "./query/question";
 import { isPartOfDay } from "./query/questionDays";
 import { questionPieces } from "./query/questionPieces";
@@ -117,7 +118,7 @@ const groupText = (row: Row, { columns }: QueryResult) =>
     .map(({ key, label }) => {
       const value = sizeOf(row[key]);
       if (label === "笔数") return `${value} 笔`;
-      return label.startsWith("数量") ? `数量 ${Number(value)}` : `${label} ${value}`;
+      return `${label.replace("数量合计", "数量")} ${value}`;
     })
     .join("，");
 
@@ -138,8 +139,8 @@ function groupsInWords({ about }: Question, { result, querySpec }: AssistantRepl
     : [];
 }
 
-const sumText = ({ key, label, value }: QueryResult["sums"][number]) =>
-  `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value} 元`}`;
+const sumText = (sum: QueryResult["sums"][number]) =>
+  `${sum.label.replace(/（.*）/, "")} ${sumValue(sum)}${sum.unit === undefined ? " 元" : ""}`;
 
 /** The sums that were asked for: they would stand below a long table. */
 function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
@@ -157,6 +158,13 @@ function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply)
   return asked.length > 0 ? [asked.map(sumText).join("，")] : [];
 }
 
+/** 开了几单 and 来过几次 ask how many records there are, and 有几家 how many groups of them; 哪几单 asks which. */
+function countInWords({ typed }: Sentence, { result }: AssistantReply): string[] {
+  const [, unit] = /(?<![哪这那前])(?:几|多少)(?:个|位)?(单|次|笔|家|张(?=单|进货|发?票))/.exec(typed) ?? [];
+  const isCounted = unit && result?.total && result.entity !== "item" && (unit === "家") === Boolean(result.grouped);
+  return isCounted ? [`一共 ${result.total} ${unit}。`] : [];
+}
+
 /** Whether somebody owes something is asked to be told so. */
 function noDebt({ about, limit }: Question, { result, querySpec }: AssistantReply): string[] {
   if (!isAbout(about, "owed|weOwe") || !querySpec?.sum.includes("unpaidAmount") || limit) return [];
@@ -171,11 +179,14 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
   const question = readQuestion(sentence);
   const ordered = reply.result?.grouped ? groupsInWords(question, reply) : recordsInWords(question, reply);
   const isOne = reply.result?.total === 1 && ordered.length > 0;
-  const sums = isOne || (reply.result?.grouped && ordered.length > 0) ? [] : sumsInWords(question, reply);
+  const count = countInWords(sentence, reply);
+  const isSumUnasked = count.length > 0 && !/[钱额元块]/.test(sentence.typed);
+  const isTold = isOne || isSumUnasked || (reply.result?.grouped && ordered.length > 0);
+  const sums = isTold ? [] : sumsInWords(question, reply);
   const wholeDay = questionPieces(sentence).some(isPartOfDay) ? ["账本只分到天，这是一整天的。"] : [];
   const isOrdered = reply.result?.grouped || isAbout(question.about, IN_ORDER);
   const told = isOrdered ? [...ordered, ...sums] : [...sums, ...ordered];
-  const lines = [...noDebt(question, reply), ...told, ...wholeDay, reply.answer];
+  const lines = [...noDebt(question, reply), ...count, ...told, ...wholeDay, reply.answer];
   return { ...reply, answer: lines.join("\n") };
 }
 

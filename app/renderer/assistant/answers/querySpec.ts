@@ -45,7 +45,8 @@ export interface QueryResult {
   total: number;
   shown: number;
   truncated: boolean;
-  sums: { key: string; label: string; value: string }[];
+  /** Goods are counted in a unit, and all else is money or a number of records. */
+  sums: { key: string; label: string; value: string; unit?: string }[];
   /** The sum that was asked for. */
   asked?: Money;
   /** The page that lists such records. */

@@ -1,5 +1,5 @@
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
-import type { QuerySpec } from "../querySpec";
+import type { QueryResult, QuerySpec } from "../querySpec";
 import { valueText, wordOf } from "./conditions";
 import { fieldLabel, type QueryField } from "./entities";
 import type { QueryRow } from "./queryRows";
@@ -29,6 +29,13 @@ export function readerOf({ entity, conds }: QuerySpec) {
   return (value: unknown) => (isOut && typeof value === "number" ? Math.abs(value) : value);
 }
 
-/** Sheets and boxes together are no number of anything. */
-export const canAddUp = (key: string, rows: readonly QueryRow[]) =>
-  key !== "qty" || new Set(rows.map((row) => row("unit"))).size < 2;
+/** What a column adds up to, money or so many pieces. Sheets and boxes together are no number of anything. */
+export function sumsOf(key: string, label: string, value: number, rows: readonly QueryRow[]): QueryResult["sums"] {
+  if (key !== "qty") return [{ key, label, value: formatFixed(value) }];
+  const [unit, other] = new Set(rows.map((row) => valueText(row("unit"))));
+  return other === undefined ? [{ key, label, value: String(roundMoney(value)), unit }] : [];
+}
+
+/** With its unit where it is no money. */
+export const sumValue = ({ value, unit }: QueryResult["sums"][number]) =>
+  unit === undefined ? value : `${Number(value)} ${unit}`.trim();

@@ -1,9 +1,9 @@
-import { formatFixed, roundMoney } from "../../../core/basics/numbers";
+import { roundMoney } from "../../../core/basics/numbers";
 import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
 import { compareValues, matchesCondition, valueText } from "./conditions";
 import { describeQuery } from "./describeQuery";
 import { fieldLabel, QUERY_ENTITIES, queryField } from "./entities";
-import { canAddUp, cellText, readerOf, total, totalLabel } from "./figures";
+import { cellText, readerOf, sumsOf, sumValue, total, totalLabel } from "./figures";
 import type { QueryRow } from "./queryRows";
 
 export type GroupedSpec = QuerySpec & Required<Pick<QuerySpec, "group" | "having">>;
@@ -60,18 +60,22 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
       align: "right" as const,
     })),
   ];
-  const totalText = (value: number | undefined, place: number) => {
-    if (value === undefined) return "—";
-    return aggs[place]?.op === "count" ? String(value) : formatFixed(value);
-  };
+  const totalText = ({ rows, totals }: Group) =>
+    aggs.map(({ op, field }, place) => {
+      const value = totals[place];
+      if (value === undefined) return "—";
+      const [sum] = op === "count" ? [] : sumsOf(field, "", value, rows);
+      return sum ? sumValue(sum) : String(value);
+    });
   const all = aggs.map((_, place) => found.reduce((sum, { totals }) => roundMoney(sum + (totals[place] ?? 0)), 0));
   return {
     entity,
     label,
     columns,
-    rows: listed.map(({ rows: [first], totals }) => {
+    rows: listed.map((each) => {
+      const [first] = each.rows;
       const names = by.map((key) => cellText(queryField(entity, key), first?.(key)) || "（空）");
-      const cells = [...names, ...totals.map(totalText)];
+      const cells = [...names, ...totalText(each)];
       return Object.fromEntries(columns.map(({ key }, place) => [key, cells[place] ?? ""]));
     }),
     total: found.length,
@@ -79,8 +83,7 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
     truncated: found.length > listed.length,
     sums: aggs.flatMap(({ op, field }, place) => {
       if (op === "count") return { key: `count${place}`, label: counted, value: String(all[place]) };
-      const sum = { key: field, label: `${totalLabel(entity, field)}${added}`, value: formatFixed(all[place]) };
-      return canAddUp(field, rows) ? sum : [];
+      return sumsOf(field, `${totalLabel(entity, field)}${added}`, all[place] ?? 0, rows);
     }),
     ...(aggs.at(-1)?.op === "sum" && { asked: Number(read(all.at(-1))) }),
     route,

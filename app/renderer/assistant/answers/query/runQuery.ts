@@ -1,13 +1,12 @@
-import { formatFixed } from "../../../core/basics/numbers";
 import type { QueryData } from "../askOptions";
 import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
-import { compareValues, holdsText, matchesCondition } from "./conditions";
+import { compareValues, holdsText, matchesCondition, valueText } from "./conditions";
 import { describeQuery } from "./describeQuery";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, QUERY_MAX_LIMIT, type QueryField, queryField } from "./entities";
-import { canAddUp, cellText, readerOf, total, totalLabel } from "./figures";
+import { cellText, readerOf, sumsOf, total, totalLabel } from "./figures";
 import { runGroupedQuery } from "./groupedQuery";
 import { queryHandoff } from "./pageLists";
-import { queryRows } from "./queryRows";
+import { type QueryRow, queryRows } from "./queryRows";
 import { isStandIn } from "./validateQuery";
 
 const SUM_LABELS: Readonly<Record<string, string>> = {
@@ -73,12 +72,9 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   }
   const { label, route, columns, columnsBy } = QUERY_ENTITIES[entity];
   const wanted = [...new Set([...(entity === "order" ? shown.orderTotals : []), ...spec.sum])];
-  const added = wanted.filter((key) => canAddUp(key, rows));
-  const sums = added.map((key) => ({
-    key,
-    label: (entity === "order" && SUM_LABELS[key]) || totalLabel(entity, key),
-    value: formatFixed(total(rows, key)),
-  }));
+  const sums = wanted.flatMap((key) =>
+    sumsOf(key, (entity === "order" && SUM_LABELS[key]) || totalLabel(entity, key), total(rows, key), rows),
+  );
   const [sum] = spec.sum;
   const found = {
     ...{ entity, label, total: rows.length, route, describe: describeQuery(spec) },
@@ -89,6 +85,9 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   const fields = [...(columnsBy?.[sort?.field ?? ""] ?? columns), ...(spec.show ?? [])]
     .flatMap((key) => queryField(entity, key) ?? [])
     .filter(shown.mayRead);
+  const hasUnits = fields.some(({ key }) => key === "unit");
+  const textIn = (field: QueryField, row: QueryRow) =>
+    cellText(field, row(field.key)) + (field.key === "qty" && !hasUnits ? ` ${valueText(row("unit"))}` : "");
   const handoff = shown.hasPage ? queryHandoff(spec, data, all, rows) : null;
   // What no page lists has to be read here.
   const isShort = !handoff && limit === QUERY_DEFAULT_LIMIT;
@@ -96,7 +95,7 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   return {
     ...found,
     columns: fields.map(({ key, label, type }) => ({ key, label, align: type === "number" ? "right" : "left" })),
-    rows: listed.map((row) => Object.fromEntries(fields.map((field) => [field.key, cellText(field, row(field.key))]))),
+    rows: listed.map((row) => Object.fromEntries(fields.map((field) => [field.key, textIn(field, row)]))),
     shown: listed.length,
     truncated: rows.length > listed.length,
     sums,

@@ -2,6 +2,7 @@ import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { Button } from "../../../ui/Button";
+import { sumValue } from "../../answers/query/figures";
 import type { QueryResult } from "../../answers/querySpec";
 import { AnswerBlocks } from "../blocks/AnswerBlocks";
 import "./cards.css";
@@ -15,7 +16,7 @@ interface QueryResultCardProps {
 export function queryResultBlock(result: QueryResult): AnswerBlock<"table"> {
   const { describe, label, columns, rows, sums, truncated, shown, total } = result;
   const notes = [
-    sums.length > 0 && `合计：${sums.map((sum) => `${sum.label} ${sum.value}`).join("，")}`,
+    sums.length > 0 && `合计：${sums.map((sum) => `${sum.label} ${sumValue(sum)}`).join("，")}`,
     truncated && `仅显示前 ${shown} 条，共 ${total} 条`,
   ];
   return {
