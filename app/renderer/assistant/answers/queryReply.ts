@@ -165,6 +165,15 @@ function countInWords({ typed }: Sentence, { result }: AssistantReply): string[]
   return isCounted ? [`一共 ${result.total} ${unit}。`] : [];
 }
 
+/** Whom the records name, where that is asked: 欠款超过三千的有哪几家, 谁的发票没开. */
+function namesInWords({ typed }: Sentence, { result }: AssistantReply): string[] {
+  if (!result || !/谁|哪[些几一]?[家个位]|哪些(?:老?客|单位|人)/.test(typed)) return [];
+  const nameOf = ({ g0, customerName, supplierName, name }: Row) =>
+    g0 ?? customerName ?? supplierName ?? (result.entity === "customer" ? name : undefined) ?? [];
+  const names = [...new Set(result.rows.flatMap(nameOf))];
+  return names.length > 1 ? [names.slice(0, FEW).join("、") + (names.length > FEW ? "等" : "")] : [];
+}
+
 /** Whether somebody owes something is asked to be told so. */
 function noDebt({ about, limit }: Question, { result, querySpec }: AssistantReply): string[] {
   if (!isAbout(about, "owed|weOwe") || !querySpec?.sum.includes("unpaidAmount") || limit) return [];
@@ -177,7 +186,8 @@ function noDebt({ about, limit }: Question, { result, querySpec }: AssistantRepl
 /** The answer with the first of what was asked for in words. */
 export function tellInWords(sentence: Sentence, reply: AssistantReply): AssistantReply {
   const question = readQuestion(sentence);
-  const ordered = reply.result?.grouped ? groupsInWords(question, reply) : recordsInWords(question, reply);
+  const first = reply.result?.grouped ? groupsInWords(question, reply) : recordsInWords(question, reply);
+  const ordered = first.length > 0 ? first : namesInWords(sentence, reply);
   const isOne = reply.result?.total === 1 && ordered.length > 0;
   const count = countInWords(sentence, reply);
   const isSumUnasked = count.length > 0 && !/[钱额元块]/.test(sentence.typed);

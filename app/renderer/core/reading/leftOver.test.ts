@@ -31,6 +31,10 @@ test.each([
   ["锦旗一面", "锦旗（60cm*90cm）×1", "还没说要哪种规格，先按「锦旗（60cm*90cm）」算"],
   ["70×110的锦旗两面", "锦旗（70cm*110cm）×2", ""],
   ["台历要25本，名片不要", "台历×25", ""],
+  ["招生的台历25本，开家长会发的，做奖品用", "台历×25", ""],
+  ["名片5盒，再配两把钥匙", "名片×5", "钥匙」"],
+  ["台历25本，封底印logo", "台历×25", "logo」没有算进去"],
+  ["台历25本，跟去年那款一样", "台历×25", "「跟去年那款一样」没有算进去"],
 ])("%s is drafted as %s, and the card names what is left", (text, lines, left) => {
   const { items, note } = order(text);
   expect(items.map(({ name, qty }) => `${name}×${qty}`).join()).toBe(lines);

@@ -36,7 +36,7 @@ const SPECIAL: Readonly<Partial<Record<Trait, string>>> = { sides: "双面", con
 const traitText = ([trait, value]: [string, string]) => (trait === "grade" ? `${value}号` : value);
 
 const isNear = (one: number, other: number) => Math.abs(one - other) < 0.005;
-const isSameSize = (one: readonly number[], other: readonly number[]) => {
+export const isSameSize = (one: readonly number[], other: readonly number[]) => {
   const [a, b] = [one, other].map((sides) => [...sides].sort((x, y) => x - y));
   return isNear(a?.[0] ?? 0, b?.[0] ?? 0) && isNear(a?.[1] ?? 0, b?.[1] ?? 0);
 };

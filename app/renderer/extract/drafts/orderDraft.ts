@@ -8,7 +8,7 @@ import {
   sumMoney,
 } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
-import { leftOutText } from "../../core/reading/leftOver";
+import { isTelling, leftOutText } from "../../core/reading/leftOver";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
@@ -20,7 +20,7 @@ import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
-import type { DraftProduct } from "./matchProducts";
+import { type DraftProduct, isSameSize } from "./matchProducts";
 import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
 import { type Quantity, quantityOf } from "./quantities";
@@ -164,9 +164,11 @@ export function draftItem(
 const measuresOf = ({ figures: { size, length, width, count, copies, pages } }: WantedItem, product: DraftProduct) => {
   const isBook = /^[本册]$/.test(product.unit);
   const thickness = pages ?? [count, copies].find((each) => each?.kind === "count" && each.unit === "页");
+  const own = wordsOf(product).size;
+  const isOwnSize = own && size?.kind === "size" && isSameSize(size.sides, own);
   return joinTexts(
     " ",
-    size?.text,
+    !isOwnSize && size?.text,
     !isSoldByLength(product) && length?.text,
     !isSoldByLength(product) && width?.text,
     isBook && thickness?.text,
@@ -304,16 +306,36 @@ function linesTwice(lines: readonly DraftLine[]): string[] {
   return [...new Set(twice.flatMap(({ product }) => product?.name ?? []))];
 }
 
-/** Names it: nobody may think that it was taken. */
+/** What a job is for, and words that only lead to a sum: 搞活动用, 门头上用的 and 货款先挂账, but not 顺便配把钥匙 and 月底转账. */
+function isAside(
+  word: string,
+  parts: OrderText["parts"],
+  { isUnknown, left }: { isUnknown: boolean; left: readonly string[] },
+) {
+  const part = parts.find((each) => each.some(({ text }) => text === word)) ?? [];
+  const said = part.filter(({ kind, text }) => text === word || !/^(?:blank|filler)$/.test(kind));
+  const place = said.findIndex(({ text }) => text === word);
+  const [before, next] = [said[place - 1], said[place + 1]];
+  const isUse = /^\D{0,3}用/.test(textOf(part).split(word)[1] ?? "");
+  // 再配两把钥匙: nobody has counted them.
+  if (isUse || !isUnknown || left.includes(before?.text ?? "")) return isUse;
+  const isOfSum = next?.kind === "money" && !/月|规矩/.test(word);
+  return isOfSum || (!isTelling(word) && !/^[做印配刻订]/.test(before?.text ?? ""));
+}
+
+/** Names it: nobody may think that it was taken. What a job is for stands in its requirement. */
 export function wordsNotTaken(
-  said: Pick<OrderText, "unread">,
+  said: Pick<OrderText, "unread" | "parts">,
   lines: readonly DraftLine[],
   page: "开单" | "报价单",
 ): string {
   const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
   const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
   const twice = linesTwice(lines).map((name) => `**「${name}」有两行，请核对数量是不是重了。**`);
-  return leftOutText(wordsLeft(said, lines), `带入${page}后`) + twice.join("") + assumed;
+  const unknown = lines.flatMap(({ item }) => item.unknown);
+  const all = wordsLeft(said, lines);
+  const left = all.filter((word) => !isAside(word, said.parts, { isUnknown: unknown.includes(word), left: all }));
+  return leftOutText(left, `带入${page}后`) + twice.join("") + assumed;
 }
 
 const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");
@@ -359,9 +381,10 @@ export function buildOrderDraft(
     .filter(({ qty }) => qty > 0);
   const items = drafted.map(({ lacks: _, ...item }) => item);
   const unknown = lines.flatMap(({ product, item }) => (product ? [] : shown(item)));
-  const crafts = wanted.flatMap(({ words }) => words.filter(isCraft));
   const [first] = wanted;
   const firstWord = first && (shown(first) || items[0]?.name);
+  const firstName = items[0]?.name ?? firstWord;
+  const crafts = wanted.flatMap(({ words }) => words.filter((word) => isCraft(word) && !firstName?.includes(word)));
   const lacksColours = lines.some(
     ({ item: { words, traits }, product }) => words.length > 0 && !traits.colour && isPrint(product),
   );
@@ -381,7 +404,7 @@ export function buildOrderDraft(
   return {
     id: newId("odraft"),
     customerName,
-    taskName: joinTexts(" · ", items[0]?.name ?? firstWord, crafts.join("、")),
+    taskName: joinTexts(" · ", firstName, crafts.join("、")),
     projectName: joinTexts(" ", first?.figures.size?.text, firstWord),
     requirement: wishesOf(said, unknown, wordsLeft(said, lines)),
     ...deliveryFields(delivery),

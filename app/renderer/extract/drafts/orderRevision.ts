@@ -1,7 +1,7 @@
 import { newId } from "../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
-import { leftOutText } from "../../core/reading/leftOver";
+import { isTelling, leftOutText } from "../../core/reading/leftOver";
 import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
@@ -338,12 +338,15 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
   const isUnread = (piece: Piece) =>
     piece.kind === "groups" ||
-    (piece.kind === "unknown" && piece.text.length > 1) ||
+    (piece.kind === "unknown" && piece.text.length > 1 && isTelling(piece.text)) ||
     (piece.kind === "money" && piece.role === "paid");
   const isNoted = done.some(({ fields }) => fields.requirement !== undefined);
   const unread = (isNoted ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));
+  // 滨江社区的，改成8张 names the customer again.
+  const news = done.filter(({ told }) => told !== `客户改成 ${draft.customerName}`);
+  const changes = news.length > 0 ? news : done;
   const prices = pricesOf(next, draft, reading);
   const revised = {
     ...next,
@@ -352,14 +355,14 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     missing,
     ...(draft.canConfirm !== undefined && { canConfirm: missing.length === 0 }),
     note: [
-      `${reading.isAnother ? "这是照你上一张开单草稿另拟的" : "这是在你上一张开单草稿上改的"}：${done.map(({ noted }) => noted).join("，")}。`,
+      `${reading.isAnother ? "这是照你上一张开单草稿另拟的" : "这是在你上一张开单草稿上改的"}：${changes.map(({ noted }) => noted).join("，")}。`,
       draft.priceOverride?.target === "total" && !prices.priceOverride && "**原来说好的整单价不再算数，请重新说。**",
       leftOutText(unread, "带入开单后"),
     ]
       .filter(Boolean)
       .join(""),
   };
-  return { draft: revised, told: done.map(({ told }) => told).join("，"), isAnother: reading.isAnother };
+  return { draft: revised, told: changes.map(({ told }) => told).join("，"), isAnother: reading.isAnother };
 }
 
 /** The lines for another customer: what still costs what the old one paid costs what the new one pays. */

@@ -93,6 +93,15 @@ function coverOf(clause: readonly Piece[], told: readonly Piece[]): readonly Pie
   return clause.slice(at, end < 0 ? undefined : end);
 }
 
+/** KT板两块，做展板用: what it is for is no thing of its own. */
+const purposesIn = (clause: readonly Piece[]) =>
+  clause.filter(({ kind }, place) => {
+    const [next, last = { text: "的" }] = clause.slice(place + 1, place + 3);
+    return kind === "goods" && next?.text === "用" && last.text === "的";
+  });
+
+const AS_BEFORE = /[跟照按和]?(?:去年|前年|以前|之前|原来)[^,，。;；\s]{0,6}(?:一样|那[款种样])[^,，。;；\s]{0,2}/g;
+
 /** Whether one of the items, or what they add up to, holds the piece. */
 function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
   if (isA("money", "rate", "customer")(piece)) return true;
@@ -179,7 +188,8 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const talk = clauses.flatMap((clause, place) =>
     talkIn(clause, clauses.slice(0, place).flat().some(isA("goods", "trait"))),
   );
-  const beside = [...covers.flat(), ...talk];
+  const purposes = clauses.flatMap(purposesIn);
+  const beside = [...covers.flat(), ...talk, ...purposes];
   const rest = told.filter((piece) => !beside.includes(piece));
   const all = readItems(
     rest.filter((piece) => piece !== budget?.piece),
@@ -217,6 +227,8 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
       ...covers.map((cover) => cover.map(({ text }) => text).join("")),
       ...others,
       ...missed,
+      ...purposes.map(({ text }) => text),
+      ...(typed.match(AS_BEFORE) ?? []),
       ...told.filter((piece) => isA("account", "colleague")(piece) && !isMethod(piece)).map(({ text }) => text),
     ],
     question: typed.trim(),

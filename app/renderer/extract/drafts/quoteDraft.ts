@@ -75,7 +75,8 @@ function fitBelow(budget: Money, lines: readonly Line[]): Line[] {
   return fitted;
 }
 
-const LIST_PRICES = "单价取自本店货品档案，数量是**建议值**，都可以在报价单里改。这份只是草稿，没有写进系统。";
+const listPrices = (isTold: boolean) =>
+  `单价取自本店货品档案，${isTold ? "" : "数量是**建议值**，"}都可以在报价单里改。这份只是草稿，没有写进系统。`;
 
 function noteOnTotal(asked: Money, budget: Money | undefined, isFitted: boolean): string {
   if (budget === undefined) return "你没说预算，数量只是占位，请按实际改。";
@@ -133,7 +134,7 @@ export function quoteOf(items: QuoteDraftItem[], options: QuoteOptions): QuoteDr
     ...(discountRate !== 100 && { discountRate }),
     ...(priceOverride && { priceOverride }),
     overBudget: budget !== undefined && asked > budget,
-    note: (isTold && budget === undefined ? "" : noteOnTotal(asked, budget, isFitted)) + LIST_PRICES,
+    note: (isTold && budget === undefined ? "" : noteOnTotal(asked, budget, isFitted)) + listPrices(isTold),
   };
 }
 

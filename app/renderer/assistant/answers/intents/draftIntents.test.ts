@@ -182,7 +182,7 @@ describe("an order", () => {
     const { orderDraft } = await answerOrderRequest(read("给晨光设计院做2张60×90cm的KT板"), OPTIONS, REQUEST);
     expect(orderDraft?.risks?.map(({ text }) => text)).toEqual(["该客户当前还有未结 300.00。"]);
     const reply = answerOrderRevision(read("客户改成启明吧"), orderDraft, OPTIONS);
-    expect(reply?.answer).toBe("已把客户改成 启明小学。还是上一张开单草稿，确认后你自己点保存。");
+    expect(reply?.answer).toBe("已把客户改成 启明小学。合计 64.80 元。还是上一张开单草稿，确认后你自己点保存。");
     expect(reply?.orderDraft).toMatchObject({ customerName: "启明小学", total: 64.8, risks: [] });
 
     const typed = orderDraft && { ...orderDraft, items: orderDraft.items.map((item) => ({ ...item, price: 45 })) };

@@ -2,9 +2,8 @@ import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { draftLines } from "../../../extract/drafts/draftLines";
-import { asksSum } from "../../../extract/drafts/draftText";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
-import { buildOrderDraft, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
+import { buildOrderDraft, isUnsaid, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { parseOrderText } from "../../../extract/drafts/orderText";
 import { type AiRequest, replyWith } from "../aiAnswers";
@@ -22,6 +21,16 @@ const withRisks = (draft: OrderDraft, { data, asker }: AskOptions): OrderDraft =
   ...draft,
   risks: orderDraftRisks(draft, data, asker),
 });
+
+/** What it comes to, as far as that is certain. */
+function openSumText(draft: OrderDraft): string {
+  const { missing } = draft;
+  const unsaid = missing.filter(isUnsaid);
+  const unknown = missing.filter((word) => !isUnsaid(word));
+  const sum =
+    unsaid.length > 0 ? `还没说${unsaid.join("、")}，${sumText(draft).replace("合计", "暂算")}` : sumText(draft);
+  return unknown.length > 0 ? `${sum}，「${unknown.join("、")}」还没算` : sum;
+}
 
 const cannotMatch = (wanted: readonly string[]) =>
   wanted.length > 0
@@ -69,7 +78,7 @@ export async function answerOrderRequest(
     return replyWith("这段需求我配不出可开单的项目，换个说法再试试。", { followups: [OPEN_ORDERS] });
   }
   const sentences = [
-    `开单草稿：${draft.items.length} 项，${sumText(draft)}。`,
+    `开单草稿：${draft.items.length} 项，${openSumText(draft)}。`,
     rateText(draft, customer, "开单页"),
     whichOne,
     said.otherCustomer && `一次只拟一家的单，「${said.otherCustomer}」的请另外再说一遍。`,
@@ -99,7 +108,7 @@ export function answerOrderRevision(
   const { draft, told, isAnother } = revision;
   const done = isAnother
     ? `给「${draft.customerName}」照样另拟了一张：${draft.items.length} 项，${sumText(draft)}。上一张没有动。`
-    : `已把${told}。${asksSum(sentence.typed) || draft.due !== undefined ? `${sumText(draft)}。` : ""}还是上一张开单草稿，确认后你自己点保存。`;
+    : `已把${told}。${openSumText(draft)}。还是上一张开单草稿，确认后你自己点保存。`;
   return replyWith(done, {
     followups: ["交期改成后天上午", OPEN_ORDERS],
     orderDraft: withRisks(draft, options),

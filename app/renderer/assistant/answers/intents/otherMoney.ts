@@ -1,8 +1,9 @@
-import { formatFixed } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, type Piece } from "../../../core/reading/pieces";
+import type { Money } from "../../../core/records/common";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { askWhich, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
@@ -30,6 +31,23 @@ const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
 const NO_ORDER = "不是客户付的单子钱（利息、退回的押金、借用费），到「其他收入」点「记一笔收入」。";
 
+/** What a delivery brought: 6瓶黑色墨水 or A4复印纸30包, with what each costs. */
+function deliveryIn(pieces: readonly Piece[], amount: Money | null): string {
+  const [counted, another] = pieces.filter(isA("count")).filter(({ unit }) => !/[元块]/.test(unit));
+  if (!counted || another) return "";
+  const place = pieces.indexOf(counted);
+  const isOther = (piece: Piece) => !isA("goods", "trait", "unknown")(piece) && piece.text !== "纸";
+  const [behind, before] = [pieces.slice(place + 1), pieces.slice(0, place).reverse()].map((side) =>
+    side.slice(0, side.findIndex(isOther) < 0 ? undefined : side.findIndex(isOther)),
+  );
+  const goods = (behind?.length ? behind : [...(before ?? [])].reverse())
+    .map(({ text }) => text.toUpperCase())
+    .join("");
+  const told = pieces.find((piece) => piece.kind === "money" && piece.role === "price");
+  const price = told?.kind === "money" ? told.value : amount && roundMoney(amount / counted.value);
+  return `选货品${goods && `「${goods}」`}，数量填 ${counted.value}，进货单价${price ? `填 ${formatFixed(price)}` : "照实填"}`;
+}
+
 /** The steps with what they leave open: 找到「启明小学」, 金额填 500.00. */
 function tellSteps(
   way: Exclude<MoneyWay, "spent">,
@@ -48,6 +66,7 @@ function tellSteps(
   const supplier = pieces.find(isA("supplier"))?.meant;
   const accountId = findDefaultAccountId(payMethodFromText(typed), data.accounts);
   const account = data.accounts.find(({ id }) => id === accountId)?.name;
+  const delivery = way === "stocked up" && deliveryIn(sentence.pieces, amount);
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
     ["这位客户", name && `「${name}」`],
     ["那张单", name && `「${name}」的那张单`],
@@ -59,12 +78,13 @@ function tellSteps(
     ["选供货商", supplier?.length === 1 && `供货商选「${supplier[0]}」`],
     ["选资金账户", account && `资金账户选「${account}」`],
     ["选退款账户", account && `退款账户选「${account}」`],
+    ["选货品，填数量和进货单价", delivery],
   ];
   const answer = told.reduce((text, [open, said]) => (said ? text.replace(open, String(said)) : text), help.answer);
   const isTold = (piece: Piece) =>
     isA("customer", "supplier")(piece)
       ? answer.includes(piece.meant[0] ?? "")
-      : "value" in piece && piece.value === amount && answer.includes(formatFixed(amount));
+      : Boolean(delivery) || ("value" in piece && piece.value === amount && answer.includes(formatFixed(amount)));
   const left = [
     ...leftOver(pieces, isTold),
     ...(account && way !== "moved over" && !answer.includes(account) ? [account] : []),

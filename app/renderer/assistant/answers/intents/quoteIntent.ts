@@ -118,7 +118,7 @@ export async function answerQuoteRequest(
   ];
   return replyWith(
     sentences(
-      `${draft.title}：${draft.items.length} 项，${sumText(draft, "报")}。`,
+      `${draft.customerName ? draft.title : "报价草稿"}：${draft.items.length} 项，${sumText(draft, "报")}。`,
       rateText(draft, customer, "报价单"),
       whichOne,
       noteOf(answer, draft.items),

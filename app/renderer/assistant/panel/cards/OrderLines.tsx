@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { formatFixed, formatQty } from "../../../core/basics/numbers";
-import type { OrderDraft, OrderDraftItem } from "../../../extract/drafts/orderDraft";
+import { isUnsaid, type OrderDraft, type OrderDraftItem } from "../../../extract/drafts/orderDraft";
 
 export interface LineColumn {
   label: string;
@@ -26,7 +26,7 @@ const PRICE_COLUMNS: readonly LineColumn[] = [
 ];
 
 interface OrderLinesProps {
-  draft: Pick<OrderDraft, "items" | "total" | "priceGaps">;
+  draft: Pick<OrderDraft, "items" | "total" | "priceGaps" | "missing">;
   /** What stands before price and amount: four columns. */
   columns: readonly LineColumn[];
   /** Behind the total. */
@@ -34,7 +34,7 @@ interface OrderLinesProps {
 }
 
 /** The lines of an order and what they come to; each takes two rows where it is narrow. */
-export function OrderLines({ draft: { items, total, priceGaps = [] }, columns, children }: OrderLinesProps) {
+export function OrderLines({ draft: { items, total, missing, priceGaps = [] }, columns, children }: OrderLinesProps) {
   const all = [...columns, ...PRICE_COLUMNS];
   const isComplete = priceGaps.length === 0 && items.every(hasPrice);
   return (
@@ -62,7 +62,7 @@ export function OrderLines({ draft: { items, total, priceGaps = [] }, columns, c
       <tfoot>
         <tr>
           <td colSpan={all.length}>
-            {isComplete ? "合计 " : "已定价合计 "}
+            {!isComplete ? "已定价合计 " : missing.some(isUnsaid) ? "暂算 " : "合计 "}
             <strong className="num">{formatFixed(total)}</strong>
             {children}
           </td>

@@ -68,7 +68,9 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
     // 发工资，小李3900，王芳3600
     const [name, other] = pieces.find(isA("colleague"))?.meant ?? [];
     const wage = whole === "员工工资" && name && !other && { category: whole, payee: name };
-    const remark = parts.length > 1 && { remark: said.typed(pieces) };
+    // 旧硒鼓卖了20: no category tells what it was.
+    const isUnsorted = way === "earned" && (own.category ?? sort) === "其他";
+    const remark = (parts.length > 1 || isUnsorted) && { remark: said.typed(pieces) };
     const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...wage, ...own };
     return { tool, args, left: moneyLeft(pieces, Number(own.amount ?? 0)) };
   });

@@ -4,6 +4,7 @@ import { NUMBER } from "../../../core/reading/figures";
 import { leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
+import { isMatter } from "../../../core/reading/words";
 import type { Expense } from "../../../core/records/money";
 import { findMoneyWay } from "../../answers/intents/moneyWay";
 import { costIn } from "../../answers/intents/spendingText";
@@ -362,7 +363,10 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
 /** Also a value for which the tool has no field: 新增客户蓝天公司，挂账. */
 function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readonly Piece[], tool: WriteTool): string[] {
   const past = pastOf(pieces);
-  const isUsed = (piece: Piece) => used.has(piece) || past.has(piece) || name.includes(piece);
+  // 胸牌一个卖六块, 改一下客户资料
+  const isIdle = (piece: Piece) =>
+    (piece.kind === "count" && piece.value === 1) || (piece.kind === "goods" && isMatter(piece.word));
+  const isUsed = (piece: Piece) => used.has(piece) || past.has(piece) || name.includes(piece) || isIdle(piece);
   const isHomeless = (piece: Piece) =>
     !isUsed(piece) &&
     (piece.kind === "value"

@@ -140,7 +140,12 @@ test.each([
   ],
   [
     "收废品的老刘给了92，请记到收入里",
-    [{ tool: "income.create", amount: 92, category: "其他", payer: "收废品的老刘" }],
+    [
+      {
+        tool: "income.create",
+        ...{ amount: 92, category: "其他", payer: "收废品的老刘", remark: "收废品的老刘给了92，请记到收入里" },
+      },
+    ],
   ],
   [
     "昨天打车30，胶带一卷8块，都微信付的",
