@@ -66,7 +66,7 @@ function tellSteps(
   const supplier = pieces.find(isA("supplier"))?.meant;
   const accountId = findDefaultAccountId(payMethodFromText(typed), data.accounts);
   const account = data.accounts.find(({ id }) => id === accountId)?.name;
-  const delivery = way === "stocked up" && deliveryIn(sentence.pieces, amount);
+  const delivery = way === "stocked up" ? deliveryIn(sentence.pieces, amount) : "";
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
     ["这位客户", name && `「${name}」`],
     ["那张单", name && `「${name}」的那张单`],
@@ -81,10 +81,15 @@ function tellSteps(
     ["选货品，填数量和进货单价", delivery],
   ];
   const answer = told.reduce((text, [open, said]) => (said ? text.replace(open, String(said)) : text), help.answer);
+  const isDelivered = (piece: Piece) =>
+    delivery &&
+    (delivery.includes(piece.text.toUpperCase()) ||
+      ("value" in piece && (piece.value === amount || delivery.includes(`填 ${piece.value}`))));
   const isTold = (piece: Piece) =>
     isA("customer", "supplier")(piece)
       ? answer.includes(piece.meant[0] ?? "")
-      : Boolean(delivery) || ("value" in piece && piece.value === amount && answer.includes(formatFixed(amount)));
+      : Boolean(isDelivered(piece)) ||
+        ("value" in piece && piece.value === amount && answer.includes(formatFixed(amount)));
   const left = [
     ...leftOver(pieces, isTold),
     ...(account && way !== "moved over" && !answer.includes(account) ? [account] : []),
