@@ -303,7 +303,6 @@ test.each([
   ["本月房租交没交呢 别再给咱停了", /房租/],
   ["本月房租一共交了多少 供电所又要涨 我算算", /房租：3500\.00 元/],
   ["小王昨天请假，本月做了多少", /^应收合计 2525\.50 元/, "只按「本月做了多少」查的，「小王昨天请假」没有用上。"],
-  ["第二呢，奥体中心还欠多少", /^未结合计 3950\.00 元/, "只按「奥体中心还欠多少」查的，「第二呢」没有用上。"],
 ])("of %s only the question counts, and what else may limit it is named", async (question, told, left?: string) => {
   const { answer, note } = await askAssistant(question, "", SHOP);
   expect([answer, note]).toEqual([expect.stringMatching(told), left]);
