@@ -10,7 +10,7 @@ import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./query/entities";
 import { asksForFigure } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
-import type { Asked } from "./query/questionWords.data";
+import { type Asked, askedWords } from "./query/questionWords.data";
 import { tellInWords } from "./queryReply";
 import type { QueryResult } from "./querySpec";
 import type { ShopQuestion } from "./shopQuestion";
@@ -50,7 +50,8 @@ function ofQuestions(asked: ReturnType<typeof askedInARow>, isCompared: boolean,
     if (!most || !next || told.length < asked.length) return null;
     const more = roundMoney(most.sum - next.sum);
     const all = told.map(({ of, sum }) => `${of} ${formatFixed(sum)} 元`).join("，");
-    return replyWith(`${more ? `${most.of}多 ${formatFixed(more)} 元` : "一样多"}：${all}。`);
+    const answer = `${more ? `${most.of}多 ${formatFixed(more)} 元` : "一样多"}：${all}。`;
+    return replyWith(`${answer}\n${first.describe} + …`);
   }
   const result = sumOf([first, ...others]);
   const { querySpec } = replies.at(-1) ?? {};
@@ -74,6 +75,10 @@ function ofLines(number: number, { sentence, options: { session }, data, asker }
 
 const isWord = (word: Asked) => (piece: Piece) => isA("asked")(piece) && piece.what === word;
 
+/** 差多少 of two debts is no other question, and 哪个赚得多 behind what was sold is one. */
+const COMPARES = askedWords("compared better differs dearer owed");
+const HOW = askedWords("together most what whichOne who much yuan");
+
 export function addUp(question: ShopQuestion): AssistantReply | null {
   const { sentence, options } = question;
   const { session } = options;
@@ -89,11 +94,13 @@ export function addUp(question: ShopQuestion): AssistantReply | null {
   const number = pieces.find(isA("count", "number"))?.value ?? 0;
   const same = askedInARow(queries).slice(-number);
   const isEach = same.length > 1 && (number ? same.length === number : last && asksForFigure(last));
-  const isSame = isCompared || (last && topicsOf(about).every((topic) => readQuestion(last).about.has(topic)));
+  const isSame =
+    last && topicsOf(about).every((topic) => COMPARES.includes(topic) || readQuestion(last).about.has(topic));
   if (!isEach) return isSame && !isCompared ? ofLines(number, question) : null;
   // 两家一共做了多少 behind their debts asks something else of each.
-  const isOfAll = (piece: Piece) => isWord("together")(piece) || isHe(piece) || isA("count", "number")(piece);
-  const rest = readSentence(textOf(pieces.filter((piece) => !isOfAll(piece))), sentence.shop);
+  const isOfAll = (piece: Piece) =>
+    HOW.some((word) => isWord(word)(piece)) || isHe(piece) || isA("count", "number")(piece);
+  const rest = readSentence(`${textOf(pieces.filter((piece) => !isOfAll(piece)))}多少`, sentence.shop);
   const askAgain = ({ of, sentence: { typed } }: (typeof same)[number]) => {
     const [asked] = rewordings(rest, typed);
     return asked ? { of, sentence: readSentence(asked, sentence.shop) } : [];

@@ -1,5 +1,5 @@
 import { addDays, FIRST_DAY } from "../../core/basics/dates";
-import { isA } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
@@ -49,7 +49,7 @@ export function ofToldOrder(question: ShopQuestion): AssistantReply | null {
   if (!code) return null;
   const asked = `这单${sentence.typed.slice(words.length).replace(/^[他她它]们?/, "")}`;
   const query = findQuery(readSentence(asked, sentence.shop));
-  if (query?.spec.entity !== "order") return null;
+  if (!query || !/^(?:order|item)$/.test(query.spec.entity)) return null;
   const conds = [...query.spec.conds, { field: "code", op: "eq" as const, value: code }];
   const label = `${query.spec.label ?? "账目单据"} · ${code}`;
   return replyTo(sentence, answerTo({ ...query, spec: { ...query.spec, conds, label } }, data, asker), "context");
@@ -72,6 +72,43 @@ export function ofTheMost(question: ShopQuestion): AssistantReply | null {
   return memory.lastNamed
     ? firstAnswer([...rewordings(readSentence(rest, sentence.shop), told?.asked ?? asked.who), rest], question)
     : null;
+}
+
+/** 欠钱最多的三家，电话, and 电话都给我 behind it: those of all who are told. */
+export function phonesOfAll({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+  const pieces = questionPieces(sentence);
+  const isPhone = (piece: Piece) => isA("asked")(piece) && piece.what === "phone";
+  const place = pieces.findIndex(isPhone);
+  if (place < 0) return null;
+  const [before, isAll] = [pieces.slice(0, place), /都|他们|[几两三四五]家/.test(sentence.typed)];
+  const asked = before.some((piece) => isA("asked")(piece) && piece.what !== "he");
+  const spec = asked
+    ? findQuery(
+        readSentence(
+          before
+            .map(({ text }) => text)
+            .join("")
+            .replace(/[的,，\s]+$/, ""),
+          sentence.shop,
+        ),
+      )?.spec
+    : session?.lastQuerySpec;
+  if (!isAll || spec?.group?.by.join() !== "customerName") return null;
+  const told = runCheckedQuery(spec, data, asker);
+  if (!told || "refusal" in told) return replyTo(sentence, told, "own");
+  const value = told.result.rows.map(({ g0 = "" }) => g0);
+  const conds = [{ field: "name", op: "in" as const, value }];
+  const phones = {
+    entity: "customer" as const,
+    conds,
+    limit: value.length,
+    sum: [],
+    label: `${spec.label ?? ""} · 电话`,
+  };
+  const found = runCheckedQuery(phones, data, asker);
+  if (found && "result" in found)
+    found.result.rows.sort((a, b) => value.indexOf(a.name ?? "") - value.indexOf(b.name ?? ""));
+  return replyTo(sentence, found, "own");
 }
 
 /** Who, what or when the last answer has told first. */

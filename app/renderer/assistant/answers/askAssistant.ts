@@ -20,7 +20,7 @@ import { addUp } from "./addUp";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
 import { answerInTurn } from "./answerInTurn";
-import { answerPlace, ofTheMost, ofToldOrder, repeatQuery, timeBefore } from "./askAgain";
+import { answerPlace, ofTheMost, ofToldOrder, phonesOfAll, repeatQuery, timeBefore } from "./askAgain";
 import { answerMost } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
@@ -65,16 +65,11 @@ type Answer = AssistantReply | null | Promise<AssistantReply | null>;
 const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: KnowledgeReply) =>
   askKnowledgeBase(text, { suppliers: mayOpen("suppliers", asker.can) ? data.suppliers : [], reply }, request);
 
-/** 昨天打证件照的客人付的是微信还是现金 orders no photographs. */
-function asksOfPast(sentence: Sentence): boolean {
-  const isPast = sentence.pieces.some(
-    (piece) => isA("period", "day")(piece) && piece.range && piece.range.to < todayDate(),
-  );
-  return (
-    isPast &&
-    !sentence.pieces.some(isA("count", "number", "size", "money")) &&
-    /是.{1,6}还是|[谁哪]/.test(sentence.typed)
-  );
+/** 昨天打证件照的客人付的是微信还是现金 and 名片纸还有没有 order nothing. */
+function isOnlyAsked({ pieces, typed }: Sentence): boolean {
+  const isPast = pieces.some((piece) => isA("period", "day")(piece) && piece.range && piece.range.to < todayDate());
+  const asks = /是.{1,6}还是|[谁哪]/.test(typed) ? isPast : /还有没有/.test(typed);
+  return asks && !pieces.some(isA("count", "number", "size", "money"));
 }
 
 /** Drafts of records, each of which the user checks and saves. */
@@ -85,7 +80,7 @@ function answerWithDraft(question: ShopQuestion): Answer {
   if (!sentence.pieces.some(isA("goods", "count", "number", "money")) && findWay(plainly(text))) return null;
   // 启明小学的钱结清没有 asks, and books nothing.
   const isMoney = isToldMoney(sentence.pieces) && !asksWhether(sentence);
-  if (asksOfPast(sentence)) return null;
+  if (isOnlyAsked(sentence)) return null;
   if (isAnswered(sentence) && !isMoney && !isSurelyOrder(sentence)) return null;
   if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
     return answerQuoteRevision(sentence, lastDraft, options, request);
@@ -179,6 +174,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerLastTime,
   ofToldOrder,
   addUp,
+  phonesOfAll,
   ofTheMost,
   repeatQuery,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
@@ -188,7 +184,9 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
-  ({ sentence, data, asker }) => workOut(sentence, data, asker),
+  // 比前一个月呢 behind another question that was not understood together with it tells nothing alone.
+  ({ sentence, data, asker, options }) =>
+    options.session?.task === "query" && /^(?:那|跟|比)/.test(sentence.typed) ? null : workOut(sentence, data, asker),
   ({ sentence, data, asker }) => askWhom(sentence, data, asker),
   answerFromShop,
   answerSum,

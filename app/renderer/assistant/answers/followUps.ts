@@ -1,4 +1,5 @@
 import { addDays, monthStart } from "../../core/basics/dates";
+import { findDateRange } from "../../core/reading/days";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
@@ -209,7 +210,8 @@ const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
       ["expenses turnover income flows", ["days"]],
       ["sold made bought ordered profit", ["days", "who", "goods"]],
       ["paid received spent where", ["days", "who", "category"]],
-      ["restocked commission invoiced", ["days", "who"]],
+      ["restocked", ["days", "who", "goods"]],
+      ["commission invoiced", ["days", "who"]],
     ] as const
   ).flatMap(([words, roles]) => askedWords(words).map((word) => [word, roles] as const)),
 );
@@ -243,9 +245,11 @@ const BEFORE = /再?(?:往?前|上)(?:面的?)?一?个?(天|周|星期|礼拜|�
 
 /** 再往前一个月: the days before those of the last question. */
 function daysBefore(typed: string, before: readonly Piece[]): string | undefined {
-  const [said, unit] = (/^(?:那|呃)?再/.test(typed) && BEFORE.exec(typed)) || [];
+  const [said, unit] = BEFORE.exec(typed) ?? [];
   const range = before.find(isA("period", "day"))?.range;
-  if (!said || !unit || !range) return undefined;
+  // 上个月赚了多少, then 比前一个月呢
+  const isSame = said && findDateRange(said)?.from === range?.from;
+  if (!said || !unit || !range || !(isSame || /^(?:那|呃)?再/.test(typed))) return undefined;
   const to = addDays(range.from, -1);
   const from = { 天: to, 月: monthStart(to), 年: `${to.slice(0, 4)}-01-01` }[unit] ?? addDays(to, -6);
   return typed.replace(said, `${from}到${to}`);
@@ -279,7 +283,7 @@ const ofRole = (pieces: readonly Piece[], role: Role) => pieces.filter((piece) =
 function keptPart({ before, said, about }: Again, part: Part): readonly Piece[] {
   const pieces = ofRole(before, part);
   if (part === "days" && pieces.length > 1) return [];
-  if (part !== "who" || !asksWho(said)) return pieces;
+  if (part !== "who" || !(asksWho(said) || said.every(isWord(ORDER)))) return pieces;
   // 都是给谁开的 asks for the customers of the same colleague.
   const isOther = about.has("whichOne") || said.some(({ text }) => text.startsWith("给"));
   // 谁接的单 asks for the colleague who served the same customer.
@@ -414,9 +418,11 @@ function ofToldFirst(again: Again, { part, text }: ToldFirst): string | undefine
     said.some(isWord(ASKS_ANOTHER)) ||
     (part === "who" && asksWho(said));
   if (!isOfHim || isOther || !asksAnew(again)) return undefined;
+  // 谁的提成最高, then 拿了多少
+  const topic = topics.every((topic) => DEEDS.includes(topic)) ? again.before.filter(isWord(["commission"])) : [];
   return (
     PARTS.map((each) => (each === part ? text : textOf(each === "who" ? [] : keptPart(again, each)))).join("") +
-    textOf(said)
+    textOf([...topic, ...said])
   );
 }
 const ASKS_ANOTHER = askedWords("most least dearest cheapest each by ranking first together differs staff customers");

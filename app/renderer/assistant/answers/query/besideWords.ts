@@ -25,7 +25,8 @@ const MEANT: Beside = [
   ["restockedSum", "", "restocked much"],
   // 昨天接的活总共值多少钱
   ["worth", "made|ordered|sold|bought", "yuan"],
-  // 小李干了多久了
+  // 小李干了多久了, 谁干得最久
+  ["made|came", "staff longest", "hired"],
   ["made|came", "colleague howLong", "hired"],
   ["lacks", "turnover|results|profit", "least"],
   ["lacks", "", "owed"],
@@ -46,6 +47,7 @@ const MEANT: Beside = [
   // 无纺布袋跟手提袋哪个剩得多
   ["what|most|least", "goods left|stock what most|least", "each"],
   ["overdue", "quotes", "expires"],
+  ["toppedUp", "", "prepaid received"],
   // 恒丰纸业今年送了几次货
   ["deliver", "supplier", "restocked"],
   // 昨天买的什么: without anybody who could have bought it, it was the shop.
@@ -61,7 +63,7 @@ const MEANT: Beside = [
   // 除了散客还有谁来过
   ["walkIn", "except", "filed"],
   // 今年来我们店里做过几次: nobody was taken on.
-  ["hired", "!colleague", "came"],
+  ["hired", "!colleague !staff", "came"],
   ["balance", "goods", "stock"],
   ["orders", "received|spent cash|wechat|alipay|bank|account", "payments"],
   ["quoted", "customer !goods", "quotes yuan"],

@@ -27,7 +27,7 @@ function paidOrNot(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery
   const isOpen = ({ field }: QueryCondition) => ["status", "unpaidAmount", "invoiceStatus", "settled"].includes(field);
   // 是不是有笔880的没给: once it is paid, that is the sum of the order.
   const others = conds.flatMap((cond) =>
-    cond.op === "eq" && cond.field === "unpaidAmount"
+    (cond.op === "eq" || cond.op === "between") && cond.field === "unpaidAmount"
       ? { ...cond, field: QUERY_ENTITIES[entity].amountField ?? "" }
       : isOpen(cond)
         ? []
@@ -57,6 +57,12 @@ function countedGoods(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQu
   return found && "result" in found && found.result.total > 0 ? found : null;
 }
 
+/** 407那笔 is one of 407.44. */
+const inRoundYuan = (cond: QueryCondition): QueryCondition =>
+  cond.op === "eq" && Number.isInteger(cond.value)
+    ? { ...cond, op: "between", value: [cond.value, Number(cond.value) + 0.99] }
+    : cond;
+
 /** So many papers may be meant by 那单. */
 const MOST_MEANT = 3;
 
@@ -76,8 +82,11 @@ export function unheardGoods({ goods }: Pick<Question, "goods">, { products, ord
 
 /** Nothing where the records do not hold what this reading looks for. */
 export function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker): CheckedQuery | null {
-  const { spec, isGuess, isTicket, isWholeOrder, asksWhether } = parsed;
-  const answer = runCheckedQuery(spec, data, asker);
+  const { isGuess, isTicket, isWholeOrder, asksWhether } = parsed;
+  const exactly = runCheckedQuery(parsed.spec, data, asker);
+  const isNone = exactly && "result" in exactly && exactly.result.total === 0;
+  const spec = isNone ? { ...parsed.spec, conds: parsed.spec.conds.map(inRoundYuan) } : parsed.spec;
+  const answer = isNone ? runCheckedQuery(spec, data, asker) : exactly;
   if (!answer || "refusal" in answer) return answer;
   const { total } = answer.result;
   if (isTicket && (total === 0 || total > MOST_MEANT)) return null;

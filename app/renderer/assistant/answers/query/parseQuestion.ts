@@ -96,7 +96,7 @@ function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS
   // What several words name together may be called otherwise in the records.
   return {
     spec,
-    isGuess: topic.isGuess ?? (spec.text !== undefined || goods.length > 1 || question.about.has("supply")),
+    isGuess: topic.isGuess ?? (spec.text !== undefined || goods.length > 1 || isAbout(question.about, "supply|price")),
     isWholeOrder:
       spec.entity === "item" && goods.length === 0 && spec.limit === 1 && isAbout(question.about, "last what"),
     isTicket: topic.isTicket === true,

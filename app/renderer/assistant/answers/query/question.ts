@@ -108,7 +108,9 @@ function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
   if (!piece || !isSum || other || isPrice || isRanked || !asks || pieces.some(isA("goods"))) return undefined;
   if (/^[多来几]/.test(next?.text ?? "")) {
     // 欠我们两千多的是谁; but somebody's 七千多 is the sum of some orders.
-    const limit = pieces.some(isName) ? undefined : { op: "between" as const, value: [value, value + placeOf(value)] };
+    const isOne = pieces.some(({ text }) => /^[一那这](?:张?单|笔|张)/.test(text));
+    const limit =
+      pieces.some(isName) && !isOne ? undefined : { op: "between" as const, value: [value, value + placeOf(value)] };
     return { limit, words: [piece, next as Piece] };
   }
   if (isUnknown(next ?? piece)) return undefined;

@@ -107,7 +107,9 @@ export function timesOf(
     .filter(({ text }, _, all) => !/^(?:当月|一整?个月)$/.test(text) || all.length === 1)
     .filter((piece) => piece.range !== undefined || !isPartOfDay(piece));
   if (told.length > 0) return told;
-  const isThisMonth = (about.has("commission") && names.some(isA("colleague"))) || about.has("fresh");
+  const isThisMonth =
+    (about.has("commission") && (names.some(isA("colleague")) || about.has("who") || about.has("staff"))) ||
+    about.has("fresh");
   const isLately = about.has("latest") && !about.has("when") && LATELY.some((word) => about.has(word));
   // 三个人的工资各多少: what each of them gets at a time.
   const isPay =

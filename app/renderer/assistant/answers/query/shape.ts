@@ -73,7 +73,9 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
     asked.length > 0 && (told.length === 0 || told.some((field) => ONLY_SHOWN.includes(field))) && !isRanked;
   // 最大的三单是谁的
   const areOrders = figures.some((figure) => figure.kind === "count" && /[单笔]/.test(figure.unit)) && has("orders");
-  const isRecord = topic.isTicket || areOrders || isOne || isDay || has("longest") || isAlone;
+  // 墨水谁家便宜: the price of a bottle, and not what all of them came to.
+  const isPriced = topic.entity === "supply" && has("cheapest|dearest");
+  const isRecord = isPriced || topic.isTicket || areOrders || isOne || isDay || has("longest") || isAlone;
   // 三个人的工资各多少
   const usually = topic.by === "kinds" && names.some(isA("category")) ? "who" : topic.by;
   const usual = (isRanked || isEach || topic.isGrouped) && usually && !has("orders") ? columns[usually] : undefined;
@@ -89,6 +91,7 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
     if (by.length === 0 && day && (has("last|latest") || isDay)) return { field: day, dir: "desc" };
     const [time] = by.filter((each) => each === "month" || each === day);
     if (time && !isRanked) return { field: time, dir: "asc" };
+    if (isPriced) return { field: "unitCost", dir };
     const field = isCounted && has("times|came|orders|payments") ? "count" : measure;
     return field && (by.length > 0 || isRanked || isOne) ? { field, dir } : undefined;
   };
