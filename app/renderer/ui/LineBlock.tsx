@@ -46,14 +46,12 @@ export function LineBlock({ rows, isFirstSeen, isKept = false, children }: LineB
   }, [isKept]);
 
   return (
-    <tbody ref={body}>
-      {isNear ? (
-        children()
-      ) : (
-        <tr>
-          <td className="lines-away" style={{ height: `calc(${rows} * var(--line-row))` }} />
-        </tr>
-      )}
+    <tbody
+      ref={body}
+      className={isNear ? undefined : "lines-away"}
+      style={isNear ? undefined : { height: `calc(${rows} * var(--line-row))` }}
+    >
+      {isNear && children()}
     </tbody>
   );
 }
