@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { ICON_PATHS, type IconName } from "./iconPaths";
 
 export type { IconName };
@@ -9,8 +10,11 @@ interface IconProps {
   className?: string;
 }
 
-/** One of the program's line drawings: takes the colour of the text around it and grows with the interface scale. */
-export function Icon({ name, size = 18, className }: IconProps) {
+/**
+ * One of the program's line drawings: takes the colour of the text around it and grows with the interface scale. Remembered,
+ * since the menu alone has two dozen, and is drawn anew with every page.
+ */
+export const Icon = memo(function Icon({ name, size = 18, className }: IconProps) {
   const edge = `${size / 12}rem`;
   return (
     <svg
@@ -29,4 +33,4 @@ export function Icon({ name, size = 18, className }: IconProps) {
       <path d={ICON_PATHS[name] ?? ICON_PATHS.list} />
     </svg>
   );
-}
+});
