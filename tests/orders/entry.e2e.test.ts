@@ -657,6 +657,10 @@ test("an order on its way to the ledger cannot be given up, and its page is left
     await route.fallback();
   });
   await page.getByRole("button", { name: "收款并保存" }).first().click();
+  // What somebody typed now would go with the form.
+  await expect
+    .poll(() => page.getByLabel("制作任务").evaluate((input) => input.closest("[inert]") !== null))
+    .toBe(true);
   await openMenu(page, "账目单据");
   await page.getByRole("dialog", { name: "正在保存这张单据" }).waitFor();
   expect(await page.getByRole("button", { name: "放弃并离开" }).count()).toBe(0);
