@@ -246,7 +246,7 @@ test("a poster typed in centimetres is asked about before its money is booked, a
     await page.getByLabel("计量明细").fill(size);
     await page.getByLabel("实价").fill("35");
     await page.getByRole("button", { name: "收款并保存" }).last().click();
-    await page.getByRole("dialog", { name: "这里填的是厘米吗？" }).waitFor();
+    await page.getByRole("dialog", { name: "这里填的尺寸对吗？" }).waitFor();
     expect(await page.getByText(/^开单成功/).count()).toBe(0);
     await page.getByRole("button", { name: answer }).click();
   };
@@ -256,7 +256,7 @@ test("a poster typed in centimetres is asked about before its money is booked, a
     expect(await page.getByLabel("单位", { exact: true }).inputValue()).toBe("平米");
   }
   expect(await readOrders(page)).toEqual([]);
-  await sell("40*5", "平米", "不是，照样保存");
+  await sell("40*5", "平米", "对，照样保存");
   await page.getByText(/^开单成功/).waitFor();
   expect(await readOrders(page)).toMatchObject([{ totalAmount: 7000, receivedAmount: 7000 }]);
 });

@@ -1,15 +1,23 @@
 import { expect, test } from "vitest";
-import { findSizeDoubts, sidesInMetres } from "./sizes";
+import { findSizeDoubts, sizesInMetres } from "./sizes";
+
+const brief = (sizes: ReturnType<typeof sizesInMetres>) =>
+  sizes.map(({ unit, qtyExpr }) => [unit, qtyExpr].filter(Boolean).join(" ")).join("，");
 
 test.each([
-  ["平米", "60*90", "0.6*0.9"],
-  ["㎡", "60×90*2", "0.6*0.9*2"],
+  ["平米", "60*90", "厘米 0.6*0.9"],
+  ["㎡", "60×90*2", "厘米 0.6*0.9*2"],
   ["平方", "60cm*90cm", "0.6*0.9"],
   ["平米", "122*244厘米", "1.22*2.44"],
   ["平米", "1.2米*2.4米", "1.2*2.4"],
   ["平米", "1220mm*2440mm", "1.22*2.44"],
-  ["平米", "20*30", "0.2*0.3"],
-  ["米", "600", "6"],
+  ["平米", "122*244", "厘米 1.22*2.44"],
+  ["平米", "20*30", "厘米 0.2*0.3"],
+  ["平米", "1200*2400", "毫米 1.2*2.4"],
+  ["平米", "300*400", "厘米 3*4，毫米 0.3*0.4"],
+  ["平米", "600*900", "毫米 0.6*0.9，厘米 6*9"],
+  ["平米", "1000*70", "厘米 10*0.7，毫米 1*0.07"],
+  ["米", "600", "厘米 6"],
   ["米", "80cm", "0.8"],
   ["米", "8*100", ""],
   ["米", "50", ""],
@@ -18,8 +26,29 @@ test.each([
   ["平米", "0.6*0.9", ""],
   ["平米", "120", ""],
   ["张", "60*90", ""],
-])("sold by the %s, %s are in metres: %s", (unit, qtyExpr, metres) => {
-  expect(sidesInMetres({ unit, qtyExpr })).toBe(metres);
+])("sold by the %s, %s can be in metres: %s", (unit, qtyExpr, sizes) => {
+  expect(brief(sizesInMetres({ unit, qtyExpr }))).toBe(sizes);
+});
+
+test.each([
+  ["15*20", "厘米 0.15*0.2"],
+  ["300*400", "毫米 0.3*0.4"],
+  ["120*240", "厘米 1.2*2.4"],
+  ["1.2*8", ""],
+])("no board is made so large that %s are in another unit", (qtyExpr, sizes) => {
+  expect(brief(sizesInMetres({ name: "户内KT板", unit: "平米", qtyExpr }))).toBe(sizes);
+});
+
+test("a size that was put right is asked about no more", () => {
+  const sides = [60, 90, 122, 244, 300, 400, 600, 900, 999, 1200, 2400, 3000, 8000];
+  const typed = sides.flatMap((width) => sides.map((height) => `${width}*${height}`));
+  const again = (name: string) =>
+    typed.flatMap((qtyExpr) =>
+      sizesInMetres({ name, unit: "平米", qtyExpr }).filter(
+        (size) => sizesInMetres({ name, unit: "平米", qtyExpr: size.qtyExpr }).length > 0,
+      ),
+    );
+  expect([...again("背胶"), ...again("KT板")]).toEqual([]);
 });
 
 test("lines that are to be saved with centimetres as metres or pieces are asked about, but for those that were stored so", () => {
@@ -41,9 +70,9 @@ test("lines that are to be saved with centimetres as metres or pieces are asked 
     line("60*90", { unit: "张", price: 0.2 }),
     line("5*20", { unit: "本" }),
   ];
-  const inMetres = { qtyExpr: "0.6*0.9", unit: "平米" };
+  const asked = { sizes: [{ unit: "厘米", qtyExpr: "0.6*0.9" }], unit: "平米" };
   expect(findSizeDoubts(lines, [line("40*60")])).toEqual([
-    { index: 1, inMetres },
-    { index: 5, inMetres },
+    { index: 1, ...asked },
+    { index: 5, ...asked },
   ]);
 });

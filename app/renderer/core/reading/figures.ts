@@ -1,5 +1,6 @@
 import { roundMoney, roundQty } from "../basics/numbers";
 import { readNumeral, WRITTEN_NUMBER } from "../basics/numerals";
+import { type LengthUnit, unitsOfSides } from "../sizes";
 import type { Meaning, Recogniser } from "./pieces";
 
 // Numbers with what they count or measure.
@@ -19,8 +20,9 @@ export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根�
 const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
 /** 200支付宝 and 200包邮 tell amounts. */
 const NO_UNIT = "(?!支付|包邮|台式)";
-/** Without a unit longer sides are centimetres. */
+/** Without a unit longer ones are centimetres, and those from a thousand millimetres. */
 const MOST_METRES = 30;
+const unitOfLength = (length: number): LengthUnit => (length <= MOST_METRES ? "m" : length < 1000 ? "cm" : "mm");
 
 export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
@@ -59,19 +61,22 @@ function sharedUnit(unit: string | undefined, figure = "", other = ""): string |
 function readSize(parts: Parts, rest: string): Meaning | undefined {
   const [, width, widthUnit, widthTenths, height, heightUnit, heightTenths] = parts;
   if (!heightUnit && IS_COUNTED.test(rest)) return undefined;
-  const usual = Math.max(numberOf(width), numberOf(height)) > MOST_METRES ? "cm" : "m";
+  const numbers = [numberOf(width), numberOf(height)] as const;
+  const [usual] = unitsOfSides(...numbers);
   const sides = [
     metres(width, widthUnit ?? sharedUnit(heightUnit, width, height), widthTenths, usual),
     metres(height, heightUnit ?? sharedUnit(widthUnit, height, width), heightTenths, usual),
   ] as const;
-  return sides.every((side) => side > 0) ? { kind: "size", sides } : undefined;
+  if (!sides.every((side) => side > 0)) return undefined;
+  return { kind: "size", sides, ...(!widthUnit && !heightUnit && { bare: numbers }) };
 }
 
 function readLength([, before, figure, unit, tenths, behind]: Parts): Meaning | undefined {
   const label = before || behind;
   if (!unit && !label) return undefined;
-  const value = metres(figure, unit, tenths, numberOf(figure) > MOST_METRES ? "cm" : "m");
-  return value > 0 ? { kind: "length", value, isWidth: label === "宽" } : undefined;
+  const value = metres(figure, unit, tenths, unitOfLength(numberOf(figure)));
+  if (!(value > 0)) return undefined;
+  return { kind: "length", value, isWidth: label === "宽", ...(!unit && { bare: numberOf(figure) }) };
 }
 
 /** 九折, 95折, 八五折 */

@@ -19,9 +19,9 @@ export type Meaning =
   | { kind: "count"; value: number; unit: string }
   /** 每本200页: how thick one copy is. */
   | { kind: "pages"; value: number; areSheets: boolean }
-  /** In metres, as are lengths. */
-  | { kind: "size"; sides: readonly [width: number, height: number] }
-  | { kind: "length"; value: number; isWidth: boolean }
+  /** In metres, as are lengths. `bare` are the numbers as they were said, where nobody told their unit. */
+  | { kind: "size"; sides: readonly [width: number, height: number]; bare?: readonly [width: number, height: number] }
+  | { kind: "length"; value: number; isWidth: boolean; bare?: number }
   | { kind: "area"; value: number }
   /**
    * "paid" is what somebody left as a deposit, "price" what one piece costs, "total" what all is to cost, "asked" one of

@@ -23,7 +23,7 @@ import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
 import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
-import { type Quantity, quantityOf } from "./quantities";
+import { assumedUnit, type Quantity, quantityOf } from "./quantities";
 
 // How picked products become the draft of an order.
 
@@ -335,7 +335,8 @@ export function wordsNotTaken(
   const unknown = lines.flatMap(({ item }) => item.unknown);
   const all = wordsLeft(said, lines);
   const left = all.filter((word) => !isAside(word, said.parts, { isUnknown: unknown.includes(word), left: all }));
-  return leftOutText(left, `带入${page}后`) + twice.join("") + assumed;
+  const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
+  return leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
 }
 
 const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");

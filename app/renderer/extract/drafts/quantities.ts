@@ -1,7 +1,7 @@
 import { roundQty } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Product } from "../../core/records/product";
-import { isSoldByArea, isSoldByLength } from "../../core/sizes";
+import { inMetres, isBoard, isSoldByArea, isSoldByLength, LENGTH_UNITS, unitsOfSides } from "../../core/sizes";
 import type { WantedItem } from "./phrases";
 
 // How much of a product a sentence orders.
@@ -23,19 +23,34 @@ type Figures = WantedItem["figures"];
 const amountIn = (figure: Figures[keyof Figures]) => (figure && "value" in figure ? figure.value : undefined);
 const unitOf = (figure: Figures["count"]) => (figure?.kind === "count" ? figure.unit : "");
 
+/** The numbers of a size whose unit nobody told. */
+function bareSidesOf({ size, width, length }: Figures): readonly [number, number] | undefined {
+  if (size?.kind === "size") return size.bare;
+  const [across, along] = [width, length].map((side) => (side?.kind === "length" ? side.bare : undefined));
+  return across && along ? [across, along] : undefined;
+}
+
+// Cloth is printed by many metres, but KT板 15×20 is of centimetres.
+const unitsFor = ({ name }: Pick<Product, "name">, bare: readonly [number, number]) =>
+  unitsOfSides(...bare, { isBoard: isBoard(name) });
+
+/** How the size of a piece was read, where its unit was not told and may be another one; else empty. */
+export function assumedUnit(product: Pick<Product, "name" | "unit">, { figures, on }: WantedItem): string {
+  const bare = bareSidesOf((on ?? { figures }).figures);
+  const [unit, other] = bare && isSoldByArea(product) ? unitsFor(product, bare) : [];
+  return bare && unit && other
+    ? `**${bare.join("*")} 没说单位，先按${LENGTH_UNITS[unit]}算。**如果是${LENGTH_UNITS[other]}，就说「改成${bare.join("*")}${LENGTH_UNITS[other]}」。`
+    : "";
+}
+
 /** The sides in metres, also where each has words of its own: 宽1米长2米. */
-export function sidesOf({ size, width, length }: Figures): readonly number[] {
+function sidesFor(product: Pick<Product, "name">, figures: Figures): readonly number[] {
+  const bare = bareSidesOf(figures);
+  if (bare) return bare.map((side) => inMetres(side, unitsFor(product, bare)[0]));
+  const { size, width, length } = figures;
   if (size?.kind === "size") return size.sides;
   const [across, along] = [amountIn(width), amountIn(length)];
   return across && along ? [across, along] : [];
-}
-
-const MOST_BOARD_METRES = 5;
-/** Cloth is printed by many metres, but KT板 15×20 is of centimetres. */
-function sidesFor({ name }: Pick<Product, "name">, figures: Figures): readonly number[] {
-  const sides = sidesOf(figures);
-  const isWide = sides.some((side) => side > MOST_BOARD_METRES) && !/[米m]/i.test(figures.size?.text ?? "米");
-  return isWide && /[板片]|亚克力/.test(name) ? sides.map((side) => side / 100) : sides;
 }
 
 /** How many copies, and how many sheets each of them has: "20张，3份", "5本，每本200页". */

@@ -1,4 +1,5 @@
 import { roundQty } from "../../core/basics/numbers";
+import { isBoard, unitsOfSides } from "../../core/sizes";
 import { UNIT_SYNONYMS } from "../../core/units";
 import { PAPER_SERIES } from "../../documents/read/paperSizes";
 import { parseSheetSpec } from "../drawing/sheetSpec";
@@ -28,16 +29,14 @@ export const isAreaUnit = (unit: string) => standardUnit(unit) === SQUARE_METRE;
 const SIZE =
   /(\d+(?:\.\d+)?)\s*(毫米|mm|厘米|cm|公分|米|m)?\s*[×xX✕✖*]\s*(\d+(?:\.\d+)?)\s*(毫米|mm|厘米|cm|公分|米|m)?/i;
 const MM_PER_UNIT: Readonly<Record<string, number>> = { 毫米: 1, 厘米: 10, 米: 1000 };
-/** People write centimetres and metres without saying so: a side of more than this is no number of metres. */
-const LARGEST_METRES = 30;
-
 /** The two sides that a text gives, in whole millimetres. */
 export function parseSizeMm(text: string): { widthMm: number; heightMm: number } | null {
   const [, width = "", widthUnit, height = "", heightUnit] = SIZE.exec(text) ?? [];
-  const sides = [Number(width), Number(height)];
+  const sides = [Number(width), Number(height)] as const;
   if (!sides.every((side) => side > 0)) return null;
-  const guessed = Math.max(...sides) > LARGEST_METRES ? "cm" : "m";
-  const toMm = (side: string, unit = guessed) => Math.round(Number(side) * (MM_PER_UNIT[standardUnit(unit)] ?? 1));
+  const [guessed] = unitsOfSides(...sides, { isBoard: isBoard(text) });
+  const toMm = (side: string, unit: string = guessed) =>
+    Math.round(Number(side) * (MM_PER_UNIT[standardUnit(unit)] ?? 1));
   return {
     widthMm: toMm(width, widthUnit ?? heightUnit),
     heightMm: toMm(height, heightUnit ?? widthUnit),

@@ -21,8 +21,14 @@ interface Question {
   answer: (isRight: boolean) => void;
 }
 
+export interface CorrectedSize {
+  /** The line's place, from 0. */
+  index: number;
+  fields: { qtyExpr: string; unit: string };
+}
+
 /** Asks before a poster of 60*90 centimetres is saved as one of 5,400 square metres. Draw `sizeQuestion` on the page. */
-export function useSizeQuestion(onCorrect: (doubts: readonly SizeDoubt[]) => void) {
+export function useSizeQuestion(onCorrect: (sizes: readonly CorrectedSize[]) => void) {
   const [question, setQuestion] = useState<Question>();
 
   /** Whether the lines can be saved as they are. */
@@ -35,14 +41,22 @@ export function useSizeQuestion(onCorrect: (doubts: readonly SizeDoubt[]) => voi
     setQuestion(undefined);
     question?.answer(isRight);
   };
-  const correct = () => {
-    if (question) onCorrect(question.doubts);
+  const { doubts = [], lines = [] } = question ?? {};
+  const correct = (wanted: string) => {
+    onCorrect(
+      doubts.map(({ index, sizes, unit }) => {
+        const { qtyExpr } = sizes.find((size) => size.unit === wanted) ?? sizes[0];
+        return { index, fields: { qtyExpr, unit } };
+      }),
+    );
     close(false);
   };
+  const units = [...new Set(doubts.flatMap(({ sizes }) => sizes.map(({ unit }) => unit)))];
+  const isOpen = doubts.some(({ sizes }) => sizes.length > 1);
 
   const sizeQuestion = question && (
     <Modal
-      title="这里填的是厘米吗？"
+      title="这里填的尺寸对吗？"
       size="narrow"
       onClose={() => close(false)}
       footer={
@@ -50,21 +64,30 @@ export function useSizeQuestion(onCorrect: (doubts: readonly SizeDoubt[]) => voi
           <Button data-focus-first onClick={() => close(false)}>
             取消
           </Button>
-          <Button onClick={onFirstPress(() => close(true))}>不是，照样保存</Button>
-          <Button kind="primary" onClick={onFirstPress(correct)}>
-            是厘米，改过来
-          </Button>
+          <Button onClick={onFirstPress(() => close(true))}>对，照样保存</Button>
+          {isOpen || units.length === 1 ? (
+            units.map((unit) => (
+              <Button key={unit} kind={isOpen ? undefined : "primary"} onClick={onFirstPress(() => correct(unit))}>
+                {`是${unit}，改过来`}
+              </Button>
+            ))
+          ) : (
+            <Button kind="primary" onClick={onFirstPress(() => correct(""))}>
+              不对，改过来
+            </Button>
+          )}
         </>
       }
     >
       <div className="modal-message">
-        {question.doubts.map(({ index, inMetres }) => {
-          const { name, qtyExpr, qty, unit, amount } = question.lines[index] as SizedLine;
+        {doubts.map(({ index, sizes, unit }) => {
+          const line = lines[index] as SizedLine;
+          const ways = sizes.map((size) => `是${size.unit}就改成 ${size.qtyExpr} ${unit}`);
           return (
             <p key={index}>
-              {`第 ${index + 1} 行「${name}」填的是 ${qtyExpr}，算成 ${formatQty(qty)} ${unit}、`}
-              <b>{formatMoney(amount)}</b>
-              {` 元。是厘米就改成 ${inMetres.qtyExpr} ${inMetres.unit}。`}
+              {`第 ${index + 1} 行「${line.name}」填的是 ${line.qtyExpr}，算成 ${formatQty(line.qty)} ${line.unit}、`}
+              <b>{formatMoney(line.amount)}</b>
+              {` 元。${ways.join("，")}。`}
             </p>
           );
         })}

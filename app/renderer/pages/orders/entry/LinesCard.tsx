@@ -5,8 +5,8 @@ import type { OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 import { useLineImages } from "../../../parts/pictures/useLineImages";
-import { CentimetreHint } from "../../../parts/products/CentimetreHint";
 import { useProductQuickPick } from "../../../parts/products/productQuickPick";
+import { SizeHint } from "../../../parts/products/SizeHint";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
@@ -130,7 +130,7 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
         {!hasNamedLine(form) && (
           <p className="muted sheet-note">还没有明细：填写第一行的经营项目，或点下方「从货品库添加」</p>
         )}
-        <CentimetreHint
+        <SizeHint
           lines={items}
           onCorrect={(_, index, qtyExpr) => change((current) => changeLine(current, index, { qtyExpr }))}
         />

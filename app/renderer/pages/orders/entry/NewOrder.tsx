@@ -64,8 +64,8 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const sheet = useRef<HTMLDivElement>(null);
   const rail = useRef<HTMLElement>(null);
   const addBlankLine = () => addAndGo(() => change(addLine), sheet.current, form.items.length);
-  const { areSizesRight, sizeQuestion } = useSizeQuestion((doubts) =>
-    change((current) => doubts.reduce((changed, { index, inMetres }) => changeLine(changed, index, inMetres), current)),
+  const { areSizesRight, sizeQuestion } = useSizeQuestion((sizes) =>
+    change((current) => sizes.reduce((changed, { index, fields }) => changeLine(changed, index, fields), current)),
   );
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(

@@ -4,8 +4,8 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { Product } from "../../../core/records/product";
 import type { QuoteItem } from "../../../core/records/quote";
 import { useLineImages } from "../../../parts/pictures/useLineImages";
-import { CentimetreHint } from "../../../parts/products/CentimetreHint";
 import { useProductQuickPick } from "../../../parts/products/productQuickPick";
+import { SizeHint } from "../../../parts/products/SizeHint";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
@@ -126,7 +126,7 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
               : "还没有报价明细：填写第一行的项目名称，或点下方「从货品库带入」"}
           </p>
         )}
-        <CentimetreHint
+        <SizeHint
           lines={items}
           onCorrect={({ id }, _, qtyExpr) => change((current) => changeLine(current, id, { qtyExpr }))}
         />

@@ -41,11 +41,11 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const editor = useQuoteForm(route, onDirtyChange);
   const { form, change, customer, figures } = editor;
   const sheet = useRef<HTMLDivElement>(null);
-  const { areSizesRight, sizeQuestion } = useSizeQuestion((doubts) =>
+  const { areSizesRight, sizeQuestion } = useSizeQuestion((sizes) =>
     change((current) =>
-      doubts.reduce((changed, { index, inMetres }) => {
+      sizes.reduce((changed, { index, fields }) => {
         const line = changed.items[index];
-        return line ? changeLine(changed, line.id, inMetres) : changed;
+        return line ? changeLine(changed, line.id, fields) : changed;
       }, current),
     ),
   );

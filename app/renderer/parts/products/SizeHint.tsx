@@ -1,33 +1,36 @@
 import { formatQty } from "../../core/basics/numbers";
-import { sidesInMetres } from "../../core/sizes";
+import { sizesInMetres } from "../../core/sizes";
 import { Button } from "../../ui/Button";
+import { onFirstPress } from "../../ui/firstPress";
 
 interface SizedLine {
+  name: string;
   unit: string;
   qtyExpr?: string;
   qty: number;
 }
 
-interface CentimetreHintProps<Line> {
+interface SizeHintProps<Line> {
   lines: readonly Line[];
   /** The line's size in metres. */
   onCorrect: (line: Line, index: number, qtyExpr: string) => void;
 }
 
 /** Under the lines: the first of them that counts centimetres as metres, or cannot count what was typed at all. */
-export function CentimetreHint<Line extends SizedLine>({ lines, onCorrect }: CentimetreHintProps<Line>) {
-  const index = lines.findIndex((line) => sidesInMetres(line) !== "");
+export function SizeHint<Line extends SizedLine>({ lines, onCorrect }: SizeHintProps<Line>) {
+  const index = lines.findIndex((line) => sizesInMetres(line).length > 0);
   const line = lines[index];
   if (!line) return null;
-  const metres = sidesInMetres(line);
   return (
     <p className="warn sheet-note">
       {line.qty > 0
         ? `第 ${index + 1} 行的尺寸按米算，共 ${formatQty(line.qty)} ${line.unit}。`
         : `第 ${index + 1} 行的尺寸请按米写，不带单位。`}
-      <Button kind="link" onClick={() => onCorrect(line, index, metres)}>
-        {line.qty > 0 ? `是厘米：改成 ${metres}` : `改成 ${metres}`}
-      </Button>
+      {sizesInMetres(line).map(({ unit, qtyExpr }) => (
+        <Button key={unit} kind="link" onClick={onFirstPress(() => onCorrect(line, index, qtyExpr))}>
+          {unit ? `是${unit}：改成 ${qtyExpr}` : `改成 ${qtyExpr}`}
+        </Button>
+      ))}
     </p>
   );
 }
