@@ -1,4 +1,4 @@
-import { nowToMinute, todayDate } from "../../../core/basics/dates";
+import { addDays, datePart, nowToMinute, timePart } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberEach } from "../../../core/basics/rememberEach";
@@ -43,7 +43,10 @@ export interface OrderForm {
 
 const DEFAULT_PAY_METHOD = "微信";
 
-export const defaultDelivery = () => `${todayDate()} 18:00`;
+const CLOSING_TIME = "18:00";
+/** The next closing time: nothing is delivered before it was ordered. */
+export const defaultDelivery = (now = nowToMinute()) =>
+  `${addDays(datePart(now), timePart(now) < CLOSING_TIME ? 0 : 1)} ${CLOSING_TIME}`;
 
 export const blankForm = (accounts: readonly Account[]): OrderForm => ({
   orderId: newId("ord"),
