@@ -111,7 +111,13 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
           change((current) => changeSettlement(current, enterReceived(current.settlement, received, isZero)))
         }
       />
-      <Hint text="填 0 = 挂账，不填点「收款并保存」= 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）" />
+      <Hint
+        text={
+          form.settlement.keptWipe === null
+            ? "填 0 = 挂账，不填点「收款并保存」= 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）"
+            : "改单不自动抹零，多出来的记欠款；要抹零，请重新填一遍已收金额"
+        }
+      />
       {prepayAmount > MONEY_EPSILON && (
         <small className="muted">
           {takesRest(form.settlement, figures)
