@@ -143,8 +143,10 @@ export function useSaveOrder(
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
     const more = stored ? cashIn(order) - cashIn(stored) : 0;
     if (more > MONEY_EPSILON) toast(`本次收款 ${formatMoney(more)} 元`, "info");
-    // Goods may have been added to an order that was paid, and "收款" stands on the button.
-    if (mode === "collect" && order.unpaidAmount > MONEY_EPSILON) {
+    // Goods may have been added to an order that was paid, and "收款" stands on the button. Who took the cash and only wants
+    // the slip has to see that none was booked.
+    const isHidden = mode === "collect" || (mode === "plain" && !stored);
+    if (isHidden && order.unpaidAmount > MONEY_EPSILON) {
       toast(`还有 ${formatMoney(order.unpaidAmount)} 元没收，记为欠款`, "info");
     }
     // The page makes room for the next order before anybody has reached into the drawer.
