@@ -20,7 +20,7 @@ import { ListScroll } from "../../ui/table/ListScroll";
 import { ArchiveMergePreview } from "./archive/ArchiveMergePreview";
 import { CustomerTools } from "./CustomerTools";
 import { type CustomerRights, customerColumns, type RowAction } from "./customerColumns";
-import { CUSTOMER_LIST, type CustomerLine, debtOf, groupsOf, listCustomers, tagsOf } from "./customerList";
+import { CUSTOMER_LIST, type CustomerLine, groupsOf, listCustomers, tagsOf } from "./customerList";
 import "./customers.css";
 import { DeleteCustomerDialog } from "./DeleteCustomerDialog";
 import { CustomerEditor } from "./editor/CustomerEditor";
@@ -47,7 +47,7 @@ export function Customers() {
   useOverdrawnNotice(lines);
   const groups = groupsOf(customers);
   const tags = tagsOf(customers);
-  const unpaid = shownSums(can).unpaid ? debtOf(found, orders, customers) : undefined;
+  const unpaid = shownSums(can).unpaid ? sumMoney(found, ({ stat }) => stat.unpaid) : undefined;
   const limit = useMemo(() => sumMoney(customers, ({ creditLimit }) => creditLimit), [customers]);
 
   const editing = useCustomerEditor();

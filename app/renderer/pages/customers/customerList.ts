@@ -1,5 +1,5 @@
 import { datePart } from "../../core/basics/dates";
-import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
+import { roundMoney, toNumber } from "../../core/basics/numbers";
 import { eachInPieces, type Pieces, rememberPieces } from "../../core/basics/pieces";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { compareZh, trimmed } from "../../core/basics/texts";
@@ -29,8 +29,6 @@ export interface CustomerLine {
   id: string;
   customer: Customer;
   stat: CustomerStat;
-  /** No order is the customer's own: all under the name count. */
-  isByName: boolean;
   prepaid: Money;
 }
 
@@ -46,50 +44,29 @@ function add(stats: Map<string, CustomerStat>, key: string, { count, amount, unp
   if (lastDate > stat.lastDate) stat.lastDate = lastDate;
 }
 
-/** All customers, those with the largest sum first. One without orders of its own has those of its namesakes. */
+/** All customers, those with the largest sum first. Each order is one customer's, also where two have the same name. */
 export const listCustomers = rememberPieces(function* (
   customers: readonly Customer[],
   orders: readonly Order[],
   prepays: readonly Prepay[],
 ): Pieces<readonly CustomerLine[]> {
-  const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
+  const stats = new Map<string, CustomerStat>();
   yield* eachInPieces(orders, (order) => {
     const lastDate = datePart(order.businessDate);
     const stat = { count: 1, amount: toNumber(order.totalAmount), unpaid: toNumber(order.unpaidAmount), lastDate };
-    add(byId, matchedCustomer(customers, order)?.id ?? "", stat);
+    add(stats, matchedCustomer(customers, order)?.id ?? "", stat);
   });
-  // Under the name that the owner has now: whoever is stored under its earlier one owes nothing of this.
-  for (const { id, name } of customers) add(byName, trimmed(name), byId.get(id) ?? noOrders());
   yield;
   const balances = prepayBalances(prepays, orders);
   return customers
     .map((customer) => ({
       id: customer.id,
       customer,
-      stat: byId.get(customer.id) ?? byName.get(trimmed(customer.name)) ?? noOrders(),
-      isByName: !byId.has(customer.id),
+      stat: stats.get(customer.id) ?? noOrders(),
       prepaid: balances.get(customer.id) ?? 0,
     }))
     .sort((a, b) => b.stat.amount - a.stat.amount);
 });
-
-/** What some of the customers owe together. Two of one name may both show the same orders, which are owed once. */
-export const debtOf = rememberLast(
-  (lines: readonly CustomerLine[], orders: readonly Order[], customers: readonly Customer[]): Money => {
-    const [ids, names] = [new Set<string>(), new Set<string>()];
-    for (const { id, customer, isByName } of lines) {
-      if (isByName) names.add(trimmed(customer.name));
-      else ids.add(id);
-    }
-    names.delete("");
-    const owed = orders.filter((order) => {
-      // Most orders are paid.
-      const owner = order.unpaidAmount ? matchedCustomer(customers, order) : undefined;
-      return owner && (ids.has(owner.id) || names.has(trimmed(owner.name)));
-    });
-    return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
-  },
-);
 
 const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;
 

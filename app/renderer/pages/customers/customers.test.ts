@@ -4,7 +4,7 @@ import { customer, prepay } from "../../core/records/samples/customer";
 import { account } from "../../core/records/samples/money";
 import { order } from "../../core/records/samples/order";
 import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
-import { debtOf, isOverLimit, listCustomers } from "./customerList";
+import { isOverLimit, listCustomers } from "./customerList";
 import { finishPrepay, openingPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
 
 test("a customer's orders are those that point to it, and those of its name that point to nobody", () => {
@@ -36,15 +36,16 @@ test("a customer's orders are those that point to it, and those of its name that
     ["new", 0, 0, 0, "", 0],
   ]);
   expect(lines.map(isOverLimit)).toEqual([true, true, false]);
-  expect(debtOf(lines, orders, customers)).toBe(600.2);
 });
 
-test("what two customers of one name owe counts once", () => {
-  const customers = [customer({ id: "sky", name: "蓝天" }), customer({ id: "twin", name: "蓝天 " })];
-  const orders = [order({ customerId: "sky", customerName: "蓝天", unpaidAmount: 70 })];
+test("of two customers of one name only the one who ordered owes money", () => {
+  const customers = [customer({ id: "first", name: "李娜" }), customer({ id: "second", name: "李娜 " })];
+  const orders = [order({ customerId: "second", customerName: "李娜", unpaidAmount: 71 })];
   const lines = listCustomers(customers, orders, []);
-  expect(lines.map(({ stat }) => stat.unpaid)).toEqual([70, 70]);
-  expect([lines, lines.slice(1), []].map((some) => debtOf(some, orders, customers))).toEqual([70, 70, 0]);
+  expect(lines.map(({ id, stat }) => [id, stat.count, stat.unpaid]).sort()).toEqual([
+    ["first", 0, 0],
+    ["second", 1, 71],
+  ]);
 });
 
 test.each([
