@@ -57,7 +57,7 @@ test("a book is filled from a spreadsheet, edited, checked and published, and th
   await importFile("名称,单价（元）,模式,工艺\n写真海报,¥38.50,面积,覆膜\n宣传单,0.3,阶梯,\n");
   await page.getByText("，2 行。").waitFor();
   await press("解析并替换规则");
-  await row("写真海报 喷绘写真 平方米 按面积 38.5 0 0 默认 覆膜").waitFor();
+  await row("写真海报 写真喷绘 平方米 按面积 38.5 0 0 默认 覆膜").waitFor();
 
   await row(/宣传单/)
     .getByRole("button", { name: "编辑" })
@@ -103,7 +103,7 @@ test("a process that is deleted leaves the rules that used it, and what is chang
   await row(/覆膜/).getByRole("button", { name: "删除" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "删除" }).click();
   await press("规则（4）");
-  await row("写真海报 喷绘写真 平方米 按面积 35 15 0 默认 -").waitFor();
+  await row("写真海报 写真喷绘 平方米 按面积 35 15 0 默认 -").waitFor();
   await press("撤销未发布修改");
   await row(/写真海报.*覆膜/).waitFor();
 });

@@ -30,8 +30,8 @@ const HEAD_OFFICE_BOOK: PriceBook = {
     ],
   },
   rules: [
-    rule("copy-bw", "A4 黑白打印", "打印复印", { unit: "page", basePriceCents: 30 }),
-    rule("copy-color", "A4 彩色打印", "打印复印", {
+    rule("copy-bw", "A4 黑白打印", "黑白打印", { unit: "page", basePriceCents: 30 }),
+    rule("copy-color", "A4 彩色打印", "彩色打印", {
       unit: "page",
       basePriceCents: 150,
       mode: "tiered",
@@ -41,7 +41,7 @@ const HEAD_OFFICE_BOOK: PriceBook = {
         { minQty: 501, maxQty: 100_000, unitPriceCents: 70 },
       ],
     }),
-    rule("poster", "写真海报", "喷绘写真", {
+    rule("poster", "写真海报", "写真喷绘", {
       unit: "sqm",
       basePriceCents: 3500,
       mode: "area",

@@ -39,6 +39,7 @@ const VERSION: PriceBookVersion = {
   book: BOOK,
 };
 const CLOTH = product({
+  category: "写真喷绘",
   name: "写真布",
   unit: "平方米",
   spec: "户外",
@@ -142,7 +143,7 @@ test("a quote takes the job the same way", () => {
   expect(draftItemsToQuoteItems(draft ?? { items: [] }, RECORDS.products)).toMatchObject([
     {
       productId: "prd_1",
-      group: "喷绘",
+      group: "写真喷绘",
       unit: "项",
       spec: expect.stringMatching(/^1000×1000mm/),
       qty: 1,

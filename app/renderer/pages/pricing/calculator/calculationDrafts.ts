@@ -30,7 +30,8 @@ function describe({ version, rule, customer, product, productQty, input, result 
       amount: price,
       ...(product && { productQty }),
     },
-    category: rule.category || "算价",
+    // Reports add up the job with whatever else is sold of the product.
+    category: product?.category || rule.category || "算价",
   };
 }
 
