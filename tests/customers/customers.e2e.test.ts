@@ -75,7 +75,7 @@ test("a contract customer pays in advance, orders at its price, gets another nam
 
   await pressInRow(page, "恒远建筑设计集团", "删除");
   await press(page, "确认删除");
-  await page.getByText("该客户预存余额为 400.00 元，不能删除；请先退款或充正").waitFor();
+  await page.getByText("该客户预存余额为 400.00 元，不能删除；请先退款或冲正").waitFor();
 
   const customers = await readRecords<Customer>(page, "customers");
   const [sold] = await readRecords<Order>(page, "orders");

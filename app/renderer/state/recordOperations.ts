@@ -75,7 +75,7 @@ export function createRecordOperations(context: StoreContext) {
       check() {
         const balance = getPrepayBalance(id, hub.state.prepays, hub.state.orders);
         if (Math.abs(balance) <= MONEY_EPSILON) return;
-        throw new Error(`该客户预存余额为 ${formatMoney(balance)} 元，不能删除；请先退款或充正`);
+        throw new Error(`该客户预存余额为 ${formatMoney(balance)} 元，不能删除；请先退款或冲正`);
       },
     });
 

@@ -23,7 +23,7 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
           <th className="num" style={rem(3.5)}>
             份数
           </th>
-          <th className="num" style={rem(6.5)}>
+          <th className="num" style={rem(Math.max(6.5, ...order.items.map(({ qtyExpr }) => roomFor(qtyExpr))))}>
             计量明细
           </th>
           <th className="num" style={rem(5.667)}>

@@ -11,7 +11,7 @@ export const title = "提示";
 
 const EXAMPLES: Omit<Toast, "id">[] = [
   { type: "success", text: "已保存单据 GD2612310008" },
-  { type: "error", text: "该客户预存余额为 120.00 元，不能删除；请先退款或充正" },
+  { type: "error", text: "该客户预存余额为 120.00 元，不能删除；请先退款或冲正" },
   { type: "info", text: "临时价已取消，请确认新价格" },
 ];
 
