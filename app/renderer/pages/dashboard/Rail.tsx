@@ -164,7 +164,9 @@ export function Performance({ go, shop: { month } }: RailProps) {
         </div>
       ))}
       <footer className="card-foot">
-        本月共 {month.count} 单{sums.performance && `，绩效合计 ${formatFixed(month.perf)} 元`}
+        {sums.performance
+          ? `本月共 ${month.count} 单，绩效合计 ${formatFixed(month.perf)} 元`
+          : `你本月经手 ${rows[0]?.orders} 单`}
       </footer>
     </Card>
   );
