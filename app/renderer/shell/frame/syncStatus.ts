@@ -100,21 +100,20 @@ function describeDoubt({ syncFailed, syncIncomplete, verified }: SyncStatus, las
 
 /** What somebody who may only read can do for the customer at the counter. */
 const adviseReader = (hasOfflineVault: boolean) =>
-  hasOfflineVault
-    ? "可以查单、查价；急着开单就退出登录，用离线解锁码打开本机账本，联网后自动补传。"
-    : "可以查单、查价；要开的单先记在纸上，网络恢复后补录。";
+  hasOfflineVault ? "要开单就退出登录，用离线解锁码打开账本，联网后自动补传。" : "要开的单先记在纸上，联网后补录。";
 
 /** The alert over the page while the copy may be out of date. */
 export function describeStaleData(online: boolean, lastSyncAt: number, hasOfflineVault = false) {
-  const shown = `当前显示的是本机缓存（最后完整同步 ${formatLastSync(lastSyncAt)}）。`;
+  const last = formatLastSync(lastSyncAt);
   return online
     ? {
         title: "数据可能不是最新",
-        text: `${shown}同步没有完成，金额与库存可能过期；点「重试连接」继续。`,
+        text: `当前显示的是本机缓存（最后完整同步 ${last}）。同步没有完成，金额与库存可能过期；点「重试连接」继续。`,
       }
     : {
         title: "当前离线，已切换为只读",
-        text: `${shown}${adviseReader(hasOfflineVault)}为避免按旧账收款，离线期间不能保存；网络恢复后可继续。`,
+        // One line of a small window: what to do comes first.
+        text: `${adviseReader(hasOfflineVault)}现在只能查看（最后完整同步 ${last}）。`,
       };
 }
 

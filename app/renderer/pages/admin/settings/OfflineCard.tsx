@@ -29,7 +29,7 @@ export function OfflineCard({ onSetCode }: { onSetCode: () => void }) {
         {mayOpen && (
           <SelectField
             label="断网可写宽限期"
-            hint={`最后一次在线验证后多少天内允许继续记账；超期自动只读，联网验证后恢复${isOwner ? "" : "。只有店主可以修改"}`}
+            hint={`断网后要记账，先退出登录，再用离线解锁码打开账本。离上次联网超过这些天，就只能查看${isOwner ? "" : "。只有店主可以修改"}`}
             disabled={!isOwner}
             value={String(settings.offlineWriteDays ?? 7)}
             onChange={(text) => updateSettings({ offlineWriteDays: Number(text) })}
