@@ -66,7 +66,7 @@ export function readHeaders({ lines, texts, tall }: ReadSheet, index: number, is
 
 /** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
 const HOLDS_FOR_EACH =
-  "code name customerName businessDate date category group spec unit status payMethod operatorName".split(" ");
+  "code name customerName businessDate date category group spec unit payMethod operatorName".split(" ");
 /** So does the price of a piece, unless a sum is as tall: then it may be the price of all of them. */
 const PRICES = ["price", "cost"];
 const SUMS = ["amount", "totalAmount"];
@@ -77,6 +77,7 @@ export function fillDown(
   headerRow: number,
   /** Field key to column. */
   mapping: Readonly<Record<string, number | undefined>>,
+  tellsSum = (cell: string) => /\d/.test(cell),
 ): void {
   const rows = new Map(lines.map((line, index) => [line, index]));
   const columnsOf = (keys: readonly string[]) => new Set(keys.map((key) => mapping[key]));
@@ -86,8 +87,9 @@ export function fillDown(
   for (const { column, line, lastLine } of tall) {
     const first = rows.get(line);
     if (first === undefined || first <= headerRow) continue;
-    // The user may still choose the column: a word is true of each line, a figure perhaps of all together.
-    const isWord = !mapped.has(column) && !/\d/.test(texts[first]?.[column] ?? "");
+    // A word is true of each line, "付了50" of all together; so may be a figure whose column the user has yet to choose.
+    const isOpen = !mapped.has(column) || column === mapping.status;
+    const isWord = isOpen && !tellsSum(texts[first]?.[column] ?? "");
     if (!isWord && !own?.has(column) && !(prices?.has(column) && !summed.has(line))) continue;
     for (let below = line + 1; below <= lastLine; below++) {
       const index = rows.get(below);

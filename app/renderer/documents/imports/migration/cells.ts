@@ -2,6 +2,7 @@ import { formatDate, isSoundDay } from "../../../core/basics/dates";
 import { joinThousands, readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
 import type { DateText } from "../../../core/records/common";
 import { PAY_METHODS } from "../../../core/vocabulary";
+import { readSheetNumber, withoutUnit } from "../../importCells";
 
 // How the words of other programs are understood.
 
@@ -103,6 +104,12 @@ export function owedInText(text: string): number | undefined {
   const [, sum = ""] = REST_OWED.exec(joinThousands(text.normalize("NFKC").trim())) ?? [];
   return /[\d十百千万拾佰仟]/.test(sum) ? readNumeral(sum) : undefined;
 }
+
+/** Whether the text is a figure, or says how much was paid or is owed. */
+export const tellsSum = (text: string) =>
+  (/\d/.test(text) && readSheetNumber(withoutUnit(text)) !== undefined) ||
+  paidInStatus(text) > 0 ||
+  owedInText(text) !== undefined;
 
 /** 付了一半 beside a deposit may mean more than that; 已付定金, 未付 and 欠尾款 do not. */
 export const isDoubtfulBesideDeposit = (status: string) =>

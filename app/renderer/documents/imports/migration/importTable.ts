@@ -1,7 +1,7 @@
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
 import { fillDown, findSummaryLabel, HEADER_SEARCH_ROWS, readHeaders, readRowsBelow } from "../listRows";
-import { readImportDate } from "./cells";
+import { readImportDate, tellsSum } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
 import { completeDays } from "./sheetDays";
@@ -137,7 +137,7 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
   const scores = createScores(fields);
   const index = fields.length > 0 ? findHeaderRow(sheet.texts, scores) : 0;
   const { headers: heads, lastRow } = readHeaders(sheet, index, (cell) => scores(cell) >= EXACT);
-  fillDown(sheet, lastRow, autoMapColumns(heads, fields));
+  fillDown(sheet, lastRow, autoMapColumns(heads, fields), tellsSum);
   const list = readRowsBelow(sheet, lastRow, heads);
   const { headers, lines, texts, values } = list;
   // The year may stand in the head itself, above "月" and "日".

@@ -34,12 +34,12 @@ export interface ImportRow {
 }
 
 /** What one order has once. */
-const SUMS = ["amount", "totalAmount", "received", "unpaid"];
+const SUMS = ["amount", "totalAmount", "received", "deposit", "unpaid"];
 
 /** Some programs tell sales and returns apart by a word alone, and write the sums of both without a sign. */
 const ORDER_TYPE = /^(?:单据|业务|交易|订单|销售|单)?类[型别]$/;
 const RETURN = /^(?:销售|客户)?退(?:货|款)?单?$/;
-const SIGNED: ReadonlySet<string> = new Set(["qty", ...SUMS, "deposit"]);
+const SIGNED: ReadonlySet<string> = new Set(["qty", ...SUMS]);
 
 /** "张 三" is set as wide as the longer names above it, and is the 张三 whom the shop knows. */
 const SPREAD_NAME = /^\p{Script=Han}(?:\s+\p{Script=Han}){1,2}$/u;
@@ -107,7 +107,11 @@ export function* readRows(
         month(key) ??
         (typeof value(key) === "number" ? undefined : readYearlessDate(text(key), todayDate())),
       isReturn,
-      sharesSum: reachedFromAbove[index]?.some((column) => sums.includes(column)) ?? false,
+      // A word on the payment is true of each line and stands there; what is missing says a sum.
+      sharesSum:
+        reachedFromAbove[index]?.some(
+          (column) => sums.includes(column) || (column === mapping.status && text("status") === ""),
+        ) ?? false,
       findEmptiness: () => {
         const name = text(nameKey);
         const reason = tellNoRecord(name);

@@ -30,6 +30,30 @@ test.each([
 });
 
 test.each([
+  ["付了50", [[200, 50, 150]]],
+  ["欠30", [[200, 170, 30]]],
+  ["付100欠100", [[200, 100, 100]]],
+  [
+    "12月31日付清",
+    [
+      [100, 100, 0],
+      [100, 100, 0],
+    ],
+  ],
+])("%s beside two lines is said once of both", async (words, sums) => {
+  const sheet = utils.aoa_to_sheet([
+    "日期 客户 品名 金额 付款情况".split(" "),
+    ["2026-06-01", "蓝天", "图纸", 100, words],
+    ["", "", "画册", 100, ""],
+  ]);
+  sheet["!merges"] = [0, 1, 4].map((c) => ({ s: { r: 1, c }, e: { r: 2, c } }));
+  const file = new File([write(utils.book_new(sheet, "6月"), { type: "array" })], "a.xlsx");
+  const { headers, rows, reachedFromAbove } = await readImportSheet(file, IMPORT_KINDS.orders.fields);
+  const { orders } = await previewWith("orders", headers, rows, {}, { reachedFromAbove });
+  expect(orders.map((made) => [made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual(sums);
+});
+
+test.each([
   ["beside the first", ""],
   ["beside each", 250],
 ])("a sum %s of its lines is that of their order where they come to it", async (_name, below) => {
