@@ -7,7 +7,9 @@ import type { ListName, RecordLists } from "./appState";
 
 type Compare<Item> = (a: Item, b: Item) => number;
 
-const newestFirst: Compare<{ createdAt: string }> = (a, b) => compareTexts(b.createdAt, a.createdAt);
+/** An import makes all its records in one moment: their ids follow each other, too. */
+const newestFirst: Compare<{ createdAt: string; id: string }> = (a, b) =>
+  compareTexts(b.createdAt, a.createdAt) || compareTexts(b.id, a.id);
 
 /** Lists of other kinds have their newest records first. */
 const OWN_ORDERS: { readonly [Name in ListName]?: Compare<RecordLists[Name][number]> } = {

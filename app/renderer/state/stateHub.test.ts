@@ -17,6 +17,8 @@ test.each<[ListName, StoredRecord[], string]>([
     [on(1, "own", { code: "25350010" }), on(2, "built", { code: "SP1", builtin: true }), on(3, "A4", { code: "9" })],
     "A4 own built",
   ],
+  // One import makes them all in one moment, in the order of their ids.
+  ["customers", [on(1, "cus_01"), on(1, "cus_02"), on(1, "cus_03")], "cus_03 cus_02 cus_01"],
   ["bidSubjects", [on(2, "friend"), on(1, "ours")], "ours friend"],
 ])("%s stand in one order, whichever they came in", (name, records, order) => {
   const [first, ...others] = records as [StoredRecord, ...StoredRecord[]];
@@ -28,7 +30,7 @@ test.each<[ListName, StoredRecord[], string]>([
   }
 });
 
-test("a record that is saved alone takes its place, before those of the same moment", () => {
+test("a record that is saved alone takes its place, also among those of the same moment", () => {
   const hub = createStateHub();
   hub.set({ orders: [on(7, "ahead"), on(3, "b"), on(3, "a"), on(1, "first")] as never });
   const after = (record: StoredRecord) => {
@@ -38,7 +40,7 @@ test("a record that is saved alone takes its place, before those of the same mom
   };
   expect(after(on(3, "new"))).toBe("ahead new b a first");
   expect(after(on(8, "latest"))).toBe("latest ahead new b a first");
-  expect(after(on(1, "ahead"))).toBe("latest new b a ahead first");
+  expect(after(on(1, "ahead"))).toBe("latest new b a first ahead");
 });
 
 test("a record is found as it is in the list, whichever way it came there or went", () => {

@@ -346,7 +346,7 @@ test("a shop whose settings could not be had is read-only, and no news pass for 
 
   expect(await store.getSnapshot().retrySync(true)).toBe(true);
   expect(store.getSnapshot()).toMatchObject({ canWrite: true, settings: { storeName: "隔壁快印" } });
-  expect(ordersOf(store).map(({ id }) => id)).toEqual(["a", "b"]);
+  expect(ordersOf(store).map(({ id }) => id)).toEqual(["b", "a"]);
   stop();
 });
 
