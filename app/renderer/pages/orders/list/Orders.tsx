@@ -2,6 +2,7 @@ import { useCallback, useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { readsPhones, shownSums } from "../../../core/figureRights";
 import { describeBounds } from "../../../core/periods";
+import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
@@ -107,8 +108,10 @@ function Tip({ isOwner }: { isOwner: boolean }) {
 function Sums({ totals, bounds, shown }: OrderList) {
   const { can } = useApp();
   const sums = shownSums(can);
-  // The column's sum has it: it is owed, and was no turnover of these days.
   const openingDebt = roundMoney(totals.due - totals.revenue);
+  /** Reports leave old debts out, and would seem to tell another sum. */
+  const withOpenings = (amount: Money, hint: string) =>
+    amount > MONEY_EPSILON ? `含期初应收 ${formatMoney(amount)}` : hint;
   if (!sums.revenue && !sums.unpaid && !sums.profit) return null;
   return (
     <Figures label="单据汇总">
@@ -124,14 +127,18 @@ function Sums({ totals, bounds, shown }: OrderList) {
         />
       )}
       {sums.received && (
-        <Figure label="已结金额" value={formatMoney(totals.received)} hint={`共 ${shown.length} 张单据`} />
+        <Figure
+          label="已结金额"
+          value={formatMoney(totals.received)}
+          hint={withOpenings(totals.openings.received, `共 ${shown.length} 张单据`)}
+        />
       )}
       {sums.unpaid && (
         <Figure
           label="未结金额"
           tone={totals.unpaid > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(totals.unpaid)}
-          hint="挂账待收"
+          hint={withOpenings(totals.openings.unpaid, "挂账待收")}
         />
       )}
       {sums.profit && (

@@ -110,9 +110,15 @@ test("orders without a known cost stay out of the profit, and refunds out of the
     order({ totalAmount: 100, costAmount: 40, receivedAmount: 80, unpaidAmount: 20, refunds: paidBack, perfAmount: 3 }),
     order({ totalAmount: 50, costKnown: false, receivedAmount: 50 }),
     // Owed since before this ledger: no sale of its days.
-    order({ totalAmount: 9, unpaidAmount: 9, costKnown: false, items: [orderItem({ name: "期初应收", amount: 9 })] }),
+    order({
+      ...{ totalAmount: 9, receivedAmount: 2, unpaidAmount: 7, costKnown: false },
+      items: [orderItem({ name: "期初应收", amount: 9 })],
+    }),
   ]);
-  expect(totals).toEqual({ due: 159, revenue: 150, received: 100, unpaid: 29, profit: 60, performance: 3 });
+  expect(totals).toEqual({
+    ...{ due: 159, revenue: 150, received: 102, unpaid: 27, profit: 60, performance: 3 },
+    openings: { received: 2, unpaid: 7 },
+  });
 });
 
 test("a filter offers each name once, no blank one, and the chosen one in any case", () => {

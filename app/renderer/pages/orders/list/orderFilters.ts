@@ -183,20 +183,26 @@ export interface ListTotals {
   revenue: Money;
   received: Money;
   unpaid: Money;
+  /** What these two hold of those old debts. */
+  openings: { received: Money; unpaid: Money };
   /** Without the orders whose cost was never recorded. */
   profit: Money;
   performance: Money;
 }
 
 export const totalsOf = rememberLast((orders: readonly Order[]): ListTotals => {
-  const totals = { due: 0, revenue: 0, received: 0, unpaid: 0, profit: 0, performance: 0 };
+  const openings = { received: 0, unpaid: 0 };
+  const totals = { due: 0, revenue: 0, received: 0, unpaid: 0, openings, profit: 0, performance: 0 };
   // An older record may lack a figure.
   for (const order of orders) {
     const total = toNumber(order.totalAmount);
     totals.due += total;
-    if (!isOpeningDebt(order)) totals.revenue += total;
-    totals.received += netReceived(order);
-    totals.unpaid += toNumber(order.unpaidAmount);
+    const isOpening = isOpeningDebt(order);
+    if (!isOpening) totals.revenue += total;
+    for (const sums of isOpening ? [totals, openings] : [totals]) {
+      sums.received += netReceived(order);
+      sums.unpaid += toNumber(order.unpaidAmount);
+    }
     if (order.costKnown !== false) totals.profit += total - toNumber(order.costAmount);
     totals.performance += toNumber(order.perfAmount);
   }
