@@ -114,6 +114,16 @@ test("customers are made for prepaid money, whatever was chosen for orders", asy
   expect(await readRecords(page, "customers")).toMatchObject([{ name: "蓝天" }]);
 });
 
+test("a preview goes with the day that it was made for", async () => {
+  const page = await openMigration();
+  await preview(page, "6. 期初预存", { name: "预存.csv", buffer: Buffer.from("客户,余额\n蓝天,100") });
+  await page.getByRole("textbox", { name: "期初日期" }).fill("2026-01-31");
+  await page.getByText("3 · 预演与对账").waitFor({ state: "detached" });
+  await press(page, "预演这批数据");
+  await write(page, "确认写入 1 条");
+  expect(await readRecords(page, "prepays")).toMatchObject([{ date: "2026-01-31" }]);
+});
+
 test("20,000 rows are checked and written while the window goes on answering; what a crash leaves is undone", async () => {
   const page = await openMigration();
   const lines = Array.from(

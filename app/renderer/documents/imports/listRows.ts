@@ -65,8 +65,7 @@ export function readHeaders({ lines, texts, tall }: ReadSheet, index: number, is
 }
 
 /** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
-const HOLDS_FOR_EACH =
-  "code name customerName businessDate date category group spec unit payMethod operatorName".split(" ");
+const FOR_EACH = "code name customerName businessDate date category group spec unit payMethod operatorName".split(" ");
 /** So does the price of a piece, unless a sum is as tall: then it may be the price of all of them. */
 const PRICES = ["price", "cost"];
 const SUMS = ["amount", "totalAmount"];
@@ -81,7 +80,7 @@ export function fillDown(
 ): void {
   const rows = new Map(lines.map((line, index) => [line, index]));
   const columnsOf = (keys: readonly string[]) => new Set(keys.map((key) => mapping[key]));
-  const [own, prices, sums] = [HOLDS_FOR_EACH, PRICES, SUMS].map(columnsOf);
+  const [own, prices, sums] = [FOR_EACH, PRICES, SUMS].map(columnsOf);
   const mapped = columnsOf(Object.keys(mapping));
   const summed = new Set(tall.filter(({ column }) => sums?.has(column)).map(({ line }) => line));
   for (const { column, line, lastLine } of tall) {

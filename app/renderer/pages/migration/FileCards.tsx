@@ -54,6 +54,7 @@ export function KindCard({ migration }: CardProps) {
                 <input
                   type="checkbox"
                   checked={autoCreate}
+                  disabled={isWriting}
                   onChange={({ target }) => migration.setAutoCreate(target.checked)}
                 />
                 未建档客户按名称自动建档
@@ -61,7 +62,12 @@ export function KindCard({ migration }: CardProps) {
             )}
             <span className="span">
               期初日期
-              <DateInput label="期初日期" value={openingDate} onChange={migration.setOpeningDate} />
+              <DateInput
+                label="期初日期"
+                value={openingDate}
+                disabled={isWriting}
+                onChange={migration.setOpeningDate}
+              />
             </span>
             <Button icon="download" onClick={download}>
               {`下载「${label}」模板`}

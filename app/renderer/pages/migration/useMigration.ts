@@ -48,7 +48,7 @@ interface Wizard {
   suggestions?: { list: readonly ImportSuggestion[]; isCached: boolean };
   /** A document whose text has yet to become a table. */
   paper?: Paper;
-  plan?: { preview: ImportPreview; batch: ImportBatch };
+  plan?: { preview: ImportPreview; batch: ImportBatch; basis: readonly unknown[] };
   isConfirmed: boolean;
   result?: WriteResult;
 }
@@ -70,14 +70,18 @@ export type Migration = ReturnType<typeof useMigration>;
 export function useMigration(onWritten: () => void) {
   const app = useApp();
   const { toast } = app;
-  const [wizard, setWizard] = useState(() => begin("customers"));
+  const [chosen, setWizard] = useState(() => begin("customers"));
   const [openingDate, setOpeningDate] = useState(todayDate);
   const [autoCreate, setAutoCreate] = useState(true);
   const [busy, setBusy] = useState<"" | "reading" | "planning">("");
   const [isMapping, setMapping] = useState(false);
   const [progress, setProgress] = useState<WriteProgress | null>(null);
   const saving = useSaving();
-  const { kind, table, mapping, plan } = wizard;
+  const { kind, table, mapping } = chosen;
+  /** What a preview is made of: with anything else it is no longer the one that would be written. */
+  const basis = [table, mapping, openingDate, autoCreate];
+  const plan = chosen.plan?.basis.every((each, index) => each === basis[index]) ? chosen.plan : undefined;
+  const wizard: Wizard = { ...chosen, plan };
   const { fields, label } = IMPORT_KINDS[kind];
   const missing = table ? missingFields(fields, mapping) : [];
 
@@ -124,7 +128,7 @@ export function useMigration(onWritten: () => void) {
 
   const mapColumn = (key: string, column: number | undefined) => {
     const { [key]: _, ...others } = mapping;
-    change({ mapping: column === undefined ? others : { ...others, [key]: column }, plan: undefined });
+    change({ mapping: column === undefined ? others : { ...others, [key]: column } });
   };
 
   const askForMapping = async () => {
@@ -156,7 +160,6 @@ export function useMigration(onWritten: () => void) {
     if (!isAdopted) return change({ suggestions: { ...suggestions, list } });
     change({
       mapping: adoptSuggestions(mapping, table.headers, [suggestion]),
-      plan: undefined,
       suggestions: list.length > 0 ? { ...suggestions, list } : undefined,
     });
     toast(`已认列：「${suggestion.header}」→「${labelOfField(kind, suggestion.field)}」`);
@@ -164,7 +167,7 @@ export function useMigration(onWritten: () => void) {
   const adoptSureOnes = () => {
     const sure = suggestions?.list.filter(({ confidence }) => confidence >= SURE_ENOUGH) ?? [];
     if (sure.length === 0 || !table) return toast("没有置信度 60 以上的建议，请逐条确认", "info");
-    change({ mapping: adoptSuggestions(mapping, table.headers, sure), plan: undefined, suggestions: undefined });
+    change({ mapping: adoptSuggestions(mapping, table.headers, sure), suggestions: undefined });
     toast(`已采纳 ${sure.length} 条高置信度建议`);
   };
 
@@ -200,9 +203,7 @@ export function useMigration(onWritten: () => void) {
         },
         { signal },
       );
-      const plan = { preview, batch: newBatch(preview, user?.name ?? "") };
-      // Columns that were chosen anew meanwhile ask for another one.
-      setWizard((old) => (old.mapping === mapping ? { ...old, plan, isConfirmed: false } : old));
+      change({ plan: { preview, batch: newBatch(preview, user?.name ?? ""), basis }, isConfirmed: false });
     } catch (error) {
       if (!signal.aborted) toast(`预演失败：${messageOf(error)}`, "error");
     } finally {

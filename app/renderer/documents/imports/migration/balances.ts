@@ -62,7 +62,7 @@ export const parseAccountBalances: RowParser = function* (build) {
     preview.warnings.push(
       laterSum === 0
         ? `账户「${called}」：目标余额 ${wanted}，导入流水合计 ${moved} → 期初 ${opening}`
-        : `账户「${called}」：${date} 的余额 ${wanted}，加上之后的流水 ${later}，现在是 ${current}；「${wanted}」是今天的余额，就把期初日期改成今天`,
+        : `账户「${called}」：${date} 的余额 ${wanted}，加上之后的流水 ${later}，现在是 ${current}；「${wanted}」是今天的余额，就把期初日期改成今天，再预演一次`,
     );
     preview.stats.created++;
   }
