@@ -40,6 +40,14 @@ export function readYearlessDate(text: string, today: DateText): DateText | unde
     .find((date) => isSoundDay(date) && date <= today);
 }
 
+/** A day that was typed as a number has lost a 0 at its end: 12.1 stands for the first of December, or for the tenth. */
+export function readDayNumber(value: unknown): { month: number; days: readonly number[] } | undefined {
+  const [, month = "", day = ""] = (typeof value === "number" && /^(\d{1,2})\.(\d{1,2})$/.exec(String(value))) || [];
+  const isDay = (each: number) => isSoundDay(`2024-${month.padStart(2, "0")}-${String(each).padStart(2, "0")}`);
+  const days = [Number(day), ...(day.length === 1 ? [Number(day) * 10] : [])].filter(isDay);
+  return days.length > 0 ? { month: Number(month), days } : undefined;
+}
+
 /** "2026年4月" and "4月" name no day: the first one stands for the month. */
 export function readImportMonth(text: string, today: DateText): DateText | undefined {
   const [, year, month = "", own = ""] =

@@ -4,6 +4,7 @@ import { buildImportPreview } from "./buildPreview";
 import { autoMapColumns } from "./columns";
 import { readImportSheet, sheetsFor } from "./importTable";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "./kinds";
+import { previewWith } from "./preview.samples";
 import { mappingQuestion, maskSampleValue } from "./samples";
 import { downloadImportTemplate } from "./template";
 
@@ -236,10 +237,29 @@ test.each([
   ["Sheet1", "2023年10月至2024年5月", "a.csv", "3.15"],
   ["2999年", "流水", "a.csv", "3.15"],
 ])("3.15 in the list %s, %s, %s is %s", async (sheetName, title, fileName, date) => {
-  const sheet = utils.aoa_to_sheet([[title], ["日期", "客户", "金额"], ["3.15", "蓝天", 9], [12.1, "蓝天", 9]]);
+  const sheet = utils.aoa_to_sheet([[title], ["日期", "客户", "金额"], ["3.15", "蓝天", 9]]);
   const file = new File([write(utils.book_new(sheet, sheetName), { type: "array" })], fileName.replace("csv", "xlsx"));
   const { rows } = await readImportSheet(file, fields);
-  expect(rows.map(([day]) => day)).toEqual([date, "12.1"]);
+  expect(rows.map(([day]) => day)).toEqual([date]);
+});
+
+test.each<[string, Cell[], string[]]>([
+  ["as the rows go on", [12.3, 12.8, 12.1, 12.15, 12.2, 12.25, 12.3], ["3", "8", "10", "15", "20", "25", "30"]],
+  ["the newest first", ["12.25", 12.2, 12.15, 12.1, 12.1, 12.8, 12.3], ["25", "20", "15", "10", "10", "8", "3"]],
+  ["from month to month", [12.28, 12.29, 12.3, 1.1, 1.2, 1.4], ["28", "29", "30", "1", "2", "4"]],
+  ["or open", [12.1, 12.15, 12.16], ["1|10", "15", "16"]],
+  ["or open in a list without order", [12.9, 12.4, 12.1, 12.8], ["9", "4", "1|10", "8"]],
+])("the number 12.1 is the day that it must be, %s", async (_name, cells, days) => {
+  const rows = cells.map((cell) => [cell, "蓝天", 9]);
+  const table = await readImportSheet(sheetFile(["日期", "客户", "金额"], ...rows), fields);
+  const { orders, warnings } = await previewWith("orders", table.headers, table.rows, {}, table);
+  const doubts = warnings.flatMap(
+    (text) => /可能是 \d+月(\d+)日，也可能是 \d+月(\d+)日/.exec(text)?.slice(1).join("|") ?? [],
+  );
+  expect(orders.map(({ businessDate }) => String(Number(businessDate.slice(8))))).toEqual(
+    days.map((day) => day.split("|")[0]),
+  );
+  expect(doubts).toEqual(days.filter((day) => day.includes("|")));
 });
 
 test("the list is read, and not the instructions before it, also where it goes on beside itself", async () => {

@@ -832,7 +832,6 @@ test.each<[CellValue, string, boolean]>([
   [260_105, "2026-01-10", false],
   ["26.1.5", "2026-01-05", true],
   ["1/5/2026", "2026-01-10", false],
-  [12.1, "2026-01-10", false],
   ["2025-02-30", "2026-01-10", false],
   ["", "2026-01-10", true],
 ])("an order of %s is dated %s", async (cell, date, isRead) => {

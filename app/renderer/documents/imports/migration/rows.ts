@@ -3,7 +3,7 @@ import type { DateText } from "../../../core/records/common";
 import { isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
 import { tellNoRecord } from "../listRows";
-import { readImportDate, readImportMonth, readYearlessDate } from "./cells";
+import { readDayNumber, readImportDate, readImportMonth, readYearlessDate } from "./cells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportTable } from "./importTable";
 import type { ExampleRow, ImportKindSpec } from "./kinds";
@@ -95,17 +95,22 @@ export function* readRows(
       numberOrNone: (key) => (/\d/.test(String(value(key))) ? readSheetNumber(value(key)) : undefined),
       date: (key, fallback) => {
         const date = row.dateOrNone(key);
-        if (text(key) !== "" && fullDate(key) === undefined) {
+        const { month: inMonth, days: [first, other] = [] } = readDayNumber(value(key)) ?? {};
+        if (date && other) {
+          const or = `${inMonth}月${first}日，也可能是 ${inMonth}月${other}日`;
+          const how = `不对的，请在表格里写成「${inMonth}月${other}日」再导入`;
+          warn(row, `「${headers[columnOf(key)]?.trim()}」写的 ${value(key)} 可能是 ${or}，按 ${date} 处理；${how}`);
+        } else if (text(key) !== "" && fullDate(key) === undefined) {
           const lack = month(key) ? "只写了月份" : "没有年份";
           tell(key, date ? `${lack}，按 ${date} 处理` : `不是能识别的日期，按 ${fallback} 处理`);
         }
         return date ?? fallback;
       },
-      // The number 12.1 was typed as the first of December, or as the tenth.
-      dateOrNone: (key) =>
-        fullDate(key) ??
-        month(key) ??
-        (typeof value(key) === "number" ? undefined : readYearlessDate(text(key), todayDate())),
+      dateOrNone: (key) => {
+        const typed = readDayNumber(value(key));
+        const monthAndDay = typed ? `${typed.month}.${typed.days[0]}` : text(key);
+        return fullDate(key) ?? month(key) ?? readYearlessDate(monthAndDay, todayDate());
+      },
       isReturn,
       // A word on the payment is true of each line and stands there; what is missing says a sum.
       sharesSum:

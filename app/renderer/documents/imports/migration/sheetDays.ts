@@ -1,5 +1,7 @@
 import { isSoundDay, todayDate } from "../../../core/basics/dates";
+import type { CellValue } from "../../readWorkbook";
 import type { ListRows } from "../listRows";
+import { readDayNumber, readImportDate } from "./cells";
 import { normalizeHeader } from "./columns";
 
 // What the days of a list lack, and its titles, tab, file or columns beside them say.
@@ -34,6 +36,44 @@ const MONTH_ALONE = /^\s*(\d{1,2})\s*(?:月份?)?\s*$/;
 const MONTH_AND_DAY = /^\s*(\d{1,2})\s*[-/.月]\s*(\d{1,2})\s*[日号]?\s*$/;
 const MONTHS = /^(?:月份?|年月)$/;
 
+/** The days of a month that a cell may mean. */
+interface MonthDays {
+  month: number;
+  days: readonly number[];
+}
+
+function readMonthDays(text: string, value: CellValue | undefined): MonthDays | undefined {
+  const date = readImportDate(text) ?? readImportDate(value) ?? "";
+  const [, month, day] = /-(\d\d)-(\d\d)$/.exec(date) ?? MONTH_AND_DAY.exec(text) ?? [];
+  return readDayNumber(value) ?? (month && day ? { month: Number(month), days: [Number(day)] } : undefined);
+}
+
+/** For each row the first day that is not before that of the last one, or from the end of a list not after it. */
+function daysInTurn(list: readonly MonthDays[], direction: 1 | -1): number[] {
+  let last = { month: 0, day: 0 };
+  return list.map(({ month, days }) => {
+    const offered = direction > 0 ? days : [...days].reverse();
+    const fits = (day: number) => month !== last.month || (day - last.day) * direction >= 0;
+    last = { month, day: offered.find(fits) ?? offered[0] ?? 0 };
+    return last.day;
+  });
+}
+
+/** Between the eighth and the fifteenth, 12.1 is the tenth: leaves each row the days that keep the list in order. */
+function keepOrder(rows: MonthDays[]): void {
+  const sure = rows.filter(({ days }) => days.length === 1);
+  const steps = sure.map(({ month, days: [day = 0] }, index) => {
+    const before = sure[index - 1];
+    return before?.month === month ? Math.sign(day - (before.days[0] ?? 0)) : 0;
+  });
+  const direction = steps.reduce((sum: number, step) => sum + step, 0);
+  if (direction === 0) return;
+  const rising = direction > 0 ? rows : [...rows].reverse();
+  const earliest = daysInTurn(rising, 1);
+  const latest = daysInTurn([...rising].reverse(), -1).reverse();
+  for (const [index, row] of rising.entries()) row.days = [...new Set([earliest[index] ?? 0, latest[index] ?? 0])];
+}
+
 /**
  * A list may name its days without a year, "3.15", or alone, "5" or "5日": month and year stand in columns beside them,
  * where they may be written once, in a title or on the tab, which may say "2025.12".
@@ -52,17 +92,18 @@ export function completeDays(list: ListRows, column: number | undefined, names: 
   const today = todayDate();
 
   /** The cell with all that is known of its day; nothing for one that needs nothing, or of which nothing is known. */
-  const complete = (cell: string, isNumber: boolean): string | undefined => {
+  const complete = (cell: string): string | undefined => {
     const [, inMonth] = (isMonthColumn && MONTH_ALONE.exec(cell)) || [];
     if (inMonth) return `${sureYear ? `${sureYear}年` : ""}${inMonth}月`;
     const [, day] = DAY_ALONE.exec(cell) ?? [];
     if (day !== undefined) return month && `${year ? `${year}年` : ""}${month}月${day}日`;
-    // The number 12.1 was typed as the first of December, or as the tenth.
-    const [, ownMonth = "", ownDay = ""] = (!isNumber && sureYear && MONTH_AND_DAY.exec(cell)) || [];
+    const [, ownMonth = "", ownDay = ""] = (sureYear && MONTH_AND_DAY.exec(cell)) || [];
     const date = `${sureYear}-${ownMonth.padStart(2, "0")}-${ownDay.padStart(2, "0")}`;
     return isSoundDay(date) && date <= today ? `${sureYear}年${ownMonth}月${ownDay}日` : undefined;
   };
 
+  const days = texts.map((row, index) => readMonthDays(row[column] ?? "", values[index]?.[column]));
+  keepOrder(days.flatMap((each) => each ?? []));
   for (const [index, row] of texts.entries()) {
     const ownYear = numberIn(row, years);
     if (ownYear) {
@@ -71,9 +112,12 @@ export function completeDays(list: ListRows, column: number | undefined, names: 
     }
     month = (months !== column && numberIn(row, months)) || month;
     const cells = values[index];
-    const whole = complete(row[column] ?? "", typeof cells?.[column] === "number");
+    const typed = readDayNumber(cells?.[column]) && days[index];
+    const monthAndDay = typed && `${typed.month}.${typed.days[0]}`;
+    const whole = complete(monthAndDay ?? row[column] ?? "") ?? monthAndDay;
     if (!whole) continue;
     row[column] = whole;
-    if (cells) cells[column] = whole;
+    // The number stays where it leaves a doubt: whoever reads the row tells it.
+    if (cells && !typed?.days[1]) cells[column] = whole;
   }
 }
