@@ -4,7 +4,7 @@ import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wi
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
-import { isHe, rewordings, topicsOf } from "./followUps";
+import { isHe, isWhole, rewordings, topicsOf } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isSameAgain } from "./intents/draftOfOther";
 import { isToldMoney } from "./intents/moneyWay";
@@ -49,7 +49,7 @@ const limitsOf = (clauses: readonly Clause[]): string[] =>
   clauses.flatMap(({ sentence }) => {
     const { about, limit, figures } = readQuestion(sentence);
     const isLimited =
-      limit || figures.some(isLimit) || isAbout(about, "except|only") || sentence.pieces.some(isA("place"));
+      limit || figures.some(isLimit) || isAbout(about, "except|only|including") || sentence.pieces.some(isA("place"));
     return [...[...about].filter((word) => !ASIDE.includes(word)), ...(isLimited ? ["limit"] : [])];
   });
 
@@ -120,10 +120,8 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     // 我要发提成，三个人上个月各多少: what is asked for was told before.
     const hasTopic = (clauses: readonly Clause[]) =>
       topicsOf(readQuestion(readSentence(textOf(clauses), shop)).about).length > 0;
-    const contexts = [
-      !hasTopic(asks) && hasTopic(before) ? textOf(before) : "",
-      isLimited(before) ? "" : spokenOf(before, isOfHim),
-    ];
+    if (isLimited(before)) return null;
+    const contexts = [!hasTopic(asks) && hasTopic(before) ? textOf(before) : "", spokenOf(before, isOfHim)];
     const own = readSentence(textOf(asks), shop);
     return firstAnswer(
       contexts.filter(Boolean).flatMap((context) => rewordings(own, context)),
@@ -152,15 +150,27 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     );
   };
 
+  /** 打印纸买了几回，花了多少钱: of all money it would be told where the first was not understood. */
+  const isLost = (open: readonly Clause[], asked: string) => {
+    const namesOf = (clauses: readonly Clause[]) =>
+      clauses.flatMap(({ sentence }) =>
+        questionPieces(sentence).filter(isA("customer", "supplier", "category", "goods")),
+      );
+    const names = namesOf(open);
+    return names.length > 0 && !names.some(({ text }) => asked.includes(text));
+  };
+
   const replies: AssistantReply[] = [];
   const open: Clause[] = [];
   const done: Clause[] = [];
   const waiting = [...parts];
   for (let part = waiting.shift(); part; part = waiting.shift()) {
     const { asked, told } = part;
-    const reply = await answerPart({ asked, told: [...open, ...told] }, done);
-    done.push(...asked);
     const text = textOf(asked);
+    const found = await answerPart({ asked, told: [...open, ...told] }, done);
+    const reply =
+      found?.result && isLost(open, found.asked ?? text) && !isWhole(readSentence(text, shop)) ? null : found;
+    done.push(...asked);
     const isWish = reply ? isDraft(reply) : asksPrice(readSentence(text, shop));
     if (isWish && second) return answer(question);
     const end = asked.map(isAsked).lastIndexOf(true);

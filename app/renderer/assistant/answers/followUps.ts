@@ -467,7 +467,11 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
     return ofParts === rest ? [same] : [same, ofParts];
   }
   const areDeeds = topics.every((topic) => DEEDS.includes(topic));
-  const asks = isAsked || asksAgain || said.some((piece) => isA("asked")(piece) && piece.what === "yet");
+  const asks =
+    isAsked ||
+    asksAgain ||
+    textOf(said).includes("还是") ||
+    said.some((piece) => isA("asked")(piece) && piece.what === "yet");
   // 收到了 asks for nothing.
   if (areDeeds && !asks) return [];
 

@@ -193,7 +193,9 @@ function share(question: Question, count: Count, countAll: (spec: QuerySpec) => 
   const { entity, conds } = part.spec;
   const isOne = ({ field }: QueryCondition) => queryField(entity, field)?.type === "text";
   const all = conds.some(isOne) && countAll({ ...part.spec, conds: conds.filter((cond) => !isOne(cond)), label: "" });
-  if (!all || all.value <= 0) return null;
+  // Of 占了多少 nobody knows who is meant.
+  const isAll = all && all.value === part.value && question.names.length + question.goods.length === 0;
+  if (!all || all.value <= 0 || isAll) return null;
   return tell(
     `${toldValue(part.value, part)}，占 ${percent(part.value, all.value)}`,
     `${titleOf(part)}，全部 ${toldValue(all.value, all)}。`,
@@ -387,6 +389,8 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     return query && countAll(query.spec);
   };
   const ways: readonly (readonly [isAsked: boolean, () => AssistantReply | null])[] = [
+    // 除了蓝天广告，谁做得最多 asks for no sum.
+    [isAbout(about, "except who|whichOne|most|least"), () => null],
     [about.has("except"), () => allBut(question, count, sentence) ?? lessSpent(question, count)],
     [isPay, () => pay(question, count)],
     [about.has("netProfit"), () => netProfit(question, count)],

@@ -40,7 +40,7 @@ const MEANT: Beside = [
   ["payments", "owed", "orders"],
   ["payable", "customer", "owed"],
   // 小米粒幼儿园在我们这花了多少, 哪个客户花钱最多
-  ["spent", "customer|walkIn|paidBy !quotes !category !restocked !prepaid !phone", "turnover"],
+  ["spent", "customer|walkIn|paidBy !commission !quotes !category !restocked !prepaid !phone", "turnover"],
   ["taken", "!supply", "bought"],
   // 谁家的报价单快到期了
   ["deliver", "quotes", "expires"],

@@ -213,6 +213,8 @@ test.each([
   "货品涨价了，怎么改价格？",
   "60×90的喷绘多少钱",
   "蓝天设计院的钱收到了",
+  "除了华兴，本月谁做得最多",
+  "现在店里总共有多少钱，算上微信的",
   // No order holds any, and no price list: it may mean something else.
   "本月灯箱做了多少",
   "房租付了",

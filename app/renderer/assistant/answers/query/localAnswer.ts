@@ -24,7 +24,10 @@ function wholeOrder(spec: QuerySpec, found: CheckedQuery | null, data: QueryData
 /** 给钱了没 wants to know as well that nothing is open: the same orders, paid or not. */
 function paidOrNot(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery | null {
   const { conds, label = "", entity, sort } = spec;
-  const isOpen = ({ field }: QueryCondition) => ["status", "unpaidAmount", "invoiceStatus", "settled"].includes(field);
+  // 给启明小学开过票吗 is not answered by orders without one.
+  const isOpen = ({ field, value }: QueryCondition) =>
+    ["status", "unpaidAmount", "invoiceStatus", "settled"].includes(field) &&
+    !["issued", "paid", true].includes([value].flat()[0] as string);
   // 是不是有笔880的没给: once it is paid, that is the sum of the order.
   const others = conds.flatMap((cond) =>
     (cond.op === "eq" || cond.op === "between") && cond.field === "unpaidAmount"

@@ -105,7 +105,12 @@ export function timesOf(
     )
     // 二月份的营业额减去当月的支出, 忙活了一个月，上个月挣了多少
     .filter(({ text }, _, all) => !/^(?:当月|一整?个月)$/.test(text) || all.length === 1)
-    .filter((piece) => piece.range !== undefined || !isPartOfDay(piece));
+    .flatMap((piece, _, all) => {
+      if (piece.range || !isPartOfDay(piece)) return piece;
+      // 早上开的那单, but 昨天下午 tells the day.
+      const today = formatDate(now);
+      return all.length === 1 ? { ...piece, range: { from: today, to: today } } : [];
+    });
   if (told.length > 0) return told;
   const isThisMonth =
     (about.has("commission") && (names.some(isA("colleague")) || about.has("who") || about.has("staff"))) ||

@@ -235,6 +235,8 @@ export const QUESTION_WORDS = {
   follow: list("待跟进 跟进 要跟进 该跟进 需要跟进"),
   /** 工资不算进去 */
   except: list("减去 减掉 别的 其他 其它 其余 其他的 其它的 其余的 除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
+  /** 总共有多少钱，算上支付宝的: a part of what is asked for limits nothing, and no rule reads that. */
+  including: list("算上 包括 包含 连同"),
   /** 只算今年的 tells what is said anyway. */
   only: list("光 光靠 光是 单单 只算 只看 只要 只查 光算 光看 单算 单看 就看 就算 单靠"),
   /** A file or paper, which pages make. */
@@ -275,6 +277,8 @@ export const QUESTION_PATTERNS = {
   compared: "差了?几(?=[单笔张个盒本](?!.*[没未欠]))",
   /** 账期多少天，过了没 */
   overdue: "(?<=^|[,，。\\s天])过了(?=没|吗)",
+  /** 店里现在总共有多少钱 */
+  balance: "店里?(?:现在|一共|总共|拢共|还)*有(?=多少钱)",
   /** 水电费最高的那个月 is no month that was told before. */
   month: "(?<=最.的?)那个?月份?|月份",
   /** 周老师是哪个学校的 */
