@@ -65,10 +65,11 @@ function isEnough(some: readonly Clause[], all: readonly Clause[]): boolean {
 }
 
 /** Whether it says of whom, of what or of which days, and no question that was answered does. Why somebody asks matters to none. */
-function limitsBeyond({ role, sentence }: Clause, asked: string): boolean {
+function limitsBeyond({ role, sentence, text }: Clause, asked: string): boolean {
   const isCondition = isA("customer", "supplier", "category", "account", "goods", "period", "day", "colleague");
   const isNew = (piece: Piece) => isCondition(piece) && !asked.includes(piece.text);
-  return role !== "tells" && questionPieces(sentence).some(isNew);
+  // 他的喷绘好了
+  return role !== "tells" && !text.endsWith("了") && questionPieces(sentence).some(isNew);
 }
 
 const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply) =>

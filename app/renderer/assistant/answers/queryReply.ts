@@ -131,6 +131,9 @@ function groupsInWords({ about }: Question, { result, querySpec }: AssistantRepl
   if (group.by[0] === "direction") {
     return [result.rows.map(({ g0 = "", a0 = "" }) => `${g0} ${sizeOf(a0)} 元`).join("，")];
   }
+  // 房租水电各花了多少
+  if (isAbout(about, "each") && result.rows.length <= FEW)
+    return result.rows.map((row) => `${row.g0}：${groupText(row, result)}`);
   if (!isAbout(about, "most|least|dearest|cheapest|ranking|first")) return [];
   const [first, ...others] = result.rows.slice(0, limit < FEW ? limit : 1);
   const lines = others.map((row) => `${row.g0}：${groupText(row, result)}`);
@@ -160,7 +163,7 @@ function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply)
 
 /** 开了几单 and 来过几次 ask how many records there are, and 有几家 how many groups of them; 哪几单 asks which. */
 function countInWords({ typed }: Sentence, { result }: AssistantReply): string[] {
-  const [, unit] = /(?<![哪这那前])(?:几|多少)(?:个|位)?(单|次|笔|家|张(?=单|进货|发?票))/.exec(typed) ?? [];
+  const [, unit] = /(?<![哪这那前])(?:几|多少)(?:个|位)?(单|次|笔|家|回|趟|张(?=单|进货|发?票))/.exec(typed) ?? [];
   const isCounted = unit && result?.total && result.entity !== "item" && (unit === "家") === Boolean(result.grouped);
   return isCounted ? [`一共 ${result.total} ${unit}。`] : [];
 }

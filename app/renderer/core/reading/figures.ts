@@ -188,6 +188,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`(?:一式)?${NUMBER}\s*${NO_UNIT}([${UNITS}]|p(?![a-z]))`,
     ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
   ],
+  [`一式${NUMBER}联`, ([, figure]) => ({ kind: "count", value: numberOf(figure), unit: "份" })],
   // 2k张, 1w张
   [
     `(\\d+(?:\\.\\d+)?)([kw])\\s*([${UNITS}])`,

@@ -15,7 +15,7 @@ export const leftOver = (pieces: readonly Piece[], isUsed: (piece: Piece) => boo
 const FIGURE = /\d|[一二两俩仨三四五六七八九十百千半几](?![等样])/;
 const TELLING = [
   // What it costs, and when it is paid
-  /(?<!多)钱|(?<![问比下])价|[折账票款费免]|月[底结]|优惠|便宜/,
+  /(?<!多)钱|(?<![问比下])价|[折账票款费免]|月[底结]|优惠|便宜|安装|上门|送货|快递/,
   // 老规矩, 跟上回一样
   /规矩|上[次回]|照旧|一样|原来/,
   // What it is like, and what comes to it

@@ -316,11 +316,14 @@ function isAside(
   const said = part.filter(({ kind, text }) => text === word || !/^(?:blank|filler)$/.test(kind));
   const place = said.findIndex(({ text }) => text === word);
   const [before, next] = [said[place - 1], said[place + 1]];
-  const isUse = /^\D{0,3}用/.test(textOf(part).split(word)[1] ?? "");
+  const isOfThing = said.slice(place + 1).some(isA("goods"));
+  // 宣传海报, 门头水晶字
+  const isUse =
+    /^\D{0,3}用/.test(textOf(part).split(word)[1] ?? "") || (isOfThing && /^(?:宣传|门头|广告|展板)$/.test(word));
   // 再配两把钥匙: nobody has counted them.
   if (isUse || !isUnknown || left.includes(before?.text ?? "")) return isUse;
   const isOfSum = next?.kind === "money" && !/月|规矩/.test(word);
-  return isOfSum || (!isTelling(word) && !/^[做印配刻订]/.test(before?.text ?? ""));
+  return isOfSum || (!isTelling(word) && (isOfThing || !/^[做印配刻订]/.test(before?.text ?? "")));
 }
 
 /** Names it: nobody may think that it was taken. What a job is for stands in its requirement. */
