@@ -306,10 +306,17 @@ function linesTwice(lines: readonly DraftLine[]): string[] {
   return [...new Set(twice.flatMap(({ product }) => product?.name ?? []))];
 }
 
+/** 透明的 and 加流苏 say what it is like; 送医生的 and 挂门口的 where it goes. */
+const isDescribed = (word: string, question: string) => {
+  const [before = "", behind = ""] = question.toLowerCase().split(word);
+  const isPlace = /[送挂放贴摆装给]$/.test(before) || /^[送挂放贴摆装给]|[上里外内]$|[门路]口$/.test(word);
+  return /[加带配]$/.test(before) || (/^的(?:$|[\s,，。;；])/.test(behind) && !isPlace);
+};
+
 /** What a job is for, and words that only lead to a sum: 搞活动用, 门头上用的 and 货款先挂账, but not 顺便配把钥匙 and 月底转账. */
 function isAside(
   word: string,
-  parts: OrderText["parts"],
+  { parts, question }: Pick<OrderText, "parts" | "question">,
   { isUnknown, left }: { isUnknown: boolean; left: readonly string[] },
 ) {
   const part = parts.find((each) => each.some(({ text }) => text === word)) ?? [];
@@ -321,14 +328,14 @@ function isAside(
   const isUse =
     /^\D{0,3}用/.test(textOf(part).split(word)[1] ?? "") || (isOfThing && /^(?:宣传|门头|广告|展板)$/.test(word));
   // 再配两把钥匙: nobody has counted them.
-  if (isUse || !isUnknown || left.includes(before?.text ?? "")) return isUse;
+  if (isUse || !isUnknown || left.includes(before?.text ?? "") || isDescribed(word, question)) return isUse;
   const isOfSum = next?.kind === "money" && !/月|规矩/.test(word);
   return isOfSum || (!isTelling(word) && (isOfThing || !/^[做印配刻订]/.test(before?.text ?? "")));
 }
 
 /** Names it: nobody may think that it was taken. What a job is for stands in its requirement. */
 export function wordsNotTaken(
-  said: Pick<OrderText, "unread" | "parts">,
+  said: Pick<OrderText, "unread" | "parts" | "question">,
   lines: readonly DraftLine[],
   page: "开单" | "报价单",
 ): string {
@@ -337,7 +344,7 @@ export function wordsNotTaken(
   const twice = linesTwice(lines).map((name) => `**「${name}」有两行，请核对数量是不是重了。**`);
   const unknown = lines.flatMap(({ item }) => item.unknown);
   const all = wordsLeft(said, lines);
-  const left = all.filter((word) => !isAside(word, said.parts, { isUnknown: unknown.includes(word), left: all }));
+  const left = all.filter((word) => !isAside(word, said, { isUnknown: unknown.includes(word), left: all }));
   const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
   return leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
 }
