@@ -16,7 +16,7 @@ import { type AiRequest, answerSource, askWhich, replyWith } from "../aiAnswers"
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { refusalOf } from "../permissionRefusal";
-import { type Args, asNew, readClause, tellFields } from "../records/readRecord";
+import { type Args, asNew, isTreat, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
@@ -64,7 +64,7 @@ function findSupplierName(text: string, suppliers: QueryData["suppliers"]): stri
 const EXPENSE = findWriteTool("expense", "create");
 
 /** As who was paid before is called: 供电公司, and 老周维修 where only 老周 is said and nobody else is called like that. */
-function wholeName(payee: string, typed: string, { payeeNames = [] }: ShopWords): string {
+export function wholeName(payee: string, typed: string, { payeeNames = [] }: ShopWords): string {
   const named = payeeNames.find((name) => name.includes(payee) && typed.includes(name));
   const [known, other] = payeeNames.filter((name) => payee.length > 1 && name.startsWith(payee));
   return named ?? (known && !other ? known : payee);
@@ -74,7 +74,7 @@ function wholeName(payee: string, typed: string, { payeeNames = [] }: ShopWords)
 export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading {
   const clause = asNew(readClause(typed, shop));
   const { amount, category, payee, account, date, settled, remark = "" } = tellFields(clause, EXPENSE).args;
-  const supplier = clause.pieces.find(isA("supplier"));
+  const supplier = isTreat(clause.pieces) ? undefined : clause.pieces.find(isA("supplier"));
   return {
     amount: amount === undefined ? null : Number(amount),
     category: category === undefined ? expenseCategory(supplier?.name ?? "") : String(category),

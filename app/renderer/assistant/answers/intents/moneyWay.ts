@@ -21,7 +21,7 @@ export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖
 
 /** The letters of an outline, each with the words that it stands for beside the pieces of that kind; in this order. */
 const LETTERS: readonly (readonly [letter: string, words: string])[] = [
-  ["?", "哪|怎么|咋|还是|([\\u4e00-\\u9fa5])没\\1"],
+  ["?", "哪|怎么|咋|还是|([\\u4e00-\\u9fa5])没\\1|([^好行对可中能要])不\\2|会不会|可(?=[结付还收给][^以])"],
   // What is changed, and costs nothing: 额度给到5000.
   [
     "~",
@@ -77,7 +77,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["spent", /给了?TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
   [
     "earned",
-    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|[PXV][退赔].*N|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N/,
+    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|[PXV][退赔].*N|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N|P来?收.{0,3}[I纸].*给了?N/,
     "房东退了押金500",
   ],
   ["given back", /退(?!休).*[TCGN]|[CGN].*退|赔[了给]*[CT]|多收了|收重/, "收重了，得退人家400"],
@@ -99,14 +99,14 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   [
     "received",
-    /C.*(?:[付结还]清|结了账|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了)/,
+    /C.*(?:[付结还]清|结了账|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了)/,
     "启明中学的钱都转过来了",
   ],
   ["received", /N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*[还付给]了)/, "隔壁饭店转了800块给我"],
   // 快递来收了36 was paid.
   [
     "received",
-    /^[^PXVT]*(?:收(?![I银据拾件])|到账)[^PXVT]*N|^[^PV]*收[了到]?(?:C|X[^,N]*的钱).*N|(?<![P来])X[^PVE来员,]+收了?N/,
+    /^[^PXVT]*(?:收(?![I银据拾件])|到账)[^PXVT]*N|^[^PXV]*收[了到]?TN|^[^PV]*收[了到]?(?:C|X[^,N]*的钱).*N|(?<![P来])X[^PVE来员,]+收了?N/,
     "修电脑收了50",
   ],
   ["earned", /[给分]了?UN/, "门口的娃娃机分了我两百一"],
@@ -156,10 +156,10 @@ const withoutSums = (pieces: readonly Piece[]) =>
     pieces.filter((piece) => !isA("number", "money", "blank", "day", "period")(piece) && !/^\d+块$/.test(piece.text)),
   );
 
-/** 只给了500 tells another sum of what was just spoken of, and behind a customer's payment 给了500 does as well. */
-export const isBareSum = (pieces: readonly Piece[], isPayment: boolean): boolean =>
+/** 只给了500 tells another sum of what was just spoken of; where none is known or a customer paid, 给了他500 does as well. */
+export const isBareSum = (pieces: readonly Piece[], isOpen: boolean): boolean =>
   /^(?:[只才就]|刚才|其实|是)+[给付转还打结交]了?N$/.test(outlineOf(pieces)) ||
-  (isPayment && /^[TC]?[给付转还打结交]了?N$/.test(outlineOf(pieces)));
+  (isOpen && /^(?:那个|[TCP,])*[给付转还打结交花]了?[TCP]?N$/.test(outlineOf(pieces)));
 
 /** Who paid or was paid, where nothing else is told but a sum: 老张 300. */
 export const onlyNamed = (pieces: readonly Piece[]): string | undefined =>
@@ -171,4 +171,6 @@ export const unknownPayer = (pieces: readonly Piece[]): string | undefined =>
 
 /** Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods. */
 export const isMatterWithSum = (pieces: readonly Piece[]): boolean =>
-  /^(?!.*[?~CVGI])(?=.*[N@]).*[\u4e00-\u9fa5EPX]/.test(outlineOf(pieces));
+  /^(?!.*[?~CVGI])(?=.*[N@]).*(?![存付给收还转打交花的是了一共只要又再刚才说反错])[\u4e00-\u9fa5EPX]/.test(
+    outlineOf(pieces),
+  );

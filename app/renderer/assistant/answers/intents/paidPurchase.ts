@@ -20,7 +20,7 @@ export function purchasesPaid(
   { supplierName, amount, pieces = [] }: ExpenseReading,
   purchases: readonly Purchase[] = [],
 ): Purchase[] {
-  const isForGoods = /货款|欠款|尾款|[那这]批|欠.*[付还][掉清了]/.test(text);
+  const isForGoods = /货款|欠款|尾款|[纸墨]水?[钱款]|[那这]批|欠.*[付还][掉清了]/.test(text);
   const said = pieces.filter(({ kind }) => kind !== "supplier");
   const isForOther =
     said.some((piece) => isA("goods")(piece) || (piece.kind === "deed" && piece.deed === "buy")) ||

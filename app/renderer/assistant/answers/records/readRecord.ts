@@ -10,7 +10,7 @@ import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../../documents/importCells";
 import { whoGave, whoTook } from "../intents/moneyWay";
 import { findPayee } from "../intents/payee";
-import { expenseCategory, findAmount } from "../intents/spendingText";
+import { costIn, expenseCategory, findAmount } from "../intents/spendingText";
 import type { PlanValue } from "../planRecords";
 import { CHANGE, CREATE, DELETE, FIELD_WORDS, OWN_SHOP, RECORD_WORDS, THEN, VALUE_WORDS } from "./recordWords.data";
 import type { WriteTool, WriteToolField } from "./writeTools";
@@ -144,7 +144,9 @@ export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
     const isWrong = /错/.test(part[change]?.text ?? "");
     const isChanged = [...part.slice(change + 1), ...(isWrong ? parts.slice(place + 1).flat() : [])].some(isTold);
     for (const piece of part.slice(0, isChanged ? Math.max(0, change) : 0)) if (isTold(piece)) past.add(piece);
-    const denial = part.findIndex((piece) => piece.kind === "link" && piece.link === "not");
+    const denial = part.findIndex(
+      (piece) => (piece.kind === "link" && piece.link === "not") || /^不(?:再?[按打])?$/.test(piece.text),
+    );
     const denied = denial < 0 ? undefined : part.slice(denial).find(isTold);
     if (denied) past.add(denied);
   }
@@ -243,6 +245,8 @@ const readNumber: Reader = ({ pieces }, { key }) => {
   const isChanged = (piece: Piece) => before(piece).some((each) => isDeed(each, "change"));
   const meant = pieces.filter((piece) => {
     if (!isFigure(piece)) return false;
+    // 进价涨了，以后按26一本卖
+    if (isSum(piece) && /^卖/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "")) return key === "price";
     // 进价涨了，现在3块6
     const isMeant = isChanged(piece) ? pieces.slice(0, pieces.indexOf(piece)) : before(piece);
     const named = isMeant.filter(isA("field")).at(-1);
@@ -276,11 +280,17 @@ const readAmount: Reader = ({ pieces }) => {
 /** What was paid for, and not what the paid one is called: 恒丰纸业. */
 const readCategory: Reader = ({ pieces }) => {
   const said = pieces.filter(({ kind }) => kind !== "supplier");
-  return { value: expenseCategory(textOf(said)), from: said.filter(({ text }) => expenseCategory(text) !== null) };
+  // 去拉纸，加油花了200
+  const isAll = findAmount(said) === null || said.some((piece) => piece.kind === "link" && piece.link === "total");
+  const part = isAll ? undefined : partsOf(said).find((each) => findAmount(each) !== null);
+  const value = (part && costIn(textOf(part))) ?? expenseCategory(textOf(said));
+  return { value, from: said.filter(({ text }) => expenseCategory(text) !== null) };
 };
 
 /** What colleagues get. */
 const PAY = /工资|薪|奖金|提成|加班费|红包|垫|报销|[预借先]支|借了/;
+
+export const isTreat = (pieces: readonly Piece[]) => expenseCategory(textOf(pieces)) === "业务招待";
 
 const readPayee: Reader = (clause, field) => {
   const { pieces } = clause;
@@ -290,7 +300,9 @@ const readPayee: Reader = (clause, field) => {
     const isForThem = /^[他们]*[买订点叫换配租]/.test(textOf(pieces.slice(place + 1)));
     return PAY.test(textOf(pieces)) || (/[给发还付]了?$/.test(pieces[place - 1]?.text ?? "") && !isForThem);
   };
-  const known = pieces.find(isA("supplier")) ?? pieces.filter(isA("colleague")).find(isPaid);
+  // 请恒丰纸业的赵经理吃饭 pays the restaurant.
+  const known =
+    (isTreat(pieces) ? undefined : pieces.find(isA("supplier"))) ?? pieces.filter(isA("colleague")).find(isPaid);
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
   const paid = findPayee(pieces);
@@ -314,7 +326,7 @@ const readContact: Reader = (clause, field) => {
   const [called, title = "", family = ""] = CALLED.exec(textOf(clause.pieces)) ?? [];
   if (called) return { value: family + title, from: clause.pieces.filter(({ text }) => text.includes("姓")) };
   const { value, from: words } = readWords(clause, field);
-  const plainName = (name = "") => name.replace(/^找|(?:在管|负责|对接|接手)$/g, "");
+  const plainName = (name = "") => name.replace(/^(?:找|[请麻烦帮我您你给]*改[成为])|(?:在管|负责|对接|接手)$/g, "");
   const told = { value: plainName(String(value ?? "")), from: words };
   const { pieces, typed } = clause;
   const isNot = (piece: Piece) => piece.kind === "link" && piece.link === "not";
@@ -356,14 +368,19 @@ const READERS: Readonly<Record<string, Reader>> = {
     return { ...readDate(clause, field), ...(toldDay(paid) && { value: toldDay(paid) }) };
   },
   "income.payer": (clause, field) => {
-    const payer = whoGave(clause.pieces);
+    const payer = whoGave(clause.pieces.filter((piece) => !isA("colleague")(piece)));
     return payer ? { value: payer, from: [] } : readWords(clause, field);
   },
   ...{ "customer.contact": readContact, "supplier.contact": readContact },
   "expense.settled": ({ pieces }) => {
     // 没给发票
     const isBill = (piece: Piece) => /^(?:发票|收据|小票|票)/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "");
-    const isOwed = pieces.some((piece) => isDeed(piece, "owe") && !isBill(piece)) && !PAID_OFF.test(textOf(pieces));
+    const text = textOf(pieces);
+    // 我先垫的: the shop has not paid yet.
+    const isAdvanced =
+      /垫(?![圈片子资])|自己掏|[我他她]掏/.test(text) && !/报销了|报了|[还报]给[他她我]?了|已经还/.test(text);
+    const isOwed =
+      isAdvanced || (pieces.some((piece) => isDeed(piece, "owe") && !isBill(piece)) && !PAID_OFF.test(text));
     return { value: isOwed ? false : null, from: [] };
   },
   ...{ "expense.account": readAccount, "income.account": readAccount },
@@ -437,10 +454,12 @@ export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): A
   // Of 前天换的 a single character is no matter of its own, but 茶 60 tells of tea.
   const isCrumb = (piece: Piece) => piece.kind === "unknown" && piece.text.length === 1;
   const isOther = (piece: Piece) =>
-    !(isCrumb(piece) && (isMarked || !pieces.some(isFigure))) &&
+    !(isCrumb(piece) && (isMarked || !pieces.some(isA("money", "number", "count")))) &&
     !used.has(piece) &&
     !ONLY_LEADS(piece) &&
     !isDeed(piece, "change", "pay", "buy", "owe", "book", "make");
+  // 多打了个0
+  if (args.amount === 0) args.amount = roundMoney(Number(before.amount) * (/少/.test(textOf(pieces)) ? 10 : 0.1));
   const keys = Object.keys(args);
   // 280 昨天的 corrects, but 吃饭80 names a matter of its own.
   const isNew = !isMarked && args.amount !== undefined && keys.some((key) => /category|payee/.test(key));

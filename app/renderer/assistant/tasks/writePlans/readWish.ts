@@ -297,6 +297,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   if (
     !kind ||
     withoutRemark(pieces).some((piece) => isA("asks")(piece) && !/^开发?票$/.test(piece.text)) ||
+    /([^好行对可中能要])不\1|会不会/.test(textOf(withoutRemark(pieces))) ||
     wantsDeletion(pieces) ||
     has(pieces, "top up")
   )

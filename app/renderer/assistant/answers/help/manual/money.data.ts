@@ -38,6 +38,13 @@ export const MONEY_PAGES = [
           整笔都不要了，点「删除」`,
         hint: "编辑",
       },
+      {
+        q: "怎么导出支出明细？",
+        steps: `
+          先选好日期和类别
+          点「导出 Excel」`,
+        hint: "导出 Excel",
+      },
     ],
     synonyms: "支出 | 开支 | 花钱 | 费用 | 开销 | 工资 | 付款 | 杂费",
     limits: `

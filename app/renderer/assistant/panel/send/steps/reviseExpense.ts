@@ -4,7 +4,7 @@ import { saidAnew } from "../../../../core/reading/readSentence";
 import type { AppStore } from "../../../../state/appStore";
 import { replyWith } from "../../../answers/aiAnswers";
 import type { PaymentDraft } from "../../../answers/assistantReply";
-import { mayBookExpense, reviseExpenseDraft } from "../../../answers/intents/bookkeeping";
+import { mayBookExpense, reviseExpenseDraft, wholeName } from "../../../answers/intents/bookkeeping";
 import { findMoneyWay, isBareSum, onlyNamed } from "../../../answers/intents/moneyWay";
 import { PAYMENT_NOTE } from "../../../answers/intents/toldPayment";
 import { withPayMethod } from "../../../answers/payments/paymentDraft";
@@ -38,7 +38,8 @@ function revisePayment(draft: PaymentDraft, args: Args, said: string, { accounts
   return Object.keys(others).length > 0 ? null : withPayMethod(revised, method, accounts);
 }
 
-/** 是跟东方律所的人吃的 and 结的是2月份那单 only say more of it. */
+/** 是跟东方律所的人吃的 and 结的是2月份那单 only say more of it, and 是去年12月11号那单 tells no day of the payment. */
+const OF_ORDER = /那[单笔批张]/;
 const SAYS_MORE = /^(?:[这那]|[结付还给]的)?是(?!不|谁|哪|什).+(?:的|那[单笔批次])(?:$|[,，])/;
 
 /**
@@ -59,7 +60,9 @@ export const reviseExpense: Step = (turn) => {
   // 老张 300 and 打车30 are money of their own; 只给了500 and 不是现金，微信转的 are not.
   const isOther =
     onlyNamed(pieces) !== undefined ||
-    (findMoneyWay(pieces) !== undefined && pastOf(pieces).size === 0 && !isBareSum(pieces, paymentDraft !== undefined));
+    (findMoneyWay(pieces) !== undefined &&
+      pastOf(pieces).size === 0 &&
+      !isBareSum(pieces, paymentDraft !== undefined || draft.amount === 0));
   const args = isOther ? null : tellCorrection({ pieces, typed }, EXPENSE, { amount: draft.amount });
   // The card goes on below the reply, where the user looks; the old one could still be booked.
   const takeAway = () =>
@@ -71,7 +74,7 @@ export const reviseExpense: Step = (turn) => {
   const more = SAYS_MORE.test(question) && !pieces.some(isA("asks")) ? `${before}，${question}` : null;
   // 说错了，是启明中学 is no field of the card, and another sum may be for another order: then the whole is said anew.
   const anew = saidAnew(before, question, shop);
-  const whole = anew ?? (last ? null : more);
+  const whole = anew ?? (last ? null : OF_ORDER.test(question) && args ? `${before}，${question}` : more);
   if (whole && !isBooked && !(last && args) && findMoneyWay(readClause(whole, shop).pieces)) {
     takeAway();
     return askRecords({ ...turn, question: whole });
@@ -82,7 +85,9 @@ export const reviseExpense: Step = (turn) => {
     takeAway();
     return give(turn, replyWith("收款已改好，核对无误后点「确认收款」。", { paymentDraft: keepTyped(revised) }));
   }
-  const told = args ?? (more && { remark: more });
+  // 供电公司 names who was paid.
+  const payee = draft.missing.includes("收款方") && !args?.payee ? wholeName("", question, shop) : "";
+  const told = payee ? { ...args, payee } : (args ?? (more && { remark: more }));
   if (!last || !told || !mayBookExpense(app)) return false;
 
   if (isBooked) {

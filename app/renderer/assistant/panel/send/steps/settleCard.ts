@@ -6,7 +6,7 @@ import type { Step } from "../turn";
 import { holdsMatter } from "./reviseExpense";
 
 const GIVES_UP =
-  /^(?=.*(?:算了|取消|作废|[不别删]))(?:那|哦|嗯|先|还是|[,，。！!\s])*(?:算了|取消|作废|(?:不用?|别)[记改要弄]了?|删[掉了]*|[吧啊了,，。！!\s])+$/;
+  /^(?=.*(?:算了|取消|作废|[不别删]))(?:那|哦|嗯|先|还是|这[笔个条单]|[,，。！!\s])*(?:算了|取消|作废|(?:不用?|别)[记改要弄]了?|删[掉了]*|[吧啊了,，。！!\s])+$/;
 
 /** 算了 and 好 to the expense, payment or change that was drafted last. Neither writes anything. */
 export const settleCard: Step = (turn) => {
