@@ -36,7 +36,7 @@ import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./intents/boo
 import { answerChange } from "./intents/changeDue";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
-import { answerDraftTalk, YES } from "./intents/draftTalk";
+import { answerDraftTalk, wantedInstead, YES } from "./intents/draftTalk";
 import { isToldMoney } from "./intents/moneyWay";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerOtherMoney } from "./intents/otherMoney";
@@ -365,8 +365,11 @@ export async function askAssistant(
   openPage: PageKey | "",
   options: Partial<AskOptions> = {},
 ): Promise<AssistantReply> {
-  const { data, asker, session, pageContext } = options;
+  const { data, asker, session, pageContext, lastOrderDraft } = options;
   const shop = data ? shopWords(data) : {};
+  const instead = lastOrderDraft && wantedInstead(typed.trim());
+  if (instead && readSentence(instead, shop).pieces.some(isA("goods")))
+    return askAssistant(instead, openPage, { ...options, lastOrderDraft: null });
   const heard = withoutAddress(typed.trim().replace(AGREES, ""), shop);
   const said = withDay(readSentence(heard, shop), options);
   const named = withName(readSentence(said, shop), options);

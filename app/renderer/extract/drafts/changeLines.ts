@@ -1,4 +1,4 @@
-import { formatFixed } from "../../core/basics/numbers";
+import { formatFixed, roundQty } from "../../core/basics/numbers";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
@@ -128,6 +128,9 @@ function resized(line: OrderDraftItem, figures: Figures): Redrafted {
   const { qtyExpr, qtyPerCopy, copies, qty, amount } = drafted;
   const item = { ...line, qtyExpr, qtyPerCopy, copies, qty, amount };
   const isPieces = !figures.size && !figures.area && !figures.length && (isSoldByArea(line) || isSoldByLength(line));
+  // Of 80 behind six metres nobody knows whether they are metres, copies or a width.
+  if (isPieces && figures.count?.kind === "number")
+    return { question: `「${line.name}」的「${figures.count.text.trim()}」是几${line.unit}，还是几份？把单位说上。` };
   const unit = figures.count?.kind === "count" && figures.count.unit ? figures.count.unit : "份";
   const noted = isPieces
     ? `「${line.name}」改成 ${copies} ${unit}`
@@ -189,8 +192,12 @@ const names = (lines: readonly OrderDraftItem[]) => {
 
 /** So many more or fewer of the line. */
 function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | undefined {
-  const { count } = to.figures;
-  const { count: before, copies } = figuresOf(line);
+  const { count, length } = to.figures;
+  const { count: before, copies, length: long } = figuresOf(line);
+  if (length?.kind === "length" && long?.kind === "length" && !count) {
+    const value = roundQty(long.value + (way === "more" ? length.value : -length.value));
+    return value > 0 ? { ...to, figures: { length: { ...length, value } } } : undefined;
+  }
   // 翻倍
   if (!count && before?.kind === "count") return { ...to, figures: { count: { ...before, value: before.value * 2 } } };
   const old = copies && isIn(/[份本套册]/, count) ? copies : before;
@@ -216,8 +223,11 @@ function besideLines(to: WantedItem, lines: readonly OrderDraftItem[]): WantedIt
   const { words, traits } = wordsOf(last);
   // 顺便打20张A4 behind cards is a print.
   const isOther = /paper|colour/.test(Object.keys(to.traits).join()) && (!traits.paper || isBinding(last));
-  if (to.words.length + to.unknown.length === 0 && !isOther)
-    return { ...to, words, traits: { ...traits, ...to.traits } };
+  if (to.words.length + to.unknown.length === 0 && !isOther) {
+    // 一块户外一块户内 are of one size.
+    const { size } = to.figures.area ? {} : figuresOf(last);
+    return { ...to, words, traits: { ...traits, ...to.traits }, figures: { ...(size && { size }), ...to.figures } };
+  }
   const isOnIt = to.words.some(isCraft) && Object.keys(to.figures).length === 0;
   return isOnIt ? { ...to, on: { ...NOTHING, words, traits, figures: figuresOf(last) } } : to;
 }

@@ -98,7 +98,7 @@ const tellsMore = (item: WantedItem, products: readonly Goods[]) =>
 const isService = (word: string) => isCraft(word) || /^(?:设计|排版|安装)$|费$/.test(word);
 const isAboutMore = ({ unknown }: WantedItem) => unknown.some(({ length }) => length > 1);
 const isCount = ({ traits, figures }: WantedItem) =>
-  Object.keys(traits).length === 0 && Object.keys(figures).join() === "count";
+  Object.keys(traits).length === 0 && /^(?:count|length)$/.test(Object.keys(figures).join());
 export const isDrafted = ({ words }: WantedItem, lines: readonly Goods[]) =>
   words.length > 0 && findOffers([{ ...NOTHING, words }], lines)[0]?.products.length !== 0;
 const isCountAlone = (item: WantedItem) => isBare(item) && isCount(item);
@@ -125,6 +125,7 @@ function partsOf(pieces: readonly Piece[], lines: readonly Goods[]): Part[] {
     const isCrumb = (piece: Piece) => isDeed(piece, "change") || (piece.kind === "unknown" && piece.text.length === 1);
     const isNamed =
       name?.told.some(isA("goods")) &&
+      !name.told.some((piece) => isLink(piece, "not")) &&
       name.told.every((piece) => piece.kind === "goods" || isSmall(piece) || isCrumb(piece));
     // 名片和海报都改成10
     const isAlone = !clause.some(isA("goods")) || clause.some((piece) => isLink(piece, "each"));
@@ -196,6 +197,8 @@ export function readDraftChange(
   const products = [...known, ...lines];
   const changes: LineChange[] = [];
   let last: Way | undefined;
+  // 不对，是信封，500个 replaces what is drafted.
+  const isDenied = /^(?:不对|.*错了)$/.test(pieces.find((piece) => !isSmall(piece))?.text ?? "");
   for (const part of partsOf(pieces.map(asSide).map(asPart), lines)) {
     const { told: clause } = part;
     if (denies(clause)) continue;
@@ -206,9 +209,10 @@ export function readDraftChange(
     const own = clause.some(doubles) ? "more" : wayOf(part, items, products, lines);
     // 不要菜谱了，要请柬50张
     const isNew = last === "remove" && items.some(({ figures }) => figures.count !== undefined);
-    // A2也来5张 behind drawings on A1
+    // A2也来5张 behind drawings on A1; 不要海报了，打A4黑白20张
     const isOfOther =
-      isAlso && items.some(({ words, traits, figures }) => !words.length && traits.paper && figures.count);
+      (isAlso || last === "remove") &&
+      items.some(({ words, traits, figures }) => !words.length && traits.paper && figures.count);
     const way = isOfOther ? "add" : (own ?? (isNew ? "add" : isAlso ? "set" : last));
     // 做大一点，1米乘1米5; 桌牌不要了，人家说用不上
     if (!own && !clause.some(SAYS)) continue;
@@ -241,7 +245,7 @@ export function readDraftChange(
       ...to.map((item, index) => ({
         ...{ way: isSplit(item, index) ? ("add" as const) : way, which, ...more },
         to: { ...item, ...(isAlso && item.words.length === 0 && { words: which.words }) },
-        isMaybeNew: own === undefined || isAlso || isInstead,
+        isMaybeNew: (own === undefined && !isDenied) || isAlso || isInstead,
       })),
       // 名片和海报都改成10
       ...others.flatMap((other) => to.map((item) => ({ way, which: other, to: item, ...more }))),

@@ -145,7 +145,7 @@ function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], oth
     const traits = Object.entries(item.traits).filter(
       ([trait, value]) =>
         !(trait in known.traits) &&
-        !(trait === "grade" && isOfGrade) &&
+        !(trait === "grade" && (isOfGrade || item.figures.size)) &&
         value !== "单面" &&
         // Cards are in colour; a drawing is so only where it is called that.
         (value !== "彩色" || best.product.name.includes("图")),

@@ -55,7 +55,11 @@ const isSmall = isA("blank", "filler", "link");
 const NOTE =
   /^(?=.*(?:分[两二三四五几\d][次批趟回]|先[取拿送交]走?[\d一二两三四五六七八九十百千]))(.+)$|^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|送货[到去上][^\d,，]{2,8}|送货.*地址.+)$))(.+)$/;
 function addNote(reading: Reading, draft: OrderDraft): Step {
-  const [, inParts, said = inParts ?? ""] = NOTE.exec(reading.text) ?? [];
+  const [, inParts, told = inParts ?? ""] = NOTE.exec(reading.text) ?? [];
+  // 其中一盒加急
+  const isOfSome =
+    reading.pieces[0]?.text === "其中" && reading.pieces.every((piece) => isSmall(piece) || piece.kind === "count");
+  const said = told || (isOfSome ? reading.text : "");
   if (!said) return undefined;
   reading.pieces = [];
   return noteOf(said, draft);
@@ -289,7 +293,14 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
   const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)), draft.items);
   const halved = said.map((piece) => asHalf(piece, said, draft));
-  const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(halved) : halved), draft);
+  // 海报一张十二块，名片不变
+  const kept = clausesOf(halved).filter(
+    (clause) =>
+      clause.every((piece) => isSmall(piece) || isA("goods")(piece)) &&
+      clause.some(({ text: how }) => /不[动变改]|照旧/.test(how)),
+  );
+  const told = halved.filter((piece) => !kept.some((clause) => clause.includes(piece)));
+  const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(told) : told), draft);
   if (tellsPayment(pieces))
     return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
   if (pieces.some(isOther) && !NOTE.test(text)) return null;
@@ -326,6 +337,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   if (
     done.length === 0 &&
     isOfLines &&
+    // 这个胸牌带不带绳
+    !/[不没?？]|[吗呢]$/.test(text) &&
     pieces.every(isManner) &&
     pieces.some(({ kind, text: said }) => kind === "unknown" && said.length > 1)
   ) {
@@ -336,8 +349,10 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   }
   // Half a correction is none: 给王建国做5张海报 orders something new.
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
+  const isPriced = done.some(({ noted }) => /单价|整单|折扣/.test(noted));
   const isUnread = (piece: Piece) =>
     piece.kind === "groups" ||
+    (!isPriced && isDeed("lower")(piece) && /便宜|优惠|折/.test(piece.text)) ||
     (piece.kind === "unknown" && piece.text.length > 1 && isTelling(piece.text)) ||
     (piece.kind === "money" && piece.role === "paid");
   const isNoted = done.some(({ fields }) => fields.requirement !== undefined);

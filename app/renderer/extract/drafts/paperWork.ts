@@ -29,7 +29,7 @@ export function partPages(item: Phrase, kind: Phrase): void {
 
 /** 46页黑白，4页彩色，打2份: so many of the whole; but 三本，分别80页、120页、150页 are one of each. */
 function shareCopies(items: readonly Phrase[]): void {
-  const works = items.filter(isPaperWork);
+  const works = items.filter((item) => isPaperWork(item) && !item.words.includes("扫描"));
   const slotIn = ({ figures }: Phrase) => (["count", "copies"] as const).find((slot) => isCopies(figures[slot]));
   const [whole, other] = works.filter((item) => slotIn(item) && Object.keys(item.figures).length > 1);
   const slot = whole && slotIn(whole);

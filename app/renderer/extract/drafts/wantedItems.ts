@@ -118,6 +118,19 @@ function shareOut(items: readonly Phrase[], forEach: Phrase | undefined): void {
 const isManner = ({ words, figures, unknown, traits: { colour, sides, ...others } }: Phrase) =>
   (colour ?? sides) !== undefined && !hasAny(others) && !hasAny(figures) && words.length + unknown.length === 0;
 
+/** 晒一套图，A1 23张，A2 8张，要三套: one set is how they come. */
+function withoutOneSet(papers: readonly Phrase[], one: string): void {
+  for (const item of papers) {
+    const { count, copies, ...others } = item.figures;
+    const told = [count, copies].filter((figure) => figure !== undefined);
+    const [sheets, more] = told.filter(({ text }) => text !== one);
+    if (told.length === 2 && sheets && !more) {
+      item.figures = { ...others, count: sheets };
+      item.spent = told;
+    }
+  }
+}
+
 /** 做个 tells a number only where nothing else does. */
 const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" && count.text === count.unit;
 
@@ -131,6 +144,15 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     if (phrase.times === 0 && last && countOf(last) > 1 && isNumber(phrase)) {
       last.spent = Object.values(phrase.figures);
       continue;
+    }
+    if (isNumber(phrase) && phrase.words.length === 0 && isCopies(phrase.figures.count))
+      withoutOneSet(papersAtEnd(items), `一${unitOf(phrase)}`);
+    // 扫描十页，再打印两份 prints what was scanned.
+    const isOfScan =
+      last?.words.includes("扫描") && (phrase.isMore || phrase.words.length > 0) && phrase.words.every(isPrinting);
+    if (last && isOfScan) {
+      phrase.words = ["打印"];
+      complete(phrase, { ...last, traits: {} });
     }
     // 做个水晶字，六个字 are six.
     const isNumbered =
@@ -152,10 +174,19 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     // 晒图，平面图8张，立面图4张
     if (last?.words.some(isMatter) && phrase.words.length > 0 && phrase.words.every(isMatter))
       phrase.words.push(...last.words.filter((word) => !isMatter(word) && !isCraft(word)));
-    if (!last || phrase.isGift || isApart(last, phrase) || (!isNameless && namesThing(phrase, last, products)))
+    if (
+      !last ||
+      phrase.isGift ||
+      isApart(last, phrase) ||
+      isOfScan ||
+      (!isNameless && namesThing(phrase, last, products))
+    )
       items.push(phrase);
     else if (hasRoom(last, phrase) && !isPageKind(phrase)) addTo(last, phrase);
     else items.push(kindOf(last, phrase));
+    // 80×120的户内KT板和户外KT板各一块 are of one size.
+    if (last && phrase.forEach && phrase.words.length > 0 && String(last.words) === String(phrase.words))
+      complete(phrase, { ...last, traits: {}, figures: last.figures.size ? { size: last.figures.size } : {} });
     // 蓝图和白图各一套，每套18张; 英语卷子45份数学卷子45份，每份2张
     const isPaper = phrase.isOfCopy && last && isPaperWork(last);
     const isOfAll = (last?.forEach || isPaper) && items.at(-1) === last && !phrase.forEach;
@@ -192,6 +223,16 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
       return [{ ...item, figures: { ...item.figures, count: whole }, spent: [spent] }];
     }
   }
+  // 条幅十二米，分三条，每条四米
+  const [whole, part] = [item, first].map((told) => told?.figures.length);
+  if (
+    first &&
+    !second &&
+    whole?.kind === "length" &&
+    part?.kind === "length" &&
+    whole.value === part.value * countOf(item)
+  )
+    return [{ ...item, figures: { ...item.figures, length: part }, spent: [whole] }];
   for (const kind of all.filter(isPageKind)) partPages(item, kind);
   // 五千张，先两千五，再两千五
   const shares = all.filter(isNumber);

@@ -18,8 +18,13 @@ export const ACCEPTS = new RegExp(
 const HOW_MUCH = /^(?:那|这些?|一共|总共|合计|下来|[是要得该收花算])*多少钱?[呢啊呀?？]*$/;
 
 const PRICE_OF_ONE = new RegExp(
-  `^(?:那|这|的?单价|[一每][${UNITS}]|是|要|得|合)*多少钱?(?:[一每][${UNITS}])?[呢啊呀?？]*$`,
+  `^(?:那|这|的?单价|[一每][${UNITS}]|是|要|得|合)*多少钱?(?:[一每][${UNITS}])?(?:来着)?[呢啊呀?？]*$`,
 );
+
+const INSTEAD =
+  /^(?:[^,，。]{0,4}?(?:[那这上]一?|前面的?|刚才的?)[那这]?[单张](?:单子?)?(?:先|就|都)*(?:取消|作废|不要|算了|删)|[那就]*算了(?!.*(?:改|换|到|[再还]|不[要做]|按|便宜)))[了掉吧]*[,，。\s]+(?:(?:重新|另外?|再)[开来做]一?[单张]?[,，\s]*)?(?=.*[\d一二两三四五六七八九十])(.+)$/;
+/** 上面那单取消，重新开，名片3盒, 算了，海报来5张: what is wanted in the place of the whole draft. */
+export const wantedInstead = (typed: string): string | undefined => INSTEAD.exec(typed)?.[1];
 
 /** Null for whatever needs another answer. */
 export function answerDraftTalk(

@@ -56,6 +56,8 @@ async function makePlan({ panel, question }: Turn, service: Service): Promise<Ui
   // 门牌36块，先给我个报价看看 wants a quote.
   const sentence = readSentence(question, shopWords(panel.app()));
   if (namesWork(sentence) && sentence.pieces.some(isA("count", "size"))) return null;
+  // 先别开单，给他出个报价单吧
+  if (/[出做写拟弄][一份张个]*报价单?吧?[。！!]*$/.test(question)) return null;
   // 去五金店买了扎带，43元，记一笔支出 opens no page.
   if (findMoneyWay(sentence.pieces)) return null;
   const page = panel.page();
