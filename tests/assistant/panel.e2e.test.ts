@@ -119,6 +119,18 @@ test("a half-typed order is not taken away by an answer, nor what is being typed
   await page.getByRole("dialog", { name: "开新对话？" }).getByText("输入框里还有没发出去的文字").waitFor();
 });
 
+test("that this edition answers by itself is said above the first answer only", async () => {
+  const page = await openShop();
+  await openPanel(page);
+  await say(page, "怎么登记客人付的欠款？");
+  await panel(page).getByText("点「确认收款」").waitFor();
+  await say(page, "怎么备份数据？");
+  await panel(page)
+    .getByText(/^本机回答$/)
+    .waitFor();
+  expect(await panel(page).getByText("本地版不联网").count()).toBe(1);
+});
+
 test("staff learn nothing from the assistant that the pages hide from them", async () => {
   const clerk = { username: "xiaolin", password: "front-desk-1" };
   const staff = await buildLocalUser({

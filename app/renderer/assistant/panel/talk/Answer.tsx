@@ -26,11 +26,29 @@ const SOURCES: { readonly [Source in AssistantReply["source"]]?: string } = {
 };
 
 /** Only a note tells that the service could not help; much is answered here because nobody else need be asked. */
-const sourceOf = ({ source, note }: AssistantReply) => (source === "local" && !note ? "本机回答" : SOURCES[source]);
+const sourceOf = (source: AssistantReply["source"], note: string | undefined) =>
+  source === "local" && !note ? "本机回答" : SOURCES[source];
+
+const fromService = ({ answer }: AssistantMessage) => answer?.source === "ai" || answer?.source === "cache";
+
+/** The note of an answer, unless it was told since the service last answered: the same above each one is soon read by nobody. */
+function useNews({ id, answer }: AssistantMessage): string | undefined {
+  const { conversation } = useAssistant();
+  const note = answer?.note;
+  const isTold = usePart(conversation, ({ messages }) => {
+    let told: string | undefined;
+    for (const message of messages) {
+      if (message.id === id) break;
+      if (message.answer?.note || fromService(message)) told = message.answer?.note;
+    }
+    return told === note;
+  });
+  return isTold && answer?.source === "local" ? undefined : note;
+}
 
 export function Answer({ message, holdsNewestDraft }: AnswerProps) {
   const { text, answer, retry } = message;
-  const note = answer?.note;
+  const note = useNews(message);
   return (
     <div className="said">
       {note && !text.includes(note) && <p className="muted">{note}</p>}
@@ -38,9 +56,9 @@ export function Answer({ message, holdsNewestDraft }: AnswerProps) {
       {retry && <Retry message={message} />}
       <AnswerCards message={message} holdsNewestDraft={holdsNewestDraft} />
       {answer?.route && <WayButton {...answer} route={answer.route} />}
-      {answer?.answer && sourceOf(answer) && (
+      {answer?.answer && sourceOf(answer.source, note) && (
         <p className="meta">
-          <Tag>{sourceOf(answer)}</Tag>
+          <Tag>{sourceOf(answer.source, note)}</Tag>
         </p>
       )}
       {answer && <FollowUps questions={answer.followups} />}
