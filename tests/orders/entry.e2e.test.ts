@@ -256,7 +256,7 @@ test("a poster typed in centimetres is asked about before its money is booked, a
     expect(await page.getByLabel("单位", { exact: true }).inputValue()).toBe("平米");
   }
   expect(await readOrders(page)).toEqual([]);
-  await sell("40*5", "平米", "对，照样保存");
+  await sell("40*5", "平米", "对，保存");
   await page.getByText(/^开单成功/).waitFor();
   expect(await readOrders(page)).toMatchObject([{ totalAmount: 7000, receivedAmount: 7000 }]);
 });

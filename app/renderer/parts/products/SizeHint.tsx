@@ -1,3 +1,4 @@
+import { Fragment } from "react";
 import { formatQty } from "../../core/basics/numbers";
 import { sizesInMetres } from "../../core/sizes";
 import { Button } from "../../ui/Button";
@@ -26,10 +27,13 @@ export function SizeHint<Line extends SizedLine>({ lines, onCorrect }: SizeHintP
       {line.qty > 0
         ? `第 ${index + 1} 行的尺寸按米算，共 ${formatQty(line.qty)} ${line.unit}。`
         : `第 ${index + 1} 行的尺寸请按米写，不带单位。`}
-      {sizesInMetres(line).map(({ unit, qtyExpr }) => (
-        <Button key={unit} kind="link" onClick={onFirstPress(() => onCorrect(line, index, qtyExpr))}>
-          {unit ? `是${unit}：改成 ${qtyExpr}` : `改成 ${qtyExpr}`}
-        </Button>
+      {sizesInMetres(line).map(({ unit, qtyExpr }, place) => (
+        <Fragment key={unit}>
+          {place > 0 && "，"}
+          <Button kind="link" onClick={onFirstPress(() => onCorrect(line, index, qtyExpr))}>
+            {unit ? `是${unit}：改成 ${qtyExpr}` : `改成 ${qtyExpr}`}
+          </Button>
+        </Fragment>
       ))}
     </p>
   );

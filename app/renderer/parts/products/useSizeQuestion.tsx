@@ -64,11 +64,11 @@ export function useSizeQuestion(onCorrect: (sizes: readonly CorrectedSize[]) => 
           <Button data-focus-first onClick={() => close(false)}>
             取消
           </Button>
-          <Button onClick={onFirstPress(() => close(true))}>对，照样保存</Button>
+          <Button onClick={onFirstPress(() => close(true))}>对，保存</Button>
           {isOpen || units.length === 1 ? (
             units.map((unit) => (
               <Button key={unit} kind={isOpen ? undefined : "primary"} onClick={onFirstPress(() => correct(unit))}>
-                {`是${unit}，改过来`}
+                {isOpen ? `是${unit}` : `是${unit}，改过来`}
               </Button>
             ))
           ) : (

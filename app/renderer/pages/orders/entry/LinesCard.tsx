@@ -114,7 +114,9 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
               <th>经营项目</th>
               <th>单位</th>
               <th className="num">份数</th>
-              <th className="num">计量明细</th>
+              <th className="num" data-col-min="6.6">
+                计量明细
+              </th>
               <th className="num">数量{autoBadge}</th>
               <th className="num" data-col-min="6">
                 实价

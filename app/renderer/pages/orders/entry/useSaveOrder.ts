@@ -175,6 +175,8 @@ export function useSaveOrder(
     const context = { code, user: currentUser, availablePrepay, accounts, now: timeOfSave() };
     const built = buildOrder(form, request.mode, context);
     if (!built.order) {
+      // Centimetres taken for metres cost more than an order may: there is nothing to be split.
+      if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
       toast(built.error, "error");
       refuse(built.error, form);
       const fault = findLineFault(form);

@@ -99,7 +99,9 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
               <th data-col-min="12">项目名称 / 描述</th>
               <th>单位</th>
               <th className="num">份数</th>
-              <th className="num">计量明细</th>
+              <th className="num" data-col-min="6.6">
+                计量明细
+              </th>
               <th className="num">数量{room.badges && <span className="auto-badge">自动</span>}</th>
               {showsCost && (
                 <th className="num" data-col-min="5.5">
