@@ -38,9 +38,9 @@ const unitsFor = ({ name }: Pick<Product, "name">, bare: readonly [number, numbe
 export function assumedUnit(product: Pick<Product, "name" | "unit">, { figures, on }: WantedItem): string {
   const bare = bareSidesOf((on ?? { figures }).figures);
   const [unit, other] = bare && isSoldByArea(product) ? unitsFor(product, bare) : [];
-  return bare && unit && other
-    ? `**${bare.join("*")} 没说单位，先按${LENGTH_UNITS[unit]}算。**如果是${LENGTH_UNITS[other]}，就说「改成${bare.join("*")}${LENGTH_UNITS[other]}」。`
-    : "";
+  if (!bare || !unit || !other) return "";
+  const size = bare.join("×");
+  return `**${size} 没说单位，先按${LENGTH_UNITS[unit]}算。**如果是${LENGTH_UNITS[other]}，就说「改成${size}${LENGTH_UNITS[other]}」。`;
 }
 
 /** The sides in metres, also where each has words of its own: 宽1米长2米. */
