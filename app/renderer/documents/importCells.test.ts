@@ -5,6 +5,7 @@ import {
   parsePerfType,
   parseSheetNumber,
   pickCellByAlias,
+  readCredit,
   readDiscountRate,
   readSheetNumber,
   readSheetPercent,
@@ -16,6 +17,8 @@ test.each([
   ["￥ 12", 12],
   ["１，２８０．５", 1280.5],
   ["1.1万", 11_000],
+  ["一万", 10_000],
+  ["两千五", 2500],
   [7, 7],
   ["面议", 0],
   ["", 0],
@@ -24,8 +27,13 @@ test.each([
   expect(parseSheetNumber(cell)).toBe(number);
 });
 
+test("whoever pays at once is no customer on credit", () => {
+  const cells = ["月结", "季结", "√", "挂账", "现结", "现金", "否", "无", "不挂账", "×", ""];
+  expect(cells.filter(readCredit)).toEqual(["月结", "季结", "√", "挂账"]);
+});
+
 test("a text that is no number is told from a blank cell", () => {
-  expect(["", " - ", "无", "面议", "1.2.3", "#REF!", "12元", "1e308"].map(readSheetNumber)).toEqual([
+  expect(["", " - ", "无", "面议", "1.2.3万", "#REF!", "12元", "1e308"].map(readSheetNumber)).toEqual([
     0,
     0,
     0,
@@ -51,7 +59,7 @@ test.each([
   ["680元/千张", "680元/千张"],
   ["85元/50个", "85元/50个"],
   ["1.2万元", 12_000],
-  ["1千元", "1千元"],
+  ["五千元", 5000],
   ["5-8元", "5-8元"],
   ["2个月", "2个月"],
   ["9折", "9折"],

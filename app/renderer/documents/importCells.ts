@@ -1,4 +1,5 @@
 import { isSoundNumber, roundMoney, roundQty } from "../core/basics/numbers";
+import { readNumeral } from "../core/basics/numerals";
 import { PHONE, toHalfWidth } from "../core/basics/texts";
 import type { PerformanceType } from "../core/records/order";
 import { EACH_UNIT, UNIT_SYNONYMS } from "../core/units";
@@ -52,15 +53,18 @@ const NOTHING = /^(?:[-—–/]*|无|不限)$/;
 
 export const isBlankNumber = (text: string) => NOTHING.test(text.trim());
 
-/** A number typed with yuan signs and separators or as "1.2万", 0 for a blank cell; nothing for a text that is no number. */
+/** "1.2万", "一万" and "五千"; a digit alone may be a tick or a grade. */
+const NUMERAL = /^[\d.一二两三四五六七八九]+[十百千万]/;
+
+/** A number typed with yuan signs and separators or as a numeral, 0 for a blank cell; nothing for a text that is no number. */
 export function readSheetNumber(value: unknown): number | undefined {
   if (typeof value === "number") return isSoundNumber(value) ? value : undefined;
   // Typed with an input method, digits and signs may be of full width.
   const text = String(value ?? "")
     .normalize("NFKC")
     .replace(/[¥,\s]/g, "");
-  const [, tenThousands] = /^([\d.]+)万$/.exec(text) ?? [];
-  const number = NOTHING.test(text) ? 0 : tenThousands ? roundMoney(Number(tenThousands) * 10_000) : Number(text);
+  const numeral = NUMERAL.test(text) ? readNumeral(text) : undefined;
+  const number = NOTHING.test(text) ? 0 : numeral === undefined ? Number(text) : roundMoney(numeral);
   return isSoundNumber(number) ? number : undefined;
 }
 
@@ -70,7 +74,7 @@ export const isDayCell = (value: unknown, shown: string) => typeof value === "nu
 const MONEY = ["元", "元整", "圆", "块钱"];
 const MEASURES = [...MONEY, "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱", "包", "卷", "支", "页", "幅"];
 const UNIT_BEHIND = new RegExp(
-  String.raw`(?<=[\d万])\s*(?:(?:${MEASURES.join("|")})(?:${EACH_UNIT}){0,2}|${EACH_UNIT})$`,
+  String.raw`(?<=[\d十百千万])\s*(?:(?:${MEASURES.join("|")})(?:${EACH_UNIT}){0,2}|${EACH_UNIT})$`,
 );
 const ONE_UNIT = new RegExp(`^[^/]*${EACH_UNIT}$`);
 
@@ -90,7 +94,7 @@ export const unitOfPrice = (text: string) =>
   typeof withoutUnit(text) === "number" ? (ONE_UNIT.exec(toHalfWidth(text).trim())?.[1]?.trim() ?? "") : "";
 
 const TERMS: readonly [words: RegExp, days: number][] = [
-  [/^(?:现[结付款]|当[天日][结付]|款到|货到付款|不赊)/, 0],
+  [/^(?:现[结付款金]|当[天日][结付]|款到|货到付款|不赊)/, 0],
   [/^(?:月结|按月结|(?:1|一)个月)$/, 30],
 ];
 
@@ -99,6 +103,10 @@ export function readCreditTerm(text: string): number | undefined {
   const [, days] = /(\d+)\s*天/.exec(toHalfWidth(text)) ?? [];
   return days ? Number(days) : TERMS.find(([words]) => words.test(text.trim()))?.[1];
 }
+
+/** Whether a customer pays later, as a column of ticks or of terms says it: 月结 is a yes, 现结 and 无 are none. */
+export const readCredit = (text: string): boolean =>
+  parseFlag(text, false) && !isBlankNumber(text) && !/^[不未没×✗]/.test(text.trim()) && readCreditTerm(text) !== 0;
 
 /** What is counted: "500张" says it also in a list without a column for units. */
 export const unitOfCount = (text: string) =>

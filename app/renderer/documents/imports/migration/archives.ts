@@ -9,8 +9,10 @@ import {
   isDayCell,
   parseCustomerLevel,
   parseFlag,
+  readCredit,
   readCreditTerm,
   readDiscountRate,
+  readSheetNumber,
   splitContact,
   unitOfPrice,
 } from "../../importCells";
@@ -62,6 +64,8 @@ export const parseCustomers: RowParser = function* (build) {
       }
       const rate = readDiscountRate(row.value("discountRate"), roundMoney);
       if (rate === undefined) warn(row, `折扣「${row.text("discountRate")}」无法识别，按不打折处理`);
+      const limit = readSheetNumber(row.value("creditLimit"));
+      if (limit === undefined) warn(row, `信用额度「${row.text("creditLimit")}」无法识别，按不限额度处理，请核对`);
       const term = row.text("creditDays");
       const isDay = isDayCell(row.value("creditDays"), term);
       const days = isDay ? undefined : (row.numberOrNone("creditDays") ?? readCreditTerm(term));
@@ -72,9 +76,9 @@ export const parseCustomers: RowParser = function* (build) {
         ...line,
         level: parseCustomerLevel(row.text("level")),
         discountRate: rate ?? 100,
-        creditLimit: row.amount("creditLimit"),
+        creditLimit: Math.max(0, limit ?? 0),
         ...(days !== undefined && { creditDays: Math.max(0, Math.round(days)) }),
-        creditCustomer: parseFlag(row.text("creditCustomer"), false),
+        creditCustomer: readCredit(row.text("creditCustomer")),
         group: row.text("group"),
         tags: row
           .text("tags")

@@ -2,7 +2,7 @@ import { formatDate, isSoundDay } from "../../../core/basics/dates";
 import { joinThousands, readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
 import type { DateText } from "../../../core/records/common";
 import { PAY_METHODS } from "../../../core/vocabulary";
-import { readSheetNumber, withoutUnit } from "../../importCells";
+import { isBlankNumber, readSheetNumber, withoutUnit } from "../../importCells";
 
 // How the words of other programs are understood.
 
@@ -115,7 +115,7 @@ export function owedInText(text: string): number | undefined {
 
 /** Whether the text is a figure, or says how much was paid or is owed. */
 export const tellsSum = (text: string) =>
-  (/\d/.test(text) && readSheetNumber(withoutUnit(text)) !== undefined) ||
+  (!isBlankNumber(text) && readSheetNumber(withoutUnit(text)) !== undefined) ||
   paidInStatus(text) > 0 ||
   owedInText(text) !== undefined;
 

@@ -96,12 +96,12 @@ test("a name that was spread to the width of longer ones is that of the shop's c
 test("customers, products and suppliers of the shop stay as they are", async () => {
   const customers = await previewOf(
     "customers",
-    "客户编号 名称 等级 折扣 账期（天） 是否月结 标签 状态",
+    "客户编号 名称 等级 折扣 账期（天） 是否月结 标签 状态 额度",
     [
       ["0001", "ABC", "VIP", 0.9, 30, "是", "学校、月结", "停用"],
-      ["0001", "蓝天", "同行", 88.5, "月底", "", "", ""],
+      ["0001", "蓝天", "同行", 88.5, "月底", "现结", "", "", "一万"],
       ["", " 蓝天 ", "", "", "", "", "", ""],
-      ["", "晨光", "", "面议", "", "", "", "关闭"],
+      ["", "晨光", "", "面议", "", "", "", "关闭", "看情况"],
       ["", "", "", "", "", "", "", ""],
       ["", "合 计：", "", "", "", "", "", ""],
       ["", "散客", "", "", "", "", "", ""],
@@ -109,11 +109,20 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     { customers: [customer({ name: "abc", code: "0001" })] },
   );
   expect(customers.customers).toMatchObject([
-    { code: "0001-2", name: "蓝天", level: "trade", discountRate: 88.5, creditDays: 30, active: true },
+    {
+      code: "0001-2",
+      name: "蓝天",
+      level: "trade",
+      discountRate: 88.5,
+      creditDays: 30,
+      creditLimit: 10_000,
+      creditCustomer: false,
+    },
     { code: "KH2601100002", name: "晨光", discountRate: 100, creditDays: 30, active: false, invoiceTitle: "晨光" },
   ]);
   expect(customers.stats).toMatchObject({ created: 2, skipped: 4, failed: 1 });
   expect(customers.warnings).toContain("第 3 行：账期「月底」无法识别，按 30 天处理");
+  expect(customers.warnings).toContain("第 5 行：信用额度「看情况」无法识别，按不限额度处理，请核对");
 
   const head = "品名 规格 单位 成本 售价 库存";
   const products = await previewOf("products", head, [

@@ -1,6 +1,6 @@
 import { todayDate } from "../../../core/basics/dates";
 import type { DateText } from "../../../core/records/common";
-import { isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
+import { isBlankNumber, isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
 import { tellNoRecord } from "../listRows";
 import { readDayNumber, readImportDate, readImportMonth, readYearlessDate } from "./cells";
@@ -92,7 +92,7 @@ export function* readRows(
         return Math.max(0, number);
       },
       // "-" and the like say that there is nothing.
-      numberOrNone: (key) => (/\d/.test(String(value(key))) ? readSheetNumber(value(key)) : undefined),
+      numberOrNone: (key) => (isBlankNumber(String(value(key))) ? undefined : readSheetNumber(value(key))),
       date: (key, fallback) => {
         const date = row.dateOrNone(key);
         const { month: inMonth, days: [first, other] = [] } = readDayNumber(value(key)) ?? {};
