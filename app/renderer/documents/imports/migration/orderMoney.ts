@@ -1,4 +1,5 @@
 import { formatFixed, roundMoney, roundQty, sumMoney } from "../../../core/basics/numbers";
+import { OPENING_DEBT } from "../../../core/openingDebt";
 import { openAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { OrderItem } from "../../../core/records/order";
@@ -8,7 +9,7 @@ import { isSummaryLabel } from "../listRows";
 import type { ColumnMapping } from "./columns";
 import { type OrderAmounts, readAmounts, typedIn } from "./orderCells";
 import { type Payments, readPayments, settle } from "./orderPayments";
-import { DIFFERENCE, importedLine } from "./orderRecord";
+import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
 import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
@@ -24,6 +25,7 @@ export interface OrderMoney {
   discountAmount: Money;
   totalAmount: Money;
   receivedAmount: Money;
+  refundedAmount: Money;
   prepayAmount: Money;
   wipeAmount: Money;
   writeOffAmount: Money;
@@ -218,14 +220,10 @@ function sumLines(
   if (lines.length === 0) {
     if (sheetTotal <= 0) return undefined;
     const remark = "旧账无明细，按合计导入";
+    const isOpening = isOpeningReceivable({ code: first.text("code"), remark: first.text("remark") });
+    const name = isOpening ? OPENING_DEBT : "历史单据（汇总）";
     const cost = build.costBasis === "line" ? Math.max(0, first.numberOrNone("cost") ?? 0) : 0;
-    return sumWhole(
-      build,
-      first,
-      [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, cost, remark })],
-      amounts,
-      rest,
-    );
+    return sumWhole(build, first, [importedLine({ name, amount: sheetTotal, cost, remark })], amounts, rest);
   }
   if (linesTotal === sheetTotal && sheetTotal > 0) return sumWhole(build, first, lines, amounts, rest);
   if (sheetTotal <= 0) {

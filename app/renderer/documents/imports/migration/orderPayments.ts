@@ -71,12 +71,16 @@ export function readPayments(
     warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);
   }
 
+  const most = roundMoney(due - Math.max(0, amounts.wipe) - Math.max(0, amounts.writeOff));
+  // What was paid back may be taken off what came in: then both leave what is owed.
+  const paidAtFirst = roundMoney(amounts.received + Math.max(0, amounts.refunded));
+  if (paidAtFirst === roundMoney(most - Math.max(0, owed ?? 0))) amounts.received = paidAtFirst;
+
   const onlyDeposits = hasOnlyDeposits(build);
   const [deposit, received] = onlyDeposits ? [amounts.received, 0] : [amounts.deposit, amounts.received];
   if (onlyDeposits && deposit === 0 && isSettledStatus(textIn(rows, "received"))) {
     warn(first, `「${headOf("received")}」写的「${textIn(rows, "received")}」看不出收了多少，请核对`);
   }
-  const most = roundMoney(due - Math.max(0, amounts.wipe) - Math.max(0, amounts.writeOff));
   const open = roundMoney(most - Math.max(0, deposit) - Math.max(0, received));
   const isPaidOff = isPayday(build, rows, open);
   if (isPaidOff && /^[\d.]+$/.test(status)) {
@@ -170,5 +174,6 @@ export function settle(
   const unpaid = Math.max(0, due - Math.max(0, receivedAmount));
   writeOffAmount = roundMoney(Math.min(writeOffAmount, unpaid));
   wipeAmount = roundMoney(Math.min(wipeAmount, unpaid - writeOffAmount));
-  return { receivedAmount, prepayAmount, wipeAmount, writeOffAmount };
+  const refundedAmount = Math.min(Math.max(0, amounts.refunded), Math.max(0, receivedAmount));
+  return { receivedAmount, refundedAmount, prepayAmount, wipeAmount, writeOffAmount };
 }

@@ -80,17 +80,19 @@ export function importedOrder(
 
 /** The order with the entries for its money: what came in, or went back for returned goods, and what was given up. */
 export function withMoneyEntries(order: Order): Order {
-  const { businessDate: date, receivedAmount, payMethod, accountId, operatorId, operatorName, createdAt } = order;
+  const { businessDate: date, payMethod, accountId, operatorId, operatorName, createdAt } = order;
+  const receivedAmount = Math.max(0, order.receivedAmount);
+  // Of what came back, the money went back.
+  const refundedAmount = order.refundedAmount || Math.max(0, -order.receivedAmount);
   const entry = { date, payMethod, accountId, operatorId, operatorName, createdAt };
-  const made = { ...order };
+  const { refundedAmount: _, ...made } = { ...order, receivedAmount };
   if (receivedAmount > 0) {
     const payment = { ...entry, amount: receivedAmount, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE } as const;
     made.payments = [{ ...payment, id: newId("pay") }];
   }
-  if (receivedAmount < 0) {
-    made.receivedAmount = 0;
-    made.refundedAmount = -receivedAmount;
-    made.refunds = [{ ...entry, id: newId("rfd"), amount: -receivedAmount, reason: `退货（${IMPORT_PAYMENT_NOTE}）` }];
+  if (refundedAmount > 0) {
+    const reason = `${receivedAmount > 0 ? "退款" : "退货"}（${IMPORT_PAYMENT_NOTE}）`;
+    Object.assign(made, { refundedAmount, refunds: [{ ...entry, id: newId("rfd"), amount: refundedAmount, reason }] });
   }
   if (order.writeOffAmount) Object.assign(made, { writeOffAt: createdAt, writeOffReason: IMPORT_PAYMENT_NOTE });
   else delete made.writeOffAmount;
@@ -103,4 +105,4 @@ export const recordKey = (name: string, date: string, amount: Money, ...more: st
 
 /** Whether the order only says what a customer owed when this ledger began. */
 export const isOpeningReceivable = ({ code, remark }: Pick<Order, "code" | "remark">) =>
-  (code ?? "").startsWith("QC") || (remark ?? "").includes("期初应收");
+  /^QC\d{10}/.test(code ?? "") || (remark ?? "").includes("期初应收");

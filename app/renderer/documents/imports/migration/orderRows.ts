@@ -13,6 +13,7 @@ export const ORDER_AMOUNTS = [
   "discount",
   "received",
   "deposit",
+  "refunded",
   "wipe",
   "writeOff",
   "prepayUsed",

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { orderLedgerEntries } from "../../../core/cashFlow";
 import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
 import { shownSums } from "../../../core/figureRights";
+import { isOpeningDebt } from "../../../core/openingDebt";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import { computeOrderItem, hasExcess, netReceived, prepaidPaidBack } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
@@ -394,6 +395,8 @@ test("orders exported from one ledger keep their money in another, and are known
         payment({ amount: 5, accountId: "zfb", payMethod: "支付宝" }),
       ],
     },
+    { code: "GD8", totalAmount: 99.75, receivedAmount: 99.75, prepayAmount: 95, refunds: [refund({ amount: 20 })] },
+    { code: "QC2512310001", totalAmount: 300, receivedAmount: 100, unpaidAmount: 200, remark: "去年老账" },
   ].map((fields) => order({ ...fields, grossAmount: fields.totalAmount }));
   await exportOrdersExcel(
     typed,
@@ -406,7 +409,7 @@ test("orders exported from one ledger keep their money in another, and are known
     previewWith("orders", headers, rows.slice(0, typed.length), { orders });
 
   const { orders, warnings } = await importInto([order({ code: "GD1", customerName: "蓝天", totalAmount: 5 })]);
-  const moneyOf = (made: Order) => [made.totalAmount, made.receivedAmount, made.prepayAmount, made.unpaidAmount];
+  const moneyOf = (made: Order) => [made.totalAmount, netReceived(made), made.prepayAmount, made.unpaidAmount];
   expect(orders.map((made) => [made.code, ...moneyOf(made)])).toEqual([
     ["GD1-2", 146.5, 30, 0, 96.5],
     ["GD2", 69.93, 0, 0, 0],
@@ -415,7 +418,11 @@ test("orders exported from one ledger keep their money in another, and are known
     ["GD5", 64.8, 64.8, 64.8, 0],
     ["GD6", 100, 95, 5, 0],
     ["GD7", 25, 25, 0, 0],
+    ["GD8", 99.75, 79.75, 95, 0],
+    ["QC2512310001", 300, 100, 0, 200],
   ]);
+  expect(orders.map(({ wipeAmount }) => wipeAmount)).toEqual([0, 0, 0, 0.4, 0, 5, 0, 0, 0]);
+  expect(orders.filter(isOpeningDebt).map(({ code }) => code)).toEqual(["QC2512310001"]);
   expect(warnings.join()).toContain("「微信、支付宝」看不出各收了多少");
   await exportOrdersExcel(
     orders,

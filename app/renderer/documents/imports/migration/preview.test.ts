@@ -117,6 +117,7 @@ test("customers, products and suppliers of the shop stay as they are", async () 
       creditDays: 30,
       creditLimit: 10_000,
       creditCustomer: false,
+      active: true,
     },
     { code: "KH2601100002", name: "晨光", discountRate: 100, creditDays: 30, active: false, invoiceTitle: "晨光" },
   ]);
