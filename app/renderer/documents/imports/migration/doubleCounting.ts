@@ -1,5 +1,6 @@
 import { datePart } from "../../../core/basics/dates";
-import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
+import { prepayBalances } from "../../../core/cashFlow";
 import { netReceived } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -80,6 +81,25 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
   }
   // Below thousands of rows nobody would read them.
   preview.warnings.unshift(...found);
+}
+
+/** The opposite: orders that spend prepaid money of which the ledger knows nothing yet. */
+export function warnOfMissingPrepays({ preview, context }: PreviewBuild): void {
+  const spent = new Map<string, { name: string; amount: Money }>();
+  for (const { customerId, customerName: name, prepayAmount } of preview.orders) {
+    if (prepayAmount > 0) spent.set(customerId, { name, amount: prepayAmount + (spent.get(customerId)?.amount ?? 0) });
+  }
+  if (spent.size === 0) return;
+  const balances = prepayBalances(context.prepays, context.orders);
+  const missing = [...spent].flatMap(([id, { name, amount }]) => {
+    const lack = roundMoney(amount - Math.max(0, balances.get(id) ?? 0));
+    return lack > 0 ? { name, lack } : [];
+  });
+  if (missing.length === 0) return;
+  const sum = formatFixed(sumMoney(missing, ({ lack }) => lack));
+  preview.warnings.unshift(
+    `有 ${sum} 元预存抵扣找不到对应的预存（如「${missing[0]?.name}」）：请先导入「期初预存」，否则客户的预存余额会变成负数`,
+  );
 }
 
 /** What is in an account on its opening day holds the money of the orders before it. */

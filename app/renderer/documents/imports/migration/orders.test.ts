@@ -51,7 +51,7 @@ describe("the money of an old order", () => {
     money("settled for less", [100, "", "", 90, "", "", "已结清"], [100, 90, 10, 0], "差额按抹零处理"),
     money("a deposit settles nothing", [500, "", "", 100, "", "", "已收定金"], [500, 100, 0, 400]),
     money("more received than due", [100, "", "", 120, "", "", ""], [100, 100, 0, 0], "已按应收封顶"),
-    money("all from prepaid money", [50, "", "", 0, "", 50, ""], [50, 50, 0, 0], "预存抵扣 50.00 元"),
+    money("all from prepaid money", [50, "", "", 0, "", 50, ""], [50, 50, 0, 0], "50.00 元预存抵扣找不到"),
     money("prepaid money beside the rest", [100, "", "", 70, "", 30, "已结清"], [100, 100, 0, 0], "预存抵扣"),
     money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
     money("a total without what was forgiven", [95, "", 95, 95, 5, "", ""], [95, 95, 0, 0]),

@@ -18,7 +18,7 @@ import {
   saysHowPaid,
 } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
-import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
+import { warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
 import { saysOwed, textIn, typedIn } from "./orderCells";
 import { readMoney } from "./orderMoney";
 import { hasOnlyDeposits, isSilentOnRest, statusIn } from "./orderPayments";
@@ -96,10 +96,6 @@ export const parseOrders: RowParser = function* (build) {
       gaps.repeats.push(totalAmount);
     }
 
-    if (prepayAmount > 0) {
-      const amount = formatFixed(prepayAmount);
-      warn(first, `本单使用预存抵扣 ${amount} 元，请先导入期初预存，否则服务端会拒绝保存`);
-    }
     const howPaid = textIn(rows, "payMethod") || payMethodInStatus(status);
     const payMethod = parseImportPayMethod(howPaid);
     const accountName = textIn(rows, "accountName") || accountIn(howPaid, context.accounts);
@@ -146,6 +142,7 @@ export const parseOrders: RowParser = function* (build) {
     if (isDebtless) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
+  warnOfMissingPrepays(build);
   warnOfOpenings(build);
   warnOfBalances(build);
   // Below thousands of rows nobody would read them.
