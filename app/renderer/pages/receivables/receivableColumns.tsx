@@ -27,7 +27,7 @@ export const receivableColumns = (
     tip: ({ name }) => name,
     cell: ({ customerId, name, orders, oldestDate, creditDays }) => (
       <>
-        {!customerId && <Tag>未建档</Tag>} <span>{name}</span>
+        {!customerId && <Tag>未建档</Tag>} <span>{name}</span> <Namesakes orders={orders} />
         <small>{`${orders.length} 张未结 · 最早 ${oldestDate || "-"} · 账期 ${creditDays} 天`}</small>
       </>
     ),
@@ -75,6 +75,12 @@ export const receivableColumns = (
     ),
   },
 ];
+
+/** The line has the debts of all customers of its name, and the customers' list those of each. */
+function Namesakes({ orders }: Pick<ReceivableLine, "orders">) {
+  const { size } = new Set(orders.flatMap(({ customerId }) => customerId || []));
+  return size > 1 && <Tag tone="warn">{`${size} 位同名客户`}</Tag>;
+}
 
 function Usage({ creditLimit, total, overLimit }: ReceivableLine) {
   const percent = creditUsage({ creditLimit, total });
