@@ -160,10 +160,14 @@ test("the dashboard leads a clerk to no page that their rights close", async () 
   const businessDate = `${todayDate()} 09:00`;
   const { page } = await openLedger({
     users: [clerk],
-    orders: [order({ businessDate, operatorId: clerk.id, totalAmount: 90, unpaidAmount: 90 })],
+    orders: [
+      order({ businessDate, operatorId: clerk.id, totalAmount: 90, unpaidAmount: 90 }),
+      order({ id: "other", businessDate, operatorId: "boss", receivedAmount: 10, unpaidAmount: 0 }),
+    ],
   });
   await signIn(page, login);
   await page.getByText("本月绩效").waitFor();
+  await page.getByText("你本月经手 1 单", { exact: true }).waitFor();
   const links = page.locator("main").getByRole("button", { name: /去对账|看报表|^全部 ›/ });
   expect(await links.count()).toBe(0);
   await page.getByRole("button", { name: "客户待收款" }).click();

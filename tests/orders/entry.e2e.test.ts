@@ -261,6 +261,15 @@ test("a poster typed in centimetres is asked about before its money is booked, a
   expect(await readOrders(page)).toMatchObject([{ totalAmount: 7000, receivedAmount: 7000 }]);
 });
 
+test("whoever saves an order for its slip alone is told that no money was booked", async () => {
+  const page = await openProgram();
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目", { exact: true }).fill("奖状");
+  await page.getByLabel("实价").fill("35");
+  await page.getByRole("button", { name: "保存并预览单据" }).click();
+  await page.getByText("还有 35.00 元没收，记为欠款").waitFor();
+});
+
 test("money from a customer on account is booked by the button that stands out", async () => {
   const page = await openProgram({ customers: [customer({ name: "启明小学", creditCustomer: true })] });
   await openMenu(page, "记账开单");

@@ -141,7 +141,8 @@ export function Performance({ go, shop: { month } }: RailProps) {
   const { currentUser, can } = useApp();
   const userId = currentUser?.id ?? "";
   const sums = shownSums(can);
-  const rows = performanceRows(month.orders, userId, sums.performance && sums.revenue);
+  const seesAll = sums.performance && sums.revenue;
+  const rows = performanceRows(month.orders, userId, seesAll);
   if (rows.length === 0) return null;
   return (
     <Card
@@ -164,9 +165,8 @@ export function Performance({ go, shop: { month } }: RailProps) {
         </div>
       ))}
       <footer className="card-foot">
-        {sums.performance
-          ? `本月共 ${month.count} 单，绩效合计 ${formatFixed(month.perf)} 元`
-          : `你本月经手 ${rows[0]?.orders} 单`}
+        {seesAll ? `本月共 ${month.count} 单` : `你本月经手 ${rows[0]?.orders} 单`}
+        {sums.performance && `，${seesAll ? "" : "全店"}绩效合计 ${formatFixed(month.perf)} 元`}
       </footer>
     </Card>
   );

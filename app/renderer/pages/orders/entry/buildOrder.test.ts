@@ -5,7 +5,15 @@ import { account } from "../../../core/records/samples/money";
 import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
 import { buildOrder } from "./buildOrder";
-import { blankForm, changeLine, changeSettlement, deleteLine, formOfOrder, type OrderForm } from "./orderForm";
+import {
+  blankForm,
+  changeLine,
+  changeSettlement,
+  defaultDelivery,
+  deleteLine,
+  formOfOrder,
+  type OrderForm,
+} from "./orderForm";
 import {
   cashBack,
   enterPrepay,
@@ -455,4 +463,11 @@ test.each([
 ])("the change for %s", (_, total, paid, change) => {
   const { items, settlement } = newOrder(total, paid);
   expect(cashBack(settlement, settle(items, settlement, { availablePrepay: settlement.balance }))).toBe(change);
+});
+
+test.each([
+  ["2027-01-31 17:59", "2027-01-31 18:00"],
+  ["2027-01-31 20:29", "2027-02-01 18:00"],
+])("what is ordered at %s is proposed for %s", (now, delivery) => {
+  expect(defaultDelivery(now)).toBe(delivery);
 });
