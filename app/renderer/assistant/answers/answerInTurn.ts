@@ -8,6 +8,7 @@ import { isHe, isWhole, rewordings, topicsOf } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isSameAgain } from "./intents/draftOfOther";
 import { isToldMoney } from "./intents/moneyWay";
+import { inConversation } from "./openDrafts";
 import { isAbout } from "./query/besideWords";
 import { isAnswered, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
@@ -135,7 +136,12 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     const isLed = asked !== first.asked && !limitsOf(lead).some((what) => limitsOf(asked).includes(what));
     const said = isLed ? [...lead, ...asked] : asked;
     const sentence = readSentence(textOf(said), shop);
-    const own = { ...question, text: sentence.typed, sentence, options: { ...options, session } };
+    const own = {
+      ...question,
+      text: sentence.typed,
+      sentence,
+      options: inConversation({ ...options, session, isSameMessage: asked !== first.asked }, sentence),
+    };
     const reply =
       inContext(asked, told) ??
       (await answer(textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));

@@ -4,10 +4,20 @@ import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import { askedOfMost, daysAsked, isOpen, isWhole, rewordings, rewriteFollowUp, type ToldFirst } from "./followUps";
+import {
+  askedOfMost,
+  daysAsked,
+  isOpen,
+  isOpenToBoth,
+  partsTold,
+  rewordings,
+  rewriteFollowUp,
+  type ToldFirst,
+  takenAlong,
+} from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
-import { findQuery } from "./query/parseQuestion";
+import { asksWhether, findQuery } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
 import { tellPlace } from "./queryReply";
@@ -137,7 +147,7 @@ function toldFirst({ options: { session }, data, asker }: ShopQuestion): ToldFir
 export function repeatQuery(question: ShopQuestion): AssistantReply | null {
   const { sentence, options, data, asker } = question;
   const { session } = options;
-  if (session?.task !== "query" || isWhole(sentence)) return null;
+  if (session?.task !== "query") return null;
   // 今天谁来过, then 都买了什么: all of them, and not the one who was told first.
   const told = sentence.typed.startsWith("都") ? "客户" : session.lastNamed;
   const asked = questionPieces(sentence).filter(isA("asked"));
@@ -151,12 +161,36 @@ export function repeatQuery(question: ShopQuestion): AssistantReply | null {
     const reply = answerHere(again, data, asker, "context", note);
     // 微信呢, 支付宝呢, 加起来呢: a single one is no sum of them.
     if (isSum && reply?.result?.total === 1) return null;
-    if (reply) return { ...reply, asked, note };
+    if (reply) return withOtherReading({ ...reply, asked, note }, again, question);
   }
   return (
     repeatSpec(sentence, session, data, asker) ??
     questions.reduce<AssistantReply | null>((reply, { again }) => reply ?? askWhom(again, data, asker), null)
   );
+}
+
+/**
+ * Where the sentence could be meant without the last question, its answer tells first whom, what or which days it takes from
+ * there, and offers the other reading. Null where the other reading is the likelier one.
+ */
+function withOtherReading(reply: AssistantReply, again: Sentence, question: ShopQuestion): AssistantReply | null {
+  const { sentence, options, data, asker } = question;
+  const { lastQuerySpec, lastQueryQuestion = "" } = options.session ?? {};
+  const isEither =
+    !options.isSameMessage && isOpenToBoth(sentence) && !isOpen(readQuestion(sentence), true) && !asksWhether(sentence);
+  const own = isEither ? answerHere(sentence, data, asker, "own") : null;
+  if (!own?.result || own.result.describe === reply.result?.describe) return reply;
+  const taken = takenAlong(sentence, again);
+  const told = partsTold(sentence);
+  const before = partsTold(readSentence(lastQueryQuestion, sentence.shop));
+  // 一共还有多少没收 behind somebody's debts would get the same answer once more: nobody asks twice.
+  const isOfAll = questionPieces(sentence).some((piece) => isA("asked")(piece) && piece.what === "together");
+  const isAskedTwice = isOfAll && JSON.stringify(reply.querySpec) === JSON.stringify(lastQuerySpec);
+  // 昨天做了多少钱 behind a supplier's bill
+  const isEmpty = reply.result?.total === 0 && own.result.total > 0 && told.some((part) => !before.includes(part));
+  if (isAskedTwice || isEmpty || (taken.length === 0 && told.length > 0)) return null;
+  const about = taken.length > 0 ? `「${taken.join("、")}」：` : "";
+  return { ...reply, answer: about + reply.answer, followups: [`换个问题：${sentence.typed}`, ...reply.followups] };
 }
 
 function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {

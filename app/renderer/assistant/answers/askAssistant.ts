@@ -44,13 +44,13 @@ import { answerPrice } from "./intents/priceIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
+import { inConversation } from "./openDrafts";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, findsOther, forgottenWords, unheardGoods } from "./query/localAnswer";
 import { asksForFigure, asksForRecords, asksWhether, isAnswered, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
 import { questionPieces } from "./query/questionPieces";
-import { askedWords } from "./query/questionWords.data";
 import { safetyGuardReply } from "./safetyGuard";
 import { buildSessionContext, querySpecCustomerName } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
@@ -284,16 +284,7 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: Pa
   const isOfDraft =
     (lastDraft ?? lastOrderDraft) && sentence.pieces.some(isA("goods")) && sentence.pieces.some(isA("count"));
   if (!lastNamed || isOther || isOfDraft || isHelpQuestion(typed)) return typed;
-  // What somebody owes is asked for as a whole, and not of the days of the last question.
   const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastNamed;
-  // 我问的是全部欠款 is about everybody's.
-  const isBareDebt =
-    about.has("owed") &&
-    [...about].every((word) => BARE_DEBT.includes(word)) &&
-    !pieces.some(({ what }) => what === "everybody") &&
-    // 付清了吗 behind one order asks about that one.
-    !(session?.lastQuerySpec?.limit === 1 && asksWhether(sentence));
-  if (isAboutHim && isBareDebt) return `${lastNamed}欠多少`;
   if (isAboutHim && PAID.test(typed)) return lastNamed + typed;
   return he ? typed.replace(he.text, () => lastNamed) : typed;
 }
@@ -307,8 +298,6 @@ function withDay(sentence: Sentence, { session }: Partial<AskOptions>): string {
 
 /** 付了500 behind 王建国欠多少 is his money, and none that the shop has spent. */
 const PAID = /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?[了吧。]*$/;
-
-const BARE_DEBT = askedWords("owed much yuan he");
 
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
 function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions>, { pieces, shop }: Sentence): string {
@@ -363,14 +352,16 @@ const CALLED = /^[小老阿][\u4e00-\u9fa5]$|^[\u4e00-\u9fa5]{1,2}(?:姐|哥|姨
 export async function askAssistant(
   typed: string,
   openPage: PageKey | "",
-  options: Partial<AskOptions> = {},
+  conversation: Partial<AskOptions> = {},
 ): Promise<AssistantReply> {
-  const { data, asker, session, pageContext, lastOrderDraft } = options;
+  const { data, asker, pageContext, lastOrderDraft } = conversation;
   const shop = data ? shopWords(data) : {};
   const instead = lastOrderDraft && wantedInstead(typed.trim());
   if (instead && readSentence(instead, shop).pieces.some(isA("goods")))
-    return askAssistant(instead, openPage, { ...options, lastOrderDraft: null });
+    return askAssistant(instead, openPage, { ...conversation, lastOrderDraft: null });
   const heard = withoutAddress(typed.trim().replace(AGREES, ""), shop);
+  const options = inConversation(conversation, readSentence(heard, shop));
+  const { session } = options;
   const said = withDay(readSentence(heard, shop), options);
   const named = withName(readSentence(said, shop), options);
   const text = withGoods(named, options, readSentence(named, shop));

@@ -56,6 +56,8 @@ export interface AskOptions {
   lastDraft?: QuoteDraft | null;
   lastOrderDraft?: OrderDraft | null;
   session?: SessionMemory;
+  /** What was asked last stands in the same message. */
+  isSameMessage?: boolean;
   /** What the open page shows, in one line. */
   pageContext?: string;
   kbReply?: KnowledgeReply;

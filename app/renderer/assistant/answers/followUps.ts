@@ -1,6 +1,6 @@
 import { addDays, monthStart } from "../../core/basics/dates";
 import { findDateRange } from "../../core/reading/days";
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { findLimit, type Question, readQuestion } from "./query/question";
@@ -395,7 +395,7 @@ function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
  */
 export function rewordings(typed: Sentence, lastQuestion: string, told = "", first?: ToldFirst): string[] {
   const last = readSentence(lastQuestion.trim(), typed.shop);
-  const questions = reworded(typed, questionPieces(last), told, first);
+  const questions = reworded(typed, last, told, first);
   // 今天谁付过钱, then 都付了多少: what they paid was received.
   const isReceived =
     readQuestion(last).about.has("received") && lastQuestion.includes("付") && !asksWho(questionPieces(typed));
@@ -427,7 +427,8 @@ function ofToldFirst(again: Again, { part, text }: ToldFirst): string | undefine
 }
 const ASKS_ANOTHER = askedWords("most least dearest cheapest each by ranking first together differs staff customers");
 
-function reworded(typed: Sentence, before: readonly Piece[], told: string, first?: ToldFirst): string[] {
+function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFirst): string[] {
+  const before = questionPieces(last);
   const sentence = plainly(typed, before);
   const all = readAgain(sentence);
   const { said, asksAgain } = all;
@@ -441,7 +442,7 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
   const isAllAccounts = said.some((piece) => isA("asked")(piece) && piece.what === "onBooks") && about.has("balance");
   if (isAllAccounts && !before.some(isA("customer")) && before.some(isA("asked"))) return [];
 
-  if (isWhole(sentence)) return [textOf(said)];
+  if (isWhole(sentence, last)) return [textOf(said)];
 
   const again: Again = { before, said, about };
   const isSaid = (part: Part) => ofRole(said, part).length > 0;
@@ -490,7 +491,7 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
     (part === "purse" && !before.some(isA("asked")));
   const other = whom + partsText(again, isKept) + rest;
   // 没付的呢 is a part of what was asked for, 谁拿得最多 about the same, and 欠多少 a question of its own.
-  const isOfSame = Object.values(STATES).some((states) => topics.some((topic) => topic in states));
+  const isOfSame = !namesDebt(said) && Object.values(STATES).some((states) => topics.some((topic) => topic in states));
   // 做了多少 behind 欠多少 asks for no part of the debts, and 卖了多少 behind 进价多少 for no price.
   const isOfOther =
     (before.some(isState) && (about.has("much") || about.has("yuan"))) || (before.some(isWord(STANDING)) && isAsked);
@@ -500,26 +501,92 @@ function reworded(typed: Sentence, before: readonly Piece[], told: string, first
 /** What stands in a record, whatever was done. */
 const STANDING = askedWords("cost stock price left enough phone contact address discount credit creditDays");
 
-/** What a shop asks of a whole day or month, whoever was spoken of before. */
-const TAKEN_BY_DAY = askedWords("received invoiced refund spent profit");
+/** What a shop asks of a day or month, whoever and whatever was spoken of before: 昨天开了几单, 去年房租交了多少. */
+const TAKEN_BY_DAY = askedWords(
+  "received invoiced refund spent cameIn profit ordered restocked orders oneOrder category expenses turnover income flows",
+);
+
+/** 欠多少 asks for all that somebody owes, and 没付的 for a part of what was told. */
+const namesDebt = (pieces: readonly Piece[]) => pieces.some(({ text }) => /[欠债赊]/.test(text));
 
 /** What a question must tell to need nothing of the one before it. */
-function needs(topic: Asked, said: readonly Piece[]): readonly Part[] | undefined {
-  if (TAKEN_BY_DAY.includes(topic)) return ["days"];
+function needs(topic: Asked, said: readonly Piece[]): readonly Part[] {
+  // 今天卖了多少钱 asks for the takings, and 今年卖了多少 behind the price of something for that.
+  const isTakings = topic === "sold" && said.some(isWord(["yuan", "most"]));
+  if (isTakings || TAKEN_BY_DAY.includes(topic)) return ["days"];
   if (topic === "balance") return ["purse"];
-  // 谁没给钱 asks of the orders that were told, and 谁欠钱 of everybody.
-  const isOfOrders = topic === "owed" && !said.some(({ text }) => /[欠债赊]/.test(text));
-  return isOfOrders ? ["days", "who"] : KEPT.get(topic);
+  // 谁没给钱 asks of the orders that were told, 谁欠钱 of everybody, and 恒丰纸业的货款还有多少没付 of one.
+  const isOfOrders = topic === "owed" && !namesDebt(said) && ofRole(said, "who").length === 0;
+  if (isOfOrders) return ["days", "who"];
+  return (
+    KEPT.get(topic)?.filter((part) => part !== "goods" || !KEPT.get(topic)?.includes("who")) ??
+    (WORKED_OUT.includes(topic) ? PARTS : ["who"])
+  );
 }
 
-/** Whether it tells itself of whom, of what and of which days it asks: then nothing of the last question limits it. */
-export function isWhole(sentence: Sentence): boolean {
+/** 其中工资多少, 里头还有谁没付清, 面馆那单多少钱, 这几家加起来 */
+const OF_THE_LAST = /其中|^[那这]?里[头面]|[那这](?:一?[单笔张]|几[单笔张家个])/;
+
+/** 再加十个胸牌一共多少钱, but neither 房租加水电一共多少 nor 最便宜的一单多少钱 is about a draft. */
+const isOfDraft = ({ pieces, typed }: Sentence) =>
+  pieces.some(
+    (piece) =>
+      (isDeed("change", "remove", "lower")(piece) && typed[piece.at - 1] !== "最") ||
+      (piece.kind === "link" && piece.link === "more"),
+  ) && pieces.some(isA("goods", "trait", "count", "number", "money"));
+
+/** Whether nothing in the sentence points at what was said before. */
+export function isOpenToBoth(sentence: Sentence): boolean {
   const { said, asksAgain, pointsAt } = readAgain(sentence);
+  // 金鼎装饰我们给他打几折
+  const isPointing = pointsAt && !said.some(isA("customer", "supplier", "colleague"));
+  return !asksAgain && !isPointing && !OF_THE_LAST.test(sentence.typed);
+}
+
+/** Whom, what or which days the sentence tells itself. */
+export const partsTold = (sentence: Sentence): readonly Part[] =>
+  PARTS.filter((part) => ofRole(readAgain(sentence).said, part).length > 0);
+
+/** Whom, what and which days the question has from the one before it. */
+export const takenAlong = ({ typed }: Sentence, question: Sentence): string[] =>
+  PARTS.flatMap((part) => ofRole(questionPieces(question), part))
+    .map(({ text }) => text)
+    .filter((text) => !typed.includes(text));
+
+const OF_RECORDS = askedWords("orders oneOrder category");
+
+/** What it asks of the records, and whether it asks for somebody; nothing where it only tells something, or speaks of a draft. */
+function askedOfRecords(sentence: Sentence) {
+  const { said } = readAgain(sentence);
   const { about } = readQuestion(sentence);
-  const asksWhom = about.has("who") || about.has("whichOne");
+  // 欠钱最多的三家是哪些
+  const isRanked = about.has("most") && about.has("owed") && !about.has("oneOrder");
+  const asksWhom = isRanked || (["who", "whichOne", "people"] as const).some((word) => about.has(word));
+  // 海棠印务电话 and 今天未结的单据 ask without a word for it.
+  const isList = isWord(["orders", "phone", "contact", "address"]);
+  const asks =
+    asksWhom ||
+    said.some((piece) => isA("asked")(piece) && /[几哪啥多]|什么|怎/.test(piece.text)) ||
+    (said.some(isList) && !sentence.pieces.some(isA("count", "number", "money")));
+  const topics = [...toldTopics(about, said), ...OF_RECORDS.filter((word) => about.has(word))];
+  return { said, asksWhom, topics: asks && !isOfDraft(sentence) ? topics : [] };
+}
+
+/**
+ * Whether it is a question of its own: it tells itself of whom, of what or of which days it asks, and takes nothing along
+ * from the conversation. 昨天几单 behind 小陈今天开了几单 asks the same of another day, and is none.
+ */
+export function isWhole(sentence: Sentence, last = readSentence("")): boolean {
+  const { said, asksWhom, topics } = askedOfRecords(sentence);
   const tells = (part: Part) => ofRole(said, part).length > 0 || (part === "who" && asksWhom);
-  const isTold = toldTopics(about, said).some((topic) => needs(topic, said)?.every(tells));
-  return isTold && !asksAgain && !pointsAt && (asksWhom || asksAnew({ said }));
+  if (!isOpenToBoth(sentence) || !topics.some((topic) => needs(topic, said).every(tells))) return false;
+  const { said: before, topics: lastTopics } = askedOfRecords(last);
+  const isSame = lastTopics.some((topic) => topics.includes(topic));
+  const isOther = (part: Part) => {
+    const [old, next] = [ofRole(before, part), ofRole(said, part)].map(textOf);
+    return next === "" || (old !== "" && old !== next);
+  };
+  return !isSame || asksWhom || !PARTS.every(isOther);
 }
 
 /** 昨天那单多少钱 asks for no turnover, though that is what it would be alone. */

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { readSentence } from "../../core/reading/readSentence";
 import type { AssistantReply } from "./assistantReply";
+import { openDrafts } from "./openDrafts";
 import type { QuerySpec } from "./querySpec";
 import * as memories from "./sessionMemory";
 
@@ -42,7 +43,7 @@ test("keeps what was last worked on until something else is", () => {
 
 test("a question in between leaves the card to whatever says that it corrects it", () => {
   const memory = memories.createSessionMemory("orders");
-  const isOpen = (text: string) => memories.openOrderDraft(memory, readSentence(text)) !== null;
+  const isOpen = (text: string) => Boolean(openDrafts(memory, readSentence(text)).lastOrderDraft);
   memories.updateSessionMemory(memory, reply({ orderDraft: draft("", "名片") }));
   expect([isOpen("6盒"), isOpen("改成6盒")]).toEqual([true, true]);
   memories.updateSessionMemory(memory, reply({ querySpec: query({}) }), "王建国欠多少");

@@ -1,6 +1,4 @@
 import type { PageKey } from "../../core/pageTitles";
-import type { Piece } from "../../core/reading/pieces";
-import type { Sentence } from "../../core/reading/readSentence";
 import type { OrderDraft } from "../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
 import type { AssistantReply } from "./assistantReply";
@@ -85,17 +83,6 @@ export function recordUserTurn(memory: SessionMemory, text: string): void {
 
 export const recordAssistantTurn = (memory: SessionMemory, text: string, task: SessionTurn["task"]): void =>
   addTurn(memory, { role: "assistant", text, task });
-
-const CORRECTS = ["change", "remove", "lower"];
-
-/** The order draft that a sentence may correct: with a question in between, only where it says that it corrects something. */
-export function openOrderDraft({ task, lastOrderDraft }: SessionMemory, { pieces }: Sentence): OrderDraft | null {
-  const corrects = (piece: Piece) =>
-    (piece.kind === "deed" && CORRECTS.includes(piece.deed)) ||
-    (piece.kind === "link" && piece.link === "more") ||
-    piece.text === "记";
-  return task === "order" || (task === "query" && pieces.some(corrects)) ? lastOrderDraft : null;
-}
 
 /** What kind of answer it is. */
 export function replyTaskKind(reply: AssistantReply): TaskKind {

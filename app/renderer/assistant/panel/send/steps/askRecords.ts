@@ -3,7 +3,7 @@ import { askAssistant } from "../../../answers/askAssistant";
 import type { AskOptions } from "../../../answers/askOptions";
 import { localHelpAnswer } from "../../../answers/help/localHelp";
 import { mayDoWhatIsAsked } from "../../../answers/help/ownQuestions";
-import { openOrderDraft } from "../../../answers/sessionMemory";
+import { openDrafts } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
 import { contextLine } from "../../pageContext";
 import { reveal } from "../answer";
@@ -25,8 +25,7 @@ function askOptions({ panel, question, kbReply }: Turn): Partial<AskOptions> {
     asker: askerOf(panel),
     session,
     pageContext,
-    lastDraft: session.task === "quote" ? session.lastQuoteDraft : null,
-    lastOrderDraft: openOrderDraft(session, readSentence(question, shopWords(app))),
+    ...openDrafts(session, readSentence(question, shopWords(app))),
     kbReply,
   };
 }

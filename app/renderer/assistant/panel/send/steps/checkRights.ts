@@ -1,10 +1,12 @@
+import { isA } from "../../../../core/reading/pieces";
 import { readSentence } from "../../../../core/reading/readSentence";
 import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { reviseQuoteDraft } from "../../../../extract/drafts/quoteRevision";
 import { replyWith } from "../../../answers/aiAnswers";
 import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
-import { openOrderDraft } from "../../../answers/sessionMemory";
+import { isWholeOrder, openDrafts } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
+import { parseLocalUiPlan } from "../../../tasks/plans/uiPlan";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
 import { isPerhapsBooked } from "../../drafts/settledDrafts";
 import { give } from "../answer";
@@ -22,18 +24,15 @@ const ALREADY_TAKEN =
 export const reviseDraft: Step = (turn) => {
   const { question, files, panel } = turn;
   const memory = panel.conversation.memory.current;
-  const { task, lastQuoteDraft, lastOrderDraft, isOrderDraftTaken } = memory;
   const sentence = readSentence(question, shopWords(panel.app()));
-  if (
-    task === "quote" &&
-    files.length === 0 &&
-    lastQuoteDraft &&
-    reviseQuoteDraft(lastQuoteDraft, sentence, panel.app())
-  )
-    return askRecords(turn);
-  const revision = files.length > 0 ? null : reviseOrderDraft(openOrderDraft(memory, sentence), sentence, panel.app());
-  if (!revision) return false;
-  if (!isOrderDraftTaken) return askRecords(turn);
+  const { lastDraft, lastOrderDraft } = openDrafts(memory, sentence);
+  // 打开客户档案 names no customer.
+  const isPage = !sentence.pieces.some(isA("count")) && parseLocalUiPlan(question, panel.page()) !== null;
+  if (files.length > 0 || isPage) return false;
+  if (lastDraft && reviseQuoteDraft(lastDraft, sentence, panel.app())) return askRecords(turn);
+  const revision = reviseOrderDraft(lastOrderDraft, sentence, panel.app());
+  if (!revision || ("question" in revision && isWholeOrder(sentence))) return false;
+  if (!memory.isOrderDraftTaken) return askRecords(turn);
   // Once the order is saved, 光明小学微信转了200 is a payment of its own, and only a real correction still means the draft.
   if ("question" in revision && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app())) {
     memory.lastOrderDraft = null;

@@ -1,0 +1,57 @@
+import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { isOrderIntent, namesGoods } from "../../extract/drafts/wishes";
+import type { AskOptions } from "./askOptions";
+import { isWhole } from "./followUps";
+import { findMoneyWay, type MoneyWay } from "./intents/moneyWay";
+import { readQuestion } from "./query/question";
+import type { SessionMemory } from "./sessionMemory";
+
+// What of the conversation a sentence can be about.
+
+const corrects = (piece: Piece) =>
+  isDeed("change", "remove", "lower")(piece) || (piece.kind === "link" && piece.link === "more");
+
+const OTHER_MONEY: readonly (MoneyWay | undefined)[] = ["spent", "stocked up"];
+const PAID_FOR = ["category", "supplier", "payee"] as const;
+
+/** 快递费25, 恒丰纸业那1400给人家结了: what the shop has spent, and on what or to whom. */
+function isExpense(sentence: Sentence): boolean {
+  const { about } = readQuestion(sentence);
+  return (
+    OTHER_MONEY.includes(findMoneyWay(sentence.pieces)) &&
+    PAID_FOR.some((word) => about.has(word)) &&
+    !sentence.pieces.some(corrects)
+  );
+}
+
+/** 名片四盒: what is to be made, and how much of it. */
+export const isWholeOrder = (sentence: Sentence): boolean =>
+  isOrderIntent(sentence) &&
+  namesGoods(sentence.pieces) &&
+  sentence.pieces.some(isA("count", "area", "length", "size")) &&
+  !sentence.pieces.some(corrects);
+
+/** Whether it says all by itself, and means the same in a new conversation. */
+export const standsAlone = (sentence: Sentence, last?: Sentence): boolean =>
+  isWhole(sentence, last) || isExpense(sentence);
+
+/** What of the conversation the answer to a sentence may draw on. */
+export function inConversation<Options extends Partial<AskOptions>>(options: Options, sentence: Sentence): Options {
+  const { session, lastDraft, lastOrderDraft } = options;
+  const last = readSentence(session?.lastQueryQuestion ?? "", sentence.shop);
+  const isOwn = standsAlone(sentence, last) || (!lastDraft && !lastOrderDraft && isWholeOrder(sentence));
+  return isOwn ? { ...options, session: undefined, lastDraft: null, lastOrderDraft: null } : options;
+}
+
+/** The draft that a sentence may correct: with a question in between, only where it says that it corrects something. */
+export function openDrafts(
+  { task, lastQuoteDraft, lastOrderDraft }: SessionMemory,
+  sentence: Sentence,
+): Pick<AskOptions, "lastDraft" | "lastOrderDraft"> {
+  // 最便宜的一单多少钱
+  if (standsAlone(sentence) || readQuestion(sentence).about.has("oneOrder")) return {};
+  const isOpen =
+    task === "order" || (task === "query" && sentence.pieces.some((piece) => corrects(piece) || piece.text === "记"));
+  return { lastDraft: task === "quote" ? lastQuoteDraft : null, lastOrderDraft: isOpen ? lastOrderDraft : null };
+}
