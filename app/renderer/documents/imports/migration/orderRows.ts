@@ -77,6 +77,13 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
       found.rows.push(row);
       latest = found;
     } else {
+      if (
+        row.sharesSum &&
+        latest &&
+        ["amount", "status", "unpaid", ...ORDER_AMOUNTS].some((key) => latest?.first.text(key))
+      ) {
+        warn(row, "和上一行合并的金额只记在上一行的单据上，请核对这两张单据");
+      }
       // Many books write the day beside its first order only.
       if (row.text("businessDate")) day = row.dateOrNone("businessDate") ?? "";
       const group = { first: row, rows: [row], number, day };

@@ -41,17 +41,25 @@ test.each([
     ],
   ],
 ])("%s beside two lines is said once of both", async (words, sums) => {
+  const { orders, warnings } = await previewMerged(words);
+  expect(orders.map((made) => [made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual(sums);
+  const apart = await previewMerged(words, "2026-06-02");
+  const isTold = (text: string) => text.includes("合并的金额只记在上一行的单据上");
+  expect([warnings.some(isTold), apart.warnings.some(isTold)]).toEqual([false, sums.length === 1]);
+});
+
+/** Two lines of one customer beside one cell that says what was paid. */
+async function previewMerged(words: string, secondDay = "") {
   const sheet = utils.aoa_to_sheet([
     "日期 客户 品名 金额 付款情况".split(" "),
     ["2026-06-01", "蓝天", "图纸", 100, words],
-    ["", "", "画册", 100, ""],
+    [secondDay, "", "画册", 100, ""],
   ]);
-  sheet["!merges"] = [0, 1, 4].map((c) => ({ s: { r: 1, c }, e: { r: 2, c } }));
+  sheet["!merges"] = [secondDay ? [] : 0, 1, 4].flat().map((c) => ({ s: { r: 1, c }, e: { r: 2, c } }));
   const file = new File([write(utils.book_new(sheet, "6月"), { type: "array" })], "a.xlsx");
   const { headers, rows, reachedFromAbove } = await readImportSheet(file, IMPORT_KINDS.orders.fields);
-  const { orders } = await previewWith("orders", headers, rows, {}, { reachedFromAbove });
-  expect(orders.map((made) => [made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual(sums);
-});
+  return previewWith("orders", headers, rows, {}, { reachedFromAbove });
+}
 
 test.each([
   ["beside the first", ""],
