@@ -154,7 +154,7 @@ test("Enter pressed too often pays one order, and Tab goes on at the row that to
   await page.keyboard.press("Enter");
   await page.keyboard.press("Tab");
   expect(await page.getByRole("dialog").count()).toBe(0);
-  expect(await page.locator("tr:focus-within").innerText()).toContain("GD3");
+  expect(await page.locator("tr:focus-within").innerText()).toContain("GD1");
   const unpaid = (await readRecords<Order>(page, "orders")).map(({ unpaidAmount }) => unpaidAmount);
   expect(unpaid).toEqual([100, 0, 100]);
 });
