@@ -99,6 +99,7 @@ function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[]
     ASKS_THE_WAY.test(text) &&
     !DOUBTS.test(text) &&
     !isAnswered(sentence) &&
+    !readQuestion(sentence).about.has("overLimit") &&
     (role !== "tells" || /怎|咋|如何/.test(text));
   return parts.every(isQuestion) && !clauses.some(asksTheWay) ? parts : [];
 }
@@ -142,8 +143,12 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
       sentence,
       options: inConversation({ ...options, session, isSameMessage: asked !== first.asked }, sentence),
     };
+    // 海棠印务欠我多少，今年拿了多少钱的货: whoever buys was named before.
+    const isBuyer = asked.some(({ sentence }) =>
+      questionPieces(sentence).some((piece) => isA("asked")(piece) && piece.what === "bought"),
+    );
     const reply =
-      inContext(asked, told) ??
+      inContext(asked, isBuyer ? [...before, ...told] : told) ??
       (await answer(textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));
     if (reply || asksPrice(sentence)) return reply;
     const asks = said.filter(isAsked);

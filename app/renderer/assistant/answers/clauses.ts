@@ -34,6 +34,8 @@ export const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢
 const CLAIMS = /^我(?:跟他|给他)?[说报]/;
 /** 老板晚上要过来看账, 赵经理打电话来催货款, 房东又要涨, 别再给停了 */
 const REPORTS = /说|催|等着|过来|要来|找我|又[要想]|别再|[让叫喊]我(?!.{0,3}[查看算找问统报数])/;
+/** 何姐说她转过钱，收到没 */
+const SENT = /说.*[转打汇]/;
 /** 帮我查查: what stood before was at most the reason. */
 const WISHES = /^(?:[那就请你您]|麻烦|所以|干脆|顺便)*(?:[帮替给]我们?|帮忙)[^,，]{0,2}(?=[查看找算数列翻把])/;
 /** Words that only lead to the question: 你帮我看一看, 麻烦你了. */
@@ -67,7 +69,10 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   if (WISHES.test(typed) && hasTopic && isAsking(sentence, question)) return "asks";
   const isLimiting = isAbout(about, "except|only") || typed.endsWith("的") || figures.some(isLimit);
   const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
-  const isOther = OWN_DEEDS.test(typed) || REPORTS.test(typed) || (isBehind && unread.length > 0 && days.length === 0);
+  const isOther =
+    OWN_DEEDS.test(typed) ||
+    (REPORTS.test(typed) && !SENT.test(typed)) ||
+    (isBehind && unread.length > 0 && days.length === 0);
   return CLAIMS.test(typed) || (isOther && !isLimiting && !isMeasured) ? "tells" : "joins";
 }
 

@@ -384,9 +384,22 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     const value = isCounted ? records : asked;
     return value === undefined ? null : { value, unit: isCounted ? "单" : "元", records, spec: found.spec };
   };
-  const count: Count = (each) => {
+  const countWhole: Count = (each) => {
     const query = queryOf(plainQuestion(each, isCounted), sentence);
     return query && countAll(query.spec);
+  };
+  // 今年客单价和去年差多少
+  const areAverages = isCompared && about.has("average") && !isAbout(about, "daily|month|perMonth");
+  const count: Count = (each) => {
+    const all = countWhole(each);
+    if (!all || !areAverages) return all;
+    return all.records
+      ? {
+          ...all,
+          value: roundMoney(all.value / all.records),
+          spec: { ...all.spec, label: `${all.spec.label} · 平均每单` },
+        }
+      : null;
   };
   const ways: readonly (readonly [isAsked: boolean, () => AssistantReply | null])[] = [
     // 除了蓝天广告，谁做得最多 asks for no sum.

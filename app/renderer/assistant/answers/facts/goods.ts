@@ -44,20 +44,22 @@ export function costOf(fact: Fact): AssistantReply | null {
   return replyWith(lines.join("\n"), { route: "products" });
 }
 
-/** 卖一个能赚多少 */
+/** 卖一个能赚多少, 台历15一本给他亏不亏 */
 export function earnedByOne(fact: Fact): AssistantReply | null {
   const { asker, question } = fact;
   const product = productOf(fact);
-  if (!isClear(question)) return null;
+  const [offered, other] = question.figures.filter((figure) => !isOne(figure));
+  if (other || !isClear({ ...question, figures: [] })) return null;
   const missing = (["viewCost", "viewProfit"] as const).find((cap) => !asker.can(cap));
   if (missing) return replyWith(refusalOf(missing, "毛利"));
   if (areProfitsCovered(asker)) return replyWith(howToUncover(asker) ?? ONLY_FOR_OWNERS);
   if (!product) return null;
-  const { name, unit, price, cost } = product;
-  const earned = formatFixed(roundMoney(price - cost));
+  const { name, unit, cost } = product;
+  const price = offered && "value" in offered ? Number(offered.value) : product.price;
+  const earned = roundMoney(price - cost);
   return replyWith(
     cost > 0
-      ? `「${name}」卖一${unit}赚 ${earned} 元：售价 ${formatFixed(price)}，成本 ${formatFixed(cost)}。`
+      ? `「${name}」卖一${unit}${earned < 0 ? "亏" : "赚"} ${formatFixed(Math.abs(earned))} 元：${offered ? "按" : "售价"} ${formatFixed(price)}${offered ? " 元卖" : ""}，成本 ${formatFixed(cost)}。`
       : `「${name}」没有登记成本，算不出赚多少。售价 ${formatFixed(price)} 元/${unit}。`,
     { route: "products" },
   );

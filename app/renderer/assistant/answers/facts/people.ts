@@ -3,6 +3,7 @@ import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers"
 import { compareTexts } from "../../../core/basics/texts";
 import { prepayBalances } from "../../../core/cashFlow";
 import { PAGE_TITLES } from "../../../core/pageTitles";
+import { settledWithPrepaid } from "../../../core/payments";
 import type { Customer } from "../../../core/records/customer";
 import type { Quote } from "../../../core/records/quote";
 import { agingByCustomer, DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
@@ -178,6 +179,21 @@ export const lateOrMuch =
     const nobody = isLate ? "没有过了账期的欠款。" : "没有客户的欠款超过信用额度。";
     return replyWith(told.join("\n") || nobody, { route: "receivables" });
   };
+
+/** 何姐说她上礼拜转过钱，收到没: what came in on these days, whenever the orders were made. */
+export function receiptsOn({ question: { names, days }, data: { orders }, asker }: Fact): AssistantReply | null {
+  const [name = ""] = names[0]?.meant ?? [];
+  const [period] = days;
+  if (!period) return null;
+  const receipts = orders
+    .filter(({ customerName }) => customerName === name)
+    .flatMap((order) => settledWithPrepaid(order))
+    .filter(({ date }) => period.from <= datePart(date) && datePart(date) <= period.to)
+    .map(({ date, amount }) => `${datePart(date)} ${formatFixed(amount)} 元`);
+  const when = period.from === period.to ? period.from : `${period.from} ~ ${period.to}`;
+  const told = receipts.length > 0 ? `收到 ${receipts.join("，")}` : "没有收款记录";
+  return tell("orders", `「${name}」${when} ${told}。`, asker);
+}
 
 /** All that the shop has yet to pay: goods, and what else was booked as unpaid. */
 export function toPay({ data: { purchases, expenses }, asker }: Fact): AssistantReply | null {

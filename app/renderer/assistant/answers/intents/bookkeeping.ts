@@ -16,7 +16,7 @@ import { type AiRequest, answerSource, askWhich, replyWith } from "../aiAnswers"
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { refusalOf } from "../permissionRefusal";
-import { type Args, asNew, isTreat, readClause, tellFields } from "../records/readRecord";
+import { type Args, asNew, isTreat, openDay, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
@@ -120,9 +120,9 @@ const addUp = (pieces: readonly Piece[], amount: Money) => {
   return others.length > 1 && roundMoney(others.reduce((sum, { value }) => sum + value, 0)) === amount;
 };
 
-/** 付了一半: money that neither the amount nor the state of the card tells. The rest stands in the remark. */
-export const moneyLeft = (pieces: readonly Piece[], amount: Money) =>
-  leftOver(pieces, (piece) => {
+/** 付了一半 and 上个月: what neither the amount, the day nor the state of the card tells. The rest stands in the remark. */
+export const moneyLeft = (pieces: readonly Piece[], amount: Money) => [
+  ...leftOver(pieces, (piece) => {
     if (piece.kind === "number" && !/\d|[十百千万]/.test(piece.text)) return true;
     if (isA("money", "number")(piece))
       return (
@@ -132,7 +132,9 @@ export const moneyLeft = (pieces: readonly Piece[], amount: Money) =>
         addUp(pieces, amount)
       );
     return piece.kind !== "rate";
-  });
+  }),
+  ...openDay(pieces),
+];
 
 /** The card of a reading. What the reading lacks is named in `missing`. */
 export function buildExpenseDraft(
@@ -167,7 +169,7 @@ export function buildExpenseDraft(
     transferred && `**转账先按「${transferred.name}」付的算，不是的话说一声「微信付的」。**`,
     accountName && !paidFrom && `**没找到账户「${accountName}」，付款账户请看一下。**`,
     pieces.some(isA("limit")) && "**金额说的是大概数，请核对。**",
-    leftOutText(moneyLeft(pieces, amount ?? 0), "金额和付款状态"),
+    leftOutText(moneyLeft(pieces, amount ?? 0), "日期、金额和付款状态"),
     "金额、类别、收款方都可以在卡上改；点「确认记账」才写入。",
     supplier && `已关联供货商「${supplier.name}」。`,
   ];

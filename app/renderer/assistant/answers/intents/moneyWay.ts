@@ -95,6 +95,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
   ["none", /^(?!.*(?:[买花结找]|换了|PX)).*(?:G.*Q|Q.*G|[做印订要](?:N的)?G(?!的钱))|GN.*GN/, "名片3盒，先收了200定金"],
+  ["received", /^[^XVPEU买花]*G[^XVPEU买花]*N,?B付(?:了|的|款)?$/, "复印一共5块，微信付了"],
   ["earned", /(?<![给叫请找]收)I(?!.*花).*N|N.*I|[跟向问找].*借了?N/, "卖纸箱35"],
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   [

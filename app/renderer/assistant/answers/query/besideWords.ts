@@ -30,7 +30,7 @@ const MEANT: Beside = [
   ["made|came", "colleague howLong", "hired"],
   ["lacks", "turnover|results|profit", "least"],
   ["lacks", "", "owed"],
-  ["differs", "colleague|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
+  ["differs", "colleague|average|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
   ["differs|dearer|askedOf", "goods", "price"],
   ["dearer", "", "better much"],
   ["differs", "", "owed much"],
@@ -50,6 +50,8 @@ const MEANT: Beside = [
   ["toppedUp", "", "prepaid received"],
   // 恒丰纸业今年送了几次货
   ["deliver", "supplier", "restocked"],
+  // 今年拿了多少钱的货
+  ["bought", "products yuan|much !customer !walkIn !who !whichOne !people !customers !goods !most !least", "restocked"],
   // 昨天买的什么: without anybody who could have bought it, it was the shop.
   ["bought", "!customer !walkIn !who !whichOne !people !customers !goods !supplier !category !most !least", "spent"],
   // 华兴装饰那单谁接的, 谁提成最高, 谁业绩最好: a colleague.
@@ -88,6 +90,11 @@ const MEANT: Beside = [
   ["netProfit", "except cost", "profit"],
   ["expenses", "except profit", "netProfit"],
   ["cost", "except", "profit"],
+  // 收了多少，欠的不算; 这个月开销多少，没付的不算
+  ["owed", "except expenses|category", "settled"],
+  ["received|turnover|sold|made", "except owed !goods", "net"],
+  // 昨天转了500，到账没 asks what has come in, and not what is open.
+  ["yet|paid", "received paid customer period", ""],
   // 房租交了没 asks for the latest one, and 启明小学付了没 for what is left.
   ["paid|received", "yet customer", "owed"],
   ["paidYet", "category", "paid last"],
@@ -96,6 +103,8 @@ const MEANT: Beside = [
   ["sells|charges", "goods !period !compared", "price"],
   ["sells", "", "sold yuan"],
   ["charges", "", "received yuan"],
+  // 名片5盒，一共要收多少钱
+  ["collect|yuan", "collect yuan goods !customer !period !who !whichOne !people", "price"],
   ["collect", "", "owed"],
   ["due", "", "owed"],
   // 发工资出了多少
@@ -128,6 +137,7 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["everybody|books|paidBy", ""],
   // 到手多少，欠着的不算
   ["except", "owed net"],
+  ["except", "settled expenses|category"],
   ["owed", "net"],
   // 还有没有没付清的货款, 这个月新挂的账; 何姐说早结清了，到底哪几单没给钱
   ["fresh|left|stock|settled", "owed"],
@@ -179,7 +189,7 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["accepted|rejected", "quotes yet"],
   ["accepted", "!quotes"],
   // 最多能挂多少账, 我给有些客户定了额度，哪几家超了
-  ["most|credit|me|bought", "overLimit"],
+  ["most|credit|me|bought|paid|received", "overLimit"],
 ];
 
 /** The words as they are meant together. */

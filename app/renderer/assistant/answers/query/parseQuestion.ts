@@ -104,9 +104,13 @@ function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS
   };
 }
 
+/** 能给客户赊账吗 wants to know the way. */
+const MAY = /(?:能|可以|能不能|可不可以)[给让帮]客[户人]|客[户人](?:能不能|可不可以)/;
+
 /** All that the sentence can mean, the likeliest first. */
 export function* readingsOf(question: Question, sentence: Sentence): Generator<ParsedQuestion> {
-  if (sentence.typed.length > LONGEST_QUESTION || isTold(sentence, question) || !isWhole(question)) return;
+  const isOther = isTold(sentence, question) || MAY.test(sentence.typed);
+  if (sentence.typed.length > LONGEST_QUESTION || isOther || !isWhole(question)) return;
   for (const each of TOPICS) {
     const reading = readingOf(question, sentence, each);
     if (reading) yield reading;

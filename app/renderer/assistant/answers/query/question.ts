@@ -213,7 +213,8 @@ function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] 
 const PURSE_HOLDS = /[里上][头面]?(?:现在)?(?:还|一共|总共)?[有剩]/;
 const isBudget = (piece: Piece) =>
   /[元块]/.test(piece.text) && amountOf(piece) !== undefined && !(piece.kind === "money" && piece.role === "price");
-const LETS_OWE = /(?:能|可以)(?:再|继续)?[给让][^,，]{1,8}[挂赊欠]/;
+const isBudgetOrPrice = (piece: Piece) => isA("money", "number")(piece) && piece.value > 0;
+const LETS_OWE = /(?:能|可以)(?:再|继续)?(?:[给让][^,，]{1,8}[挂赊欠]|[挂赊欠]给)/;
 const HAS_SO_MANY = /有(?:没有)?[\d一二两三四五六七八九十百千]+[^，,]{0,2}[吗么没伐][?？]?$/;
 
 /** What the figures, the order of the words and what is not said add to them. */
@@ -272,10 +273,17 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 谁收的钱 asks which colleague took it, and 今天谁付了钱 who paid the shop; 付给谁了 asks whom it has paid.
     [isBefore(({ text }) => /^(?:[开接收]|经手)/.test(text), ["who"]), "staff"],
     [hasAny(["paid", "spent"]) && hasAny(CUSTOMERS) && !isPaidTo, "paidBy"],
+    // 名片25一盒卖给他，还赚钱吗: at that price.
+    [
+      hasAny(["goods"]) && hasAny(["profit", "netProfit"]) && !hasAny(["period"]) && pieces.some(isBudgetOrPrice),
+      "price",
+    ],
+    // 去年买名片最多的三家
+    [isRanked && pieces.some((piece) => isA("count")(piece) && /[家位]/.test(piece.unit)), "customers"],
     // 宣传单跟三折页一共印了多少张: no article is both.
     [asked.has("together") && pieces.filter(isA("goods")).length > 1 && !about.has("price"), "each"],
     // 还能给马经理挂账吗
-    [hasAny(["customer"]) && LETS_OWE.test(typed), "overLimit"],
+    [hasAny(["customer", "he"]) && LETS_OWE.test(typed), "overLimit"],
     // 打印本月单据 wants paper, and asks for no prints.
     [
       first?.kind === "goods" &&
@@ -336,13 +344,23 @@ function isOfGoods(figure: Figure, all: readonly Piece[], { about }: Pick<Questi
   return figure.kind === "count" && !isOne(figure) && isBeside && isAbout(about, "owed|who|whichOne");
 }
 
+const REACHES = /(?:有没有|[有过够]|[到上])了?$/;
+
 /** Whether a figure only tells what is spoken of, and asks for no number of it. */
 function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick<Question, "about" | "names">) {
   return (
     // 那五笔没结的账
     /[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") ||
     (isAllOf(figure) && figure.value > 1 && [names.length, all.filter(isA("goods")).length].includes(figure.value)) ||
-    isOfGoods(figure, all, { about })
+    isOfGoods(figure, all, { about }) ||
+    // 今年营业额有没有十万: whoever asks compares for themselves.
+    (REACHES.test(
+      all
+        .slice(0, all.indexOf(figure))
+        .map(({ text }) => text)
+        .join(""),
+    ) &&
+      isAbout(about, "period turnover|made|sold|received|profit !goods !orders !who !whichOne !customers"))
   );
 }
 

@@ -1,3 +1,4 @@
+import { todayDate } from "../../../core/basics/dates";
 import { roundMoney } from "../../../core/basics/numbers";
 import { readNumeral } from "../../../core/basics/numerals";
 import { PHONE } from "../../../core/basics/texts";
@@ -77,11 +78,15 @@ function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {
   return isSaid && pieces.slice(end).some(isBare) ? said : pieces;
 }
 
-const WAS = /原来|原先|本来|以前|说好|[开要喊标原]价|扣了/;
+const WAS = /原来|原先|本来|以前|说[好要]|[开要喊标原]价|开口|扣了/;
 const IS_NOW = /现在|最后|结果|后来|实[发付际收给]|[只才][给付收]/;
+const HAGGLED = /[砍讲谈还压杀磨][了下价]*到/;
 
-/** 说好200，最后给了180 and 原来30，现在32 tell what holds in the end. */
-function withoutFormer(pieces: readonly Piece[]): readonly Piece[] {
+/** 说好200，最后给了180, 要400，砍到350 and 原来30，现在32 tell what holds in the end. */
+function withoutFormer(all: readonly Piece[]): readonly Piece[] {
+  const haggled = HAGGLED.exec(textOf(all))?.index ?? 0;
+  const asked = all.filter((piece) => (isSum(piece) || piece.kind === "number") && piece.at < haggled).at(-1);
+  const pieces = all.filter((piece) => piece !== asked);
   const parts = partsOf(pieces).filter((part) => part.some(isFigure));
   const end = parts.map((part) => IS_NOW.test(textOf(part))).lastIndexOf(true);
   const former = parts.slice(0, Math.max(0, end)).filter((part) => WAS.test(textOf(part)));
@@ -144,6 +149,9 @@ export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
     const isWrong = /错/.test(part[change]?.text ?? "");
     const isChanged = [...part.slice(change + 1), ...(isWrong ? parts.slice(place + 1).flat() : [])].some(isTold);
     for (const piece of part.slice(0, isChanged ? Math.max(0, change) : 0)) if (isTold(piece)) past.add(piece);
+    // 文具店那笔五十六，记错了，是六十五
+    const before = isWrong && isChanged ? (parts[place - 1] ?? []) : [];
+    for (const piece of before) if (isFigure(piece)) past.add(piece);
     const denial = part.findIndex(
       (piece) => (piece.kind === "link" && piece.link === "not") || /^不(?:再?[按打])?$/.test(piece.text),
     );
@@ -220,6 +228,15 @@ export function toldDay(pieces: readonly Piece[]): DateText | undefined {
   return days.find(({ from, to }) => from === to)?.from;
 }
 
+const LONG_AGO = /前[几些]天|前阵子|上[次回]/;
+/** 上个月的快递费，补一下: no word tells which day that was. */
+export function openDay(pieces: readonly Piece[]): string[] {
+  const isPast = (piece: Piece) => "range" in piece && piece.range !== undefined && piece.range.to < todayDate();
+  const said = pieces.find((piece) => isA("day", "period")(piece) && isPast(piece))?.text;
+  const word = said ?? LONG_AGO.exec(textOf(pieces))?.[0];
+  return word && !toldDay(pieces) ? [word] : [];
+}
+
 const readDate: Reader = ({ pieces }) => ({ value: toldDay(pieces), from: pieces.filter(isA("day", "period")) });
 
 /** 1块 is one yuan where a record is told of. */
@@ -234,7 +251,7 @@ const UNNAMED: Readonly<Record<string, (piece: Piece) => boolean>> = {
   },
 };
 
-function numberOf(key: string, piece: Piece): number | undefined {
+export function numberOf(key: string, piece: Piece): number | undefined {
   if (key === "discountRate" && piece.kind === "number") return readDiscountRate(piece.value);
   if (piece.kind === "period") return readNumeral(/^(.+?)\s*天$/.exec(piece.text)?.[1] ?? "");
   return "value" in piece ? Number(piece.value) : undefined;
@@ -305,10 +322,11 @@ const readPayee: Reader = (clause, field) => {
     (isTreat(pieces) ? undefined : pieces.find(isA("supplier"))) ?? pieces.filter(isA("colleague")).find(isPaid);
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
-  const paid = findPayee(pieces);
+  const found = findPayee(pieces);
+  const paid = textOf(pieces).includes(`请${found}`) ? "" : found;
   const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
   const told = paid ? { value: paid, from } : readWords(clause, field);
-  return told.value ? told : { value: whoTook(pieces), from: [] };
+  return told.value || isTreat(pieces) ? told : { value: whoTook(pieces), from: [] };
 };
 
 const readAccount: Reader = (clause, field) => {

@@ -25,6 +25,17 @@ const isMatter = (piece: Piece) =>
   isA("unknown", "category", "goods", "colleague")(piece) ||
   (isDeed(piece, "buy", "earn") && !/[花卖]/.test(piece.text));
 
+/** 小李、王芳每人发200 */
+const EACH = /每个?人|各|一人|一个人/;
+
+/** 停车10 过路费15: a blank parts two sums where none stands in front of them. */
+const withPauses = (pieces: readonly Piece[]): Piece[] =>
+  pieces.map((piece, place) =>
+    piece.kind === "blank" && pieces[place - 1]?.kind === "number" && pieces[place - 2]?.kind !== "blank"
+      ? { ...piece, kind: "link", link: "next" }
+      : piece,
+  );
+
 /** 打车30，停车费10，都记上: one part for each sum. What is said behind the last one is about all of them. */
 function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
   const isOne = findAmount(pieces) !== null;
@@ -57,13 +68,15 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const bill = way === "spent" ? paidBill(clause, records) : [];
   if (bill.length > 0) return bill;
   const tool = findWriteTool(ENTRIES[way], "create");
-  const said = asNew(clause);
+  const said = asNew({ ...clause, pieces: withPauses(clause.pieces) });
   const tell = (pieces: readonly Piece[]) => tellFields({ ...said, pieces }, tool).args;
   const lastSum = said.pieces.map(isA("money", "number", "count")).lastIndexOf(true);
   const { category: sort = "其他" } = tell(said.pieces.slice(lastSum + 1));
   const parts = partsBySum(said.pieces);
+  const paid = new Set(said.pieces.filter(isA("colleague")).flatMap(({ meant }) => (meant.length === 1 ? meant : [])));
+  const areEach = way === "spent" && parts.length === 1 && paid.size > 1 && EACH.test(textOf(said.pieces));
   const { amount: _, category: whole, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
-  return parts.map((pieces) => {
+  return parts.flatMap((pieces) => {
     const own = tell(pieces);
     // 发工资，小李3900，王芳3600
     const [name, other] = pieces.find(isA("colleague"))?.meant ?? [];
@@ -72,6 +85,7 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
     const isUnsorted = way === "earned" && (own.category ?? sort) === "其他";
     const remark = (parts.length > 1 || isUnsorted) && { remark: said.typed(pieces) };
     const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...wage, ...own };
-    return { tool, args, left: moneyLeft(pieces, Number(own.amount ?? 0)) };
+    const left = moneyLeft(pieces, Number(own.amount ?? 0));
+    return areEach ? [...paid].map((payee) => ({ tool, args: { ...args, payee }, left })) : { tool, args, left };
   });
 }

@@ -14,6 +14,7 @@ import {
   amountStep,
   type Clause,
   isDeed,
+  numberOf,
   partsOf,
   pastOf,
   readClause,
@@ -150,38 +151,72 @@ function entryTarget(about: readonly Piece[], booked: Expense | undefined): Name
 
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
+/** Where a field is named: 额度再加两千. */
+const isAdded = ({ text }: Piece) => /^再?[加减提延]了?$/.test(text);
 
 export const isStepSum = (piece: Piece): piece is PieceOf<"money" | "number" | "count"> =>
   isA("money", "number")(piece) || (piece.kind === "count" && piece.unit === "块");
 
-/** 卖贵了，改28 and 涨价了，以后一盒卖35 tell the price behind it, 35块，因为涨价了 before it, and 库存减两盒 no price. */
-function findStep(pieces: readonly Piece[]): Piece | undefined {
-  const place = pieces.findIndex(isStep);
-  const behind = pieces.slice(place);
-  const sum = behind.findIndex(isStepSum);
-  const isSaidAnew =
-    /卖|现在/.test(textOf(behind.slice(0, sum))) ||
-    behind
-      .slice(0, sum)
-      .some((piece) => isDeed(piece, "change") || (piece.kind === "field" && piece.fields.includes("price"))) ||
-    behind.some((piece) => piece.kind === "money" && piece.role === "price");
-  return sum < 0 || isSaidAnew || fieldsIn(pieces).includes("stock") ? undefined : pieces[place];
+const PERCENT = new RegExp(`百分之${NUMBER}|${NUMBER}(?:%|个(?:百分)?点)`);
+const TENTHS = new RegExp(`${NUMBER}成(半)?`);
+
+/** Which part of what it was: 10%, 百分之五, 两成半, 一半, 翻倍. */
+function shareIn(text: string): number | undefined {
+  const [, behind, before = behind] = PERCENT.exec(text) ?? [];
+  const [, tenths, half] = TENTHS.exec(text) ?? [];
+  if (before) return (readNumeral(before) ?? 0) / 100;
+  if (tenths) return (readNumeral(tenths) ?? 0) / 10 + (half ? 0.05 : 0);
+  return /[加翻一][倍番]/.test(text) ? 1 : /半(?![年天个])/.test(text) ? 0.5 : undefined;
 }
 
-/** What an article costs once that has gone up or down by so much, or by so many hundredths of it. */
-function steppedPrice({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {
-  const step = findStep(pieces);
-  const by = pieces.slice(pieces.indexOf(step ?? ({} as Piece))).find(isStepSum);
-  const product = target === undefined ? undefined : matchRecordByName(products, target).hit;
-  const text = textOf(pieces);
-  if (!step || !by || !product || text.includes("折")) return undefined;
-  const key = pieces.some((piece) => piece.kind === "field" && piece.fields.includes("cost")) ? "cost" : "price";
-  const change = text.includes(`${by.text}%`) ? (product[key] * by.value) / 100 : by.value;
-  const isLower = isDeed(step, "lower");
+/** Of a discount nobody can tell which way 降5个点 goes. */
+const STEPPED = ["cost", "price", "creditLimit", "creditDays", "discountRate"] as const;
+
+interface Step {
+  key: (typeof STEPPED)[number];
+  isLower: boolean;
+  by: number;
+  share: number | undefined;
+}
+
+/** 卖贵了，改28 and 涨价了，以后一盒卖35 tell the price behind it, 35块，因为涨价了 before it, and 库存减两盒 no price. */
+function findStep(pieces: readonly Piece[], kind: WriteEntity): Step | undefined {
+  const fields = fieldsIn(pieces);
+  const key = STEPPED.find((each) => fields.includes(each)) ?? (kind === "product" ? "price" : undefined);
+  const place = pieces.findIndex((piece) => isStep(piece) || (fields.length > 0 && isAdded(piece)));
+  const behind = pieces.slice(place);
+  const share = shareIn(textOf(behind));
+  const sum = behind.findIndex((piece) => isStepSum(piece) || piece.kind === "period");
+  const lead = behind.slice(0, Math.max(0, sum));
+  const isSaidAnew =
+    /卖|现在/.test(textOf(lead)) ||
+    lead.some((piece) => piece !== pieces[place] && isDeed(piece, "change")) ||
+    lead.some((piece) => piece.kind === "field" && piece.fields.includes("price")) ||
+    behind.some((piece) => piece.kind === "money" && piece.role === "price");
+  const isTold = sum >= 0 || share !== undefined;
+  if (!key || place < 0 || !isTold || isSaidAnew || fields.includes("stock")) return undefined;
+  const isLower = isDeed(pieces[place], "lower") || /减/.test(pieces[place]?.text ?? "");
+  return { key, isLower, share, by: (behind[sum] && numberOf(key, behind[sum])) ?? 0 };
+}
+
+/** What a record's figure is once it has gone up or down; nothing where that is hardly meant. */
+function stepped(
+  { key, isLower, by, share }: Step,
+  target = "",
+  { products, customers }: PlanRecords,
+): Args | undefined {
+  if (key === "discountRate") return undefined;
+  const isPrice = key === "price" || key === "cost";
+  const before = isPrice
+    ? matchRecordByName(products, target).hit?.[key]
+    : matchRecordByName(customers, target).hit?.[key];
+  // Nobody who may not owe anything yet has a limit that could grow.
+  if (before === undefined || (!isPrice && before === 0)) return undefined;
+  const change = share === undefined ? by : before * share;
   // 降价20 of what costs 22 means the new price, or else a mistake: nobody gives it away.
-  const isUnlikely = product[key] > 0 && change > product[key] / (isLower ? 2 : 1);
-  const price = roundMoney(product[key] + (isLower ? -change : change));
-  return price > 0 && !isUnlikely ? { [key]: price } : undefined;
+  const isUnlikely = isPrice && before > 0 && change > before / (isLower ? 2 : 1);
+  const value = roundMoney(before + (isLower ? -change : change));
+  return change > 0 && value > 0 && !isUnlikely ? { [key]: value } : undefined;
 }
 
 const MORE_STOCK = /[加增补添]|[多来到进]了|[到进]货|入库/;
@@ -219,18 +254,6 @@ function steppedStock({ pieces }: Clause, target: string | undefined, { products
   const step = stockStep(pieces);
   const stock = target === undefined ? undefined : matchRecordByName(products, target).hit?.stock;
   return step && stock ? { stock: Math.max(0, stock + step) } : undefined;
-}
-
-const LIMIT_STEP = new RegExp(`([加涨提减降])[高低]?了?${NUMBER}`);
-
-/** 额度再加两千; without a value where there was no limit before. */
-function steppedLimit({ pieces }: Clause, target: string | undefined, { customers }: PlanRecords): Args | undefined {
-  const [said, verb = "", figure = ""] = LIMIT_STEP.exec(textOf(pieces)) ?? [];
-  const limit = target === undefined ? undefined : matchRecordByName(customers, target).hit?.creditLimit;
-  if (!said) return undefined;
-  const by = readNumeral(figure) ?? 0;
-  const changed = (limit ?? 0) + (/[减降]/.test(verb) ? -by : by);
-  return limit && by && changed > 0 ? { creditLimit: changed } : {};
 }
 
 /** Whether the work is ordered: 海报3张 changes nothing of the price list. */
@@ -297,7 +320,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   if (
     !kind ||
     withoutRemark(pieces).some((piece) => isA("asks")(piece) && !/^开发?票$/.test(piece.text)) ||
-    /([^好行对可中能要])不\1|会不会/.test(textOf(withoutRemark(pieces))) ||
+    /([^好行对可中能要])不\1|会不会|有没有/.test(textOf(withoutRemark(pieces))) ||
     wantsDeletion(pieces) ||
     has(pieces, "top up")
   )
@@ -343,21 +366,22 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const names = [...found.flatMap(({ from }) => from), ...pieces.filter(isAgain)];
   // 启明小学周老师 is one customer.
   const targets = found.length > 0 ? new Set(found.map(({ name }) => name)) : [undefined];
+  const step = findStep(pieces, kind);
+  // A step that cannot be worked out is no price.
+  const isStepped = (key: string) => key === step?.key || (kind === "product" && /^(?:price|stock)$/.test(key));
+  const isStepTold = step !== undefined || (kind === "product" && stockStep(pieces) !== undefined);
   return [...targets].flatMap((target) => {
-    const step =
-      kind === "product" ? (steppedStock(clause, target, records) ?? steppedPrice(clause, target, records)) : undefined;
-    const isStepTold = kind === "product" && findStep(pieces) !== undefined;
+    const changed =
+      (kind === "product" ? steppedStock(clause, target, records) : undefined) ??
+      (step && stepped(step, target, records));
     // 海报改成15张 corrects an order.
     const isOpen = said !== undefined && !isOrder(pieces);
-    if (!isOpen && Object.keys(args).length === 0 && step === undefined && !isStepTold) return [];
-    // A step that cannot be worked out is no price.
-    const { price: _, creditLimit, stock: _stock, ...others } = args;
-    const limit = creditLimit === undefined ? undefined : steppedLimit(clause, target, records);
-    const isOpenStep = limit || isStepTold || stockStep(pieces) !== undefined;
-    const values = step || isOpenStep ? { ...others, ...step, ...limit } : args;
+    if (!isOpen && Object.keys(args).length === 0 && changed === undefined && !step) return [];
+    const others = Object.fromEntries(Object.entries(args).filter(([key]) => !isStepped(key)));
+    const values = isStepTold ? { ...others, ...changed } : args;
     const all = { ...(target && { target }), ...values };
     const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));
-    return { tool, args: all, open, left: step ? [] : leftIn(pieces, used, names, tool) };
+    return { tool, args: all, open, left: changed ? [] : leftIn(pieces, used, names, tool) };
   });
 }
 
