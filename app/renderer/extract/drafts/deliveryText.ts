@@ -22,7 +22,7 @@ const DAYS = [
 ];
 
 const TIMES = [
-  { words: /上午|早上|早晨|明早/, text: "上午", time: "09:00" },
+  { words: /上午|早上|早晨|明早|[一清大]早/, text: "上午", time: "09:00" },
   { words: /中午|晌午|午间/, text: "中午", time: "12:00" },
   { words: /下午/, text: "下午", time: "15:00" },
   { words: /傍晚/, text: "傍晚", time: "18:00" },

@@ -2,6 +2,7 @@ import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import type { PieceOf } from "../../core/reading/pieces";
 import { fitOf, wordsOf } from "../../core/reading/priceList";
 import { isPrinting } from "../../core/reading/words";
+import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
@@ -19,7 +20,7 @@ export interface DraftLine {
   /** It comes in several kinds or sizes at several prices, and the sentence names none. */
   isVariantOpen?: boolean;
   /** What was said of its price, which the product has now. */
-  agreed?: PieceOf<"money">;
+  agreed?: PieceOf<"money" | "rate">;
   /** How many the service took, for where the sentence tells no number. */
   qty?: number;
 }
@@ -62,30 +63,37 @@ function isVariantOpen({ item, products }: Offer, best: Product): boolean {
 /** 运费15 and 聘书50本，8块一本: what the price list lacks can be sold at the price that was said. */
 function ownLine({ words, unknown, price, figures: { count } }: WantedItem): DraftProduct | undefined {
   const [name] = [...words, ...unknown];
-  if (!name || !price || !/^(?:fee|price)$/.test(price.role)) return undefined;
+  if (!name || price?.kind !== "money" || !/^(?:fee|price)$/.test(price.role)) return undefined;
   const [, said = "个"] = /[一每/]\s*(\S)/.exec(price.text) ?? [];
   const unit = price.role === "fee" ? "项" : count?.kind === "count" ? count.unit : said;
   return { id: "", name, category: "其他服务", spec: "", unit, price: price.value };
 }
 
+/** What was said that one piece costs; nothing where the sum is for something else. */
+function agreedPrice({ item, product }: DraftLine, isAlone: boolean): Money | undefined {
+  const { price, traits } = item;
+  if (!price || !product || !isPriceFor(price, product)) return undefined;
+  if (price.kind === "rate") return roundMoney((product.price * price.value) / 100);
+  if (price.role === "less each") return roundMoney(product.price - price.value);
+  // 一毛五一面 for sheets with two sides
+  if (price.role !== "asked" && price.role !== "amount")
+    return /[一每]面/.test(price.text) && traits.sides === "双面" ? roundMoney(price.value * 2) : price.value;
+  // 算25 for three boxes at 30 is what each costs; 80 is for all.
+  const amount = amountOf(quantityOf(product, item));
+  const isOfOne = amount > 1 && price.value <= product.price && price.value * 2 >= product.price;
+  const each = isOfOne ? price.value : roundMoney(price.value / amount);
+  return isOfOne || (!isAlone && roundMoney(each * amount) === price.value) ? each : undefined;
+}
+
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
-  const agreedOf = ({ item, product }: DraftLine) => {
-    const { price } = item;
-    if (!price || !product || !isPriceFor(price, product)) return undefined;
-    // 算25 for three boxes at 30 is what each costs; 80 is for all.
-    const isOfOne = price.value <= product.price && price.value * 2 >= product.price;
-    const isOpen = price.role === "asked" || price.role === "amount";
-    return !isOpen || (isOfOne && amountOf(quantityOf(product, item)) > 1) ? price : undefined;
-  };
-  const isMixed = lines.some((line) => line.product && !agreedOf(line));
+  const prices = lines.map((line) => agreedPrice(line, lines.length === 1) ?? 0);
+  const isMixed = lines.some(({ product }, place) => product && !prices[place]);
   if (isMixed && normalizeDiscountRate(discountRate) !== 100) return lines;
-  return lines.map((line) => {
-    const { product } = line;
-    const agreed = agreedOf(line);
-    if (!agreed || !product) return line;
-    const price = agreed.role === "less each" ? roundMoney(product.price - agreed.value) : agreed.value;
-    return price > 0 ? { ...line, agreed, product: { ...product, price } } : line;
+  return lines.map((line, place) => {
+    const { product, item } = line;
+    const price = prices[place] ?? 0;
+    return product && item.price && price > 0 ? { ...line, agreed: item.price, product: { ...product, price } } : line;
   });
 }
 

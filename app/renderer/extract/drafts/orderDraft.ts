@@ -181,6 +181,19 @@ const joinTexts = (separator: string, ...texts: (string | 0 | false | undefined)
 export const draftTotal = (items: readonly Pick<OrderDraftItem, "amount">[]): Money =>
   sumMoney(items, ({ amount }) => amount);
 
+/** What the order is called where nobody gave it a name: a changed line changes it as well. */
+export function namesOf({ items, missing }: Pick<OrderDraft, "items" | "missing">) {
+  const [first, ...others] = items;
+  const [, width, height] = /^([\d.]+)\*([\d.]+)$/.exec(first?.qtyExpr ?? "") ?? [];
+  const crafts = [...others.flatMap((item) => wordsOf(item).words), ...missing].filter(
+    (word) => isCraft(word) && !first?.name.includes(word),
+  );
+  return {
+    taskName: joinTexts(" · ", first?.name, [...new Set(crafts)].join("、")),
+    projectName: joinTexts(" ", width && `${width}米×${height}米`, first?.name),
+  };
+}
+
 export const deliveryFields = (delivery: Delivery | null) => ({
   deliveryAt: delivery ? `${delivery.date} ${delivery.time}` : "",
   deliveryText: delivery ? `${delivery.date} ${delivery.time}（${delivery.text}）` : "",
@@ -262,7 +275,12 @@ export function pricesSaid(
       : isOne
         ? { priceOverride: { target: "item", value: only.price } }
         : { hasAgreedPrices: true };
-  const whole = agreedTotal(money, totalsOf({ items, ...atPrice }, customer));
+  // 宣传单打九折 holds for no other line.
+  const isOwn = (piece: MoneyPiece) => !isOne && lines.some(({ item }) => item.price === piece);
+  const whole = agreedTotal(
+    money.filter((piece) => !isOwn(piece)),
+    totalsOf({ items, ...atPrice }, customer),
+  );
   const prices: Prices = whole ? { priceOverride: whole.priceOverride } : atPrice;
   const { total, due = total } = totalsOf({ items, ...prices }, customer);
   const hasUsualPrice =
@@ -359,17 +377,25 @@ export const wishesBesideFile = (said: string) =>
     .map(textOf)
     .join("，");
 
+/** 人在等, 催着要, 下周要, 第一节课之前要: when it is wanted, where no day and hour can say it. */
+const WHEN =
+  /加?急|催|赶[紧快]|尽快|快一?[点些]|在等|等[着用会下]|[这下本]个?(?:周|月|星期|礼拜)(?![一二三四五六日天末\d])要?|月[初底]要?|几天|第.[节堂场]|[课庭会]之?前|上班前/;
+
 /**
  * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a
  * number would stay when its line is changed.
  */
 function wishesOf({ parts }: Pick<OrderText, "parts">, unknown: readonly string[], left: readonly string[]): string {
   const isIn = (part: readonly Piece[]) => (word: string) => textOf(part).toUpperCase().includes(word.toUpperCase());
-  const isOpen = ({ kind, text }: Piece) => (kind === "unknown" && text.length > 1) || text.includes("急");
+  const isOpen = ({ kind, text }: Piece) => kind === "unknown" && text.length > 1;
   const isLine = (part: readonly Piece[]) =>
     part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
   const wishes = parts.flatMap((part) => {
-    const open = [...part.filter(isOpen).map(({ text }) => text), ...[...unknown, ...left].filter(isIn(part))];
+    const open = [
+      ...part.filter(isOpen).map(({ text }) => text),
+      ...[...unknown, ...left].filter(isIn(part)),
+      ...(WHEN.exec(textOf(part)) ?? []),
+    ];
     if (open.length === 0 || isOfMoney(part)) return [];
     return isLine(part) ? open : textOf(part);
   });
@@ -386,16 +412,12 @@ export function buildOrderDraft(
   source: OrderDraft["source"],
   customer?: Partial<Pick<Customer, "discountRate">> | null,
 ): OrderDraft {
-  const { customerName, delivery, items: wanted } = said;
+  const { customerName, delivery } = said;
   const drafted = lines
     .flatMap((line) => (line.product ? draftItem(line, line.product) : []))
     .filter(({ qty }) => qty > 0);
   const items = drafted.map(({ lacks: _, ...item }) => item);
   const unknown = lines.flatMap(({ product, item }) => (product ? [] : shown(item)));
-  const [first] = wanted;
-  const firstWord = first && (shown(first) || items[0]?.name);
-  const firstName = items[0]?.name ?? firstWord;
-  const crafts = wanted.flatMap(({ words }) => words.filter((word) => isCraft(word) && !firstName?.includes(word)));
   const lacksColours = lines.some(
     ({ item: { words, traits }, product }) => words.length > 0 && !traits.colour && isPrint(product),
   );
@@ -412,11 +434,13 @@ export function buildOrderDraft(
   const { total, due } = totalsOf({ items, ...prices }, customer);
   const payment = paymentSaid(said, due ?? total);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
+  const missing = [
+    ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
+  ];
   return {
     id: newId("odraft"),
     customerName,
-    taskName: joinTexts(" · ", firstName, crafts.join("、")),
-    projectName: joinTexts(" ", first?.figures.size?.text, firstWord),
+    ...namesOf({ items, missing }),
     requirement: wishesOf(said, unknown, wordsLeft(said, lines)),
     ...deliveryFields(delivery),
     items,
@@ -424,9 +448,7 @@ export function buildOrderDraft(
     ...payment?.fields,
     total,
     due,
-    missing: [
-      ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
-    ],
+    missing,
     note: joinTexts(
       "",
       moneyNotTaken(said, (piece) => payment?.pieces.includes(piece) || isTaken(piece), "开单"),

@@ -129,6 +129,8 @@ describe("the draft", () => {
     ["名片200张，上午九点来取", "2026-03-11 09:00"],
     ["早上来了个客户，要名片200张", ""],
     ["上午拿走名片200张", ""],
+    ["名片200张，他下午过来取", "2026-03-10 15:00"],
+    ["名片200张，今天先付50", ""],
   ])("%s is wanted the next time that it is so late", (text, deliveryAt) => {
     expect(draftOf(text).deliveryAt).toBe(deliveryAt);
   });
@@ -251,6 +253,8 @@ describe("the draft", () => {
     ["名片3盒圆角，加急，打九折，挂账", "圆角，加急"],
     ["名片3盒 四边留白3公分 总共80", "四边留白3公分"],
     ["名片3盒，30一盒，明天要", ""],
+    ["名片3盒 人在等", "人在等"],
+    ["名片3盒，下周要", "下周要"],
   ])("%s is to be made so: %s", (text, requirement) => {
     expect(draftOf(text, [BOXED]).requirement).toBe(requirement);
   });
@@ -284,6 +288,7 @@ describe("the draft", () => {
       "黑白打印 500 500, 黑白打印 120 120, 奖状 90 90",
     ],
     ["名片2张 彩色打印20张", "名片 2 2, 彩色打印 20 20"],
+    ["名片2张，A4黑白60张，KT板5张", "名片 2 2, 黑白打印 60 60, KT板 5 5"],
     [
       "做\n序号 项目 规格 数量 单价 金额\n1 试卷 A4黑白 300 0.20 60.00\n2 奖状 双面 90 1.50 135.00\n合计 195.00",
       "黑白打印 300 300, 奖状 90 90",
@@ -378,6 +383,10 @@ describe("what was agreed on", () => {
     ["名片3盒给他算了80", null, 90, 80],
     ["名片3盒，整八十块给他算了", null, 90, 80],
     ["名片3盒80", null, 90, 80],
+    ["名片3盒，他出70我要85，最后80成交", null, 90, 80],
+    ["名片3盒收他七十五，条幅10米收60", null, 135, undefined],
+    ["名片3盒，条幅10米，条幅打九折", null, 153, undefined],
+    ["名片3盒，条幅10米，条幅打九折", RATED, 160, 128],
     ["名片3盒，客户给了50", null, 90, undefined],
     // The customer's rate makes it less already, and is never taken off a price that was agreed on.
     ["名片3盒，一共80块", RATED, 90, 72],
@@ -411,7 +420,7 @@ describe("the next sentence", () => {
     ["客户改成晨光设计", { customerName: "晨光设计" }, "客户改成 晨光设计"],
     [
       "应该是12平米",
-      { total: 360, items: [expect.objectContaining({ qty: 12, copies: 1, amount: 360 })] },
+      { total: 360, items: [expect.objectContaining({ qty: 12, copies: 1, amount: 360 })], projectName: "KT板" },
       "数量 12 平米",
     ],
     [
@@ -419,7 +428,15 @@ describe("the next sentence", () => {
       { total: 81, items: [expect.objectContaining({ qty: 2.7, copies: 5, amount: 81 })] },
       "「KT板」改成 5 块",
     ],
-    ["80*120的", { total: 86.4, items: [expect.objectContaining({ qty: 2.88, copies: 3 })] }, "数量 2.88 平米"],
+    [
+      "80*120的",
+      {
+        total: 86.4,
+        items: [expect.objectContaining({ qty: 2.88, copies: 3 })],
+        projectName: "0.8米×1.2米 KT板",
+      },
+      "数量 2.88 平米",
+    ],
     ["交期改成后天上午", { deliveryAt: "2026-03-12 09:00" }, "交期 后天上午"],
     ["再加2张名片", { total: 49.6, items: [expect.anything(), expect.objectContaining({ qty: 2 })] }, "加上「名片」"],
   ])("%s", (text, change, what) => {

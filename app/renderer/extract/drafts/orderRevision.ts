@@ -14,7 +14,7 @@ import { clausesOf } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
 import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
-import { deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
+import { deliveryFields, namesOf, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 import type { MoneyPiece } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
@@ -363,8 +363,11 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const news = done.filter(({ told }) => told !== `客户改成 ${draft.customerName}`);
   const changes = news.length > 0 ? news : done;
   const prices = pricesOf(next, draft, reading);
+  const [named, names] = [namesOf(draft), namesOf({ ...next, missing })];
   const revised = {
     ...next,
+    ...(draft.taskName === named.taskName && { taskName: names.taskName }),
+    ...(draft.projectName === named.projectName && { projectName: names.projectName }),
     ...prices,
     ...totalsOf({ ...next, ...prices }, reading.customer),
     missing,

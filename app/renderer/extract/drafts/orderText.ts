@@ -170,11 +170,49 @@ function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly Mon
   return payMethodFromText(textOf(paid)) || payMethodFromText(textOf(own));
 }
 
-/** 明天开业，今天能弄完吗: of several days the one on which it is wanted. */
-function dueIn(typed: string, now: Date): string {
-  const days = typed.split(/[,，。;；]/).filter((part) => parseDeliveryText(part, now));
+/** When it is wanted: 明天开业，今天能弄完吗 is for today, and 今天先付100 tells of money. */
+function deliveryIn(parts: readonly (readonly Piece[])[], now: Date): Delivery | null {
+  const isPayment = (piece: Piece) =>
+    isDeed("pay", "receive", "owe")(piece) || (piece.kind === "money" && piece.role === "paid");
+  const texts = parts
+    .filter((part) => !part.some(isPayment))
+    .map((part) => part.map(({ text }) => text).join(""))
+    // 今天打电话来订的
+    .filter((text) => !/打.{0,3}电话/.test(text));
+  const days = texts.filter((part) => parseDeliveryText(part, now));
   const isDue = (part: string) => /[要取交送拿]|[完好][吗吧不]?$/.test(part);
-  return (days.length > 1 && days.find(isDue)) || typed;
+  const delivery = parseDeliveryText((days.length > 1 && days.find(isDue)) || texts.join("，"), now);
+  // 下午四点过来拿; but 上午拿走3盒 has been.
+  const hour = texts.find((text) => /(?:[点午晚早]|下班).*[要用取交送拿](?![走了])/.test(text));
+  return delivery ?? (hour ? soonAt(hour, "", now) : null);
+}
+
+/**
+ * 名片5盒收120，宣传单1000张收400, and 宣传单打九折 behind several things, tell the price of one of them. A sum at the end may be
+ * that of all.
+ */
+function withOwnSums(
+  items: readonly WantedItem[],
+  clauses: readonly (readonly Piece[])[],
+  money: readonly MoneyPiece[],
+): readonly WantedItem[] {
+  const isIn = (clause: readonly Piece[]) => (said: { at: number } | undefined) =>
+    clause.some(({ at }) => at === said?.at);
+  const told = clauses.flatMap((clause, place) => {
+    const names = (word: string) => clause.some((piece) => piece.kind === "goods" && piece.word === word);
+    const named = items.filter(({ words, figures }) => words.some(names) || Object.values(figures).some(isIn(clause)));
+    const sums = money.filter(
+      (piece) => (piece.kind === "rate" || /^(?:asked|amount)$/.test(piece.role)) && isIn(clause)(piece),
+    );
+    const [[item, other], [price, more]] = [named, sums];
+    const isAtEnd = clause.some(isFigure) && place === clauses.length - 1;
+    return item && price && !other && !more ? [{ item, price, isAtEnd }] : [];
+  });
+  const isOwn = items.length > 1 && (told.length > 1 || told.some(({ isAtEnd }) => !isAtEnd));
+  return items.map((item) => {
+    const { price } = (isOwn && !item.price && told.find((each) => each.item === item)) || item;
+    return price ? { ...item, price } : item;
+  });
 }
 
 /** Reads what is to be made, for whom and until when. */
@@ -202,27 +240,24 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const [only, another] = wanted;
   const [sum, more] = money;
   const isBare = sum?.kind === "money" && !more && /^(?:asked|amount)$/.test(sum.role);
-  const items = only && !another && !only.price && isBare ? [{ ...only, price: sum }] : wanted;
+  const items =
+    only && !another && !only.price && isBare ? [{ ...only, price: sum }] : withOwnSums(wanted, clauses, money);
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
   const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
-  // 下午四点来拿; but 上午拿走3盒 has been.
-  const hour = told.find(
-    ({ kind, text }, place) =>
-      kind === "day" && /[点午晚早班].*[要取交送拿]/.test(text) && !/^[走了]/.test(told[place + 1]?.text ?? ""),
-  );
+  const parts = partsOf(told);
   const payMethod = payMethodOf(clauses, money);
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {
     customerName,
     otherCustomer,
     items,
-    delivery: parseDeliveryText(dueIn(typed, now), now) ?? (hour ? soonAt(hour.text, "", now) : null),
+    delivery: deliveryIn(parts, now),
     ...(budget && { budget: budget.value }),
     money,
     payMethod,
-    parts: partsOf(told),
+    parts,
     unread: [
       ...covers.map((cover) => cover.map(({ text }) => text).join("")),
       ...others,

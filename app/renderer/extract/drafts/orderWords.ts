@@ -166,6 +166,8 @@ const LESS = `(?:便宜|优惠|少收?|减掉?|抹掉?(?!零))`;
 const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|(?:对公)?转账)";
 const PAID = "(?:付清|结清|付款|收款|付过|付|收|结)";
 
+const AGREED = "(?:成交|[说谈讲][好定妥]了?)";
+
 type Role = PieceOf<"money">["role"];
 /** What is said of a sum, which stands for the blank. */
 const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
@@ -176,6 +178,9 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
     String.raw`(?:(?:抹[个掉]?零头?|零头?(?:抹掉?|不要|不收|算|免|去掉?)了?|凑个?整|原价\d+)[\s,]*)?(?:[就只实]*(?:收|给|算了?)|(?:优惠|便宜)[价到]|按(?=.+收))_(?:收|好了|得了|行了|算了|就[好行])?`,
     "asked",
   ],
+  // 总价抹到2500, 最后3800成交
+  ["(?:总价|总共|一共|整单)?[抹降减压讲砍谈凑][到成]_", "asked"],
+  [`(?:最[后终])?[按以]?_${AGREED}`, "asked"],
   [`整?_(?:整|打包|[给就他]*算了)`, "total"],
   [`(?:一共|总共|共|合计)_${END}(?<!\\d块)`, "total"],
   // 减两块 may be said of boards.
@@ -185,6 +190,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   // 单价谈到4块, 3盒，售价改成28 (KT板的售价改成85 changes the price list), 一张收他8毛, 5块的那种胸牌
   [`(?:单价|价格|价钱|(?<=[${UNITS}][,\\s]*)[售定]价)(?:改[成为]?|[改谈给做压降]到|谈成|按|算|是)?_`, "price"],
   [`${ONE}(?:[就只都]|给[他她]们?)*[给收算按]+_`, "price"],
+  [`${ONE}_(?<=[毛角].?)`, "price"],
   ["_(?<=[元块圆钱毛角])的?[那这][种款]", "price"],
   [`按_${END}`, "price"],
   [`(?:${MEANS}?[付收给转]了|${MEANS}|还[欠差剩])_`, "paid"],
@@ -199,6 +205,8 @@ function yuanIn(text: string): number {
 }
 
 const MONEY: readonly Recogniser[] = [
+  // 他出3600我要4000，最后3800成交
+  pattern(`[^,。;\\s\\d]{0,4}(?:[出给要喊]|还价|开价|开口)${SUM}(?=.*${AGREED})`, says({ kind: "filler" })),
   ...SUMS.map(([said, role, sign = 1]) =>
     pattern(
       said.replace("_", () => SUM),
@@ -218,7 +226,7 @@ const MONEY: readonly Recogniser[] = [
   ...[
     `(?:用|走|给的?|付的?是?)*${MEANS}(?:已经|都)?${PAID}?[了过的钱]*${END}`,
     `(?:钱|[货尾余]?款|剩下|剩余|其余)的?[^,。;\\s\\d]{0,7}[付结收给补欠][了过清着]*(?:钱|账)?${END}`,
-    `(?:已经?|都)?${PAID}了${END}`,
+    `(?:(?:已经?|都)?${PAID}了[钱款]?|${MEANS}?已经?${PAID}款?)${END}`,
     `(?:回头|下[次回]|改天|过[两几]天|明天|月底)再?(?:一起)?[给付结][清了]?(?:钱|账)?${END}`,
     `先?(?:[挂记]账上?|[挂记](?:着|上)|赊着?|欠着)${END}`,
     `(?:还|都)?(?:没有?|忘了?)[带给付收][够过到]?(?:钱|款)了?${END}`,

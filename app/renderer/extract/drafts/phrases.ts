@@ -21,7 +21,7 @@ export interface WantedItem {
   /** What is to be written on it. */
   wording?: string;
   /** What one piece is to cost, or to cost less. */
-  price?: PieceOf<"money">;
+  price?: PieceOf<"money" | "rate">;
   /** The work that this is done to, as often as that is made: 彩打20张，过塑. */
   on?: WantedItem;
   /** 其中5个 tells of some of those before them, and 5个双面的 may. */

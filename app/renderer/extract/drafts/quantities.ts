@@ -79,7 +79,7 @@ function isCountedBy(unit: string, said: string): boolean {
 
 /** 25一平, 6块一个: whether the price is one of the unit that the product is sold by. */
 export function isPriceFor({ text }: { text: string }, product: Pick<Product, "unit">): boolean {
-  const [, said = ""] = /[一每/]\s*(平|米|\S)/.exec(text) ?? [];
+  const [, said = ""] = /[一每/]\s*(?![百千万])(平|米|\S)/.exec(text) ?? [];
   if (!said) return true;
   if (isSoldByArea(product)) return said === "平";
   return isSoldByLength(product) ? said === "米" : isCountedBy(product.unit.trim(), said);

@@ -131,6 +131,11 @@ function withoutOneSet(papers: readonly Phrase[], one: string): void {
   }
 }
 
+/** So many sheets in a colour or on both sides, which nobody names. */
+const isPrint = (phrase: Phrase) =>
+  phrase.words.length === 0 && ("colour" in phrase.traits || "sides" in phrase.traits) && isCounted(phrase);
+const isArticle = (word: string) => !isMatter(word) && !isPrinting(word) && !isCraft(word);
+
 /** 做个 tells a number only where nothing else does. */
 const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" && count.text === count.unit;
 
@@ -139,7 +144,9 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
   const items: Phrase[] = [];
   for (const phrase of phrases) {
     // 海报设计费100，印20张: a fee is counted once.
-    const last = (isNumber(phrase) && items.filter(({ price }) => price?.role !== "fee").at(-1)) || items.at(-1);
+    const last =
+      (isNumber(phrase) && items.filter(({ price }) => price?.kind !== "money" || price.role !== "fee").at(-1)) ||
+      items.at(-1);
     // 门牌101到112，一间一块: so many are told by now.
     if (phrase.times === 0 && last && countOf(last) > 1 && isNumber(phrase)) {
       last.spent = Object.values(phrase.figures);
@@ -147,6 +154,9 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     }
     if (isNumber(phrase) && phrase.words.length === 0 && isCopies(phrase.figures.count))
       withoutOneSet(papersAtEnd(items), `一${unitOf(phrase)}`);
+    // A1蓝图120张，A4黑白600张，海报5张: the prints are neither blueprints nor posters.
+    if (last?.words.includes("蓝图") && isPrint(phrase)) phrase.words = ["打印"];
+    else if (last && isPrint(last) && isCounted(phrase) && phrase.words.some(isArticle)) last.words = ["打印"];
     // 扫描十页，再打印两份 prints what was scanned.
     const isOfScan =
       last?.words.includes("扫描") && (phrase.isMore || phrase.words.length > 0) && phrase.words.every(isPrinting);
