@@ -1,6 +1,6 @@
 import { roundMoney, roundQty } from "../basics/numbers";
 import { readNumeral, WRITTEN_NUMBER } from "../basics/numerals";
-import { type LengthUnit, unitsOfSides } from "../sizes";
+import { unitsOfSides } from "../sizes";
 import type { Meaning, Recogniser } from "./pieces";
 
 // Numbers with what they count or measure.
@@ -20,9 +20,8 @@ export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根�
 const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
 /** 200支付宝 and 200包邮 tell amounts. */
 const NO_UNIT = "(?!支付|包邮|台式)";
-/** Without a unit longer ones are centimetres, and those from a thousand millimetres. */
+/** Without a unit longer ones are centimetres. */
 const MOST_METRES = 30;
-const unitOfLength = (length: number): LengthUnit => (length <= MOST_METRES ? "m" : length < 1000 ? "cm" : "mm");
 
 export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
@@ -74,7 +73,7 @@ function readSize(parts: Parts, rest: string): Meaning | undefined {
 function readLength([, before, figure, unit, tenths, behind]: Parts): Meaning | undefined {
   const label = before || behind;
   if (!unit && !label) return undefined;
-  const value = metres(figure, unit, tenths, unitOfLength(numberOf(figure)));
+  const value = metres(figure, unit, tenths, numberOf(figure) > MOST_METRES ? "cm" : "m");
   if (!(value > 0)) return undefined;
   return { kind: "length", value, isWidth: label === "宽", ...(!unit && { bare: numberOf(figure) }) };
 }

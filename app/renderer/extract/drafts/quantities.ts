@@ -23,11 +23,14 @@ type Figures = WantedItem["figures"];
 const amountIn = (figure: Figures[keyof Figures]) => (figure && "value" in figure ? figure.value : undefined);
 const unitOf = (figure: Figures["count"]) => (figure?.kind === "count" ? figure.unit : "");
 
+const MOST_METRES = 30;
 /** The numbers of a size whose unit nobody told. */
 function bareSidesOf({ size, width, length }: Figures): readonly [number, number] | undefined {
   if (size?.kind === "size") return size.bare;
   const [across, along] = [width, length].map((side) => (side?.kind === "length" ? side.bare : undefined));
-  return across && along ? [across, along] : undefined;
+  // 宽80 长5: nobody says both in one unit.
+  const isAlike = across && along && across > MOST_METRES === along > MOST_METRES;
+  return isAlike ? [across, along] : undefined;
 }
 
 // Cloth is printed by many metres, but KT板 15×20 is of centimetres.
@@ -131,7 +134,8 @@ function quantityOfOne(product: Pick<Product, "name" | "unit">, { figures: own, 
     };
   }
   if (isSoldByLength(product)) {
-    const length = amountIn(figures.length) ?? Math.max(0, ...sides);
+    const [, along] = figures.size ? [] : sides;
+    const length = along ?? amountIn(figures.length) ?? Math.max(0, ...sides);
     return { qtyExpr: String(length || 1), copies, lacks: length ? "" : "尺寸" };
   }
   // Nobody knows how many sheets of a book are covered: 画册35本，覆膜.
