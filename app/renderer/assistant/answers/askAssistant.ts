@@ -5,7 +5,7 @@ import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { asksSum } from "../../extract/drafts/draftText";
-import { isQuoteDraftRevision } from "../../extract/drafts/quoteRevision";
+import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
 import {
   asksPrice,
   isOrderIntent,
@@ -44,7 +44,7 @@ import { answerPrice } from "./intents/priceIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
-import { inConversation } from "./openDrafts";
+import { inConversation, isCorrected, isWholeOrder } from "./openDrafts";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, findsOther, forgottenWords, unheardGoods } from "./query/localAnswer";
 import { asksForFigure, asksForRecords, asksWhether, isAnswered, isTold } from "./query/parseQuestion";
@@ -82,7 +82,9 @@ function answerWithDraft(question: ShopQuestion): Answer {
   const isMoney = isToldMoney(sentence.pieces) && !asksWhether(sentence);
   if (isOnlyAsked(sentence)) return null;
   if (isAnswered(sentence) && !isMoney && !isSurelyOrder(sentence)) return null;
-  if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
+  const isNew =
+    lastDraft && isWholeOrder(sentence) && !isCorrected(reviseQuoteDraft(lastDraft, sentence, data), sentence);
+  if (lastDraft && !isNew && isQuoteDraftRevision(sentence, lastDraft, data))
     return answerQuoteRevision(sentence, lastDraft, options, request);
   if (isQuoteIntent(sentence)) return answerQuoteRequest(sentence, options, request);
   // First: what was bought is told with its size as well, and is no order.

@@ -511,9 +511,10 @@ const namesDebt = (pieces: readonly Piece[]) => pieces.some(({ text }) => /[欠�
 
 /** What a question must tell to need nothing of the one before it. */
 function needs(topic: Asked, said: readonly Piece[]): readonly Part[] {
-  // 今天卖了多少钱 asks for the takings, and 今年卖了多少 behind the price of something for that.
-  const isTakings = topic === "sold" && said.some(isWord(["yuan", "most"]));
-  if (isTakings || TAKEN_BY_DAY.includes(topic)) return ["days"];
+  // 昨天做了多少钱 and 二月比一月少做了多少 ask for the takings, 今年卖了多少 behind the price of something for that.
+  const isTakings = said.some(isWord(["yuan", "most"])) || ofRole(said, "days").length > 1;
+  if (TAKEN_BY_DAY.includes(topic) || (isTakings && (topic === "sold" || topic === "made"))) return ["days"];
+  if (topic === "sold") return ["days", "goods"];
   if (topic === "balance") return ["purse"];
   // 谁没给钱 asks of the orders that were told, 谁欠钱 of everybody, and 恒丰纸业的货款还有多少没付 of one.
   const isOfOrders = topic === "owed" && !namesDebt(said) && ofRole(said, "who").length === 0;

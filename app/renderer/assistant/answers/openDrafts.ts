@@ -4,6 +4,7 @@ import { isOrderIntent, namesGoods } from "../../extract/drafts/wishes";
 import type { AskOptions } from "./askOptions";
 import { isWhole } from "./followUps";
 import { findMoneyWay, type MoneyWay } from "./intents/moneyWay";
+import { expenseCategory } from "./intents/spendingText";
 import { readQuestion } from "./query/question";
 import type { SessionMemory } from "./sessionMemory";
 
@@ -13,24 +14,36 @@ const corrects = (piece: Piece) =>
   isDeed("change", "remove", "lower")(piece) || (piece.kind === "link" && piece.link === "more");
 
 const OTHER_MONEY: readonly (MoneyWay | undefined)[] = ["spent", "stocked up"];
-const PAID_FOR = ["category", "supplier", "payee"] as const;
+const PAID_TO = ["supplier", "payee"] as const;
 
 /** 快递费25, 恒丰纸业那1400给人家结了: what the shop has spent, and on what or to whom. */
 function isExpense(sentence: Sentence): boolean {
   const { about } = readQuestion(sentence);
   return (
     OTHER_MONEY.includes(findMoneyWay(sentence.pieces)) &&
-    PAID_FOR.some((word) => about.has(word)) &&
+    (expenseCategory(sentence.typed) !== null || PAID_TO.some((word) => about.has(word))) &&
     !sentence.pieces.some(corrects)
   );
 }
 
-/** 名片四盒: what is to be made, and how much of it. */
-export const isWholeOrder = (sentence: Sentence): boolean =>
-  isOrderIntent(sentence) &&
-  namesGoods(sentence.pieces) &&
-  sentence.pieces.some(isA("count", "area", "length", "size")) &&
-  !sentence.pieces.some(corrects);
+const isMeasure = isA("count", "area", "length", "size");
+
+/** 名片四盒, 彩打20张，黑白再打10张: what is to be made, and how much of it. */
+export const isWholeOrder = (sentence: Sentence): boolean => {
+  const { pieces } = sentence;
+  const start = pieces.findIndex(isMeasure);
+  return start >= 0 && isOrderIntent(sentence) && namesGoods(pieces) && !pieces.slice(0, start).some(corrects);
+};
+
+/** 刚才来了个老师, 散客: whoever comes in has an order of his own. */
+const COMES_IN = /^(?:刚才?|刚刚|门口|外面|又|,|，)*(?:来了?[个位]|有[个位]|散客)/;
+
+/** Whether a draft is what the sentence corrects: an order that fits none of its lines, or is somebody else's, is a new one. */
+export const isCorrected = <Revision extends object>(
+  revision: Revision | null,
+  sentence: Sentence,
+): revision is Revision =>
+  revision !== null && !(isWholeOrder(sentence) && ("question" in revision || COMES_IN.test(sentence.typed)));
 
 /** Whether it says all by itself, and means the same in a new conversation. */
 export const standsAlone = (sentence: Sentence, last?: Sentence): boolean =>

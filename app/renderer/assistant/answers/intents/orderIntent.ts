@@ -9,7 +9,7 @@ import { parseOrderText } from "../../../extract/drafts/orderText";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { isWholeOrder } from "../openDrafts";
+import { isCorrected } from "../openDrafts";
 import { askNearest, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
 import { orderDraftRisks } from "./orderRisks";
 
@@ -103,8 +103,7 @@ export function answerOrderRevision(
 ): AssistantReply | null {
   const { data } = options;
   const revision = reviseOrderDraft(lastDraft, sentence, { ...data, products: mostSoldFirst(data) });
-  // 彩打12张 that corrects no line is another order.
-  if (!revision || ("question" in revision && isWholeOrder(sentence))) return null;
+  if (!isCorrected(revision, sentence)) return null;
   if ("question" in revision) return replyWith(revision.question);
   if (revision.draft.items.length === 0) return replyWith(GIVEN_UP);
   const { draft, told, isAnother } = revision;

@@ -4,7 +4,7 @@ import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { reviseQuoteDraft } from "../../../../extract/drafts/quoteRevision";
 import { replyWith } from "../../../answers/aiAnswers";
 import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
-import { isWholeOrder, openDrafts } from "../../../answers/openDrafts";
+import { isCorrected, openDrafts } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
 import { parseLocalUiPlan } from "../../../tasks/plans/uiPlan";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
@@ -29,9 +29,9 @@ export const reviseDraft: Step = (turn) => {
   // 打开客户档案 names no customer.
   const isPage = !sentence.pieces.some(isA("count")) && parseLocalUiPlan(question, panel.page()) !== null;
   if (files.length > 0 || isPage) return false;
-  if (lastDraft && reviseQuoteDraft(lastDraft, sentence, panel.app())) return askRecords(turn);
+  if (lastDraft && isCorrected(reviseQuoteDraft(lastDraft, sentence, panel.app()), sentence)) return askRecords(turn);
   const revision = reviseOrderDraft(lastOrderDraft, sentence, panel.app());
-  if (!revision || ("question" in revision && isWholeOrder(sentence))) return false;
+  if (!isCorrected(revision, sentence)) return false;
   if (!memory.isOrderDraftTaken) return askRecords(turn);
   // Once the order is saved, 光明小学微信转了200 is a payment of its own, and only a real correction still means the draft.
   if ("question" in revision && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app())) {

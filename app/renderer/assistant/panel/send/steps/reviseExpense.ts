@@ -1,12 +1,13 @@
 import { PAY_METHOD_ACCOUNTS } from "../../../../core/cashFlow";
 import { isA } from "../../../../core/reading/pieces";
-import { saidAnew } from "../../../../core/reading/readSentence";
+import { readSentence, saidAnew } from "../../../../core/reading/readSentence";
 import type { AppStore } from "../../../../state/appStore";
 import { replyWith } from "../../../answers/aiAnswers";
 import type { PaymentDraft } from "../../../answers/assistantReply";
 import { mayBookExpense, reviseExpenseDraft, wholeName } from "../../../answers/intents/bookkeeping";
 import { findMoneyWay, isBareSum, onlyNamed } from "../../../answers/intents/moneyWay";
 import { PAYMENT_NOTE } from "../../../answers/intents/toldPayment";
+import { isWholeOrder } from "../../../answers/openDrafts";
 import { withPayMethod } from "../../../answers/payments/paymentDraft";
 import { type Args, pastOf, readClause, tellCorrection } from "../../../answers/records/readRecord";
 import { findWriteTool } from "../../../answers/records/writeTools";
@@ -59,6 +60,7 @@ export const reviseExpense: Step = (turn) => {
   const { pieces, typed } = readClause(question, shop);
   // 老张 300 and 打车30 are money of their own; 只给了500 and 不是现金，微信转的 are not.
   const isOther =
+    isWholeOrder(readSentence(question, shop)) ||
     onlyNamed(pieces) !== undefined ||
     (findMoneyWay(pieces) !== undefined &&
       pastOf(pieces).size === 0 &&
