@@ -373,12 +373,26 @@ test.each([
   ["华兴", "欠多少", /^「华兴」：未结合计 80\.00 元/],
   ["本月谁做得最多", "做了多少", /^「本月、华兴科技有限公司」：应收合计 1250\.00 元/],
   ["本月谁做得最多", "他拿了多少提成", /2025-03-31 · 小李经手 · 绩效/],
-  ["华兴欠多少", "今年未结的单据", /按客户|未结清：共 \d+ 条/],
   ["户外喷绘成本多少", "今年卖了多少", /^「户外、喷绘」：数量合计/],
 ])("after %s, %s is about the same", async (first, next, told) => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);
   expect((await askAssistant(next, "orders", { ...SHOP, session })).answer).toMatch(told);
+});
+
+test.each([
+  ["广告之家欠多少", "一共还有多少钱没收"],
+  ["华兴欠多少", "今年未结的单据"],
+  ["最便宜的一单多少钱", "今年哪一单最大"],
+  ["蓝天设计院电话", "本月开了几单"],
+  ["户外喷绘还有多少", "上个月和这个月比，哪个月卖得多"],
+  ["谁欠钱超过3000", "我们一共欠供应商多少钱"],
+])("after %s, %s is answered as in a new conversation", async (first, next) => {
+  const session = createSessionMemory("orders");
+  updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);
+  const { answer } = await askAssistant(next, "orders", SHOP);
+  expect(answer).not.toMatch(/没查到|没有全听懂/);
+  expect((await askAssistant(next, "orders", { ...SHOP, session })).answer).toBe(answer);
 });
 
 test.each([

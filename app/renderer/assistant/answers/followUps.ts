@@ -541,7 +541,8 @@ export function isOpenToBoth(sentence: Sentence): boolean {
   const { said, asksAgain, pointsAt } = readAgain(sentence);
   // 金鼎装饰我们给他打几折
   const isPointing = pointsAt && !said.some(isA("customer", "supplier", "colleague"));
-  return !asksAgain && !isPointing && !OF_THE_LAST.test(sentence.typed);
+  const isOfThatDay = readQuestion(sentence).about.has("thatDay");
+  return !asksAgain && !isPointing && !isOfThatDay && !OF_THE_LAST.test(sentence.typed);
 }
 
 /** Whom, what or which days the sentence tells itself. */
@@ -569,8 +570,12 @@ function askedOfRecords(sentence: Sentence) {
     asksWhom ||
     said.some((piece) => isA("asked")(piece) && /[几哪啥多]|什么|怎/.test(piece.text)) ||
     (said.some(isList) && !sentence.pieces.some(isA("count", "number", "money")));
-  const topics = [...toldTopics(about, said), ...OF_RECORDS.filter((word) => about.has(word))];
-  return { said, asksWhom, topics: asks && !isOfDraft(sentence) ? topics : [] };
+  // 上个月和这个月比，哪个月卖得多 tells both, and 和1月份比差多少 only one of them.
+  const areBoth = ofRole(said, "days").length > 1;
+  const compared = areBoth ? askedWords("turnover") : [];
+  const isHalf = about.has("compared") && !areBoth;
+  const topics = [...toldTopics(about, said), ...OF_RECORDS.filter((word) => about.has(word)), ...compared];
+  return { said, asksWhom, topics: asks && !isHalf && !isOfDraft(sentence) ? topics : [] };
 }
 
 /**
@@ -579,9 +584,12 @@ function askedOfRecords(sentence: Sentence) {
  */
 export function isWhole(sentence: Sentence, last = readSentence("")): boolean {
   const { said, asksWhom, topics } = askedOfRecords(sentence);
+  const { said: before, topics: lastTopics, asksWhom: askedWhom } = askedOfRecords(last);
   const tells = (part: Part) => ofRole(said, part).length > 0 || (part === "who" && asksWhom);
-  if (!isOpenToBoth(sentence) || !topics.some((topic) => needs(topic, said).every(tells))) return false;
-  const { said: before, topics: lastTopics } = askedOfRecords(last);
+  // 待开票的有多少 behind 今天收了多少: nobody was named whom it could mean.
+  const isNobody = before.length > 0 && !askedWhom && ofRole(before, "who").length === 0;
+  const isTold = (part: Part) => tells(part) || (part === "who" && isNobody);
+  if (!isOpenToBoth(sentence) || !topics.some((topic) => needs(topic, said).every(isTold))) return false;
   const isSame = lastTopics.some((topic) => topics.includes(topic));
   const isOther = (part: Part) => {
     const [old, next] = [ofRole(before, part), ofRole(said, part)].map(textOf);

@@ -26,13 +26,11 @@ function isExpense(sentence: Sentence): boolean {
   );
 }
 
-const isMeasure = isA("count", "area", "length", "size");
-
 /** 名片四盒, 彩打20张，黑白再打10张: what is to be made, and how much of it. */
 export const isWholeOrder = (sentence: Sentence): boolean => {
-  const { pieces } = sentence;
-  const start = pieces.findIndex(isMeasure);
-  return start >= 0 && isOrderIntent(sentence) && namesGoods(pieces) && !pieces.slice(0, start).some(corrects);
+  const more = sentence.pieces.findIndex(corrects);
+  const pieces = more < 0 ? sentence.pieces : sentence.pieces.slice(0, more);
+  return namesGoods(pieces) && pieces.some(isA("count", "area", "length", "size")) && isOrderIntent(sentence);
 };
 
 /** 刚才来了个老师, 散客: whoever comes in has an order of his own. */
@@ -57,13 +55,15 @@ export function inConversation<Options extends Partial<AskOptions>>(options: Opt
   return isOwn ? { ...options, session: undefined, lastDraft: null, lastOrderDraft: null } : options;
 }
 
+/** 最便宜的一单多少钱 */
+const BEST_ORDER = /最[^,，]{1,4}[单笔]|哪一?[单笔]最/;
+
 /** The draft that a sentence may correct: with a question in between, only where it says that it corrects something. */
 export function openDrafts(
   { task, lastQuoteDraft, lastOrderDraft }: SessionMemory,
   sentence: Sentence,
 ): Pick<AskOptions, "lastDraft" | "lastOrderDraft"> {
-  // 最便宜的一单多少钱
-  if (standsAlone(sentence) || readQuestion(sentence).about.has("oneOrder")) return {};
+  if (standsAlone(sentence) || BEST_ORDER.test(sentence.typed)) return {};
   const isOpen =
     task === "order" || (task === "query" && sentence.pieces.some((piece) => corrects(piece) || piece.text === "记"));
   return { lastDraft: task === "quote" ? lastQuoteDraft : null, lastOrderDraft: isOpen ? lastOrderDraft : null };

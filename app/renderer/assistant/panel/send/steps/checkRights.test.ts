@@ -38,3 +38,8 @@ test("a payment corrects the draft in order entry until its order is saved", asy
   expect(await isCorrection("光明小学微信转了200", saved)).toBe(false);
   expect(await isCorrection("改成5盒", saved)).toBe(true);
 });
+
+test.each(["带我去统计报表", "打开客户档案", "最便宜的一单多少钱", "光明小学电话多少", "房租付了3800", "海报10张"])(
+  "%s corrects no draft",
+  async (said) => expect(await isCorrection(said, [])).toBe(false),
+);
