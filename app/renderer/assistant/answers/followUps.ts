@@ -503,7 +503,7 @@ const STANDING = askedWords("cost stock price left enough phone contact address 
 
 /** What a shop asks of a day or month, whoever and whatever was spoken of before: 昨天开了几单, 去年房租交了多少. */
 const TAKEN_BY_DAY = askedWords(
-  "received invoiced refund spent cameIn profit ordered restocked orders oneOrder category expenses turnover income flows",
+  "received net invoiced refund spent cameIn profit ordered restocked orders oneOrder category expenses turnover income flows",
 );
 
 /** 欠多少 asks for all that somebody owes, and 没付的 for a part of what was told. */
