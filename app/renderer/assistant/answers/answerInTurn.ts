@@ -12,7 +12,7 @@ import { inConversation } from "./openDrafts";
 import { isAbout } from "./query/besideWords";
 import { isAnswered, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
-import { questionPieces } from "./query/questionPieces";
+import { isName, questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
 import { SHAPE_WORDS } from "./query/shape";
 import { tellLines } from "./queryReply";
@@ -144,11 +144,13 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
       options: inConversation({ ...options, session, isSameMessage: asked !== first.asked }, sentence),
     };
     // 海棠印务欠我多少，今年拿了多少钱的货: whoever buys was named before.
-    const isBuyer = asked.some(({ sentence }) =>
-      questionPieces(sentence).some((piece) => isA("asked")(piece) && piece.what === "bought"),
-    );
+    const piecesOf = (clauses: readonly Clause[]) => clauses.flatMap((clause) => questionPieces(clause.sentence));
+    const isBuying = piecesOf(asked).some((piece) => isA("asked")(piece) && piece.what === "bought");
+    const isOther = piecesOf(asked).some((piece) => isName(piece) || /^[谁哪]/.test(piece.text));
+    const buyer = isBuying && !isOther && piecesOf(before).filter(isA("customer")).at(-1);
     const reply =
-      inContext(asked, isBuyer ? [...before, ...told] : told) ??
+      (buyer ? firstAnswer([buyer.text + textOf(asked)], question) : null) ??
+      inContext(asked, told) ??
       (await answer(textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));
     if (reply || asksPrice(sentence)) return reply;
     const asks = said.filter(isAsked);

@@ -65,7 +65,8 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   if (FORGOT.test(typed) && !hasTopic) return "tells";
   // 彩打今年做了多少张，黑白呢
   if (isBehind && typed.endsWith("呢") && unread.length === 0) return "asks";
-  if (isQuestion && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
+  // 我看看还能不能再赊给他
+  if ((isQuestion || about.has("overLimit")) && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
   if (WISHES.test(typed) && hasTopic && isAsking(sentence, question)) return "asks";
   const isLimiting = isAbout(about, "except|only") || typed.endsWith("的") || figures.some(isLimit);
   const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
@@ -148,6 +149,8 @@ function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
     // A4纸上次进了多少包，单价多少
     (word === "price" && before.has("restocked")) ||
     (SHAPE_WORDS.includes(word) && !PICKS.includes(word));
+  // 电费比上个月多了还是少了，多多少
+  if (/^[多少高低]了?多少钱?$/.test(second.text) && isAbout(before, "better|compared")) return true;
   const isNamed = names.every(({ name }) => named.some((each) => each.name === name));
   return isNamed && goods.length + days.length === 0 && [...about].every(isSame);
 }

@@ -141,7 +141,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)|[一每][${UNITS}]\s*${NUMBER}分(?:钱|(?=[\s,。]|$))`,
     ([, cents, behind]) => readPrice(["", "", "", cents ?? behind]),
   ],
-  [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
+  [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)${EACH}(?!\d)`, readPrice],
   [String.raw`(?:单价|售价|每${EACH}|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [

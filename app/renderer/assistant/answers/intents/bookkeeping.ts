@@ -129,6 +129,7 @@ export const moneyLeft = (pieces: readonly Piece[], amount: Money) => [
         piece.value === amount ||
         (piece.kind === "money" && piece.role === "price") ||
         isYear(piece) ||
+        pieces.some((price) => price.kind === "money" && roundMoney(price.value * piece.value) === amount) ||
         addUp(pieces, amount)
       );
     return piece.kind !== "rate";

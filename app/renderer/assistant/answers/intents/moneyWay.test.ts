@@ -22,6 +22,8 @@ test("no way stands in the way of a later one: each row answers its own example"
 
 test.each([
   ["隔壁放货在我们店，给了三百", "earned"],
+  ["房东把多收的200退回来了", "earned"],
+  ["楼上公司借场地开会，给了200", "earned"],
   ["启明中学先放2000，印东西从里面抵", "topped up"],
   ["打印机卡纸退了他5块", "given back"],
   ["客户开业，送花篮160", "spent"],

@@ -13,7 +13,7 @@ import { COST_WORDS } from "./costWords.data";
 const MOST = 10_000_000;
 const isSmall = isA("blank", "filler");
 /** 充值500元送50元 */
-const CAME_BACK = /(?<![闪寄收])[送返找减省]了?$/;
+const CAME_BACK = /(?<![闪寄收])[送返找减省]了?$|找回来?$/;
 
 /** "2026" in 交2026房租 is a year. */
 export const isYear = ({ text, value }: { text: string; value: number }) =>
@@ -50,9 +50,13 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
   // 付一半 is no yuan.
   if (!/^\d|[十百千万]/.test(piece.text)) return false;
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
+  // 去程25回程30 tells two sums, and 退了我50话费 one.
+  const isMatter =
+    isA("unknown", "category")(next ?? piece) && (before?.kind === "unknown" || /[费税租]/.test(next?.text ?? ""));
   return (
     isMarked ||
     !isCount ||
+    isMatter ||
     !next ||
     isA("link", "deed", "day", "period", "field", "value")(next) ||
     BEHIND_SUM.test(next.text)
@@ -94,14 +98,21 @@ function priceOfAll(pieces: readonly Piece[]): Money | null {
   const isOpen = counts.some((count) => !units.some((unit) => isCountedBy(unit, count)));
   const isOther = areOneEach && (countOf(units[0] ?? "") ?? prices.length) !== prices.length;
   // Of 200一个，仨人 nobody says how much it was.
+  // 一人一天100，发了两天
+  const isDaily =
+    /[一每]天/.test(pieces.map(({ text }) => text).join("")) &&
+    pieces.some(isA("period")) &&
+    counts.some(({ value }) => value > 1);
   const areUncounted = units.every((unit) => countOf(unit) === undefined) && rest.includes("人");
-  if (prices.length === 0 || isOpen || isOther || areUncounted) return null;
+  if (prices.length === 0 || isDaily || isOpen || isOther || areUncounted) return null;
   return roundMoney(
     prices.reduce((sum, { value }, place) => sum + value * (areOneEach ? 1 : (countOf(units[place] ?? "") ?? 1)), 0),
   );
 }
 
-/** The one amount that is told; null when there is none, or several without their sum. */
+const CHANGE = new RegExp(`找(?:[回来零了给他她我们]|人家)*${NUMBER}(?=元|块|[,，。]|$)`);
+
+/** The one amount that is told, less the change that was given back; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
   const all = amountsIn(pieces);
   // 欠的540，今天还了300
@@ -115,7 +126,9 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   if (amounts.size === 0) return priceOfAll(pieces);
   // 胶带两卷，一卷8块，剪刀15 tells two.
   const others = totals.length === 0 && pieces.some((piece) => piece.kind === "money" && piece.role === "price");
-  return amounts.size === 1 && !(others && priceOfAll(pieces) !== amount) ? amount : null;
+  if (amounts.size !== 1 || amount === null || (others && priceOfAll(pieces) !== amount)) return null;
+  const change = readNumeral(CHANGE.exec(pieces.map(({ text }) => text).join(""))?.[1] ?? "") ?? 0;
+  return change < amount ? roundMoney(amount - change) : amount;
 }
 
 const COSTS = COST_WORDS.map(([category, words]) => ({

@@ -56,6 +56,8 @@ function chooseOrder(orders: readonly Order[], amount: Money): { order?: Order |
   return isForSeveral ? { order: oldest, rest: roundMoney(amount - oldest.unpaidAmount) } : { rest: 0 };
 }
 
+const LET_GO = /^(?:就|都)?(?:不要|抹|免)/;
+
 /** Stands in front of the sentence on the card. */
 export const PAYMENT_NOTE = "原话：";
 
@@ -86,7 +88,9 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     meant.length === 1
       ? !isPart
       : /清|全|都|所有|^(?!.*上[次回]).*一[起并块]/.test(typed) && asker.can(SUM_RIGHTS.unpaid);
-  const told = pieces.some(isA("rate")) ? null : findAmount(pieces);
+  // 给了850，30不要了
+  const paidFor = pieces.filter((_, place) => !LET_GO.test(pieces[place + 1]?.text ?? ""));
+  const told = pieces.some(isA("rate")) ? null : findAmount(paidFor);
   const amount = told ?? (isAll ? owed : 0);
   const { order, rest } = chooseOrder(meant, amount);
 
@@ -108,7 +112,8 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   };
   const paid = `「${name}」${payMethod && `用${payMethod}`}付了${amount > 0 ? ` ${yuan(amount)}${told === null ? "（没说多少，按未结的算）" : ""}` : "钱，没说多少"}`;
   const left = order && amount > 0 ? roundMoney(order.unpaidAmount - amount) : 0;
-  const after = left > 0 ? `，收后还欠 ${yuan(left)}` : "";
+  const isLetGo = /零头/.test(typed) || paidFor.length < pieces.length;
+  const after = left > 0 ? `，收后还欠 ${yuan(left)}${isLetGo ? "，不要了就到「应收账款」核销" : ""}` : "";
   const to = order && `${order.code}（未结 ${yuan(order.unpaidAmount)}${after}）`;
   if (rest === 0) {
     const where = to ? `记到 ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;

@@ -388,7 +388,10 @@ export function readQuestion(sentence: Sentence): Question {
   const { names, isBooked } = namesOfQuestion(named, asked, unknown, shop);
   for (const word of Object.keys(BOOKED_AS)) asked.delete(word as Asked);
 
-  const goods = rest.filter(isA("goods", "trait"));
+  const goods: PieceOf<"goods" | "trait">[] = rest.filter(isA("goods", "trait"));
+  // 昨天印了几张A4: binding has such sheets as well.
+  if (goods.length > 0 && goods.every(({ kind }) => kind === "trait") && /[印打].{0,3}(?:多少|几)张/.test(typed))
+    goods.push({ kind: "goods", word: "打印", text: "打印", at: typed.length });
   const { times, areBoth } = timesTold(timesOf(rest, asked, names, now));
   const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];

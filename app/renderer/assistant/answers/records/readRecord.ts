@@ -335,7 +335,7 @@ const readAccount: Reader = (clause, field) => {
 };
 
 const TITLED =
-  /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|医生|先?生|女士|师傅))(?=(?:在?[对管]接?|负责|联系)?$)/;
+  /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|医生|先?生|女士|师傅|[校园院所店厂]长|老板娘?))(?=(?:在?[对管]接?|负责|联系)?$)/;
 
 const CALLED = /(老板娘?|[园校院店厂所]长|经理|老师|主任|)[,，]?[是叫]?姓([\u4e00-\u9fa5])/;
 
@@ -344,7 +344,8 @@ const readContact: Reader = (clause, field) => {
   const [called, title = "", family = ""] = CALLED.exec(textOf(clause.pieces)) ?? [];
   if (called) return { value: family + title, from: clause.pieces.filter(({ text }) => text.includes("姓")) };
   const { value, from: words } = readWords(clause, field);
-  const plainName = (name = "") => name.replace(/^(?:找|[请麻烦帮我您你给]*改[成为])|(?:在管|负责|对接|接手)$/g, "");
+  const plainName = (name = "") =>
+    name.replace(/^(?:走|离职|不在|不做)$|^(?:找|[请麻烦帮我您你给]*改[成为])|(?:在管|负责|对接|接手)$/g, "");
   const told = { value: plainName(String(value ?? "")), from: words };
   const { pieces, typed } = clause;
   const isNot = (piece: Piece) => piece.kind === "link" && piece.link === "not";

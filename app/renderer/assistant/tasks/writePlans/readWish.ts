@@ -20,7 +20,6 @@ import {
   readClause,
   tellFields,
   textOf,
-  toldDay,
   withoutLead,
 } from "../../answers/records/readRecord";
 import { RECORD_WORDS } from "../../answers/records/recordWords.data";
@@ -75,7 +74,7 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
     return "product";
   // 把昨天的胶水改成65
   const isCorrected = has(pieces, "change", "remove") || pastOf(pieces).size > 0;
-  const isBooked = isCorrected && toldDay(pieces) !== undefined && costIn(textOf(pieces)) !== null;
+  const isBooked = isCorrected && pieces.some(isA("day", "period")) && costIn(textOf(pieces)) !== null;
   return owner ?? (isBooked ? "expense" : undefined);
 }
 
@@ -274,7 +273,9 @@ function isOrderDiscount(pieces: readonly Piece[]): boolean {
 }
 
 export const wantsDeletion = (pieces: readonly Piece[]) =>
-  pieces.some((piece) => isDeed(piece, "remove") && /删|移除|作废/.test(piece.text)) && kindOf(pieces) !== undefined;
+  !/不小心|误删/.test(textOf(pieces)) &&
+  pieces.some((piece) => isDeed(piece, "remove") && /删|移除|作废/.test(piece.text)) &&
+  kindOf(pieces) !== undefined;
 
 /** Whether the sentence says that something is to be written, and does not only tell how it is. */
 function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | undefined {
