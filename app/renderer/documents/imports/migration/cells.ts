@@ -61,7 +61,7 @@ const HOW_PAID = "现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫
 
 /** What says that an order is paid, and what may stand beside it without making less of it: 微信已付, 3月5日付清. */
 const SETTLED =
-  /已经?(?:支付|[回打]款|到账|转账|[结清收付给])|[结付收给][清讫齐完了过]|[付收]款(?:了|完[成毕])|收到|清[了讫]|全[款额付]|现[结付]|不欠|(?<!un)paid/gi;
+  /已经?(?:支付|[回打]款|到账|转账|[结清收付给还])|[结付收给还][清讫齐完了过]|[付收]款(?:了|完[成毕])|收到|清[了讫]|全[款额付]|现[结付]|不欠|(?<!un)paid/gi;
 const BESIDE_SETTLED = new RegExp(
   String.raw`(?:\d{4}[-/.年])?\d{1,2}月\d{1,2}[日号]?|\d{4}[-/.]\d{1,2}[-/.]\d{1,2}|${HOW_PAID}|当[场天日面]|客户(?=已|付)|全部|月结|fully|货款|款项|[都已付收款钱账帐算清讫齐完到了过\s,.。、;:!()✓√✔]`,
   "gi",
@@ -81,7 +81,7 @@ export const isRestPaid = (text: string) =>
 
 /** Whether the status says that all is owed, and so leaves nothing to ask: 欠尾款 and 月结已付600 do. */
 export const isUnpaidStatus = (text: string) =>
-  /^(?:[×✗否未没]|n|no|false|[欠赊]+(?:货?[款账帐费钱着])?|(?:[还尚]?[未没]有?|待)(?:[收付结给清]|支付)[^完齐全]{0,2}|unpaid)$/i.test(
+  /^(?:[×✗否未没]|n|no|false|[欠赊]+(?:货?[款账帐费钱着])?|(?:[还尚]?[未没]有?|待)(?:[收付结给清还]|支付)[^完齐全]{0,2}|unpaid)$/i.test(
     text,
   ) ||
   (/挂账|月结|记账|签单/.test(text) && !/已[付收结清给]|[付收给][了过]/.test(text));

@@ -27,7 +27,7 @@ const DAY = /(?:日期|时间)$/;
 
 /** "3月欠款" is a part of the debt where another column has all of it, and "上期欠款" what it was before. */
 const TIME = /^(?:\d{2,4}年(?!底|末)|(?:\d{1,2}|[一二三四五六七八九十]+)月|本月)/;
-const BEFORE = /^(?:[上去][月期年]|[期年]初)/;
+export const BEFORE = /^(?:[上去][月期年]|[期年]初)/;
 
 function matchOf(header: string, { label, aliases, remainders = [], except, otherwise }: ImportField): number {
   const place = remainders.map(normalizeHeader).indexOf(header);

@@ -1,12 +1,15 @@
 import { datePart } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
-import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { formatFixed, sumMoney } from "../../../core/basics/numbers";
 import { OPENING_DEBT } from "../../../core/openingDebt";
+import type { Money } from "../../../core/records/common";
 import { createUniqueCodes, keyOf } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { createEarlierOpenings, createOldMoney } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
+import type { ImportRow } from "./rows";
+import { watchOpenings } from "./unreadMoney";
 
 // What customers owed the shop, and had paid in advance, when this ledger began.
 
@@ -17,6 +20,32 @@ function warnOfRunningBalance({ preview, headOf }: PreviewBuild, customers: read
   preview.warnings.unshift(
     `有的客户在表里不止一行，各行的「${head}」会加在一起；如果它是逐笔累计的，请只留每位客户的最后一行`,
   );
+}
+
+/** Why a row brings in no balance, where nothing is `left` of its sum. */
+function refuseSum({ preview, headOf, fail, skip }: PreviewBuild, row: ImportRow, left: Money): void {
+  const head = headOf("amount").trim();
+  const [label, rest, nothing] =
+    preview.kind === "openingPrepay" ? ["期初预存", "还剩", "用完"] : ["期初应收", "还欠", "付清"];
+  if ((row.numberOrNone("amount") ?? 0) <= 0) fail(row, `${label}必须大于 0，已跳过`);
+  else if (left < 0) fail(row, `减掉的比「${head}」还多，已跳过：请把「${head}」改成现在${rest}的数`);
+  else skip(row, `表里写着已经${nothing}，不用导入，已跳过`);
+}
+
+/**
+ * Tells which rows came in before. In one file, equal sums of a day are one debt only where all that is written beside them
+ * is equal, too.
+ */
+function createKnownOpenings(earlier: readonly string[]) {
+  const known = new Set(earlier);
+  const inFile = new Set<string>();
+  return (key: string, row: ImportRow): string => {
+    const keyInFile = `${key}|${keyOf(row.text("remark"))}`;
+    if (known.has(key)) return "已经导入过";
+    if (inFile.has(keyInFile)) return "和上面的一行完全相同";
+    inFile.add(keyInFile);
+    return "";
+  };
 }
 
 /** An order is as old as its day, also where it stands for a debt of years. */
@@ -42,7 +71,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
   const finder = createCustomerFinder(build);
   const ownerOf = (name: string, id: string | undefined) => `${keyOf(name)}|${finder.keyAmongNamesakes(name, id)}`;
   const earlier = context.orders.filter(isOpeningReceivable);
-  const known = new Set(
+  const findKnown = createKnownOpenings(
     earlier.map(({ customerName, customerId, businessDate, totalAmount }) =>
       recordKey(ownerOf(customerName, customerId), businessDate, totalAmount),
     ),
@@ -51,24 +80,28 @@ export const parseOpeningReceivables: RowParser = function* (build) {
     earlier.map(({ customerName, customerId, totalAmount }) => [ownerOf(customerName, customerId), totalAmount]),
   );
   const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
+  const balances = watchOpenings(build);
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
     const name = row.text("customerName");
-    const amount = roundMoney(row.number("amount"));
-    if (emptiness) skip(row, emptiness);
-    else if (name === "") fail(row, "没有客户名称，已跳过");
-    else if (amount <= 0) fail(row, "期初应收必须大于 0，已跳过");
+    if (emptiness) {
+      skip(row, emptiness);
+      continue;
+    }
+    const amount = balances.leftOf(row);
+    if (name === "") fail(row, "没有客户名称，已跳过");
+    else if (amount <= 0) refuseSum(build, row, amount);
     else {
       const date = row.date("date", openingDate);
       const customer = finder.find(row, name);
       const owner = ownerOf(name, customer?.id);
       const key = recordKey(owner, date, amount);
-      if (known.has(key)) {
-        skip(row, "这笔期初应收已经导入过，已跳过");
+      const repeated = findKnown(key, row);
+      if (repeated) {
+        skip(row, `这笔期初应收${repeated}，已跳过`);
         continue;
       }
-      known.add(key);
       const before = earlierOpenings(owner);
       if (before) warn(row, `客户「${name}」之前已导入期初应收 ${before} 元，这笔会再加上去，请核对是否重复`);
       const owed = unpaidOrders(customer?.id, name, date);
@@ -88,6 +121,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       );
     }
   }
+  preview.warnings.unshift(...balances.tell());
   warnOfAge(build);
   warnOfRunningBalance(
     build,
@@ -98,7 +132,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
 /** Each adds to what the customer may still spend, and moves no money. */
 export const parseOpeningPrepays: RowParser = function* (build) {
   const { preview, rows, context, now, openingDate, fail, skip, warn } = build;
-  const known = new Set(
+  const findKnown = createKnownOpenings(
     context.prepays
       .filter(({ opening, kind }) => opening && kind === "recharge")
       .map(({ customerId, date, amount }) => recordKey(customerId, date, amount)),
@@ -110,6 +144,7 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       .map(({ customerId, kind, amount }) => [customerId, kind === "refund" ? -amount : amount]),
   );
   const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
+  const balances = watchOpenings(build);
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
@@ -127,18 +162,18 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       continue;
     }
     const customer = name ? finder.find(row, name) : undefined;
-    const amount = roundMoney(row.number("amount"));
+    const amount = balances.leftOf(row);
     if (name === "") fail(row, "没有客户名称，已跳过");
     else if (!customer) fail(row, `客户「${name}」没有档案，请先导入客户`);
-    else if (amount <= 0) fail(row, "期初预存必须大于 0，已跳过");
+    else if (amount <= 0) refuseSum(build, row, amount);
     else {
       const date = row.date("date", openingDate);
       const key = recordKey(customer.id, date, amount);
-      if (known.has(key)) {
-        skip(row, "这笔期初预存已经导入过，已跳过");
+      const repeated = findKnown(key, row);
+      if (repeated) {
+        skip(row, `这笔期初预存${repeated}，已跳过`);
         continue;
       }
-      known.add(key);
       const earlier = earlierOpenings(customer.id);
       if (earlier) warn(row, `客户「${name}」之前已导入期初预存 ${earlier} 元，这笔会再加上去，请核对是否重复`);
       const used = usedPrepays(customer.id, name, date);
@@ -165,6 +200,7 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       preview.stats.created++;
     }
   }
+  preview.warnings.unshift(...balances.tell());
   warnOfRunningBalance(
     build,
     preview.prepays.map(({ customerId }) => customerId),

@@ -13,7 +13,8 @@ import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
-import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { type ImportKind, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import type { CellValue } from "../../readWorkbook";
 import { previewOf } from "./preview.samples";
 
 beforeEach(() => {
@@ -190,6 +191,45 @@ test("an opening balance that old orders hold already is named with its customer
     "客户「蓝天」已有 2025-12-31 的期初应收，本批到这天为止的单据又有未收 40.00 元，请核对是否重复",
     "客户「蓝天」已有 2025-12-31 的期初预存，本批到这天为止的单据又要从中扣除 30.00 元，请核对",
   ]);
+});
+
+test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[], told: string]>([
+  ["openingReceivable", "应收金额 已收金额", [1000, 300], [700], "减去「已收金额」算，共减 300.00 元"],
+  ["openingReceivable", "欠款 已还", [1000, "300元"], [700], "「欠款」如果已经减过"],
+  ["openingReceivable", "欠款 已还", [200, 300], [], "减掉的比「欠款」还多"],
+  ["openingReceivable", "金额 已付", [500, "√"], [], "已经付清"],
+  ["openingReceivable", "欠款 状态", [500, "已还"], [], "已经付清"],
+  ["openingReceivable", "欠款 状态", [500, "没还"], [500], ""],
+  ["openingReceivable", "欠款 状态", [500, "还了一些"], [500], "「状态」列有 1 行写了内容（如「还了一些」）"],
+  ["openingReceivable", "应收金额 已收金额 欠款", [1000, 300, 700], [700], ""],
+  ["openingReceivable", "应收金额 已收金额 未收金额", [1000, 300, 650], [650], ""],
+  ["openingReceivable", "10月欠款 11月欠款", [100, 200], [100], "「11月欠款」列有 1 行写了内容（如「200」）"],
+  ["openingPrepay", "充值金额 已用金额", [1000, 300], [700], "共减 300.00 元"],
+  ["openingPrepay", "预存款 已消费 赠送金额", [1000, 300, 100], [700], "「赠送金额」列有 1 行"],
+  ["openingPrepay", "充值 消费 余额", [1000, 300, 700], [700], ""],
+])(
+  "%s of a sheet with %s: what was paid or spent is taken off, the rest is named",
+  async (kind, head, cells, ...result) => {
+    const customers = [customer({ name: "蓝天" })];
+    const { orders, prepays, errors, warnings } = await previewOf(kind, `客户 ${head}`, [["蓝天", ...cells]], {
+      customers,
+    });
+    const [amounts, told] = result;
+    expect([...orders.map(({ unpaidAmount }) => unpaidAmount), ...prepays.map(({ amount }) => amount)]).toEqual(
+      amounts,
+    );
+    if (told) expect([...errors, ...warnings].join()).toContain(told);
+    else expect([...errors, ...warnings]).toEqual([]);
+  },
+);
+
+test("two equal debts of one day are two where the sheet says so, and none comes in again", async () => {
+  const rows = ["名片", "海报", "海报"].map((remark) => ["蓝天", 100, "2025-12-01", remark]);
+  const head = "客户 欠款 日期 备注";
+  const first = await previewOf("openingReceivable", head, rows);
+  const { customers, orders } = first;
+  const again = await previewOf("openingReceivable", head, rows, { customers, orders });
+  expect([orders.length, first.stats.skipped, again.orders.length]).toEqual([2, 1, 0]);
 });
 
 test.each([

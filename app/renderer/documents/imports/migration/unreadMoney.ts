@@ -1,8 +1,9 @@
-import { roundMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
-import { isSettledStatus, isUnpaidStatus, saysHowPaid } from "./cells";
-import { type ColumnMapping, normalizeHeader } from "./columns";
+import { isSettledStatus, isUnpaidStatus, owedInText, paidInStatus, saysHowPaid } from "./cells";
+import { BEFORE, type ColumnMapping, normalizeHeader } from "./columns";
 import { typedIn } from "./orderCells";
 import { DIFFERENCE } from "./orderRecord";
 import type { PreviewBuild } from "./preview";
@@ -26,7 +27,19 @@ export const RETURNED = /^退[货款]/;
 const BALANCE = /欠|应[收付]|未[收付结]|预[存收付]|储值|余额/;
 const PREPAID = /预|储值|余额/;
 
+/** What was paid of an old debt, or spent of what a customer had paid in. */
+const TAKEN =
+  /^(?:[本当]?[月期年]|累计|总|客户)?[已实]?(?:[付收还结用]|[回还收付]款|消费|使用|抵扣|扣除?|支出|[定订]金|抹零|减免|优惠)[掉了]?(?:[款账帐]|金额|额)?元?$/;
+/** Heads over a word on the debt. */
+const STATE = /状态|情况|是否/;
+const OPENING = /[款账帐欠赊付结清免抹费充赠送余]|[已实应代]收|金额|消费/;
+const NO_OPENING =
+  /日期|时间|[人员]$|单位|地址|电话|账[号户]|[账帐]期|户名|开户|银行|税|票|抬头|编号|单号|方式|折|备注|说明|额度|天数|积分|次数/;
+
+const isOpening = (kind: ImportKind) => kind === "openingReceivable" || kind === "openingPrepay";
+
 const tellsMoney = (kind: ImportKind, head: string): boolean => {
+  if (isOpening(kind)) return TAKEN.test(head) || STATE.test(head) || (OPENING.test(head) && !NO_OPENING.test(head));
   if (kind === "orders") {
     return HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
   }
@@ -63,6 +76,73 @@ export function watchUnreadBalances({ unread, headOf, preview }: PreviewBuild) {
             ? `请再用这个文件导入「${kind}」`
             : "还没付的，请到「进货录入」补一张未付的进货单";
         yield `「${head}」列有 ${count} 行写了金额，不会随档案导入：${how}`;
+      }
+    },
+  };
+}
+
+/** Heads over what is left, and over what there was before anything was taken off: 欠款 and 预存款 may be either. */
+const IS_LEFT = /[剩余未尚]|期末|净/;
+const IS_WHOLE = /应收|充值|^金额|总/;
+
+/** Takes off an opening balance what the sheet says was paid or spent of it, and collects what else it tells. */
+export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
+  const head = headOf("amount").trim();
+  const label = IMPORT_KIND_LABELS[preview.kind];
+  const isLeft = IS_LEFT.test(head) && !BEFORE.test(head);
+  const headsOf = (keys: Iterable<string>) => [...keys].map((key) => `「${headOf(key).trim()}」`).join("");
+  const keys = Object.keys(unread);
+  const isTaken = (key: string) => TAKEN.test(normalizeHeader(headOf(key)));
+  const isState = (key: string) => !isTaken(key) && STATE.test(headOf(key));
+  const sums = keys.filter((key) => !isTaken(key) && !isState(key));
+  /** By the key of the column. */
+  const taken = new Map<string, Money>();
+  const unused = new Map<string, string[]>();
+  const leaveOut = (key: string, row: ImportRow) => unused.set(key, [...(unused.get(key) ?? []), row.text(key)]);
+
+  /** What a column says was taken off; nothing for a word that does not tell. */
+  function takenIn(row: ImportRow, key: string, amount: Money): Money | undefined {
+    const text = row.text(key);
+    const sum = isState(key) ? undefined : row.numberOrNone(key);
+    if (sum !== undefined || text === "" || isUnpaidStatus(text)) return sum ?? 0;
+    if (isSettledStatus(text)) return amount;
+    const owed = owedInText(text);
+    return owed === undefined ? paidInStatus(text) || undefined : roundMoney(amount - owed);
+  }
+
+  return {
+    /** What is left of the sum in a row: below 0 where more was taken off than there was. */
+    leftOf(row: ImportRow): Money {
+      const amount = roundMoney(row.number("amount"));
+      if (amount <= 0) return amount;
+      const off = keys
+        .filter((key) => !sums.includes(key))
+        .map((key) => ({ key, sum: isLeft ? 0 : takenIn(row, key, amount) }));
+      const all = sumMoney(off, ({ sum = 0 }) => sum);
+      const figures = sums.map((key) => [key, row.numberOrNone(key) ?? 0] as const);
+      const isRest =
+        isLeft || (!IS_WHOLE.test(head) && figures.some(([, figure]) => figure >= amount + all && all > 0));
+      for (const [key, figure] of figures) {
+        if (figure > 0 && figure !== amount && (!isRest || /赠/.test(headOf(key)))) leaveOut(key, row);
+      }
+      if (isRest) return amount;
+      for (const { key, sum } of off) {
+        // A word that all was paid is told of the row.
+        if (sum && !(isState(key) && sum === amount)) taken.set(key, roundMoney(sum + (taken.get(key) ?? 0)));
+        else if (sum === undefined && (isTaken(key) || /[付收还结清欠]/.test(row.text(key)))) leaveOut(key, row);
+      }
+      return roundMoney(amount - all);
+    },
+    *tell(): Generator<string> {
+      if (taken.size > 0) {
+        const off = headsOf(taken.keys());
+        const sum = formatFixed(sumMoney([...taken.values()], (each) => each));
+        const doubt = IS_WHOLE.test(head) ? "" : `；「${head}」如果已经减过，请从表格里删掉${off}再导入`;
+        yield `${label}按「${head}」减去${off}算，共减 ${sum} 元${doubt}`;
+      }
+      for (const [key, cells] of unused) {
+        const what = `${headsOf([key])}列有 ${cells.length} 行写了内容（如「${cells[0]}」），没有算进${label}`;
+        yield `${what}：要算的，请先在表格里并进「${head}」列再导入`;
       }
     },
   };
