@@ -148,8 +148,13 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     const isBuying = piecesOf(asked).some((piece) => isA("asked")(piece) && piece.what === "bought");
     const isOther = piecesOf(asked).some((piece) => isName(piece) || /^[谁哪]/.test(piece.text));
     const buyer = isBuying && !isOther && piecesOf(before).filter(isA("customer")).at(-1);
+    // 名片砍到25一盒，成本多少，还有得赚吗: at that price.
+    const isEarned = piecesOf(asked).some((piece) => isA("asked")(piece) && /^(?:profit|netProfit)$/.test(piece.what));
+    const isPriced = (piece: Piece) => isA("goods")(piece) || (piece.kind === "money" && piece.role === "price");
+    const offer = isEarned && !piecesOf(asked).some(isPriced) ? piecesOf([...before, ...told]).filter(isPriced) : [];
+    const taken = buyer ? [buyer] : offer.length === 2 ? offer : [];
     const reply =
-      (buyer ? firstAnswer([buyer.text + textOf(asked)], question) : null) ??
+      (taken.length > 0 ? firstAnswer([taken.map(({ text }) => text).join("") + textOf(asked)], question) : null) ??
       inContext(asked, told) ??
       (await answer(textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));
     if (reply || asksPrice(sentence)) return reply;

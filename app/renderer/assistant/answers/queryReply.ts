@@ -186,8 +186,14 @@ function noDebt({ about, limit }: Question, { result, querySpec }: AssistantRepl
   return result?.asked === 0 ? ["都付清了，没有欠款。"] : [];
 }
 
+const THAT_ORDER = /(?<!哪)[那这](?:一?单|一?张单子?)(?![子里据几])/;
+
 /** The answer with the first of what was asked for in words. */
 export function tellInWords(sentence: Sentence, reply: AssistantReply): AssistantReply {
+  // 早上开的那单多少钱: a sum of several is that of none.
+  const { entity, total = 0 } = reply.result ?? {};
+  if (entity === "order" && total > 1 && THAT_ORDER.test(sentence.typed))
+    return { ...reply, answer: `有 ${total} 单，说不准是哪一单。\n${reply.answer}` };
   const question = readQuestion(sentence);
   const first = reply.result?.grouped ? groupsInWords(question, reply) : recordsInWords(question, reply);
   const ordered = first.length > 0 ? first : namesInWords(sentence, reply);

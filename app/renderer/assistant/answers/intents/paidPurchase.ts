@@ -46,7 +46,8 @@ export function tellPurchasePayment(paid: readonly Purchase[], reading: ExpenseR
   const link = { route: "purchases", filters: { search: supplierName, only: true } } as const;
   if (!first && settled) {
     const answer = `「${supplierName}」${settled.date} 的进货 ${formatFixed(settled.totalAmount)} 元已经记成付清了，不用再记。`;
-    return replyWith(answer, link);
+    const isOther = amount !== null && amount !== settled.totalAmount;
+    return replyWith(answer + (isOther ? `这 ${formatFixed(amount)} 元要是付别的货，先录那张进货单。` : ""), link);
   }
   const help = localHelpAnswer("以前欠供货商的货款付掉了怎么登记？", "purchases");
   const total =

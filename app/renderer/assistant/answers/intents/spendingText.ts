@@ -114,7 +114,8 @@ const CHANGE = new RegExp(`找(?:[回来零了给他她我们]|人家)*${NUMBER}
 
 /** The one amount that is told, less the change that was given back; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
-  const all = amountsIn(pieces);
+  const change = readNumeral(CHANGE.exec(pieces.map(({ text }) => text).join(""))?.[1] ?? "") ?? 0;
+  const all = amountsIn(pieces).filter(({ value }) => value !== change);
   // 欠的540，今天还了300
   const paid = all.filter(({ isDebt }) => !isDebt);
   const found = paid.length > 0 ? paid : all;
@@ -127,7 +128,6 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   // 胶带两卷，一卷8块，剪刀15 tells two.
   const others = totals.length === 0 && pieces.some((piece) => piece.kind === "money" && piece.role === "price");
   if (amounts.size !== 1 || amount === null || (others && priceOfAll(pieces) !== amount)) return null;
-  const change = readNumeral(CHANGE.exec(pieces.map(({ text }) => text).join(""))?.[1] ?? "") ?? 0;
   return change < amount ? roundMoney(amount - change) : amount;
 }
 

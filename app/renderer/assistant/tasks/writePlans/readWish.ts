@@ -151,7 +151,7 @@ function entryTarget(about: readonly Piece[], booked: Expense | undefined): Name
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
 /** Where a field is named: 额度再加两千. */
-const isAdded = ({ text }: Piece) => /^再?[加减提延]了?$/.test(text);
+const isAdded = ({ text }: Piece) => /^再?(?:[加减提延砍]|宽限)掉?了?$/.test(text);
 
 export const isStepSum = (piece: Piece): piece is PieceOf<"money" | "number" | "count"> =>
   isA("money", "number")(piece) || (piece.kind === "count" && piece.unit === "块");
@@ -185,6 +185,9 @@ function findStep(pieces: readonly Piece[], kind: WriteEntity): Step | undefined
   const place = pieces.findIndex((piece) => isStep(piece) || (fields.length > 0 && isAdded(piece)));
   const behind = pieces.slice(place);
   const share = shareIn(textOf(behind));
+  // 额度调成原来的一半: a share is never the figure itself.
+  const said = place < 0 && key !== "discountRate" ? shareIn(textOf(pieces)) : undefined;
+  if (key && said !== undefined) return { key, isLower: true, by: 0, share: 0 };
   const sum = behind.findIndex((piece) => isStepSum(piece) || piece.kind === "period");
   const lead = behind.slice(0, Math.max(0, sum));
   const isSaidAnew =
@@ -194,7 +197,7 @@ function findStep(pieces: readonly Piece[], kind: WriteEntity): Step | undefined
     behind.some((piece) => piece.kind === "money" && piece.role === "price");
   const isTold = sum >= 0 || share !== undefined;
   if (!key || place < 0 || !isTold || isSaidAnew || fields.includes("stock")) return undefined;
-  const isLower = isDeed(pieces[place], "lower") || /减/.test(pieces[place]?.text ?? "");
+  const isLower = isDeed(pieces[place], "lower") || /[减砍]/.test(pieces[place]?.text ?? "");
   return { key, isLower, share, by: (behind[sum] && numberOf(key, behind[sum])) ?? 0 };
 }
 

@@ -209,6 +209,7 @@ test.each([
   ["相纸要涨价了，以后一盒卖35块，你帮我把价格改过来", { target: "相纸", price: 35 }],
   ["把相纸的售价改成35元一盒，因为纸张涨价了", { target: "相纸", price: 35 }],
   ["相纸成本便宜到1.5", { target: "相纸", cost: 1.5 }],
+  ["KT 板的价格改成原来的八成", { target: "KT 板", targetId: "p2" }],
   ["KT 板涨价一成半", { target: "KT 板", price: 23 }],
   ["KT 板涨10%", { target: "KT 板", price: 22 }],
   ["相纸5盒，便宜到20", undefined],
