@@ -79,6 +79,13 @@ export function isSettledStatus(written: string): boolean {
 export const isRestPaid = (text: string) =>
   /^(?:已|全)?[付收结交][了清讫]?[尾余]款了?$|^[尾余]款(?:已|也|都|全)*[付收结交][了清讫]?了?$/.test(text);
 
+/** "尾款300已付" and "尾款12.20已付" say the same as 尾款已付, where the figure is the `rest` or a day. */
+export function saysRestPaid(text: string, rest: number, today: DateText): boolean {
+  const [figure = ""] = /\d[\d,.]*(?:月\d+)?[日号元]?/.exec(text) ?? [];
+  if (!isRestPaid(text.replace(figure, ""))) return false;
+  return !figure || readSheetNumber(withoutUnit(figure)) === rest || readYearlessDate(figure, today) !== undefined;
+}
+
 /** Whether the status says that all is owed, and so leaves nothing to ask: 欠尾款 and 月结已付600 do. */
 export const isUnpaidStatus = (text: string) =>
   /^(?:[×✗否未没]|n|no|false|[欠赊]+(?:货?[款账帐费钱着])?|(?:[还尚]?[未没]有?|待)(?:[收付结给清还]|支付)[^完齐全]{0,2}|unpaid)$/i.test(
@@ -101,6 +108,27 @@ export function paidInStatus(text: string): number {
   // 付了一 may go on as 一期.
   return /[\d十百千万拾佰仟]/.test(sum) ? (readNumeral(sum) ?? 0) : 0;
 }
+
+/** 又付300 comes on top of what was paid before. */
+export const paidOnTop = (text: string): number =>
+  /^(?:又|再|另|后来?)/.test(text) ? paidInStatus(text.replace(/^(?:又|再|另|后来?)/, "")) : 0;
+
+const WIPED = new RegExp(
+  String.raw`^(?:抹[零掉去]?|优惠|减?免[掉去]?|少[收付]|让[利价]?)了?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元|圆|块钱?)?$`,
+);
+
+/** 抹零50: what was forgiven, where a text says it. */
+export function wipedInText(text: string): number {
+  const [, sum = ""] = WIPED.exec(joinThousands(text.normalize("NFKC").trim())) ?? [];
+  return /[\d十百千万拾佰仟]/.test(sum) ? (readNumeral(sum) ?? 0) : 0;
+}
+
+/** Whether a remark says by itself what was paid for its order: ticks and ways to pay do not. */
+export const isPaymentRemark = (text: string) =>
+  (isSettledStatus(text) && !saysHowPaid(text) && text.length > 1) ||
+  isRestPaid(text.replace(/[\d.]+元?/, "")) ||
+  [paidInStatus, paidOnTop, wipedInText].some((read) => read(text) > 0) ||
+  owedInText(text) !== undefined;
 
 const REST_OWED = new RegExp(
   String.raw`(?:^|[^未没不\p{Script=Han}]|元)[还尚仍]?[欠差剩]款?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元|圆|块钱?)?整?$`,

@@ -1,6 +1,6 @@
 import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
-import { isSettledStatus } from "./cells";
+import { isSettledStatus, paidInStatus } from "./cells";
 import { ORDER_AMOUNTS } from "./orderRows";
 import type { ImportRow } from "./rows";
 
@@ -14,6 +14,9 @@ export const readAmounts = (rows: readonly ImportRow[]) =>
 function amountIn(rows: readonly ImportRow[], key: string): Money {
   const row = rows.find((each) => each.numberOrNone(key)) ?? rows[0];
   const text = row?.text(key) ?? "";
+  // 现金100 and 定金300 hold their sum as well as a number does.
+  const paid = key === "received" || key === "deposit" ? paidInStatus(text) || paidInStatus(`付${text}`) : 0;
+  if (paid > 0 && row?.numberOrNone(key) === undefined) return paid;
   const isWord = NOT_PAID.test(text) || (key === "received" && isSettledStatus(text)) || isForgiven(key, text);
   return row && !isWord ? roundMoney(row.number(key)) : 0;
 }

@@ -14,7 +14,7 @@ import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 import type { CostBasis } from "./sheetSums";
-import { RETURNED } from "./unreadMoney";
+import { RATE, RETURNED, readRate } from "./unreadMoney";
 
 // What an order came to and what was paid for it: the lines, then the sums that the sheet gives beside them, then both
 // brought together.
@@ -43,10 +43,11 @@ export function readMoney(
   isOwing: boolean,
   isDebtless = false,
 ): OrderMoney | string {
-  const { mapping, warn, headOf, costBasis } = build;
+  const { mapping, unread, warn, headOf, costBasis } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
   const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
-  const lines = lineRows.flatMap((row) => readLine(row, costBasis) ?? []);
+  const rateKey = Object.keys(unread).find((key) => RATE.test(headOf(key).trim()));
+  const lines = lineRows.flatMap((row) => readLine(row, costBasis, rateKey ? readRate(row.text(rateKey)) : 1) ?? []);
 
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
   const isAfterDiscount = headOf("totalAmount").includes("后");
@@ -141,11 +142,19 @@ const givesMoneyByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[
     return Math.abs(rest) <= MONEY_EPSILON || (isAfterDiscount && rest > 0);
   });
 
-/** Whether each row says what was paid for its own line: what was for the whole order is the same in each of them. */
-const givesPaymentsByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
-  rows.length === lines.length &&
-  hasOtherAmount(rows, "received") &&
-  rows.every((row, index) => (row.numberOrNone("received") ?? 0) <= (lines[index]?.amount ?? 0));
+/**
+ * Whether each row says what was paid for its own line: what was for the whole order is the same in each of them, and not
+ * what each line costs.
+ */
+function givesPaymentsByLine(rows: readonly ImportRow[], lines: readonly OrderItem[]): boolean {
+  if (rows.length !== lines.length) return false;
+  const paid = rows.flatMap((row, index) => {
+    const sum = row.numberOrNone("received") ?? 0;
+    return sum === 0 ? [] : { sum, cost: lines[index]?.amount ?? 0 };
+  });
+  const isInFull = paid.length > 1 && paid.every(({ sum, cost }) => sum === cost);
+  return isInFull || (hasOtherAmount(rows, "received") && paid.every(({ sum, cost }) => sum <= cost));
+}
 
 /** Whether a total after the discount is that of all lines. One that is below its own line may be that line's alone. */
 const givesWholeTotal = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
@@ -179,9 +188,13 @@ function countOf(sum: Money, price: Money): number {
   return isSum(qty, price, sum) ? qty : 1;
 }
 
-function readLine(row: ImportRow, costBasis: CostBasis): OrderItem | undefined {
+/** `rate` is what a discount leaves of the price. */
+function readLine(row: ImportRow, costBasis: CostBasis, rate: number): OrderItem | undefined {
   const name = row.text("itemName") || row.text("projectName") || row.text("taskName");
-  const [count, unitPrice, sum] = [row.number("qty"), row.number("price"), row.number("amount")];
+  const [count, written] = [row.number("qty"), row.number("amount")];
+  const unitPrice = written ? row.number("price") : row.number("price") * rate;
+  // Some write the pieces that came back below zero, and their money as if they had been sold.
+  const sum = count < 0 ? -Math.abs(written) : written;
   if (!name && count <= 0 && unitPrice <= 0 && sum <= 0) return undefined;
   const qty = count > 0 ? count : countOf(sum, unitPrice);
   // What came back has a quantity below zero, and its money went back too.

@@ -1,7 +1,18 @@
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { isRestPaid, isSettledStatus, owedInText, paidInStatus, readImportDate, readYearlessDate } from "./cells";
+import {
+  isPaymentRemark,
+  isSettledStatus,
+  isVoidStatus,
+  owedInText,
+  paidInStatus,
+  paidOnTop,
+  readImportDate,
+  readYearlessDate,
+  saysRestPaid,
+  wipedInText,
+} from "./cells";
 import { normalizeHeader } from "./columns";
 import { DEPOSIT, LEFT_TO_PAY, SETTLED } from "./kinds";
 import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn } from "./orderCells";
@@ -28,14 +39,22 @@ const isHeadOf = (heads: RegExp, { headOf }: PreviewBuild, key: string) => heads
 /** Whether the sheet tells of a deposit and of no other payment. */
 export const hasOnlyDeposits = (build: PreviewBuild) => isHeadOf(DEPOSIT, build, "received");
 
-/** A tick below 定金 says nothing of the rest. */
-export const statusIn = (build: PreviewBuild, rows: readonly ImportRow[]): string =>
-  textIn(rows, "status") ||
-  (hasOnlyDeposits(build) ? "" : (rows.map((row) => row.text("received")).find(isSettledStatus) ?? ""));
+/** A tick below 定金 says nothing of the rest. Where no column tells it, many shops write 付清 or 抹零5 beside the order. */
+export function statusIn(build: PreviewBuild, rows: readonly ImportRow[]): string {
+  const ticked = hasOnlyDeposits(build) ? undefined : rows.map((row) => row.text("received")).find(isSettledStatus);
+  const told = textIn(rows, "status") || ticked;
+  if (told || textIn(rows, "unpaid")) return told ?? "";
+  const remark = textIn(rows, "remark");
+  return isPaymentRemark(remark) || forgivenIn([], remark) || (remark.length < 4 && isVoidStatus(remark)) ? remark : "";
+}
 
-/** Whether the sheet says what was left to pay, and not whether it was paid since. */
-export const isSilentOnRest = (build: PreviewBuild, rows: readonly ImportRow[]) =>
-  isHeadOf(LEFT_TO_PAY, build, "status") && !!typedIn(rows, "status") && typedIn(rows, "unpaid") === undefined;
+/** The column that says what was left to pay, where none says whether it was paid since. */
+export const findSilentRest = (build: PreviewBuild, rows: readonly ImportRow[]): string | undefined =>
+  typedIn(rows, "unpaid") === undefined
+    ? ["status", ...(textIn(rows, "status") ? [] : Object.keys(build.unread))].find(
+        (key) => isHeadOf(LEFT_TO_PAY, build, key) && !!typedIn(rows, key),
+      )
+    : undefined;
 
 /** The sum below 结清 or 尾款已付; a 1 there is a tick. */
 function closingPaymentIn(build: PreviewBuild, rows: readonly ImportRow[]): Money {
@@ -71,6 +90,7 @@ export function readPayments(
     warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);
   }
 
+  amounts.wipe ||= wipedInText(status);
   const most = roundMoney(due - Math.max(0, amounts.wipe) - Math.max(0, amounts.writeOff));
   // What was paid back may be taken off what came in: then both leave what is owed.
   const paidAtFirst = roundMoney(amounts.received + Math.max(0, amounts.refunded));
@@ -82,13 +102,14 @@ export function readPayments(
     warn(first, `「${headOf("received")}」写的「${textIn(rows, "received")}」看不出收了多少，请核对`);
   }
   const open = roundMoney(most - Math.max(0, deposit) - Math.max(0, received));
-  const isPaidOff = isPayday(build, rows, open);
+  const isRestPaid = deposit + received > 0 && open > 0 && saysRestPaid(status, open, build.today);
+  const isPaidOff = isRestPaid || isPayday(build, rows, open);
   if (isPaidOff && /^[\d.]+$/.test(status)) {
     warn(first, `「${headOf("status")}」写的「${status}」按日期读，算已付清；如果是金额，请写成「${status}元」再导入`);
   }
   const lastPayment = isPaidOff ? 0 : closingPaymentIn(build, rows);
-  const closing = isPaidOff ? open : lastPayment || (received === 0 ? paidInStatus(status) : 0);
-  const isSettled = isPaidOff || isSettledStatus(status) || (deposit > 0 && isRestPaid(status));
+  const closing = isPaidOff ? open : lastPayment || paidOnTop(status) || (received === 0 ? paidInStatus(status) : 0);
+  const isSettled = isPaidOff || isSettledStatus(status);
   const forgiven = forgivenIn(rows, status);
   if (received === 0 && closing === 0 && (onlyDeposits || deposit > 0)) {
     // The rest was paid, too, and not forgiven.

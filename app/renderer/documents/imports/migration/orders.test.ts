@@ -121,6 +121,17 @@ describe("an order of 1000", () => {
     paid("首付 二期款 状态", [300, 300, ""], [300, 0, 0, 700], "「二期款」列没有用上，有 1 行写了内容（如「300」）"),
     paid("状态 微信 现金", ["", "wx_1", 1000], [0, 0, 0, 1000], "「现金」列没有用上"),
     paid("已付 总价 小计", [400, 1000, 1000], [400, 0, 0, 600]),
+    paid("已付 付款情况", [950, "抹零50"], [950, 50, 0, 0]),
+    paid("已付 付款情况", [200, "又付300"], [500, 0, 0, 500]),
+    paid("已付 付款情况", [200, "尾款800已付"], [1000, 0, 0, 0]),
+    paid("已付 付款情况", [200, "尾款2.20已付"], [1000, 0, 0, 0]),
+    paid("已付 付款情况", [200, "尾款300已付"], [200, 0, 0, 800], "「尾款300已付」看不出付了多少"),
+    paid("已付", ["现金300"], [300, 0, 0, 700]),
+    paid("已付 备注", ["", "已付清 微信"], [1000, 0, 0, 0]),
+    paid("已付 备注", ["", "微信联系"], [0, 0, 0, 1000]),
+    paid("已付 备注", [1000, "押金100另收"], [1000, 0, 0, 0], "「备注」里写到的钱没有用上"),
+    paid("已付 备注", [1000, "2.5 退款1000"], [1000, 0, 0, 0], "「备注」里写到的钱没有用上"),
+    paid("定金 尾款 状态", [300, 700, ""], [300, 0, 0, 700], "「尾款」只写了金额，看不出收了没有"),
   ])("$head: $cells", async ({ head, cells, money: { received, wiped, writtenOff, unpaid }, warning }) => {
     const heads = ["日期", "客户", "品名", "金额", ...head.split(" ")];
     const { orders, warnings } = await previewWith("orders", heads, [["2025-03-01", "散客", "画册", 1000, ...cells]]);
@@ -452,6 +463,26 @@ test("whoever took an old order has its turnover, and not whoever imports it", a
     ["u1", "陈店长"],
     ["u1", "陈店长"],
   ]);
+});
+
+test("equal lines that were each paid in full are paid, not one of them", async () => {
+  const rows = ["小班", "中班", "大班"].map((name) => ["S1", "散客", `${name}相册`, 60, 60]);
+  const { orders } = await previewOf("orders", "单号 客户 品名 金额 已付", rows);
+  expect(orders.map(({ receivedAmount, unpaidAmount }) => [receivedAmount, unpaidAmount])).toEqual([[180, 0]]);
+});
+
+test.each<[cells: CellValue[], total: number, warning: string]>([
+  [[-20, 15, "", 300], -300, "1 张退货（300.00 元）看不出退了钱没有"],
+  [[2, 15, "", 300], 300, "1 行的金额比数量乘单价多（如第 2 行：2 × 15 写的是 300.00）"],
+  [[20, 15, "9折", ""], 270, ""],
+  [[20, 15, "9折", 270], 270, ""],
+  [[20, 15, 5, ""], 300, "「折扣」列没有用上"],
+])("a line of %s comes to %s", async (cells, total, warning) => {
+  const usual = [1, 2].map(() => ["散客", "复印", 10, 1, "", 10, 10]);
+  const rows = [["散客", "名片", ...cells, ""], ...usual];
+  const { orders, warnings } = await previewOf("orders", "客户 品名 数量 单价 折扣 金额 已收", rows);
+  expect(orders[0]?.totalAmount).toBe(total);
+  expect(warnings.filter((line) => !/日期/.test(line))).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {

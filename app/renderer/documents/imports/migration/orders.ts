@@ -5,6 +5,7 @@ import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow"
 import { payStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
+import type { Order } from "../../../core/records/order";
 import { FORMER_OPERATOR, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import {
   createUniqueCodes,
@@ -13,6 +14,7 @@ import {
   isVoidStatus,
   keyOf,
   owedInText,
+  paidOnTop,
   parseImportPayMethod,
   payMethodInStatus,
   saysHowPaid,
@@ -21,12 +23,13 @@ import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
 import { saysOwed, textIn, typedIn } from "./orderCells";
 import { readMoney } from "./orderMoney";
-import { hasOnlyDeposits, isSilentOnRest, statusIn } from "./orderPayments";
+import { findSilentRest, hasOnlyDeposits, statusIn } from "./orderPayments";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { groupRows, type RowGroup } from "./orderRows";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
-import { watchUnreadMoney } from "./unreadMoney";
+import { watchOddSums } from "./sheetSums";
+import { tellsOtherSum, watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
@@ -42,7 +45,8 @@ export const parseOrders: RowParser = function* (build) {
     settled: [],
     onlyDebts: false,
     unclear: new Map(),
-    rests: [],
+    rests: new Map(),
+    returns: [],
     mixed: new Map(),
     moved: new Map(),
   };
@@ -50,6 +54,7 @@ export const parseOrders: RowParser = function* (build) {
   const finder = createCustomerFinder(build);
   const operatorOf = createOperatorFinder(context);
   const unreadMoney = watchUnreadMoney(build);
+  const oddSums = watchOddSums();
 
   const groups = yield* groupRows(build);
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
@@ -131,12 +136,15 @@ export const parseOrders: RowParser = function* (build) {
       const move = JSON.stringify([accountName, accountId]);
       gaps.moved.set(move, [...(gaps.moved.get(move) ?? []), paidNow]);
     }
-    if (unpaidAmount > 0 && isSilentOnRest(build, rows)) gaps.rests.push(unpaidAmount);
-    else if (unpaidAmount > 0 && isUnclear(build, rows, status, receivedAmount)) {
+    const silentRest = unpaidAmount > 0 && findSilentRest(build, rows);
+    if (silentRest) gaps.rests.set(silentRest, [...(gaps.rests.get(silentRest) ?? []), unpaidAmount]);
+    else if (unpaidAmount > 0 && isUnclear(build, rows, status, made)) {
       gaps.unclear.set(status, [...(gaps.unclear.get(status) ?? []), unpaidAmount]);
     }
+    if (totalAmount < 0 && receivedAmount === 0) gaps.returns.push(-totalAmount);
     const order = withMoneyEntries(made);
     unreadMoney.look(order, rows);
+    oddSums.look(rows);
     addOrder(preview, order);
     if (unpaidAmount > 0) debtors.add(customerName);
     if (isDebtless) gaps.settled.push(receivedAmount);
@@ -146,7 +154,7 @@ export const parseOrders: RowParser = function* (build) {
   warnOfOpenings(build);
   warnOfBalances(build);
   // Below thousands of rows nobody would read them.
-  preview.warnings.unshift(...tellGaps(build, gaps), ...unreadMoney.tell());
+  preview.warnings.unshift(...tellGaps(build, gaps), ...unreadMoney.tell(), ...oddSums.tell());
 };
 
 /** What the sheet does not say of its orders. */
@@ -163,8 +171,10 @@ interface Gaps {
   onlyDebts: boolean;
   /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
   unclear: Map<string, Money[]>;
-  /** What deposits left open where the sheet tells how much, and not whether it was paid since. */
-  rests: Money[];
+  /** What deposits left open where the sheet tells how much, and not whether it was paid since; by the column. */
+  rests: Map<string, Money[]>;
+  /** What came back without a word on its money. */
+  returns: Money[];
   /** What was paid in several ways at once, by what the sheet says of them. */
   mixed: Map<string, Money[]>;
   /** What was paid into accounts that cannot take it, by the name in the sheet and the account that gets it instead. */
@@ -189,6 +199,7 @@ function* tellGaps(
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
+  const { returns } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
@@ -226,9 +237,15 @@ function* tellGaps(
     const sum = formatFixed(sumMoney(owed, (amount) => amount));
     yield `「${headOf("status")}」另有 ${others.length} 种写法也看不出付了多少，如${words.join("")}：${owed.length} 张（${sum} 元）按没付记`;
   }
-  if (rests.length > 0) {
-    const [head, sum] = [headOf("status"), formatFixed(sumMoney(rests, (amount) => amount))];
-    yield `「${head}」只写了金额，看不出收了没有：${rests.length} 张（${sum} 元）按没收记；收过的，请把「${head}」改成「已收」再导入`;
+  if (returns.length > 0) {
+    const sum = formatFixed(sumMoney(returns, (amount) => amount));
+    const paid = headOf("received") || "已收";
+    const how = `退了钱的，请把「${paid}」写成负数；冲欠款的，请从原单的金额里减掉，再删掉退货这一行`;
+    yield `${returns.length} 张退货（${sum} 元）看不出退了钱没有，客户的欠款不会减少：${how}`;
+  }
+  for (const [key, left] of rests) {
+    const [head, sum] = [headOf(key), formatFixed(sumMoney(left, (amount) => amount))];
+    yield `「${head}」只写了金额，看不出收了没有：${left.length} 张（${sum} 元）按没收记；收过的，请把「${head}」改成「已收」再导入`;
   }
   for (const [ways, paid] of [...mixed].slice(0, MOST_WORDS)) {
     const sum = formatFixed(sumMoney(paid, (amount) => amount));
@@ -276,10 +293,12 @@ const namesSeveralWays = (howPaid: string) =>
   new Set(partsOf(howPaid).filter(saysHowPaid).map(parseImportPayMethod)).size > 1;
 
 /** Whether the sheet says something of the payment that leaves open how much it was. */
-function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, received: Money): boolean {
-  if (!status || isUnpaidStatus(status) || owedInText(status) || (textIn(rows, "received") && !hasOnlyDeposits(build)))
-    return false;
-  return received <= 0 || isDoubtfulBesideDeposit(status);
+function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, order: Order): boolean {
+  if (!textIn(rows, "status") || isUnpaidStatus(status) || owedInText(status)) return false;
+  if (textIn(rows, "received") && !hasOnlyDeposits(build)) {
+    return typedIn(rows, "status") === undefined && !paidOnTop(status) && tellsOtherSum(status, order);
+  }
+  return order.receivedAmount <= 0 || isDoubtfulBesideDeposit(status);
 }
 
 const isOwnAccount = ({ id, active }: Account) => active && id !== UNASSIGNED_ACCOUNT_ID;

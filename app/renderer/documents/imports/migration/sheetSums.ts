@@ -1,8 +1,9 @@
-import { roundMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { readSheetNumber, withoutUnit } from "../../importCells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportTable } from "./importTable";
+import type { ImportRow } from "./rows";
 
 // Whether a figure is that of a piece, of a line or of a whole order: its head may leave it open, and the other figures of
 // the sheet prove it.
@@ -47,6 +48,31 @@ export function findWholeAmounts(table: ImportTable, mapping: ColumnMapping): Re
     first = next - 1;
   }
   return found;
+}
+
+/**
+ * Finds lines that cost more than quantity times price, where most others do not: one of the figures is mistyped. A sheet in
+ * which most do has a measure that counts, too.
+ */
+export function watchOddSums() {
+  const odd: { place: string; written: string }[] = [];
+  let even = 0;
+  return {
+    look(rows: readonly ImportRow[]): void {
+      for (const row of rows) {
+        const [qty = 0, price = 0, amount = 0] = ["qty", "price", "amount"].map((key) => row.numberOrNone(key));
+        const product = qty * price;
+        if (product <= 0 || amount <= 0) continue;
+        if (amount <= product + 1) even++;
+        else odd.push({ place: row.place, written: `${qty} × ${price} 写的是 ${formatFixed(amount)}` });
+      }
+    },
+    *tell(): Generator<string> {
+      const [first] = odd;
+      if (!first || odd.length >= even) return;
+      yield `${odd.length} 行的金额比数量乘单价多（如${first.place}：${first.written}），按写的金额记，请核对`;
+    },
+  };
 }
 
 /** What a cost is of; nobody can tell where it is "unclear". */

@@ -2,6 +2,7 @@ import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers"
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
+import { readDiscountRate } from "../../importCells";
 import { isSettledStatus, isUnpaidStatus, owedInText, paidInStatus, saysHowPaid } from "./cells";
 import { BEFORE, type ColumnMapping, normalizeHeader } from "./columns";
 import { typedIn } from "./orderCells";
@@ -19,6 +20,15 @@ const NO_MONEY =
 
 /** A day there says that the order was paid or given up on it. */
 const PAYDAY = /^(?!.*(?:应|预计|约定|到期|收货|收件)).*(?:[付收结清回]|[尾余]款|核销|坏账).*(?:日期|时间)$/;
+
+/** A discount as a share: what a line without a sum costs depends on it. */
+export const RATE = /^(?:折扣率?|折率|打折)$/;
+
+/** What 9折, 90% and 0.9 leave of a price. A bare 5 may be yuan as well: it takes nothing off and is named. */
+export function readRate(text: string): number {
+  const isShare = /[折%％]$/.test(text) || (Number(text) > 0 && Number(text) <= 1);
+  return isShare ? (readDiscountRate(text, roundMoney) ?? 100) / 100 : 1;
+}
 
 /** Pieces or money that came back. */
 export const RETURNED = /^退[货款]/;
@@ -41,7 +51,7 @@ const isOpening = (kind: ImportKind) => kind === "openingReceivable" || kind ===
 const tellsMoney = (kind: ImportKind, head: string): boolean => {
   if (isOpening(kind)) return TAKEN.test(head) || STATE.test(head) || (OPENING.test(head) && !NO_OPENING.test(head));
   if (kind === "orders") {
-    return HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
+    return RATE.test(head) || HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
   }
   return (kind === "customers" || kind === "suppliers") && BALANCE.test(head);
 };
@@ -148,13 +158,25 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
   };
 }
 
+/** "12.5 退款300" and "押金100另收", but not "退货2张" or "收件人13800000001". */
+const SUM_IN_REMARK =
+  /(?:[付收退欠还抹免扣]|[定订押]金|[尾余]款)[^\d，,。；;]{0,3}(\d{1,6}(?:\.\d+)?)(?![\d.]|[^元块，,。；;\s另存])/;
+
 /** Collects what such columns say that the orders made of the sheet do not. */
 export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
   const keys = Object.keys(unread);
   /** What they say, by the key of the column. */
   const found = new Map<string, string[]>();
+  const remarks: string[] = [];
   return {
     look(order: Order, rows: readonly ImportRow[]): void {
+      for (const row of rows) {
+        const [words = "", sum] = SUM_IN_REMARK.exec(row.text("remark")) ?? [];
+        if (!sum) continue;
+        // What was paid back is none of the sums that it may equal.
+        const isRefund = words.startsWith("退") && Number(sum) !== order.refundedAmount;
+        if (isRefund || !isTold(Number(sum), order, rows)) remarks.push(row.text("remark"));
+      }
       for (const key of keys) {
         const head = normalizeHeader(headOf(key));
         const onlySums = HOW_PAID.test(head);
@@ -164,6 +186,10 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
         for (const row of rows) {
           const sum = row.numberOrNone(key);
           if (row.text(key) === "" || (onlySums && sum === undefined)) continue;
+          if (RATE.test(head)) {
+            const isUsed = readRate(row.text(key)) < 1 || readDiscountRate(row.text(key)) === 100;
+            if (isUsed || row.numberOrNone("amount") || typedIn(rows, "totalAmount")) continue;
+          }
           if (PAYDAY.test(head)) {
             // That of a part payment may stand beside the rest.
             if (!isOpen || (order.receivedAmount > 0 && !/[尾余清核坏]/.test(head))) continue;
@@ -176,6 +202,9 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
       }
     },
     *tell(): Generator<string> {
+      if (remarks.length > 0) {
+        yield `「${headOf("remark")}」里写到的钱没有用上，有 ${remarks.length} 行（如「${remarks[0]}」）：请核对这些单据的已收和欠款`;
+      }
       for (const [key, cells] of found) {
         if (RETURNED.test(headOf(key).trim())) {
           yield `「${headOf(key)}」列有 ${cells.length} 行写了内容（如「${cells[0]}」），看不出是件数还是钱、金额里减过没有，导入时都没有再减：没减过的，请先把金额改成退货后的数`;
@@ -208,3 +237,7 @@ function isTold(said: number | string, order: Order, rows: readonly ImportRow[])
   ];
   return figures.some((each) => Math.abs(roundMoney(each)) === Math.abs(roundMoney(said)));
 }
+
+/** Whether a text beside an order names a sum that none of its amounts is. */
+export const tellsOtherSum = (text: string, order: Order): boolean =>
+  (text.match(/\d+(?:\.\d+)?/g) ?? []).some((figure) => !isTold(Number(figure), order, []));
