@@ -101,6 +101,14 @@ test("received money is told without what was paid back, which reopens no debt",
   });
 });
 
+test("the sums of a statement that holds returned goods come to what is open", () => {
+  const sold = order({ totalAmount: 1195, receivedAmount: 500, unpaidAmount: 695 });
+  const returned = order({ totalAmount: -60, receivedAmount: 0, refunds: [refund({ amount: 60 })] });
+  const { total, received, refunded, unpaid } = statementTotals([sold, returned]);
+  expect([total, received, refunded]).toEqual([1135, 440, 0]);
+  expect(total - received - refunded).toBe(unpaid);
+});
+
 test("the reminder speaks of overdue money only where there is some", () => {
   const reminderOn = (businessDate: string) => {
     const [line] = listReceivables([open({ businessDate, unpaidAmount: 1234.5 })], [], TODAY);

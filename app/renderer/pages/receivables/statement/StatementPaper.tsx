@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from "react";
 import { chineseCapitalAmount, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { workSummary } from "../../../core/orderLines";
-import { hasExcess, netReceived, overpaidTotal, payStatusLabel, refundedTotal } from "../../../core/orderMath";
+import { hasExcess, netReceived, overpaidTotal, payStatusLabel } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
@@ -11,7 +11,7 @@ import { type EntryColumn, EntryTable } from "../../../parts/ledgerPaper/EntryTa
 import { LedgerPaper } from "../../../parts/ledgerPaper/LedgerPaper";
 import { orDash } from "../receivableColumns";
 import type { ReceivableLine } from "../receivableList";
-import type { Statement, StatementTotals } from "./statementOrders";
+import { refundedBeside, type Statement, type StatementTotals } from "./statementOrders";
 import "./statement.css";
 
 interface StatementPaperProps {
@@ -204,7 +204,7 @@ function columnsOf({ period, today }: Statement): EntryColumn<Order>[] {
     amount("应收", 10, (order) => formatMoney(order.totalAmount)),
     amount("已收", 9, (order) => formatMoney(netReceived(order))),
     amount("抹零", 8, (order) => orDash(order.wipeAmount)),
-    amount("已退款", 9, (order) => orDash(refundedTotal(order))),
+    amount("已退款", 9, (order) => orDash(refundedBeside(order))),
     amount("核销", 8, (order) => orDash(order.writeOffAmount)),
     amount("未结", 10, (order) => <b>{formatMoney(order.unpaidAmount)}</b>),
     period
