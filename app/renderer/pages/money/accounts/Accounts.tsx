@@ -30,7 +30,7 @@ import { type FlowList, useFlowList } from "./useFlowList";
 export function Accounts() {
   const { accounts, ledger, settings, can, writeBlockReason } = useApp();
   const lines = listAccounts(ledger, accounts);
-  const unassigned = countUnassigned(ledger);
+  const unassigned = countUnassigned(ledger, accounts);
   const flows = useFlowList();
   const { days, sums } = flows;
   const { editor, open } = useRecordEditor("accounts");

@@ -6,6 +6,7 @@ import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { finishAccount } from "./accountForm";
 import { countUnassigned, flowsBetween, flowsWithoutAccount, sumFlows, totalBalance } from "./flows";
 
@@ -49,9 +50,11 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
   // A purchase without an account waits on the unassigned one until its pay method says where it belongs.
   const bought = { totalAmount: 600, paidAmount: 400, unpaidAmount: 200, payMethod: "银行转账" };
   await app().savePurchase(purchase({ date: "2025-03-05", ...bought }), undefined);
-  expect([countUnassigned(app().ledger), lineOf(bank)?.count]).toEqual([1, 0]);
+  expect([countUnassigned(app().ledger, app().accounts), lineOf(bank)?.count]).toEqual([1, 0]);
+  const takenOut = account({ id: UNASSIGNED_ACCOUNT_ID, openingBalance: 400 });
+  expect(countUnassigned(app().ledger, [takenOut])).toBe(0);
   expect(await app().assignUnassigned()).toBe(1);
-  expect([countUnassigned(app().ledger), lineOf(bank)?.balance]).toEqual([0, -400]);
+  expect([countUnassigned(app().ledger, app().accounts), lineOf(bank)?.balance]).toEqual([0, -400]);
 
   // An expense counts once it is paid, on its own day; that of February is in the balance and not in the month.
   const owedRent = expense({ id: "rent", date: "2025-03-10", amount: 1200.5, accountId: cash, settled: false });

@@ -1,7 +1,7 @@
-import { sumMoney } from "../../../core/basics/numbers";
+import { roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { byLatestDay } from "../../../core/basics/texts";
-import { type AccountBalance, accountBalances } from "../../../core/cashFlow";
+import { type AccountBalance, accountBalances, flowsOf } from "../../../core/cashFlow";
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
@@ -30,10 +30,15 @@ export const sumFlows = rememberLast((flows: readonly LedgerEntry[]): FlowSums =
 export const totalBalance = (balances: readonly AccountBalance[]): Money =>
   sumMoney(balances, ({ balance }) => balance);
 
-/** How many movements of money still lie on no account of the shop. */
-export const countUnassigned = rememberLast(
-  (ledger: readonly LedgerEntry[]) => ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID).length,
-);
+/**
+ * How many movements of money still lie on no account of the shop. None where its opening balance takes them out again: then
+ * the balances of the others were counted with that money, and would hold it twice.
+ */
+export const countUnassigned = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]): number => {
+  const opening = toNumber(accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID)?.openingBalance);
+  if (opening !== 0 && roundMoney(opening + flowsOf(UNASSIGNED_ACCOUNT_ID, ledger)) === 0) return 0;
+  return ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID).length;
+});
 
 /** What another computer still booked on an account that was being deleted: no balance holds it. */
 export const flowsWithoutAccount = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]) => {
