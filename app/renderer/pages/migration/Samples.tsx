@@ -68,7 +68,11 @@ const CUSTOMERS: Column<Customer>[] = [
   { title: "客户编号", width: 14, cell: ({ code }) => code },
   { title: "名称", cell: ({ name }) => name },
   { title: "电话", width: 12, cell: ({ phone }) => orDash(phone) },
-  { title: "折扣", width: 7, kind: "number", cell: ({ discountRate = 100 }) => `${discountRate}%` },
+  {
+    title: "折扣",
+    width: 12,
+    cell: ({ discountRate = 100 }) => (discountRate < 100 ? `按原价的 ${discountRate}% 收` : "不打折"),
+  },
   {
     title: "额度 / 账期",
     width: 16,

@@ -70,7 +70,7 @@ export function ImportPreviewCard({ preview, busy, onKind, ...presses }: ImportP
       )}
       <Columns preview={preview} />
       <UnusedColumns preview={preview} />
-      {unread.length > 0 && <p className="warn">{`还有工作表没有读：${unread.join("、")}`}</p>}
+      {!plan && unread.length > 0 && <p className="warn">{`还有工作表没有读：${unread.join("、")}`}</p>}
       {sourceNote && <p className="slip-note">{`${sourceNote}（只发送了表头与脱敏样例）`}</p>}
       <Remarks word="提示" tone="warn" texts={plan?.warnings} />
       <Remarks word="问题" tone="bad" texts={plan?.errors} />

@@ -23,6 +23,9 @@ import { watchUnreadBalances } from "./unreadMoney";
 
 // Customers, products and suppliers. None replaces one that the shop has.
 
+/** Hardly anybody pays less of the price: such a figure often tells what is taken off. */
+const LOWEST_RATE = 50;
+
 type NamedLine = Pick<Customer, "name" | "phone" | "contact">;
 
 /** Customers by name, and of one name by phone. */
@@ -64,6 +67,10 @@ export const parseCustomers: RowParser = function* (build) {
       }
       const rate = readDiscountRate(row.value("discountRate"), roundMoney);
       if (rate === undefined) warn(row, `折扣「${row.text("discountRate")}」无法识别，按不打折处理`);
+      else if (rate < LOWEST_RATE) {
+        const meant = `如果是优惠 ${rate}%，请写成 ${100 - rate}`;
+        warn(row, `折扣「${row.text("discountRate")}」会按原价的 ${rate}% 收，请核对；${meant}`);
+      }
       const limit = readSheetNumber(row.value("creditLimit"));
       if (limit === undefined) warn(row, `信用额度「${row.text("creditLimit")}」无法识别，按不限额度处理，请核对`);
       const term = row.text("creditDays");

@@ -32,12 +32,17 @@ export async function buildImportPreview(
   { kind, table, mapping, ctx }: PreviewInput,
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<ImportPreview> {
-  const build = beginPreview(kind, sheetsFor(kind, table), mapping, ctx);
+  const sheets = sheetsFor(kind, table);
+  const build = beginPreview(kind, sheets, mapping, ctx);
   const pause = createTimeSlices();
   for (const _ of PARSERS[kind](build)) {
     await pause();
     throwIfAborted(signal);
   }
   warnOfStrayOrders(build);
+  if (sheets.unread?.length) {
+    const how = "里面的内容不会导入；要导入的，请把表头改成和读到的表一样，或另存成单独的文件";
+    build.preview.warnings.unshift(`还有工作表没有读：${sheets.unread.join("、")}。${how}`);
+  }
   return build.preview;
 }

@@ -15,7 +15,7 @@ import { order } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
 import { type ImportKind, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
-import { previewOf } from "./preview.samples";
+import { previewOf, previewWith } from "./preview.samples";
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 0, 10, 9, 30) });
@@ -222,6 +222,24 @@ test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[]
     else expect([...errors, ...warnings]).toEqual([]);
   },
 );
+
+test("a discount that leaves less than half of the price is put in words", async () => {
+  const rows = [15, 85, "9折", ""].map((rate, index) => [`客户${index}`, rate]);
+  const { customers, warnings } = await previewOf("customers", "客户名称 折扣", rows);
+  expect(customers.map(({ discountRate }) => discountRate)).toEqual([15, 85, 90, 100]);
+  expect(warnings).toEqual(["第 2 行：折扣「15」会按原价的 15% 收，请核对；如果是优惠 15%，请写成 85"]);
+});
+
+test("sheets that are not read are the first thing to be told", async () => {
+  const { warnings } = await previewWith(
+    "orders",
+    ["客户", "品名"],
+    [["散客", "名片"]],
+    {},
+    { alike: [], unread: ["12月"] },
+  );
+  expect(warnings[0]).toContain("还有工作表没有读：12月");
+});
 
 test("two equal debts of one day are two where the sheet says so, and none comes in again", async () => {
   const rows = ["名片", "海报", "海报"].map((remark) => ["蓝天", 100, "2025-12-01", remark]);
