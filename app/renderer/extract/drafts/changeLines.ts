@@ -1,5 +1,5 @@
 import { formatFixed, roundQty } from "../../core/basics/numbers";
-import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
+import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
 import { isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
@@ -89,6 +89,11 @@ function linesMeant(
   if (place !== undefined) return lines.slice(place - 1, place);
   const linesOf = ({ words, traits }: WantedItem) =>
     words.length > 0 ? (findOffers([{ ...NOTHING, words, traits }], lines)[0]?.products ?? []) : [];
+  // 黑白的改双面
+  const isKind = (line: OrderDraftItem) =>
+    Object.entries(which.traits).every(([trait, value]) => wordsOf(line).traits[trait as Trait] === value);
+  const ofKind = which.words.length === 0 && Object.keys(which.traits).length > 0 ? lines.filter(isKind) : [];
+  if (ofKind.length === 1) return ofKind;
   const byName = which.words.length > 0 ? linesOf(which) : linesOf({ ...to, traits: {} });
   const found = which.words.length + byName.length > 0 ? byName : lines;
   if (isForAll || found.length < 2) return found;
@@ -167,7 +172,9 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
         figures: isMeasured ? to.figures : mergeFigures({ ...old, count: counted(line.copies, "个") }, to.figures),
       }
     : { ...to, words, traits: { ...traits, ...to.traits }, figures: mergeFigures(old, to.figures) };
-  const [offer] = findOffers([wanted], products);
+  // A blueprint on A1 that is to be a plain one stays on A1.
+  const [found] = findOffers([isOther ? { ...wanted, on: { ...NOTHING, traits: all } } : wanted], products);
+  const offer = found && { ...found, item: wanted };
   const [{ product, ...drafted } = { item: wanted, unmet: [] }] = offer ? draftLines([offer], products, customer) : [];
   const { lacks, ...item } = product ? draftItem(drafted, product) : { ...line, lacks: "" };
   // 海报 are all of one price, whatever size is told.

@@ -150,8 +150,13 @@ function wayOf(
   if (clause.some((piece) => isDeed(piece, "remove") || isLink(piece, "not"))) return "remove";
   const isOfLine = items.length === 1 && items.every(isCountAlone);
   if (isMore) return isOfLine ? "more" : "add";
-  // 海报少两张
-  if (items.length === 1 && items.every(isCount) && clause.some((piece) => isDeed(piece, "lower"))) return "less";
+  // 海报少两张, A1的减5张
+  if (
+    items.length === 1 &&
+    items.every((item) => isCount({ ...item, traits: {} })) &&
+    clause.some((piece) => isDeed(piece, "lower"))
+  )
+    return "less";
   const only = clause.findIndex(
     ({ text }, place) => text === "只" && /^[要做留印]/.test(clause[place + 1]?.text ?? ""),
   );
@@ -197,13 +202,19 @@ export function readDraftChange(
   const products = [...known, ...lines];
   const changes: LineChange[] = [];
   let last: Way | undefined;
+  // 不是名片，是宣传单500张
+  let denied: WantedItem | undefined;
   // 不对，是信封，500个 replaces what is drafted.
   const isDenied = /^(?:不对|.*错了)$/.test(pieces.find((piece) => !isSmall(piece))?.text ?? "");
   for (const part of partsOf(pieces.map(asSide).map(asPart), lines)) {
     const { told: clause } = part;
-    if (denies(clause)) continue;
     const told = clause.filter((piece) => !isLink(piece, "not"));
     const items = readItems(told, products);
+    if (denies(clause)) {
+      denied = items.find((item) => isDrafted(item, lines));
+      if (denied) last = "set";
+      continue;
+    }
     // 名片也要3盒 may be a new line.
     const isAlso = clause.some(({ text }) => text === "也") && !items.some(({ words }) => words.some(isCraft));
     const own = clause.some(doubles) ? "more" : wayOf(part, items, products, lines);
@@ -219,13 +230,15 @@ export function readDraftChange(
     if (!way) return null;
     const isInstead = last === "remove";
     last = way;
-    const isForAll = clause.some((piece) => isLink(piece, "each"));
+    const isForAll = clause.some((piece) => isLink(piece, "each") || /^(?:全部?|统统)$/.test(piece.text));
     const place = clause.find(isA("place"))?.value;
     const more = { place, isForAll };
     if (clause.some(doubles)) {
       changes.push({ way: "more", which: items[0] ?? NOTHING, to: NOTHING, ...more });
       continue;
     }
+    // 全部不要了，改成画册20本
+    if (way === "remove" && isForAll && !clause.some(SAYS)) changes.push({ way, which: NOTHING, to: NOTHING, ...more });
     if (place && items.length === 0) changes.push({ way, which: NOTHING, to: NOTHING, ...more });
     if (way !== "set") {
       if (way !== "add" && items.some(isAboutMore)) return null;
@@ -233,7 +246,7 @@ export function readDraftChange(
       continue;
     }
     const at = told.findIndex((piece, index) => isDeed(piece, "change") || isWish(told, index));
-    const [which = NOTHING, ...others] = at < 0 ? [] : readItems(told.slice(0, at), products);
+    const [which = denied ?? NOTHING, ...others] = at < 0 ? [] : readItems(told.slice(0, at), products);
     // KT板的售价改成85 changes the price list.
     if (isAboutMore(which)) return null;
     // 七盒才对 ends with the deed.
@@ -245,7 +258,7 @@ export function readDraftChange(
       ...to.map((item, index) => ({
         ...{ way: isSplit(item, index) ? ("add" as const) : way, which, ...more },
         to: { ...item, ...(isAlso && item.words.length === 0 && { words: which.words }) },
-        isMaybeNew: (own === undefined && !isDenied) || isAlso || isInstead,
+        isMaybeNew: (own === undefined && !isDenied && !denied) || isAlso || isInstead,
       })),
       // 名片和海报都改成10
       ...others.flatMap((other) => to.map((item) => ({ way, which: other, to: item, ...more }))),
@@ -255,6 +268,7 @@ export function readDraftChange(
   const isSaid = ({ way, which, to, place }: LineChange) =>
     place !== undefined ||
     way === "more" ||
+    (way === "remove" && to === NOTHING) ||
     to.wording !== undefined ||
     Object.keys({ ...to.figures, ...to.traits }).length > 0 ||
     (!isBare(to) && !(way === "set" && which === NOTHING && isDrafted(to, lines)));

@@ -368,7 +368,8 @@ export function wordsNotTaken(
 }
 
 const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");
-const isOfMoney = (part: readonly Piece[]) => part.some(isA("money", "rate", "asks")) || /[?吗]$/.test(textOf(part));
+const isOfMoney = (part: readonly Piece[]) =>
+  part.some(isA("money", "rate", "asks")) || /[?吗]$|零头|价/.test(textOf(part));
 
 /** What is said beside a file of how it is to be made. */
 export const wishesBesideFile = (said: string) =>
@@ -378,8 +379,15 @@ export const wishesBesideFile = (said: string) =>
     .join("，");
 
 /** 人在等, 催着要, 下周要, 第一节课之前要: when it is wanted, where no day and hour can say it. */
-const WHEN =
-  /加?急|催|赶[紧快]|尽快|快一?[点些]|在等|等[着用会下]|[这下本]个?(?:周|月|星期|礼拜)(?![一二三四五六日天末\d])要?|月[初底]要?|几天|第.[节堂场]|[课庭会]之?前|上班前/;
+export const WHEN =
+  /加?急|催|分.[批次趟回]|赶[紧快]|尽快|快一?[点些]|在等|等[着用会下]|(?:[这下本]个?(?:周|月|星期|礼拜)(?![一二三四五六日天\d])|月[初底]|几天|(?:天|周|小时|星期)之?后)[^,，]*?[要用取拿]|第.[节堂场]|[课庭会]之?前|上班前/;
+
+/** What it says of when it is wanted, as it was said. */
+export const whenWanted = ({ parts }: Pick<OrderText, "parts">) =>
+  parts
+    .map(textOf)
+    .filter((text) => WHEN.test(text))
+    .join("，");
 
 /**
  * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a

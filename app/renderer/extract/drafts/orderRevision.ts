@@ -14,7 +14,7 @@ import { clausesOf } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
 import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
-import { deliveryFields, namesOf, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
+import { deliveryFields, namesOf, type OrderDraft, type OrderDraftItem, totalsOf, WHEN } from "./orderDraft";
 import type { MoneyPiece } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
@@ -53,13 +53,19 @@ const isSmall = isA("blank", "filler", "link");
 
 /** 备注一下：要圆角, 加急, 带挂绳, 送货到学校; 分两次取，周三先取20本 changes no number. */
 const NOTE =
-  /^(?=.*(?:分[两二三四五几\d][次批趟回]|先[取拿送交]走?[\d一二两三四五六七八九十百千]))(.+)$|^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|送货[到去上][^\d,，]{2,8}|送货.*地址.+)$))(.+)$/;
+  /^(?=.*(?:分[两二三四五几\d][次批趟回]|先[取拿送交]走?[\d一二两三四五六七八九十百千]))(.+)$|^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|(?:做好|直接|帮我?)*送货?[到去上][^\d,，]{2,8}|送货.*地址.+)$))(.+)$/;
+const isOf = isA("customer", "money", "rate", "day", "asks");
 function addNote(reading: Reading, draft: OrderDraft): Step {
   const [, inParts, told = inParts ?? ""] = NOTE.exec(reading.text) ?? [];
   // 其中一盒加急
   const isOfSome =
     reading.pieces[0]?.text === "其中" && reading.pieces.every((piece) => isSmall(piece) || piece.kind === "count");
-  const said = told || (isOfSome ? reading.text : "");
+  // 客户催了, 下周要
+  const isWhen =
+    WHEN.test(reading.text) &&
+    !/[?？吗呢没不]/.test(reading.text) &&
+    !reading.pieces.some((piece) => SAYS(piece) || isOf(piece));
+  const said = told || (isOfSome || isWhen ? reading.text : "");
   if (!said) return undefined;
   reading.pieces = [];
   return noteOf(said, draft);
@@ -321,7 +327,9 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const reading: Reading = { pieces, text, products, customers, customer, now };
   const done: Change[] = [];
   let next = draft;
-  for (const step of [addNote, changeCustomer, copyForOther, changeDelivery, changeMoney, changeItems, settleWhole]) {
+  // 桌牌按18，胸牌按4块5
+  const sums = clausesOf(pieces).map(() => changeMoney);
+  for (const step of [addNote, changeCustomer, copyForOther, changeDelivery, ...sums, changeItems, settleWhole]) {
     const isOver = step !== addNote && step !== settleWhole && reading.pieces.every(isSmall);
     const change = isOver ? undefined : step(reading, next);
     if (!change) continue;
@@ -349,7 +357,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   }
   // Half a correction is none: 给王建国做5张海报 orders something new.
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
-  const isPriced = done.some(({ noted }) => /单价|整单|折扣/.test(noted));
+  const isPriced = done.some(({ noted }) => /单价|整单|折扣|原价/.test(noted));
   const isUnread = (piece: Piece) =>
     piece.kind === "groups" ||
     (!isPriced && isDeed("lower")(piece) && /便宜|优惠|折/.test(piece.text)) ||

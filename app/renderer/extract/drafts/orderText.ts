@@ -63,13 +63,18 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
 }
 
 const LEAST_BARE_SUM = 10;
-/** 名片5盒，130: of what has its number already, the next one is the price. */
+/** 名片5盒，130, and 他杀价到130: of what has its number already, the next one is the price. */
 function withSums(pieces: readonly Piece[]): readonly Piece[] {
   const said = pieces.filter((piece) => !isA("blank", "filler")(piece));
   const isNext = (piece: Piece | undefined) => piece?.kind === "link" && piece.link === "next";
   const isSum = (piece: Piece) => {
     if (piece.kind !== "number" || piece.value < LEAST_BARE_SUM) return false;
     const place = said.indexOf(piece);
+    const clause = clausesOf(pieces).find((each) => each.includes(piece)) ?? [];
+    const isPrice =
+      clause.some(({ text }) => /[价给谈讲砍杀压降抹低]/.test(text)) &&
+      !clause.some((each) => isA("goods", "trait", "count", "size")(each) || isDeed("make", "change")(each));
+    if (isPrice && said.slice(0, place).some(isA("count"))) return true;
     const [before, next] = [said[isNext(said[place - 1]) ? place - 2 : place - 1], said[place + 1]];
     return before?.kind === "count" && (!next || isNext(next));
   };
@@ -126,6 +131,8 @@ const CONDITION = /^(?:要|得)?[开带加配用贴刻写印送拷存切不别]/
  */
 function talkIn(clause: readonly Piece[], isBehindThing: boolean): readonly Piece[] {
   if (clause.some(isA("tells")) && !clause.some((piece) => isFigure(piece) || piece.kind === "money")) return clause;
+  // 刻章多少钱？顺便打印两张
+  if (clause.some(({ text }) => /^多少钱?$/.test(text))) return [];
   const first = clause.findIndex(isOfThing);
   const before = first < 0 ? clause : clause.slice(0, first);
   const wish = before.map(isDeed("make")).lastIndexOf(true);
@@ -235,7 +242,12 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   );
   const wanted = all.filter(isWanted);
   const others = all.filter((item) => !isWanted(item)).flatMap(({ unknown }) => unknown);
-  const money = moneyOf(pieces, (piece) => isTaken(piece, all)).filter(({ at }) => at !== budget?.piece.at);
+  // 其中一套打八折 holds for no other one.
+  const isOfSome = ({ at }: Piece) =>
+    clauses.some((clause) => clause.some(({ text }) => text === "其中") && clause.some((piece) => piece.at === at));
+  const money = moneyOf(pieces, (piece) => isTaken(piece, all))
+    .filter(({ at }) => at !== budget?.piece.at)
+    .map((piece): MoneyPiece => (isOfSome(piece) ? { ...piece, kind: "money", role: "fee" } : piece));
   // 名片3盒算25, 海报10张12: of one thing it may be what each costs.
   const [only, another] = wanted;
   const [sum, more] = money;

@@ -32,7 +32,9 @@ const TALK = [
   // 明天第一节课之前要
   `第${NUMBER}[节堂场轮期次][课会]?`,
   // 客人带了U盘来, 拿U盘来打的 and 把照片过塑 order none, and 一本一本包好 no more of them.
-  `[带拿送发][了来]?[^,。;\\s\\d]{0,8}过?来了?(?:${END}|[打印复洗][打印]?[的了]*${END})|把[^,。;\\s\\d一二两三四五六七八九十]{1,8}(?=${CRAFT})|一([${UNITS}])一\\1`,
+  `[带拿送发][了来]?[^,。;\\s\\d]{0,8}过?来了?(?:${END}|(?=扫描|${CRAFT})|[打印复洗][打印]?[的了]*${END})|把[^,。;\\s\\d一二两三四五六七八九十]{1,8}(?=${CRAFT})|一([${UNITS}])一\\1`,
+  "([算问看数说想])一\\1|[初高大][一二三四](?=\\d)|一?[大清]早|一早(?=[就来取拿要送])",
+  `${NUMBER}家[都各自]*分开[开算]?|[开分]${NUMBER}张单子?`,
   // 先别开，客户说再想想
   "(?:再|先)?(?:看看|想一?想|考虑(?:考虑|一下)?|商量(?:商量|一下)?)(?:再说|看)?",
   // 能不能给我做两盒, 周五前能好吗, 来得及吧: politeness, and no question about the books.
@@ -158,7 +160,7 @@ const COUNTS: readonly Recogniser[] = [
 
 const DIGIT = "[\\d一二两三四五六七八九]";
 /** 400, 3块8, 5毛, 两块五毛 */
-const AMOUNT = `(?!一[样起共下直定点般些])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?)?|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
+const AMOUNT = `(?!一[样起共下直定点般些算])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?)?|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
 const SUM = `[你您他她个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排]|\\s*${YUAN}?\\s*(?:[一每/]|的?[定订押]金))\\s*${YUAN}?`;
 const ONE = `[一每][${UNITS}]\\s*`;
 const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";
@@ -166,6 +168,7 @@ const LESS = `(?:便宜|优惠|少收?|减掉?|抹掉?(?!零))`;
 const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|(?:对公)?转账)";
 const PAID = "(?:付清|结清|付款|收款|付过|付|收|结)";
 
+const ODD_SUM = "零头?[就都]?(?:抹掉?|不要|不收|算|免|去掉?)(?:[他她]们?的)?了?";
 const AGREED = "(?:成交|[说谈讲][好定妥]了?)";
 
 type Role = PieceOf<"money">["role"];
@@ -175,7 +178,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`(?:另外?|再)?[加收算]?_的?${FEE}`, "fee"],
   // 抹个零收400, 原价150收130, 优惠价130, 他只给80
   [
-    String.raw`(?:(?:抹[个掉]?零头?|零头?(?:抹掉?|不要|不收|算|免|去掉?)了?|凑个?整|原价\d+)[\s,]*)?(?:[就只实]*(?:收|给|算了?)|(?:优惠|便宜)[价到]|按(?=.+收))_(?:收|好了|得了|行了|算了|就[好行])?`,
+    String.raw`(?:(?:抹[个掉]?零头?|${ODD_SUM}|凑个?整|原价\d+)[\s,]*)?(?:[就只实]*(?:收|给|算了?)|(?:优惠|便宜)[价到]|按(?=.+收))_(?:收|好了|得了|行了|算了|就[好行])?`,
     "asked",
   ],
   // 总价抹到2500, 最后3800成交
@@ -205,6 +208,11 @@ function yuanIn(text: string): number {
 }
 
 const MONEY: readonly Recogniser[] = [
+  // 本来22一本，给20吧
+  pattern(
+    `(?:本来|原来|平时|标价|原价)(?:是|要|卖)?${AMOUNT}${YUAN}?(?:[一每/][${UNITS}])?(?=.*\\d)`,
+    says({ kind: "filler" }),
+  ),
   // 他出3600我要4000，最后3800成交
   pattern(`[^,。;\\s\\d]{0,4}(?:[出给要喊]|还价|开价|开口)${SUM}(?=.*${AGREED})`, says({ kind: "filler" })),
   ...SUMS.map(([said, role, sign = 1]) =>
@@ -239,7 +247,7 @@ const MONEY: readonly Recogniser[] = [
     says({ kind: "money", role: "usual", value: 0 }),
   ),
   pattern("不[要收算][他她]的?钱|不算钱|免单", says({ kind: "rate", value: 0 })),
-  pattern("零头(?:抹掉?|不要|不收|算|免|去掉?)了?", says({ kind: "unknown" })),
+  pattern(ODD_SUM, says({ kind: "unknown" })),
 ];
 
 // --- what is to be done
@@ -275,6 +283,8 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 名片10盒，开发票 asks for nothing that a line can tell.
   pattern("开(?:张|个)?(?:发票|票)(?![了吗没过])|名单", says({ kind: "unknown" })),
+  // 四角圆角, 刻个章多少钱
+  pattern("四个?角(?=[圆打加包倒留])|刻[一两]?[个枚]?公?章", says({ kind: "unknown" })),
   // 拷到他自己的U盘 orders none.
   pattern("(?:拷|存|传|导)贝?[到进在给]?[^,。;\\s]{0,6}(?:u盘|优盘|硬盘|手机|电脑)里?", says({ kind: "unknown" })),
   // 不要彩的, 黑白就好
@@ -309,7 +319,7 @@ const WORDS: readonly Recogniser[] = [
   // 锦旗一面，写医德高尚; 横幅15米，热烈祝贺我校百年校庆
   pattern("((?:热烈|欢迎|庆祝|祝贺|恭[贺喜])[^\\s,。;]{3,40})", ([, value = ""]) => ({ kind: "wording", value })),
   pattern(
-    '(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)|(?<!手)写上?(?!真|错|的|好|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“)]{2,40})',
+    '(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)|写的是|(?<!手)写上?(?!真|错|的|好|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“)]{2,40})',
     ([, value = ""]) => ({ kind: "wording", value }),
   ),
   // What changes a draft: 数漏了, 客户改尺寸了, 抬头写…, 有5张不过了, 客户嫌贵.
@@ -335,6 +345,8 @@ const instead = pattern(
   "(?<=[一\\d两三四五六七八九十]\\s?[半个张本块盒份])[都就]?[做弄]成|换一?[家位]",
   says({ kind: "deed", deed: "change" }),
 );
+/** 又来10张 behind a draft comes to it. */
+const again = pattern(`又[来要加](?=${NUMBER})`, says({ kind: "link", link: "more" }));
 /** Behind a draft of flags 一面 is one of them, and on no side. */
 const flags = pattern(`${NUMBER}面(?![的都印打])`, ([, count]) => ({
   kind: "count",
@@ -345,7 +357,7 @@ const flags = pattern(`${NUMBER}面(?![的都印打])`, ([, count]) => ({
 /** The sentence as one that orders something, or changes the draft of these lines. */
 export const readAsOrder = ({ typed, shop }: Sentence, lines: readonly Goods[] = []): Sentence =>
   readSentence(typed, shop, undefined, [
-    ...(lines.length > 0 ? [instead] : []),
+    ...(lines.length > 0 ? [instead, again] : []),
     ...(lines.some(({ name }) => name.includes("旗")) ? [flags] : []),
     ...ORDER_WORDS,
   ]);

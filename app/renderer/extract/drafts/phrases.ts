@@ -115,8 +115,11 @@ function isOneThing(phrase: Phrase, word: string, hasNumber: boolean, products: 
   if (isCraft(word)) return (words.length === 0 || isOneProduct) && !(isPaperWork(phrase) && isCounted(phrase));
   const isArticle = (each: string) =>
     !isPrinting(each) && products.some((product) => wordsOf(product).words[0]?.endsWith(each));
-  // 跳绳3根 胸牌10个
-  const hasName = words.length > 0 || (isArticle(word) && phrase.unknown.some((each) => each.length > 1));
+  // 跳绳3根 胸牌10个, 彩色5张名片2盒
+  const hasName =
+    words.length > 0 ||
+    "colour" in phrase.traits ||
+    (isArticle(word) && phrase.unknown.some((each) => each.length > 1));
   if (!isArticle(word) || !words.some(isArticle)) return !(hasName && isCounted(phrase) && hasNumber);
   return isOneProduct;
 }
@@ -145,6 +148,9 @@ function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], produc
     const [next, ...further] = rest;
     const isAhead = next && isA("goods", "trait")(next) && phrase.words.length > 0 && isCounted(phrase);
     if (isAhead && beginsNext(next, phrase, further, products)) return true;
+    // 过塑10张 彩打5张
+    const isColour = piece.kind === "trait" && piece.trait === "colour";
+    if (isColour && next?.kind === "count" && phrase.words.length > 0 && isCounted(phrase)) return true;
     return piece.kind === "goods"
       ? !isOneThing(phrase, piece.word, rest.some(isFigure), products)
       : (phrase.traits[piece.trait] ?? piece.value) !== piece.value;

@@ -71,7 +71,8 @@ function sumOf(pieces: readonly Piece[], products: readonly Product[], items: re
 
 /** Which of both a bare sum is: 130 for five boxes at 30 is the whole, and 28 the price of one. */
 function isOfOne({ piece, lines }: Sum, items: readonly OrderDraftItem[], asked: number): boolean | undefined {
-  if (piece.kind === "rate" || piece.role === "total") return false;
+  if (piece.kind === "rate") return lines.length < items.length;
+  if (piece.role === "total") return false;
   if (piece.role === "price" || piece.role === "less each") return true;
   const [line, other] = lines;
   const isNamed = lines.length < items.length;
@@ -88,7 +89,11 @@ function changePrice({ piece, lines }: Sum, items: readonly OrderDraftItem[]): S
   const [line, other] = lines;
   if (!line || other) return { question: `「${piece.text.trim()}」是哪一项的价？说出名字就行。` };
   const isLess = piece.kind === "money" && piece.role.startsWith("less");
-  const price = isLess ? roundMoney(line.price - piece.value) : piece.value;
+  const price = isLess
+    ? roundMoney(line.price - piece.value)
+    : piece.kind === "rate"
+      ? roundMoney((line.price * piece.value) / 100)
+      : piece.value;
   if (price <= 0) return { question: HOW_CHEAP };
   const next = { ...line, price, amount: roundMoney(line.qty * price) };
   const noted = `「${line.name}」单价 ${formatFixed(price)}`;
@@ -150,16 +155,17 @@ function agreedRate(pieces: readonly Piece[], customer: Customer | undefined) {
   return { change: { fields: {}, noted, told: `价钱${noted}算`, settles: [] }, used: pieces };
 }
 
-const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:打折|优惠|便宜))了?[吧算啊]*$/;
+const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:(?:给[^,，]{1,10})?打折|优惠|便宜))了?[吧算啊]*$/;
 
 /** 还是原价吧, 不打折了 */
-function priceAsListed(items: readonly OrderDraftItem[], { products, customer }: Shop): Step {
+function priceAsListed(items: readonly OrderDraftItem[], { products, customer }: Shop, isWithoutRate: boolean): Step {
   const listed = items.map((item) => {
     const product = item.productQty === undefined && products.find(({ id }) => id === item.productId);
     const price = product ? priceForCustomer(product, customer) : item.price;
     return { ...item, price, amount: roundMoney(item.qty * price) };
   });
-  const fields = { items: listed, priceOverride: undefined, hasAgreedPrices: undefined };
+  const priceOverride = isWithoutRate ? ({ target: "rate", value: 100 } as const) : undefined;
+  const fields = { items: listed, priceOverride, hasAgreedPrices: undefined };
   return { fields, noted: "按原价", told: "价钱改回原价", settles: [] };
 }
 
@@ -199,11 +205,11 @@ export function readPriceChange(
   const sum = sumOf(pieces, products, items);
   const { total, due = total } = totalsOf(draft, customer);
   if (!sum) {
+    if (AS_LISTED.test(text)) return { change: priceAsListed(items, shop, text.includes("打折")), used: pieces };
     const usual = pieces.some(isUsual) ? agreedRate(pieces, customer) : undefined;
     if (usual) return usual;
     if (/(?:上次|上回|以前|之前|老)的?(?:单价|价)/.test(text))
       return ask("上次的单价是多少？说「按25算」，我就照着改。");
-    if (AS_LISTED.test(text)) return { change: priceAsListed(items, shop), used: pieces };
     if (/零头|抹零|抹个零/.test(text)) {
       const even = Math.floor(due / 10) * 10;
       const more = even < due ? `抹到多少？说「一共${even}」，我就照着改。` : "没有零头可抹。";
@@ -240,7 +246,10 @@ export function readPriceChange(
         : `${formatFixed(value)} 元是单价还是总价？说「按${value}算」或者「一共${value}」。`,
     );
   }
-  const isMoney = (each: Piece) => each.at === piece.at || isLower(each);
+  // 少做5本，按20一本 wants fewer as well.
+  const fewer = clausesOf(pieces).filter((other) => other.some(SAYS) && !other.some(({ at }) => at === piece.at));
+  const isMoney = (each: Piece) =>
+    each.at === piece.at || (isLower(each) && !fewer.some((other) => other.includes(each)));
   if (!isOne) return { whole: piece, used: pieces.filter(isMoney) };
   // Its clause has said which line.
   const isMore = clause.some((each) => each.at !== piece.at && isA("count", "size", "area", "length")(each));

@@ -13,7 +13,7 @@ import type { QuoteItem } from "../../core/records/quote";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import type { PriceOverride } from "../../parts/handoff/orderDrafts";
 import type { DraftPick, DraftProduct } from "./matchProducts";
-import { agreedRate, type OrderDraftItem, totalsOf } from "./orderDraft";
+import { agreedRate, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 
 // How picked products become a quote that fits the budget.
 
@@ -44,6 +44,8 @@ export interface QuoteDraft {
   /** Who chose the products: the program's own rules or the service, now or for an earlier question. */
   source: "local" | "ai" | "cache";
   priceOverride?: PriceOverride;
+  /** When and how it is wanted, which only its order can tell. */
+  wishes?: Pick<OrderDraft, "deliveryAt" | "deliveryText" | "requirement">;
 }
 
 const LOCAL_PICKS = 5;

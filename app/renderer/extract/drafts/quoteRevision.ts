@@ -75,5 +75,5 @@ export function reviseQuoteDraft(
   const customer = findDraftCustomer(revised.customerName, shop.customers ?? []);
   const next = quoteOf(lines, { ...revised, customer, budget: draft.budget });
   const { title } = next.customerName === draft.customerName ? draft : next;
-  return { ...revision, draft: { ...next, title } };
+  return { ...revision, draft: { ...next, title, ...(draft.wishes && { wishes: draft.wishes }) } };
 }

@@ -7,7 +7,15 @@ import type { Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
 import { parseDeliveryText } from "../../../extract/drafts/deliveryText";
-import { deliveryFields, type OrderDraft, totalsOf } from "../../../extract/drafts/orderDraft";
+import {
+  deliveryFields,
+  moneyNotTaken,
+  namesOf,
+  type OrderDraft,
+  totalsOf,
+  whenWanted,
+} from "../../../extract/drafts/orderDraft";
+import { parseOrderText } from "../../../extract/drafts/orderText";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
 import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
@@ -41,8 +49,11 @@ export function answerOtherKind(
   if (!namesNothing(sentence)) return null;
   const customerOf = (name: string) => data.customers.find((customer) => customer.name === name);
   if (lastDraft && ORDERS.test(typed)) {
-    const customer = customerOf(lastDraft.customerName);
-    const draft = { ...orderOfQuote(lastDraft, customer), id: newId("odraft") };
+    // 客户同意了，给启明小学开单
+    const customerName = sentence.customerName || lastDraft.customerName;
+    const customer = customerOf(customerName);
+    const order = { ...orderOfQuote(lastDraft, customer), ...lastDraft.wishes, customerName, id: newId("odraft") };
+    const draft = { ...order, ...namesOf(order) };
     const orderDraft: OrderDraft = {
       ...draft,
       ...totalsOf(draft, customer),
@@ -77,8 +88,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const told = listed.find((order) => order.code === code && order.customerName.includes(named));
   const day = /[那这]一?[单张笔次回]/.test(typed) ? sentence.pieces.filter(isA("day", "period"))[0]?.range : undefined;
   if (!told && !day && !LAST_TIME.test(typed)) return null;
-  const said = told?.customerName ?? named;
-  const { customer, customerName, whichOne } = draftedCustomer(said, data.customers);
+  const { customer, customerName, whichOne } = draftedCustomer(told?.customerName ?? named, data.customers);
   if (whichOne) return replyWith(whichOne.replace("带入后请选客户。", "说全名，我就照上次的拟一张。"));
   if (!customerName) return replyWith("是哪位客户？比如说「启明小学跟上次一样」，我就照他上次的单拟一张。");
   const isOfDay = ({ businessDate }: Order) => !day || isWithin(day, businessDate);
@@ -95,6 +105,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
       qtyExpr: qtyExpr ?? String(qtyPerCopy),
     }),
   );
+  const said = parseOrderText(sentence);
   // 照上次再来一单，礼拜五要
   const isWanted = sentence.pieces.some(({ kind, text }) => kind === "day" && /[要取交送拿用前]/.test(text));
   const orderDraft: OrderDraft = {
@@ -103,12 +114,12 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
       customerName: customerName === WALK_IN ? "" : customerName,
       taskName: last.taskName,
       projectName: last.projectName,
-      requirement: last.requirement,
+      requirement: [last.requirement, whenWanted(said)].filter(Boolean).join("，"),
     },
     ...deliveryFields(isWanted ? parseDeliveryText(typed) : null),
     ...{ items, missing: [], source: "local" },
     ...totalsOf({ items }, customer),
-    note: `照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
+    note: `${moneyNotTaken(said, () => false, "开单")}照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
   };
   return replyWith(
     `照「${customerName}」${day ? last.businessDate.slice(0, 10) : "上次"}的单拟了草稿：${items.length} 项，${sumText(orderDraft)}。`,

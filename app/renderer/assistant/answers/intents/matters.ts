@@ -16,13 +16,21 @@ interface Matter {
 const isMeasure = isA("count", "number", "size", "area", "length");
 /** 顺便把以前欠的一起结了 is no money for what is ordered now. */
 const OF_BEFORE = /以前|之前|上[次回个月]|前面|欠|[老旧]账/;
-const OF_CUSTOMERS = /received|topped up|given back|used up/;
+/** 顺便看下她还欠多少 */
+const OF_THEM = /^.*?[他她]们?家?的?(?=.)/;
+const OF_CUSTOMERS = /received|topped up|given back|used up|order/;
+
+/** 先开单，再看看他还欠我多少 asks beside the order, and no price. */
+const isAskedOfThem = (clause: Clause) =>
+  isAsked(clause) && /欠|额度|预存|电话|[钱账款单].*[付给结还]清?了?没/.test(clause.text);
 
 /** What the clause is by itself; nothing where it may say more of the one before, as 先收了200定金 and 快递费15 do of an order. */
-function kindOf({ sentence }: Clause, before: Matter | undefined): string | undefined {
+function kindOf(clause: Clause, before: Matter | undefined): string | undefined {
+  const { sentence } = clause;
   const { pieces, customerName, typed } = sentence;
   const way = findMoneyWay(pieces);
   const isBehindOrder = before?.kind === "order";
+  if (isBehindOrder && isAskedOfThem(clause)) return "question";
   if (isBehindOrder && before.customer && !customerName && OF_BEFORE.test(typed)) {
     const theirs = readSentence(before.customer + typed, sentence.shop);
     return findMoneyWay(theirs.pieces) === "received" ? "received" : undefined;
@@ -54,18 +62,23 @@ export function mattersOf(sentence: Sentence): string[] {
     const text = isListed ? `${days.map((day) => day.text).join("")}${named}付了${findAmount(pieces)}元` : clause.text;
     if (isListed) lead = [];
     const kind = isListed ? "received" : kindOf(clause, last);
-    const isOther = kind && (kind !== last?.kind || (OF_CUSTOMERS.test(kind) && named !== last.customer));
+    const isOfOther = named !== last?.customer && (kind === "order" ? named && last?.customer : true);
+    const isOther = kind && (kind !== last?.kind || (OF_CUSTOMERS.test(kind) && isOfOther));
     if (isOther) {
       // 滨江社区付了500，再做5张海报 speaks of them in both.
-      const isTheirs = /order|received/.test(kind) && !named && last?.customer;
+      const isTheirs = /order|received|question/.test(kind) && !named && last?.customer;
       matters.push({
         kind,
         customer: named || last?.customer || "",
-        texts: [...lead, isTheirs ? `${last.customer}${text}` : text],
+        texts: [...lead, isTheirs ? last.customer + text.replace(OF_THEM, "") : text],
       });
       lead = [];
-    } else if (last) last.texts.push(text);
-    else lead.push(text);
+    } else if (last) {
+      // 王建国台历5本，李姐面馆名片2盒，都明天取
+      for (const each of /^[都全]/.test(text) ? matters : [last]) each.texts.push(text);
+    } else lead.push(text);
   }
-  return matters.length < 2 || clauses.some(isAsked) ? [sentence.typed] : matters.map(({ texts }) => texts.join("，"));
+  return matters.length < 2 || clauses.some((clause) => isAsked(clause) && !isAskedOfThem(clause))
+    ? [sentence.typed]
+    : matters.map(({ texts }) => texts.join("，"));
 }

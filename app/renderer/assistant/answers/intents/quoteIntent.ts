@@ -6,7 +6,14 @@ import { readOrder } from "../../../extract/drafts/asOrder";
 import { findBudget, wantsNearBudget } from "../../../extract/drafts/budget";
 import { type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../../extract/drafts/matchProducts";
-import { draftItem, moneyNotTaken, pricesSaid, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
+import {
+  buildOrderDraft,
+  draftItem,
+  moneyNotTaken,
+  pricesSaid,
+  shown,
+  wordsNotTaken,
+} from "../../../extract/drafts/orderDraft";
 import { parseOrderText } from "../../../extract/drafts/orderText";
 import { amountOf, quantityOf } from "../../../extract/drafts/quantities";
 import {
@@ -107,6 +114,8 @@ export async function answerQuoteRequest(
   const isFree = budget !== undefined && (asTold.overBudget || lines.some((line) => !isTold(line)));
   const draft = isFree ? buildQuoteDraft(quoted, found, picksOf(lines, budget)) : asTold;
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
+  const { deliveryAt, deliveryText, requirement } = buildOrderDraft(said, lines, source, customer);
+  const wishes = [deliveryText, requirement].filter(Boolean).join("，");
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
   const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
   const note = [
@@ -114,6 +123,7 @@ export async function answerQuoteRequest(
     missing.length > 0 && notInArchive(missing),
     moneyNotTaken(said, isTaken, "报价单"),
     wordsNotTaken(said, lines, "报价单"),
+    wishes && `「${wishes}」报价单上没有，说「就按这个开单」会带到单上。`,
     draft.note,
   ];
   return replyWith(
@@ -126,7 +136,11 @@ export async function answerQuoteRequest(
     {
       followups: FOLLOW_UPS,
       source,
-      quoteDraft: { ...draft, note: note.filter(Boolean).join("") },
+      quoteDraft: {
+        ...draft,
+        note: note.filter(Boolean).join(""),
+        ...(wishes && { wishes: { deliveryAt, deliveryText, requirement } }),
+      },
     },
   );
 }
