@@ -1,6 +1,6 @@
 import { IS_LOCAL_EDITION } from "../../core/edition";
-import { unusedHeaders } from "../../documents/imports/migration/columns";
 import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
+import { leftOutHeaders } from "../../documents/imports/migration/unreadMoney";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { Field } from "../../ui/Field";
@@ -17,7 +17,7 @@ export function ColumnsCard({ migration, table }: ColumnsCardProps) {
   const { wizard, fields, missing, busy, isMapping, isWriting } = migration;
   const { mapping, suggestions } = wizard;
   const { headers, headerRowIndex = 0, skippedSummaryRows = 0 } = sheetsFor(wizard.kind, table);
-  const unused = unusedHeaders(headers, mapping);
+  const unused = leftOutHeaders(wizard.kind, headers, mapping);
   const actions = (
     <>
       <Button disabled={isMapping || isWriting} onClick={migration.mapAgain}>

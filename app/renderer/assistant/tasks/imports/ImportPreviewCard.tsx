@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
-import { unusedHeaders } from "../../../documents/imports/migration/columns";
 import { sheetsFor } from "../../../documents/imports/migration/importTable";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../../documents/imports/migration/kinds";
+import { leftOutHeaders } from "../../../documents/imports/migration/unreadMoney";
 import { UndoImportDialog } from "../../../parts/imports/UndoImportDialog";
 import { mayOpen } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
@@ -139,8 +139,8 @@ function Columns({ preview: { kind, mapping, table, sourceNote } }: { preview: C
 const UNUSED_NAMED = 5;
 
 /** What stands in these columns is not taken over: nobody should look for it later. */
-function UnusedColumns({ preview: { mapping, table, status } }: { preview: ChatImportPreview }) {
-  const unused = unusedHeaders(table.headers, mapping);
+function UnusedColumns({ preview: { kind, mapping, table, status } }: { preview: ChatImportPreview }) {
+  const unused = leftOutHeaders(kind, table.headers, mapping);
   if (status !== "preview" || unused.length === 0) return null;
   const more = unused.length > UNUSED_NAMED ? ` 等 ${unused.length} 列` : "";
   return <p className="slip-note">{`不会导入的列：${unused.slice(0, UNUSED_NAMED).join("、")}${more}`}</p>;

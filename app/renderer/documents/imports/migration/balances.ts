@@ -8,6 +8,7 @@ import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf, parseImportPayMethod } from "./cells";
 import type { RowParser } from "./preview";
 import type { ImportRow } from "./rows";
+import { watchOpenings } from "./unreadMoney";
 
 /**
  * Sets the opening balance of each account so that the account held on its day what the row says. That holds the money of
@@ -20,6 +21,7 @@ export const parseAccountBalances: RowParser = function* (build) {
   const flowsUntil = (date: DateText, id: string) => flowsOf(id, ledger, date < today ? date : undefined);
   const rows = [...build.rows];
   const findAccount = createAccountFinder(rows, context.accounts);
+  const unreadMoney = watchOpenings(build);
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
@@ -47,7 +49,7 @@ export const parseAccountBalances: RowParser = function* (build) {
       warn(row, `账户「${account.name}」在文件里不止一行，只有最后一行的余额算数，请核对`);
     }
     const { id, openingBalance: beforeOpening, openingDate: dateBefore } = account;
-    const target = roundMoney(balance);
+    const target = unreadMoney.leftOf(row, balance);
     const date = row.date("date", openingDate);
     const flowSum = flowsUntil(date, id);
     const laterSum = roundMoney(flowsOf(id, ledger) - flowSum);
@@ -66,6 +68,7 @@ export const parseAccountBalances: RowParser = function* (build) {
     );
     preview.stats.created++;
   }
+  preview.warnings.unshift(...unreadMoney.tell());
   const unassigned = flowsUntil(openingDate, UNASSIGNED_ACCOUNT_ID);
   const isUnassigned = ({ id }: { id: string }) => id === UNASSIGNED_ACCOUNT_ID;
   if (unassigned === 0 || preview.accountBefore.some(isUnassigned)) return;

@@ -123,9 +123,9 @@ export function wipedInText(text: string): number {
   return /[\d十百千万拾佰仟]/.test(sum) ? (readNumeral(sum) ?? 0) : 0;
 }
 
-/** Whether a remark says by itself what was paid for its order: ticks and ways to pay do not. */
+/** Whether a remark says by itself what was paid for its order: ticks, ways to pay and 客户已收到 do not. */
 export const isPaymentRemark = (text: string) =>
-  (isSettledStatus(text) && !saysHowPaid(text) && text.length > 1) ||
+  (isSettledStatus(text) && !saysHowPaid(text) && text.length > 1 && /[付结清还款钱]|收(?!到)/.test(text)) ||
   isRestPaid(text.replace(/[\d.]+元?/, "")) ||
   [paidInStatus, paidOnTop, wipedInText].some((read) => read(text) > 0) ||
   owedInText(text) !== undefined;

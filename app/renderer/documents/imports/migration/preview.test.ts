@@ -223,6 +223,18 @@ test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[]
   },
 );
 
+test("what came and went since an opening balance is named, beside a current one it is in it", async () => {
+  const accounts = [account({ name: "现金抽屉" })];
+  const told = async (head: string) => {
+    const rows = [["现金抽屉", 1000, 300]];
+    return (await previewOf("accountBalance", `账户 ${head} 收入`, rows, { accounts })).warnings;
+  };
+  expect(await told("期初余额")).toContainEqual(
+    expect.stringContaining("「收入」列有 1 行写了内容（如「300」），没有算进账户余额"),
+  );
+  expect(await told("当前余额")).toHaveLength(1);
+});
+
 test("a discount that leaves less than half of the price is put in words", async () => {
   const rows = [15, 85, "9折", ""].map((rate, index) => [`客户${index}`, rate]);
   const { customers, warnings } = await previewOf("customers", "客户名称 折扣", rows);

@@ -3,8 +3,8 @@ import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../importCells";
-import { isSettledStatus, isUnpaidStatus, owedInText, paidInStatus, saysHowPaid } from "./cells";
-import { BEFORE, type ColumnMapping, normalizeHeader } from "./columns";
+import { isRestPaid, isSettledStatus, isUnpaidStatus, owedInText, paidInStatus, saysHowPaid } from "./cells";
+import { BEFORE, type ColumnMapping, normalizeHeader, unusedHeaders } from "./columns";
 import { typedIn } from "./orderCells";
 import { DIFFERENCE } from "./orderRecord";
 import type { PreviewBuild } from "./preview";
@@ -46,6 +46,9 @@ const OPENING = /[款账帐欠赊付结清免抹费充赠送余]|[已实应代]�
 const NO_OPENING =
   /日期|时间|[人员]$|单位|地址|电话|账[号户]|[账帐]期|户名|开户|银行|税|票|抬头|编号|单号|方式|折|备注|说明|额度|天数|积分|次数/;
 
+/** What came into an account and left it since the balance beside it. */
+const FLOW = /^(?:[本当]?[月期年]|累计)?(?:收入|支出|转[入出]|[进出收付]账|[借贷]方)(?:金额|合计)?元?$/;
+
 const isOpening = (kind: ImportKind) => kind === "openingReceivable" || kind === "openingPrepay";
 
 const tellsMoney = (kind: ImportKind, head: string): boolean => {
@@ -53,8 +56,23 @@ const tellsMoney = (kind: ImportKind, head: string): boolean => {
   if (kind === "orders") {
     return RATE.test(head) || HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
   }
+  if (kind === "accountBalance") return FLOW.test(head);
   return (kind === "customers" || kind === "suppliers") && BALANCE.test(head);
 };
+
+/** Heads over what is left, and over what there was before anything was taken off: 欠款 and 预存款 may be either. */
+const IS_LEFT = /[剩余未尚]|期末|净/;
+const IS_WHOLE = /应收|充值|^金额|总/;
+const tellsWhatIsLeft = (head: string) => IS_LEFT.test(head) && !BEFORE.test(head);
+
+/** The heads whose columns change nothing of what is imported. */
+export function leftOutHeaders(kind: ImportKind, headers: readonly string[], mapping: ColumnMapping): string[] {
+  const isRead = (head: string) =>
+    isOpening(kind)
+      ? (TAKEN.test(head) || STATE.test(head)) && !tellsWhatIsLeft(headers[mapping.amount ?? -1] ?? "")
+      : kind === "orders" && RATE.test(head);
+  return unusedHeaders(headers, mapping).filter((head) => !isRead(normalizeHeader(head)));
+}
 
 /** The keys by which the rows of an import give the cells of such columns. */
 export const unreadMoneyColumns = (
@@ -91,18 +109,15 @@ export function watchUnreadBalances({ unread, headOf, preview }: PreviewBuild) {
   };
 }
 
-/** Heads over what is left, and over what there was before anything was taken off: 欠款 and 预存款 may be either. */
-const IS_LEFT = /[剩余未尚]|期末|净/;
-const IS_WHOLE = /应收|充值|^金额|总/;
-
 /** Takes off an opening balance what the sheet says was paid or spent of it, and collects what else it tells. */
 export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
-  const head = headOf("amount").trim();
+  const isOfAccounts = preview.kind === "accountBalance";
+  const head = headOf(isOfAccounts ? "balance" : "amount").trim();
   const label = IMPORT_KIND_LABELS[preview.kind];
-  const isLeft = IS_LEFT.test(head) && !BEFORE.test(head);
+  const isLeft = tellsWhatIsLeft(head);
   const headsOf = (keys: Iterable<string>) => [...keys].map((key) => `「${headOf(key).trim()}」`).join("");
   const keys = Object.keys(unread);
-  const isTaken = (key: string) => TAKEN.test(normalizeHeader(headOf(key)));
+  const isTaken = (key: string) => !isOfAccounts && TAKEN.test(normalizeHeader(headOf(key)));
   const isState = (key: string) => !isTaken(key) && STATE.test(headOf(key));
   const sums = keys.filter((key) => !isTaken(key) && !isState(key));
   /** By the key of the column. */
@@ -122,8 +137,8 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
 
   return {
     /** What is left of the sum in a row: below 0 where more was taken off than there was. */
-    leftOf(row: ImportRow): Money {
-      const amount = roundMoney(row.number("amount"));
+    leftOf(row: ImportRow, written = row.number("amount")): Money {
+      const amount = roundMoney(written);
       if (amount <= 0) return amount;
       const off = keys
         .filter((key) => !sums.includes(key))
@@ -152,7 +167,7 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
       }
       for (const [key, cells] of unused) {
         const what = `${headsOf([key])}列有 ${cells.length} 行写了内容（如「${cells[0]}」），没有算进${label}`;
-        yield `${what}：要算的，请先在表格里并进「${head}」列再导入`;
+        yield `${what}：要算的，请先在表格里算进「${head}」列再导入`;
       }
     },
   };
@@ -171,6 +186,10 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
   return {
     look(order: Order, rows: readonly ImportRow[]): void {
       for (const row of rows) {
+        // 尾款已付 tells nothing where nobody knows what was paid before.
+        if (order.unpaidAmount > 0 && order.receivedAmount === 0 && isRestPaid(row.text("remark"))) {
+          remarks.push(row.text("remark"));
+        }
         const [words = "", sum] = SUM_IN_REMARK.exec(row.text("remark")) ?? [];
         if (!sum) continue;
         // What was paid back is none of the sums that it may equal.
