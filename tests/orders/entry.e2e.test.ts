@@ -446,12 +446,14 @@ test("money leaves a paid order only after a question that names it", async () =
   await page.getByLabel("实价").fill("45");
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   const question = page.getByRole("dialog", { name: "已收的钱会变少" });
-  await question.getByText("本单原来已收 60.00 元，保存后是 45.00 元：资金账户上会少 15.00 元。").waitFor();
+  await question.getByText("本单原来已收 60.00 元，保存后是 45.00 元：「现金抽屉」会少 15.00 元。").waitFor();
   await question.getByRole("button", { name: "取消" }).click();
   expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }, { receivedAmount: 60 }]);
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   await question.getByRole("button", { name: "减少并保存" }).click();
   await page.getByText("单据 GD1 已更新").waitFor();
+  await page.getByText("账上已减 15.00 元，请把钱退给客户，不用再登记退款").waitFor();
+  expect(await page.getByText(/应退客户/).count()).toBe(0);
   expect(await readOrders(page)).toMatchObject([{ totalAmount: 45, receivedAmount: 45 }, old]);
 
   // No account holds its money, so none would hold less.

@@ -61,6 +61,9 @@ export const isDeletedAccount = (accountId: string | undefined, accounts: readon
 export const missingAccountName = (accountId: string) =>
   accountId === UNASSIGNED_ACCOUNT_ID ? UNASSIGNED_ACCOUNT_NAME : "已删除账户";
 
+export const accountNameOf = (accountId: string, accounts: readonly Pick<Account, "id" | "name">[]) =>
+  accounts.find(({ id }) => id === accountId)?.name ?? missingAccountName(accountId);
+
 /** The form of a new account; it lists after the default accounts and before the unassigned one. */
 export const buildBlankAccount = () => buildAccount("", "cash", 50, "");
 

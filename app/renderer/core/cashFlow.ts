@@ -171,6 +171,15 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   return [...receipts, ...refunds];
 }
 
+/** What each account holds more, or less, when an order is edited. */
+export function movedMoney(before: Order, after: Order): Map<string, Money> {
+  const entries = [before, after].map(orderLedgerEntries);
+  const ids = new Set(entries.flat().map(({ accountId }) => accountId));
+  const [old = [], current = []] = entries;
+  const moved = [...ids].map((id) => [id, roundMoney(flowsOf(id, current) - flowsOf(id, old))] as const);
+  return new Map(moved.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
+}
+
 /** One entry for each account that paid. */
 export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
   sharesOf(purchasePayments(purchase).map((payment) => ({ ...payment, deduction: 0 }))).flatMap((share) =>

@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from "react";
+import { Fragment, useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { readsPhones } from "../../../core/figureRights";
 import { priceForCustomer } from "../../../core/orderMath";
@@ -228,12 +228,24 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   );
 }
 
-const LessMoney = ({ before, after, isUnassigned }: LessMoneyProps) => (
+const LessMoney = ({ before, after, moved, isUnassigned }: LessMoneyProps) => (
   <>
     <p>
-      {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：${isUnassigned ? "" : "资金账户上会"}少 `}
-      <b>{formatMoney(before - after)}</b>
-      {" 元。"}
+      {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：`}
+      {isUnassigned ? (
+        <>
+          少 <b>{formatMoney(before - after)}</b> 元。
+        </>
+      ) : (
+        moved.map(({ name, amount }, place) => (
+          <Fragment key={name}>
+            {`${place > 0 ? "，" : ""}「${name}」会${amount < 0 ? "少" : "多"} `}
+            <b>{formatMoney(Math.abs(amount))}</b>
+            {" 元"}
+          </Fragment>
+        ))
+      )}
+      {!isUnassigned && "。"}
     </p>
     {isUnassigned ? (
       <>
@@ -242,7 +254,7 @@ const LessMoney = ({ before, after, isUnassigned }: LessMoneyProps) => (
         <p>当初就没收到，才点「减少并保存」。</p>
       </>
     ) : (
-      <p>钱已经退给客户，或者当初就没收到，才点「减少并保存」。</p>
+      <p>要退给客户，或者当初就没收到，才点「减少并保存」；之后不用再登记退款。</p>
     )}
   </>
 );

@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from "react";
+import { accountNameOf } from "../../../core/accounts";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { movedMoney } from "../../../core/cashFlow";
 import { isOnNoAccount } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -36,6 +38,8 @@ export interface SaveRequest {
 export interface LessMoney {
   before: Money;
   after: Money;
+  /** What each account will hold more or less, by its name. */
+  moved: { name: string; amount: Money }[];
   /** It was booked on no account, as with old orders: none of them will hold less. */
   isUnassigned: boolean;
 }
@@ -109,6 +113,9 @@ export function useSaveOrder(
   const lastTry = useRef<Order>(undefined);
   const timeOfSave = () => (lastTry.current?.id === form.orderId ? lastTry.current.updatedAt : nowDateTime());
 
+  const movedByName = (stored: Order, order: Order) =>
+    [...movedMoney(stored, order)].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
+
   /** What the order is saved over: itself, when the last try has arrived after all and the user has changed it since. */
   const baseOf = (order: Order): Order | null => {
     const held = latest("orders", order.id);
@@ -141,7 +148,7 @@ export function useSaveOrder(
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
-    const more = stored ? cashIn(order) - cashIn(stored) : 0;
+    const more = stored ? roundMoney(cashIn(order) - cashIn(stored)) : 0;
     if (more > MONEY_EPSILON) toast(`本次收款 ${formatMoney(more)} 元`, "info");
     // Goods may have been added to an order that was paid, and "收款" stands on the button. Who took the cash and only wants
     // the slip has to see that none was booked.
@@ -151,7 +158,15 @@ export function useSaveOrder(
     }
     // The page makes room for the next order before anybody has reached into the drawer.
     const back = cashBack(form.settlement, order, stored);
-    if (back > MONEY_EPSILON) toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back)} 元`, "info");
+    // Registered as a refund, too, the same money would leave the account twice.
+    const less = Math.max(0, -more);
+    if (less > MONEY_EPSILON && stored && !isOnNoAccount(stored)) {
+      const isDue = back > MONEY_EPSILON;
+      toast(`账上已减 ${formatMoney(less)} 元，${isDue ? "请把钱退给客户，" : ""}不用再登记退款`, "info");
+    }
+    if (back - less > MONEY_EPSILON) {
+      toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back - less)} 元`, "info");
+    }
     const free = findUnpriced(form);
     if (free > 0) toast(`第 ${free} 行没有填实价，按 0 元记账`, "info");
     return true;
@@ -197,7 +212,8 @@ export function useSaveOrder(
     const checked = { ...request, customerClear: true, sizesRight: true };
     if (isLess && !request.takesOut) {
       const isUnassigned = form.stored !== undefined && isOnNoAccount(form.stored);
-      setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after, isUnassigned } });
+      const moved = form.stored ? movedByName(form.stored, built.order) : [];
+      setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after, moved, isUnassigned } });
       return;
     }
     const isOwed = built.order.unpaidAmount > MONEY_EPSILON;
