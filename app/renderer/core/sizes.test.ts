@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { findSizeDoubts, sizesInMetres } from "./sizes";
+import { findSizeDoubts, isAreaDoubtful, sizesInMetres } from "./sizes";
 
 const brief = (sizes: ReturnType<typeof sizesInMetres>) =>
   sizes.map(({ unit, qtyExpr }) => [unit, qtyExpr].filter(Boolean).join(" ")).join("，");
@@ -11,6 +11,7 @@ test.each([
   ["平米", "122*244厘米", "1.22*2.44"],
   ["平米", "1.2米*2.4米", "1.2*2.4"],
   ["平米", "1220mm*2440mm", "1.22*2.44"],
+  ["平米", "1米2×2米4", "1.2*2.4"],
   ["平米", "122*244", "厘米 1.22*2.44"],
   ["平米", "20*30", "厘米 0.2*0.3"],
   ["平米", "1200*2400", "毫米 1.2*2.4"],
@@ -75,4 +76,19 @@ test("lines that are to be saved with centimetres as metres or pieces are asked 
     { index: 1, ...asked },
     { index: 5, ...asked },
   ]);
+});
+
+test.each([
+  ["60*90+80*120", true],
+  ["(60*90)*2", true],
+  ["60*90-10", true],
+  ["0.6*900", true],
+  ["0.6*0.9*500", false],
+  ["1.2*2.4+3*5", false],
+  ["(1.2+0.1)*2.4", false],
+  ["200", false],
+])("whether %s square metres are asked about, though nobody can tell what was meant: %s", (qtyExpr, isAsked) => {
+  expect(isAreaDoubtful({ unit: "平米", qtyExpr })).toBe(isAsked);
+  const line = { name: "户外写真布", unit: "平米", qtyExpr, qty: 1, price: 30 };
+  expect(findSizeDoubts([line]).length > 0).toBe(isAsked);
 });

@@ -1,4 +1,5 @@
 import { normalizeExprText, trimmed } from "./basics/texts";
+import { evaluateQtyExpr } from "./orderMath";
 import type { Money } from "./records/common";
 
 // Goods that are sold by their size, which is typed in metres.
@@ -68,6 +69,12 @@ const PER_METRE: Readonly<Record<string, number>> = {
 const SIDE = "([\\d.]+)(mm|毫米|cm|厘米|公分|m|米)?";
 const SIZE = new RegExp(`^${SIDE}(?:\\*${SIDE}((?:\\*[\\d.]+)?))?$`);
 
+/** A typed quantity as it is read; 1米2 is said for 1.2 metres. */
+const readQtyExpr = ({ qtyExpr }: SizedLine) =>
+  normalizeExprText(qtyExpr ?? "")
+    .toLowerCase()
+    .replace(/(\d)米(\d+)/g, "$1.$2米");
+
 export const inMetres = (length: number, unit: string) => length / (PER_METRE[unit] ?? 1);
 
 /** What a line holds when its sides were typed in another unit than metres. */
@@ -87,7 +94,7 @@ function sizesIn(units: readonly LengthUnit[], sides: readonly number[], rest = 
 
 /** What the line may be meant to hold, in metres, the likeliest first; nothing when its sides were typed so. */
 export function sizesInMetres(line: SizedLine): Size[] {
-  const size = SIZE.exec(normalizeExprText(line.qtyExpr ?? "").toLowerCase());
+  const size = SIZE.exec(readQtyExpr(line));
   const [, first, firstUnit, second, secondUnit, rest = ""] = size ?? [];
   const isWhole = second ? isSoldByArea(line) : isSoldByLength(line);
   const sides = (second ? [first, second] : [first]).map(Number);
@@ -103,6 +110,21 @@ export function sizesInMetres(line: SizedLine): Size[] {
   return sizesIn(units, sides, rest);
 }
 
+/**
+ * Whether a calculation comes to so many square metres that its sides were hardly typed in metres, though what they are
+ * cannot be told: 60*90+80*120. Five hundred small pieces are no large one.
+ */
+export function isAreaDoubtful(line: SizedLine): boolean {
+  const expression = readQtyExpr(line);
+  if (!isSoldByArea(line) || !/\d\)*[-+*/]/.test(expression)) return false;
+  const [, first, , second] = SIZE.exec(expression) ?? [];
+  const area = second ? Number(first) * Number(second) : evaluateQtyExpr(expression);
+  return area !== undefined && area >= DOUBTFUL_AREA;
+}
+
+/** Whether the quantity has words or units in it, so that it is not just unfinished. */
+export const hasWordsInQty = (line: SizedLine) => /[^\d+\-*/().]/.test(readQtyExpr(line));
+
 /** What to tell who typed a quantity that cannot be worked out: how it is written. */
 export const brokenQtyText = (line: SizedLine, number: number): string => {
   const [size] = sizesInMetres(line);
@@ -113,8 +135,8 @@ export const brokenQtyText = (line: SizedLine, number: number): string => {
 export interface SizeDoubt {
   /** The line's place, from 0. */
   index: number;
-  /** What it may be meant to hold, the likeliest first. */
-  sizes: readonly [Size, ...Size[]];
+  /** What it may be meant to hold, the likeliest first; none where that cannot be told. */
+  sizes: readonly Size[];
   /** What it is sold by then. */
   unit: string;
 }
@@ -140,8 +162,8 @@ export const findSizeDoubts = (lines: readonly PricedLine[], stored: readonly Si
   lines.flatMap((line, index) => {
     const isKnown = stored.some(({ unit, qtyExpr }) => unit === line.unit && qtyExpr === line.qtyExpr);
     if (!trimmed(line.name) || line.qty <= 0 || isKnown) return [];
-    const [size, ...others] = sizesInMetres(line);
-    if (size) return [{ index, sizes: [size, ...others], unit: line.unit }];
-    const [ofPiece, ...more] = sizesOfPiece(line);
-    return ofPiece ? [{ index, sizes: [ofPiece, ...more], unit: "平米" }] : [];
+    const sizes = sizesInMetres(line);
+    if (sizes.length > 0 || isAreaDoubtful(line)) return [{ index, sizes, unit: line.unit }];
+    const ofPiece = sizesOfPiece(line);
+    return ofPiece.length > 0 ? [{ index, sizes: ofPiece, unit: "平米" }] : [];
   });

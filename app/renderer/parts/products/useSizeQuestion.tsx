@@ -5,6 +5,7 @@ import { findSizeDoubts, type SizeDoubt } from "../../core/sizes";
 import { Button } from "../../ui/Button";
 import { onFirstPress } from "../../ui/firstPress";
 import { Modal } from "../../ui/Modal";
+import { SIZE_RULE } from "./SizeHint";
 
 interface SizedLine {
   name: string;
@@ -44,14 +45,15 @@ export function useSizeQuestion(onCorrect: (sizes: readonly CorrectedSize[]) => 
   const { doubts = [], lines = [] } = question ?? {};
   const correct = (wanted: string) => {
     onCorrect(
-      doubts.map(({ index, sizes, unit }) => {
-        const { qtyExpr } = sizes.find((size) => size.unit === wanted) ?? sizes[0];
-        return { index, fields: { qtyExpr, unit } };
+      doubts.flatMap(({ index, sizes, unit }) => {
+        const size = sizes.find((each) => each.unit === wanted) ?? sizes[0];
+        return size ? [{ index, fields: { qtyExpr: size.qtyExpr, unit } }] : [];
       }),
     );
     close(false);
   };
   const units = [...new Set(doubts.flatMap(({ sizes }) => sizes.map(({ unit }) => unit)))];
+  const canCorrect = units.length > 0;
   const isOpen = doubts.some(({ sizes }) => sizes.length > 1);
 
   const sizeQuestion = question && (
@@ -62,20 +64,20 @@ export function useSizeQuestion(onCorrect: (sizes: readonly CorrectedSize[]) => 
       footer={
         <>
           <Button data-focus-first onClick={() => close(false)}>
-            取消
+            {canCorrect ? "取消" : "回去改"}
           </Button>
           <Button onClick={onFirstPress(() => close(true))}>对，保存</Button>
-          {isOpen || units.length === 1 ? (
-            units.map((unit) => (
-              <Button key={unit} kind={isOpen ? undefined : "primary"} onClick={onFirstPress(() => correct(unit))}>
-                {isOpen ? `是${unit}` : `是${unit}，改过来`}
-              </Button>
-            ))
-          ) : (
-            <Button kind="primary" onClick={onFirstPress(() => correct(""))}>
-              不对，改过来
-            </Button>
-          )}
+          {isOpen || units.length === 1
+            ? units.map((unit) => (
+                <Button key={unit} kind={isOpen ? undefined : "primary"} onClick={onFirstPress(() => correct(unit))}>
+                  {isOpen ? `是${unit}` : `是${unit}，改过来`}
+                </Button>
+              ))
+            : canCorrect && (
+                <Button kind="primary" onClick={onFirstPress(() => correct(""))}>
+                  不对，改过来
+                </Button>
+              )}
         </>
       }
     >
@@ -87,11 +89,11 @@ export function useSizeQuestion(onCorrect: (sizes: readonly CorrectedSize[]) => 
             <p key={index}>
               {`第 ${index + 1} 行「${line.name}」填的是 ${line.qtyExpr}，算成 ${formatQty(line.qty)} ${line.unit}、`}
               <b>{formatMoney(line.amount)}</b>
-              {` 元。${ways.join("，")}。`}
+              {` 元。${ways.length > 0 ? `${ways.join("，")}。` : SIZE_RULE}`}
             </p>
           );
         })}
-        <p>改过来以后，请核对金额再保存。</p>
+        {canCorrect && <p>改过来以后，请核对金额再保存。</p>}
       </div>
     </Modal>
   );
