@@ -3,8 +3,8 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { readNumeral } from "../../../core/basics/numerals";
 import { PHONE } from "../../../core/basics/texts";
 import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
-import { pattern } from "../../../core/reading/figures";
-import { isA, type Piece, type Recogniser } from "../../../core/reading/pieces";
+import { pattern, UNITS } from "../../../core/reading/figures";
+import { isA, type Piece, type PieceOf, type Recogniser } from "../../../core/reading/pieces";
 import { readSentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText } from "../../../core/records/common";
 import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
@@ -240,7 +240,7 @@ export function openDay(pieces: readonly Piece[]): string[] {
 const readDate: Reader = ({ pieces }) => ({ value: toldDay(pieces), from: pieces.filter(isA("day", "period")) });
 
 /** 1块 is one yuan where a record is told of. */
-const isSum = (piece: Piece) => piece.kind === "money" || (piece.kind === "count" && piece.unit === "块");
+export const isSum = (piece: Piece) => piece.kind === "money" || (piece.kind === "count" && piece.unit === "块");
 /** The figures that need no name of their field. */
 const UNNAMED: Readonly<Record<string, (piece: Piece) => boolean>> = {
   ...{
@@ -257,6 +257,9 @@ export function numberOf(key: string, piece: Piece): number | undefined {
   return "value" in piece ? Number(piece.value) : undefined;
 }
 
+/** No sum stands behind these: 单位盒 30元 tells the price. */
+const isOfWords = ({ fields }: PieceOf<"field">) => /^(?:name|spec|unit|category)\b/.test(fields.join(" "));
+
 const readNumber: Reader = ({ pieces }, { key }) => {
   const before = (piece: Piece) => partsOf(pieces.slice(0, pieces.indexOf(piece))).at(-1) ?? [];
   const isChanged = (piece: Piece) => before(piece).some((each) => isDeed(each, "change"));
@@ -266,7 +269,8 @@ const readNumber: Reader = ({ pieces }, { key }) => {
     if (isSum(piece) && /^卖/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "")) return key === "price";
     // 进价涨了，现在3块6
     const isMeant = isChanged(piece) ? pieces.slice(0, pieces.indexOf(piece)) : before(piece);
-    const named = isMeant.filter(isA("field")).at(-1);
+    const fields = isMeant.filter(isA("field"));
+    const named = (isSum(piece) ? fields.filter((field) => !isOfWords(field)) : fields).at(-1);
     if (named) return named.fields.includes(key);
     // 名片涨到32
     return UNNAMED[key]?.(piece) || (piece.kind === "number" && isChanged(piece) && UNNAMED[key] === isSum);
@@ -278,6 +282,24 @@ const readNumber: Reader = ({ pieces }, { key }) => {
   const figure = meant.filter(isChanged).at(-1) ?? meant[0] ?? (isStock && !other ? only : undefined);
   return figure ? { value: numberOf(key, figure), from: [figure] } : { from: [] };
 };
+
+const UNIT = `(平方米?|平米?|㎡|米|[${UNITS}])`;
+const unitName = (said: string) => (/[平㎡]/.test(said) ? "平方米" : said);
+
+const readUnit: Reader = (clause, field) => {
+  const place = clause.pieces.findIndex((piece) => piece.kind === "field" && piece.fields.includes(field.key));
+  const behind = place < 0 ? [] : withoutLead(clause.pieces.slice(place + 1), leadsToValue);
+  const [, unit] = new RegExp(`^${UNIT}`).exec(textOf(behind)) ?? [];
+  return unit ? { value: unitName(unit), from: behind.slice(0, 1) } : readWords(clause, field);
+};
+
+const PRICED_BY = [`[\\d元钱块圆毛角分一二两三四五六七八九十]\\s*(?:/|[每一])\\s*${UNIT}`, `^(?:每|一(?!块))${UNIT}`];
+/** By what a new article is sold whose price is told for one: 3元一本, 每盒20. */
+export function pricedUnit(pieces: readonly Piece[]): string | undefined {
+  const price = textOf(pieces.slice(pieces.findIndex(isSum)));
+  const unit = PRICED_BY.flatMap((said) => new RegExp(said).exec(price)?.[1] ?? [])[0];
+  return unit && unitName(unit);
+}
 
 const INCOMES: readonly (readonly [category: (typeof INCOME_CATEGORIES)[number], words: RegExp])[] = [
   ["废纸回收", /废纸|纸[板箱皮壳]|旧纸|报纸/],
@@ -370,6 +392,7 @@ export const PAID_OFF = /(?<![没未])(?:[付还交缴补给结发][掉上清完
 
 /** What is told of some records in ways of its own. */
 const READERS: Readonly<Record<string, Reader>> = {
+  "product.unit": readUnit,
   "expense.amount": readAmount,
   "income.amount": readAmount,
   "expense.category": readCategory,

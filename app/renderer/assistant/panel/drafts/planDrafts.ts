@@ -1,5 +1,7 @@
 import type { WriteDraftItem, WritePlanView } from "../../answers/planRecords";
+import { writeToolOf } from "../../answers/records/writeTools";
 import { generateDrafts, markDraft } from "../../tasks/writePlans/planDrafts";
+import { settleStep } from "../../tasks/writePlans/writePlan";
 import type { Panel } from "../panel";
 import { bringEdit, bringToPage } from "./bringToPage";
 import type { TaskDrafts } from "./taskDrafts";
@@ -18,6 +20,13 @@ export function createPlanDrafts(panel: Panel, drafts: TaskDrafts) {
       app().toast("已跳到对应页面，请按卡片字段填写并保存（助手没有写库）", "info");
       return true;
     });
+  };
+
+  /** Why a new record is none any more: another card has filed it since. */
+  const findFiled = (view: WritePlanView | undefined, stepId: string): string | undefined => {
+    const step = view?.plan.steps.find(({ id }) => id === stepId);
+    const tool = step && writeToolOf(step.tool);
+    return tool && settleStep(tool, step.args, app()).missing.find(({ field }) => field === "name")?.question;
   };
 
   const say = (messageId: string, text: string, agent: WritePlanView | undefined) => {
@@ -41,6 +50,8 @@ export function createPlanDrafts(panel: Panel, drafts: TaskDrafts) {
     async apply(messageId: string, stepId: string): Promise<void> {
       const item = viewOf(messageId)?.drafts?.find((each) => each.stepId === stepId);
       if (item?.status !== "ready" || running.has(stepId)) return;
+      const filed = findFiled(viewOf(messageId), stepId);
+      if (filed) return app().toast(filed, "error");
       running.add(stepId);
       const isTaken = await bring(item).finally(() => running.delete(stepId));
       const view = viewOf(messageId);

@@ -14,9 +14,11 @@ import {
   amountStep,
   type Clause,
   isDeed,
+  isSum,
   numberOf,
   partsOf,
   pastOf,
+  pricedUnit,
   readClause,
   tellFields,
   textOf,
@@ -92,7 +94,8 @@ const isNameField = (piece: Piece) => piece.kind === "field" && piece.fields.inc
 /** What a new record is called: the words behind 叫 or behind its kind, else the first that can be a name. */
 export function newName({ pieces, typed }: Clause): Named {
   const isEnd = (piece: Piece) =>
-    isA("blank", "link", "record", "field", "money", "rate")(piece) ||
+    isA("blank", "link", "record", "field", "rate")(piece) ||
+    isSum(piece) ||
     (piece.kind === "value" && piece.means.phone !== undefined) ||
     isDeed(piece, "create", "change", "book");
   const names = partsOf(pieces, isEnd)
@@ -308,16 +311,53 @@ const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
     pieces.some((piece) => piece.kind === "money" && /^[单售]价/.test(piece.text)) ||
     pieces.some(kind === "product" ? isStep : isA("rate")));
 
+/** 加一个产品叫铁圈装订 tells no money that was paid for it. */
+const filesGoods = (pieces: readonly Piece[]) =>
+  pieces.some((piece, place) => {
+    const isList = (each?: Piece) => each?.kind === "record" && each.record === "product";
+    return isDeed(piece, "create") && (isList(pieces[place - 1]) || isList(pieces[place + 1]));
+  });
+
 /** A remark may hold any words: 备注：发票要专票. */
 function withoutRemark(pieces: readonly Piece[]): readonly Piece[] {
   const remark = pieces.findIndex((piece) => piece.kind === "field" && piece.fields.includes("remark"));
   return remark < 0 ? pieces : pieces.slice(0, remark + 1);
 }
 
+/** 明信片2元，车贴35元: a name with a price of its own is another product. Each keeps what leads to them all. */
+function eachProduct(pieces: readonly Piece[]): (readonly Piece[])[] {
+  const lead = pieces.filter((piece) => isDeed(piece, "create") || piece.kind === "record");
+  const areSeveral = lead.some(({ text }) => /[两二三四五六七八九十几\d]/.test(text));
+  const isSaid = (piece: Piece) => !isA("blank", "filler")(piece);
+  const isPrice = (piece?: Piece) => piece?.kind === "field" && piece.fields.includes("price");
+  const starts = [0];
+  for (const [place, piece] of pieces.entries()) {
+    const before = pieces.slice(starts.at(-1), place).filter(isSaid);
+    const last = before.at(-1);
+    const next = pieces.slice(place).find((each) => isSaid(each) && !isOfName(each));
+    const isBegun = isOfName(piece) && last && !isOfName(last) && last.kind !== "field";
+    const isPriced = before.some(isSum) && next && (isSum(next) || isPrice(next));
+    if (isBegun && (isPriced || (areSeveral && before.some(isOfName)))) starts.push(place);
+  }
+  return starts.map((start, place) => [...(place > 0 ? lead : []), ...pieces.slice(start, starts[place + 1])]);
+}
+
+function newRecord(clause: Clause, tool: WriteTool): Wish {
+  const { pieces } = clause;
+  const { name, from } = newName(clause);
+  // 同行 is what a customer is, and no part of 同行印务.
+  const rest = { ...clause, pieces: pieces.filter((piece) => !from.includes(piece) && !isNameField(piece)) };
+  const { args, used } = tellFields(rest, tool);
+  const unit = tool.entity === "product" && args.price !== undefined && pricedUnit(rest.pieces);
+  const left = leftIn(pieces, used, from, tool);
+  return { tool, args: { ...(name && { name }), ...(unit && { unit }), ...args }, left };
+}
+
 /** What the clause wishes for, one wish for each record; none when it asks, orders or only tells something. */
 export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const { pieces } = clause;
-  const entries = newEntries(clause, records);
+  const isGoods = filesGoods(pieces);
+  const entries = isGoods ? [] : newEntries(clause, records);
   if (entries.length > 0) return entries;
   const kind = kindOf(pieces);
   // 办个卡，充500 is money.
@@ -338,12 +378,10 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
 
   if (tool.action === "create") {
     // 东方律所把欠的1662转来了，登记一下
-    if (findMoneyWay(pieces)) return [];
-    const { name, from } = newName(clause);
-    // 同行 is what a customer is, and no part of 同行印务.
-    const rest = { ...clause, pieces: pieces.filter((piece) => !from.includes(piece) && !isNameField(piece)) };
-    const { args, used } = tellFields(rest, tool);
-    return [{ tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from, tool) }];
+    if (!isGoods && findMoneyWay(pieces)) return [];
+    return (kind === "product" ? eachProduct(pieces) : [pieces]).map((own) =>
+      newRecord({ ...clause, pieces: own }, tool),
+    );
   }
   const isEntry = kind === "expense" || kind === "income";
   const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);

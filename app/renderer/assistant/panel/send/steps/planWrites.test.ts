@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { product } from "../../../../core/records/samples/product";
 import type { AppStore } from "../../../../state/appStore";
+import { createPlanDrafts } from "../../drafts/planDrafts";
 import { createPanel } from "../../panel";
 import { createPanelView } from "../../panelView";
 import { createSender } from "../sender";
@@ -57,6 +58,23 @@ test("a change without a name is of what was asked about last", async () => {
   await sender.ask("改成35");
   expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p2", price: 35 } }] }]);
   expect(passedOn).toEqual(["名片多少钱一盒"]);
+});
+
+test("the second card for a new product opens no form once the first one is saved", async () => {
+  const data = app();
+  const panel = createPanel({
+    ...{ app: () => data, page: () => "dashboard", go: vi.fn(), desktop: true, view: createPanelView() },
+  });
+  await createSender(panel, [noteQuestion, planWrites]).ask("新增货品 胶装，3元一本");
+  const confirm = vi.fn(async () => true);
+  const drafts = createPlanDrafts(panel, { confirm } as never);
+  const messageId = panel.conversation.openPlan.current;
+  drafts.generate(messageId);
+  data.products = [...data.products, product({ id: "p3", name: "胶装" })];
+  const [step] = panel.conversation.state.messages.at(-1)?.answer?.agent?.plan.steps ?? [];
+  await drafts.apply(messageId, step?.id ?? "");
+  expect(confirm).not.toHaveBeenCalled();
+  expect(data.toast).toHaveBeenLastCalledWith(expect.stringContaining("已经有「胶装」"), "error");
 });
 
 test("a wish about another record is a plan of its own", async () => {

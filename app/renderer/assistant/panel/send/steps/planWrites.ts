@@ -135,9 +135,11 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const isFiled =
     local?.steps.some(({ tool }) => !/^(?:product.create|expense.update)$/.test(tool)) ||
     /新[增建]|添加|录入|建档?|登记|货品|[商产]品|客户|供应商/.test(question);
+  // 新增两个货品：名片20元，车贴35元 says so itself.
+  const isGoods = local?.steps.every(({ tool }) => tool === "product.create") && /货品|[商产]品/.test(question);
   if (
     local?.missing.length
-      ? isOrder || isMoney
+      ? !isGoods && (isOrder || isMoney)
       : isOrder && ((local?.note && sentence.pieces.some(isA("count"))) || !isFiled)
   )
     return false;
