@@ -98,7 +98,10 @@ function answerWithDraft(question: ShopQuestion): Answer {
 }
 
 async function answerIndustryQuestion(question: ShopQuestion): Promise<AssistantReply | null> {
-  if (!isIndustryQuestion(question.text)) return null;
+  // 这个月赚不赚钱 is asked of this shop.
+  const { about, unread } = readQuestion(question.sentence);
+  const isOwn = unread.length === 0 && (about.has("period") || about.has("goods"));
+  if (isOwn || !isIndustryQuestion(question.text)) return null;
   const reply = await askTheTrade(question);
   if (!reply) return offlineIndustryReply("行业知识库暂时不可用，以下为本地整理的通用判断");
   const hasMore = reply.clarify ?? reply.kbPrices ?? reply.kbSuppliers;

@@ -39,7 +39,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["goods affords", "affords made sold bought ordered enough customers", affordable],
   ["goods enough|stock", "enough stock products customer customers sold bought", isEnough],
   ["quotes expires", "customer", quoteExpires],
-  ["goods profit|netProfit price", "he sold cost customers made paid", earnedByOne],
+  ["goods profit price", "he sold cost customers made paid", earnedByOne],
   ["staff", "", colleagueList],
   ["called customers|customer", "customers", customersCalled],
   ["payable|weOwe", "", toPay],

@@ -28,7 +28,7 @@ const BRIEF_REQUEST =
 
 export function isDailyBriefRequest(text: string): boolean {
   const asked = text.trim();
-  return asked !== "" && asked.length <= LONGEST_REQUEST && BRIEF_REQUEST.test(asked);
+  return asked !== "" && asked.length <= LONGEST_REQUEST && !/[跟和比]昨/.test(asked) && BRIEF_REQUEST.test(asked);
 }
 
 type BriefData = Pick<QueryData, "orders" | "customers" | "expenses" | "quotes">;

@@ -86,6 +86,8 @@ const MEANT: Beside = [
   ["books|onBooks", "customer", "owed"],
   ["onBooks", "owed", "owed"],
   ["onBooks", "", "balance"],
+  // 彩打到底赚不赚钱
+  ["netProfit", "goods", "profit"],
   // 刨去料钱还能剩多少, 毛利去掉开支
   ["netProfit", "except cost", "profit"],
   ["expenses", "except profit", "netProfit"],

@@ -145,7 +145,7 @@ export const QUESTION_WORDS = {
   // Figures of orders
   turnover: list("营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
   /** What is left once the shop's own spending is taken off. */
-  netProfit: list("赚了还是赔了 是赚了还是赔了 赔了还是赚了 赔没赔 净利润 净利 净赚 净赚了 纯利 纯利润 纯赚 能剩多少 能落多少 亏了还是赚了 赚了还是亏了 亏没亏 亏 亏了 亏钱 亏本 亏损 赔 赔了 赔钱 亏不亏 赚不赚 挣不挣 会不会亏 是亏是赚 赚没赚 挣没挣 赚没赚着钱 挣没挣着钱 赚没赚到钱 挣没挣到钱 赚着钱没 挣着钱没"),
+  netProfit: list("赚了还是赔了 是赚了还是赔了 赔了还是赚了 赔没赔 净利润 净利 净赚 净赚了 纯利 纯利润 纯赚 能剩多少 能落多少 亏了还是赚了 赚了还是亏了 亏没亏 亏 亏了 亏钱 亏本 亏损 赔 赔了 赔钱 亏不亏 赚不赚 赚不赚钱 挣不挣 挣不挣钱 会不会亏 是亏是赚 赚没赚 挣没挣 赚没赚着钱 挣没挣着钱 赚没赚到钱 挣没挣到钱 赚着钱没 挣着钱没"),
   results: list("带来多少生意 业绩 业绩得"),
   profit: list("利润 毛利 毛利润 有得赚 有赚头 赚 赚了 赚的 赚头 赚钱 盈利 挣 挣了 挣的 挣钱"),
   cost: list("料钱 材料钱 材料费 成本 成本价 进价 进货价 拿货价 批发价 出厂价 本钱"),
@@ -264,8 +264,8 @@ const YET = "(?:没有?|没得|不|吗|么|伐)";
 export const QUESTION_PATTERNS = {
   /** It asks for a lower price, and for nothing in the records. */
   bargain: "(?:能不能|可不可以|能|可以)再?给?(?:便宜|优惠|少)[一点些]*",
-  /** 哪家增长最快: no record tells it. */
-  growth: "(?:增长|增加|涨|下滑|下降|跌|减少)得?最[快多狠大猛]",
+  /** 哪家增长最快: no rule can tell it. */
+  untold: "(?:增长|增加|涨|下滑|下降|跌|减少)得?最[快多狠大猛]",
   /** 跟上个月同一个时候比 */
   sameDays: "同期|同一?个?(?:时候|时期|时段|时间段?|段时间|阶段)",
   /** 哪家做的金额大, but 大海报 is an article. */
