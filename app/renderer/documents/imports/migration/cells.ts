@@ -77,7 +77,7 @@ export function isSettledStatus(written: string): boolean {
 
 /** 尾款已付 and 付了尾款: what a deposit left open was paid. Without one, nobody knows how much that was. */
 export const isRestPaid = (text: string) =>
-  /^(?:已|全)?[付收结交][了清讫]?[尾余]款了?$|^[尾余]款(?:已|也|都|全)*[付收结交][了清讫]?了?$/.test(text);
+  /^(?:已|全)?[付收结交][了清讫]?[尾余]款了?$|^[尾余]款(?:已|也|都|全)*[付收结交清][了清讫]?了?$/.test(text);
 
 /** "尾款300已付" and "尾款12.20已付" say the same as 尾款已付, where the figure is the `rest` or a day. */
 export function saysRestPaid(text: string, rest: number, today: DateText): boolean {
@@ -153,7 +153,7 @@ export const isDoubtfulBesideDeposit = (status: string) =>
 
 /** Whether an order no longer counts. */
 export const isVoidStatus = (text: string) =>
-  /作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退(?:[款货单]|$)/.test(text) && !text.includes("未");
+  /作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退(?:[款货单]|$)/.test(text) && !/未|[尾余]款/.test(text);
 
 const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number]][] = [
   [/现金/, "现金"],

@@ -90,7 +90,12 @@ export function readPayments(
     warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);
   }
 
-  amounts.wipe ||= wipedInText(status);
+  // 优惠20 may be off the sum already, unless it settles the order.
+  const wiped = wipedInText(status);
+  const isLast = [amounts.received, amounts.received + amounts.deposit].some(
+    (paid) => roundMoney(due - paid) === wiped,
+  );
+  if (wiped > 0 && isLast) amounts.wipe ||= wiped;
   const most = roundMoney(due - Math.max(0, amounts.wipe) - Math.max(0, amounts.writeOff));
   // What was paid back may be taken off what came in: then both leave what is owed.
   const paidAtFirst = roundMoney(amounts.received + Math.max(0, amounts.refunded));

@@ -14,6 +14,7 @@ import {
   isVoidStatus,
   keyOf,
   owedInText,
+  paidInStatus,
   paidOnTop,
   parseImportPayMethod,
   payMethodInStatus,
@@ -29,7 +30,7 @@ import { groupRows, type RowGroup } from "./orderRows";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 import { watchOddSums } from "./sheetSums";
-import { tellsOtherSum, watchUnreadMoney } from "./unreadMoney";
+import { watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
@@ -292,11 +293,18 @@ const accountIn = (howPaid: string, accounts: readonly Account[]) =>
 const namesSeveralWays = (howPaid: string) =>
   new Set(partsOf(howPaid).filter(saysHowPaid).map(parseImportPayMethod)).size > 1;
 
+/** Whether a word beside what was received may say that more was paid: 补200, but not 部分付款, 欠尾款 or 付100 of 100. */
+const mayAddPayment = (status: string, { receivedAmount }: Order) =>
+  /[付收结清补退转到折免减]/.test(status) &&
+  !/[部半欠未没待差]|[定订]金|首[付款]/.test(status) &&
+  !paidOnTop(status) &&
+  paidInStatus(status) !== receivedAmount;
+
 /** Whether the sheet says something of the payment that leaves open how much it was. */
 function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, order: Order): boolean {
   if (!textIn(rows, "status") || isUnpaidStatus(status) || owedInText(status)) return false;
   if (textIn(rows, "received") && !hasOnlyDeposits(build)) {
-    return typedIn(rows, "status") === undefined && !paidOnTop(status) && tellsOtherSum(status, order);
+    return typedIn(rows, "status") === undefined && mayAddPayment(status, order);
   }
   return order.receivedAmount <= 0 || isDoubtfulBesideDeposit(status);
 }

@@ -3,7 +3,15 @@ import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../importCells";
-import { isRestPaid, isSettledStatus, isUnpaidStatus, owedInText, paidInStatus, saysHowPaid } from "./cells";
+import {
+  isPaymentRemark,
+  isRestPaid,
+  isSettledStatus,
+  isUnpaidStatus,
+  owedInText,
+  paidInStatus,
+  saysHowPaid,
+} from "./cells";
 import { BEFORE, type ColumnMapping, normalizeHeader, unusedHeaders } from "./columns";
 import { typedIn } from "./orderCells";
 import { DIFFERENCE } from "./orderRecord";
@@ -42,7 +50,7 @@ const TAKEN =
   /^(?:[本当]?[月期年]|累计|总|客户)?[已实]?(?:[付收还结用]|[回还收付]款|消费|使用|抵扣|扣除?|支出|[定订]金|抹零|减免|优惠)[掉了]?(?:[款账帐]|金额|额)?元?$/;
 /** Heads over a word on the debt. */
 const STATE = /状态|情况|是否/;
-const OPENING = /[款账帐欠赊付结清免抹费充赠送余]|[已实应代]收|金额|消费/;
+const OPENING = /[款账帐欠赊付结清免抹费充赠送余]|[已实应代]收|金额|消费|销售|营业|发生|合计|总/;
 const NO_OPENING =
   /日期|时间|[人员]$|单位|地址|电话|账[号户]|[账帐]期|户名|开户|银行|税|票|抬头|编号|单号|方式|折|备注|说明|额度|天数|积分|次数/;
 
@@ -150,6 +158,10 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
       for (const [key, figure] of figures) {
         if (figure > 0 && figure !== amount && (!isRest || /赠/.test(headOf(key)))) leaveOut(key, row);
       }
+      const remark = row.text("remark");
+      if (!isRest && isPaymentRemark(remark) && isSettledStatus(remark)) return 0;
+      const [, said] = SUM_IN_REMARK.exec(remark) ?? [];
+      if (said && !isRest && all === 0 && Number(said) !== amount) leaveOut("remark", row);
       if (isRest) return amount;
       for (const { key, sum } of off) {
         // A word that all was paid is told of the row.
@@ -177,6 +189,22 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
 const SUM_IN_REMARK =
   /(?:[付收退欠还抹免扣]|[定订押]金|[尾余]款)[^\d，,。；;]{0,3}(\d{1,6}(?:\.\d+)?)(?![\d.]|[^元块，,。；;\s另存])/;
 
+/** 付了一半 and 12.5付, but not 已收到. */
+const PAID_IN_REMARK = /(?:已经?|先)付|已收(?!到|货)|付[了过]|\d付$/;
+
+/** Whether a remark tells of money that the order made of its row does not. */
+function tellsMore(remark: string, order: Order, rows: readonly ImportRow[]): boolean {
+  const isOpen = order.unpaidAmount > 0;
+  // 尾款已付 tells nothing where nobody knows what was paid before.
+  if (isOpen && order.receivedAmount === 0 && (isRestPaid(remark) || PAID_IN_REMARK.test(remark))) return true;
+  const [words = "", sum] = SUM_IN_REMARK.exec(remark) ?? [];
+  if (!sum) return false;
+  // What was paid back is none of the sums that it may equal.
+  if (words.startsWith("退")) return Number(sum) !== order.refundedAmount;
+  // How an order was paid off is of no interest any more.
+  return (isOpen || words.startsWith("押")) && !isTold(Number(sum), order, rows);
+}
+
 /** Collects what such columns say that the orders made of the sheet do not. */
 export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
   const keys = Object.keys(unread);
@@ -186,15 +214,7 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
   return {
     look(order: Order, rows: readonly ImportRow[]): void {
       for (const row of rows) {
-        // 尾款已付 tells nothing where nobody knows what was paid before.
-        if (order.unpaidAmount > 0 && order.receivedAmount === 0 && isRestPaid(row.text("remark"))) {
-          remarks.push(row.text("remark"));
-        }
-        const [words = "", sum] = SUM_IN_REMARK.exec(row.text("remark")) ?? [];
-        if (!sum) continue;
-        // What was paid back is none of the sums that it may equal.
-        const isRefund = words.startsWith("退") && Number(sum) !== order.refundedAmount;
-        if (isRefund || !isTold(Number(sum), order, rows)) remarks.push(row.text("remark"));
+        if (tellsMore(row.text("remark"), order, rows)) remarks.push(row.text("remark"));
       }
       for (const key of keys) {
         const head = normalizeHeader(headOf(key));
@@ -256,7 +276,3 @@ function isTold(said: number | string, order: Order, rows: readonly ImportRow[])
   ];
   return figures.some((each) => Math.abs(roundMoney(each)) === Math.abs(roundMoney(said)));
 }
-
-/** Whether a text beside an order names a sum that none of its amounts is. */
-export const tellsOtherSum = (text: string, order: Order): boolean =>
-  (text.match(/\d+(?:\.\d+)?/g) ?? []).some((figure) => !isTold(Number(figure), order, []));
