@@ -59,7 +59,7 @@ const CALENDAR_DAY = /(?<!\d)(?:(下个?)月\s*|(\d{1,2})\s*月\s*)?(\d{1,2})\s*
 /** What makes a date the day of the delivery. 5号字, 3日内 and 1月5日的海报 tell of none. */
 const BEFORE_IT = /(?:交期|[交取送]货|日期|时间|(?:改|换|调整?|提前|推迟|延后|定|安排)[到在成为])[是:：\s]*$/;
 const BEHIND_IT =
-  /^\s*(?:[上下]午|早上|中午|傍晚|晚上|\d{1,2}\s*[点:：]\s*(?:半|\d\d)?|[之以我他来就急]|一定|必须|客[户人]|过来|\s)*[要取交送拿前]/;
+  /^\s*(?:[上下]午|早上|中午|傍晚|晚上|\d{1,2}\s*[点:：]\s*(?:半|\d\d)?|[之以我他来就急]|一定|必须|客[户人]|过来|左右|前后|\s)*[要取交送拿前]/;
 
 /** "1月5号要" and "5号取" mean the next one. */
 function findCalendarDay(text: string, now: Date) {

@@ -70,7 +70,9 @@ export function partCorrections(pieces: readonly Piece[]): Piece[] {
     const isInstead = isDeed(piece, "change") && part.some((each) => isDeed(each, "remove"));
     const isDenial = isInstead || (piece.text === "不是" && last !== undefined && (isNumber(last) || isName(last)));
     const isOther = piece.text === "是" && parted.some(({ text }) => text === "不是");
-    const isNext = piece.kind === "blank" && beginsNext(next) && isComplete(part);
+    // 一条写热烈庆祝 一条写欢迎光临
+    const isWorded = part.some(isA("wording")) && next !== undefined && isNumber(next);
+    const isNext = piece.kind === "blank" && ((beginsNext(next) && isComplete(part)) || isWorded);
     if (isDenial || isOther || isNext || isLink(piece, "next") || isLink(piece, "more")) part = [];
     if (isDenial || isOther || isNext) parted.push({ kind: "link", link: "next", text: "", at: piece.at });
     if (isOther || isNext) continue;
@@ -223,7 +225,7 @@ export function readDraftChange(
     // A2也来5张 behind drawings on A1; 不要海报了，打A4黑白20张
     const isOfOther =
       (isAlso || last === "remove") &&
-      items.some(({ words, traits, figures }) => !words.length && traits.paper && figures.count);
+      items.some(({ words, traits, figures }) => !words.length && (traits.paper ?? traits.colour) && figures.count);
     const way = isOfOther ? "add" : (own ?? (isNew ? "add" : isAlso ? "set" : last));
     // 做大一点，1米乘1米5; 桌牌不要了，人家说用不上
     if (!own && !clause.some(SAYS)) continue;

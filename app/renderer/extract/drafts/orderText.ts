@@ -63,18 +63,13 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
 }
 
 const LEAST_BARE_SUM = 10;
-/** 名片5盒，130, and 他杀价到130: of what has its number already, the next one is the price. */
+/** 名片5盒，130: of what has its number already, the next one is the price. */
 function withSums(pieces: readonly Piece[]): readonly Piece[] {
   const said = pieces.filter((piece) => !isA("blank", "filler")(piece));
   const isNext = (piece: Piece | undefined) => piece?.kind === "link" && piece.link === "next";
   const isSum = (piece: Piece) => {
     if (piece.kind !== "number" || piece.value < LEAST_BARE_SUM) return false;
     const place = said.indexOf(piece);
-    const clause = clausesOf(pieces).find((each) => each.includes(piece)) ?? [];
-    const isPrice =
-      clause.some(({ text }) => /[价给谈讲砍杀压降抹低]/.test(text)) &&
-      !clause.some((each) => isA("goods", "trait", "count", "size")(each) || isDeed("make", "change")(each));
-    if (isPrice && said.slice(0, place).some(isA("count"))) return true;
     const [before, next] = [said[isNext(said[place - 1]) ? place - 2 : place - 1], said[place + 1]];
     return before?.kind === "count" && (!next || isNext(next));
   };
@@ -164,7 +159,7 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
 const partsOf = (told: readonly Piece[]) =>
   clausesOf(told.map((piece) => (piece.kind === "blank" ? { ...piece, kind: "link", link: "next" } : piece)));
 
-const ON_CREDIT = /[挂欠赊账帐差没记]/;
+const ON_CREDIT = /[挂欠赊账帐差没记]|^(?:货到|到了|[取拿提见]|收货)/;
 
 /** How the money came that the sentence tells of: 收了4块现金; 收定金30，支付宝. */
 function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly MoneyPiece[]): string {

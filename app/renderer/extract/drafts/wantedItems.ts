@@ -143,6 +143,23 @@ const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" 
 function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase[] {
   const items: Phrase[] = [];
   for (const phrase of phrases) {
+    // 一条6米一条9米，6米的写开业大吉
+    const figures = Object.values(phrase.figures).map(({ text }) => text);
+    const worded =
+      phrase.wording &&
+      figures.length > 0 &&
+      phrase.words.length === 0 &&
+      items.find(
+        (item) =>
+          item.words.length > 0 &&
+          !item.wording &&
+          figures.every((text) => Object.values(item.figures).some((figure) => figure.text === text)),
+      );
+    if (worded) {
+      worded.wording = phrase.wording;
+      worded.spent = Object.values(phrase.figures);
+      continue;
+    }
     // 海报设计费100，印20张: a fee is counted once.
     const last =
       (isNumber(phrase) && items.filter(({ price }) => price?.kind !== "money" || price.role !== "fee").at(-1)) ||
