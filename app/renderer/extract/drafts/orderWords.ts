@@ -180,7 +180,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`(?:另外?|再)?[加收算]?_的?${FEE}`, "fee"],
   // 抹个零收400, 原价150收130, 优惠价130, 他只给80
   [
-    String.raw`(?:(?:抹[个掉]?零头?|${ODD_SUM}|凑个?整|原价\d+)[\s,]*)?(?:[就只实]*(?:收|给|算了?)|(?:优惠|便宜)[价到]|按(?=.+收))_(?:收|好了|得了|行了|算了|就[好行])?`,
+    String.raw`(?:(?:抹[个掉]?零头?|${ODD_SUM}|凑个?整|原价\d+)[\s,]*)?(?:[就只实]*(?:收|给|报|算了?)|(?:优惠|便宜)[价到]|按(?=.+收))_(?:收|好了|得了|行了|算了|就[好行])?`,
     "asked",
   ],
   // 总价抹到2500, 最后3800成交
@@ -190,7 +190,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`(?:一共|总共|共|合计)_${END}(?<!\\d块)`, "total"],
   // 减两块 may be said of boards.
   [`(?<!${ONE})${LESS}_(?<!(?:减|少)${DIGIT}块)(?!块)`, "less"],
-  [`${ONE}${LESS}_`, "less each"],
+  [`(?:${ONE}|单价)${LESS}_`, "less each"],
   [`${ONE}(?:多收|加收?|贵)_`, "less each", -1],
   // 单价谈到4块, 3盒，售价改成28 (KT板的售价改成85 changes the price list), 一张收他8毛, 5块的那种胸牌
   [`(?:单价|价格|价钱|(?<=[${UNITS}][,\\s]*)[售定]价)(?:改[成为]?|[改谈给做压降]到|谈成|按|算|是)?_`, "price"],
@@ -291,6 +291,8 @@ const WORDS: readonly Recogniser[] = [
     `先?[出打做弄]一?[个份张]?(?:小样|样品?|效果图|初?稿)给?我?[看瞧]?(?:一下|看)?${END}`,
     says({ kind: "unknown" }),
   ),
+  // 每10盒送1盒
+  pattern(`[每满买]${NUMBER}[${UNITS}]送${NUMBER}[${UNITS}]?`, says({ kind: "unknown" })),
   // 四角圆角, 刻个章多少钱
   pattern("四个?角(?=[圆打加包倒留])|刻[一两]?[个枚]?公?章", says({ kind: "unknown" })),
   // 拷到他自己的U盘 orders none.

@@ -131,6 +131,10 @@ function withoutOneSet(papers: readonly Phrase[], one: string): void {
   }
 }
 
+/** 画册20本，骑马钉，单价18 is said of what was counted. */
+const isPrice = ({ price, words, figures, traits }: Phrase) =>
+  price !== undefined && words.length === 0 && !hasAny({ ...figures, ...traits });
+
 /** So many sheets in a colour or on both sides, which nobody names. */
 const isPrint = (phrase: Phrase) =>
   phrase.words.length === 0 && ("colour" in phrase.traits || "sides" in phrase.traits) && isCounted(phrase);
@@ -139,30 +143,29 @@ const isArticle = (word: string) => !isMatter(word) && !isPrinting(word) && !isC
 /** 做个 tells a number only where nothing else does. */
 const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" && count.text === count.unit;
 
+/** 6米的写开业大吉 behind 一条6米一条9米, and 名片按25 behind 名片3盒，海报2张. */
+function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wording }: Phrase): boolean {
+  const texts = Object.values(item.figures).map(({ text }) => text);
+  if (!hasAny({ ...figures, ...traits }))
+    return words.length > 0 && unknown.length === 0 && !isMore && String(item.words) === String(words);
+  const isSame = Object.values(figures).every(({ text }) => texts.includes(text));
+  return wording !== undefined && !item.wording && words.length === 0 && item.words.length > 0 && isSame;
+}
+
 /** The phrases as things: what names none tells more of the last one, or of another kind of it. */
 function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase[] {
   const items: Phrase[] = [];
   for (const phrase of phrases) {
-    // 一条6米一条9米，6米的写开业大吉
-    const figures = Object.values(phrase.figures).map(({ text }) => text);
-    const worded =
-      phrase.wording &&
-      figures.length > 0 &&
-      phrase.words.length === 0 &&
-      items.find(
-        (item) =>
-          item.words.length > 0 &&
-          !item.wording &&
-          figures.every((text) => Object.values(item.figures).some((figure) => figure.text === text)),
-      );
-    if (worded) {
-      worded.wording = phrase.wording;
-      worded.spent = Object.values(phrase.figures);
+    const again = items.find((item) => isToldAgain(item, phrase));
+    if (again) {
+      addTo(again, { ...phrase, figures: {} });
+      again.spent = Object.values(phrase.figures);
       continue;
     }
     // 海报设计费100，印20张: a fee is counted once.
     const last =
       (isNumber(phrase) && items.filter(({ price }) => price?.kind !== "money" || price.role !== "fee").at(-1)) ||
+      (isPrice(phrase) && items.filter(isCounted).at(-1)) ||
       items.at(-1);
     // 门牌101到112，一间一块: so many are told by now.
     if (phrase.times === 0 && last && countOf(last) > 1 && isNumber(phrase)) {
@@ -276,11 +279,14 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
   const [only, other] = kinds;
   if (!only || count?.kind !== "count") return [item, ...told];
   const sum = kinds.reduce((total, kind) => total + countOf(kind), 0);
-  // 做3块KT板，60×90两块，120×240一块 are three in all.
-  if ((isNumber(item) || other) && sum === count.value) return told.map((kind) => ({ ...kind, spent: [count] }));
+  // 做3块KT板，60×90两块，120×240一块 are three in all, but not 条幅10米的3条，8米的2条，6米的1条.
+  const isOneKind = (["size", "length"] as const).some((slot) => item.figures[slot]);
+  if ((isNumber(item) || (other && !isOneKind)) && sum === count.value)
+    return told.map((kind) => ({ ...kind, spent: [count] }));
   // KT板两块，60×90和120×240 are one of each.
-  const each = Math.max(...kinds.map((kind) => (kind.forEach ? countOf(kind) : 0))) || 1;
-  if (count.value === each * (kinds.length + 1) && kinds.every((kind) => kind.forEach || !isCounted(kind)))
+  const isForEach = ({ forEach }: Phrase) => forEach !== undefined && isCounted(forEach);
+  const each = Math.max(...kinds.map((kind) => (isForEach(kind) ? countOf(kind) : 0))) || 1;
+  if (count.value === each * (kinds.length + 1) && kinds.every((kind) => isForEach(kind) || !isCounted(kind)))
     item.figures.count = { ...count, value: each };
   // 10个桌牌，5个双面的 leave five plain ones.
   else if (!other && isSomeOf(only, item)) {

@@ -52,7 +52,13 @@ export function answerOtherKind(
     // 客户同意了，给启明小学开单
     const customerName = sentence.customerName || lastDraft.customerName;
     const customer = customerOf(customerName);
-    const order = { ...orderOfQuote(lastDraft, customer), ...lastDraft.wishes, customerName, id: newId("odraft") };
+    const { delivery } = parseOrderText(sentence);
+    const order = {
+      ...orderOfQuote(lastDraft, customer),
+      ...lastDraft.wishes,
+      ...(delivery && deliveryFields(delivery)),
+      ...{ customerName, id: newId("odraft") },
+    };
     const draft = { ...order, ...namesOf(order) };
     const orderDraft: OrderDraft = {
       ...draft,
