@@ -38,6 +38,16 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   });
 }
 
+/** A4彩色12张，客人嫌贵改成黑白了: what is said in the place of something else. */
+function withoutReplaced(pieces: readonly Piece[]): readonly Piece[] {
+  const replaced = pieces.flatMap((piece, place) =>
+    piece.kind === "trait" && isDeed("change")(pieces[place - 1])
+      ? pieces.slice(0, place).filter((each) => each.kind === "trait" && each.trait === piece.trait)
+      : [],
+  );
+  return pieces.map((piece) => (replaced.includes(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
+}
+
 /** 最近生意好，手提袋来一百个: why somebody comes limits nothing. */
 function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   const clauses = clausesOf(pieces);
@@ -59,6 +69,6 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
 /** The sentence as one that orders something. */
 export function asOrder(sentence: Sentence): Sentence {
   const ordered = readAsOrder(readOrder(sentence));
-  const pieces = withRelativeCounts(withoutReason(withWholeNames(ordered.pieces)));
+  const pieces = withRelativeCounts(withoutReplaced(withoutReason(withWholeNames(ordered.pieces))));
   return { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }

@@ -146,8 +146,10 @@ const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" 
 /** 6米的写开业大吉 behind 一条6米一条9米, and 名片按25 behind 名片3盒，海报2张. */
 function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wording }: Phrase): boolean {
   const texts = Object.values(item.figures).map(({ text }) => text);
-  if (!hasAny({ ...figures, ...traits }))
-    return words.length > 0 && unknown.length === 0 && !isMore && String(item.words) === String(words);
+  if (!hasAny(figures)) {
+    const isNamed = words.length > 0 && String(item.words) === String(words);
+    return isNamed && unknown.length === 0 && !isMore && hasRoom(item, { traits, figures });
+  }
   const isSame = Object.values(figures).every(({ text }) => texts.includes(text));
   return wording !== undefined && !item.wording && words.length === 0 && item.words.length > 0 && isSame;
 }
