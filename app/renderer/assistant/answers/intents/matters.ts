@@ -30,7 +30,7 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
   const { pieces, customerName, typed } = sentence;
   const way = findMoneyWay(pieces);
   const isBehindOrder = before?.kind === "order";
-  if (isBehindOrder && isAskedOfThem(clause)) return "question";
+  if ((isBehindOrder || customerName) && isAskedOfThem(clause)) return "question";
   if (isBehindOrder && before.customer && !customerName && OF_BEFORE.test(typed)) {
     const theirs = readSentence(before.customer + typed, sentence.shop);
     return findMoneyWay(theirs.pieces) === "received" ? "received" : undefined;
@@ -70,7 +70,7 @@ export function mattersOf(sentence: Sentence): string[] {
       matters.push({
         kind,
         customer: named || last?.customer || "",
-        texts: [...lead, isTheirs ? last.customer + text.replace(OF_THEM, "") : text],
+        texts: [...lead, isTheirs ? last.customer + (kind === "question" ? text.replace(OF_THEM, "") : text) : text],
       });
       lead = [];
     } else if (last) {
