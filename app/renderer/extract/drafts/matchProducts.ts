@@ -41,8 +41,22 @@ export const isSameSize = (one: readonly number[], other: readonly number[]) => 
   return isNear(a?.[0] ?? 0, b?.[0] ?? 0) && isNear(a?.[1] ?? 0, b?.[1] ?? 0);
 };
 
+/** A4黑白复印 is called so by the shop itself, which knows why its copies cost more than its prints. */
+function isCalledSo({ words, traits }: WantedItem, product: Goods & { builtin?: boolean }): boolean {
+  const known = wordsOf(product);
+  const own = Object.entries(known.traits);
+  return (
+    !product.builtin &&
+    words.length === known.words.length &&
+    words.every((word) => known.words.includes(word)) &&
+    own.length === Object.keys(traits).length &&
+    own.every(([trait, value]) => traits[trait as Trait] === value)
+  );
+}
+
 /** How well the product is the item, by these words for it; 0 when it is something else. */
-function closeness(product: Goods, words: readonly string[], { traits, figures }: WantedItem): number {
+function closeness(product: Goods, words: readonly string[], item: WantedItem): number {
+  const { traits, figures } = item;
   const fits = words.map((word) => fitOf(word, product));
   if (fits.length === 0 || fits.includes(0)) return 0;
   const known = wordsOf(product);
@@ -63,7 +77,9 @@ function closeness(product: Goods, words: readonly string[], { traits, figures }
   return (
     fits.reduce<number>((sum, fit) => sum + fit * 10, 0) +
     told.filter(([trait]) => trait in known.traits).length * 5 +
-    (isMeasured ? 5 : 0) -
+    (isMeasured ? 5 : 0) +
+    // Of two that are called alike the shop has made its own for a reason.
+    (isCalledSo(item, product) ? 0.7 : 0) -
     // 锦旗 alone is the one that comes in no sizes.
     (!isMeasured && (known.size ?? known.width) ? 0.5 : 0) -
     isSpecial.length * 2 -
@@ -124,7 +140,8 @@ function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], oth
   const isOthers = (product: P) =>
     others.some(({ words }) => words.some((word) => !item.words.includes(word) && fitOf(word, product) === 3));
   const isNamed = (product: P, words: readonly string[]) => words.some((word) => fitOf(word, product) === 3);
-  for (const words of waysToSay(item, products)) {
+  const ways = waysToSay(item, products);
+  for (const words of products.some((product) => isCalledSo(item, product)) ? [[...item.words], ...ways] : ways) {
     const found = products
       .map((product) => ({ product, value: closeness(product, words, item) }))
       .filter(({ product, value }) => value > 0 && (isNamed(product, words) || !isOthers(product)))
