@@ -18,6 +18,8 @@ const METRES: Readonly<Record<string, number>> = {
 export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根卷桶瓶册枚把副对组片扇令袋位家单项笔";
 /** What has a price each; everyday life is paid by the 人, 趟 or 天 as well. 100/双面 is none. */
 const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
+/** 8块一米, 每平方米25 */
+const PER = `(?:${EACH}|米|平(?:方米?|米)?)`;
 /** 200支付宝 and 200包邮 tell amounts. */
 const NO_UNIT = "(?!支付|包邮|台式)";
 /** Without a unit longer ones are centimetres. */
@@ -131,7 +133,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`${PAID}\\s*${YUAN_AND_CENTS}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
   [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?(?:的?(?:${DEPOSIT}))?`, money("paid")],
   [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
-  [String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
+  [
+    String.raw`(?:单价|售价|[一每](?:[${UNITS}]|米|平(?:方米?|米)?))\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`,
+    readPrice,
+  ],
   // 1块2一张, 5毛一张
   [String.raw`(?:按\s*)?${NUMBER}块${TENTH}\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   // 按四毛五算
@@ -142,11 +147,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, cents, behind]) => readPrice(["", "", "", cents ?? behind]),
   ],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)${EACH}(?!\d)`, readPrice],
-  [String.raw`(?:单价|售价|每${EACH}|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
+  [String.raw`(?:单价|售价|每${PER})\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [
     // 一个80的 is that wide.
-    `一(?!块[\\d一二两三四五六七八九]${PRICE_END})(?:个?人[发给补]了?|${EACH}[按算收]?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
+    `一(?!块[\\d一二两三四五六七八九]${PRICE_END})(?:个?人[发给补]了?|${PER}[按算收]?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
     money("price"),
   ],
   [
@@ -155,11 +160,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 水电12 结构9 一套 tells no price.
   [
-    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/|(?<=[元钱圆]\s*)1)\s*(?:${EACH}|米|平(?:方米?|米)?)(?!\d|${DIGIT}?\s?[乘×x*])`,
+    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/|(?<=[元钱圆]\s*)1)\s*${PER}(?!\d|${DIGIT}?\s?[乘×x*])`,
     money("price"),
   ],
   // 十八一本 is no number of books, as 二十一本 is; but 按二十一本 tells a price.
-  [`([一二两三四五六七八九十百]*[二两三四五六七八九])一(?:${EACH}|米|平(?:方米?|米)?)`, money("price")],
+  [`([一二两三四五六七八九十百]*[二两三四五六七八九])一${PER}`, money("price")],
   [`[按算]([一二两三四五六七八九十百]+)一(?:[${UNITS}米]|平(?:方米?|米)?)`, money("price")],
   [String.raw`按\s*${NUMBER}\s*(?:${YUAN}|(?=[算收]))`, money("price")],
   [

@@ -5,6 +5,7 @@ import { isPrinting } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
 import type { WantedItem } from "./phrases";
 import { amountOf, isPriceFor, quantityOf, sheetsOfCopy } from "./quantities";
@@ -21,6 +22,8 @@ export interface DraftLine {
   isVariantOpen?: boolean;
   /** What was said of its price, which the product has now. */
   agreed?: PieceOf<"money" | "rate">;
+  /** Its unit is that of the price that was said, and not the list's. */
+  isInOtherUnit?: true;
   /** How many the service took, for where the sentence tells no number. */
   qty?: number;
 }
@@ -67,6 +70,16 @@ function ownLine({ words, unknown, price, figures: { count } }: WantedItem): Dra
   const [, said = "个"] = /[一每/]\s*(\S)/.exec(price.text) ?? [];
   const unit = price.role === "fee" ? "项" : count?.kind === "count" ? count.unit : said;
   return { id: "", name, category: "其他服务", spec: "", unit, price: price.value };
+}
+
+/** 工程图纸20米，每米5块: a price for what was measured, also of what the list sells by the piece. */
+function inUnitOfPrice(line: DraftLine): DraftLine {
+  const { item, product } = line;
+  const { length, size, area } = item.figures;
+  const [, said] = /[一每/]\s*([米平])/.exec((item.price?.kind === "money" && item.price.text) || "") ?? [];
+  const isMeasured = said === "米" ? length : (size ?? area);
+  if (!product || !said || !isMeasured || isSoldByArea(product) || isSoldByLength(product)) return line;
+  return { ...line, isInOtherUnit: true, product: { ...product, unit: said === "米" ? "米" : "平米" } };
 }
 
 /** What was said that one piece costs; nothing where the sum is for something else. */
@@ -130,5 +143,5 @@ export function draftLines(
     const product = productOf(pick);
     return product ? [{ item: NOTHING_SAID, product: price(product), unmet: [], qty: pick.qty }] : [];
   });
-  return atAgreedPrices([...lines, ...more], customer?.discountRate);
+  return atAgreedPrices([...lines.map(inUnitOfPrice), ...more], customer?.discountRate);
 }

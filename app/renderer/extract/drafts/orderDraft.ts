@@ -131,7 +131,7 @@ const UNSAID = ["客户", "规格", "数量", "尺寸", "单价", "交期", COLO
 export const isUnsaid = (missing: string) => UNSAID.includes(missing);
 
 export function draftItem(
-  { item, qty: picked }: DraftLine,
+  { item, qty: picked, isInOtherUnit }: DraftLine,
   product: DraftProduct,
 ): OrderDraftItem & Pick<Quantity, "lacks"> {
   const { id, name, category, unit, spec, price } = product;
@@ -156,6 +156,7 @@ export function draftItem(
     price,
     amount: roundMoney(qty * price),
     remark: "",
+    ...(isInOtherUnit && { productQty: 0 }),
     lacks,
   };
 }
@@ -223,7 +224,9 @@ function paymentSaid({ money, payMethod }: Pick<OrderText, "money" | "payMethod"
  */
 export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
   const piece = money.find((each) =>
-    each.kind === "rate" ? each.text.includes("折") : /^(?:total|asked|less|amount)$/.test(each.role),
+    each.kind === "rate"
+      ? each.value === 100 || each.text.includes("折")
+      : /^(?:total|asked|less|amount)$/.test(each.role),
   );
   if (!piece) return undefined;
   const asked = due ?? total;
@@ -237,7 +240,9 @@ export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<O
   const isOfOne = piece.kind === "money" && /^(?:asked|amount)$/.test(piece.role) && value * 2 <= asked;
   const priceOverride: PriceOverride =
     piece.kind === "rate" ? { target: "rate", value: piece.value } : { target: "total", value };
-  return value > 0 && value <= asked && !isOfOne ? { piece, value, priceOverride } : undefined;
+  // 不打折 holds for a customer with a rate of their own as well.
+  const isListed = piece.kind === "rate" && piece.value === 100;
+  return value > 0 && (value <= asked || isListed) && !isOfOne ? { piece, value, priceOverride } : undefined;
 }
 
 type Prices = Pick<OrderDraft, "priceOverride" | "hasAgreedPrices">;

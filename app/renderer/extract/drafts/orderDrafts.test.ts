@@ -193,6 +193,14 @@ describe("the draft", () => {
     expect(items.map(({ qtyExpr, copies, qty, spec }) => [qtyExpr, copies, qty, spec])).toEqual([line]);
   });
 
+  test("takes the shop's own product of that name before a built-in one", () => {
+    const prints = { ...goods("黑白打印，A4，单面", "张", 0.2), builtin: true };
+    const names = ["A4黑白复印100张", "A4黑白打印100张"].map(
+      (text) => draftOf(text, [prints, goods("A4黑白复印", "张", 0.25)]).items[0]?.name,
+    );
+    expect(names).toEqual(["A4黑白复印", "黑白打印，A4，单面"]);
+  });
+
   test("takes the service's number where none was told", () => {
     const qtyOf = (text: string) => draftOf(text, [BOARD], [{ productId: BOARD.id, qty: 4 }]).items[0]?.qty;
     expect([qtyOf("KT板"), qtyOf("KT板2平米")]).toEqual([4, 2]);
@@ -396,6 +404,10 @@ describe("what was agreed on", () => {
     ["名片3盒，条幅10米，名片打九折", null, 151, undefined],
     ["名片3盒，条幅10米，条幅打九折", RATED, 160, 128],
     ["名片3盒，客户给了50", null, 90, undefined],
+    ["名片3盒 不打折", RATED, 90, undefined],
+    ["条幅5米 每米8块 挂账", null, 40, undefined],
+    ["条幅3米 一米8块", null, 24, undefined],
+    ["名片20米 每米5块", null, 100, undefined],
     // The customer's rate makes it less already, and is never taken off a price that was agreed on.
     ["名片3盒，一共80块", RATED, 90, 72],
     ["名片3盒25一盒，条幅10米", RATED, 160, 128],

@@ -252,6 +252,10 @@ const MONEY: readonly Recogniser[] = [
   ),
   pattern("不[要收算][他她]的?钱|不算钱|免单", says({ kind: "rate", value: 0 })),
   pattern(ODD_SUM, says({ kind: "unknown" })),
+  pattern(
+    "(?:这[单次回])?(?:(?:不|别|不要|不用|不给[他她]?)(?:再|要|用)?(?:打折扣?|算折扣|优惠)了?|(?:没有?|不算|不要)折扣)",
+    says({ kind: "rate", value: 100 }),
+  ),
 ];
 
 // --- what is to be done

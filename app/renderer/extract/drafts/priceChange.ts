@@ -202,10 +202,10 @@ export function readPriceChange(
   const ask = (question: string) => ({ change: { question }, used: [] });
   const gift = giftOf(pieces, products, items);
   if (gift) return gift;
+  if (AS_LISTED.test(text)) return { change: priceAsListed(items, shop, text.includes("打折")), used: pieces };
   const sum = sumOf(pieces, products, items);
   const { total, due = total } = totalsOf(draft, customer);
   if (!sum) {
-    if (AS_LISTED.test(text)) return { change: priceAsListed(items, shop, text.includes("打折")), used: pieces };
     const usual = pieces.some(isUsual) ? agreedRate(pieces, customer) : undefined;
     if (usual) return usual;
     if (/(?:上次|上回|以前|之前|老)的?(?:单价|价)/.test(text))
