@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { finishExpense, finishIncome } from "./bookings";
+import { chooseExpensePayment, finishExpense, finishIncome } from "./bookings";
 import { account, expense, income } from "./records/samples/money";
 
 const context = { accounts: [account({ active: false })], currentUser: { id: "u", name: "林晓" } };
@@ -12,6 +12,7 @@ test.each([
   ["请填写收款方", { payee: " " }],
   ["已付款的支出必须选择一个付款账户", { accountId: "" }],
   ["已付款的支出必须选择一个付款账户", { accountId: "deleted" }],
+  [expect.stringContaining("钱还没有付"), { payMethod: "月结挂账" }],
   ["请填写完整的日期，年份用四位数", { date: "" }],
   ["请填写完整的日期，年份用四位数", { date: "0026-12-31" }],
 ])("an expense is refused: %s", (refusal, fields) => {
@@ -32,4 +33,12 @@ test("what is owed needs no account yet, and whoever recorded a booking stays it
   expect(finishExpense(owed, context)).toMatchObject({ booking: booked });
   const old = income({ ...paid, operatorId: "o", operatorName: "周航", payer: undefined as never });
   expect(finishIncome(old, context)).toMatchObject({ booking: { operatorName: "周航", payer: "" } });
+});
+
+test("an expense that is owed until the end of the month is not paid, and is once it was paid otherwise", () => {
+  const owed = chooseExpensePayment(expense(paid), "月结挂账", context.accounts);
+  expect(owed).toMatchObject({ settled: false, payMethod: "月结挂账" });
+  expect(finishExpense(owed, context)).toMatchObject({ booking: { settled: false } });
+  expect(chooseExpensePayment(owed, "现金", context.accounts)).toMatchObject({ settled: true, payMethod: "现金" });
+  expect(chooseExpensePayment({ ...owed, payMethod: "现金" }, "微信", context.accounts).settled).toBe(false);
 });

@@ -2,9 +2,10 @@ import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "./basics/dates
 import { newId } from "./basics/ids";
 import { roundMoney } from "./basics/numbers";
 import { trimmed } from "./basics/texts";
+import { followPayMethod } from "./cashFlow";
 import type { Account, Expense, Income } from "./records/money";
 import type { User } from "./records/user";
-import { EXPENSE_CATEGORIES, INCOME_CATEGORIES } from "./vocabulary";
+import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, ON_ACCOUNT } from "./vocabulary";
 
 // Expenses, and incomes that no order brought: what a user books by hand.
 
@@ -34,6 +35,13 @@ export function buildExpense(accountId: string, operatorId: string, operatorName
     createdAt: now,
     updatedAt: now,
   };
+}
+
+/** The form with another way to pay: what is owed until the end of the month has left no account yet. */
+export function chooseExpensePayment(form: Expense, payMethod: string, accounts: readonly Account[]): Expense {
+  const wasOwed = form.payMethod === ON_ACCOUNT;
+  const settled = payMethod !== ON_ACCOUNT && (form.settled || wasOwed);
+  return { ...followPayMethod(form, payMethod, accounts), settled };
 }
 
 /** An expense that was owed until now says when it was paid. */
@@ -83,6 +91,9 @@ export function finishExpense(form: Expense, context: BookingContext): Finished<
   const payee = trimmed(form.payee);
   if (!(roundMoney(form.amount) > 0)) return { refusal: "请填写大于 0 的支出金额" };
   if (payee === "") return { refusal: "请填写收款方" };
+  if (form.settled && form.payMethod === ON_ACCOUNT) {
+    return { refusal: "结算方式是「月结挂账」，钱还没有付：付了钱请选实际付款方式，没付请关掉「这笔钱已经付出去了」" };
+  }
   if (form.settled && !hasAccount(form, context)) return { refusal: "已付款的支出必须选择一个付款账户" };
   if (!isSoundDay(form.date)) return { refusal: wrongDayText() };
   return { booking: { ...form, payee, ...operatorOf(form, context) } };

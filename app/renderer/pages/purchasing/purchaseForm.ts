@@ -12,6 +12,7 @@ import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, Supplier } from "../../core/records/purchasing";
 import type { User } from "../../core/records/user";
+import { MONEY_EPSILON, ON_ACCOUNT } from "../../core/vocabulary";
 
 // A purchase while it is being edited, and what of it is saved.
 
@@ -142,6 +143,9 @@ export function finishPurchase(
   }
   const { totalAmount } = purchaseTotals(items);
   const paidAmount = paidOf(totalAmount, form.paidAmount);
+  if (form.payMethod === ON_ACCOUNT && paidAmount > roundMoney(stored?.paidAmount) + MONEY_EPSILON) {
+    return { refusal: "结算方式是「月结挂账」，没有钱付出去：付了钱请选实际付款方式，没付请点「全部挂账」" };
+  }
   if (paidAmount !== roundMoney(stored?.paidAmount) && isDeletedAccount(form.accountId, accounts)) {
     return { refusal: "付款账户已被删除，请重新选择付款账户" };
   }

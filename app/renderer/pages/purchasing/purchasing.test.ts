@@ -201,6 +201,10 @@ test.each([
   ["请选择供货商", { items: [line()], supplierId: "" }],
   ["第 2 行有金额，但没有填写货品名称；请补全或删除这一行", { items: [line(), line({ name: " ", unitCost: 5 })] }],
   ["第 1 行有金额，但数量必须大于 0；请补全或删除这一行", { items: [line({ qty: -1, unitCost: 5 }), line()] }],
+  [
+    "结算方式是「月结挂账」，没有钱付出去：付了钱请选实际付款方式，没付请点「全部挂账」",
+    { items: [line({ unitCost: 5 })], paidAmount: 5, payMethod: "月结挂账" },
+  ],
   ["付款账户已被删除，请重新选择付款账户", { items: [line({ unitCost: 5 })], paidAmount: 5, accountId: "deleted" }],
 ])("a purchase is refused: %s", (refusal, fields) => {
   expect(finishPurchase(purchase(fields), { accounts: [] })).toEqual({ refusal });

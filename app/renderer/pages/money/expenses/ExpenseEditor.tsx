@@ -1,5 +1,5 @@
-import { finishExpense, PAID_FROM_ACCOUNT } from "../../../core/bookings";
-import { accountDoubt, followPayMethod } from "../../../core/cashFlow";
+import { chooseExpensePayment, finishExpense, PAID_FROM_ACCOUNT } from "../../../core/bookings";
+import { accountDoubt } from "../../../core/cashFlow";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
 import { AccountOptions, SupplierOptions, WordOptions } from "../../../parts/choiceOptions";
@@ -53,7 +53,7 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
       <SelectField
         label="结算方式"
         value={form.payMethod}
-        onChange={(payMethod) => change((current) => followPayMethod(current, payMethod, accounts))}
+        onChange={(payMethod) => change((current) => chooseExpensePayment(current, payMethod, accounts))}
       >
         <WordOptions words={WAYS_TO_PAY} value={form.payMethod} />
       </SelectField>
