@@ -18,7 +18,10 @@ import type { ChatImportPreview } from "./importRecords";
 // A sheet in the conversation: read and understood here, written as one batch when the user says so, and taken back the
 // same way.
 
-/** Orders and debts come in as settled and approved as the sheet says: that is for whoever runs the shop. */
+/**
+ * Orders and debts come in as settled and approved as the sheet says, and balances put right what a drawer lacks: that is
+ * for whoever runs the shop.
+ */
 const RIGHTS: Readonly<Record<ImportKind, CapKey>> = {
   customers: "manageCustomers",
   products: "manageProducts",
@@ -26,7 +29,7 @@ const RIGHTS: Readonly<Record<ImportKind, CapKey>> = {
   orders: "manageSettings",
   openingReceivable: "manageSettings",
   openingPrepay: "managePrepay",
-  accountBalance: "viewAccounts",
+  accountBalance: "manageSettings",
 };
 
 type Shop = Pick<

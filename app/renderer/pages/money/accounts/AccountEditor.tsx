@@ -14,10 +14,13 @@ import { useAmountText } from "../useAmountText";
 import { finishAccount } from "./accountForm";
 
 export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
-  const { accounts, ledger, saveAccount } = useApp();
+  const { accounts, ledger, isOwner, saveAccount } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance }), "0");
+
+  // Whoever takes money out of the drawer could make it agree again.
+  const isBalanceFixed = !isOwner && !!stored && ledger.some(({ accountId }) => accountId === stored.id);
 
   const save = async () => {
     const finished = finishAccount(form, accounts, balance.isWrong);
@@ -42,7 +45,8 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <AmountField
           className="w3"
           label="期初余额"
-          hint="第一笔流水之前就有的钱，没有就填 0"
+          hint={isBalanceFixed ? "已有流水，只有店长能改" : "第一笔流水之前就有的钱，没有就填 0"}
+          disabled={isBalanceFixed}
           value={balance.text}
           onChange={balance.setText}
         />
@@ -66,7 +70,8 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         {stored && (
           <p className="note whole">
             当前余额 = 期初余额 + 全部流水（期初日期之前的也算）。按现在填的，保存后当前余额是
-            <b> {formatMoney(accountBalances([form], ledger)[0]?.balance)} </b>元，和实际不符就改期初余额。
+            <b> {formatMoney(accountBalances([form], ledger)[0]?.balance)} </b>元，和实际不符
+            {isBalanceFixed ? "请告诉店长" : "就改期初余额"}。
           </p>
         )}
       </div>
