@@ -106,7 +106,7 @@ function Tip({ isOwner }: { isOwner: boolean }) {
 }
 
 function Sums({ totals, bounds, shown }: OrderList) {
-  const { can } = useApp();
+  const { can, isOwner } = useApp();
   const sums = shownSums(can);
   const openingDebt = roundMoney(totals.due - totals.revenue);
   /** Reports leave old debts out, and would seem to tell another sum. */
@@ -138,7 +138,8 @@ function Sums({ totals, bounds, shown }: OrderList) {
           label="未结金额"
           tone={totals.unpaid > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(totals.unpaid)}
-          hint={withOpenings(totals.openings.unpaid, "挂账待收")}
+          // Staff who see the receivables find more there.
+          hint={withOpenings(totals.openings.unpaid, "挂账待收") + (isOwner ? "" : "，不含已审核的单据")}
         />
       )}
       {sums.profit && (
