@@ -362,8 +362,11 @@ export async function askAssistant(
   const { data, asker, pageContext, lastOrderDraft } = conversation;
   const shop = data ? shopWords(data) : {};
   const instead = lastOrderDraft && wantedInstead(typed.trim());
-  if (instead && readSentence(instead, shop).pieces.some(isA("goods")))
-    return askAssistant(instead, openPage, { ...conversation, lastOrderDraft: null });
+  if (instead && readSentence(instead, shop).pieces.some(isA("goods"))) {
+    const reply = await askAssistant(instead, openPage, { ...conversation, lastOrderDraft: null });
+    const { orderDraft } = reply;
+    return orderDraft ? { ...reply, orderDraft: { ...orderDraft, id: lastOrderDraft.id } } : reply;
+  }
   const heard = withoutAddress(typed.trim().replace(AGREES, ""), shop);
   const options = inConversation(conversation, readSentence(heard, shop));
   const { session } = options;

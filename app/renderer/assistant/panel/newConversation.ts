@@ -13,16 +13,22 @@ const isOpenPlan = ({ generated, drafts = [] }: WritePlanView) =>
 
 const isToTake = (draft: object | undefined) => !!draft && !isDraftSettled(draft);
 
-/** The message whose order can be taken over: an older draft gives way to what it was corrected to. */
-export const newestOrderDraft = (messages: readonly AssistantMessage[]) =>
-  messages.filter(({ answer }) => answer?.orderDraft).at(-1);
+/** Whether the later one is what an order was corrected to, and no order of somebody else. What a file asks for is read anew. */
+const replaces = ({ answer: later }: AssistantMessage, { answer }: AssistantMessage) =>
+  later?.orderDraft?.id === answer?.orderDraft?.id || Boolean(later?.fileReport && answer?.fileReport);
+
+/** The messages whose orders can be taken over: an older draft gives way to what it was corrected to. */
+export function openOrderDrafts(messages: readonly AssistantMessage[]): ReadonlySet<AssistantMessage> {
+  const drafted = messages.filter(({ answer }) => answer?.orderDraft);
+  return new Set(drafted.filter((one, place) => !drafted.slice(place + 1).some((later) => replaces(later, one))));
+}
 
 /** Whether there is something in them that the user may still take or fill in. */
 export function holdDrafts(messages: readonly AssistantMessage[]): boolean {
-  const newest = newestOrderDraft(messages);
+  const open = openOrderDrafts(messages);
   return messages.some((message) => {
     const { answer, importPreview, harness } = message;
-    const canOrder = message === newest || !!answer?.fileReports?.length;
+    const canOrder = open.has(message) || !!answer?.fileReports?.length;
     return (
       isToTake(answer?.quoteDraft) ||
       (canOrder && isToTake(answer?.orderDraft)) ||

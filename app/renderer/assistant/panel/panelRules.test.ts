@@ -4,7 +4,7 @@ import type { AppStore } from "../../state/appStore";
 import { clipboardFiles, takeAttachments } from "./attachments";
 import { createLocalHistory } from "./localHistory";
 import { userMessage } from "./message";
-import { holdDrafts } from "./newConversation";
+import { holdDrafts, openOrderDrafts } from "./newConversation";
 import { createPanel } from "./panel";
 import { clampPanelSize, draggedSize, readPanelSize } from "./panelSize";
 import { createPanelView } from "./panelView";
@@ -127,6 +127,11 @@ test("a new conversation asks before a plan is lost whose forms are still open",
   ];
   const asks = views.map((agent) => holdDrafts([{ ...userMessage(""), answer: { agent } } as never]));
   expect(asks).toEqual([true, true, false]);
+});
+
+test("an order gives way to what it was corrected to, and not to the next customer's", () => {
+  const drafted = ["a", "b", "a"].map((id) => ({ ...userMessage(""), answer: { orderDraft: { id } } }) as never);
+  expect([...openOrderDrafts(drafted)]).toEqual(drafted.slice(1));
 });
 
 test.each([

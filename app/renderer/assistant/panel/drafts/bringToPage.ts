@@ -69,7 +69,8 @@ export async function bringOrderDraft(panel: Panel, draft: OrderDraft): Promise<
   });
   if (isTaken) {
     settleDraft(draft);
-    panel.conversation.memory.current.isOrderDraftTaken = true;
+    const { current: memory } = panel.conversation.memory;
+    if (!memory.lastOrderDraft || memory.lastOrderDraft.id === draft.id) memory.isOrderDraftTaken = true;
   }
   return isTaken;
 }

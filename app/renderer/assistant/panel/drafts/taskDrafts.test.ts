@@ -80,7 +80,10 @@ test("leaving the conversation asks for no draft that a page has taken, nor for 
     customerName: "晨光",
     items: [{ name: "名片", copies: 2, price: 25 }],
   } as never as OrderDraft;
-  const [corrected, quote] = [{ ...order, id: "o2" }, { ...order, title: "晨光 报价" } as never as QuoteDraft];
+  const [corrected, quote] = [
+    { ...order, customerName: "晨光文化" },
+    { ...order, title: "晨光 报价" } as never as QuoteDraft,
+  ];
   for (const answer of [{ orderDraft: order }, { orderDraft: corrected }, { quoteDraft: quote }]) {
     conversation.add(assistantMessage("", { answer: answer as AssistantReply }));
   }

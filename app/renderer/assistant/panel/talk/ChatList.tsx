@@ -3,7 +3,7 @@ import { Button } from "../../../ui/Button";
 import { useAssistant } from "../assistant";
 import { HarnessMetricsPanel } from "../history/HarnessMetricsPanel";
 import type { SessionHistory } from "../history/useSessionHistory";
-import { newestOrderDraft } from "../newConversation";
+import { openOrderDrafts } from "../newConversation";
 import { usePart } from "../store";
 import { AtWork } from "./AtWork";
 import { MessageView } from "./MessageView";
@@ -17,7 +17,7 @@ export function ChatList({ isOpen, h }: { isOpen: boolean; h: SessionHistory }) 
   const harnessHint = usePart(conversation, (state) => state.harnessHint);
   const list = useRef<HTMLDivElement>(null);
   const { onScroll, toEnd, isFollowing, unseen } = useFollowEnd(list, isOpen);
-  const newestDraft = useMemo(() => newestOrderDraft(messages), [messages]);
+  const openDrafts = useMemo(() => openOrderDrafts(messages), [messages]);
   return (
     <>
       <div ref={list} className="chat-list" onScroll={onScroll}>
@@ -30,7 +30,7 @@ export function ChatList({ isOpen, h }: { isOpen: boolean; h: SessionHistory }) 
             </p>
           )}
           {messages.map((message) => (
-            <MessageView key={message.id} message={message} holdsNewestDraft={message === newestDraft} />
+            <MessageView key={message.id} message={message} holdsNewestDraft={openDrafts.has(message)} />
           ))}
           <AtWork />
         </div>

@@ -22,7 +22,7 @@ export interface ReplyCardsProps {
   holdsNewestDraft: boolean;
 }
 
-/** The files of an answer and the order that may come of them. Only the newest order can be taken over. */
+/** The files of an answer and the order that may come of them. An order that was corrected since cannot be taken over. */
 export function FileCards({ messageId, answer, holdsNewestDraft }: ReplyCardsProps) {
   const { fileReport, fileReports = [], printQuote, orderDraft } = answer;
   const assistant = useAssistant();

@@ -1,5 +1,5 @@
 import { isA } from "../../../../core/reading/pieces";
-import { readSentence } from "../../../../core/reading/readSentence";
+import { readSentence, type Sentence } from "../../../../core/reading/readSentence";
 import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { reviseQuoteDraft } from "../../../../extract/drafts/quoteRevision";
 import { replyWith } from "../../../answers/aiAnswers";
@@ -8,7 +8,9 @@ import { isCorrected, openDrafts } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
 import { parseLocalUiPlan } from "../../../tasks/plans/uiPlan";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
-import { isPerhapsBooked } from "../../drafts/settledDrafts";
+import { isDraftSettled, isPerhapsBooked } from "../../drafts/settledDrafts";
+import { openOrderDrafts } from "../../newConversation";
+import type { Panel } from "../../panel";
 import { give } from "../answer";
 import { askerOf } from "../asker";
 import type { Step } from "../turn";
@@ -16,6 +18,20 @@ import { askRecords } from "./askRecords";
 
 const ALREADY_TAKEN =
   "上一张草稿已经带入开单页，请在那里改；已经保存的，到「账目单据」打开那张单改。要另开一单，把客户和要做的东西再说一遍。";
+
+/** 刚才启明小学那单再加1本胶装 goes on with theirs, and not with whoever came in since. */
+function recallDraft({ conversation }: Panel, { pieces }: Sentence): void {
+  const memory = conversation.memory.current;
+  const place = pieces.findIndex(isA("customer"));
+  const named = pieces[place];
+  const [name, other] = named?.kind === "customer" ? named.meant : [];
+  const behind = pieces.slice(place + 1).map(({ text }) => text);
+  if (!name || other || !/^的?(?:[那这]一?[单张份]|再加|还要)/.test(behind.join(""))) return;
+  const theirs = [...openOrderDrafts(conversation.state.messages)].flatMap(({ answer }) => answer?.orderDraft ?? []);
+  const draft = theirs.filter(({ customerName }) => customerName === name).at(-1);
+  if (!draft || draft.id === memory.lastOrderDraft?.id) return;
+  Object.assign(memory, { task: "order", lastOrderDraft: draft, isOrderDraftTaken: isDraftSettled(draft) });
+}
 
 /**
  * "客户改成晨光" corrects the order or quote that is being drafted, not the customer's record. "售价改成80" changes nothing of it and
@@ -25,6 +41,7 @@ export const reviseDraft: Step = (turn) => {
   const { question, files, panel } = turn;
   const memory = panel.conversation.memory.current;
   const sentence = readSentence(question, shopWords(panel.app()));
+  recallDraft(panel, sentence);
   const { lastDraft, lastOrderDraft } = openDrafts(memory, sentence);
   // 打开客户档案 names no customer.
   const isPage = !sentence.pieces.some(isA("count")) && parseLocalUiPlan(question, panel.page()) !== null;
