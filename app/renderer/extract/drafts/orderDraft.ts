@@ -13,7 +13,7 @@ import { isA, type Piece } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
 import { isCraft } from "../../core/reading/words";
-import type { Money } from "../../core/records/common";
+import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
@@ -90,6 +90,8 @@ export interface OrderDraft {
   /** "YYYY-MM-DD HH:MM", or empty. */
   deliveryAt: string;
   deliveryText: string;
+  /** The day on which it was done, where that has been; else it is booked for today. */
+  businessDate?: DateText;
   items: OrderDraftItem[];
   total: Money;
   /** What the customer is asked for, where their rate or an agreed price makes it another sum than the total. */
@@ -456,6 +458,7 @@ export function buildOrderDraft(
     ...namesOf({ items, missing }),
     requirement: wishesOf(said, unknown, wordsLeft(said, lines)),
     ...deliveryFields(delivery),
+    ...(said.booked?.date && { businessDate: said.booked.date }),
     items,
     ...prices,
     ...payment?.fields,
@@ -469,6 +472,7 @@ export function buildOrderDraft(
       said.money.some((piece) => piece.kind === "money" && piece.role === "paid" && piece.value > (due ?? total)) &&
         "**收的比按单价算的多，请核对单价和数量。**",
       said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,
+      said.booked?.date === "" && `**「${said.booked.text}」没有算进去，带入开单后请核对日期。**`,
       wordsNotTaken(said, lines, "开单"),
       ...uncounted,
       "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",

@@ -257,6 +257,21 @@ describe("the draft", () => {
     expect({ received, payMethod }).toEqual(paid);
   });
 
+  // 2026-03-10 is a Tuesday.
+  test.each([
+    ["昨天做了名片3盒", "2026-03-09", ""],
+    ["补一单昨天的 名片3盒", "2026-03-09", ""],
+    ["3月2号拿了3盒名片", "2026-03-02", ""],
+    ["上周五做了名片3盒", "2026-03-06", ""],
+    ["名片3盒，今天的单", undefined, ""],
+    ["名片3盒，周五取", undefined, "2026-03-13 18:00"],
+    ["昨天说要名片3盒，明天取", undefined, "2026-03-11 18:00"],
+  ])("%s is of the day %s, and due %s", (text, businessDate, deliveryAt) => {
+    const draft = draftOf(text, [BOXED]);
+    expect([draft.businessDate, draft.deliveryAt]).toEqual([businessDate, deliveryAt]);
+    expect(draft.note.includes("「昨天」没有算进去")).toBe(text.includes("昨天说"));
+  });
+
   // It is printed for the customer: no prices, and no number that its line may change.
   test.each([
     ["名片3盒圆角，加急，打九折，挂账", "圆角，加急"],

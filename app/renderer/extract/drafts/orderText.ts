@@ -1,9 +1,11 @@
+import { formatDate } from "../../core/basics/dates";
+import { findDateRange } from "../../core/reading/days";
 import { leftOver } from "../../core/reading/leftOver";
 import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft } from "../../core/reading/words";
-import type { Money } from "../../core/records/common";
+import type { DateText, Money } from "../../core/records/common";
 import { asOrder } from "./asOrder";
 import { findBudget } from "./budget";
 import { clausesOf, isFigure, withoutDeclined } from "./clauses";
@@ -26,6 +28,7 @@ export interface OrderText {
   otherCustomer: string;
   items: readonly WantedItem[];
   delivery: Delivery | null;
+  booked?: BookedDay;
   budget?: Money;
   /** What else it says of money. */
   money: readonly MoneyPiece[];
@@ -36,6 +39,12 @@ export interface OrderText {
   /** What it says beside all that, and no line of a draft can tell. */
   unread: readonly string[];
   question: string;
+}
+
+/** A day that has been, as it was said; without a date where it may be that of something else. */
+export interface BookedDay {
+  text: string;
+  date: DateText;
 }
 
 export type MoneyPiece = PieceOf<"money" | "rate">;
@@ -189,6 +198,33 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date): Delivery |
   return delivery ?? (hour ? soonAt(hour, "", now) : null);
 }
 
+/** Behind a day: what was done on it, or is booked later, as in 补一单昨天的 and 今天的单. */
+const HAS_BEEN = /[做印打拿取订要买领搬弄晒]走?[了的]|的[单活账帐]/;
+/** 周五做了给我，急着要 is one to come. */
+const IS_DUE = /[要取交送]|来拿/;
+const IS_LATE = /补[^,，。;]{0,3}[单记开录]|[漏忘][^,，。;]{0,3}[记开录]/;
+/** 昨天说要, 昨天付了100, 昨天的名片再来3盒: nothing that tells of this order's own day. */
+const IS_ASIDE = /^(?:晚上|[上下]午|就|已经?|都|先)*(?:那|一样|说|约|谈|来?问|打?.?电话|发|给|[付收转交])|^的.*再/;
+
+/** The day that has been: 昨天老李做了3个. 周五 and 12月30号 are so only where something was done on them. */
+function pastDay(pieces: readonly Piece[], now: Date): (BookedDay & { at: number; isSure: boolean }) | undefined {
+  const textOf = (some: readonly Piece[]) => some.map(({ text }) => text).join("");
+  const today = formatDate(now);
+  for (const [place, piece] of pieces.entries()) {
+    const text = piece.text.trim();
+    const range = isA("day", "period")(piece) && piece.range ? findDateRange(text, now) : null;
+    if (!range || range.from !== range.to || /[要交送好用取拿前](?!天)/.test(text)) continue;
+    const [before, behind] = [textOf(pieces.slice(0, place)), textOf(pieces.slice(place + 1))];
+    const isPast = /昨|前天|^上/.test(text);
+    const isDone = IS_LATE.test(before + behind) || (HAS_BEEN.test(behind) && (isPast || !IS_DUE.test(behind)));
+    if (range.from > today || (range.from === today && !isDone)) continue;
+    const isSure = isDone || isPast;
+    const isOwn = isSure && !/[跟和照按像]$/.test(before) && (isDone || !IS_ASIDE.test(behind));
+    return { at: piece.at, text, date: isOwn ? range.from : "", isSure };
+  }
+  return undefined;
+}
+
 /**
  * 名片5盒收120，宣传单1000张收400, and 宣传单打九折 behind several things, tell the price of one of them. A sum at the end may be
  * that of all.
@@ -254,13 +290,19 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
   const parts = partsOf(told);
+  const past = pastDay(sentence.pieces, now);
+  const delivery = deliveryIn(past?.isSure ? partsOf(told.filter(({ at }) => at !== past.at)) : parts, now);
   const payMethod = payMethodOf(clauses, money);
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {
     customerName,
     otherCustomer,
     items,
-    delivery: deliveryIn(parts, now),
+    delivery,
+    // 周五 is a day to come where nothing tells of another one.
+    ...(past &&
+      past.date !== formatDate(now) &&
+      (past.isSure || !delivery) && { booked: { text: past.text, date: past.date } }),
     ...(budget && { budget: budget.value }),
     money,
     payMethod,

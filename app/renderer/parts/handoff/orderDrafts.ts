@@ -1,11 +1,12 @@
 import type { CompressedImage } from "../../cloud/images";
+import { parseDate } from "../../core/basics/dates";
 import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/basics/numbers";
 import { asObject, asText, isPlainObject } from "../../core/basics/values";
 import { findCustomerByName } from "../../core/customers";
 import { closestMatches } from "../../core/names/typo";
 import { createBlankOrderItem, orderItemFromProduct } from "../../core/orderLines";
 import { computeOrderItem, evaluateQtyExpr, orderTotals } from "../../core/orderMath";
-import type { Money } from "../../core/records/common";
+import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
@@ -47,6 +48,8 @@ export interface OrderDraftForm {
   projectName: string;
   requirement: string;
   deliveryAt: string;
+  /** Empty for today. */
+  businessDate: DateText;
   previewImageId: string;
   /** Not yet in the shop's library. */
   preview?: DraftPreview;
@@ -74,6 +77,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     projectName: asText(payload.projectName),
     requirement: asText(payload.requirement),
     deliveryAt: asText(payload.deliveryAt),
+    businessDate: parseDate(asText(payload.businessDate)) ? asText(payload.businessDate) : "",
     previewImageId: asText(payload.previewImageId),
     items: Array.isArray(items) ? items.map(readLine) : [],
     hasAgreedPrices: payload.hasAgreedPrices === true,

@@ -45,7 +45,7 @@ const RISK_TONES: Readonly<Record<OrderDraftRisk["level"], string>> = { danger: 
 
 /** An order put together from a sentence or a customer's files. It is saved by the user, in order entry. */
 export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: OrderDraftCardProps) {
-  const { due, deliveryText, requirement, priceGaps = [], risks = [], missing, note } = draft;
+  const { due, businessDate, deliveryText, requirement, priceGaps = [], risks = [], missing, note } = draft;
   const open = priceGaps.filter(({ skipped }) => !skipped);
   const skipped = priceGaps.filter((gap) => gap.skipped);
   const unsaid = missing.filter(isUnsaid);
@@ -62,6 +62,12 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
           <>
             {"\u00a0· 应收\u00a0"}
             <strong className="num">{formatFixed(due)}</strong>
+          </>
+        )}
+        {businessDate && (
+          <>
+            {"\u00a0· 业务日期\u00a0"}
+            <b>{businessDate}</b>
           </>
         )}
         {deliveryText && (

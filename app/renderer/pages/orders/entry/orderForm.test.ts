@@ -113,6 +113,11 @@ test("a price for one line holds until the user changes what it sells", () => {
   expect(deleteLine(form, 0).temporaryPrice).toBeNull();
 });
 
+test("an order of a day that has been is booked on that day", () => {
+  const { form } = applyOrderDraft(blankForm([]), draft({ businessDate: "2024-12-30" }), records);
+  expect([form.businessDate.slice(0, 10), form.isDated]).toEqual(["2024-12-30", true]);
+});
+
 test("a rate and a payment that were told are entered as such", () => {
   const told = draft({ priceOverride: { target: "rate", value: 80 }, received: 300, payMethod: "现金" });
   const { form } = applyOrderDraft(blankForm([]), told, records);

@@ -1,3 +1,4 @@
+import { timePart } from "../../../core/basics/dates";
 import type { ToastType } from "../../../core/basics/toast";
 import { choosePayMethod } from "../../../core/cashFlow";
 import type { Customer } from "../../../core/records/customer";
@@ -65,6 +66,10 @@ export function applyOrderDraft(
     customerPhone: form.customerPhone || match.phone,
     contact: form.contact || match.contact,
     deliveryAt: draft.deliveryAt || form.deliveryAt,
+    ...(draft.businessDate && {
+      businessDate: `${draft.businessDate} ${timePart(form.businessDate)}`,
+      isDated: true,
+    }),
     taskName: draft.taskName || form.taskName,
     projectName: draft.projectName || form.projectName,
     requirement: draft.requirement || form.requirement,
