@@ -9,6 +9,7 @@ import {
   daysAsked,
   isOpen,
   isOpenToBoth,
+  LOCAL,
   partsTold,
   rewordings,
   rewriteFollowUp,
@@ -157,7 +158,7 @@ export function repeatQuery(question: ShopQuestion): AssistantReply | null {
     again: readSentence(asked, sentence.shop),
   }));
   for (const { asked, again } of questions) {
-    const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
+    const note = `接着上一问，问的是「${asked}」。${LOCAL}`;
     const reply = answerHere(again, data, asker, "context", note);
     // 微信呢, 支付宝呢, 加起来呢: a single one is no sum of them.
     if (isSum && reply?.result?.total === 1) return null;

@@ -1,4 +1,5 @@
 import { addDays, monthStart } from "../../core/basics/dates";
+import { IS_LOCAL_EDITION } from "../../core/edition";
 import { findDateRange } from "../../core/reading/days";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
@@ -21,7 +22,8 @@ export interface FollowUp {
   customer?: string;
 }
 
-const LOCAL = "本地重算，没有重新问模型。";
+/** Only where a model could have been asked. */
+export const LOCAL = IS_LOCAL_EDITION ? "" : "本地重算，没有重新问模型。";
 
 /** What tells the same of a record: a drawer is of a kind, and an order in waiting is neither paid nor unpaid. */
 const SAME = [

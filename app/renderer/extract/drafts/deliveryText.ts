@@ -86,7 +86,9 @@ function findDay(text: string, now: Date) {
   const [said, next = "", weekday = ""] = WEEKDAY.exec(text) ?? [];
   if (!said) return undefined;
   const ahead = daysToWeekday("日一二三四五六".indexOf(weekday.replace("天", "日")), next.length, today);
-  return { text: said.replace("天", "日"), ahead };
+  // Said on a Friday, 本周三 can only be the next one.
+  const isPast = ahead > (7 - today) % 7;
+  return { text: said.replace("天", "日").replace(/^[本这]个?/, isPast ? "下" : "$&"), ahead };
 }
 
 /** The day and time that a sentence names; null without a day. */

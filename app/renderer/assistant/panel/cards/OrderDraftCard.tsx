@@ -4,9 +4,9 @@ import { isUnsaid, type OrderDraft, type OrderDraftRisk } from "../../../extract
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
+import { BoldText } from "../../slips/BoldText";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
-import { BoldText } from "../blocks/BoldText";
 import { DismissButton } from "./BookingFoot";
 import { Counted, type LineColumn, OrderLines } from "./OrderLines";
 import { type GapHandlers, PriceGapCard } from "./PriceGapCard";

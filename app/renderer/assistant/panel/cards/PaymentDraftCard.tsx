@@ -9,6 +9,7 @@ import { SelectField } from "../../../ui/SelectField";
 import { Tag } from "../../../ui/Tag";
 import { TextField } from "../../../ui/TextField";
 import type { PaymentCandidate, PaymentDraft, ReceiptField } from "../../answers/assistantReply";
+import { BoldText } from "../../slips/BoldText";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { BookingFoot, LackVerdict } from "./BookingFoot";
@@ -96,7 +97,11 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
         </Verdict>
       )}
       {draft.refNo && <p className="slip-note">交易单号：{draft.refNo}</p>}
-      {draft.note && <p className="slip-note">{draft.note}</p>}
+      {draft.note && (
+        <p className="slip-note">
+          <BoldText text={draft.note} />
+        </p>
+      )}
       <p className="slip-note">
         确认后按「未结上限」入账；部分收款会保留未结。收款账户：
         {account?.name ?? <b className="warn">未指定账户</b>}

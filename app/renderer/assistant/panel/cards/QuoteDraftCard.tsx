@@ -3,8 +3,8 @@ import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Tag } from "../../../ui/Tag";
+import { BoldText } from "../../slips/BoldText";
 import { Slip } from "../../slips/Slip";
-import { BoldText } from "../blocks/BoldText";
 import { DismissButton } from "./BookingFoot";
 
 interface QuoteDraftCardProps {

@@ -4,6 +4,7 @@ import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
 import { Tag } from "../../../ui/Tag";
 import type { AssistantReply } from "../../answers/assistantReply";
+import { BoldText } from "../../slips/BoldText";
 import { useAssistant } from "../assistant";
 import type { AssistantMessage } from "../message";
 import { isWorthOffering } from "../offeredQuestions";
@@ -83,14 +84,14 @@ function AnswerText({ text }: { text: string }) {
   const { app } = useAssistant();
   const copy = () => {
     const { toast } = app();
-    navigator.clipboard.writeText(text).then(
+    navigator.clipboard.writeText(text.replaceAll("**", "")).then(
       () => toast("已复制回答"),
       () => toast("复制失败，请手动选择文字", "error"),
     );
   };
   return (
     <p>
-      {text}{" "}
+      <BoldText text={text} />{" "}
       <button type="button" className="text-tool" aria-label="复制这条回答" onClick={copy}>
         <Icon name="copy" size={14} />
         复制

@@ -2,6 +2,7 @@ import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
 import { Tag } from "../../../ui/Tag";
+import { BoldText } from "../../slips/BoldText";
 import { Slip } from "../../slips/Slip";
 import "./writePlanCard.css";
 import type { PlanQuestion, WriteDraftItem, WritePlanStep, WritePlanView } from "../../answers/planRecords";
@@ -30,7 +31,11 @@ export function WritePlanCard({ view, busy, onGenerate, onCancel, ...answers }: 
           ? drafts.map((item, index) => <DraftLine key={index} item={item} busy={busy} {...answers} />)
           : steps.map((step, index) => <StepLine key={index} step={step} />)}
       </ol>
-      {note && <p className="slip-note">{note}</p>}
+      {note && (
+        <p className="slip-note">
+          <BoldText text={note} />
+        </p>
+      )}
       <p className="slip-note">
         {generated
           ? "助手没有写库；带入后请在页面核对并点「保存」。"
