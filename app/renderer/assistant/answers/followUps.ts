@@ -528,7 +528,7 @@ function needs(topic: Asked, said: readonly Piece[]): readonly Part[] {
 }
 
 /** 其中工资多少, 里头还有谁没付清, 面馆那单多少钱, 这几家加起来 */
-const OF_THE_LAST = /其中|^[那这]?里[头面]|[那这](?:一?[单笔张]|几[单笔张家个])/;
+const OF_THE_LAST = /^(?:[两2三3]个?[人家]|[俩仨])(?!月)|其中|^[那这]?里[头面]|[那这](?:一?[单笔张]|几[单笔张家个])/;
 
 /** 再加十个胸牌一共多少钱, but neither 房租加水电一共多少 nor 最便宜的一单多少钱 is about a draft. */
 const isOfDraft = ({ pieces, typed }: Sentence) =>
