@@ -8,6 +8,7 @@ import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
 import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
@@ -114,24 +115,29 @@ function Price({ entry: { form, change, customer, figures }, onPriceEnded }: Omi
   const isTemporary = form.temporaryPrice === "total";
   // What a stored order costs stays when its customer is put right: the shop has to see what the new one would have paid.
   const agreed = normalizeDiscountRate(customer?.discountRate);
+  const rate = form.settlement.discountRate;
   const isPutRight = form.stored && form.customerId !== (form.stored.customerId ?? "");
+  const enterNewRate = (wanted: number) => {
+    if (isTemporary) onPriceEnded();
+    change((current) => enterRate(current, wanted));
+  };
   return (
     <>
       <Sum label="明细合计">
         <b className="num">{formatMoney(grossAmount)}</b>
       </Sum>
       <Sum label="协议折扣率（%）">
-        <RateInput
-          label="协议折扣率（%）"
-          rate={form.settlement.discountRate}
-          onChange={(rate) => {
-            if (isTemporary) onPriceEnded();
-            change((current) => enterRate(current, rate));
-          }}
-        />
+        <RateInput label="协议折扣率（%）" rate={rate} onChange={enterNewRate} />
       </Sum>
-      {isPutRight && agreed < 100 && agreed !== form.settlement.discountRate && (
-        <small className="warn">该客户开单按 {discountLabel(agreed)}，这张单没有用上</small>
+      {isPutRight && agreed !== rate && (
+        <small className="warn">
+          {agreed < 100
+            ? `该客户开单按 ${discountLabel(agreed)}，这张单没有用上 `
+            : `该客户没有折扣，这张单还按 ${discountLabel(rate)} `}
+          <Button kind="link" onClick={() => enterNewRate(agreed)}>
+            {agreed < 100 ? `改按 ${discountLabel(agreed)}` : "改成不打折"}
+          </Button>
+        </small>
       )}
       {rateAmount > MONEY_EPSILON && (
         <Sum label="折扣让利">
