@@ -4,7 +4,7 @@ import { nowDateTime, nowToMinute } from "../../app/renderer/core/basics/dates";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { account } from "../../app/renderer/core/records/samples/money";
-import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import { order, orderItem, payment } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
@@ -462,6 +462,39 @@ test("money leaves a paid order only after a question that names it", async () =
   await page.getByLabel("实价").fill("45");
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   await question.getByText("先在「账目单据」对这张单登记退款").waitFor();
+});
+
+test("who corrects how the rest was paid says whether the deposit is meant, too", async () => {
+  const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
+  const payments = [30, 70].map((amount) =>
+    payment({ id: `p${amount}`, amount, payMethod: "现金", accountId: "drawer" }),
+  );
+  const sums = { items, grossAmount: 100, totalAmount: 100, receivedAmount: 100, status: "paid" } as const;
+  const paid = order({ ...sums, payments, businessDate: nowToMinute(), payMethod: "现金", accountId: "drawer" });
+  const accounts = [
+    account({ id: "drawer", name: "现金抽屉" }),
+    account({ id: "wechat", name: "微信零钱", kind: "wechat" }),
+  ];
+  const page = await openProgram({ orders: [paid], accounts });
+
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("结算方式").selectOption("微信");
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  const question = page.getByRole("dialog", { name: "改哪几笔收款？" });
+  await question.getByText("分几次收了本单 100.00 元，最后一笔是 70.00 元").waitFor();
+  await question.getByRole("button", { name: "只改最后一笔" }).click();
+  await page.getByText(/^单据 .*已更新/).waitFor();
+  expect(await readOrders(page)).toMatchObject([
+    {
+      payments: [
+        { amount: 30, accountId: "drawer" },
+        { amount: 70, accountId: "wechat", payMethod: "微信" },
+      ],
+    },
+  ]);
+  await openMenu(page, "操作日志");
+  await page.getByText("「现金抽屉」少 70.00，「微信零钱」多 70.00").first().waitFor();
 });
 
 test("a letter typed into the customer's name by mistake and deleted again costs an order nothing", async () => {

@@ -92,6 +92,23 @@ export function settledWithPrepaid(order: Order): (OrderPayment & { deduction: M
   }));
 }
 
+/** The payments that lie on the order's account while another one is chosen, by their place in the log, the latest last. */
+export function paymentsToMove(order: Order, accountId: string): { place: number; amount: Money }[] {
+  const own = ownAccountOf(order);
+  if (own === ownAccountOf({ accountId })) return [];
+  const payments = settledWithPrepaid(order).map((payment, place) => ({
+    ...payment,
+    place,
+    amount: roundMoney(payment.amount - payment.deduction),
+  }));
+  const moving = payments.filter((payment) => payment.accountId === own && payment.amount > MONEY_EPSILON);
+  // Only what the log does not name has no id: it came before the rest.
+  return [...moving.filter(({ id }) => !id), ...moving.filter(({ id }) => id)].map(({ place, amount }) => ({
+    place,
+    amount,
+  }));
+}
+
 /**
  * What came in and went out until the next payment. The order takes over the account of that payment, and would take along
  * all money that has none of its own.

@@ -21,6 +21,20 @@ const TYPED_FIELDS = [
 const describeLine = ({ name, qty, unit, price }: OrderItem) =>
   `${name} ${formatQty(qty)} ${unit} × ${formatPrice(price)}`;
 
+const MOST_LINES = 3;
+
+const listLines = (lines: readonly string[]) =>
+  lines.slice(0, MOST_LINES).join("、") + (lines.length > MOST_LINES ? ` 等 ${lines.length} 项` : "");
+
+/** How the lines of an order differ, which the log itself only counts. Empty where quantities and prices are the same. */
+export function describeLineChanges(before: Order, after: Order): string {
+  const [old, current] = [before.items.map(describeLine), after.items.map(describeLine)];
+  const gone = listLines(old.filter((line) => !current.includes(line)));
+  const come = listLines(current.filter((line) => !old.includes(line)));
+  if (gone && come) return `${gone} → ${come}`;
+  return (gone && `删去 ${gone}`) || (come && `加上 ${come}`);
+}
+
 /** What a form would have changed on the order, in the user's own words, so that it can be typed again. */
 export function describeTyped(opened: Order, typed: Order): string {
   const known = opened.items.map(describeLine);

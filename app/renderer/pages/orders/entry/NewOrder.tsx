@@ -32,6 +32,7 @@ import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
 import { type LessMoney as LessMoneyProps, type SaveRequest, useSaveOrder } from "./useSaveOrder";
 import { useUnsavedOrder } from "./useUnsavedOrder";
+import { WhichPayments } from "./WhichPayments";
 import "./entry.css";
 
 /** What lies over the page; a number is the line whose picture is chosen. */
@@ -202,6 +203,13 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           message={`第 ${saving.question.unpriced} 行还没有填实价。忘了填，请取消后补上；确实不收钱，才按 0 元保存。`}
           confirmText="按 0 元保存"
           onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
+      {saving.question?.several && (
+        <WhichPayments
+          {...saving.question.several}
+          onChoose={(movesAll) => saving.answer(true, { movesAll })}
           onCancel={() => saving.answer(false)}
         />
       )}

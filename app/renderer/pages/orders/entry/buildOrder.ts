@@ -4,7 +4,7 @@ import { formatMoney, normalizeDiscountRate, roundMoney, toNumber } from "../../
 import { refuseRate } from "../../../core/discountRates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
-import { givenUpText, moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
+import { givenUpText, moneyUntil, ownAccountOf, paymentsToMove, prepaidNote } from "../../../core/payments";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
@@ -33,6 +33,8 @@ export interface SaveContext {
   availablePrepay: Money;
   accounts: readonly Account[];
   now: DateTimeText;
+  /** Another account takes every payment along, and not the latest alone. */
+  movesAll?: boolean;
 }
 
 export type BuiltOrder = { order: Order; error?: undefined } | { order?: undefined; error: string };
@@ -170,7 +172,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     customerId,
     ...invoiceOf(form, customerName, totalAmount),
   };
-  return { order: { ...order, ...bookMoney(form, order, who) } };
+  return { order: { ...order, ...bookMoney(form, order, who, context.movesAll) } };
 }
 
 const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {
@@ -235,6 +237,7 @@ function bookMoney(
   { stored, paymentId, settlement }: OrderForm,
   order: Order,
   who: Pick<Order, "operatorId" | "operatorName">,
+  movesAll = false,
 ): Pick<Order, "payments" | "refunds"> {
   const { accountId, payMethod, updatedAt: now } = order;
   const amount = roundMoney(order.receivedAmount - toNumber(stored?.receivedAmount));
@@ -261,9 +264,14 @@ function bookMoney(
   if (amount === 0 && !isMoved) return {};
   // What is to be paid later is what is open; the money before it came in some other way.
   const cameBy = (paid: OrderPayment) => (payMethod === ON_ACCOUNT ? paid.payMethod : payMethod);
-  const move = (paid: OrderPayment) =>
-    isMoved && paid.accountId === own ? { ...paid, accountId, payMethod: cameBy(paid) } : paid;
-  return { payments: before.payments.map(move) };
+  const moving = paymentsToMove(stored, accountId);
+  const latest = movesAll || moving.length < 2 ? undefined : moving.at(-1);
+  const move = (paid: OrderPayment, place: number) =>
+    isMoved && paid.accountId === own && (!latest || latest.place === place)
+      ? { ...paid, accountId, payMethod: cameBy(paid) }
+      : paid;
+  // What was refunded goes along only where all payments do.
+  return { ...(latest && before), payments: before.payments.map(move) };
 }
 
 /** The invoice that the order waits for or has. An issued one is a paper in the customer's hands: it stays. */

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from "react";
 import { accountNameOf } from "../../../core/accounts";
 import { nowDateTime } from "../../../core/basics/dates";
-import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney } from "../../../core/cashFlow";
-import { isOnNoAccount } from "../../../core/payments";
+import { isOnNoAccount, ownAccountOf, paymentsToMove } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { describeTyped } from "../../../core/typedChanges";
+import { describeLineChanges, describeTyped } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { isSameChange } from "../../../state/recordEdits";
 import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../../../state/refusedChange";
@@ -33,6 +33,8 @@ export interface SaveRequest {
   takesOut?: boolean;
   /** The user knows that nothing is asked for the order. */
   isFree?: boolean;
+  /** Whether all payments go to the account that is chosen now, or the latest alone. */
+  movesAll?: boolean;
 }
 
 export interface LessMoney {
@@ -44,6 +46,14 @@ export interface LessMoney {
   isUnassigned: boolean;
 }
 
+/** Several payments lie on the account that is to be put right. */
+export interface SeveralPayments {
+  from: string;
+  to: string;
+  latest: Money;
+  all: Money;
+}
+
 /** What the user is asked before the order is saved, and the request as it goes on after a yes. */
 interface Question {
   request: SaveRequest;
@@ -51,6 +61,7 @@ interface Question {
   credit?: CreditState;
   /** The order as it would be saved holds less money than the stored one. */
   lessMoney?: LessMoney;
+  several?: SeveralPayments;
   /** Money is to be taken for an order that has no price: the place of its first line, from 1. */
   unpriced?: number;
 }
@@ -116,6 +127,25 @@ export function useSaveOrder(
   const movedByName = (stored: Order, order: Order) =>
     [...movedMoney(stored, order)].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
 
+  /** The payments that another account could take along, where it is more than one. */
+  const findSeveral = (stored: Order, order: Order): SeveralPayments | undefined => {
+    const isMore = order.receivedAmount > stored.receivedAmount + MONEY_EPSILON;
+    const payments = isMore ? [] : paymentsToMove(stored, order.accountId);
+    const latest = payments.at(-1);
+    if (!latest || payments.length < 2) return undefined;
+    const [from = "", to = ""] = [stored, order].map((each) => accountNameOf(ownAccountOf(each), accounts));
+    return { from, to, latest: latest.amount, all: sumMoney(payments, ({ amount }) => amount) };
+  };
+
+  /** What the log tells beside the fields: which lines have changed, and what went from one account to another. */
+  const tellEdit = (stored: Order, order: Order): string | undefined => {
+    const moved = movedByName(stored, order).map(
+      ({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`,
+    );
+    const texts = [describeLineChanges(stored, order), moved.length > 1 && moved.join("，")];
+    return texts.filter(Boolean).join("；") || undefined;
+  };
+
   /** What the order is saved over: itself, when the last try has arrived after all and the user has changed it since. */
   const baseOf = (order: Order): Order | null => {
     const held = latest("orders", order.id);
@@ -130,7 +160,7 @@ export function useSaveOrder(
     lastTry.current = order;
     onTry();
     try {
-      await saveOrder(order, undefined, base);
+      await saveOrder(order, stored && tellEdit(stored, order), base);
     } catch (failure) {
       const message = failureText(failure, (text) => `保存失败：${text}`);
       if (!(failure instanceof RefusedChange)) toast(message, "error");
@@ -187,7 +217,14 @@ export function useSaveOrder(
       entry.change((current) => ({ ...current, settlement }));
       return;
     }
-    const context = { code, user: currentUser, availablePrepay, accounts, now: timeOfSave() };
+    const context = {
+      code,
+      user: currentUser,
+      availablePrepay,
+      accounts,
+      now: timeOfSave(),
+      movesAll: request.movesAll,
+    };
     const built = buildOrder(form, request.mode, context);
     if (!built.order) {
       // Centimetres taken for metres cost more than an order may: there is nothing to be split.
@@ -210,6 +247,11 @@ export function useSaveOrder(
     if (!request.customerClear && !(await isCustomerClear())) return;
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, customerClear: true, sizesRight: true };
+    const several = form.stored && findSeveral(form.stored, built.order);
+    if (several && request.movesAll === undefined) {
+      setQuestion({ request: checked, several });
+      return;
+    }
     if (isLess && !request.takesOut) {
       const isUnassigned = form.stored !== undefined && isOnNoAccount(form.stored);
       const moved = form.stored ? movedByName(form.stored, built.order) : [];
@@ -237,9 +279,9 @@ export function useSaveOrder(
     if (isShown.current) onDone(built.order, request);
   };
 
-  const answer = (isAgreed: boolean) => {
+  const answer = (isAgreed: boolean, choice?: Pick<SaveRequest, "movesAll">) => {
     setQuestion(null);
-    if (isAgreed && question) save(question.request);
+    if (isAgreed && question) save({ ...question.request, ...choice });
   };
 
   const isMended = refusal.fault !== undefined && refusal.fault !== form;
