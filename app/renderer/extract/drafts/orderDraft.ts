@@ -87,6 +87,7 @@ export interface OrderDraft {
   taskName: string;
   projectName: string;
   requirement: string;
+  remark?: string;
   /** "YYYY-MM-DD HH:MM", or empty. */
   deliveryAt: string;
   deliveryText: string;
@@ -458,6 +459,7 @@ export function buildOrderDraft(
     ...namesOf({ items, missing }),
     requirement: wishesOf(said, unknown, wordsLeft(said, lines)),
     ...deliveryFields(delivery),
+    ...(said.remark && { remark: said.remark }),
     ...(said.booked?.date && { businessDate: said.booked.date }),
     items,
     ...prices,

@@ -258,6 +258,10 @@ describe("the draft", () => {
     expect({ received, payMethod }).toEqual(paid);
   });
 
+  test.each(["名片3盒 单价28 备注走顺丰", "备注：走顺丰，名片3盒"])("%s has a remark", (text) => {
+    expect(draftOf(text, [BOXED])).toMatchObject({ remark: "走顺丰", requirement: "", items: [{ qty: 3 }] });
+  });
+
   // 2026-03-10 is a Tuesday.
   test.each([
     ["昨天做了名片3盒", "2026-03-09", ""],

@@ -29,6 +29,8 @@ export interface OrderText {
   items: readonly WantedItem[];
   delivery: Delivery | null;
   booked?: BookedDay;
+  /** 备注走顺丰 */
+  remark: string;
   budget?: Money;
   /** What else it says of money. */
   money: readonly MoneyPiece[];
@@ -198,13 +200,15 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date): Delivery |
   return delivery ?? (hour ? soonAt(hour, "", now) : null);
 }
 
+const REMARK = /备注(?:一下|上|写上?|里写|是)?[:：\s]*([^\s,，。;；]+)/;
+
 /** Behind a day: what was done on it, or is booked later, as in 补一单昨天的 and 今天的单. */
 const HAS_BEEN = /[做印打拿取订要买领搬弄晒]走?[了的]|的[单活账帐]/;
 /** 周五做了给我，急着要 is one to come. */
 const IS_DUE = /[要取交送]|来拿/;
 const IS_LATE = /补[^,，。;]{0,3}[单记开录]|[漏忘][^,，。;]{0,3}[记开录]/;
 /** 昨天说要, 昨天付了100, 昨天的名片再来3盒: nothing that tells of this order's own day. */
-const IS_ASIDE = /^(?:晚上|[上下]午|就|已经?|都|先)*(?:那|一样|说|约|谈|来?问|打?.?电话|发|给|[付收转交])|^的.*再/;
+const IS_ASIDE = /^(?:晚上|[上下]午|就|已经?|都|先)*(?:说|约|谈|来?问|打?.?电话|发|给|[付收转交])|^的.*再/;
 
 /** The day that has been: 昨天老李做了3个. 周五 and 12月30号 are so only where something was done on them. */
 function pastDay(pieces: readonly Piece[], now: Date): (BookedDay & { at: number; isSure: boolean }) | undefined {
@@ -218,8 +222,10 @@ function pastDay(pieces: readonly Piece[], now: Date): (BookedDay & { at: number
     const isPast = /昨|前天|^上/.test(text);
     const isDone = IS_LATE.test(before + behind) || (HAS_BEEN.test(behind) && (isPast || !IS_DUE.test(behind)));
     if (range.from > today || (range.from === today && !isDone)) continue;
+    // 跟昨天那个一样, 目录里1到18号
+    if (!isDone && (/[跟和照按像是到]$/.test(before) || /^的?那/.test(behind))) continue;
     const isSure = isDone || isPast;
-    const isOwn = isSure && !/[跟和照按像]$/.test(before) && (isDone || !IS_ASIDE.test(behind));
+    const isOwn = isSure && (isDone || !IS_ASIDE.test(behind));
     return { at: piece.at, text, date: isOwn ? range.from : "", isSure };
   }
   return undefined;
@@ -299,6 +305,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     otherCustomer,
     items,
     delivery,
+    remark: REMARK.exec(typed)?.[1] ?? "",
     // 周五 is a day to come where nothing tells of another one.
     ...(past &&
       past.date !== formatDate(now) &&

@@ -27,6 +27,8 @@ const WHEN =
 
 const TALK = [
   `${WHEN}*(?:${PEOPLE}|${CHANNEL}|${SAYING})(?:${PEOPLE}|${CHANNEL}|${SAYING}|${WHEN})*|刚才|刚刚?`,
+  // 备注走顺丰 goes into the order's remark.
+  "备注(?:一下|上|写上?|里写|是)?[:\\s]*[^\\s,。;]+",
   "补[记录登]一?下?|(?<=补[记录登][^,。;]*)一单|[漏忘]记?[记录开]了(?:[一两]?[张个]?单子?)?",
   // 做一份5000元以内的报价 orders no copy of anything.
   "一?[份张个](?=[^,。;]{0,10}报价)|(?<=报价单?[来开出写做弄拟]*)一?[份张]",

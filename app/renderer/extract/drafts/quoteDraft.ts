@@ -1,3 +1,4 @@
+import { addDays, todayDate } from "../../core/basics/dates";
 import {
   formatFixed,
   normalizeDiscountRate,
@@ -6,8 +7,9 @@ import {
   sumMoney,
   toNumber,
 } from "../../core/basics/numbers";
+import { readNumeral, WRITTEN_NUMBER } from "../../core/basics/numerals";
 import { draftedQuoteTitle } from "../../core/quoteLines";
-import type { Money } from "../../core/records/common";
+import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { QuoteItem } from "../../core/records/quote";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
@@ -45,7 +47,20 @@ export interface QuoteDraft {
   source: "local" | "ai" | "cache";
   priceOverride?: PriceOverride;
   /** When and how it is wanted, which only its order can tell. */
-  wishes?: Pick<OrderDraft, "deliveryAt" | "deliveryText" | "requirement">;
+  wishes?: Pick<OrderDraft, "deliveryAt" | "deliveryText" | "requirement" | "remark">;
+  /** The last day of the offer, where that was told. */
+  validUntil?: DateText;
+}
+
+const VALID_FOR = new RegExp(
+  `有效期?[是为到:：\\s]*(${WRITTEN_NUMBER}|半)\\s*(?:([天日])|个?(?:周|星期|礼拜)|(个?月))`,
+);
+
+/** 有效期7天 */
+export function validityIn(text: string, today = todayDate()): DateText | undefined {
+  const [said, figure = "", day, month] = VALID_FOR.exec(text) ?? [];
+  const count = figure === "半" ? 0.5 : readNumeral(figure);
+  return said && count ? addDays(today, Math.round(count * (day ? 1 : month ? 30 : 7))) : undefined;
 }
 
 const LOCAL_PICKS = 5;

@@ -6,7 +6,7 @@ import { product } from "../../core/records/samples/product";
 import { findBudget } from "./budget";
 import { candidatesOf, type DraftProduct, findOffers } from "./matchProducts";
 import { parseOrderText } from "./orderText";
-import { buildQuoteDraft, fitPicksToBudget, pickQuoteProducts } from "./quoteDraft";
+import { buildQuoteDraft, fitPicksToBudget, pickQuoteProducts, validityIn } from "./quoteDraft";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "./quoteRevision";
 import { isQuoteIntent } from "./wishes";
 
@@ -32,6 +32,14 @@ describe("the sentence", () => {
     ["做一个展板", false],
   ])("%s asks for a quote: %s", (text, asks) => {
     expect(isQuoteIntent(readSentence(text))).toBe(asks);
+  });
+
+  test.each([
+    ["报价名片3盒，有效期7天", "2026-03-17"],
+    ["报价名片3盒 有效期两周", "2026-03-24"],
+    ["报价名片3盒，7天内要", undefined],
+  ])("%s is valid until %s", (text, day) => {
+    expect(validityIn(text, "2026-03-10")).toBe(day);
   });
 
   test.each([

@@ -1,3 +1,4 @@
+import { parseDate } from "../../core/basics/dates";
 import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/basics/numbers";
 import { asObject, asText, isPlainObject } from "../../core/basics/values";
 import { evaluateQtyExpr } from "../../core/orderMath";
@@ -20,7 +21,7 @@ export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" 
 }
 
 /** What the quote editor takes from a draft; a missing text is empty. */
-export interface QuoteDraftForm extends Pick<QuoteDraft, "title" | "customerName"> {
+export interface QuoteDraftForm extends Pick<QuoteDraft, "title" | "customerName" | "validUntil"> {
   items: QuoteDraftLine[];
   priceOverride?: PriceOverride;
   /** The customer's agreed rate, where it is taken off the lines. */
@@ -38,6 +39,7 @@ export function readQuoteDraft(payload: unknown): QuoteDraftForm | null {
     items: Array.isArray(items) ? items.map(readLine) : [],
     ...(payload.discountRate !== undefined && { discountRate: normalizeDiscountRate(payload.discountRate) }),
     ...(priceOverride && { priceOverride }),
+    ...(parseDate(asText(payload.validUntil)) && { validUntil: asText(payload.validUntil) }),
   };
 }
 

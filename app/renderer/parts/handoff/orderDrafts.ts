@@ -47,6 +47,7 @@ export interface OrderDraftForm {
   taskName: string;
   projectName: string;
   requirement: string;
+  remark: string;
   deliveryAt: string;
   /** Empty for today. */
   businessDate: DateText;
@@ -76,6 +77,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     taskName: asText(payload.taskName),
     projectName: asText(payload.projectName),
     requirement: asText(payload.requirement),
+    remark: asText(payload.remark),
     deliveryAt: asText(payload.deliveryAt),
     businessDate: parseDate(asText(payload.businessDate)) ? asText(payload.businessDate) : "",
     previewImageId: asText(payload.previewImageId),

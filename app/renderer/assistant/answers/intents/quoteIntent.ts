@@ -22,6 +22,7 @@ import {
   type QuoteDraft,
   quoteItemsOf,
   quoteOf,
+  validityIn,
 } from "../../../extract/drafts/quoteDraft";
 import { reviseQuoteDraft } from "../../../extract/drafts/quoteRevision";
 import { readItems } from "../../../extract/drafts/wantedItems";
@@ -114,8 +115,9 @@ export async function answerQuoteRequest(
   const isFree = budget !== undefined && (asTold.overBudget || lines.some((line) => !isTold(line)));
   const draft = isFree ? buildQuoteDraft(quoted, found, picksOf(lines, budget)) : asTold;
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
-  const { deliveryAt, deliveryText, requirement } = buildOrderDraft(said, lines, source, customer);
-  const wishes = [deliveryText, requirement].filter(Boolean).join("，");
+  const { deliveryAt, deliveryText, requirement, remark } = buildOrderDraft(said, lines, source, customer);
+  const wishes = [deliveryText, requirement, remark].filter(Boolean).join("，");
+  const validUntil = validityIn(said.question);
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
   const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
   const note = [
@@ -124,6 +126,8 @@ export async function answerQuoteRequest(
     moneyNotTaken(said, isTaken, "报价单"),
     wordsNotTaken(said, lines, "报价单"),
     wishes && `「${wishes}」报价单上没有，说「就按这个开单」会带到单上。`,
+    said.question.includes("有效期") &&
+      (validUntil ? `有效期到 ${validUntil}。` : "**有效期没有算进去，带入报价单后请填上。**"),
     draft.note,
   ];
   return replyWith(
@@ -139,7 +143,8 @@ export async function answerQuoteRequest(
       quoteDraft: {
         ...draft,
         note: note.filter(Boolean).join(""),
-        ...(wishes && { wishes: { deliveryAt, deliveryText, requirement } }),
+        ...(wishes && { wishes: { deliveryAt, deliveryText, requirement, remark } }),
+        ...(validUntil && { validUntil }),
       },
     },
   );
@@ -185,7 +190,7 @@ export async function answerQuoteRevision(
           {
             followups: FOLLOW_UPS,
             source: draft.source,
-            quoteDraft: { ...draft, note: `${was}${draft.note}${more}` },
+            quoteDraft: { validUntil: lastDraft.validUntil, ...draft, note: `${was}${draft.note}${more}` },
           },
         );
 

@@ -45,7 +45,7 @@ const RISK_TONES: Readonly<Record<OrderDraftRisk["level"], string>> = { danger: 
 
 /** An order put together from a sentence or a customer's files. It is saved by the user, in order entry. */
 export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: OrderDraftCardProps) {
-  const { due, businessDate, deliveryText, requirement, priceGaps = [], risks = [], missing, note } = draft;
+  const { due, businessDate, deliveryText, requirement, remark, priceGaps = [], risks = [], missing, note } = draft;
   const open = priceGaps.filter(({ skipped }) => !skipped);
   const skipped = priceGaps.filter((gap) => gap.skipped);
   const unsaid = missing.filter(isUnsaid);
@@ -77,6 +77,7 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
           </>
         )}
         {requirement && ` · 要求 ${requirement}`}
+        {remark && ` · 备注 ${remark}`}
       </OrderLines>
       {risks.map(({ level, text }, index) => (
         <p key={index} className={`risk ${RISK_TONES[level]}`}>

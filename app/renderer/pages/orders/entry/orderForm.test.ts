@@ -113,9 +113,9 @@ test("a price for one line holds until the user changes what it sells", () => {
   expect(deleteLine(form, 0).temporaryPrice).toBeNull();
 });
 
-test("an order of a day that has been is booked on that day", () => {
-  const { form } = applyOrderDraft(blankForm([]), draft({ businessDate: "2024-12-30" }), records);
-  expect([form.businessDate.slice(0, 10), form.isDated]).toEqual(["2024-12-30", true]);
+test("the day and the remark of a draft are the order's", () => {
+  const { form } = applyOrderDraft(blankForm([]), draft({ businessDate: "2024-12-30", remark: "走顺丰" }), records);
+  expect([form.businessDate.slice(0, 10), form.isDated, form.remark]).toEqual(["2024-12-30", true, "走顺丰"]);
 });
 
 test("a rate and a payment that were told are entered as such", () => {

@@ -73,6 +73,7 @@ export function applyOrderDraft(
     taskName: draft.taskName || form.taskName,
     projectName: draft.projectName || form.projectName,
     requirement: draft.requirement || form.requirement,
+    remark: draft.remark || form.remark,
     previewImageId: draft.previewImageId,
     settlement: {
       ...settlement,

@@ -32,6 +32,7 @@ export function applyQuoteDraft(form: QuoteForm, draft: QuoteDraftForm, { custom
   const named: QuoteForm = {
     ...withCustomer(form, draft.customerName, customers),
     title: draft.title || form.title,
+    validUntil: draft.validUntil ?? form.validUntil,
     ...(form.hasTemporaryTotal && { discountAmount: 0 }),
     hasTemporaryTotal: false,
     temporaryLineId: "",
