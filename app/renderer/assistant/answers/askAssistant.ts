@@ -45,6 +45,7 @@ import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { inConversation, isCorrected, isWholeOrder } from "./openDrafts";
+import { answerPaidWhen } from "./paidWhen";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, findsOther, forgottenWords, unheardGoods } from "./query/localAnswer";
 import { asksForFigure, asksForRecords, asksWhether, isAnswered, isTold } from "./query/parseQuestion";
@@ -193,6 +194,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ sentence, data, asker, options }) =>
     options.session?.task === "query" && /^(?:那|跟|比)/.test(sentence.typed) ? null : workOut(sentence, data, asker),
   ({ sentence, data, asker }) => askWhom(sentence, data, asker),
+  answerPaidWhen,
   answerFromShop,
   answerSum,
   answerHeard,

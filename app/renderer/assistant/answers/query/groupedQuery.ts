@@ -30,6 +30,16 @@ function groupsOf({ by, aggs }: GroupedSpec["group"], rows: readonly QueryRow[])
   }));
 }
 
+/** What was taken off whole orders: without it amount, cost and profit don't add up. */
+function discountOf({ group: { aggs } }: GroupedSpec, rows: readonly QueryRow[]): QueryResult["sums"] {
+  const parts = ["amount", "costAmount", "profitAmount"];
+  if (!parts.every((key) => aggs.some(({ field }) => field === key))) return [];
+  const known = rows.filter((row) => row("profitAmount") !== undefined);
+  const [amount = 0, cost = 0, profit = 0] = parts.map((key) => total(known, key));
+  const value = roundMoney(amount - cost - profit);
+  return value > 0 ? sumsOf("discount", "整单优惠", value, rows) : [];
+}
+
 /** One line for each group of records, with what it adds up to. */
 export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): QueryResult {
   const { entity, group, having, sort, limit, conds, text } = spec;
@@ -68,6 +78,11 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
       return sum ? sumValue(sum) : String(value);
     });
   const all = aggs.map((_, place) => found.reduce((sum, { totals }) => roundMoney(sum + (totals[place] ?? 0)), 0));
+  const sums = aggs.flatMap(({ op, field }, place) => {
+    if (op === "count") return { key: `count${place}`, label: counted, value: String(all[place]) };
+    return sumsOf(field, `${totalLabel(entity, field)}${added}`, all[place] ?? 0, rows);
+  });
+  const members = found.flatMap((each) => each.rows);
   return {
     entity,
     label,
@@ -81,10 +96,8 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
     total: found.length,
     shown: listed.length,
     truncated: found.length > listed.length,
-    sums: aggs.flatMap(({ op, field }, place) => {
-      if (op === "count") return { key: `count${place}`, label: counted, value: String(all[place]) };
-      return sumsOf(field, `${totalLabel(entity, field)}${added}`, all[place] ?? 0, rows);
-    }),
+    // The last one is what was asked for.
+    sums: [...sums.slice(0, -1), ...discountOf(spec, members), ...sums.slice(-1)],
     ...(aggs.at(-1)?.op === "sum" && { asked: Number(read(all.at(-1))) }),
     route,
     handoff: {},
