@@ -295,9 +295,9 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
-  const parts = partsOf(told);
   const past = pastDay(sentence.pieces, now);
-  const delivery = deliveryIn(past?.isSure ? partsOf(told.filter(({ at }) => at !== past.at)) : parts, now);
+  const parts = partsOf(past?.isSure ? told.filter(({ at }) => at !== past.at) : told);
+  const delivery = deliveryIn(parts, now);
   const payMethod = payMethodOf(clauses, money);
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {

@@ -289,7 +289,7 @@ const WORDS: readonly Recogniser[] = [
   pattern("整一?([个套张面块])(?=[^月年天店体报])", ([, unit = ""]) => ({ kind: "count", value: 1, unit })),
   // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
   pattern(
-    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=的|\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
+    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=的|[做拿买印打订]|\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "unknown" }),
   ),
   // 名片10盒，开发票 asks for nothing that a line can tell.
