@@ -34,6 +34,13 @@ const WISHING = new RegExp(
   `(?:^|[\\s,。;])(?:[那这]个|我们?|咱们?)?((?:隔壁|楼[上下]|对面)?${TITLED}|${PLACE})(?:那边|那儿|那里)?(?:刚刚?|刚才|[还又也再先]|过来|来)*(?=说|想|需?要|订|定[做制了]|来\\d|[印打做复]|塑封|[叫拿取领]走?了)`,
 );
 
+const SURNAMES =
+  "王李张刘陈杨黄赵吴周徐孙马朱胡郭何高林罗郑梁谢宋唐许韩冯邓曹彭曾肖田董袁潘于蒋蔡余杜叶程苏魏吕丁任沈姚卢姜崔钟谭陆汪范金石廖贾夏韦付方白邹孟熊秦邱江尹薛闫段雷侯龙史陶黎贺顾毛郝龚邵万钱严武戴莫孔汤";
+/** 孙老师 易拉宝1个, 小周，名片2盒: whoever stands before it all */
+const AT_HEAD = new RegExp(
+  `^\\s*(${TITLED}|[小老][${SURNAMES}]|阿[\\u4e00-\\u9fa5]|${PLACE})(?:那边|那儿|那里)?[\\s,:]`,
+);
+
 const COMPANY = new RegExp(`^${PLACE}$`);
 /** 想比一 of 客户想比一下价: what begins with a word of the sentence is no name, unless it ends as one. */
 function isSaying(name: string): boolean {
@@ -46,6 +53,6 @@ export function findStranger(text: string): string {
   const [named = ""] = AFTER_CUSTOMER.exec(text)?.[1]?.split(NAME_END) ?? [];
   if (named.trim() && !isSaying(named.trim())) return named.trim();
   const served = SERVED.exec(text)?.[1]?.trim() ?? "";
-  const wishing = WISHING.exec(text)?.[1] ?? "";
+  const wishing = (WISHING.exec(text) ?? AT_HEAD.exec(text))?.[1] ?? "";
   return [served, wishing].find((name) => name && !NOBODY.test(name)) ?? "";
 }

@@ -17,6 +17,7 @@ import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
+import { ON_ACCOUNT } from "../../core/vocabulary";
 import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
@@ -109,6 +110,8 @@ export interface OrderDraft {
   hasAgreedPrices?: boolean;
   /** What the customer has paid already, and how. */
   received?: Money;
+  /** They have paid all of it, whatever it comes to. */
+  isPaid?: true;
   payMethod?: string;
   /** The record that the user has checked; order entry looks for no other. */
   customerId?: string;
@@ -213,12 +216,24 @@ export function moneyNotTaken(
   return left.length > 0 ? `**你说的「${left.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
 }
 
-/** What was paid already, where it can be all or a part of what is asked for; without a sum all of it. */
+/** What was paid already, where it can be all or a part of what is asked for; without a sum all of it, or nothing yet. */
 function paymentSaid({ money, payMethod }: Pick<OrderText, "money" | "payMethod">, asked: Money) {
   const told = money.filter((piece) => piece.kind === "money" && piece.role === "paid");
   const [paid, other] = told.filter(({ value }) => value > 0);
-  if (told.length === 0 || other || (paid ? paid.value > asked : !payMethod)) return undefined;
-  return { pieces: told, fields: { ...(paid && { received: paid.value }), ...(payMethod && { payMethod }) } };
+  const isAll = payMethod || told.some(({ text }) => /[付结给收](?:过?了|清|款)|已付/.test(text));
+  if (told.length === 0 || other || (paid ? paid.value > asked : !isAll)) return undefined;
+  const sum = paid ? { received: paid.value } : payMethod !== ON_ACCOUNT && { isPaid: true as const };
+  return { pieces: told, fields: { ...sum, ...(payMethod && { payMethod }) } };
+}
+
+/** What order entry will show of the payment; empty where nothing was said of it. */
+export function paymentText({ received = 0, isPaid, payMethod = "", total, due = total }: OrderDraft): string {
+  if (payMethod === ON_ACCOUNT) return "挂账，还没收钱";
+  if (isPaid) return `${payMethod}已付清`;
+  const rest = roundMoney(due - received);
+  return received > 0
+    ? `${payMethod}已付 ${formatFixed(received)}${rest > 0 ? `，还差 ${formatFixed(rest)}` : ""}`
+    : payMethod;
 }
 
 /**
@@ -418,8 +433,9 @@ function wishesOf({ parts }: Pick<OrderText, "parts">, unknown: readonly string[
   return [...new Set(wishes)].join("，");
 }
 
+/** Sheets that a printer makes. A shop may file whatever it sells among its prints: only what names a paper is one there. */
 export const isPrint = ({ category = "", name = "" }: Partial<Pick<DraftProduct, "name" | "category">> = {}) =>
-  /[打复]印(?!纸)/.test(name + category);
+  /[打复]印(?!纸)/.test(name) || (/[打复]印/.test(category) && /[ab]\d|\d+[克g开]|蓝图|[单双]面|黑白|彩色/i.test(name));
 
 /** The draft of what was asked for, as far as the price list has it. */
 export function buildOrderDraft(
@@ -470,14 +486,14 @@ export function buildOrderDraft(
     note: joinTexts(
       "",
       moneyNotTaken(said, (piece) => payment?.pieces.includes(piece) || isTaken(piece), "开单"),
-      payment && `「${payment.pieces.map(({ text }) => text.trim()).join("、")}」会填在收款里，请核对。`,
       said.money.some((piece) => piece.kind === "money" && piece.role === "paid" && piece.value > (due ?? total)) &&
         "**收的比按单价算的多，请核对单价和数量。**",
       said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,
       said.booked?.date === "" && `**「${said.booked.text}」没有算进去，带入开单后请核对日期。**`,
       wordsNotTaken(said, lines, "开单"),
       ...uncounted,
-      "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",
+      !prices.hasAgreedPrices && !prices.priceOverride && "单价取自本店货品档案（专属价优先），",
+      "数量、交期都可以在开单页改。",
       unknown.length > 0 ? notFound : "",
       "这份只是草稿，点「带入开单」后自己点保存才落库。",
     ),

@@ -229,13 +229,11 @@ describe("the draft", () => {
     ["名片45盒，其中5盒急着要", [BOXED], [], "「5盒」没有算进去"],
     ["黑白打印100张，彩色封面", [SHEET], [], "「彩色封面」没有算进去"],
     ["名片3盒，挂账，开发票", [BOXED], [], "「开发票」没有算进去"],
-    ["名片3盒，现金付清", [BOXED], [], "「现金付清」会填在收款里"],
     ["名片3盒，钱从预存里扣", [BOXED], [], "你说的「钱从预存里扣」还没有算进去"],
     ["名片3盒，他还想顺便配把钥匙", [BOXED], [], "「钥匙」没有算进去"],
     ["名片3盒，外加一瓶水", [BOXED], ["水"], "「水」在货品档案里没找到"],
     ["黑白A4打印三张，一瓶水", [SHEET], ["水"], "「水」在货品档案里没找到"],
     ["打三张黑白A4，还拿了两支中性笔", [SHEET], ["中性笔"], "「中性笔」在货品档案里没找到"],
-    ["名片3盒，他没带钱，先记着", [BOXED], [], "你说的「没带钱、先记着」还没有算进去"],
     ["名片3盒 加急 加20块", [BOXED], [], "你说的「20块」还没有算进去"],
     ["名片3盒，其中1盒烫金", [BOXED], ["烫金"], "「烫金」在货品档案里没找到"],
     ["名片3盒，便宜点", [BOXED], [], "你说的「便宜点」还没有算进去"],
@@ -251,11 +249,14 @@ describe("the draft", () => {
     ["名片3盒，收了40块现金", { received: 40, payMethod: "现金" }],
     ["名片3盒，收定金30，支付宝", { received: 30, payMethod: "支付宝" }],
     ["名片3盒，微信先转了50，剩下的欠着", { received: 50, payMethod: "微信" }],
-    ["名片3盒，先欠着，下次给现金", {}],
+    ["名片3盒，对公转账已付", { isPaid: true, payMethod: "银行转账" }],
+    ["名片3盒，付清了", { isPaid: true }],
+    ["名片3盒，先欠着，下次给现金", { payMethod: "月结挂账" }],
+    ["名片3盒，他没带钱，先记着", { payMethod: "月结挂账" }],
     ["名片3盒，收了200", {}],
   ])("%s tells what was paid", (text, paid) => {
-    const { received, payMethod } = draftOf(text, [BOXED]);
-    expect({ received, payMethod }).toEqual(paid);
+    const { received, isPaid, payMethod } = draftOf(text, [BOXED]);
+    expect({ received, isPaid, payMethod }).toEqual(paid);
   });
 
   test.each(["名片3盒 单价28 备注走顺丰", "备注：走顺丰，名片3盒"])("%s has a remark", (text) => {

@@ -6,6 +6,7 @@ import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft } from "../../core/reading/words";
 import type { DateText, Money } from "../../core/records/common";
+import { ON_ACCOUNT } from "../../core/vocabulary";
 import { asOrder } from "./asOrder";
 import { findBudget } from "./budget";
 import { clausesOf, isFigure, withoutDeclined } from "./clauses";
@@ -34,7 +35,7 @@ export interface OrderText {
   budget?: Money;
   /** What else it says of money. */
   money: readonly MoneyPiece[];
-  /** How it was paid, where that is told; else empty. */
+  /** How it was paid, or that it is put on account, where that is told; else empty. */
   payMethod: string;
   /** The sentence part by part, as marks and blanks part it. */
   parts: readonly (readonly Piece[])[];
@@ -170,14 +171,15 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
 const partsOf = (told: readonly Piece[]) =>
   clausesOf(told.map((piece) => (piece.kind === "blank" ? { ...piece, kind: "link", link: "next" } : piece)));
 
-const ON_CREDIT = /[挂欠赊账帐差没记]|^(?:货到|到了|[取拿提见]|收货)/;
+/** 先挂账, 没给钱, 月底结, 取货时付: nothing has come in yet; but not 转账付了 */
+const ON_CREDIT = /[挂欠赊差没记]|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|^(?:货到|到了|[取拿提见]|收货)/;
 
-/** How the money came that the sentence tells of: 收了4块现金; 收定金30，支付宝. */
+/** How the money came that the sentence tells of: 收了4块现金; 收定金30，支付宝. On account where none has come yet. */
 function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly MoneyPiece[]): string {
   const told = money.filter((piece) => piece.kind === "money" && piece.role === "paid");
   const paid = told.filter(({ text }) => !ON_CREDIT.test(text));
   // 先欠着，下次给现金
-  if (paid.length < told.length && !paid.some(({ value }) => value > 0)) return "";
+  if (paid.length < told.length && !paid.some(({ value }) => value > 0)) return ON_ACCOUNT;
   const own = clauses.find((clause) => clause.some(({ at }) => at === paid[0]?.at)) ?? [];
   const textOf = (pieces: readonly Piece[]) => pieces.map(({ kind, text }) => (kind === "goods" ? "" : text)).join("");
   return payMethodFromText(textOf(paid)) || payMethodFromText(textOf(own));

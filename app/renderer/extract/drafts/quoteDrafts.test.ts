@@ -86,6 +86,9 @@ describe("the sentence", () => {
     ["隔壁奶茶店要两盒名片", "隔壁奶茶店"],
     ["老板要20本台历", ""],
     ["公司要20本台历", ""],
+    ["孙老师 易拉宝1个", "孙老师"],
+    ["小周 名片2盒", "小周"],
+    ["小票 2本", ""],
   ])("%s names a stranger", (text, name) => {
     expect(findStranger(text.replace("：", ":").replace("（", "(").replace("）", ")"))).toBe(name);
   });

@@ -60,6 +60,8 @@ export interface OrderDraftForm {
   hasAgreedPrices: boolean;
   /** What the customer has paid already; 0 when nothing is said of it. */
   received: Money;
+  /** All of it is paid. */
+  isPaid: boolean;
   /** Empty when nothing is said of it. */
   payMethod: string;
 }
@@ -84,6 +86,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     items: Array.isArray(items) ? items.map(readLine) : [],
     hasAgreedPrices: payload.hasAgreedPrices === true,
     received: roundMoney(payload.received),
+    isPaid: payload.isPaid === true,
     payMethod: asText(payload.payMethod),
     ...(preview && { preview }),
     ...(priceOverride && { priceOverride }),

@@ -1,6 +1,6 @@
 import { formatFixed } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
-import { isUnsaid, type OrderDraft, type OrderDraftRisk } from "../../../extract/drafts/orderDraft";
+import { isUnsaid, type OrderDraft, type OrderDraftRisk, paymentText } from "../../../extract/drafts/orderDraft";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
@@ -8,6 +8,7 @@ import { BoldText } from "../../slips/BoldText";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { DismissButton } from "./BookingFoot";
+import { Facts } from "./Facts";
 import { Counted, type LineColumn, OrderLines } from "./OrderLines";
 import { type GapHandlers, PriceGapCard } from "./PriceGapCard";
 
@@ -45,13 +46,23 @@ const RISK_TONES: Readonly<Record<OrderDraftRisk["level"], string>> = { danger: 
 
 /** An order put together from a sentence or a customer's files. It is saved by the user, in order entry. */
 export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: OrderDraftCardProps) {
-  const { due, businessDate, deliveryText, requirement, remark, priceGaps = [], risks = [], missing, note } = draft;
+  const { customerName, due, businessDate, deliveryText, requirement, remark } = draft;
+  const { priceGaps = [], risks = [], missing, note } = draft;
   const open = priceGaps.filter(({ skipped }) => !skipped);
   const skipped = priceGaps.filter((gap) => gap.skipped);
   const unsaid = missing.filter(isUnsaid);
   const unknown = missing.filter((word) => !isUnsaid(word));
+  const payment = paymentText(draft);
   return (
     <Slip>
+      <Facts
+        facts={[
+          { label: "客户", value: customerName || "没说" },
+          payment !== "" && { label: "收款", value: payment, isLong: payment.length > 8 },
+          businessDate && { label: "业务日期", value: businessDate },
+          deliveryText !== "" && { label: "交期", value: deliveryText, isLong: true },
+        ]}
+      />
       <OrderLines draft={draft} columns={COLUMNS}>
         {open.length > 0 ? (
           <small className="warn"> 另有 {open.length} 项待定价</small>
@@ -62,18 +73,6 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
           <>
             {"\u00a0· 应收\u00a0"}
             <strong className="num">{formatFixed(due)}</strong>
-          </>
-        )}
-        {businessDate && (
-          <>
-            {"\u00a0· 业务日期\u00a0"}
-            <b>{businessDate}</b>
-          </>
-        )}
-        {deliveryText && (
-          <>
-            {"\u00a0· 交期\u00a0"}
-            <b>{deliveryText.replace(" ", "\u00a0")}</b>
           </>
         )}
         {requirement && ` · 要求 ${requirement}`}

@@ -18,7 +18,7 @@ import {
   type OrderForm,
   setLineProduct,
 } from "./orderForm";
-import { applyOrderDraft, enterDraftPayment } from "./orderHandoffs";
+import { applyOrderDraft, clearFormFor, enterDraftPayment } from "./orderHandoffs";
 import { dropUnsavedOrder, findUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
 
 const product = { id: "prd_1", name: "名片", category: "印刷", unit: "盒", spec: "", cost: 3, price: 20 } as Product;
@@ -125,6 +125,21 @@ test("a rate and a payment that were told are entered as such", () => {
     payMethod: "现金",
     temporaryPrice: null,
     settlement: { discountRate: 80, rateTouched: true, discountAmount: 0, received: 300, isTyped: true },
+  });
+});
+
+test("what was paid in full is what the customer is asked for", () => {
+  const told = draft({ customerName: "蓝天设计院", isPaid: true, payMethod: "微信" });
+  const { form } = applyOrderDraft(blankForm([]), told, records);
+  expect(enterDraftPayment(form, told, [])).toMatchObject({ payMethod: "微信", settlement: { received: 540 } });
+});
+
+test("a draft for nobody takes over a customer who stands there alone, and never that of another order", () => {
+  const form = { ...blankForm([]), customerName: "蓝天设计院", customerId: "cus_1" };
+  expect(clearFormFor(draft({}), form, []).customerId).toBe("cus_1");
+  expect(clearFormFor(draft({}), changeLine(form, 0, { name: "旧行" }), [])).toMatchObject({
+    customerName: "",
+    customerId: "",
   });
 });
 

@@ -14,22 +14,25 @@ import {
   type OrderDraftForm,
 } from "../../../parts/handoff/orderDrafts";
 import { priceFor } from "./customers";
-import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
-import { enterReceived } from "./settlement";
+import { blankForm, changeSettlement, isFilledLine, type OrderForm } from "./orderForm";
+import { enterReceived, settle } from "./settlement";
 
 export interface Handed {
   form: OrderForm;
   notices: readonly { text: string; type: ToastType }[];
 }
 
-/** A new form for a draft that replaces what is typed. One that names nobody is for the customer who stands there. */
+/**
+ * A new form for a draft that replaces what is typed. One that names nobody is for a customer who stands there alone; with
+ * an order, they are that order's customer.
+ */
 export function clearFormFor(
   { customerName }: Pick<OrderDraftForm, "customerName">,
   form: OrderForm,
   accounts: readonly Account[],
 ): OrderForm {
   const blank = blankForm(accounts);
-  if (customerName.trim()) return blank;
+  if (customerName.trim() || form.items.some(isFilledLine)) return blank;
   const { discountRate, rateTouched } = form.settlement;
   return {
     ...blank,
@@ -44,10 +47,15 @@ export function clearFormFor(
 /** Enters what the draft tells of the payment: 收了4块现金 must not be booked as all of it by another way. */
 export function enterDraftPayment(
   form: OrderForm,
-  { received, payMethod }: Pick<OrderDraftForm, "received" | "payMethod">,
+  draft: Pick<OrderDraftForm, "received" | "isPaid" | "payMethod" | "items">,
   accounts: readonly Account[],
 ): OrderForm {
-  const paid = received > 0 ? changeSettlement(form, enterReceived(form.settlement, received)) : form;
+  const { payMethod } = draft;
+  const { settlement, stored } = form;
+  const asked = () => settle(form.items.filter(isFilledLine), settlement, { stored, availablePrepay: 0 }).collectible;
+  // What the whole comes to is not known before each line has its price.
+  const received = draft.isPaid && countOpenPrices(draft) === 0 ? asked() : draft.received;
+  const paid = received > 0 ? changeSettlement(form, enterReceived(settlement, received)) : form;
   return payMethod ? choosePayMethod(paid, payMethod, accounts) : paid;
 }
 
