@@ -14,6 +14,7 @@ const AssistantWindow = lateView(async () => (await import("./AssistantWindow"))
 export function Assistant(props: Omit<AssistantWindowProps, "view">) {
   const [view] = useState(createPanelView);
   const isOpen = usePart(view, (each) => each.isOpen);
+  const isDismissed = usePart(view, (each) => each.isDismissed);
   const [wasOpened, setWasOpened] = useState(false);
   if (isOpen && !wasOpened) setWasOpened(true);
   const [overlap] = useState(() => taskbarOverlap());
@@ -22,12 +23,15 @@ export function Assistant(props: Omit<AssistantWindowProps, "view">) {
   useEffect(() => onAssistantOpen(() => view.set(OPENED)), [view]);
   const closeByMask = (event: MouseEvent) => {
     event.preventDefault(); // or the press would take the focus that closing gives back
-    view.set({ isOpen: false, isDismissed: true });
+    if (isOpen) view.set({ isOpen: false, isDismissed: true });
   };
 
   return (
     <div data-assistant-panel="" style={{ "--assistant-bottom-offset": `${overlap}px` } as CSSProperties}>
-      {isOpen && <div className="assistant-mask" onMouseDown={closeByMask} />}
+      {/* The panel that steps aside by itself leaves its mask for a moment: a second press was meant for it. */}
+      {wasOpened && !isDismissed && (
+        <div className={isOpen ? "assistant-mask" : "assistant-mask leaving"} onMouseDown={closeByMask} />
+      )}
       {wasOpened && (
         <Suspense fallback={null}>
           <AssistantWindow view={view} {...props} />

@@ -489,6 +489,17 @@ describe("the next sentence", () => {
     });
   });
 
+  test.each([
+    ["不对，是付了30现金", { received: 30, payMethod: "现金" }],
+    ["先挂账吧", { payMethod: "月结挂账" }],
+    ["微信付清了", { isPaid: true, payMethod: "微信" }],
+    ["再加1盒", { received: 20, payMethod: "微信" }],
+  ])("%s tells how it is paid now", (text, paid) => {
+    const among = { products: [BOXED] };
+    const { received, isPaid, payMethod } = revised(draftOf("名片3盒，微信付了20", [BOXED]), text, among) ?? {};
+    expect({ received, isPaid, payMethod }).toEqual(paid);
+  });
+
   test("boards whose size comes later are as many as before", () => {
     expect(revised(draftOf("KT板四块"), "60*80cm的")).toMatchObject({ items: [{ qty: 1.92, copies: 4 }] });
   });
@@ -675,9 +686,7 @@ describe("the next sentence", () => {
     ["一共300", "比你说的还低"],
     ["算60", "单价还是总价？"],
     ["名片改成28", "数量还是单价？"],
-    ["挂账", "记账并保存"],
     ["抹掉零头", "说「一共160」"],
-    ["已经付了", "收款并保存"],
   ])("%s is asked about, and nothing is changed", (text, question) => {
     const two = draftOf("名片3盒，海报5张", COUNTER);
     expect(revise(two, text, { products: COUNTER })).toEqual({ question: expect.stringContaining(question) });

@@ -2,11 +2,13 @@ import { newId } from "../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
 import { isTelling, leftOutText } from "../../core/reading/leftOver";
+import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { ON_ACCOUNT } from "../../core/vocabulary";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { readOrder } from "./asOrder";
 import { changeLines } from "./changeLines";
@@ -14,8 +16,16 @@ import { clausesOf } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
 import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
-import { deliveryFields, namesOf, type OrderDraft, type OrderDraftItem, totalsOf, WHEN } from "./orderDraft";
-import type { MoneyPiece } from "./orderText";
+import {
+  deliveryFields,
+  namesOf,
+  type OrderDraft,
+  type OrderDraftItem,
+  paymentText,
+  totalsOf,
+  WHEN,
+} from "./orderDraft";
+import { type MoneyPiece, ON_CREDIT } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
 
@@ -142,7 +152,10 @@ function copyForOther(reading: Reading, draft: OrderDraft): Step {
   const change = forCustomer(named, reading, draft);
   if ("question" in change) return change;
   reading.isAnother = true;
-  return { ...change, fields: { ...change.fields, id: newId("odraft"), received: undefined, payMethod: undefined } };
+  return {
+    ...change,
+    fields: { ...change.fields, id: newId("odraft"), received: undefined, isPaid: undefined, payMethod: undefined },
+  };
 }
 
 /** 明天要, 交期改到周五 */
@@ -269,7 +282,7 @@ function pricesOf(
   return { priceOverride: total, hasAgreedPrices: !isRated || agreed.length === items.length || hasAgreedPrices };
 }
 
-/** 挂账 and 已经付了 tell only how a card is paid, which is filled in with the order. */
+/** 挂账 and 已经付了 tell only how it is paid. */
 function tellsPayment(pieces: readonly Piece[]): boolean {
   const isPayment = (piece: Piece) =>
     isDeed("owe", "pay", "receive", "book")(piece) ||
@@ -279,6 +292,28 @@ function tellsPayment(pieces: readonly Piece[]): boolean {
     piece.kind === "tells" ||
     (piece.kind === "unknown" && /^(?:已经?|过|着|都|钱)+$/.test(piece.text));
   return pieces.some(isPayment) && pieces.every((piece) => isPayment(piece) || isQuiet(piece));
+}
+
+/** 挂账, 微信付清了, 不对，是付了30现金 */
+function changePayment(reading: Reading, draft: OrderDraft): Step {
+  const { pieces, text } = reading;
+  const { total, due = total } = draft;
+  const [paid, other] = pieces.filter((piece) => piece.kind === "money" && piece.role === "paid" && piece.value > 0);
+  const isSum = paid?.kind === "money" && !other && paid.value <= due;
+  const isRest = (piece: Piece) =>
+    isSmall(piece) || isChange(piece) || piece.kind === "account" || (piece.kind === "money" && piece.role === "paid");
+  if (isSum ? !pieces.every(isRest) : !tellsPayment(pieces)) return undefined;
+  if (/预存|余额|储值/.test(text)) return { question: "草稿没有动。用预存付，请带入开单后点「全部抵扣」。" };
+  const isOwed = !isSum && ON_CREDIT.test(text);
+  const before = draft.payMethod === ON_ACCOUNT ? undefined : draft.payMethod;
+  const payment = {
+    received: isSum ? paid.value : undefined,
+    isPaid: isSum || isOwed ? undefined : (true as const),
+    payMethod: isOwed ? ON_ACCOUNT : payMethodFromText(text) || before,
+  };
+  reading.pieces = [];
+  const noted = `收款改成「${paymentText({ ...draft, ...payment })}」`;
+  return { fields: payment, noted, told: noted, settles: [] };
 }
 
 /** The sentence, read with what only this draft names: a document may sell what the price list lacks. */
@@ -307,9 +342,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   );
   const told = halved.filter((piece) => !kept.some((clause) => clause.includes(piece)));
   const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(told) : told), draft);
-  if (tellsPayment(pieces))
-    return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
-  if (pieces.some(isOther) && !NOTE.test(text)) return null;
+  if (pieces.some(isOther) && !NOTE.test(text) && !tellsPayment(pieces)) return null;
   // 启明小学付了500 pays a debt.
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
   const isOfOther = (piece: Piece) => piece.kind === "customer" && !piece.meant.includes(draft.customerName);
@@ -329,7 +362,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   let next = draft;
   // 桌牌按18，胸牌按4块5
   const sums = clausesOf(pieces).map(() => changeMoney);
-  for (const step of [addNote, changeCustomer, copyForOther, changeDelivery, ...sums, changeItems, settleWhole]) {
+  const before = [changePayment, addNote, changeCustomer, copyForOther, changeDelivery];
+  for (const step of [...before, ...sums, changeItems, settleWhole]) {
     const isOver = step !== addNote && step !== settleWhole && reading.pieces.every(isSmall);
     const change = isOver ? undefined : step(reading, next);
     if (!change) continue;
@@ -364,7 +398,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     (piece.kind === "unknown" && piece.text.length > 1 && isTelling(piece.text)) ||
     (piece.kind === "money" && piece.role === "paid");
   const isNoted = done.some(({ fields }) => fields.requirement !== undefined);
-  const unread = (isNoted ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
+  const isPayment = done.some(({ fields }) => "isPaid" in fields);
+  const unread = (isNoted || isPayment ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));
   // 滨江社区的，改成8张 names the customer again.

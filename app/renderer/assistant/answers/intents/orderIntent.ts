@@ -3,7 +3,7 @@ import { todayWithWeekday } from "../../../core/basics/dates";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
-import { buildOrderDraft, isUnsaid, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
+import { buildOrderDraft, isUnsaid, type OrderDraft, paymentText, shown } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { parseOrderText } from "../../../extract/drafts/orderText";
 import { type AiRequest, replyWith } from "../aiAnswers";
@@ -85,6 +85,7 @@ export async function answerOrderRequest(
     said.otherCustomer && `一次只拟一家的单，「${said.otherCustomer}」的请另外再说一遍。`,
     noteOf(answer, draft.items),
     draft.deliveryText && `交期 ${draft.deliveryText}。`,
+    paymentText(draft) && `收款：${paymentText(draft)}。`,
   ];
   return replyWith(sentences.filter(Boolean).join(" "), {
     followups: ["做一张1.2米×2.4米KT板", OPEN_ORDERS],
