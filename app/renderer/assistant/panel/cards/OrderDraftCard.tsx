@@ -59,8 +59,8 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
         facts={[
           { label: "客户", value: customerName || "没说" },
           payment !== "" && { label: "收款", value: payment, isLong: payment.length > 8 },
-          businessDate && { label: "业务日期", value: businessDate },
-          deliveryText !== "" && { label: "交期", value: deliveryText, isLong: true },
+          !!businessDate && { label: "业务日期", value: businessDate },
+          !!deliveryText && { label: "交期", value: deliveryText, isLong: true },
         ]}
       />
       <OrderLines draft={draft} columns={COLUMNS}>
