@@ -109,6 +109,15 @@ describe("the customer of a draft", () => {
     expect([found.customerId, found.customerName]).toEqual([id, customerName]);
   });
 
+  test("of three characters is nobody else's with another one", () => {
+    const teachers = [customer({ id: "li", name: "李老师" })];
+    const found = matchDraftCustomer(
+      { customerName: "孙老师" },
+      { customers: teachers, customerId: "", rateTouched: false },
+    );
+    expect(found).toMatchObject({ customerId: null, customerName: "孙老师" });
+  });
+
   test("brings its discount, unless the user has set one", () => {
     expect(match("晨光广告")).toMatchObject({ discountRate: 80, customerDiscountRate: 80, phone: "1", contact: "李" });
     expect(match("晨光广告", true)).toMatchObject({ discountRate: null, customerDiscountRate: 80 });

@@ -180,6 +180,8 @@ export function draftItemsToOrderItems(
 export const countOpenPrices = ({ items }: Pick<OrderDraftForm, "items">) =>
   items.filter(({ isPriceOpen }) => isPriceOpen).length;
 
+const SHORTEST_MISTYPED = 4;
+
 /** The customer that a draft means: of that name, else of one that contains it or lies in it, else but for one typo. */
 export function findDraftCustomer(draftName: string, customers: readonly Customer[]): Customer | undefined {
   const wanted = draftName.trim();
@@ -190,7 +192,8 @@ export function findDraftCustomer(draftName: string, customers: readonly Custome
     .filter(({ name }) => wanted.includes(name.trim()))
     .sort((a, b) => b.name.trim().length - a.name.trim().length);
   const match = findCustomerByName(customers, wanted) ?? named.find(({ name }) => name.includes(wanted)) ?? longest;
-  if (match) return match;
+  // 孙老师 is no mistyped 李老师.
+  if (match || wanted.length < SHORTEST_MISTYPED) return match;
   const [closest, other] = closestMatches(
     wanted,
     named.map(({ name }) => name),
