@@ -155,7 +155,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     money("price"),
   ],
   [
-    String.raw`(?:总价(?:[压降]到|改[成为])?|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
+    String.raw`(?:总价(?:[压降]到|改[成为])?|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*(?!一[下起共块])${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
     money("total"),
   ],
   // 水电12 结构9 一套 tells no price.

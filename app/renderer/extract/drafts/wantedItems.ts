@@ -354,15 +354,21 @@ function thingsBefore(per: Piece | undefined, phrases: readonly Phrase[]): numbe
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
   const groups = groupsIn(pieces);
   const phrases: Phrase[] = [];
-  let [end, last] = [0, newPhrase()];
+  let [end, last, isLastApart] = [0, newPhrase(), false];
   for (const clause of clausesOf(pieces)) {
     const start = clause[0]?.at ?? 0;
     const before = pieces.filter(({ at }) => at >= end && at < start);
     end = (clause.at(-1)?.at ?? 0) + 1;
     const told = withoutDeclined(clause);
     // 每人一本证书和一个胸牌, 每套A1图10张、A2图5张
-    const { isPer, isOfCopy } = before.some(({ text }) => /[,。;\n]/.test(text)) ? newPhrase() : last;
+    const isApart = before.some(({ text }) => /[,。;\n]/.test(text));
+    const { isPer, isOfCopy } = isApart ? newPhrase() : last;
     const read = told.length > 0 ? phrasesOf(told, products, { isPer, isOfCopy }) : [];
+    // 名片2盒，再做1个易拉宝，80乘200的: only of what was said last, but 一张KT板和两张名片，60×90 of both.
+    const [size] = read;
+    const isSize = size && size.words.length === 0 && String(Object.keys(size.figures)) === "size";
+    if (isSize && isLastApart) delete size.forEach;
+    if (!isSize) isLastApart = isApart;
     last = read.at(-1) ?? newPhrase();
     const per = pieces.filter((piece) => piece.at < end && isLink(piece, "per")).at(-1);
     const times = thingsBefore(per, phrases) || (groups > 1 ? groups : 0);
