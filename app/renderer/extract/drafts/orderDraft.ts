@@ -376,10 +376,13 @@ function isAside(
 
 /** Names it: nobody may think that it was taken. What a job is for stands in its requirement. */
 export function wordsNotTaken(
-  said: Pick<OrderText, "unread" | "parts" | "question">,
+  said: Pick<OrderText, "unread" | "parts" | "question" | "money">,
   lines: readonly DraftLine[],
   page: "开单" | "报价单",
 ): string {
+  // 零头不要了, but 抹个零收400 tells what is left.
+  const isOdd = /抹个?零|零头/.test(said.question) && !said.money.some(({ value }) => value > 0);
+  const odd = isOdd ? `**抹零还没有算，带入${page}后请填上。**` : "";
   const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
   const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
   const twice = linesTwice(lines).map((name) => `**「${name}」有两行，请核对数量是不是重了。**`);
@@ -387,7 +390,7 @@ export function wordsNotTaken(
   const all = wordsLeft(said, lines);
   const left = all.filter((word) => !isAside(word, said, { isUnknown: unknown.includes(word), left: all }));
   const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
-  return leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
+  return odd + leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
 }
 
 const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");
