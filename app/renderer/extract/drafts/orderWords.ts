@@ -93,7 +93,7 @@ const COUNTS: readonly Recogniser[] = [
     `(?:每[${UNITS}](?:[^,。;\\d]{1,3}里)?|各)(?=[再都]?[配带加装放附夹送](?:一|${NUMBER})\\s*[${UNITS}])`,
     says({ kind: "link", link: "per" }),
   ),
-  pattern(`(?:一家)?(?:${NUMBER}|([俩仨]))${GROUPS}`, ([, groups, few, of = ""]) => {
+  pattern(`(?:一家|全[班校厂体]|[班校厂]里)?(?:${NUMBER}|([俩仨]))${GROUPS}`, ([, groups, few, of = ""]) => {
     const value = few ? "俩仨".indexOf(few) + 2 : figure(groups);
     return value > 1 ? { kind: "groups", value, of } : undefined;
   }),

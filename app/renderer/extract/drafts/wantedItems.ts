@@ -373,6 +373,14 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     const per = pieces.filter((piece) => piece.at < end && isLink(piece, "per")).at(-1);
     const times = thingsBefore(per, phrases) || (groups > 1 ? groups : 0);
     const isMore = before.some((piece) => isLink(piece, "more"));
+    // 资料36页，42个人一人一份 are 42 copies of the 36 pages.
+    const [one] = read;
+    const copies = one?.figures.count;
+    const hasPages = phrases.some(({ figures: { count } }) => count?.kind === "count" && count.unit === "页");
+    if (hasPages && one?.isPer && times > 1 && copies?.kind === "count" && isCopies(copies)) {
+      one.isPer = false;
+      one.figures.count = { ...copies, value: copies.value * times };
+    }
     phrases.push(...read.map((phrase) => ({ ...phrase, isMore, ...(phrase.isPer && { times }) })));
   }
   const told = itemsOf(phrases, products);
