@@ -98,8 +98,14 @@ export function parseDeliveryText(text: string, now = new Date()): Delivery | nu
   if (!day) return null;
   const part = TIMES.find(({ words }) => words.test(normalized)) ?? CLOSING_TIME;
   const hour = findHour(text, part);
-  const date = addDays(formatDate(now), day.ahead);
-  return { date, time: hour?.time ?? part.time, text: day.text + part.text + (hour?.text ?? "") };
+  const time = hour?.time ?? part.time;
+  // 周五下午 said on a Friday evening is the next one.
+  const isPast =
+    day.ahead === 0 &&
+    /^(?:周|星期|礼拜)/.test(day.text) &&
+    `${formatDate(now)} ${time}` < formatDateTimeMinute(now.getTime());
+  const date = addDays(formatDate(now), isPast ? 7 : day.ahead);
+  return { date, time, text: day.text + part.text + (hour?.text ?? "") };
 }
 
 /** 上午10点来取 without a day: on the one that is drafted, else the next time that it is ten. */
