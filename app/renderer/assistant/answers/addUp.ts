@@ -1,10 +1,10 @@
 import { formatFixed, roundMoney } from "../../core/basics/numbers";
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../core/reading/pieces";
 import { readSentence } from "../../core/reading/readSentence";
 import { replyWith } from "./aiAnswers";
 import { answerHere, replyTo } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
-import { askedInARow, isHe, rewordings, textOf, topicsOf } from "./followUps";
+import { askedInARow, isHe, rewordings, topicsOf } from "./followUps";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./query/entities";
 import { asksForFigure } from "./query/parseQuestion";

@@ -1,5 +1,5 @@
 import { addDays, FIRST_DAY } from "../../core/basics/dates";
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
@@ -94,15 +94,7 @@ export function phonesOfAll({ sentence, options: { session }, data, asker }: Sho
   const [before, isAll] = [pieces.slice(0, place), /都|他们|[几两三四五]家/.test(sentence.typed)];
   const asked = before.some((piece) => isA("asked")(piece) && piece.what !== "he");
   const spec = asked
-    ? findQuery(
-        readSentence(
-          before
-            .map(({ text }) => text)
-            .join("")
-            .replace(/[的,，\s]+$/, ""),
-          sentence.shop,
-        ),
-      )?.spec
+    ? findQuery(readSentence(textOf(before).replace(/[的,，\s]+$/, ""), sentence.shop))?.spec
     : session?.lastQuerySpec;
   if (!isAll || spec?.group?.by.join() !== "customerName") return null;
   const told = runCheckedQuery(spec, data, asker);
@@ -122,6 +114,14 @@ export function phonesOfAll({ sentence, options: { session }, data, asker }: Sho
   return replyTo(sentence, found, "own");
 }
 
+/** What a list that is grouped by the field tells in its first column. */
+function partOf(field: string, entity?: string): ToldFirst["part"] | undefined {
+  if (field === "category" && entity === "expense") return "category";
+  if (field === "name" || (entity === "product" && !field)) return "goods";
+  if (/Name$/.test(field)) return "who";
+  return /^month$|date$/i.test(field) ? "days" : undefined;
+}
+
 /** Who, what or when the last answer has told first. */
 function toldFirst({ options: { session }, data, asker }: ShopQuestion): ToldFirst | undefined {
   const spec = session?.lastQuerySpec;
@@ -131,14 +131,7 @@ function toldFirst({ options: { session }, data, asker }: ShopQuestion): ToldFir
   // 哪种货库存最多 is told one by one.
   const isProduct = spec?.entity === "product" && !field;
   const text = isProduct ? row?.name : row?.g0;
-  const part =
-    field === "category" && spec?.entity === "expense"
-      ? "category"
-      : isProduct || field === "name"
-        ? "goods"
-        : /Name$/.test(field)
-          ? "who"
-          : /^month$|date$/i.test(field) && "days";
+  const part = partOf(field, spec?.entity);
   return text && part
     ? { part, text: text.replace(/^(\d{4})-(\d\d)$/, "$1年$2月").replace(/[（(，].*/, "") }
     : undefined;

@@ -1,4 +1,4 @@
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { isAbout } from "./query/besideWords";
 import { asksWhether, isAsking } from "./query/parseQuestion";
@@ -135,7 +135,7 @@ const PICKS = askedWords("last earliest latest longest most least oneOrder first
 /** 启明小学上次做了什么，多少钱 asks more of the same, and 做了几单，最后一单是哪天 of something else. */
 function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
   const { shop, now } = second.sentence;
-  const first = asked.map(({ text }) => text).join("");
+  const first = textOf(asked);
   const { about: before, names: named } = readQuestion(readSentence(first, shop, now));
   const { about } = readQuestion(readSentence(first + second.text, shop, now));
   const { names, goods, days } = readQuestion(second.sentence);

@@ -1,7 +1,7 @@
 import { addDays, monthStart } from "../../core/basics/dates";
 import { IS_LOCAL_EDITION } from "../../core/edition";
 import { findDateRange } from "../../core/reading/days";
-import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { findLimit, type Question, readQuestion } from "./query/question";
@@ -217,8 +217,6 @@ const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
     ] as const
   ).flatMap(([words, roles]) => askedWords(words).map((word) => [word, roles] as const)),
 );
-
-export const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
 /** 华兴 may be several: 装饰那家 tells which, and points at one. */
 function chosenName({ said, pointsAt }: Said, before: readonly Piece[], shop: ShopWords): string | undefined {

@@ -106,3 +106,6 @@ export function readPieces(text: string, recognisers: readonly Recogniser[]): Pi
   }
   return pieces;
 }
+
+/** What was typed for them. */
+export const textOf = (pieces: readonly Pick<Piece, "text">[]): string => pieces.map(({ text }) => text).join("");

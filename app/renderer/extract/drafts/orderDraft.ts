@@ -9,7 +9,7 @@ import {
 } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { isTelling, leftOutText } from "../../core/reading/leftOver";
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
 import { isCraft } from "../../core/reading/words";
@@ -393,7 +393,6 @@ export function wordsNotTaken(
   return odd + leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
 }
 
-const textOf = (part: readonly Piece[]) => part.map(({ text }) => text).join("");
 const isOfMoney = (part: readonly Piece[]) =>
   part.some(isA("money", "rate", "asks")) || /[?吗]$|零头|价/.test(textOf(part));
 

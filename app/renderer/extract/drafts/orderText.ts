@@ -2,7 +2,7 @@ import { formatDate } from "../../core/basics/dates";
 import { findDateRange } from "../../core/reading/days";
 import { leftOver } from "../../core/reading/leftOver";
 import { payMethodFromText } from "../../core/reading/payMethodText";
-import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft } from "../../core/reading/words";
 import type { DateText, Money } from "../../core/records/common";
@@ -182,8 +182,8 @@ function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly Mon
   // 先欠着，下次给现金
   if (paid.length < told.length && !paid.some(({ value }) => value > 0)) return ON_ACCOUNT;
   const own = clauses.find((clause) => clause.some(({ at }) => at === paid[0]?.at)) ?? [];
-  const textOf = (pieces: readonly Piece[]) => pieces.map(({ kind, text }) => (kind === "goods" ? "" : text)).join("");
-  return payMethodFromText(textOf(paid)) || payMethodFromText(textOf(own));
+  const tellsPayment = ({ kind }: Piece) => kind !== "goods";
+  return payMethodFromText(textOf(paid)) || payMethodFromText(textOf(own.filter(tellsPayment)));
 }
 
 /** When it is wanted: 明天开业，今天能弄完吗 is for today, and 今天先付100 tells of money. */
@@ -192,7 +192,7 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date): Delivery |
     isDeed("pay", "receive", "owe")(piece) || (piece.kind === "money" && piece.role === "paid");
   const texts = parts
     .filter((part) => !part.some(isPayment))
-    .map((part) => part.map(({ text }) => text).join(""))
+    .map(textOf)
     // 今天打电话来订的
     .filter((text) => !/打.{0,3}电话/.test(text));
   const days = texts.filter((part) => parseDeliveryText(part, now));
@@ -215,7 +215,6 @@ const IS_ASIDE = /^(?:晚上|[上下]午|就|已经?|都|先)*(?:说|约|谈|来
 
 /** The day that has been: 昨天老李做了3个. 周五 and 12月30号 are so only where something was done on them. */
 function pastDay(pieces: readonly Piece[], now: Date): (BookedDay & { at: number; isSure: boolean }) | undefined {
-  const textOf = (some: readonly Piece[]) => some.map(({ text }) => text).join("");
   const today = formatDate(now);
   for (const [place, piece] of pieces.entries()) {
     const text = piece.text.trim();
@@ -318,7 +317,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     payMethod,
     parts,
     unread: [
-      ...covers.map((cover) => cover.map(({ text }) => text).join("")),
+      ...covers.map(textOf),
       ...others,
       ...missed,
       ...purposes.map(({ text }) => text),

@@ -1,4 +1,4 @@
-import { isA, isDeed, type Piece } from "../../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import { COST_PATTERN, isAmount, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of. The sentence is drawn in outline first: then few patterns are enough, since
@@ -6,8 +6,6 @@ import { COST_PATTERN, isAmount, tellsAmount } from "./spendingText";
 
 export type MoneyWay =
   "spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over" | "stocked up";
-
-const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
 /** What a shop earns beside its orders. */
 const EARNINGS =

@@ -2,7 +2,7 @@ import { todayDate } from "../../../core/basics/dates";
 import { roundMoney } from "../../../core/basics/numbers";
 import { readNumeral } from "../../../core/basics/numerals";
 import { NUMBER, UNITS } from "../../../core/reading/figures";
-import { isA, type Piece, type PieceOf } from "../../../core/reading/pieces";
+import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { COST_WORDS } from "./costWords.data";
@@ -100,9 +100,7 @@ function priceOfAll(pieces: readonly Piece[]): Money | null {
   // Of 200一个，仨人 nobody says how much it was.
   // 一人一天100，发了两天
   const isDaily =
-    /[一每]天/.test(pieces.map(({ text }) => text).join("")) &&
-    pieces.some(isA("period")) &&
-    counts.some(({ value }) => value > 1);
+    /[一每]天/.test(textOf(pieces)) && pieces.some(isA("period")) && counts.some(({ value }) => value > 1);
   const areUncounted = units.every((unit) => countOf(unit) === undefined) && rest.includes("人");
   if (prices.length === 0 || isDaily || isOpen || isOther || areUncounted) return null;
   return roundMoney(
@@ -114,7 +112,7 @@ const CHANGE = new RegExp(`找(?:[回来零了给他她我们]|人家)*${NUMBER}
 
 /** The one amount that is told, less the change that was given back; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
-  const change = readNumeral(CHANGE.exec(pieces.map(({ text }) => text).join(""))?.[1] ?? "") ?? 0;
+  const change = readNumeral(CHANGE.exec(textOf(pieces))?.[1] ?? "") ?? 0;
   const all = amountsIn(pieces).filter(({ value }) => value !== change);
   // 欠的540，今天还了300
   const paid = all.filter(({ isDebt }) => !isDebt);

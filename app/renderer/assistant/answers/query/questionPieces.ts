@@ -12,6 +12,7 @@ import {
   type PieceOf,
   type Recogniser,
   readPieces,
+  textOf,
 } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { ASKING_TAGS, SMALL_CHARACTERS, SMALL_WORDS } from "../../../core/reading/smallWords.data";
@@ -142,8 +143,7 @@ function piecesOf(said: readonly Piece[], { customerNames = [], payeeNames = [] 
   const kinds = kindsOf(customerNames);
   const pieces = withNames(said, [kinds, namesOf(payeeNames, "payee")]);
   const found: Piece[] = [];
-  const isAverage =
-    pieces.some(({ text }) => text.includes("均")) || WAGE.test(pieces.map(({ text }) => text).join(""));
+  const isAverage = pieces.some(({ text }) => text.includes("均")) || WAGE.test(textOf(pieces));
   let [words, from] = ["", 0];
   const readWords = (isEnd: boolean) => {
     // 付了没 asks, and 不装订 denies.

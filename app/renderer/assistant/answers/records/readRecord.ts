@@ -4,7 +4,7 @@ import { readNumeral } from "../../../core/basics/numerals";
 import { PHONE } from "../../../core/basics/texts";
 import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
 import { pattern, UNITS } from "../../../core/reading/figures";
-import { isA, type Piece, type PieceOf, type Recogniser } from "../../../core/reading/pieces";
+import { isA, type Piece, type PieceOf, type Recogniser, textOf } from "../../../core/reading/pieces";
 import { readSentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText } from "../../../core/records/common";
 import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
@@ -63,8 +63,6 @@ export interface Clause {
   /** These pieces as the user wrote them: names keep their capital letters. */
   typed(pieces: readonly Piece[]): string;
 }
-
-export const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
 /** 应该是六十五，给改一下: who has said what is wrong only asks for it once more. */
 function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {

@@ -11,23 +11,10 @@ export interface ExpenseForm
   amount: string;
 }
 
-export const expenseForm = ({
-  amount,
-  date,
-  category,
-  payee,
-  remark,
-  invoiceNo,
-  settled,
-}: ExpenseDraft): ExpenseForm => ({
-  amount: amount ? String(amount) : "",
-  date,
-  category,
-  payee,
-  remark,
-  invoiceNo,
-  settled,
-});
+export const expenseForm = (draft: ExpenseDraft): ExpenseForm => {
+  const { date, category, payee, remark, invoiceNo, settled } = draft;
+  return { amount: draft.amount ? String(draft.amount) : "", date, category, payee, remark, invoiceNo, settled };
+};
 
 /** What the expense cannot be booked without, in the words of the card. */
 export function expenseLacks(

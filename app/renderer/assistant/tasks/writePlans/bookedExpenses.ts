@@ -1,10 +1,9 @@
 import { formatFixed } from "../../../core/basics/numbers";
 import { compareTexts, foldName, trimmed } from "../../../core/basics/texts";
-import { isA, type Piece } from "../../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import type { Expense } from "../../../core/records/money";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { costIn, findAmount, tellsAmount } from "../../answers/intents/spendingText";
-import { textOf } from "../../answers/records/readRecord";
 
 // Which of the booked expenses a sentence speaks of.
 

@@ -1,17 +1,8 @@
-import { isA, type Piece } from "../../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
 import { findMoneyWay } from "../../answers/intents/moneyWay";
 import { findAmount } from "../../answers/intents/spendingText";
-import {
-  type Args,
-  asNew,
-  type Clause,
-  isDeed,
-  PAID_OFF,
-  partsOf,
-  tellFields,
-  textOf,
-} from "../../answers/records/readRecord";
+import { type Args, asNew, type Clause, isDeed, PAID_OFF, partsOf, tellFields } from "../../answers/records/readRecord";
 import { findWriteTool } from "../../answers/records/writeTools";
 import { findBills, nameOf } from "./bookedExpenses";
 import type { Wish } from "./readWish";

@@ -2,7 +2,7 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { readNumeral } from "../../../core/basics/numerals";
 import { NUMBER } from "../../../core/reading/figures";
 import { leftOver } from "../../../core/reading/leftOver";
-import { isA, type Piece, type PieceOf } from "../../../core/reading/pieces";
+import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { isMatter } from "../../../core/reading/words";
 import type { Expense } from "../../../core/records/money";
@@ -21,7 +21,6 @@ import {
   pricedUnit,
   readClause,
   tellFields,
-  textOf,
   withoutLead,
 } from "../../answers/records/readRecord";
 import { RECORD_WORDS } from "../../answers/records/recordWords.data";
