@@ -1,7 +1,6 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
-import { prepayBalances } from "../../../core/cashFlow";
-import { netReceived } from "../../../core/orderMath";
+import { flowsOf, orderLedgerEntries, prepayBalances } from "../../../core/cashFlow";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
@@ -104,15 +103,10 @@ export function warnOfMissingPrepays({ preview, context }: PreviewBuild): void {
 
 /** What is in an account on its opening day holds the money of the orders before it. */
 export function warnOfBalances({ preview, context }: PreviewBuild): void {
+  const ledger = preview.orders.flatMap(orderLedgerEntries);
   const receivedOn = (account: string, until: DateText) => {
-    const received = preview.orders.reduce(
-      (sum, order) =>
-        order.accountId === account && datePart(order.businessDate) <= until
-          ? sum + netReceived(order) - order.prepayAmount
-          : sum,
-      0,
-    );
-    return received > MONEY_EPSILON ? formatFixed(roundMoney(received)) : "";
+    const received = until && flowsOf(account, ledger, until);
+    return received && received > MONEY_EPSILON ? formatFixed(received) : "";
   };
   const counted = context.accounts.filter(({ openingBalance }) => toNumber(openingBalance));
   const until =
@@ -122,7 +116,7 @@ export function warnOfBalances({ preview, context }: PreviewBuild): void {
       .at(-1) ?? "";
   const unassigned = context.accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
   // Nobody knows in which of the drawers it lies.
-  const lost = unassigned && receivedOn("", until);
+  const lost = unassigned && receivedOn(UNASSIGNED_ACCOUNT_ID, until);
   if (lost) {
     preview.warnings.unshift(
       `本批到 ${until} 为止有 ${lost} 元收款看不出进了哪个账户，会在已有的账户余额之外再算一遍：写入后请重新导入账户余额，并加一行「${unassigned.name}」填 0`,

@@ -11,6 +11,7 @@ import { type OrderAmounts, readAmounts, typedIn } from "./orderCells";
 import { type Payments, readPayments, settle } from "./orderPayments";
 import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
 import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
+import { goodsIn } from "./otherMoney";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 import type { CostBasis } from "./sheetSums";
@@ -59,9 +60,6 @@ export function readMoney(
   if (isByLine || isPaidByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
   if (amounts.totalAmount === 0 && lines.every(({ amount }) => amount === 0)) {
     const paid = amounts.received > 0 && tellsDue(mapping) ? formatFixed(amounts.received) : "";
-    if (paid && isPaymentOfOthers(rows, lines, isOwing)) {
-      return `只有收款 ${paid} 元，没有应收，像是收回以前的欠款：没有导入，请在原单上登记收款`;
-    }
     if (paid && isOwing) {
       warn(first, `只有收款 ${paid} 元，按新的销售记；如果是收回前面的欠款，请从表格里删掉这一行，在原单上登记收款`);
     }
@@ -166,16 +164,7 @@ const givesWholeTotal = (rows: readonly ImportRow[], lines: readonly OrderItem[]
 const discountOf = (lines: readonly OrderItem[], { totalAmount }: OrderAmounts): Money =>
   totalAmount > 0 ? roundMoney(sumMoney(lines, ({ amount }) => amount) - totalAmount) : 0;
 
-const PAYMENT =
-  /^[收付还回结补清][到回清交]?(?:[之以]?前期?|[旧老]|上[年月期次]|[\d年月日号份./-]+)?的?(?:[欠货余尾]?[款账帐]|欠)$|^(?:[付收结还]清|前欠)$/;
-
 const tellsDue = ({ totalAmount, amount }: ColumnMapping) => (totalAmount ?? amount) !== undefined;
-
-/** Between the orders of a customer's account stands what was paid for earlier ones: a typed 0 says that nothing new was due. */
-const isPaymentOfOthers = (rows: readonly ImportRow[], lines: readonly OrderItem[], isOwing: boolean) =>
-  lines.length > 0 && lines.every(({ name }) => PAYMENT.test(name))
-    ? true
-    : isOwing && (lines.length === 0 || ["totalAmount", "amount"].some((key) => typedIn(rows, key) === 0));
 
 const hasOtherAmount = (rows: readonly ImportRow[], key: string) =>
   new Set(rows.flatMap((row) => row.numberOrNone(key) || [])).size > 1;
@@ -190,7 +179,7 @@ function countOf(sum: Money, price: Money): number {
 
 /** `rate` is what a discount leaves of the price. */
 function readLine(row: ImportRow, costBasis: CostBasis, rate: number): OrderItem | undefined {
-  const name = row.text("itemName") || row.text("projectName") || row.text("taskName");
+  const name = goodsIn(row);
   const [count, written] = [row.number("qty"), row.number("amount")];
   const unitPrice = written ? row.number("price") : row.number("price") * rate;
   // Some write the pieces that came back below zero, and their money as if they had been sold.

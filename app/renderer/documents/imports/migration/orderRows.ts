@@ -122,7 +122,8 @@ function isPaidWith(row: ImportRow, group: RowGroup): boolean {
   return isWhole && !says("totalAmount");
 }
 
-const costOf = (row: ImportRow): Money =>
+/** What a line comes to. */
+export const costOf = (row: ImportRow): Money =>
   row.numberOrNone("amount") ?? (row.numberOrNone("qty") ?? 1) * (row.numberOrNone("price") ?? 0);
 
 const dayOf = (row: ImportRow) => row.dateOrNone("businessDate") ?? row.text("businessDate");

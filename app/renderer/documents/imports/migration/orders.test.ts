@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { orderLedgerEntries } from "../../../core/cashFlow";
+import { flowsOf, orderLedgerEntries } from "../../../core/cashFlow";
 import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
 import { shownSums } from "../../../core/figureRights";
 import { isOpeningDebt } from "../../../core/openingDebt";
@@ -309,6 +309,38 @@ test("where a list tells of nothing but debts, an order without one was paid", a
   const silent = await previewWith("orders", head, [["蓝天", "2025-03-01", "名片", 30, ""]]);
   expect(silent.stats.unpaidAmount).toBe(30);
   expect(silent.warnings[0]).toContain("会全部记成客户欠款");
+});
+
+test("repayments and top-ups in an order book are no sales, and pay only what they surely were for", async () => {
+  const accounts = [account({ id: "cash", name: "现金抽屉" }), account({ id: "wx", name: "微信零钱" })];
+  const rows: CellValue[][] = [
+    ["2025-12-06", "宏远建筑", "晒图", 270, "欠"],
+    ["2025-12-07", "宏远建筑", "还款", -270, "微信"],
+    ["2025-12-08", "县医院", "展架", 320, "微信付了20"],
+    ["2025-12-09", "县医院", "海报", 60, "欠"],
+    ["2025-12-18", "县医院", "收回上次欠款", 360, "现金已付"],
+    ["2025-12-19", "美佳广告", "会员充值", 1000, "微信"],
+    ["2025-12-20", "美佳广告", "喷绘", 180, "欠"],
+    ["2025-12-21", "美佳广告", "还款100元", 100, "微信"],
+    ["2025-12-22", "美佳广告", "收款收据", 35, "现金"],
+  ];
+  for (const inSheet of [rows, [...rows].reverse()]) {
+    const { orders, errors, stats, warnings } = await previewOf("orders", "日期 客户 项目 金额 付款情况", inSheet, {
+      accounts,
+    });
+    expect(stats).toMatchObject({ created: 5, failed: 2, orderAmount: 865, receivedAmount: 685, unpaidAmount: 180 });
+    expect(orders.map(({ customerName, unpaidAmount }) => unpaidAmount && customerName).filter(Boolean)).toEqual([
+      "美佳广告",
+    ]);
+    const ledger = orders.flatMap(orderLedgerEntries);
+    expect(["wx", "cash"].map((id) => flowsOf(id, ledger))).toEqual([290, 395]);
+    expect(flowsOf("wx", ledger, "2025-12-06")).toBe(0);
+    expect(errors).toEqual([
+      expect.stringContaining("「美佳广告」的充值 1000.00 元没有导入"),
+      expect.stringContaining("「美佳广告」的还款 100.00 元没有导入"),
+    ]);
+    expect(warnings[0]).toContain("2 笔还款（合计 630.00 元");
+  }
 });
 
 test("below the sum of several lines, each may tell what was paid for it", async () => {
@@ -702,8 +734,9 @@ test("what was paid between the orders of an account is no further sale", async 
     ["蓝天", "复印", "", 5],
     ["晨光", "打印", "", 8],
   ]);
-  expect(stats).toMatchObject({ created: 3, failed: 6, orderAmount: 73, receivedAmount: 13 });
-  expect(errors[0]).toContain("只有收款 60.00 元，没有应收");
+  // The first one paid for the order above; the others are of debts that the sheet does not have.
+  expect(stats).toMatchObject({ created: 3, failed: 5, orderAmount: 73, receivedAmount: 73, unpaidAmount: 0 });
+  expect(errors[0]).toContain("第 4 行：「蓝天」的还款 60.00 元没有导入");
   // Nothing tells whether that was a sale.
   expect(warnings.filter((warning) => warning.includes("按新的销售记"))).toEqual([
     expect.stringContaining("第 9 行：只有收款 5.00 元"),

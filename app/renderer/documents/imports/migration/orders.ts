@@ -27,6 +27,7 @@ import { readMoney } from "./orderMoney";
 import { findSilentRest, hasOnlyDeposits, statusIn } from "./orderPayments";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { groupRows, type RowGroup } from "./orderRows";
+import { findOtherMoney, type OtherMoney, partOtherMoney, settleOtherMoney } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 import { watchOddSums } from "./sheetSums";
@@ -56,8 +57,9 @@ export const parseOrders: RowParser = function* (build) {
   const operatorOf = createOperatorFinder(context);
   const unreadMoney = watchUnreadMoney(build);
   const oddSums = watchOddSums();
+  const otherMoney: OtherMoney[] = [];
 
-  const groups = yield* groupRows(build);
+  const groups = (yield* groupRows(build)).flatMap(partOtherMoney);
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
   const onlyDebts = !tellsPayments && mapping.status === undefined && groups.some(tellsDebt);
   gaps.onlyDebts = onlyDebts;
@@ -78,6 +80,13 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const date = first.text("businessDate") ? first.date("businessDate", today) : day || today;
+    const other = findOtherMoney(build, { rows }, debtors.has(customerName));
+    if (other) {
+      const place = findPlace(build, rows, status);
+      noteDoubts(gaps, place, other.amount);
+      otherMoney.push({ ...other, ...place, row: rows[0] ?? first, customerName, date });
+      continue;
+    }
     // Beside a deposit, nobody knows whether the debt was left out or paid.
     const isDebtless = onlyDebts && ["unpaid", "received"].every((key) => textIn(rows, key) === "");
     const money = readMoney(build, { first, rows }, status, debtors.has(customerName), isDebtless);
@@ -102,11 +111,7 @@ export const parseOrders: RowParser = function* (build) {
       gaps.repeats.push(totalAmount);
     }
 
-    const howPaid = textIn(rows, "payMethod") || payMethodInStatus(status);
-    const payMethod = parseImportPayMethod(howPaid);
-    const accountName = textIn(rows, "accountName") || accountIn(howPaid, context.accounts);
-    const namedAccount = findNamedAccount(accountName, context.accounts);
-    const accountId = namedAccount || findDefaultAccountId(payMethod, context.accounts);
+    const place = findPlace(build, rows, status);
     const operator = operatorOf(first.text("operatorName"));
     const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);
     if (number && repeats.isKnownWithOtherSum(booked)) {
@@ -121,8 +126,8 @@ export const parseOrders: RowParser = function* (build) {
       projectName: first.text("projectName"),
       ...money,
       costAmount: sumMoney(items, ({ qty, cost }) => qty * cost),
-      payMethod,
-      accountId,
+      payMethod: place.payMethod,
+      accountId: place.accountId,
       status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
       remark: first.text("remark"),
       ...operator,
@@ -130,13 +135,7 @@ export const parseOrders: RowParser = function* (build) {
       ...(number && number !== code && { legacyNo: number }),
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
     });
-    const paidNow = roundMoney(receivedAmount - prepayAmount);
-    if (paidNow > 0 && namesSeveralWays(howPaid))
-      gaps.mixed.set(howPaid, [...(gaps.mixed.get(howPaid) ?? []), paidNow]);
-    if (accountName && !namedAccount && paidNow > 0) {
-      const move = JSON.stringify([accountName, accountId]);
-      gaps.moved.set(move, [...(gaps.moved.get(move) ?? []), paidNow]);
-    }
+    noteDoubts(gaps, place, roundMoney(receivedAmount - prepayAmount));
     const silentRest = unpaidAmount > 0 && findSilentRest(build, rows);
     if (silentRest) gaps.rests.set(silentRest, [...(gaps.rests.get(silentRest) ?? []), unpaidAmount]);
     else if (unpaidAmount > 0 && isUnclear(build, rows, status, made)) {
@@ -151,6 +150,7 @@ export const parseOrders: RowParser = function* (build) {
     if (isDebtless) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
+  settleOtherMoney(build, otherMoney);
   warnOfMissingPrepays(build);
   warnOfOpenings(build);
   warnOfBalances(build);
@@ -307,6 +307,28 @@ function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, 
     return typedIn(rows, "status") === undefined && mayAddPayment(status, order);
   }
   return order.receivedAmount <= 0 || isDoubtfulBesideDeposit(status);
+}
+
+/** How money was paid, and the account that it is booked on. */
+function findPlace({ context: { accounts } }: PreviewBuild, rows: RowGroup["rows"], status: string) {
+  const howPaid = textIn(rows, "payMethod") || payMethodInStatus(status);
+  const payMethod = parseImportPayMethod(howPaid);
+  const accountName = textIn(rows, "accountName") || accountIn(howPaid, accounts);
+  const namedAccount = findNamedAccount(accountName, accounts);
+  const accountId = namedAccount || findDefaultAccountId(payMethod, accounts);
+  return { howPaid, payMethod, accountId, missingAccount: namedAccount ? "" : accountName };
+}
+
+/** Keeps in mind what was paid in several ways, or into an account that cannot take it. */
+function noteDoubts(
+  { mixed, moved }: Gaps,
+  { howPaid, accountId, missingAccount }: ReturnType<typeof findPlace>,
+  paid: Money,
+): void {
+  if (paid <= 0) return;
+  if (namesSeveralWays(howPaid)) mixed.set(howPaid, [...(mixed.get(howPaid) ?? []), paid]);
+  const move = JSON.stringify([missingAccount, accountId]);
+  if (missingAccount) moved.set(move, [...(moved.get(move) ?? []), paid]);
 }
 
 const isOwnAccount = ({ id, active }: Account) => active && id !== UNASSIGNED_ACCOUNT_ID;

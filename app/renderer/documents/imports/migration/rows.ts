@@ -27,6 +27,8 @@ export interface ImportRow {
   dateOrNone(key: string): DateText | undefined;
   /** Whether a sum beside the row above is also that of this one. */
   sharesSum: boolean;
+  /** What the sheet says the row is: 销售, 退货 or 收款; empty where it has no column for it. */
+  type: string;
   /** Whether the row says that its goods came back: its sums are then below 0. */
   isReturn: boolean;
   /** Why the row holds nothing to import, whatever stands in it; else empty. */
@@ -66,7 +68,8 @@ export function* readRows(
       const shown = String(cellOf(texts, key)).trim();
       return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
     };
-    const isReturn = RETURN.test(String(texts[typeColumn] ?? "").trim());
+    const type = String(texts[typeColumn] ?? "").trim();
+    const isReturn = RETURN.test(type);
     const value = (key: string) => {
       const cell = withoutUnit(cellOf(values[index], key));
       const number = isReturn && SIGNED.has(key) ? readSheetNumber(cell) : undefined;
@@ -111,6 +114,7 @@ export function* readRows(
         const monthAndDay = typed ? `${typed.month}.${typed.days[0]}` : text(key);
         return fullDate(key) ?? month(key) ?? readYearlessDate(monthAndDay, todayDate());
       },
+      type,
       isReturn,
       // A word on the payment is true of each line and stands there; what is missing says a sum.
       sharesSum:

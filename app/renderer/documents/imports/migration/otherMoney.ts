@@ -1,0 +1,126 @@
+import { newId } from "../../../core/basics/ids";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { netReceived } from "../../../core/orderMath";
+import { bookPayment } from "../../../core/payments";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
+import { keyOf } from "./cells";
+import { readAmounts, typedIn } from "./orderCells";
+import { costOf, type RowGroup } from "./orderRows";
+import type { PreviewBuild } from "./preview";
+import type { ImportRow } from "./rows";
+
+// Between its orders, a book has money that bought nothing on its day: customers paid older debts, or paid in in advance.
+
+/** 收回上次欠款, 还12月货款, 客户还款（微信） and 结账, but not 收款收据, which is printed. */
+const REPAYMENT =
+  /^(?:客户|部分|[年月日号份底])*(?:[收付还回结补清交][到回清交]?(?:[之以]?前期?|[旧老]|上个?[年月期次]|[年月日号份底]|部分|全部)*的?(?:[欠货余尾]?[款账帐]|欠)|[付收结还]清|前欠)了?$/;
+const TOP_UP = /^(?:客户|会员|账户)*卡?(?:充值?|储值|预存)(?:款|金额?)?赠?送?$/;
+
+/** What stands beside such words without changing them. */
+const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
+
+type Kind = "repayment" | "topUp";
+
+function kindIn(text: string): Kind | undefined {
+  const word = text.normalize("NFKC").replace(BESIDE, "");
+  if (REPAYMENT.test(word)) return "repayment";
+  return TOP_UP.test(word) ? "topUp" : undefined;
+}
+
+/** What a row was sold for is called so. */
+export const goodsIn = (row: ImportRow) => row.text("itemName") || row.text("projectName") || row.text("taskName");
+
+function kindOf(row: ImportRow): Kind | undefined {
+  const [goods, remark] = [goodsIn(row), row.text("remark")];
+  // Beside a sum alone, 付清 and 收款 say that this one was paid.
+  return kindIn(row.type.replace(/单$/, "")) ?? kindIn(goods || (/[还欠充]/.test(remark) ? remark : ""));
+}
+
+const DUES = ["totalAmount", "amount"];
+
+const dueOf = (row: ImportRow): Money => row.numberOrNone("totalAmount") || costOf(row);
+
+/** Parts such rows from an order that they were taken for lines of. One that only says what was received paid for it. */
+export function partOtherMoney(group: RowGroup): RowGroup[] {
+  const others = group.rows.filter((row) => kindOf(row) && dueOf(row) !== 0);
+  if (others.length === 0 || others.length === group.rows.length) return [group];
+  const rows = group.rows.filter((row) => !others.includes(row));
+  return [{ ...group, rows }, ...others.map((row) => ({ ...group, rows: [row], number: "" }))];
+}
+
+/** Money that was no sale. */
+export interface OtherMoney {
+  kind: Kind;
+  row: ImportRow;
+  customerName: string;
+  amount: Money;
+  date: DateText;
+  payMethod: string;
+  accountId: string;
+}
+
+/**
+ * What the rows of an order are instead, and how much it was. `isOwing` says whether the customer had something to pay: then
+ * also a sum that was received for nothing new is a repayment.
+ */
+export function findOtherMoney(
+  { mapping }: PreviewBuild,
+  { rows }: Pick<RowGroup, "rows">,
+  isOwing: boolean,
+): Pick<OtherMoney, "kind" | "amount"> | undefined {
+  const due = sumMoney(rows, dueOf);
+  const amount = Math.abs(due) || readAmounts(rows).received;
+  const [kind, ...others] = new Set(rows.map(kindOf));
+  if (kind && others.length === 0) return { kind, amount };
+  if (!isOwing || due !== 0 || amount <= 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
+  const isNameless = rows.every((row) => !goodsIn(row) && !row.numberOrNone("qty"));
+  return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
+}
+
+/** The orders that a payment was for, where its sum leaves no doubt: one of them, or all that were open on its day. */
+function findPaidOrders(orders: readonly Order[], { customerName, amount, date }: OtherMoney): readonly Order[] {
+  const open = orders.filter(
+    (order) =>
+      order.unpaidAmount > MONEY_EPSILON &&
+      order.businessDate <= date &&
+      keyOf(order.customerName) === keyOf(customerName),
+  );
+  const one = open.find(({ unpaidAmount }) => unpaidAmount === amount);
+  if (one) return [one];
+  return sumMoney(open, ({ unpaidAmount }) => unpaidAmount) === amount ? open : [];
+}
+
+const LEFT_OUT: Record<Kind, string> = {
+  repayment: "还款%s没有导入，和前面的欠款对不上：写入后请到「账目单据」，在欠款的单据上登记收款",
+  topUp: "充值%s没有导入，它不算营业额：客户现在的预存余额，请用「期初预存」导入",
+};
+
+/** Takes repayments off the debts of this import that they were for, and names what has to be entered in another way. */
+export function settleOtherMoney({ preview, fail }: PreviewBuild, found: readonly OtherMoney[]): void {
+  const { orders, stats } = preview;
+  const booked: OtherMoney[] = [];
+  // Some books have their newest rows first.
+  for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
+    const { kind, row, customerName, amount, date, payMethod, accountId } = money;
+    const paid = kind === "repayment" && amount > 0 ? findPaidOrders(orders, money) : [];
+    for (const order of paid) {
+      const entry = { date, payMethod, accountId, amount: order.unpaidAmount, createdAt: `${date} 12:00` };
+      const payment = { ...entry, id: newId("pay"), kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE } as const;
+      orders[orders.indexOf(order)] = bookPayment(order, payment, null);
+    }
+    if (paid.length > 0) booked.push(money);
+    else
+      fail(row, `「${customerName}」的${LEFT_OUT[kind].replace("%s", amount > 0 ? ` ${formatFixed(amount)} 元` : "")}`);
+  }
+  if (booked.length === 0) return;
+  const sum = sumMoney(booked, ({ amount }) => amount);
+  stats.receivedAmount = sumMoney(orders, netReceived);
+  stats.unpaidAmount = roundMoney(stats.unpaidAmount - sum);
+  const [{ customerName, amount }] = booked as [OtherMoney];
+  const example = `如「${customerName}」${formatFixed(amount)} 元`;
+  preview.warnings.unshift(
+    `${booked.length} 笔还款（合计 ${formatFixed(sum)} 元，${example}）不算营业额，已记成前面欠款的收款`,
+  );
+}
