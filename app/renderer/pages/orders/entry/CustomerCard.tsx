@@ -24,15 +24,13 @@ const NAMED_CONTACTS = 4;
 
 interface CustomerCardProps {
   entry: OrderEntry;
-  /** Tells the user that a price for this order alone has ended. */
-  onPriceEnded: () => void;
   /** One of the offered customers was chosen. */
   onPicked: (customerId?: string) => void;
   onNameLeft: () => void;
 }
 
 /** Who orders, and what is to be made. */
-export function CustomerCard({ entry, onPriceEnded, onPicked, onNameLeft }: CustomerCardProps) {
+export function CustomerCard({ entry, onPicked, onNameLeft }: CustomerCardProps) {
   const { customers, orders, products, can } = useApp();
   const { form, change, customer, figures, creditAfter } = entry;
   const hidesPhones = !readsPhones(can);
@@ -47,10 +45,8 @@ export function CustomerCard({ entry, onPriceEnded, onPicked, onNameLeft }: Cust
   const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
 
   const typeName = useTypedName(form, change);
-  const enterName = (name: string, chosen?: string) => {
-    if (form.temporaryPrice === "total") onPriceEnded();
+  const enterName = (name: string, chosen?: string) =>
     typeName((before) => enterCustomerName(before, name, known, chosen));
-  };
 
   return (
     <Card

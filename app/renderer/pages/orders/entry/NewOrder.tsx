@@ -72,7 +72,6 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(
     { id: form.orderId, customerName: form.customerName, customer, stored: form.stored },
     ({ name, id }) => {
-      if (form.temporaryPrice === "total") tellPriceEnded();
       const known = { customers, orders, products, hidesPhones: !readsPhones(can) };
       change((current) => enterCustomerName(current, name.trim(), known, id));
     },
@@ -136,7 +135,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       <OrderHeader entry={entry} code={code} onRetryCode={retry} onReset={() => setDialog("reset")}>
         <SaveButtons {...buttons} place="top" />
       </OrderHeader>
-      <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} onPicked={rememberPick} onNameLeft={takeOnlyCustomer} />
+      <CustomerCard entry={entry} onPicked={rememberPick} onNameLeft={takeOnlyCustomer} />
       <LinesCard
         entry={entry}
         sheet={sheet}

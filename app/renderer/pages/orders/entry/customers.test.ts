@@ -34,7 +34,7 @@ test.each([
   expect(typeName(name)).toMatchObject({ ...fields, settlement: { discountRate } });
 });
 
-test("what the user typed stays, but prepaid money and a price for the whole order go with the customer", () => {
+test("what the user typed or agreed on stays, but prepaid money goes with the customer", () => {
   const paid = { received: 80, cash: 30, prepay: 50, discountAmount: 40, discountRate: 95, rateTouched: true };
   const form: OrderForm = {
     ...changeSettlement(typeName("蓝天"), paid),
@@ -43,9 +43,20 @@ test("what the user typed stays, but prepaid money and a price for the whole ord
   };
   expect(enterCustomerName(form, "蓝天小学", known)).toMatchObject({
     customerPhone: "999",
-    temporaryPrice: null,
-    settlement: { received: 30, prepay: 0, discountAmount: 0, discountRate: 95 },
+    temporaryPrice: "total",
+    settlement: { received: 30, prepay: 0, discountAmount: 40, discountRate: 95 },
   });
+  // Named last, a customer with a rate of their own does not change what was agreed and paid.
+  const items = [orderItem({ qty: 5, price: 35, amount: 175 })];
+  const agreed = changeSettlement({ ...blankForm([]), items, temporaryPrice: "total" }, { discountAmount: 10 });
+  expect(enterCustomerName(agreed, "蓝天小学", known)).toMatchObject({
+    customerId: "cus_s",
+    settlement: { discountRate: 100, discountAmount: 10 },
+  });
+  const rated = changeSettlement(blankForm([]), { discountRate: 80, rateTouched: true });
+  for (const name of ["蓝天小学", "新客户"]) {
+    expect(enterCustomerName(rated, name, known).settlement.discountRate).toBe(80);
+  }
 });
 
 test("somebody of the customer that was chosen by mistake does not stay with the right one", () => {

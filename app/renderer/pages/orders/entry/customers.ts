@@ -11,7 +11,7 @@ import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
-import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
+import { changeSettlement, type OrderForm } from "./orderForm";
 import { withoutPrepay } from "./settlement";
 
 // Who the order is for: the archive, the names that only orders know, and what follows from choosing one.
@@ -68,31 +68,30 @@ export function enterCustomerName(
     customer?.phone || recent.get(customer?.id ?? name.trim())?.phone || "";
   const customer = matchedCustomer(customers, { customerId: chosen, customerName });
   const customerId = customer?.id ?? "";
-  const priced = endTotalPrice(form);
   const isSame = chosen ? form.customerId === chosen : form.customerId || !customer;
-  if (customerName === form.customerName && isSame) return priced;
+  if (customerName === form.customerName && isSame) return form;
   const isOther = customerId !== form.customerId;
-  const settlement = isOther ? withoutPrepay(priced.settlement) : priced.settlement;
+  const settlement = isOther ? withoutPrepay(form.settlement) : form.settlement;
   // Saving would put somebody of the customer before down as one of the new customer's people.
   const before = matchedCustomer(customers, form);
   const left = contactLeft(form, before, customerName, customer, orders);
   const phonesBefore = [phoneOf(form.customerName, before), left?.phone];
   const hasOwnPhone = form.customerPhone.trim() !== "" && !phonesBefore.includes(form.customerPhone);
 
+  // What a stored order costs, or one with a price for the whole, is settled between the shop and the customer. Whoever
+  // comes to the counter is often asked for their name last.
+  const isSettled = form.stored !== undefined || form.temporaryPrice === "total";
   const next = {
-    ...priced,
+    ...form,
     customerName,
     customerId,
     settlement,
     contact: left ? "" : form.contact,
-    // What a stored order costs is settled between the shop and the customer.
-    items: form.stored ? form.items : form.items.map((item) => priceFor(customer, item, before, products)),
+    items: isSettled ? form.items : form.items.map((item) => priceFor(customer, item, before, products)),
     customerPhone: hasOwnPhone ? form.customerPhone : hidesPhones ? "" : phoneOf(customerName, customer),
   };
-  if (form.stored) return next;
-  if (!customer) return changeSettlement(next, { discountRate: 100, rateTouched: false });
-  if (settlement.rateTouched) return next;
-  return changeSettlement(next, { discountRate: normalizeDiscountRate(customer.discountRate) });
+  if (isSettled || settlement.rateTouched) return next;
+  return changeSettlement(next, { discountRate: normalizeDiscountRate(customer?.discountRate) });
 }
 
 /** Whose the order is, where somebody else has the name on it by now: typing that name again moves nothing. */
