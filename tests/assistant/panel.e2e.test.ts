@@ -80,6 +80,29 @@ test("an order asked for in words is checked, handed to order entry, corrected a
   await panel(page).getByText("上一张草稿已经带入开单页").waitFor();
 });
 
+test("an order that was handed over, left and handed over again is not offered once it is saved", async () => {
+  const page = await openShop();
+  const take = async () => {
+    await panel(page)
+      .getByRole("button", { name: /带入开单/ })
+      .click();
+    await panel(page).waitFor({ state: "hidden" });
+  };
+  await openPanel(page);
+  await say(page, "给启明小学做20个无纺布袋");
+  await take();
+  await openMenu(page, "营业概览");
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+  await openPanel(page);
+  await take();
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  await openMenu(page, "营业概览");
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  expect(await page.getByRole("dialog", { name: "恢复草稿" }).count()).toBe(0);
+});
+
 test("an expense is booked once from its card, and the conversation goes on", async () => {
   const page = await openShop();
   await openPanel(page);

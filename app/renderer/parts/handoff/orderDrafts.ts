@@ -39,6 +39,8 @@ export interface DraftPreview extends CompressedImage {
 
 /** What order entry takes from a draft; a missing text is empty. */
 export interface OrderDraftForm {
+  /** Empty when the draft has none. */
+  id: string;
   customerName: string;
   /** The record that was chosen for the name; empty for none. */
   customerId: string;
@@ -73,6 +75,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
   const priceOverride = readPriceOverride(payload.priceOverride);
   const preview = readPreview(payload.preview);
   return {
+    id: asText(payload.id),
     customerName: asText(payload.customerName),
     customerId: asText(payload.customerId),
     isCustomerChecked: payload.isCustomerChecked === true,

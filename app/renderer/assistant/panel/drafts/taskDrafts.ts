@@ -17,6 +17,7 @@ import { sendUndoFeedback } from "../../../cloud/ai/undoQueue";
 import { isOutcomeUnknown } from "../../../cloud/cloudError";
 import { getShopId } from "../../../cloud/session";
 import { messageOf } from "../../../core/basics/texts";
+import { asObject } from "../../../core/basics/values";
 import { DRAFT_FORM_PAGES, type DraftKind, PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { labelOf } from "../../../core/vocabulary";
 import { exportWorkbook } from "../../../documents/exportWorkbook";
@@ -101,7 +102,9 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       const run = await runActions(actions, { host, confirm: async () => true, onReceipt: recordRecentAction });
       sendSampledReceipts(service.state.receiptRate, traceId, run);
       const failure = firstFailure(run);
-      if (failure?.reason === "dirty_form" && kind === "order") return replaceTypedOrder(panel, draft.payload);
+      if (failure?.reason === "dirty_form" && kind === "order") {
+        return replaceTypedOrder(panel, { ...asObject(draft.payload), id: draft.id });
+      }
       if (failure) toast(failure.detail || NOT_TAKEN, "error");
       else if (kind !== "order") toast(`已带入${PLACES[kind] ?? "客户档案"}，请核对后保存（助手没有直接写库）`);
       return !failure;

@@ -1,3 +1,4 @@
+import { formatMoney } from "../../../core/basics/numbers";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Modal } from "../../../ui/Modal";
@@ -10,7 +11,7 @@ interface RestoreDialogProps {
 }
 
 /** Asks about an order that was typed here and never saved. */
-export const RestoreDialog = ({ unsaved: { orderId, minutesAgo, about }, onAnswer }: RestoreDialogProps) => (
+export const RestoreDialog = ({ unsaved: { orderId, minutesAgo, about, twin }, onAnswer }: RestoreDialogProps) => (
   <Modal
     title="恢复草稿"
     size="narrow"
@@ -32,6 +33,11 @@ export const RestoreDialog = ({ unsaved: { orderId, minutesAgo, about }, onAnswe
           <br />
           <b>{about}</b>
         </>
+      )}
+      {twin && (
+        <p className="warn">
+          {`之后已保存过一样的单 ${twin.code}（${formatMoney(twin.totalAmount)} 元）。就是这一单的话，请点「不恢复」，以免重复记账。`}
+        </p>
       )}
     </div>
   </Modal>

@@ -19,7 +19,7 @@ import {
   setLineProduct,
 } from "./orderForm";
 import { applyOrderDraft, clearFormFor, enterDraftPayment } from "./orderHandoffs";
-import { dropUnsavedOrder, findUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
+import { dropUnsavedOrder, findOrderOfDraft, findUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
 
 const product = { id: "prd_1", name: "名片", category: "印刷", unit: "盒", spec: "", cost: 3, price: 20 } as Product;
 
@@ -197,6 +197,34 @@ test("an unsaved order is offered to the user who typed it, in the same shop", (
   expect(offered.map(({ customerName }) => customerName)).toEqual(["启明小学", "蓝天", "老李头"]);
   // Its answer may have been lost: under another id it would be sold twice.
   expect(offered[0]?.orderId).toBe(form.orderId);
+});
+
+test("a draft that is taken again after its order was left is the same order, and nothing is left once that is saved", () => {
+  const me = { shopId: "shop_1", userId: "usr_1" };
+  const take = (given: OrderDraftForm) =>
+    applyOrderDraft({ ...blankForm([]), ...findOrderOfDraft(given.id) }, given, records).form;
+  const first = take(draft({ id: "odraft_1" }));
+  keepUnsavedOrder(first, me);
+  const again = take(draft({ id: "odraft_1", remark: "改过" }));
+  expect([again.orderId, again.paymentId]).toEqual([first.orderId, first.paymentId]);
+  expect(take(draft({ id: "odraft_2" })).orderId).not.toBe(first.orderId);
+  expect(take(draft({})).orderId).not.toBe(first.orderId);
+  keepUnsavedOrder(again, me);
+  dropUnsavedOrder(again.orderId);
+  expect(findUnsavedOrder(me)).toBeUndefined();
+});
+
+test("an order that was typed again and saved since it was left is named where the first is offered", () => {
+  const me = { shopId: "shop_1", userId: "usr_1" };
+  vi.setSystemTime(new Date("2026-03-10T10:00:30"));
+  keepUnsavedOrder(changeLine(blankForm([]), 0, { name: "奖状", copies: 40 }), me);
+  const items = [orderItem({ name: "奖状", qty: 40 })];
+  const twinOf = (fields: Partial<Order>) =>
+    findUnsavedOrder(me, [order({ customerName: "散客", items, createdAt: "2026-03-10 10:05:00", ...fields })])?.twin;
+  expect(twinOf({ code: "GD7" })?.code).toBe("GD7");
+  expect(twinOf({ createdAt: "2026-03-10 09:59:00" })).toBeUndefined();
+  expect(twinOf({ customerName: "蓝天" })).toBeUndefined();
+  expect(twinOf({ items: [orderItem({ name: "奖状", qty: 41 })] })).toBeUndefined();
 });
 
 test("an unsaved order comes back with its deposit, its agreed price and the invoice it needs", () => {

@@ -16,6 +16,8 @@ export interface OrderForm {
   /** Made once, so that a save whose answer was lost can be sent again as the same record. */
   orderId: string;
   paymentId: string;
+  /** The assistant's draft that the form was filled from. */
+  draftId?: string;
   /** The order being edited, as it was when the form was opened; absent for a new one. */
   stored?: Order;
   customerName: string;

@@ -70,6 +70,7 @@ export function applyOrderDraft(
   const match = matchDraftCustomer(draft, { customers, customerId, rateTouched });
   const named: OrderForm = {
     ...form,
+    draftId: draft.id,
     ...(match.customerName !== null && { customerName: match.customerName, customerId: match.customerId ?? "" }),
     customerPhone: form.customerPhone || match.phone,
     contact: form.contact || match.contact,

@@ -1,7 +1,11 @@
 import { type DraftHandoff, findDraftHandoff, recordDraftHandoff } from "../../../cloud/ai/draftHandoffs";
+import { formatDateTimeMinute } from "../../../core/basics/dates";
 import { windowStore } from "../../../core/basics/deviceStore";
 import { normalizeDiscountRate } from "../../../core/basics/numbers";
-import type { OrderForm } from "./orderForm";
+import { trimmed } from "../../../core/basics/texts";
+import type { Order, OrderItem } from "../../../core/records/order";
+import { WALK_IN } from "../../../core/vocabulary";
+import { isFilledLine, type OrderForm } from "./orderForm";
 
 // What was typed into new orders and not saved, for the user who left the page or loaded it anew.
 
@@ -48,19 +52,42 @@ export function keepUnsavedOrder(form: OrderForm, owner: UnsavedOwner): void {
 
 export const dropUnsavedOrder = (orderId: string | undefined) => writeKept(keptBeside(orderId));
 
+/**
+ * The order as which this draft was taken before and left unsaved. Taken again it is still the same one: under another id
+ * the first would be offered once more after the second is saved.
+ */
+export function findOrderOfDraft(draftId: string): Partial<Pick<OrderForm, "orderId" | "paymentId">> {
+  const kept = draftId ? readKept().find((each) => each.draftId === draftId) : undefined;
+  return kept ? { orderId: kept.orderId, paymentId: kept.paymentId } : {};
+}
+
 export interface UnsavedOrder {
   orderId: string | undefined;
   minutesAgo: number;
   /** Whose order it is and what they want, as far as that was typed. */
   about: string;
+  /** One that was saved since for the same customer, with the same lines: it may be this one, told or typed again. */
+  twin: Order | undefined;
   /** Notes anew from which draft of the assistant it comes. */
   resumeDraft(): void;
   /** Lays what was kept over a new form. It is the same order: one that was stored after all is not stored twice. */
   restore(form: OrderForm): OrderForm;
 }
 
+function findTwin({ customerName, items = [], savedAt = 0 }: KeptOrder, orders: readonly Order[]) {
+  const write = (lines: readonly OrderItem[]) => lines.map(({ name, qty }) => `${name.trim()} ${qty}`).join();
+  const [lines, name] = [write(items.filter(isFilledLine)), trimmed(customerName) || WALK_IN];
+  const leftAt = formatDateTimeMinute(savedAt);
+  return orders.find(
+    (order) => order.createdAt >= leftAt && trimmed(order.customerName) === name && write(order.items) === lines,
+  );
+}
+
 /** What this user left behind in this shop, the first of several. */
-export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder | undefined {
+export function findUnsavedOrder(
+  { shopId, userId }: UnsavedOwner,
+  orders: readonly Order[] = [],
+): UnsavedOrder | undefined {
   const found = readKept().find((kept) => kept.shopId === shopId && kept.userId === userId);
   if (!found) return undefined;
   const { shopId: _, userId: __, savedAt, draft, discountRate, settlement, items = [], ...typed } = found;
@@ -72,6 +99,7 @@ export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder
       .filter((text) => text?.trim())
       .slice(0, 2)
       .join(" · "),
+    twin: findTwin(found, orders),
     resumeDraft: () => draft && recordDraftHandoff({ shopId, userId }, { ...draft, at: Date.now() }),
     restore: (form) => ({
       ...form,

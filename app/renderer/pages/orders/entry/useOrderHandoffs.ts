@@ -15,7 +15,7 @@ import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
 import { useApp } from "../../../state/useApp";
 import { formOfOrder } from "./orderForm";
 import { applyOrderDraft, clearFormFor, enterDraftPayment } from "./orderHandoffs";
-import { dropUnsavedOrder, findUnsavedOrder, type UnsavedOrder } from "./unsavedOrder";
+import { dropUnsavedOrder, findOrderOfDraft, findUnsavedOrder, type UnsavedOrder } from "./unsavedOrder";
 import type { OrderEntry } from "./useOrderEntry";
 import { useUnsavedOwner } from "./useUnsavedOrder";
 
@@ -34,17 +34,20 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
       // Read here, or the page would be drawn anew at the beginning and the end of every save.
       const isReplacing = replacesTypedOrder(draftId) && !app.isSavingOrder;
       const isWelcome = isReplacing || canTakeOrderDraft({ editId: storedId, dirty: isDirty });
-      const draft = readOrderDraft(getDraftPayload(draftId));
-      if (kind !== "order" || !isWelcome || !draft) return false;
+      const handed = readOrderDraft(getDraftPayload(draftId));
+      if (kind !== "order" || !isWelcome || !handed) return false;
+      const draft = { ...handed, id: handed.id || draftId };
       lastDraft.current = draftId;
       setUnsaved(undefined);
-      const start = isReplacing ? clearFormFor(draft, form, accounts) : form;
-      const handed = applyOrderDraft(start, draft, {
+      const start = { ...(isReplacing ? clearFormFor(draft, form, accounts) : form), ...findOrderOfDraft(draft.id) };
+      // The user was told that it is lost.
+      if (isReplacing) dropUnsavedOrder(form.orderId);
+      const filled = applyOrderDraft(start, draft, {
         customers: readsPhones(can) ? customers : customers.map(withoutPhones),
         products,
       });
-      change(() => enterDraftPayment(handed.form, draft, accounts));
-      for (const { text, type } of handed.notices) toast(text, type);
+      change(() => enterDraftPayment(filled.form, draft, accounts));
+      for (const { text, type } of filled.notices) toast(text, type);
       if (draft.preview) void takePreview(draftId, draft.preview);
       return true;
     },
@@ -60,7 +63,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   };
 
   const lookForUnsaved = useEffectEvent(() => {
-    if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner));
+    if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner, orders));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: an order that was corrected makes room for a new one.
   useEffect(() => lookForUnsaved(), [storedId === ""]);
@@ -69,7 +72,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   const answerUnsaved = (isWanted: boolean | null) => {
     if (isWanted === false) dropUnsavedOrder(unsaved?.orderId);
     // There may be another one, left after it.
-    setUnsaved(isWanted === false ? findUnsavedOrder(owner) : undefined);
+    setUnsaved(isWanted === false ? findUnsavedOrder(owner, orders) : undefined);
     if (!isWanted || !unsaved) return;
     change(unsaved.restore);
     unsaved.resumeDraft();

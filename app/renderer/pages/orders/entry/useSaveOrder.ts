@@ -168,6 +168,7 @@ export function useSaveOrder(
       else {
         // A new order that is there already has arrived with an earlier try, perhaps before the page was left.
         const changed = hasArrivedBefore(failure) ? undefined : stored;
+        if (!changed) onStored();
         const known = changed ?? latest("orders", order.id);
         const typed = known && describeTyped(known, order);
         const reason = changed ? "这张单刚在另一台设备上改过" : "这张单上次其实已经保存";
