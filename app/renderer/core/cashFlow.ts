@@ -1,5 +1,5 @@
 import { DEFAULT_ACCOUNTS, firstAccountId } from "./accounts";
-import { datePart } from "./basics/dates";
+import { addDays, datePart } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidTotal, settledWithPrepaid } from "./payments";
 import { purchasePayments } from "./purchasing";
@@ -171,13 +171,27 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   return [...receipts, ...refunds];
 }
 
-/** What each account holds more, or less, when an order is edited. */
-export function movedMoney(before: Order, after: Order): Map<string, Money> {
+/** What each account holds more, or less, when an order is edited: in all, or of the money up to a day. */
+export function movedMoney(before: Order, after: Order, until?: DateText): Map<string, Money> {
   const entries = [before, after].map(orderLedgerEntries);
   const ids = new Set(entries.flat().map(({ accountId }) => accountId));
   const [old = [], current = []] = entries;
-  const moved = [...ids].map((id) => [id, roundMoney(flowsOf(id, current) - flowsOf(id, old))] as const);
+  const moved = [...ids].map((id) => [id, roundMoney(flowsOf(id, current, until) - flowsOf(id, old, until))] as const);
   return new Map(moved.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
+}
+
+/**
+ * The day on which an account was counted with money that an edit takes from one account to another: its balance would hold
+ * that money twice, or lack it. What the shop sold on that very day may have come later; old orders were paid before.
+ */
+export function countedBeforeMove(before: Order, after: Order, accounts: readonly Account[]): DateText | undefined {
+  const amounts = [...movedMoney(before, after).values()];
+  if (!amounts.some((amount) => amount > 0) || !amounts.some((amount) => amount < 0)) return undefined;
+  return accounts.find(({ id, openingBalance, openingDate }) => {
+    if (!toNumber(openingBalance) || !openingDate) return false;
+    const until = before.importedAt ? openingDate : addDays(openingDate, -1);
+    return movedMoney(before, after, until).has(id);
+  })?.openingDate;
 }
 
 /** One entry for each account that paid. */

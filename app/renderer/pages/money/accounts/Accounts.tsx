@@ -23,14 +23,14 @@ import { AccountEditor } from "./AccountEditor";
 import { accountColumns } from "./accountColumns";
 import "./accounts.css";
 import { FlowsCard } from "./FlowsCard";
-import { countUnassigned, flowsWithoutAccount, listAccounts, totalBalance } from "./flows";
+import { areCounted, findUnassigned, flowsWithoutAccount, listAccounts, totalBalance } from "./flows";
 import { type FlowList, useFlowList } from "./useFlowList";
 
 /** Where the shop's money lies, and what came and went. */
 export function Accounts() {
-  const { accounts, ledger, settings, can, writeBlockReason } = useApp();
+  const { accounts, ledger, orders, settings, can, writeBlockReason } = useApp();
   const lines = listAccounts(ledger, accounts);
-  const unassigned = countUnassigned(ledger, accounts);
+  const unassigned = findUnassigned(ledger, accounts, orders);
   const flows = useFlowList();
   const { days, sums } = flows;
   const { editor, open } = useRecordEditor("accounts");
@@ -58,9 +58,14 @@ export function Accounts() {
         />
         <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={`${days.from} 至 ${days.to}`} />
         <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货付款与日常支出" />
-        <Figure label="待归集流水" value={unassigned} hint="历史单据升级后产生" />
+        <Figure label="待归集流水" value={unassigned.length} hint="历史单据升级后产生" />
       </Figures>
-      {unassigned > 0 && <Unassigned count={unassigned} />}
+      {unassigned.length > 0 &&
+        (areCounted(unassigned, accounts) ? (
+          <CountedAlready count={unassigned.length} />
+        ) : (
+          <Unassigned count={unassigned.length} />
+        ))}
       <WithoutAccount flows={flowsWithoutAccount(ledger, accounts)} />
       <section className="card list">
         <div className="list-head">
@@ -146,6 +151,18 @@ function Unassigned({ count }: { count: number }) {
       有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，
       {accounts.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID) ? "余额暂时都算在它名下。" : "没有算进下面的余额。"}
       点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可。
+    </Notice>
+  );
+}
+
+/** The same money where the accounts were counted since: on one of them it would be there twice. */
+function CountedAlready({ count }: { count: number }) {
+  const { accounts } = useApp();
+  return (
+    <Notice tone="warn">
+      有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，比账户余额的日期早，多半已算在余额里，不用再指定账户。
+      {accounts.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID) &&
+        "请到「数据迁移」重新导入账户余额，加一行「待分配账户」填 0。"}
     </Notice>
   );
 }

@@ -1,14 +1,15 @@
 import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../../tests/support/appStore";
 import { firstAccountId } from "../../../core/accounts";
-import { accountBalances } from "../../../core/cashFlow";
+import { accountBalances, orderLedgerEntries } from "../../../core/cashFlow";
+import type { Order } from "../../../core/records/order";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { finishAccount } from "./accountForm";
-import { countUnassigned, flowsBetween, flowsWithoutAccount, sumFlows, totalBalance } from "./flows";
+import { areCounted, findUnassigned, flowsBetween, flowsWithoutAccount, sumFlows, totalBalance } from "./flows";
 
 const MARCH = ["2025-03-01", "2025-03-31"] as const;
 
@@ -50,11 +51,10 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
   // A purchase without an account waits on the unassigned one until its pay method says where it belongs.
   const bought = { totalAmount: 600, paidAmount: 400, unpaidAmount: 200, payMethod: "银行转账" };
   await app().savePurchase(purchase({ date: "2025-03-05", ...bought }), undefined);
-  expect([countUnassigned(app().ledger, app().accounts), lineOf(bank)?.count]).toEqual([1, 0]);
-  const takenOut = account({ id: UNASSIGNED_ACCOUNT_ID, openingBalance: 400 });
-  expect(countUnassigned(app().ledger, [takenOut])).toBe(0);
+  const unassigned = () => findUnassigned(app().ledger, app().accounts, app().orders).length;
+  expect([unassigned(), lineOf(bank)?.count]).toEqual([1, 0]);
   expect(await app().assignUnassigned()).toBe(1);
-  expect([countUnassigned(app().ledger, app().accounts), lineOf(bank)?.balance]).toEqual([0, -400]);
+  expect([unassigned(), lineOf(bank)?.balance]).toEqual([0, -400]);
 
   // An expense counts once it is paid, on its own day; that of February is in the balance and not in the month.
   const owedRent = expense({ id: "rent", date: "2025-03-10", amount: 1200.5, accountId: cash, settled: false });
@@ -93,4 +93,21 @@ test("money goes to the first account that is in use", () => {
 
 test("an account keeps its own name, without the blanks around it", () => {
   expect(finishAccount(account({ name: " 现金抽屉 " }), [account()], false)).toEqual({ account: account() });
+});
+
+test("old money that the balances were counted with is not to be assigned, and what was imported since is told apart", () => {
+  const old = { businessDate: "2024-12-05", createdAt: "2024-12-05 12:00", accountId: "" };
+  const before = order({ id: "before", ...old, importedAt: "2025-01-01 09:00:00", receivedAmount: 200 });
+  const since = order({ id: "since", ...old, importedAt: "2025-01-01 11:00:00", receivedAmount: 84 });
+  const counted = { openingDate: "2025-01-01", updatedAt: "2025-01-01 10:00:00" };
+  const accounts = [
+    account({ id: UNASSIGNED_ACCOUNT_ID, openingBalance: -200, ...counted }),
+    account({ openingBalance: 500, ...counted }),
+  ];
+  const find = (orders: Order[]) => findUnassigned(orders.flatMap(orderLedgerEntries), accounts, orders);
+  expect(find([before])).toEqual([]);
+  const left = find([before, since]);
+  expect(left.map(({ sourceId }) => sourceId)).toEqual(["since"]);
+  expect(areCounted(left, accounts)).toBe(true);
+  expect(areCounted(find([before, order({ ...since, businessDate: "2025-01-02" })]), accounts)).toBe(false);
 });

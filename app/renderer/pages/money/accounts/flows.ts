@@ -5,6 +5,7 @@ import { type AccountBalance, accountBalances, flowsOf } from "../../../core/cas
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
+import type { Order } from "../../../core/records/order";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 
 /** More rows of the cash flow are not drawn: an earlier period shows what is older. */
@@ -31,14 +32,30 @@ export const totalBalance = (balances: readonly AccountBalance[]): Money =>
   sumMoney(balances, ({ balance }) => balance);
 
 /**
- * How many movements of money still lie on no account of the shop. None where its opening balance takes them out again: then
- * the balances of the others were counted with that money, and would hold it twice.
+ * The movements of money that still lie on no account of the shop. None that its opening balance takes out again: the balances
+ * of the others were counted with that money, and would hold it twice.
  */
-export const countUnassigned = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]): number => {
-  const opening = toNumber(accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID)?.openingBalance);
-  if (opening !== 0 && roundMoney(opening + flowsOf(UNASSIGNED_ACCOUNT_ID, ledger)) === 0) return 0;
-  return ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID).length;
-});
+export const findUnassigned = rememberLast(
+  (ledger: readonly LedgerEntry[], accounts: readonly Account[], orders: readonly Order[]): readonly LedgerEntry[] => {
+    const flows = ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID);
+    const account = accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
+    const opening = toNumber(account?.openingBalance);
+    if (!account || opening === 0) return flows;
+    if (roundMoney(opening + flowsOf(UNASSIGNED_ACCOUNT_ID, flows)) === 0) return [];
+    // Old orders may have been imported since. They bear the day of their sale, whenever they came.
+    const entered = new Map(orders.map(({ id, importedAt, createdAt }) => [id, importedAt || createdAt]));
+    return flows.filter(
+      ({ sourceId, date, createdAt }) =>
+        date > account.openingDate || (entered.get(sourceId) ?? createdAt) > account.updatedAt,
+    );
+  },
+);
+
+/** Whether all of that money came in before an account was counted, and so is in its balance by now. */
+export function areCounted(flows: readonly LedgerEntry[], accounts: readonly Account[]): boolean {
+  const counted = accounts.filter(({ id, openingBalance }) => id !== UNASSIGNED_ACCOUNT_ID && toNumber(openingBalance));
+  return flows.every(({ date }) => counted.some(({ openingDate }) => date <= openingDate));
+}
 
 /** What another computer still booked on an account that was being deleted: no balance holds it. */
 export const flowsWithoutAccount = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]) => {

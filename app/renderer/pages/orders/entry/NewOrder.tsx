@@ -17,6 +17,7 @@ import { goOnInDesk } from "../../../ui/enterKey";
 import { addAndGo, goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { useLasting } from "../../../ui/useLasting";
+import { CountedAlready } from "./CountedAlready";
 import { CustomerCard } from "./CustomerCard";
 import { type CreditState, enterCustomerName } from "./customers";
 import { LinesCard } from "./LinesCard";
@@ -202,6 +203,13 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           message={`第 ${saving.question.unpriced} 行还没有填实价。忘了填，请取消后补上；确实不收钱，才按 0 元保存。`}
           confirmText="按 0 元保存"
           onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
+      {saving.question?.counted && (
+        <CountedAlready
+          {...saving.question.counted}
+          onChoose={(movesCounted) => saving.answer(true, { movesCounted })}
           onCancel={() => saving.answer(false)}
         />
       )}

@@ -2,9 +2,9 @@ import { useEffect, useRef, useState } from "react";
 import { accountNameOf } from "../../../core/accounts";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
-import { movedMoney } from "../../../core/cashFlow";
+import { countedBeforeMove, movedMoney } from "../../../core/cashFlow";
 import { isOnNoAccount, ownAccountOf, paymentsToMove } from "../../../core/payments";
-import type { Money } from "../../../core/records/common";
+import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { describeLineChanges, describeTyped } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -35,6 +35,8 @@ export interface SaveRequest {
   isFree?: boolean;
   /** Whether all payments go to the account that is chosen now, or the latest alone. */
   movesAll?: boolean;
+  /** Whether money changes its account that was there when the accounts were counted. */
+  movesCounted?: boolean;
 }
 
 export interface LessMoney {
@@ -54,6 +56,15 @@ export interface SeveralPayments {
   all: Money;
 }
 
+/** The accounts were counted with the money that is to change its account. */
+export interface CountedMoney {
+  countedOn: DateText;
+  moved: LessMoney["moved"];
+}
+
+export const tellMoved = (moved: LessMoney["moved"]) =>
+  moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
+
 /** What the user is asked before the order is saved, and the request as it goes on after a yes. */
 interface Question {
   request: SaveRequest;
@@ -62,6 +73,7 @@ interface Question {
   /** The order as it would be saved holds less money than the stored one. */
   lessMoney?: LessMoney;
   several?: SeveralPayments;
+  counted?: CountedMoney;
   /** Money is to be taken for an order that has no price: the place of its first line, from 1. */
   unpriced?: number;
 }
@@ -139,10 +151,8 @@ export function useSaveOrder(
 
   /** What the log tells beside the fields: which lines have changed, and what went from one account to another. */
   const tellEdit = (stored: Order, order: Order): string | undefined => {
-    const moved = movedByName(stored, order).map(
-      ({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`,
-    );
-    const texts = [describeLineChanges(stored, order), moved.length > 1 && moved.join("，")];
+    const moved = movedByName(stored, order);
+    const texts = [describeLineChanges(stored, order), moved.length > 1 && tellMoved(moved)];
     return texts.filter(Boolean).join("；") || undefined;
   };
 
@@ -226,7 +236,8 @@ export function useSaveOrder(
       now: timeOfSave(),
       movesAll: request.movesAll,
     };
-    const built = buildOrder(form, request.mode, context);
+    const accountId = request.movesCounted === false ? (form.stored?.accountId ?? "") : form.accountId;
+    const built = buildOrder({ ...form, accountId }, request.mode, context);
     if (!built.order) {
       // Centimetres taken for metres cost more than an order may: there is nothing to be split.
       if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
@@ -248,6 +259,11 @@ export function useSaveOrder(
     if (!request.customerClear && !(await isCustomerClear())) return;
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, customerClear: true, sizesRight: true };
+    const countedOn = form.stored && countedBeforeMove(form.stored, built.order, accounts);
+    if (form.stored && countedOn && request.movesCounted === undefined) {
+      setQuestion({ request: checked, counted: { countedOn, moved: movedByName(form.stored, built.order) } });
+      return;
+    }
     const several = form.stored && findSeveral(form.stored, built.order);
     if (several && request.movesAll === undefined) {
       setQuestion({ request: checked, several });
@@ -280,7 +296,7 @@ export function useSaveOrder(
     if (isShown.current) onDone(built.order, request);
   };
 
-  const answer = (isAgreed: boolean, choice?: Pick<SaveRequest, "movesAll">) => {
+  const answer = (isAgreed: boolean, choice?: Pick<SaveRequest, "movesAll" | "movesCounted">) => {
     setQuestion(null);
     if (isAgreed && question) save({ ...question.request, ...choice });
   };
