@@ -57,6 +57,9 @@ export function readImportMonth(text: string, today: DateText): DateText | undef
   return isSoundDay(date) ? date : undefined;
 }
 
+/** What says that the rest was forgiven, without its sum. */
+export const WIPE_WORDS = "(?:[尾余欠]?款|零头)?已?[免抹](?:[了掉除去单收零]+)?|不用付了?|不收了?";
+
 const HOW_PAID = "现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|pos";
 
 /** What says that an order is paid, and what may stand beside it without making less of it: 微信已付, 3月5日付清. */
@@ -93,8 +96,9 @@ export const isUnpaidStatus = (text: string) =>
   ) ||
   (/挂账|月结|记账|签单/.test(text) && !/已[付收结清给]|[付收给][了过]/.test(text));
 
+/** 微信付了100, 付了100 微信, 支付宝 30 and 已付70，抹零. */
 const PART_PAID = new RegExp(
-  String.raw`^(?:${HOW_PAID})*[已先只预首]?(?:[付收给交][了过到]?|[定订]金|首款)+(?:${HOW_PAID})*款?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元|圆|块钱?)?整?了?$`,
+  String.raw`^(?:(?:${HOW_PAID})*[已先只预首]?(?:[付收给交][了过到]?|[定订]金|首款)+(?:${HOW_PAID})*|(?:${HOW_PAID})+)款?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元|圆|块钱?)?整?了?(?:[\s,;。]*(?:${HOW_PAID}|${WIPE_WORDS}))*$`,
   "i",
 );
 

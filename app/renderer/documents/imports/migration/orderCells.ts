@@ -1,6 +1,7 @@
 import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
-import { isSettledStatus, paidInStatus } from "./cells";
+import { isBlankNumber } from "../../importCells";
+import { isSettledStatus, paidInStatus, WIPE_WORDS } from "./cells";
 import { ORDER_AMOUNTS } from "./orderRows";
 import type { ImportRow } from "./rows";
 
@@ -17,9 +18,16 @@ function amountIn(rows: readonly ImportRow[], key: string): Money {
   // 现金100 and 定金300 hold their sum as well as a number does.
   const paid = key === "received" || key === "deposit" ? paidInStatus(text) || paidInStatus(`付${text}`) : 0;
   if (paid > 0 && row?.numberOrNone(key) === undefined) return paid;
-  const isWord = NOT_PAID.test(text) || (key === "received" && isSettledStatus(text)) || isForgiven(key, text);
+  const isWord = NOT_PAID.test(text) || (key === "received" && wordIn(rows) === text) || isForgiven(key, text);
   return row && !isWord ? roundMoney(row.number(key)) : 0;
 }
+
+/** What stands below 已收 or 收款 in place of a sum: √, 月结 and 12.5已付. */
+export const wordIn = (rows: readonly ImportRow[]): string =>
+  rows
+    .filter((row) => row.numberOrNone("received") === undefined)
+    .map((row) => row.text("received"))
+    .find((text) => !isBlankNumber(text)) ?? "";
 
 /** Some books only tick what was paid, or write 已付, 微信 or 未付 where others have the sum. */
 const NOT_PAID = /^(?:[×否欠]|[未没][收付结](?:款|清)?|挂账|月结)$/;
@@ -35,7 +43,7 @@ export const textIn = (rows: readonly ImportRow[], key: string): string =>
 
 const FORGIVEN = {
   writeOff: /^(?:[尾余欠]款)?已?[作转记按列]?[为入]?(?:[坏呆死][账帐]|核销)(?:了|处理|核销)?$/,
-  wipe: /^(?:[尾余欠]?款?已?[免抹](?:[了掉除去单收零]+)?|不用付了?|不收了?)$/,
+  wipe: new RegExp(`^(?:${WIPE_WORDS})$`),
 };
 
 /** A tick below 坏账 or 抹零 means all that was not paid. */
@@ -44,7 +52,9 @@ const isForgiven = (key: string, text: string) =>
 
 /** How the shop gave up what was not paid, where the sheet says so without a sum: as a bad debt, or as a kindness. */
 export const forgivenIn = (rows: readonly ImportRow[], status: string) =>
-  (["writeOff", "wipe"] as const).find((key) => isForgiven(key, textIn(rows, key)) || FORGIVEN[key].test(status));
+  (["writeOff", "wipe"] as const).find(
+    (key) => isForgiven(key, textIn(rows, key)) || FORGIVEN[key].test(status.split(/[\s,，;；。]+/).at(-1) ?? ""),
+  );
 
 const OWED = /^(?:[是√✓✔有欠赊]|[欠赊][款账帐]|[未没][付收结给]清?|挂账|月结)$/;
 

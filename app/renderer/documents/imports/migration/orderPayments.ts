@@ -15,7 +15,7 @@ import {
 } from "./cells";
 import { normalizeHeader } from "./columns";
 import { DEPOSIT, LEFT_TO_PAY, SETTLED } from "./kinds";
-import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn } from "./orderCells";
+import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn, wordIn } from "./orderCells";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
@@ -39,11 +39,16 @@ const isHeadOf = (heads: RegExp, { headOf }: PreviewBuild, key: string) => heads
 /** Whether the sheet tells of a deposit and of no other payment. */
 export const hasOnlyDeposits = (build: PreviewBuild) => isHeadOf(DEPOSIT, build, "received");
 
+/** The column whose words say whether an order was paid: that of the state, else the sums' own. */
+export const wordKeyIn = (build: PreviewBuild, rows: readonly ImportRow[]): "status" | "received" | undefined => {
+  if (textIn(rows, "status")) return "status";
+  return !hasOnlyDeposits(build) && wordIn(rows) ? "received" : undefined;
+};
+
 /** A tick below 定金 says nothing of the rest. Where no column tells it, many shops write 付清 or 抹零5 beside the order. */
 export function statusIn(build: PreviewBuild, rows: readonly ImportRow[]): string {
-  const ticked = hasOnlyDeposits(build) ? undefined : rows.map((row) => row.text("received")).find(isSettledStatus);
-  const told = textIn(rows, "status") || ticked;
-  if (told || textIn(rows, "unpaid")) return told ?? "";
+  const key = wordKeyIn(build, rows);
+  if (key || textIn(rows, "unpaid")) return key === "received" ? wordIn(rows) : textIn(rows, "status");
   const remark = textIn(rows, "remark");
   return isPaymentRemark(remark) || forgivenIn([], remark) || (remark.length < 4 && isVoidStatus(remark)) ? remark : "";
 }

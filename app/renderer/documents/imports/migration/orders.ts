@@ -24,7 +24,7 @@ import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
 import { saysOwed, textIn, typedIn } from "./orderCells";
 import { readMoney } from "./orderMoney";
-import { findSilentRest, hasOnlyDeposits, statusIn } from "./orderPayments";
+import { findSilentRest, hasOnlyDeposits, statusIn, wordKeyIn } from "./orderPayments";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { groupRows, type RowGroup } from "./orderRows";
 import { findOtherMoney, type OtherMoney, partOtherMoney, settleOtherMoney } from "./otherMoney";
@@ -35,7 +35,7 @@ import { watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
-  const { preview, context, mapping, today, fail, skip, warn } = build;
+  const { preview, context, mapping, today, headOf, fail, skip, warn } = build;
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const repeats = createRepeatFinder(context.orders);
   const gaps: Gaps = {
@@ -139,7 +139,8 @@ export const parseOrders: RowParser = function* (build) {
     const silentRest = unpaidAmount > 0 && findSilentRest(build, rows);
     if (silentRest) gaps.rests.set(silentRest, [...(gaps.rests.get(silentRest) ?? []), unpaidAmount]);
     else if (unpaidAmount > 0 && isUnclear(build, rows, status, made)) {
-      gaps.unclear.set(status, [...(gaps.unclear.get(status) ?? []), unpaidAmount]);
+      const head = headOf(wordKeyIn(build, rows) ?? "");
+      gaps.unclear.set(status, { head, owed: [...(gaps.unclear.get(status)?.owed ?? []), unpaidAmount] });
     }
     if (totalAmount < 0 && receivedAmount === 0) gaps.returns.push(-totalAmount);
     const order = withMoneyEntries(made);
@@ -171,7 +172,7 @@ interface Gaps {
   /** The sheet tells what is owed, and nothing else of payments. */
   onlyDebts: boolean;
   /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
-  unclear: Map<string, Money[]>;
+  unclear: Map<string, { head: string; owed: Money[] }>;
   /** What deposits left open where the sheet tells how much, and not whether it was paid since; by the column. */
   rests: Map<string, Money[]>;
   /** What came back without a word on its money. */
@@ -227,16 +228,19 @@ function* tellGaps(
     const head = headOf("cost");
     yield `「${head}」按每件的成本算，再乘以数量；如果写的是整行的总成本，请把表头「${head}」改成「总成本」再导入`;
   }
-  for (const [status, owed] of [...unclear].slice(0, MOST_WORDS)) {
+  for (const [status, { head, owed }] of [...unclear].slice(0, MOST_WORDS)) {
     const sum = formatFixed(sumMoney(owed, (amount) => amount));
-    yield `「${headOf("status")}」写的「${status}」看不出付了多少：${owed.length} 张（${sum} 元）按没付记；付过的，请改成「已付」或填上已收金额`;
+    const how = /预存|储值/.test(status)
+      ? "从预存里扣的，请加一列「预存抵扣」写上金额"
+      : "付过的，请改成「已付」或填上已收金额";
+    yield `「${head}」写的「${status}」看不出付了多少：${owed.length} 张（${sum} 元）按没付记；${how}`;
   }
   const others = [...unclear].slice(MOST_WORDS);
   if (others.length > 0) {
-    const owed = others.flatMap(([, amounts]) => amounts);
+    const owed = others.flatMap(([, each]) => each.owed);
     const words = others.slice(0, MOST_WORDS).map(([status]) => `「${status}」`);
     const sum = formatFixed(sumMoney(owed, (amount) => amount));
-    yield `「${headOf("status")}」另有 ${others.length} 种写法也看不出付了多少，如${words.join("")}：${owed.length} 张（${sum} 元）按没付记`;
+    yield `「${others[0]?.[1].head}」另有 ${others.length} 种写法也看不出付了多少，如${words.join("")}：${owed.length} 张（${sum} 元）按没付记`;
   }
   if (returns.length > 0) {
     const sum = formatFixed(sumMoney(returns, (amount) => amount));
@@ -302,8 +306,9 @@ const mayAddPayment = (status: string, { receivedAmount }: Order) =>
 
 /** Whether the sheet says something of the payment that leaves open how much it was. */
 function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, order: Order): boolean {
-  if (!textIn(rows, "status") || isUnpaidStatus(status) || owedInText(status)) return false;
-  if (textIn(rows, "received") && !hasOnlyDeposits(build)) {
+  const key = wordKeyIn(build, rows);
+  if (!key || isUnpaidStatus(status) || owedInText(status)) return false;
+  if (key === "status" && textIn(rows, "received") && !hasOnlyDeposits(build)) {
     return typedIn(rows, "status") === undefined && mayAddPayment(status, order);
   }
   return order.receivedAmount <= 0 || isDoubtfulBesideDeposit(status);
