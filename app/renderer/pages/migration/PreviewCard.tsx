@@ -3,7 +3,7 @@ import { formatMoney, sumMoney } from "../../core/basics/numbers";
 import { messageOf } from "../../core/basics/texts";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
-import type { ImportPreview } from "../../documents/imports/migration/preview";
+import { type ImportPreview, prepaidSum } from "../../documents/imports/migration/preview";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
@@ -51,6 +51,11 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
             <Figure label="问题" value={stats.failed} tone={stats.failed > 0 ? "bad" : undefined} hint="行级错误" />
           </Figures>
           {takesPaper(kind) && <OrderSums {...preview} />}
+          {preview.prepays.length > 0 && (
+            <Figures label="本批金额" deep>
+              <Figure label="本批预存" value={formatMoney(prepaidSum(preview))} />
+            </Figures>
+          )}
           <AccountTargets targets={preview.accountTargets} />
           <Lines tone="bad" lines={errors} />
           <Lines tone="warn" lines={[...warnings.filter((line) => !isRoutine(line)), ...warnings.filter(isRoutine)]} />

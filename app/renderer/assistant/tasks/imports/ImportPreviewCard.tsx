@@ -1,7 +1,10 @@
 import { useState } from "react";
+import { formatMoney } from "../../../core/basics/numbers";
+import type { Money } from "../../../core/records/common";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { sheetsFor } from "../../../documents/imports/migration/importTable";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../../documents/imports/migration/kinds";
+import { prepaidSum } from "../../../documents/imports/migration/preview";
 import { leftOutHeaders } from "../../../documents/imports/migration/unreadMoney";
 import { UndoImportDialog } from "../../../parts/imports/UndoImportDialog";
 import { mayOpen } from "../../../parts/navigation";
@@ -96,14 +99,45 @@ function findRival({ detections, kind }: ChatImportPreview): ImportKind | undefi
   return rival && own - rival.score < NEAR ? rival.kind : undefined;
 }
 
-const Counts = ({ plan: { total, stats } }: { plan: NonNullable<ChatImportPreview["plan"]> }) => (
+type Plan = NonNullable<ChatImportPreview["plan"]>;
+
+/** What the import comes to, where it is of money. */
+function sumsOf(plan: Plan): [label: string, sum: Money][] {
+  const { kind, stats } = plan;
+  const sums: [string, Money][] = [
+    ["应收", stats.orderAmount],
+    ["已收", stats.receivedAmount],
+    ["未收", stats.unpaidAmount],
+  ];
+  if (kind === "openingPrepay") return [["预存", prepaidSum(plan)]];
+  if (kind === "openingReceivable") return sums.slice(2);
+  return kind === "orders" ? sums : [];
+}
+
+const Counts = ({ plan }: { plan: Plan }) => (
   <div className="tally">
+    <Tally {...plan} />
+    {sumsOf(plan).map(([label, sum]) => (
+      <span key={label}>
+        {label} <b>{formatMoney(sum)}</b>
+      </span>
+    ))}
+  </div>
+);
+
+const Tally = ({ kind, total, stats, customers }: Plan) => (
+  <>
     <span>
       共 <b>{total}</b> 行
     </span>
     <span className="ok">
       新增 <b>{stats.created}</b>
     </span>
+    {kind !== "customers" && customers.length > 0 && (
+      <span className="ok">
+        新建客户 <b>{customers.length}</b>
+      </span>
+    )}
     {stats.skipped > 0 && (
       <span>
         跳过 <b>{stats.skipped}</b>
@@ -114,7 +148,7 @@ const Counts = ({ plan: { total, stats } }: { plan: NonNullable<ChatImportPrevie
         失败 <b>{stats.failed}</b>
       </span>
     )}
-  </div>
+  </>
 );
 
 /** Which column went where; in sight when the service had a hand in it. */

@@ -3,7 +3,9 @@ import { newId } from "../../../core/basics/ids";
 import { formatFixed, sumMoney } from "../../../core/basics/numbers";
 import { OPENING_DEBT } from "../../../core/openingDebt";
 import type { Money } from "../../../core/records/common";
-import { createUniqueCodes, keyOf } from "./cells";
+import { IMPORT_KIND_LABELS } from "../../../core/vocabulary";
+import { isBlankNumber } from "../../importCells";
+import { createUniqueCodes, keyOf, owedInText } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { createEarlierOpenings, createOldMoney } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
@@ -22,14 +24,54 @@ function warnOfRunningBalance({ preview, headOf }: PreviewBuild, customers: read
   );
 }
 
-/** Why a row brings in no balance, where nothing is `left` of its sum. */
-function refuseSum({ preview, headOf, fail, skip }: PreviewBuild, row: ImportRow, left: Money): void {
+/** Reads the sums of a list of balances, and tells what becomes of the rows without one. */
+function createBalanceReader(build: PreviewBuild) {
+  const { preview, headOf, fail, skip } = build;
+  const balances = watchOpenings(build);
   const head = headOf("amount").trim();
-  const [label, rest, nothing] =
-    preview.kind === "openingPrepay" ? ["期初预存", "还剩", "用完"] : ["期初应收", "还欠", "付清"];
-  if ((row.numberOrNone("amount") ?? 0) <= 0) fail(row, `${label}必须大于 0，已跳过`);
-  else if (left < 0) fail(row, `减掉的比「${head}」还多，已跳过：请把「${head}」改成现在${rest}的数`);
-  else skip(row, `表里写着已经${nothing}，不用导入，已跳过`);
+  const isPrepaid = preview.kind === "openingPrepay";
+  const [rest, nothing] = isPrepaid ? ["还剩", "用完"] : ["还欠", "付清"];
+  let blanks = 0;
+
+  /** Below 0 the customer has the opposite: money in the shop, or a debt. */
+  const refuse = (row: ImportRow, written: Money, left: Money) => {
+    const name = row.text("customerName");
+    if (written < 0) {
+      const [means, kind] = isPrepaid
+        ? (["客户还欠店里的钱", "openingReceivable"] as const)
+        : (["客户有钱存在店里", "openingPrepay"] as const);
+      // With the same file, all its other balances would come in as their opposite.
+      const how = `请另列一张表写上 ${formatFixed(-written)}，用「${IMPORT_KIND_LABELS[kind]}」导入`;
+      fail(row, `「${name}」的「${head}」是 ${formatFixed(written)}，${means}，没有导入：${how}`);
+    } else if (left < 0) fail(row, `「${name}」减掉的比「${head}」还多，已跳过：请把「${head}」改成现在${rest}的数`);
+    else skip(row, `「${name}」表里写着已经${nothing}，不用导入，已跳过`);
+  };
+
+  return {
+    /** What the row brings in; nothing, once it is told why, where that is no sum. */
+    read(row: ImportRow): Money | undefined {
+      const text = row.text("amount");
+      // 欠 415 says in a list of debts what 415 does.
+      const written = row.numberOrNone("amount") ?? (isPrepaid ? undefined : owedInText(text));
+      if (written === undefined && !isBlankNumber(text)) {
+        fail(row, `「${row.text("customerName")}」的「${head}」写的「${text}」看不出是多少，没有导入：请改成数字`);
+        return undefined;
+      }
+      if (!written) {
+        blanks++;
+        preview.stats.skipped++;
+        return undefined;
+      }
+      const left = balances.leftOf(row, written);
+      if (left > 0) return left;
+      refuse(row, written, left);
+      return undefined;
+    },
+    *tell(): Generator<string> {
+      yield* balances.tell();
+      if (blanks > 0) yield `${blanks} 行的「${head}」空着或是 0，不用导入，已跳过`;
+    },
+  };
 }
 
 /**
@@ -80,7 +122,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
     earlier.map(({ customerName, customerId, totalAmount }) => [ownerOf(customerName, customerId), totalAmount]),
   );
   const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
-  const balances = watchOpenings(build);
+  const balances = createBalanceReader(build);
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
@@ -89,10 +131,12 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       skip(row, emptiness);
       continue;
     }
-    const amount = balances.leftOf(row);
-    if (name === "") fail(row, "没有客户名称，已跳过");
-    else if (amount <= 0) refuseSum(build, row, amount);
-    else {
+    if (name === "") {
+      fail(row, "没有客户名称，已跳过");
+      continue;
+    }
+    const amount = balances.read(row);
+    if (amount) {
       const date = row.date("date", openingDate);
       const customer = finder.find(row, name);
       const owner = ownerOf(name, customer?.id);
@@ -144,7 +188,7 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       .map(({ customerId, kind, amount }) => [customerId, kind === "refund" ? -amount : amount]),
   );
   const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
-  const balances = watchOpenings(build);
+  const balances = createBalanceReader(build);
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
@@ -153,6 +197,12 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       skip(row, emptiness);
       continue;
     }
+    if (name === "") {
+      fail(row, "没有客户名称，已跳过");
+      continue;
+    }
+    const amount = balances.read(row);
+    if (!amount) continue;
     const namesakes = finder.countUnclear(row, name);
     if (namesakes > 0) {
       fail(
@@ -161,11 +211,8 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       );
       continue;
     }
-    const customer = name ? finder.find(row, name) : undefined;
-    const amount = balances.leftOf(row);
-    if (name === "") fail(row, "没有客户名称，已跳过");
-    else if (!customer) fail(row, `客户「${name}」没有档案，请先导入客户`);
-    else if (amount <= 0) refuseSum(build, row, amount);
+    const customer = finder.find(row, name);
+    if (!customer) fail(row, `客户「${name}」没有档案，请先导入客户`);
     else {
       const date = row.date("date", openingDate);
       const key = recordKey(customer.id, date, amount);

@@ -33,6 +33,12 @@ export interface OrderMoney {
   unpaidAmount: Money;
 }
 
+interface ReadMoney {
+  money: OrderMoney;
+  /** What the customer paid beyond it. */
+  excess: Money;
+}
+
 /**
  * Or why the rows hold no order. `isOwing` says whether the customer still owes one of those above, and `isDebtless` whether
  * the order stands without a debt in a sheet that tells of nothing else: then it was paid.
@@ -43,7 +49,7 @@ export function readMoney(
   status: string,
   isOwing: boolean,
   isDebtless = false,
-): OrderMoney | string {
+): ReadMoney | string {
   const { mapping, unread, warn, headOf, costBasis } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
   const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
@@ -79,7 +85,7 @@ export function readMoney(
   const sums = sumLines(build, first, lines, amounts, payments);
   if (!sums) return "没有明细也没有应收金额，整单跳过";
   const { items, grossAmount, totalAmount } = sums;
-  const settlement = settle(build, first, totalAmount, amounts, payments);
+  const { excess, ...settlement } = settle(build, first, totalAmount, amounts, payments);
   // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
   const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";
   if (!isByLine && [leading, !isPaidByLine && "received"].some((key) => key && hasOtherAmount(rows, key))) {
@@ -90,14 +96,8 @@ export function readMoney(
     const [paid, open] = [payments.closing, unpaidAmount].map((amount) => formatFixed(amount));
     warn(first, `「${headOf("status")}」写了 ${paid} 元，还差 ${open} 元，按未结记，请核对`);
   }
-  return {
-    items,
-    grossAmount,
-    discountAmount: Math.max(0, roundMoney(grossAmount - totalAmount)),
-    totalAmount,
-    ...settlement,
-    unpaidAmount,
-  };
+  const discountAmount = Math.max(0, roundMoney(grossAmount - totalAmount));
+  return { money: { items, grossAmount, discountAmount, totalAmount, ...settlement, unpaidAmount }, excess };
 }
 
 /** Adds a line for what came back, where what the sheet says is due or owed proves that it is a sum and was taken off. */

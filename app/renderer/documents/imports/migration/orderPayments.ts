@@ -154,7 +154,7 @@ function joinPayments(deposit: Money, received: Money, expected: readonly Money[
   return isExpected(sum) || received < deposit ? sum : undefined;
 }
 
-/** What was paid, forgiven and given up. The status counts where the sheet does not say how much. */
+/** What was paid, forgiven and given up, and what was paid beyond the order. The status counts where the sheet does not say how much. */
 export function settle(
   { warn }: PreviewBuild,
   first: ImportRow,
@@ -172,10 +172,8 @@ export function settle(
   if (receivedAmount === 0 && isSettled && !isWrittenOff && !forgiven) {
     receivedAmount = roundMoney(totalAmount - Math.min(wipeAmount + writeOffAmount, due));
   }
-  if (receivedAmount > due + MONEY_EPSILON) {
-    warn(first, "已收大于应收，已按应收封顶");
-    receivedAmount = due;
-  }
+  const excess = Math.max(0, roundMoney(receivedAmount - due));
+  receivedAmount = roundMoney(receivedAmount - excess);
   // Some programs count prepaid money among what was received, others beside it.
   const payable = roundMoney(totalAmount - wipeAmount - writeOffAmount);
   const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - payable)) <= MONEY_EPSILON;
@@ -206,5 +204,5 @@ export function settle(
   writeOffAmount = roundMoney(Math.min(writeOffAmount, unpaid));
   wipeAmount = roundMoney(Math.min(wipeAmount, unpaid - writeOffAmount));
   const refundedAmount = Math.min(Math.max(0, amounts.refunded), Math.max(0, receivedAmount));
-  return { receivedAmount, refundedAmount, prepayAmount, wipeAmount, writeOffAmount };
+  return { receivedAmount, refundedAmount, prepayAmount, wipeAmount, writeOffAmount, excess };
 }

@@ -349,6 +349,20 @@ test("repayments and top-ups in an order book are no sales, and pay only what th
   }
 });
 
+test.each([
+  ["", [60, 50, 0], "「城关一小」已收大于应收，已按应收封顶，多收的 20.00 元没有导入"],
+  [-20, [40, 50, 0], "1 笔还款（合计 20.00 元"],
+])("what was paid beyond an order pays older ones where its debt is %j", async (owed, unpaid, warning) => {
+  const { orders, stats, warnings } = await previewOf("orders", "日期 客户 项目 金额 已付 欠款", [
+    ["2025-10-01", "城关一小", "试卷", 100, 40, 60],
+    ["2025-10-02", "城关一小", "奖状", 50, 0, 50],
+    ["2025-10-03", "城关一小", "条幅", 80, 100, owed],
+  ]);
+  expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual(unpaid);
+  expect(stats.orderAmount - stats.receivedAmount).toBe(stats.unpaidAmount);
+  expect(warnings.join()).toContain(warning);
+});
+
 test("below the sum of several lines, each may tell what was paid for it", async () => {
   const { orders } = await previewOf("orders", "日期 客户 品名 金额 应收 已收", [
     ["2025-03-01", "蓝天", "名片", 30, 280, 30],

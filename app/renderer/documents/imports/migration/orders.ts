@@ -81,19 +81,25 @@ export const parseOrders: RowParser = function* (build) {
     }
     const date = first.text("businessDate") ? first.date("businessDate", today) : day || today;
     const other = findOtherMoney(build, { rows }, debtors.has(customerName));
+    const place = findPlace(build, rows, status);
+    const keepOther = (found: Pick<OtherMoney, "kind" | "amount">) => {
+      noteDoubts(gaps, place, found.amount);
+      // A debt below 0 takes it off those above.
+      const isOffDebt = typedIn(rows, "unpaid") === -found.amount;
+      otherMoney.push({ ...found, ...place, row: rows[0] ?? first, customerName, date, isOffDebt });
+    };
     if (other) {
-      const place = findPlace(build, rows, status);
-      noteDoubts(gaps, place, other.amount);
-      otherMoney.push({ ...other, ...place, row: rows[0] ?? first, customerName, date });
+      keepOther(other);
       continue;
     }
     // Beside a deposit, nobody knows whether the debt was left out or paid.
     const isDebtless = onlyDebts && ["unpaid", "received"].every((key) => textIn(rows, key) === "");
-    const money = readMoney(build, { first, rows }, status, debtors.has(customerName), isDebtless);
-    if (typeof money === "string") {
-      fail(first, money);
+    const read = readMoney(build, { first, rows }, status, debtors.has(customerName), isDebtless);
+    if (typeof read === "string") {
+      fail(first, read);
       continue;
     }
+    const { money, excess } = read;
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
     const booked = { customerName, day, totalAmount, number };
     const isKnown = repeats.isKnown(booked);
@@ -111,7 +117,6 @@ export const parseOrders: RowParser = function* (build) {
       gaps.repeats.push(totalAmount);
     }
 
-    const place = findPlace(build, rows, status);
     const operator = operatorOf(first.text("operatorName"));
     const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);
     if (number && repeats.isKnownWithOtherSum(booked)) {
@@ -148,6 +153,7 @@ export const parseOrders: RowParser = function* (build) {
     oddSums.look(rows);
     addOrder(preview, order);
     if (unpaidAmount > 0) debtors.add(customerName);
+    if (excess > 0) keepOther({ kind: "excess", amount: excess });
     if (isDebtless) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }

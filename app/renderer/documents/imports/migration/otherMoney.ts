@@ -1,5 +1,5 @@
 import { newId } from "../../../core/basics/ids";
-import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { formatFixed, sumMoney, takeInTurn } from "../../../core/basics/numbers";
 import { netReceived } from "../../../core/orderMath";
 import { bookPayment } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
@@ -21,7 +21,8 @@ const TOP_UP = /^(?:客户|会员|账户)*卡?(?:充值?|储值|预存)(?:款|�
 /** What stands beside such words without changing them. */
 const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
 
-type Kind = "repayment" | "topUp";
+/** An "excess" is what was paid beyond an order. */
+type Kind = "repayment" | "topUp" | "excess";
 
 function kindIn(text: string): Kind | undefined {
   const word = text.normalize("NFKC").replace(BESIDE, "");
@@ -59,6 +60,8 @@ export interface OtherMoney {
   date: DateText;
   payMethod: string;
   accountId: string;
+  /** Whether the book takes it off what the customer owed. */
+  isOffDebt: boolean;
 }
 
 /**
@@ -80,47 +83,66 @@ export function findOtherMoney(
 }
 
 /** The orders that a payment was for, where its sum leaves no doubt: one of them, or all that were open on its day. */
-function findPaidOrders(orders: readonly Order[], { customerName, amount, date }: OtherMoney): readonly Order[] {
-  const open = orders.filter(
-    (order) =>
-      order.unpaidAmount > MONEY_EPSILON &&
-      order.businessDate <= date &&
-      keyOf(order.customerName) === keyOf(customerName),
-  );
+function findPaidOrders(orders: readonly Order[], money: OtherMoney): readonly Order[] {
+  const { kind, customerName, amount, date, isOffDebt } = money;
+  if (kind === "topUp" || amount <= 0) return [];
+  const open = orders
+    .filter(
+      (order) =>
+        order.unpaidAmount > MONEY_EPSILON &&
+        order.businessDate <= date &&
+        keyOf(order.customerName) === keyOf(customerName),
+    )
+    .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
   const one = open.find(({ unpaidAmount }) => unpaidAmount === amount);
   if (one) return [one];
-  return sumMoney(open, ({ unpaidAmount }) => unpaidAmount) === amount ? open : [];
+  const owed = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
+  return owed === amount || (isOffDebt && owed > amount) ? open : [];
 }
 
-const LEFT_OUT: Record<Kind, string> = {
-  repayment: "还款%s没有导入，和前面的欠款对不上：写入后请到「账目单据」，在欠款的单据上登记收款",
-  topUp: "充值%s没有导入，它不算营业额：客户现在的预存余额，请用「期初预存」导入",
-};
+const WHERE_TO_BOOK = "写入后请到「账目单据」，在欠款的单据上登记收款";
 
-/** Takes repayments off the debts of this import that they were for, and names what has to be entered in another way. */
-export function settleOtherMoney({ preview, fail }: PreviewBuild, found: readonly OtherMoney[]): void {
-  const { orders, stats } = preview;
+/** Names what has to be entered in another way. */
+function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, amount }: OtherMoney): void {
+  const sum = amount > 0 ? ` ${formatFixed(amount)} 元` : "";
+  if (kind === "excess") {
+    const how = `还以前欠款的，${WHERE_TO_BOOK}`;
+    warn(row, `「${customerName}」已收大于应收，已按应收封顶，多收的${sum}没有导入：${how}`);
+  } else if (kind === "repayment") {
+    fail(row, `「${customerName}」的还款${sum}没有导入，和前面的欠款对不上：${WHERE_TO_BOOK}`);
+  } else {
+    const how = "客户现在的预存余额，请用「期初预存」导入";
+    fail(row, `「${customerName}」的充值${sum}没有导入，它不算营业额：${how}`);
+  }
+}
+
+/** Takes what was paid off the debts of this import that it was for, and names the rest. */
+export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney[]): void {
+  const { orders, stats, warnings } = build.preview;
   const booked: OtherMoney[] = [];
   // Some books have their newest rows first.
   for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
-    const { kind, row, customerName, amount, date, payMethod, accountId } = money;
-    const paid = kind === "repayment" && amount > 0 ? findPaidOrders(orders, money) : [];
-    for (const order of paid) {
-      const entry = { date, payMethod, accountId, amount: order.unpaidAmount, createdAt: `${date} 12:00` };
-      const payment = { ...entry, id: newId("pay"), kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE } as const;
+    const { date, payMethod, accountId } = money;
+    const paid = findPaidOrders(orders, money);
+    const amounts = takeInTurn(
+      money.amount,
+      paid.map(({ unpaidAmount }) => unpaidAmount),
+    );
+    for (const [index, order] of paid.entries()) {
+      const amount = amounts[index] ?? 0;
+      if (amount <= 0) continue;
+      const entry = { id: newId("pay"), date, payMethod, accountId, amount, createdAt: `${date} 12:00` };
+      const payment = { ...entry, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE } as const;
       orders[orders.indexOf(order)] = bookPayment(order, payment, null);
     }
     if (paid.length > 0) booked.push(money);
-    else
-      fail(row, `「${customerName}」的${LEFT_OUT[kind].replace("%s", amount > 0 ? ` ${formatFixed(amount)} 元` : "")}`);
+    else nameLeftOut(build, money);
   }
-  if (booked.length === 0) return;
-  const sum = sumMoney(booked, ({ amount }) => amount);
+  const [first] = booked;
+  if (!first) return;
   stats.receivedAmount = sumMoney(orders, netReceived);
-  stats.unpaidAmount = roundMoney(stats.unpaidAmount - sum);
-  const [{ customerName, amount }] = booked as [OtherMoney];
-  const example = `如「${customerName}」${formatFixed(amount)} 元`;
-  preview.warnings.unshift(
-    `${booked.length} 笔还款（合计 ${formatFixed(sum)} 元，${example}）不算营业额，已记成前面欠款的收款`,
-  );
+  stats.unpaidAmount = sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
+  const sum = formatFixed(sumMoney(booked, ({ amount }) => amount));
+  const example = `如「${first.customerName}」${formatFixed(first.amount)} 元`;
+  warnings.unshift(`${booked.length} 笔还款（合计 ${sum} 元，${example}）不算营业额，已记成前面欠款的收款`);
 }

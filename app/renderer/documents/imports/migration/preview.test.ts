@@ -168,7 +168,7 @@ test("an opening balance that old orders hold already is named with its customer
     ["蓝天", "1,060.50", ""],
     ["蓝天", "1060.5", ""],
     ["晨光", 20, ""],
-    ["东方", "欠20", ""],
+    ["东方", "约20", ""],
     ["合计", 1080.5, ""],
   ];
   const owed = await previewOf("openingReceivable", head, rows, { customers, orders, autoCreateCustomers: false });
@@ -210,6 +210,11 @@ test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[]
   ["openingPrepay", "充值金额 已用金额", [1000, 300], [700], "共减 300.00 元"],
   ["openingPrepay", "预存款 已消费 赠送金额", [1000, 300, 100], [700], "「赠送金额」列有 1 行"],
   ["openingPrepay", "充值 消费 余额", [1000, 300, 700], [700], ""],
+  ["openingReceivable", "欠款", ["欠 415"], [415], ""],
+  ["openingReceivable", "欠款", ["约400"], [], "「蓝天」的「欠款」写的「约400」看不出是多少"],
+  ["openingReceivable", "欠款", [0], [], "1 行的「欠款」空着或是 0，不用导入"],
+  ["openingReceivable", "欠款", [-200], [], "「蓝天」的「欠款」是 -200.00，客户有钱存在店里"],
+  ["openingPrepay", "余额", [-42.5], [], "「蓝天」的「余额」是 -42.50，客户还欠店里的钱"],
 ])(
   "%s of a sheet with %s: what was paid or spent is taken off, the rest is named",
   async (kind, head, cells, ...result) => {

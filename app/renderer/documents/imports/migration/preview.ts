@@ -1,5 +1,5 @@
 import { nowDateTime, todayDate } from "../../../core/basics/dates";
-import { roundMoney } from "../../../core/basics/numbers";
+import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { netReceived } from "../../../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Customer, Prepay } from "../../../core/records/customer";
@@ -164,3 +164,7 @@ export function addOrder({ orders, stats }: ImportPreview, order: Order): void {
   stats.receivedAmount = roundMoney(stats.receivedAmount + netReceived(order));
   stats.unpaidAmount = roundMoney(stats.unpaidAmount + order.unpaidAmount);
 }
+
+/** What customers had paid in in advance, of all that will be written. */
+export const prepaidSum = ({ prepays }: Pick<ImportPreview, "prepays">): Money =>
+  sumMoney(prepays, ({ amount }) => amount);
