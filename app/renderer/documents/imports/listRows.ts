@@ -25,6 +25,15 @@ export function isSummaryLabel(cell: CellValue | undefined): boolean {
 /** What a row of sums is called. The label may stand before the names: "合计", and below them "7户". */
 export const findSummaryLabel = (row: readonly string[] = []) => row.slice(0, 3).find(isSummaryLabel);
 
+/** Below the days stands no name: "当日合计", "城关一小 小计" and "收款合计：120" are sums, whatever comes first. */
+const isSumBelowDays = (cell = "") => /(?:合计|小计|总计|累计|共计)(?:金额)?(?:[（(:：].*)?$/.test(cell.trim());
+
+/** Whether the row sums up those above it; `dayColumn` is where a book has its days. */
+export const isSummaryRow = (row: readonly string[], dayColumn?: number): boolean =>
+  findSummaryLabel(row) !== undefined ||
+  isSummaryLabel(row.find((cell) => cell.trim())) ||
+  (dayColumn !== undefined && isSumBelowDays(row[dayColumn]));
+
 /** A spreadsheet program writes "蓝天 汇总" below the rows of 蓝天. */
 const isSumOf = (group: string | undefined, cell: string) =>
   !!group && cell.startsWith(group) && isSummaryLabel(cell.slice(group.length));

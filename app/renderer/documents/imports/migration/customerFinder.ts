@@ -1,4 +1,5 @@
 import { newCustomer } from "../../../core/customers";
+import { findMeantCustomers } from "../../../core/names/meantCustomers";
 import { isNamesake, isReachedBy } from "../../../core/namesakes";
 import { findCustomerLinks } from "../../../core/orderCustomers";
 import type { Customer } from "../../../core/records/customer";
@@ -70,6 +71,7 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
     }
     if (found && made.has(found) && !found.phone) Object.assign(found, reachedAt(row));
     if (found || context.autoCreateCustomers === false || name.trim() === WALK_IN) return found;
+    const [meant] = findMeantCustomers(name, { customers: context.customers, written: [context.orders] });
     const customer: Customer = {
       ...newCustomer(),
       code: codes.next("KH", today, customers.length),
@@ -84,7 +86,8 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
     customers.push(customer);
     add(customer);
     made.add(customer);
-    warn(row, `客户「${name}」未建档，已按名称自动建档`);
+    const how = `如果就是「${meant?.name.trim()}」，请在表格里改成这个名称再导入，否则两边的账会分开`;
+    warn(row, meant ? `客户「${name}」未建档，会新建一份档案：${how}` : `客户「${name}」未建档，已按名称自动建档`);
     return customer;
   };
   const keyAmongNamesakes = (name: string, id = "") => (namesakesOf(name).length > 1 ? id : "");

@@ -54,7 +54,8 @@ test("sums of groups and pages are left out, and a customer whose name sounds li
     "汇总",
     "过次页",
   ];
-  const rows = names.map((name) => ["2026-01-05", name, 9]);
+  const below = ["当日合计", "蓝天 小计", "收款合计：120"].map((day) => [day, "", 9]);
+  const rows = [...names.map((name) => ["2026-01-05", name, 9]), ...below, ["", "", "合计"]];
   const table = await readImportSheet(sheetFile(["日期", "客户", "金额"], ...rows), fields);
   expect(table.rows.map(([, name]) => name)).toEqual(["蓝天", "合计广告", "本月生活馆"]);
 });

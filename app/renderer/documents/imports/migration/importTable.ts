@@ -1,6 +1,6 @@
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
-import { fillDown, findSummaryLabel, HEADER_SEARCH_ROWS, readHeaders, readRowsBelow } from "../listRows";
+import { fillDown, HEADER_SEARCH_ROWS, isSummaryRow, readHeaders, readRowsBelow } from "../listRows";
 import { readImportDate, tellsSum } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
@@ -143,9 +143,10 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
   // The year may stand in the head itself, above "月" and "日".
   const titles = sheet.texts.slice(0, lastRow + 1).flat();
   const { businessDate, date } = autoMapColumns(headers, fields);
-  completeDays(list, businessDate ?? date, { fileName, sheetName: sheet.name, titles });
+  const dayColumn = businessDate ?? date;
+  completeDays(list, dayColumn, { fileName, sheetName: sheet.name, titles });
   const reached = columnsReachedFromAbove(sheet, headers.length === heads.length ? lines : []);
-  const kept = texts.flatMap((row, place) => (findSummaryLabel(row) ? [] : place));
+  const kept = texts.flatMap((row, place) => (isSummaryRow(row, dayColumn) ? [] : place));
   return {
     sheetName: sheet.name,
     headers,

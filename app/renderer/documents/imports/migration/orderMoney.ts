@@ -14,7 +14,6 @@ import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import { goodsIn } from "./otherMoney";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
-import type { CostBasis } from "./sheetSums";
 import { RATE, RETURNED, readRate } from "./unreadMoney";
 
 // What an order came to and what was paid for it: the lines, then the sums that the sheet gives beside them, then both
@@ -50,11 +49,11 @@ export function readMoney(
   isOwing: boolean,
   isDebtless = false,
 ): ReadMoney | string {
-  const { mapping, unread, warn, headOf, costBasis } = build;
+  const { mapping, unread, warn, headOf } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
   const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
   const rateKey = Object.keys(unread).find((key) => RATE.test(headOf(key).trim()));
-  const lines = lineRows.flatMap((row) => readLine(row, costBasis, rateKey ? readRate(row.text(rateKey)) : 1) ?? []);
+  const lines = lineRows.flatMap((row) => readLine(build, row, rateKey ? readRate(row.text(rateKey)) : 1) ?? []);
 
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
   const isAfterDiscount = headOf("totalAmount").includes("后");
@@ -178,7 +177,7 @@ function countOf(sum: Money, price: Money): number {
 }
 
 /** `rate` is what a discount leaves of the price. */
-function readLine(row: ImportRow, costBasis: CostBasis, rate: number): OrderItem | undefined {
+function readLine({ costBasis, findGoods }: PreviewBuild, row: ImportRow, rate: number): OrderItem | undefined {
   const name = goodsIn(row);
   const [count, written] = [row.number("qty"), row.number("amount")];
   const unitPrice = written ? row.number("price") : row.number("price") * rate;
@@ -188,9 +187,11 @@ function readLine(row: ImportRow, costBasis: CostBasis, rate: number): OrderItem
   const qty = count > 0 ? count : countOf(sum, unitPrice);
   // What came back has a quantity below zero, and its money went back too.
   const amount = sum || roundMoney((count || 1) * unitPrice);
+  const goods = findGoods(name);
   return importedLine({
     name: name || "历史项目",
-    unit: row.text("unit") || unitOfPrice(row.text("price")) || unitOfCount(row.text("qty")) || "个",
+    unit: row.text("unit") || unitOfPrice(row.text("price")) || unitOfCount(row.text("qty")) || goods?.unit || "个",
+    ...(goods?.category && { category: goods.category }),
     spec: row.text("spec"),
     qty,
     // A line that is changed later is multiplied anew: with the price of what came back it would be a sale.

@@ -1,6 +1,6 @@
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
-import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import {
   isPaymentRemark,
   isSettledStatus,
@@ -185,9 +185,11 @@ export function settle(
     else writeOffAmount = roundMoney(writeOffAmount + rest);
     warn(first, `没收的 ${formatFixed(rest)} 元按${forgiven === "wipe" ? "抹零" : "坏账核销"}处理`);
   }
-  if (wipeAmount === 0 && isSettled && receivedAmount > 0 && restOf() > MONEY_EPSILON) {
+  // Nobody comes back for the 0.50 that a walk-in was let off.
+  const isChange = first.text("customerName") === WALK_IN && owed === undefined && restOf() < 1;
+  if (wipeAmount === 0 && (isSettled || isChange) && receivedAmount > 0 && restOf() > MONEY_EPSILON) {
     wipeAmount = restOf();
-    warn(first, "状态为已结清但已收少于应收，差额按抹零处理");
+    warn(first, `${isSettled ? "状态为已结清" : "散客已付款"}但已收少于应收，差额按抹零处理`);
   }
   // Where the customer owes less than that leaves, more was paid than the deposit, or something was given back or forgiven.
   const gone = owed === undefined || owed < 0 ? 0 : restOf(owed);

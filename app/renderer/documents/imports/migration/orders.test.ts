@@ -9,6 +9,7 @@ import type { Order } from "../../../core/records/order";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { order, payment, refund } from "../../../core/records/samples/order";
+import { product } from "../../../core/records/samples/product";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { exportCustomersExcel } from "../../exports/archives";
 import { exportOrdersExcel } from "../../exports/orders";
@@ -89,7 +90,8 @@ describe("an order of 1000", () => {
     paid("结清", ["6.20"], [1000, 0, 0, 0], "「结清」写的「6.20」按日期读，算已付清"),
     paid("定金 结清", [300, "2025-06-20"], [1000, 0, 0, 0]),
     paid("已付 抹零 结清", [300, 5, "6月20日"], [995, 5, 0, 0]),
-    paid("已付 结清", [990, 9.5], [999.5, 0, 0, 0.5], "还差 0.50 元"),
+    paid("已付 结清", [980, 18.5], [998.5, 0, 0, 1.5], "还差 1.50 元"),
+    paid("已付", [999.5], [999.5, 0.5, 0, 0], "散客已付款但已收少于应收，差额按抹零处理"),
     paid("已付 结清", [300, "6.20元"], [306.2, 0, 0, 693.8], "还差 693.80 元"),
     paid("定金 已付", [300, 700], [1000, 0, 0, 0]),
     paid("定金 已付", [300, 1000], [1000, 0, 0, 0]),
@@ -315,6 +317,17 @@ test("where a list tells of nothing but debts, an order without one was paid", a
   const silent = await previewWith("orders", head, [["蓝天", "2025-03-01", "名片", 30, ""]]);
   expect(silent.stats.unpaidAmount).toBe(30);
   expect(silent.warnings[0]).toContain("会全部记成客户欠款");
+});
+
+test("an old order takes the unit and class of goods that the shop has, and names whom a shortened name may mean", async () => {
+  const products = [product({ name: "户外喷绘", unit: "平方米", category: "写真喷绘" })];
+  const customers = [customer({ name: "宏远建筑有限公司" })];
+  const { orders, warnings } = await previewOf("orders", "客户 品名 金额", [["宏远建筑", "户外喷绘", 90]], {
+    products,
+    customers,
+  });
+  expect(orders[0]?.items).toMatchObject([{ unit: "平方米", category: "写真喷绘" }]);
+  expect(warnings.join()).toContain("如果就是「宏远建筑有限公司」，请在表格里改成这个名称");
 });
 
 test("repayments and top-ups in an order book are no sales, and pay only what they surely were for", async () => {

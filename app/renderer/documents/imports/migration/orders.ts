@@ -26,10 +26,11 @@ import { saysOwed, textIn, typedIn } from "./orderCells";
 import { readMoney } from "./orderMoney";
 import { findSilentRest, hasOnlyDeposits, statusIn, wordKeyIn } from "./orderPayments";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
-import { groupRows, type RowGroup } from "./orderRows";
+import { costOf, groupRows, type RowGroup } from "./orderRows";
 import { findOtherMoney, type OtherMoney, partOtherMoney, settleOtherMoney } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
+import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
 import { watchUnreadMoney } from "./unreadMoney";
 
@@ -66,6 +67,10 @@ export const parseOrders: RowParser = function* (build) {
   for (const { first, rows, number, day } of groups) {
     yield;
     const customerName = first.text("customerName");
+    if (customerName === "" && rows.every(holdsNoMoney)) {
+      skip(first, "没有客户也没有金额，不是单据，已跳过");
+      continue;
+    }
     if (customerName === "") {
       fail(first, "没有客户名称，整单跳过");
       gaps.nameless++;
@@ -164,6 +169,9 @@ export const parseOrders: RowParser = function* (build) {
   // Below thousands of rows nobody would read them.
   preview.warnings.unshift(...tellGaps(build, gaps), ...unreadMoney.tell(), ...oddSums.tell());
 };
+
+const holdsNoMoney = (row: ImportRow) =>
+  costOf(row) === 0 && ["totalAmount", "received", "unpaid"].every((key) => !row.numberOrNone(key));
 
 /** What the sheet does not say of its orders. */
 interface Gaps {

@@ -10,6 +10,7 @@ import type { Product } from "../../../core/records/product";
 import type { Purchase, Supplier } from "../../../core/records/purchasing";
 import type { User } from "../../../core/records/user";
 import type { ImportKind } from "../../../core/vocabulary";
+import { keyOf } from "./cells";
 import type { ColumnMapping } from "./columns";
 import type { ImportTable } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
@@ -89,6 +90,8 @@ export interface PreviewBuild {
   unread: ColumnMapping;
   /** What the costs of the sheet are of. */
   costBasis: CostBasis;
+  /** The shop's goods of that name. */
+  findGoods(name: string): Pick<Product, "category" | "unit"> | undefined;
   /** What the sheet calls the column of a field; empty without one. */
   headOf(key: string): string;
   now: DateTimeText;
@@ -133,6 +136,8 @@ export function beginPreview(
   const today = todayDate();
   const unread = unreadMoneyColumns(kind, table.headers, mapping);
   const columns = { ...mapping, ...unread };
+  // Of several specifications the first one counts.
+  const goods = new Map([...context.products].reverse().map((product) => [keyOf(product.name), product]));
   return {
     preview,
     rows: readRows(table, columns, IMPORT_KINDS[kind], warn),
@@ -140,6 +145,7 @@ export function beginPreview(
     mapping,
     unread,
     costBasis: kind === "orders" ? findCostBasis(table, mapping) : "piece",
+    findGoods: (name) => goods.get(keyOf(name)),
     headOf: (key) => table.headers[columns[key] ?? -1] ?? "",
     now: nowDateTime(),
     today,
