@@ -70,14 +70,16 @@ function ofLines(number: number, { sentence, options: { session }, data, asker }
   const conds = [...spec.conds, { field, op: "in" as const, value }];
   const label = `${spec.label || QUERY_ENTITIES[spec.entity].label} · 这 ${value.length} 个`;
   const all = { ...spec, conds, having: [], limit: QUERY_DEFAULT_LIMIT, sort: undefined, label };
-  return replyTo(sentence, runCheckedQuery(all, data, asker), "context");
+  const reply = replyTo(sentence, runCheckedQuery(all, data, asker), "context");
+  // 最多的是谁 behind it goes on from the question that told the lines.
+  return reply && { ...reply, asked: session?.lastQueryQuestion };
 }
 
 const isWord = (word: Asked) => (piece: Piece) => isA("asked")(piece) && piece.what === word;
 
 /** 差多少 of two debts is no other question, and 哪个赚得多 behind what was sold is one. */
 const COMPARES = askedWords("compared better differs dearer owed");
-const HOW = askedWords("together most what whichOne who much yuan");
+const HOW = askedWords("together most least when month what whichOne who much yuan");
 
 export function addUp(question: ShopQuestion): AssistantReply | null {
   const { sentence, options } = question;
@@ -85,8 +87,9 @@ export function addUp(question: ShopQuestion): AssistantReply | null {
   const pieces = questionPieces(sentence);
   const { about, names, goods, days } = readQuestion(sentence);
   // 谁多, but 谁最多 asks of all.
-  const isMore = pieces.some((piece) => isWord("most")(piece) && !piece.text.startsWith("最"));
-  const isCompared = isMore || pieces.some(isWord("differs"));
+  const isWhen = pieces.some((piece) => isWord("when")(piece) || isWord("month")(piece));
+  const isMore = pieces.some((piece) => isWord("most")(piece) && (isWhen || !piece.text.startsWith("最")));
+  const isCompared = isMore || pieces.some(isWord("differs")) || /^[多少]了?多少/.test(sentence.typed);
   const isAsked = isCompared || pieces.some(isWord("together"));
   if (session?.task !== "query" || !isAsked || names.length + goods.length + days.length > 0) return null;
   const queries = session.queries.map((each) => readSentence(each, sentence.shop));

@@ -4,15 +4,17 @@ import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wi
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
-import { isHe, isWhole, rewordings, topicsOf } from "./followUps";
+import { daysAsked, isAboutDebt, isHe, isWhole, rewordings, topicsOf } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isSameAgain } from "./intents/draftOfOther";
 import { isToldMoney } from "./intents/moneyWay";
 import { inConversation } from "./openDrafts";
 import { isAbout } from "./query/besideWords";
+import { QUERY_ENTITIES } from "./query/entities";
 import { isAnswered, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
-import { isName, questionPieces } from "./query/questionPieces";
+import { isPartOfDay, isUndated } from "./query/questionDays";
+import { isName, isUnknown, questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
 import { SHAPE_WORDS } from "./query/shape";
 import { tellLines } from "./queryReply";
@@ -44,6 +46,18 @@ const spokenOf = (clauses: readonly Clause[], isOfHim: boolean) =>
 
 /** How it is asked, and of whom the conversation speaks, limits nothing. */
 const ASIDE: readonly string[] = [...SHAPE_WORDS, ...askedWords("colleague me he again left")];
+
+/** 去年中秋: with a part that nobody knows, what is left of a time is a longer one, and its figure another. */
+function isUnclearTime({ sentence }: Clause): boolean {
+  const pieces = questionPieces(sentence);
+  const isTime = isA("period", "day");
+  const isLong = (piece: Piece) => isTime(piece) && !isPartOfDay(piece) && piece.range?.from !== piece.range?.to;
+  return (
+    pieces.some(isLong) &&
+    pieces.some((piece) => isUnknown(piece) || isUndated(piece)) &&
+    pieces.every((piece) => isTime(piece) || isA("filler", "unknown")(piece))
+  );
+}
 
 /** What tells which records are meant. */
 const limitsOf = (clauses: readonly Clause[]): string[] =>
@@ -123,7 +137,7 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     // 我要发提成，三个人上个月各多少: what is asked for was told before.
     const hasTopic = (clauses: readonly Clause[]) =>
       topicsOf(readQuestion(readSentence(textOf(clauses), shop)).about).length > 0;
-    if (isLimited(before)) return null;
+    if (isLimited(before) || before.some(isUnclearTime)) return null;
     const contexts = [!hasTopic(asks) && hasTopic(before) ? textOf(before) : "", spokenOf(before, isOfHim)];
     const own = readSentence(textOf(asks), shop);
     return firstAnswer(
@@ -179,16 +193,34 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     return names.length > 0 && !names.some(({ text }) => asked.includes(text));
   };
 
+  /** 这个月过了一半了，做了多少: a sum of all times answers no question that was asked of some days. */
+  const isTimeless = ({ querySpec: spec, result }: AssistantReply, said: readonly Clause[]) => {
+    const isSum = result !== undefined && spec !== undefined && (spec.sum.length > 0 || spec.group !== undefined);
+    const isStanding = !isSum || isAboutDebt(spec) || !QUERY_ENTITIES[spec.entity].dateField;
+    const isOfDays = (piece: Piece) =>
+      isA("period", "day")(piece) && (piece.range !== undefined || !isPartOfDay(piece));
+    return (
+      !isStanding &&
+      daysAsked(spec).length === 0 &&
+      said.some(({ sentence }) => questionPieces(sentence).some(isOfDays))
+    );
+  };
+
   const replies: AssistantReply[] = [];
   const open: Clause[] = [];
+  const reasons: Clause[] = [];
   const done: Clause[] = [];
   const waiting = [...parts];
   for (let part = waiting.shift(); part; part = waiting.shift()) {
     const { asked, told } = part;
     const text = textOf(asked);
+    reasons.push(...told);
     const found = await answerPart({ asked, told: [...open, ...told] }, done);
-    const reply =
-      found?.result && isLost(open, found.asked ?? text) && !isWhole(readSentence(text, shop)) ? null : found;
+    const isOther =
+      found &&
+      (isTimeless(found, [...open, ...reasons, ...asked]) ||
+        (isLost(open, found.asked ?? text) && !isWhole(readSentence(text, shop))));
+    const reply = found?.result && isOther ? null : found;
     done.push(...asked);
     const isWish = reply ? isDraft(reply) : asksPrice(readSentence(text, shop));
     if (isWish && second) return answer(question);

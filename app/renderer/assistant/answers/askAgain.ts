@@ -16,6 +16,7 @@ import {
   type ToldFirst,
   takenAlong,
 } from "./followUps";
+import { isAbout } from "./query/besideWords";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
 import { asksWhether, findQuery } from "./query/parseQuestion";
@@ -44,6 +45,8 @@ export function timeBefore({ sentence, options: { session }, data, asker }: Shop
 /** The number of the one order that the last answer told. */
 export function toldOrder({ options: { session }, data, asker }: ShopQuestion): string | undefined {
   const spec = session?.lastQuerySpec;
+  const told = spec?.conds.find(({ field, op }) => field === "code" && op === "eq")?.value;
+  if (told) return String(told);
   if (!spec || !/^(?:order|item)$/.test(spec.entity) || spec.group) return undefined;
   const last = runCheckedQuery(spec, data, asker);
   const [only, other] = new Set(last && "result" in last ? last.result.rows.map(({ code }) => code) : []);
@@ -146,15 +149,23 @@ export function repeatQuery(question: ShopQuestion): AssistantReply | null {
   const told = sentence.typed.startsWith("都") ? "客户" : session.lastNamed;
   const asked = questionPieces(sentence).filter(isA("asked"));
   const isSum = asked.length > 0 && asked.every(({ what }) => what === "together");
-  const questions = rewordings(sentence, session.lastQueryQuestion, told, toldFirst(question)).map((asked) => ({
-    asked,
-    again: readSentence(asked, sentence.shop),
-  }));
+  const isRanked = isAbout(readQuestion(sentence).about, "most|least");
+  // 最差的呢 behind 卖得最好的是什么 and 卖了多少 is asked of all that the first spoke of.
+  const before = isRanked && isOpen(readQuestion(sentence)) ? session.queries.slice(-3, -1).reverse() : [];
+  const questions = [
+    ...rewordings(sentence, session.lastQueryQuestion, told, toldFirst(question)),
+    ...before
+      .filter((each) => isAbout(readQuestion(readSentence(each, sentence.shop)).about, "most|least"))
+      .flatMap((each) => rewordings(sentence, each)),
+  ].map((asked) => ({ asked, again: readSentence(asked, sentence.shop) }));
   for (const { asked, again } of questions) {
     const note = `接着上一问，问的是「${asked}」。${LOCAL}`;
     const reply = answerHere(again, data, asker, "context", note);
     // 微信呢, 支付宝呢, 加起来呢: a single one is no sum of them.
     if (isSum && reply?.result?.total === 1) return null;
+    // 哪天最多 behind 昨天做了多少: of one alone nothing is the most.
+    const isOne = reply?.result?.total === 1 && !/Name$/.test(reply.querySpec?.group?.by[0] ?? "Name");
+    if (isOne && isRanked && isOpen(readQuestion(sentence))) continue;
     if (reply) return withOtherReading({ ...reply, asked, note }, again, question);
   }
   return (

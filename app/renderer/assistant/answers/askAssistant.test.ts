@@ -308,6 +308,14 @@ test.each([
   expect([answer, note]).toEqual([expect.stringMatching(told), left]);
 });
 
+test.each(["去年中秋，做了多少", "那几天，做了多少", "去年夏天 收了多少钱"])(
+  "of a time that was not read, as in %s, nothing is told for a longer one",
+  async (question) => {
+    const { answer, result } = await askAssistant(question, "", SHOP);
+    expect([answer, result]).toEqual([expect.stringMatching(/没有全听懂|没看懂/), undefined]);
+  },
+);
+
 test("whoever is spoken to has nothing to do with what is asked", async () => {
   const { answer } = await askAssistant("小李你帮我看下本月营业额", "", SHOP);
   expect(answer).toMatch(/^应收合计 2525\.50 元/);
@@ -373,6 +381,9 @@ test.each([
   ["华兴", "欠多少", /^「华兴」：未结合计 80\.00 元/],
   ["本月谁做得最多", "做了多少", /^「本月、华兴科技有限公司」：应收合计 1250\.00 元/],
   ["本月谁做得最多", "他拿了多少提成", /2025-03-31 · 小李经手 · 绩效/],
+  ["谁欠得发烧了", "最早的是哪天的", /没有全听懂/],
+  ["本月营业额多少", "他用了多少", /没有全听懂/],
+  ["今年营业额多少", "除了2月份以外呢", /^不算2月份：7525\.50 元/],
   ["户外喷绘成本多少", "今年卖了多少", /^「户外、喷绘」：数量合计/],
 ])("after %s, %s is about the same", async (first, next, told) => {
   const session = createSessionMemory("orders");

@@ -25,7 +25,7 @@ import { answerMost } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
-import { askedOfMost, isOpen } from "./followUps";
+import { askedOfMost, isOfSomebody, isOpen, partsTold, rewordings } from "./followUps";
 import { asHeard } from "./heardWords";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
@@ -144,8 +144,16 @@ function askWhat({ sentence, data }: ShopQuestion): AssistantReply | null {
  */
 async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | null> {
   const { text, sentence, request, data, asker, options } = question;
-  // Of 最多的是谁 behind another question that was not understood together with it, any figure would be a wrong one.
-  const isLost = options.session?.task === "query" && isOpen(readQuestion(sentence));
+  // Of 最多的是谁 behind another question that was not understood together with it, any figure would be a wrong one; so would
+  // that of 上次什么时候进的, where of the goods that were told there is none.
+  const { task, lastQueryQuestion = "", lastNamed } = options.session ?? {};
+  const [meant = ""] = rewordings(sentence, lastQueryQuestion, lastNamed);
+  const isOfLast =
+    partsTold(sentence).length === 0 &&
+    !questionPieces(sentence).some((piece) => isA("asked")(piece) && piece.what === "together") &&
+    partsTold(readSentence(meant, sentence.shop)).some((part) => part === "goods" || part === "who");
+  const isOfLost = lastQueryQuestion === "" && isOfSomebody(sentence);
+  const isLost = task === "query" && (isOfLost || isOfLast || isOpen(readQuestion(sentence)));
   const own = isLost ? null : answerFromRecords(sentence, data, asker);
   let failure = "";
   if (asksForRecords(sentence)) {
@@ -261,7 +269,7 @@ async function answerWithHelp(question: Question & Partial<ShopQuestion>): Promi
     if (reply) return lack ? { ...reply, note: lack } : reply;
     return { ...help, note: "助手这次没给出可用的回答，以下先用本地帮助。" };
   } catch (error) {
-    return { ...help, ...(lack && { answer: lack }), note: aiFailureNote(error) };
+    return { ...help, ...(lack && { answer: lack, asked: "" }), note: aiFailureNote(error) };
   }
 }
 

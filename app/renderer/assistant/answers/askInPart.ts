@@ -20,7 +20,7 @@ export function answerMost(question: ShopQuestion): AssistantReply | null {
   const isTelling = [...word].some((char) => TELLING_CHARACTERS.includes(char));
   const isFigure = !ASKS_THE_WAY.test(text) && isAsking(sentence, asked) && asksForFigure(sentence);
   if (!word || other || isTelling || !isFigure || names.length + goods.length === 0) return null;
-  const rest = plainText(text).replace(word, "");
+  const rest = plainText(text).replace(plainText(text).includes(said) ? said : word, "");
   return firstAnswer([rest], question)
     ? replyWith(`「${said}」没看懂。是问「${rest}」吗？`, { followups: [rest] })
     : null;

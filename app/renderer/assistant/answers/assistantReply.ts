@@ -83,7 +83,7 @@ export interface AssistantReply {
   note?: string;
   result?: QueryResult;
   querySpec?: QuerySpec;
-  /** The whole question that a few words stood for. */
+  /** The whole question that a few words stood for; an empty text where the question was not understood. */
   asked?: string;
   quoteDraft?: QuoteDraft;
   orderDraft?: OrderDraft;

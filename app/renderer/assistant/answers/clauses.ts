@@ -55,7 +55,9 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   const question = readQuestion(sentence);
   const { about, names, goods, days, limit, figures, unread } = question;
   const isEmpty =
-    names.length + goods.length + figures.length === 0 && !limit && !pieces.some(isA("period", "day", "place"));
+    names.length + goods.length + figures.length === 0 &&
+    !limit &&
+    !pieces.some(isA("count", "period", "day", "place"));
   if (isEmpty && [...about].every((word) => IDLE.includes(word))) return unread.length > 0 ? "tells" : "idle";
   // 今天没什么人 asks for nobody.
   const asks = (piece: Piece) => isA("asked")(piece) && ASKS.test(piece.text) && typed[piece.at - 1] !== "没";
@@ -137,7 +139,7 @@ function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
   const { shop, now } = second.sentence;
   const first = textOf(asked);
   const { about: before, names: named } = readQuestion(readSentence(first, shop, now));
-  const { about } = readQuestion(readSentence(first + second.text, shop, now));
+  const { about } = readQuestion(readSentence(`${first}，${second.text}`, shop, now));
   const { names, goods, days } = readQuestion(second.sentence);
   // 二月份谁提成最高，拿了多少
   const isRanked = before.has("most") || before.has("least");

@@ -56,7 +56,7 @@ export function daysAsked({ conds, entity }: QuerySpec): readonly string[] {
 
 const A_MONTH = /^[一1]个月$/;
 
-const isAboutDebt = ({ conds, sum }: QuerySpec) =>
+export const isAboutDebt = ({ conds, sum }: QuerySpec) =>
   sum.includes("unpaidAmount") ||
   conds.some(({ field, value }) => field === "unpaidAmount" || (Array.isArray(value) && value.includes("unpaid")));
 
@@ -165,7 +165,7 @@ type Part = (typeof PARTS)[number];
 const ROLES = new Map(
   (
     [
-      ["who", "walkIn everybody customers suppliers staff"],
+      ["who", "walkIn everybody customers suppliers staff vip trade"],
       ["purse", "cash wechat alipay bank accounts"],
       [
         "how",
@@ -233,7 +233,10 @@ function chosenName({ said, pointsAt }: Said, before: readonly Piece[], shop: Sh
   if (named && sister && !another) return before.map((each) => (each === named ? sister : each.text)).join("");
   const place = before.findIndex((piece) => isName(piece) && piece.meant.length > 1);
   const piece = before[place];
-  const [name, other] = piece && isName(piece) && words ? piece.meant.filter((each) => each.includes(words)) : [];
+  // 做装饰的那个
+  const told = said.filter(isName).flatMap(({ meant }) => meant);
+  const isTold = (each: string) => (told.length > 0 ? told.includes(each) : each.includes(words));
+  const [name, other] = piece && isName(piece) && words ? piece.meant.filter(isTold) : [];
   return name && !other ? textOf(before.slice(0, place)) + name + textOf(before.slice(place + 1)) : undefined;
 }
 
@@ -241,7 +244,7 @@ function chosenName({ said, pointsAt }: Said, before: readonly Piece[], shop: Sh
 const NOT_THIS =
   /^(?:(?:不对|错了|我说的)?[,，\s]*不是[^是]{1,8}|不对|错了|说错了)[,，\s]*我?(?:是|要|问的是|说的是)(.+)$/;
 
-const BEFORE = /再?(?:往?前|上)(?:面的?)?一?个?(天|周|星期|礼拜|月|年)/;
+const BEFORE = /(?<![上大])再?(?:往?前|上)(?:面的?)?一?个?(天|周|星期|礼拜|月|年)/;
 
 /** 再往前一个月: the days before those of the last question. */
 function daysBefore(typed: string, before: readonly Piece[]): string | undefined {
@@ -282,7 +285,7 @@ const ofRole = (pieces: readonly Piece[], role: Role) => pieces.filter((piece) =
 /** What stays of the last question: of two periods that were compared neither, and 谁 asks of all of them. */
 function keptPart({ before, said, about }: Again, part: Part): readonly Piece[] {
   const pieces = ofRole(before, part);
-  if (part === "days" && pieces.length > 1) return [];
+  if (part === "days" && pieces.length > 1) return about.has("compared") ? pieces.slice(0, 1) : [];
   if (part !== "who" || !(asksWho(said) || said.every(isWord(ORDER)))) return pieces;
   // 都是给谁开的 asks for the customers of the same colleague.
   const isOther = about.has("whichOne") || said.some(({ text }) => text.startsWith("给"));
@@ -399,7 +402,23 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = "", fir
   // 今天谁付过钱, then 都付了多少: what they paid was received.
   const isReceived =
     readQuestion(last).about.has("received") && lastQuestion.includes("付") && !asksWho(questionPieces(typed));
-  return isReceived ? questions.map((question) => question.replace(/付/g, "收")) : questions;
+  // 他用了多少, where nobody was named, is not asked of all.
+  const isOfNobody = (question: string) => {
+    const pieces = questionPieces(readSentence(question, typed.shop));
+    return (
+      readAgain(typed).pointsAt &&
+      !asksWho(pieces) &&
+      !pieces.some((piece) => /^(?:who|category)$/.test(roleOf(piece) ?? ""))
+    );
+  };
+  // 除了工资以外的呢, then 最大的一笔: not of the wages.
+  const isTurned = (question: string) => {
+    const again = readSentence(question, typed.shop);
+    const isExcept = (sentence: Sentence) => questionPieces(sentence).some(isWord(["except"]));
+    return isExcept(last) && !isExcept(again) && takenAlong(typed, again).some((text) => !findDateRange(text));
+  };
+  const meant = questions.filter((question) => !isOfNobody(question) && !isTurned(question));
+  return isReceived ? meant.map((question) => question.replace(/付/g, "收")) : meant;
 }
 
 /** Who or what the answer to 谁做得最多 and 什么卖得最好 was. */
@@ -412,14 +431,19 @@ export interface ToldFirst {
 function ofToldFirst(again: Again, { part, text }: ToldFirst): string | undefined {
   const { said, about } = again;
   const topics = topicsOf(about);
-  const isOfHim = topics.length > 0 && topics.every((topic) => KEPT.get(topic)?.includes(part));
+  const isOfHim =
+    topics.every((topic) => KEPT.get(topic)?.includes(part)) && (topics.length > 0 || /^多少钱?$/.test(textOf(said)));
   const isOther =
     PARTS.some((each) => ofRole(said, each).length > 0) ||
     said.some(isWord(ASKS_ANOTHER)) ||
     (part === "who" && asksWho(said));
   if (!isOfHim || isOther || !asksAnew(again)) return undefined;
   // 谁的提成最高, then 拿了多少
-  const topic = topics.every((topic) => DEEDS.includes(topic)) ? again.before.filter(isWord(["commission"])) : [];
+  const topic = again.before.filter((piece) =>
+    topics.length === 0
+      ? roleOf(piece) === "topic"
+      : topics.every((topic) => DEEDS.includes(topic)) && isWord(["commission"])(piece),
+  );
   return (
     PARTS.map((each) => (each === part ? text : textOf(each === "who" ? [] : keptPart(again, each)))).join("") +
     textOf([...topic, ...said])
@@ -574,7 +598,10 @@ function askedOfRecords(sentence: Sentence) {
   const areBoth = ofRole(said, "days").length > 1;
   const compared = areBoth ? askedWords("turnover") : [];
   const isHalf = about.has("compared") && !areBoth;
-  const topics = [...toldTopics(about, said), ...OF_RECORDS.filter((word) => about.has(word)), ...compared];
+  // 上次进价多少 needs the goods, as 进价多少 does.
+  const [, other] = toldTopics(about, said);
+  const own = toldTopics(about, said).filter((topic) => !/^(?:last|perMonth|daily)$/.test(topic) || !other);
+  const topics = [...own, ...OF_RECORDS.filter((word) => about.has(word)), ...compared];
   return { said, asksWhom, topics: asks && !isHalf && !isOfDraft(sentence) ? topics : [] };
 }
 
@@ -601,6 +628,14 @@ export function isWhole(sentence: Sentence, last = readSentence("")): boolean {
 /** 昨天那单多少钱 asks for no turnover, though that is what it would be alone. */
 const toldTopics = (about: Question["about"], said: readonly Piece[]) =>
   topicsOf(about).filter((word) => word !== "turnover" || said.some(isWord([word])));
+
+/** 欠多少 and 电话 ask of somebody whom they do not name. */
+export function isOfSomebody(sentence: Sentence): boolean {
+  const { said } = readAgain(sentence);
+  const isNamed =
+    asksWho(said) || said.some(isWord(["together"])) || PARTS.some((part) => ofRole(said, part).length > 0);
+  return !isNamed && topicsOf(readQuestion(sentence).about).some((topic) => KEPT.get(topic)?.includes("who"));
+}
 
 export const topicsOf = (about: Question["about"]) =>
   [...about].filter((word) => !NO_TOPIC.includes(word) && !ROLES.has(word));

@@ -38,7 +38,8 @@ export function answerPaidWhen({ sentence, data, asker }: ShopQuestion): Assista
     const [first, second] = settledWithPrepaid(order);
     return !second && (!first || order.businessDate.startsWith(first.date));
   };
-  if (orders.every(isPlain) || orders.some(({ refunds }) => refunds?.length)) return null;
+  const isOneUnpaid = about.has("last") && orders.some((order) => settledWithPrepaid(order).length === 0);
+  if ((orders.every(isPlain) && !isOneUnpaid) || orders.some(({ refunds }) => refunds?.length)) return null;
   const [said] = sentence.pieces.flatMap((piece) =>
     piece.kind === "number" || piece.kind === "money" ? [piece.value] : [],
   );

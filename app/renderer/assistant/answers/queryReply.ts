@@ -199,7 +199,7 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
   const ordered = first.length > 0 ? first : namesInWords(sentence, reply);
   const isOne = reply.result?.total === 1 && ordered.length > 0;
   const count = countInWords(sentence, reply);
-  const isSumUnasked = count.length > 0 && !/[钱额元块]/.test(sentence.typed);
+  const isSumUnasked = count.length > 0 && !/[钱额元块]|[花做收付]了?多少(?![单次笔家回趟张])/.test(sentence.typed);
   const isTold = isOne || isSumUnasked || (reply.result?.grouped && ordered.length > 0);
   const sums = isTold ? [] : sumsInWords(question, reply);
   const wholeDay = questionPieces(sentence).some(isPartOfDay) ? ["账本只分到天，这是一整天的。"] : [];

@@ -124,7 +124,10 @@ function customerTold(reply: AssistantReply): string {
   // The latest orders are told in order, and none of them is the answer.
   const { sort } = querySpec ?? {};
   const isFirst = sort !== undefined && !(sort.field === "businessDate" && sort.dir === "desc");
-  return (isFirst ? row?.customerName : toldAlone(reply, "customerName")) ?? "";
+  return (
+    (isFirst ? (querySpec?.entity === "customer" ? row?.name : row?.customerName) : toldAlone(reply, "customerName")) ??
+    ""
+  );
 }
 
 const colleagueTold = ({ result, querySpec }: AssistantReply) =>
@@ -154,6 +157,9 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
     memory.lastQueryQuestion = (reply.asked ?? question).trim();
     memory.queries = [...memory.queries, memory.lastQueryQuestion].slice(-TURNS_KEPT);
   }
+  // Behind a question that was not understood, 最早的是哪天 is not about all orders, nor about an older question.
+  if (reply.asked === "" && ["query", "guide"].includes(memory.task ?? ""))
+    Object.assign(memory, { task: "query", lastQuerySpec: null, lastQueryQuestion: "" });
   if (quoteDraft) memory.lastQuoteDraft = quoteDraft;
   if (orderDraft) Object.assign(memory, { lastOrderDraft: orderDraft, isOrderDraftTaken: false });
   const named =
@@ -162,7 +168,9 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
     (querySpec && querySpecCustomerName(querySpec)) ||
     customerTold(reply);
   if (named) memory.lastCustomer = named;
-  memory.lastNamed = named || colleagueTold(reply) || memory.lastNamed;
+  // The customer of 小李's only order is not whom the question was about.
+  const asked = querySpec && !querySpecCustomerName(querySpec) && colleagueTold(reply);
+  memory.lastNamed = asked || named || memory.lastNamed;
   memory.lastDay = dayTold(reply) || memory.lastDay;
   if (memory.task === "quote") memory.lastOrderDraft = null;
   if (memory.task === "order") memory.lastQuoteDraft = null;

@@ -32,7 +32,7 @@ interface Figure {
 type Count = (question: Question) => Figure | null;
 
 const HOW = askedWords(
-  "average compared sameDays yearOnYear share perOrder daily month perMonth better most least much yuan how list what whichOne who when",
+  "people times average compared sameDays yearOnYear share perOrder daily month perMonth better most least much yuan how list what whichOne who when",
 );
 const NAMED = askedWords("customer supplier colleague goods period orders turnover count");
 
@@ -301,6 +301,8 @@ function allBut(question: Question, count: Count, sentence: Sentence): Assistant
   }
   const isNamed = (word: Asked) => word === "goods" || names.some(({ kind }) => kind === word);
   const rest = new Set([...about].filter((word) => !isNamed(word)));
+  // 除了他呢 asks for no turnover.
+  if ([...rest].every((word) => word === "period")) return null;
   // What was paid for goods is booked in no category.
   if (about.has("category") && (rest.delete("spent") || rest.delete("paid"))) rest.add("expenses");
   const [all, part] = [count({ ...question, about: rest, names: [], goods: [] }), count({ ...question, about })];
@@ -319,6 +321,7 @@ const SPENDING = askedWords("expenses spent restocked");
 
 /** 营业额减去支出 */
 function lessSpent(question: Question, count: Count): AssistantReply | null {
+  if (!SPENDING.some((word) => question.about.has(word))) return null;
   const about = (isSpent: boolean) =>
     new Set(
       [...question.about].filter(
@@ -348,6 +351,20 @@ function pay(question: Question, count: Count): AssistantReply | null {
   );
 }
 
+/** 这个月的单子收回来几成 */
+function shareReceived(question: Question, count: Count): AssistantReply | null {
+  const [received, sold] = (["net", "turnover"] as const).map((word) => {
+    const isKept = (each: Asked) => !["received", "net", "share", "orders", "made", "turnover"].includes(each);
+    return count({ ...question, about: new Set<Asked>([...question.about].filter(isKept)).add(word) });
+  });
+  return received && sold && sold.value > 0
+    ? tell(
+        `收回 ${percent(received.value, sold.value)}`,
+        `${titleOf(sold)}：${toldValue(sold.value, sold)}，已收 ${toldValue(received.value, received)}。`,
+      )
+    : null;
+}
+
 const OTHERS = askedWords("share margin except netProfit");
 
 export function workOut(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
@@ -371,7 +388,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
 
   // Who may not know the figures may not know either what they come to.
   let refusal = "";
-  const isCounted = about.has("orders") && !about.has("much") && !about.has("yuan");
+  const isCounted = isAbout(about, "orders|people|times !much !yuan");
   const countAll = (spec: QuerySpec): Figure | null => {
     const found = runCheckedQuery(spec, data, asker);
     if (!found) return null;
@@ -414,6 +431,10 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     [isCompared, () => compare(withNow(question), count)],
     [isAverage, () => average(question, count)],
     [about.has("margin"), () => margin(question, count, countAll)],
+    [
+      isAbout(about, "received|net !wechat !alipay !cash !bank !account") && !sentence.typed.includes("占"),
+      () => shareReceived(question, count),
+    ],
     [true, () => share(question, count, countAll)],
   ];
   const reply = ways.find(([isAsked]) => isAsked)?.[1]() ?? null;

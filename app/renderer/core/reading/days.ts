@@ -120,6 +120,13 @@ const readToMonthsEnd: Read = (today, [before, month, day]) => {
   return from && to && from <= to ? { from, to } : null;
 };
 
+/** What shops call by its name all over the country; the days of 春节 are other ones each year. */
+const FEASTS: Readonly<Record<string, readonly [from: string, to: string]>> = {
+  五一: ["05-01", "05-05"],
+  暑假: ["07-01", "08-31"],
+  国庆: ["10-01", "10-07"],
+};
+
 /** The longest at a place counts. */
 const RULES = (
   [
@@ -132,6 +139,10 @@ const RULES = (
     ["大前天", (today) => oneDay(addDays(today, -3))],
     ["前天", (today) => oneDay(addDays(today, -2))],
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*[天日]`, readDaysBack(1)],
+    ["(?:最近|近|这)几[天日]|这些天", (today) => ({ from: addDays(today, -6), to: today })],
+    ["(?:最近)?这(?:阵子?|段时间|段日子)", (today) => readMonthsBack(today, "1")],
+    // Nobody knows how many they were; 一号到七号那几天 has told them.
+    ["(?<![日号天])那几[天日]|[前头]几[天日]|那(?:阵子|段时间|段日子)", () => null],
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*个?${WEEK}`, readDaysBack(7)],
     // 这礼拜一共 is a week.
     [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])(?<!一(?=[共直起整般定]))`, readWeekday],
@@ -139,10 +150,11 @@ const RULES = (
     [`上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
     [`[上再大]上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -14), to: addDays(mondayOf(today), -8) })],
     [
-      `([上这本]?)个?(?:周|星期|礼拜)末`,
+      `(上*|[这本])个?(?:周|星期|礼拜)末`,
       (today, [which = ""]) => {
         const saturday = addDays(mondayOf(today), 5);
-        const from = which === "上" || (which === "" && saturday > today) ? addDays(saturday, -7) : saturday;
+        const weeks = which === "" ? Number(saturday > today) : which.split("上").length - 1;
+        const from = addDays(saturday, -7 * weeks);
         return { from, to: addDays(from, 1) };
       },
     ],
@@ -181,6 +193,32 @@ const RULES = (
       },
     ],
     [`${YEAR}的?[前头]${NUMBER}个月`, (today, [year, months]) => monthsOf(yearMeant(year, today), 1, figure(months))],
+    // 七八两个月, 五、六月份
+    [
+      `${YEAR}?的?(?<!\\d)(十一|[1-9一二三四五六七八九]|十(?=[、和跟]?十一))[、和跟]?(十[一二]|[一二三四五六七八九十]|(?<=[、和跟])\\d{1,2})(?:这?两个月|月份)`,
+      (today, [year, first, last]) =>
+        figure(last) === figure(first) + 1
+          ? monthsOf(yearMeant(year, today, figure(last)), figure(first), figure(last))
+          : null,
+    ],
+    // 上个月头十天, 二月份前五天, 三月份后半个月
+    [
+      `(?:([上这本当])一?个?月|${YEAR}?${MONTH})的?(?:[前头]${NUMBER}天|([前后上下])半(?:个?月|段))`,
+      (today, [which, year, month, days, half]) => {
+        const before = which === "上" ? monthBefore(monthStart(today)) : monthOf(yearOf(today), monthIn(today));
+        const whole = month ? monthOf(yearMeant(year, today, figure(month)), figure(month)) : before;
+        if (!whole) return null;
+        if (half && /[后下]/.test(half)) return { from: addDays(whole.from, 15), to: whole.to };
+        return { from: whole.from, to: addDays(whole.from, half ? 14 : figure(days) - 1) };
+      },
+    ],
+    [
+      `${YEAR}的?(五一|暑假|国庆)(?:节|假期|期间|长假)?`,
+      (today, [year, feast = ""]) => {
+        const [from, to] = FEASTS[feast] ?? [];
+        return { from: `${yearMeant(year, today)}-${from}`, to: `${yearMeant(year, today)}-${to}` };
+      },
+    ],
     [`前${NUMBER}个月`, (today, [months = ""]) => lastMonths(today, figure(months))],
     [
       `${YEAR}?${MONTH}的?([上中下])旬`,
@@ -210,7 +248,10 @@ const RULES = (
         return from && to ? { ...from, to } : from;
       },
     ],
-    [`${MONTH}\\s*${DAY}`, (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today))],
+    [
+      `${MONTH}\\s*(?:${DAY}|${FIGURE}(?=那[天单张笔个]))`,
+      (today, [month, day, same]) => oneDay(recentDay(figure(month), figure(day ?? same), today)),
+    ],
     // 去年今天, 去年这个时候, 去年这个月
     [`([去前]年)的?(?:今天|今日)`, (today, [year]) => oneDay(`${yearMeant(year, today)}${today.slice(4)}`)],
     [
@@ -238,7 +279,7 @@ const RULES = (
 ).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern, "y"), read }));
 
 /** 去年3月以来 lasts until today, and 二月底之前 is all that lies before. */
-const SINCE = /^(?:以来|以后|起(?!来)|开始|至今|到(?:现在|今天|目前|这会儿)(?:为止)?)/;
+const SINCE = /^(?:以来|[以往]后|起(?!来)|开始|至今|到(?:现在|今天|目前|这会儿)(?:为止)?)/;
 const AFTER = /^之后/;
 const BEFORE = /^(?:月?([底末]))?(?:[之以]前|前(?![面天年个几]))/;
 

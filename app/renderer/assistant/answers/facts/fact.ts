@@ -1,4 +1,5 @@
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
+import type { Sentence } from "../../../core/reading/readSentence";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
 import { replyWith } from "../aiAnswers";
 import type { Asker, QueryData } from "../askOptions";
@@ -10,6 +11,7 @@ import type { Question } from "../query/question";
 
 export interface Fact {
   question: Question;
+  sentence: Sentence;
   data: QueryData;
   asker: Asker;
 }

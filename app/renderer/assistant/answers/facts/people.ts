@@ -4,9 +4,11 @@ import { compareTexts } from "../../../core/basics/texts";
 import { prepayBalances } from "../../../core/cashFlow";
 import { PAGE_TITLES } from "../../../core/pageTitles";
 import { settledWithPrepaid } from "../../../core/payments";
+import type { DayBounds } from "../../../core/periods";
+import { isA } from "../../../core/reading/pieces";
 import type { Customer } from "../../../core/records/customer";
 import type { Quote } from "../../../core/records/quote";
-import { agingByCustomer, DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
+import { agingByCustomer, DEFAULT_CREDIT_DAYS, type ReceivableRow } from "../../../core/statistics";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
@@ -14,6 +16,7 @@ import { refusalOf } from "../permissionRefusal";
 import { isAbout } from "../query/besideWords";
 import { queryField } from "../query/entities";
 import { cellText } from "../query/figures";
+import { questionPieces } from "../query/questionPieces";
 import type { Asked } from "../query/questionWords.data";
 import type { QuerySpec } from "../querySpec";
 import { type Fact, tell } from "./fact";
@@ -161,11 +164,12 @@ export const lateOrMuch =
     const needs = isLate ? undefined : queryField("customer", "creditLimit")?.needs;
     const missing = (["viewReceivables", ...(needs ? [needs] : [])] as const).find((cap) => !asker.can(cap));
     if (missing) return replyWith(refusalOf(missing, isLate ? "账期" : "信用额度"));
-    const rows = agingByCustomer(orders, customers);
+    const beyond = ({ total, creditLimit }: ReceivableRow) => total - creditLimit;
+    const rows = agingByCustomer(orders, customers).sort((a, b) => (isLate ? 0 : beyond(b) - beyond(a)));
     const told = (named ? customers : rows).flatMap(({ name }) => {
       const { total = 0, overdue = 0, overLimit = false, maxDays = 0 } = rows.find((row) => row.name === name) ?? {};
       const customer = customers.find((each) => each.name === name);
-      if (named ? named.meant[0] !== name : !(isLate ? overdue > 0 : overLimit)) return [];
+      if (named ? names.every(({ meant }) => meant[0] !== name) : !(isLate ? overdue > 0 : overLimit)) return [];
       const owed = `「${name}」欠 ${formatFixed(total)} 元`;
       if (isLate) {
         const late = overdue > 0 ? `过了账期的 ${formatFixed(overdue)} 元，最早一笔 ${maxDays} 天` : "没有过账期的";
@@ -216,7 +220,7 @@ export function toPay({ data: { purchases, expenses }, asker }: Fact): Assistant
   );
 }
 
-/** Who has not come for so long: since the days that are named, else for a month. 去年来过今年没来的 came before. */
+/** Who has not come for so long: in the days that are named, else for a month. 去年来过今年没来的 came before, 上个月没来这个月来了 later. */
 export function absentSince({
   question: {
     about,
@@ -224,34 +228,40 @@ export function absentSince({
     unread,
     names: [customer],
   },
+  sentence,
   data: { customers, orders },
   asker,
 }: Fact): AssistantReply | null {
   if (unread.length > 0) return null;
-  const [lately, before] = [...days].sort((a, b) => compareTexts(b.from, a.from));
-  const since = lately?.from ?? addDays(todayDate(), -30);
-  const lastVisits = new Map<string, string>();
-  const cameBefore = new Set<string>();
-  for (const { customerId, businessDate } of orders) {
-    if (businessDate > (lastVisits.get(customerId) ?? "")) lastVisits.set(customerId, datePart(businessDate));
-    const day = datePart(businessDate);
-    if (before && before.from <= day && day <= before.to) cameBefore.add(customerId);
-  }
+  const pieces = questionPieces(sentence);
+  const place = pieces.findIndex((piece) => isA("asked")(piece) && piece.what === "absent");
+  const time = pieces.slice(0, place).filter(isA("period", "day")).at(-1);
+  const [lately = { from: addDays(todayDate(), -30), to: todayDate(), words: "" }] = [
+    ...days.filter(({ words }) => words === time?.text),
+    ...[...days].sort((a, b) => compareTexts(b.from, a.from)),
+  ];
+  const other = days.find((each) => each !== lately);
+  const visits = new Map<string, string[]>();
+  for (const { customerId, businessDate } of orders)
+    visits.set(customerId, [...(visits.get(customerId) ?? []), datePart(businessDate)]);
+  const lastVisit = (id: string) => (visits.get(id) ?? []).sort(compareTexts).at(-1) ?? "";
+  const cameIn = (id: string, { from, to }: DayBounds) => visits.get(id)?.some((day) => from <= day && day <= to);
   const named = customers.find(({ name }) => name === customer?.meant[0]);
   if (named) {
-    const last = lastVisits.get(named.id);
-    const days = last && daysUntil(last, todayDate());
-    return tell("customers", `「${named.name}」${last ? `上次来是 ${last}，${days} 天前` : "还没来过"}。`, asker);
+    const last = lastVisit(named.id);
+    const ago = last && daysUntil(last, todayDate());
+    const when = days.length > 0 ? `${lately.words}${cameIn(named.id, lately) ? "来过" : "没来过"}，` : "";
+    return tell("customers", `「${named.name}」${when}${last ? `上次来是 ${last}，${ago} 天前` : "还没来过"}。`, asker);
   }
   const absent = customers
-    .filter(({ id, active }) => active !== false && (!before || cameBefore.has(id)))
-    .map(({ id, name }) => ({ name, last: lastVisits.get(id) ?? "" }))
-    .filter(({ last }) => last < since)
+    .filter(({ id, active }) => active !== false && !cameIn(id, lately) && (!other || cameIn(id, other)))
+    .map(({ id, name }) => ({ name, last: lastVisit(id) }))
     .sort((a, b) => compareTexts(b.last, a.last) * (about.has("longest") ? -1 : 1));
   const names = absent.map(({ name, last }) => `${name}（${last ? `上次 ${last}` : "还没来过"}）`);
+  const when = lately.to < todayDate() ? `${lately.from} ~ ${lately.to} ` : `${lately.from} 以来`;
   return tell(
     "customers",
-    `${before ? `${before.words}来过，` : ""}${since} 以来没来过的客户有 ${absent.length} 家${names.length > 0 ? `：${names.join("、")}` : ""}。`,
+    `${other ? `${other.words}来过，` : ""}${when}没来过的客户有 ${absent.length} 家${names.length > 0 ? `：${names.join("、")}` : ""}。`,
     asker,
   );
 }

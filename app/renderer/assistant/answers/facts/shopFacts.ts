@@ -85,7 +85,7 @@ export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): A
       const known = askedWords(`${needs} ${may}`);
       return isAbout(question.about, needs) && about.every((each) => known.includes(each));
     }) ?? [];
-  const reply = answer?.({ question, data, asker });
+  const reply = answer?.({ question, sentence, data, asker });
   // 那台历呢 asks the same of something else.
   return reply ? { asked: sentence.typed, ...reply } : null;
 }

@@ -28,6 +28,8 @@ const MEANT: Beside = [
   // 小李干了多久了, 谁干得最久
   ["made|came", "staff longest", "hired"],
   ["made|came", "colleague howLong", "hired"],
+  ["unhanded", "category|payee", "owed"],
+  ["unhanded", "", "deliver"],
   ["lacks", "turnover|results|profit", "least"],
   ["lacks", "", "owed"],
   ["differs", "colleague|average|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
@@ -128,7 +130,7 @@ const MEANT: Beside = [
   ["expenses", "received !category !except", "flows"],
   ["spent", "received !restocked !customer", "flows"],
   ["paidFor", "", "cost yuan"],
-  ["credit", "customer left|owed", "overLimit"],
+  ["credit", "customer left|owed|enough", "overLimit"],
   // 有没有谁欠得比额度还多
   ["credit|compared|most", "credit compared owed", "overLimit"],
   ["together", "", "much"],
@@ -163,6 +165,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["orders", "weOwe|absent"],
   // 郭工订的东西一共多少钱: with the discount on the order.
   ["products", "customer bought|made much|yuan !what"],
+  // 东方设计院来打东西是打几折
+  ["products|came", "discount"],
   ["perOrder|howLong", "absent"],
   ["howLong", "creditDays|hired"],
   // 给的是几折, 算他几折
@@ -181,7 +185,7 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["except", "filed|netProfit"],
   ["except", "profit !category !colleague !goods"],
   // 来买过几次
-  ["came", "sold|made|bought|discount|prepaid|category"],
+  ["came", "sold|made|bought|prepaid|category"],
   ["latest", "period"],
   // 卖一盒名片赚多少, 台历一本卖几个钱
   ["sold", "price !period"],
@@ -190,8 +194,10 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   // 报价成交了吗 wants to know what has become of it.
   ["accepted|rejected", "quotes yet"],
   ["accepted", "!quotes"],
+  // 超得最多的那家超了多少
+  ["he", "overLimit most"],
   // 最多能挂多少账, 我给有些客户定了额度，哪几家超了
-  ["most|credit|me|bought|paid|received", "overLimit"],
+  ["most|credit|me|bought|paid|received|enough", "overLimit"],
 ];
 
 /** The words as they are meant together. */

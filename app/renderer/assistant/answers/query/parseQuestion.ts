@@ -48,7 +48,7 @@ const ASKS = /有没有|是不是|是.{1,6}还是|[吗么没伐吧]$|没有$|(?:
 const END = /[?？。！!\s呀啊呢哦嘛噢]+$/;
 const ASKING = askedWords(
   "much yuan price list who whichOne what when last most least first ranking latest earliest longest enough yet count times people payments " +
-    "turnover expenses income profit balance flows commission phone contact address",
+    "turnover expenses income profit balance flows commission phone contact address share",
 );
 
 const DEEDS = askedWords("sold made bought came ordered paid received spent restocked");
@@ -83,7 +83,7 @@ export const asksWhether = (sentence: Sentence) =>
   questionPieces(sentence).some(
     (piece) =>
       isA("asked")(piece) &&
-      (piece.what === "yet" || (/^(?:paidYet|owed|toInvoice)$/.test(piece.what) && WHETHER.test(piece.text))),
+      (piece.what === "yet" || (/^(?:paidYet|owed|toInvoice|overLimit)$/.test(piece.what) && WHETHER.test(piece.text))),
   );
 
 function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS)[number]): ParsedQuestion | null {

@@ -1,3 +1,4 @@
+import { daysUntil } from "../../../core/basics/dates";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type NameKind, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
@@ -139,6 +140,7 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
 ];
 
 const SO_LONG = /^一(?:整?[天周年]|整?个(?:月|星期|礼拜))$/;
+const DAYS: Readonly<Record<string, number>> = { 天: 1, 月: 31, 年: 366 };
 const PURSES = ["cash", "wechat", "alipay", "bank"] as const;
 const CUSTOMERS = askedWords("who whichOne customers people");
 const LISTED = askedWords("orders lines flows quotes customers");
@@ -271,7 +273,10 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 超过额度
     [about.has("credit") && isLimited, "overLimit"],
     // 谁收的钱 asks which colleague took it, and 今天谁付了钱 who paid the shop; 付给谁了 asks whom it has paid.
-    [isBefore(({ text }) => /^(?:[开接收]|经手)/.test(text), ["who"]), "staff"],
+    [
+      isBefore(({ text }) => /^(?:[开接收]|经手)/.test(text), ["who"]) || /最(?:能干|卖力|勤快|辛苦)/.test(typed),
+      "staff",
+    ],
     [hasAny(["paid", "spent"]) && hasAny(CUSTOMERS) && !isPaidTo, "paidBy"],
     // 名片25一盒卖给他，还赚钱吗: at that price.
     [
@@ -348,11 +353,14 @@ const REACHES = /(?:有没有|[有过够]|[到上])了?$/;
 
 /** Whether a figure only tells what is spoken of, and asks for no number of it. */
 function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick<Question, "about" | "names">) {
+  const before = all.slice(0, all.indexOf(figure)).filter((piece) => !isA("filler")(piece));
   return (
     // 那五笔没结的账
     /[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") ||
     (isAllOf(figure) && figure.value > 1 && [names.length, all.filter(isA("goods")).length].includes(figure.value)) ||
     isOfGoods(figure, all, { about }) ||
+    // 他额度是两千吧，超了没有
+    (about.has("overLimit") && /额度$/.test(before.at(-1)?.text ?? "")) ||
     // 今年营业额有没有十万: whoever asks compares for themselves.
     (REACHES.test(
       all
@@ -363,6 +371,8 @@ function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick
       isAbout(about, "period turnover|made|sold|received|profit !goods !orders !who !whichOne !customers"))
   );
 }
+
+const OURS = /^(?:(?:[我他]们)?店里|[我他]们|咱们?)$/;
 
 export function readQuestion(sentence: Sentence): Question {
   const { shop, now, typed } = sentence;
@@ -395,13 +405,15 @@ export function readQuestion(sentence: Sentence): Question {
   const { times, areBoth } = timesTold(timesOf(rest, asked, names, now));
   const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
-  // 三个人的工资
+  // 三个人的工资, 店里几个人
   const isEverybody = (piece: Piece) =>
-    isA("count")(piece) && /[个位名]/.test(piece.unit) && piece.value === (shop.colleagueNames ?? []).length;
+    (isA("count")(piece) && /[个位名]/.test(piece.unit) && piece.value === (shop.colleagueNames ?? []).length) ||
+    (/^几[个位]人?$/.test(piece.text) && OURS.test(all[all.indexOf(piece) - 1]?.text ?? ""));
   // 店里三个人，谁做的生意最多; 小李、王芳、小陈哪个营业额高
   const isOfStaff = rest.some(isEverybody)
-    ? isAbout(asked, "who|whichOne|each !bought !came !owed")
+    ? isAbout(asked, "who|whichOne|each !bought !came !owed") || /[个位名]人?(?:里|当中|中间)/.test(typed)
     : names.filter(isA("colleague")).length > 1 && rest.some(({ text }) => text === "哪个");
+  if (isOfStaff) asked.delete("people");
   const kinds: Asked[] = [
     ...(isOfStaff ? ["staff" as const] : []),
     ...names.map(({ kind }) => kind),
@@ -416,9 +428,18 @@ export function readQuestion(sentence: Sentence): Question {
   const isCompared = isAbout(about, "compared|sameDays|share|better|each|except");
   const isTogether = asked.has("together") || areBoth;
   const how = all.some(isUntil) ? "until" : isCompared ? "compared" : isTogether ? "together" : undefined;
-  // 去年水电费一年交了多少 and 昨天一天 tell the same time twice.
-  const isToldTwice = (time: Piece) => SO_LONG.test(time.text) && times.some(({ range }) => range);
+  // 去年水电费一年交了多少 and 昨天一天 tell the same time twice, 上个月一天做多少 asks for a part of it.
+  const isToldTwice = ({ text }: Piece) => {
+    const [length] = SO_LONG.exec(text) ?? [];
+    return times.some(
+      ({ range }) => range && length && (daysUntil(range.from, range.to) ?? 0) < (DAYS[length.slice(-1)] ?? 7),
+    );
+  };
+  // 周末生意好还是平时好: of one side alone nothing is the better one.
+  const sides = Math.max(names.length, times.length, goods.length, PURSES.filter((word) => about.has(word)).length);
+  const isHalf = isAbout(asked, "most|better") && sides < 2;
   const unread = [
+    ...all.filter(({ text }) => isHalf && text === "还是"),
     ...rest.filter(
       (piece) => isA("unknown", "size", "rate", "pages")(piece) || (piece.kind === "limit" && !about.has("overLimit")),
     ),
@@ -438,7 +459,10 @@ export function readQuestion(sentence: Sentence): Question {
     ...(limit && { limit }),
     ...(code && { code: code.text }),
     figures: figures.filter(
-      (figure) => figure !== code && !isEverybody(figure) && !isTelling(figure, all, { about, names }),
+      (figure) =>
+        figure !== code &&
+        !(isEverybody(figure) && (isOfStaff || !isAbout(asked, "who|whichOne"))) &&
+        !isTelling(figure, all, { about, names }),
     ),
     unread: isBooked ? [] : unread.map(({ text }) => text.trim()),
     unknown,

@@ -1,4 +1,4 @@
-import { addDays, FIRST_DAY, formatDate, mondayOf } from "../../../core/basics/dates";
+import { addDays, FIRST_DAY, formatDate, mondayOf, monthStart } from "../../../core/basics/dates";
 import { WRITTEN_NUMBER } from "../../../core/basics/numerals";
 import { compareTexts } from "../../../core/basics/texts";
 import type { DayBounds } from "../../../core/periods";
@@ -85,6 +85,8 @@ export function daysOf(times: readonly Time[], how: "until" | "together" | "comp
   return isJoined ? [{ from: first.from, to: second.to, words: `${first.words}和${second.words}` }] : days;
 }
 
+const OF_MONTH = /^[\d一二三四五六七八九十]+[号日]/;
+
 /** The pieces that tell days; without one, those that people mean by 最近 or by somebody's commission. */
 export function timesOf(
   pieces: readonly Piece[],
@@ -102,6 +104,17 @@ export function timesOf(
       /^一整?年$/.test(piece.text) && all.length === 1
         ? { ...piece, range: findDateRange("最近一年", now) ?? undefined }
         : piece,
+    )
+    // 十号之前做了多少 is about this month, 十号之前欠的 about all that was owed by then.
+    .map((piece) =>
+      piece.range?.from === FIRST_DAY && OF_MONTH.test(piece.text) && !about.has("owed")
+        ? { ...piece, range: { ...piece.range, from: monthStart(piece.range.to) } }
+        : piece,
+    )
+    // 二月十号到二十号这十天
+    .filter(
+      ({ text, at }, _, all) =>
+        !/^[这那].{1,3}天$/.test(text) || !all.some((each) => each.at + each.text.length === at),
     )
     // 二月份的营业额减去当月的支出, 忙活了一个月，上个月挣了多少
     .filter(({ text }, _, all) => !/^(?:当月|一整?个月)$/.test(text) || all.length === 1)

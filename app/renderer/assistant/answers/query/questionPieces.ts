@@ -89,7 +89,8 @@ function withoutWish(piece: Piece): Piece[] {
   ];
 }
 
-const WAGE = /一个?月[开拿领]多少钱?(?![单张笔])/;
+/** 小李一个月拿多少, 去年房租一个月多少, 上个月一天能做多少 */
+const WAGE = /一个?月[开拿领]多少钱?(?![单张笔])|年.{0,8}一个月能?[做花]?多少|[年月].{0,6}一天能?[做花收]多少/;
 
 const COMPANY = /^(?:有限|责任|公司|限公|中心)/;
 
@@ -194,8 +195,13 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     }
     // 到上个月底
     if (piece.text === "底" && UNTIL.test(all[place - 2]?.text ?? "")) return { ...piece, kind: "filler" };
+    const [before, next] = [all[place - 1], all[place + 1]];
+    // 还有小陈呢, 还有上个月卖了多少; but 还有名片吗 asks what is left.
+    const isMore = next !== undefined && (isA("period", "day")(next) || isName(next) || all.at(-1)?.text === "呢");
+    if (piece.text === "还有" && (!before || MARK.test(before.text)) && isMore) return { ...piece, kind: "filler" };
+    // 小李他们几个
+    if (isA("colleague")(piece) && /^[他她]们/.test(next?.text ?? "")) return { ...piece, ...asked("staff") };
     // 王芳姐
-    const before = all[place - 1];
     const isTitle = /^[姐哥]$/.test(piece.text) && before !== undefined && isName(before);
     return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);
   });

@@ -46,7 +46,7 @@ export const QUESTION_WORDS = {
   month: list("哪个月 哪几个月 哪个月份 几月 几月份 按月 各月"),
   // In what order
   most: [
-    ...phrases("最 |快|凶|狠|来钱|旺|忙|火|红火|多|好|大|高|畅销|受欢迎|好卖|厉害|强|勤|卖力|能干", "卖|走 得|的 好|多|快"),
+    ...phrases("最 |快|凶|狠|来钱|旺|忙|火|红火|多|好|大|高|畅销|受欢迎|好卖|厉害|强|勤|勤快|辛苦|卖力|能干", "卖|走 得|的 好|多|快"),
     ...list("好卖 畅销 热销 多 多点 多一点 从高到低 从多到少 从大到小"),
   ],
   least: [...phrases("最 淡|冷清|惨|闲|少|低|小|差"), ...list("少 从低到高 从少到多 从小到大")],
@@ -99,12 +99,12 @@ export const QUESTION_WORDS = {
     ...list("没做过 不怎么来 不怎么来了 不来了 来得少"),
   ],
   ordered: [...verbs("开单 下单 接单 经手"), ...done("开 下 记 登记 接待"), ...list("开 开出 开张 开张了")],
-  paid: [...verbs("付 交 付款 付钱 给钱 交钱 领 领钱 打钱 打了钱 打过钱 打款 打了款 转钱 汇款 汇了款"), ...done("给 结 转 还"), ...list("付出 已付 月付")],
+  paid: [...verbs("付 交 付款 付钱 给钱 送钱 还钱 还款 交钱 领 领钱 打钱 打了钱 打过钱 打款 打了款 转钱 汇款 汇了款"), ...done("给 结 转 还"), ...list("付出 已付 月付")],
   /** 卖废纸 brings in money, too, and none for orders. */
   forOrders: list("收到的货款 收到货款 收的货款 收了货款 货款收了"),
   received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账 打进来 打过来 打过来的 转过来 转过来的 转进来 转账进来")],
   net: list("收到手 收到手的 到手 实际到手 实收 回款 已收"),
-  spent: [...verbs("花 花钱 发生"), ...done("用 发"), ...list("发 支付 出去 出去了 出账")],
+  spent: [...verbs("花 花钱 发生"), ...done("用 发"), ...list("发 支付 出去 出去了 出账 搭进去 贴进去 砸进去 投进去")],
   /** 电信一个月扣多少 is spent; what is taken off somebody's wages is in no record. */
   deducted: verbs("扣"),
   /** Of a machine: it is booked as 设备维修. */
@@ -119,12 +119,15 @@ export const QUESTION_WORDS = {
   cameIn: verbs("进"),
   // What is owed, and by whom
   owed: [
-    ...undone("结 收 给 付 交 还 发 清 平"),
+    ...undone("结 收 给 付 还 发 清 平"),
+    ...undone("交").filter((word) => !/交的?$/.test(word)),
     ...list(`
     挂出去 挂出去的 挂出去的账 还差不差 差不差 还欠不欠 欠不欠 欠 欠了 欠着 欠款 欠账 还欠 还欠着 欠得 欠的 总欠款 还差 差着 未结 没收回 没结账 挂账 赊 赊账 赊着 外债 欠钱 尾款
     尾巴 尾巴没清 尾账 尾数 账龄 老账 旧账 陈账 欠条 白条 挂着账 挂着 挂着的 赊出去 赊出去的 赊的
     赊了 赊了账 挂了 挂了账 挂的账 挂着的账 挂在账上 挂在账上的 欠下 欠下的 欠下来的 没把钱给 没把钱给齐 没把钱付清 拖 拖着 拖得 拖欠 欠钱不给 欠我钱`),
   ],
+  /** Of the rent it is owed, and of a job still to be handed over. */
+  unhanded: phrases("没|未|没有|还没|还没有 交|取|取走|送|送走|拿走 |的"),
   /** 哪个月生意差 asks for the least, else it is what is still owed. */
   lacks: list("差"),
   /** Of some days it is what was sold, else what is still owed. */
@@ -154,7 +157,7 @@ export const QUESTION_WORDS = {
   commission: list("绩效 提成"),
   writtenOff: list("核销 核销了 坏账 坏账核销"),
   invoiced: list("票 的票 发票开 票开 票开给 开票 开了票 开了发票 已开票 已开发票 开发票 发票 开票了 开过票 开的票"),
-  toInvoice: phrases("|发票|票 |还 没|没有|未 |给他|给人家|给客户 开 |票|发票 |的", "待|等|等着|要|想要 开票|开发票|发票", "等着开"),
+  toInvoice: phrases("|发票|票 |还 没|没有|未 |给他|给人家|给客户 开 |票|发票 |的", "待|等|等着|要|想要 开票|开发票|发票", "待|该|等着 开 |的"),
   // Records
   orders: list("大单 单数 单量 一张单 一张单子 单号 那笔 这笔 那单 这单 那张单 这张单 那张单子 这张单子 单子 订单 单据 账目单据 账目 工单 单 账单"),
   lines: list("那单里 那单里头 那单里面 那单都有 那单里头都有 单子里头 单据明细 订单明细"),
@@ -169,7 +172,7 @@ export const QUESTION_WORDS = {
   expires: list("快到期 快到期了 快过期 快过期了 过期 过期了 到期了 有效期 有效期到 还有效"),
   quotes: list("报给 报个价 报下价 报一下价 报了 报过 报过价 报了价 报的 报价单 报价 报的价 报出去的价 报过的价"),
   products: list("货品 产品 商品 东西 货 货物"),
-  staff: list("谁卖得 员工 店员 大家 伙计 仨人 俩人 他们仨 他仨 他们几个 哪个伙计 给员工 给店员 给大家 经手人 业务员 人员 同事 哪个员工 哪个店员 哪位员工 谁经手"),
+  staff: list("店里的人 店里人 自己人 谁卖得 员工 店员 大家 伙计 仨人 俩人 他们仨 他仨 他们几个 哪个伙计 给员工 给店员 给大家 经手人 业务员 人员 同事 哪个员工 哪个店员 哪位员工 谁经手"),
   paidFor: list("多少钱进的 多少钱拿的 多少钱买的 多少进的 多少买的 多少拿的"),
   /** 开销最大的是哪块 */
   part: list("哪块 哪一块 哪块儿 哪方面 哪一方面 哪头 哪上面 哪些地方 什么地方 哪个方面"),
@@ -197,7 +200,7 @@ export const QUESTION_WORDS = {
   contact: list("跟我们联系 跟咱联系 联系的 跟我们联系的 对接 对接的 联系人 找谁 谁联系 联系谁 找谁联系 跟谁联系 谁负责 叫什么名字 叫啥名字 怎么称呼"),
   address: list("地址 地址在哪 地址在哪里 地址在哪儿 地址是哪 在哪条路 送到哪 送哪 住哪"),
   discount: list("折扣 协议折扣 几折 打几折 打折 优惠"),
-  overLimit: phrases("|还 能|可以 |再 |给他|给她|给他们|给人家|让他|让她|让他们|让人家 挂|赊|欠 |账|多少|多少账|多少钱", "|用|赊|欠|挂 超 |了|了没|了没有|没超|额", "欠|赊|挂 过|过了|得过 头 |了", "超|超了|超出|超没超|超过|超过了 额|额度|信用额度 |了"),
+  overLimit: phrases("|还 能|可以 |再 |给他|给她|给他们|给人家|让他|让她|让他们|让人家 挂|赊|欠 |账|多少|多少账|多少钱", "|用|赊|欠|挂 超 |了|了没|了没有|没超|额", "欠|赊|挂 过|过了|得过 头 |了", "超|超了|超出|超没超|超过|超过了 额|额度|信用额度 |了", "过|过了 额度|信用额度 |了"),
   credit: list("信用额度 额度"),
   overdue: [...phrases("过|超|超过|到 了| 账期|账期的"), ...list("逾期 逾期了 逾期的 逾期没付 过期没付 过期没给 过期没结 到期没付 到期没给 到期没结 账期到了 账期过了")],
   creditDays: list("月结 账期 账期多长 多少天账期"),
@@ -234,7 +237,7 @@ export const QUESTION_WORDS = {
   sent: list("已报价 发出去的 发给客户"),
   follow: list("待跟进 跟进 要跟进 该跟进 需要跟进"),
   /** 工资不算进去 */
-  except: list("减去 减掉 别的 其他 其它 其余 其他的 其它的 其余的 除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
+  except: list("减去 减掉 别的 其他 其它 其余 其他的 其它的 其余的 除了 以外 之外 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
   /** 总共有多少钱，算上支付宝的: a part of what is asked for limits nothing, and no rule reads that. */
   including: list("算上 包括 包含 连同"),
   /** 只算今年的 tells what is said anyway. */
@@ -265,7 +268,8 @@ export const QUESTION_PATTERNS = {
   /** It asks for a lower price, and for nothing in the records. */
   bargain: "(?:能不能|可不可以|能|可以)再?给?(?:便宜|优惠|少)[一点些]*",
   /** 哪家增长最快: no rule can tell it. */
-  untold: "(?:增长|增加|涨|下滑|下降|跌|减少)得?最[快多狠大猛]",
+  /** 谁没开单 is told by no order. */
+  untold: "没有?[开接]单|(?:增长|增加|涨|下滑|下降|跌|减少)得?最[快多狠大猛]",
   /** 跟上个月同一个时候比 */
   sameDays: "同期|同一?个?(?:时候|时期|时段|时间段?|段时间|阶段)",
   /** 哪家做的金额大, but 大海报 is an article. */
@@ -308,7 +312,7 @@ export const QUESTION_PATTERNS = {
   invoiced: "开了?(?:多少|几张)票",
   paidYet: `付了${YET}`,
   /** 票开了没: whoever asks wants to know what is still to be done. */
-  toInvoice: `(?:发?票开了|开(?:发?票了|了发?票))${YET}`,
+  toInvoice: `还?差(?:多少|几张)[没未]开票?|(?:发?票开了|开(?:发?票了|了发?票))${YET}(?![收结给付])`,
   owed: `(?:(?:[结付收还两]清|[结付收还给]完[钱账款]?|[收付给]齐|账[清平])了?|(?:[结给收]|[给付收还]钱|结账|清|平|[结还]上)了)${YET}|[结付收还给]没[结付收还给][清完齐]?了?`,
 } as const;
 

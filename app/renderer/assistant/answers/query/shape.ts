@@ -83,7 +83,10 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const by = isRecord ? [] : groups.length > 0 ? groups : usual ? [usual] : [];
 
   const [figure] = figures;
-  const isCounted = by.length > 0 && has("times|came|orders|ordered|payments") && !has("much|yuan");
+  // 哪个月客人最多
+  const isOfPeople = has("customers|people") && by.some((each) => each === "month" || each === day);
+  const isCounted =
+    by.length > 0 && (has("times") || ((isOfPeople || has("came|orders|ordered|payments")) && !has("much|yuan")));
   // The greatest discount is the lowest rate.
   const dir = has("least|cheapest") !== (measure === "discountRate") ? "asc" : "desc";
   const inOrder = (): Shape["sort"] => {
@@ -92,7 +95,7 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
     const [time] = by.filter((each) => each === "month" || each === day);
     if (time && !isRanked) return { field: time, dir: "asc" };
     if (isPriced) return { field: "unitCost", dir };
-    const field = isCounted && has("times|came|orders|payments") ? "count" : measure;
+    const field = isCounted && (isOfPeople || has("times|came|orders|payments")) ? "count" : measure;
     return field && (by.length > 0 || isRanked || isOne) ? { field, dir } : undefined;
   };
   const sort = inOrder();

@@ -169,10 +169,15 @@ export function specOf(
   // Money in and money out together are no figure that anybody asks for.
   const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
   const groups = isFlow && by.length === 0 ? ["direction"] : by;
-  const sums = columns ?? (measure ? [measure] : []);
+  // Discounts and days of credit add up to nothing.
+  const sums = columns ?? (measure && !/^(?:discountRate|creditDays)$/.test(measure) ? [measure] : []);
 
   const limits: QueryCondition[] = [
     ...(limit && measure ? [{ field: measure, ...limit }] : []),
+    // 上次还钱是哪天: the last order may not be paid at all.
+    ...(measure === "netReceivedAmount" && about.has("last")
+      ? [{ field: measure, op: "gte" as const, value: 0.01 }]
+      : []),
     // 库存最少 and 不到20个 ask for none that nobody counts.
     ...(measure === "stock" && (limit || about.has("least")) ? [{ field: measure, op: "gte" as const, value: 1 }] : []),
   ];

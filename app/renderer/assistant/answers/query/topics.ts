@@ -98,9 +98,9 @@ export const MEASURES: Readonly<Partial<Record<QueryEntity, ByWord<string>>>> = 
     overpaid: "overpaidAmount",
     commission: "performance",
     writtenOff: "writeOffAmount",
+    owed: "unpaidAmount",
     toInvoice: "totalAmount",
     invoiced: "invoiceAmount",
-    owed: "unpaidAmount",
   },
   purchase: { owed: "unpaidAmount", weOwe: "unpaidAmount", payable: "unpaidAmount", paid: "paidAmount" },
   product: { stock: "stock", left: "stock", enough: "stock", cost: "cost" },
@@ -207,7 +207,7 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   // Papers
   ["quotes", `${MONEY} price made ordered came bought customers`, { entity: "quote" }],
   ["deliver period", "orders products made customers came", { entity: "order", day: "deliveryAt", after: "要交的" }],
-  ["toInvoice|invoiced", `orders ordered bought customers came left ${MONEY}`, { entity: "order" }],
+  ["toInvoice|invoiced", `owed orders ordered bought customers came left ${MONEY}`, { entity: "order" }],
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
   // Prepaid money is given back, too, and stands on no order.
   [

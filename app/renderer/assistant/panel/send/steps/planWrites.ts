@@ -7,7 +7,8 @@ import { isSmallTalk, localHelpAnswer } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import type { WritePlan } from "../../../answers/planRecords";
-import { isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
+import { asksWhether, isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
+import { readQuestion } from "../../../answers/query/question";
 import { readClause } from "../../../answers/records/readRecord";
 import { buildSessionContext, type SessionMemory } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
@@ -143,9 +144,11 @@ export async function planWrites(turn: Turn): Promise<boolean> {
       : isOrder && ((local?.note && sentence.pieces.some(isA("count"))) || !isFiled)
   )
     return false;
-  // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing.
+  // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing,
+  // 额度两千，超没超 does.
   const isChange = local?.missing.length === 0 && local.steps.every(({ tool }) => tool.endsWith(".update"));
-  if ((isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
+  const asksLimit = asksWhether(sentence) && readQuestion(sentence).about.has("overLimit");
+  if (asksLimit || (isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
   if (!local && wantsDeletion(readClause(question, sentence.shop).pieces)) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
