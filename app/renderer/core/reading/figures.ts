@@ -177,7 +177,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 降5分, but 5分钟 and 三分之一
   [`()()${TENTH}分钱?(?![钟之])`, readYuan],
   [
-    String.raw`[每一1][份本套册沓摞](?:各?[是有共约就才只都]|大[概约]|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
+    String.raw`[每一1](?:[份本套册沓摞]|个(?=\s*\d+页))(?:各?[是有共约就才只都]|大[概约]|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
   ],
   [`${NUMBER}[对双](?![面黑彩])`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],

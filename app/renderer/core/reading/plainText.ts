@@ -77,6 +77,8 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
     /[零一二三四五六七八九]点[一二三四五六七八九]+(?=米|平|公分|厘米|折|元)/g,
     (said) => said.replace(/./g, (char) => (char === "点" ? "." : String("零一二三四五六七八九".indexOf(char)))),
   ],
+  // 宣传单两千三折页一千
+  [/(?<=[十百千万])(?=[二三四](?:折页|联单)|二维码)/g, " "],
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],
   [/问号/g, "?"],

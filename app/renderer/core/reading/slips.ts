@@ -5,12 +5,13 @@ import { isA, isDeed, type Piece } from "./pieces";
 
 const PAUSE = "[\\s,。.;…!~-]";
 const OH = "(?:哎呀?妈呀?|妈呀|[啊哦噢喔呃额嗯唉哎诶欸呀哟嗨]|不好意思|对不起|抱歉)";
-const ERR =
-  "(?:我|刚才|刚刚?)*(?:[说讲打看听算报念弄搞整想数写记量填]?(?:错|岔|反)[劈巴]?了?|[搞弄整记]混了|口误了?|嘴瓢了?)(?:啦|哈|了)?|[瞧看]我这?(?:记性|脑子|嘴)|我(?:是想?[说问]|[说问]的是)";
+const TELLER = "(?:客[人户]|人家|对方|[他她]们?)";
+const ERR = `(?:我|${TELLER}|刚才|刚刚?)*(?:[说讲打看听算报念弄搞整想数写记量填]?(?:错|岔|反)[劈巴]?了?|[搞弄整记]混了|口误了?|嘴瓢了?)(?:啦|哈|了)?|[瞧看]我这?(?:记性|脑子|嘴)|我(?:是想?[说问]|[说问]的是)`;
 /** 客人要三十个，后来又说要二十个 */
 const CHANGED_MIND =
   "(?:(?:后来|现在|刚才?)又?|又)(?:打(?:了?电话)?|发(?:消息|微信))?[过来]*(?:说|讲|改口说?|改主意了?|变卦了?|反悔了?)";
 const INSTEAD = "(?:[就都]|还是)*(?:换成|改[成做为])";
+const SAYS_ANEW = `${TELLER}?(?:${CHANGED_MIND}|改口说?|改主意了?)(?:${INSTEAD})?`;
 const BEGINS = `(?<=${PAUSE}|${OH})`;
 /** 不是小学，是中学 */
 const DENIED = `([^\\s,。]{1,10}?)${PAUSE}*(?:应该|而)?是`;
@@ -18,12 +19,14 @@ const DENIED = `([^\\s,。]{1,10}?)${PAUSE}*(?:应该|而)?是`;
 const SOMEBODY = /^(?:[他她]们?|[这那]个?)(?:家|单位|公司)?的?$/;
 const SLIP = new RegExp(
   [
-    `(?<!对)不对(?:不对|${PAUSE}|${OH})*(?:${ERR})?`,
+    `(?<!对)不对(?:不对|${PAUSE}|${OH})*(?:${ERR}|${SAYS_ANEW})?`,
     `${BEGINS}${ERR}`,
     // 20张，不是30张 takes nothing back.
     `(?<=${OH})不是?|${BEGINS}(?:(?:不是?)+(?=${PAUSE})|不是(?=${DENIED}))`,
     `${BEGINS}(?:等一?会儿?|等等|等一?下|慢着)(?=${PAUSE})|${BEGINS}算了(?!多少|几)`,
-    `${BEGINS}(?:客[人户]|人家|对方|[他她]们?)?(?:${CHANGED_MIND}|改口说?|改主意了?)(?:${INSTEAD})?`,
+    BEGINS + SAYS_ANEW,
+    // 哎宣传单改三千吧
+    `(?<=${OH})(?=[^\\s,。\\d]{2,6}改[成做为]?[\\d一二两三四五六七八九十])`,
     `${BEGINS}${INSTEAD}`,
   ].join("|"),
   "g",
@@ -121,8 +124,8 @@ function itemOf(pieces: readonly Piece[], thing: Piece): readonly Piece[] {
 
 type Read = (text: string) => readonly Piece[];
 const endOf = (piece: Piece | undefined) => (piece ? piece.at + piece.text.length : 0);
-/** 是金鼎物业的 */
-const withoutOf = (text: string) => text.replace(new RegExp(`^的(?=${PAUSE}|$)`), "");
+/** 是金鼎物业的, 改成24个了 */
+const withoutOf = (text: string) => text.replace(new RegExp(`^[的了](?=${PAUSE}|$)`), "");
 
 const SAYS = /^(?:后来|刚才?|现在|又)*[说讲]/;
 
@@ -138,7 +141,8 @@ function saidAnew(pieces: readonly Piece[]): Piece[] {
   for (const piece of start < 0 || isMore ? [] : pieces.slice(start)) {
     const isNew = isSaid(piece) && !run.some((each) => isSameKind(each, piece));
     if (isNew) run.push(piece);
-    else if (isSaid(piece) || !(isSmall(piece) || isDeed("make", "change")(piece) || piece.text === "的")) break;
+    else if (isSaid(piece) || !(isSmall(piece) || isDeed("make", "change")(piece) || /^[的改]$/.test(piece.text)))
+      break;
   }
   return run;
 }
@@ -276,3 +280,9 @@ export function withoutSlips(text: string, read: Read): string {
   const meant = withoutDropped(text, read) ?? withoutSlip(text, read) ?? withHalf(text, read);
   return meant === undefined ? text : withoutSlips(meant, read);
 }
+
+/** 说错了, 改成40: what took something back, where nobody can tell what. */
+export const slipsLeft = (text: string): string[] =>
+  [...text.matchAll(SLIP)].flatMap(({ 0: slip, index }) =>
+    /错|不对|改/.test(slip) ? slip + (/^[^\s,，。]*/.exec(text.slice(index + slip.length)) ?? "") : [],
+  );

@@ -1,3 +1,4 @@
+import { roundQty } from "../../core/basics/numbers";
 import { findStranger, mainCustomer } from "../../core/reading/customers";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
@@ -23,7 +24,12 @@ export function readOrder(sentence: Sentence): Sentence {
 
 /** 一半双面 and 一样多 of what was counted before. 一半红的 only describes it, and 先付一半 tells of money. */
 function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
+  // 96页，一张纸缩印6页 are 16.
+  const packed = pieces.find((piece) => piece.kind === "rate" && /[页面]$/.test(piece.text));
   return pieces.map((piece, place): Piece => {
+    if (piece === packed) return { kind: "filler", text: piece.text, at: piece.at };
+    if (packed?.kind === "rate" && piece.kind === "count" && /[页面]/.test(piece.unit))
+      return { ...piece, unit: "页", value: Math.ceil(roundQty((piece.value * packed.value) / 100)) };
     const before = pieces.slice(0, place).filter((each) => !isA("blank", "filler")(each));
     const [count, last] = [before.filter(isA("count")).at(-1), before.at(-1)];
     // 一令，也就是500张

@@ -210,7 +210,11 @@ export function readDraftChange(
   const isDenied = /^(?:不对|.*错了)$/.test(pieces.find((piece) => !isSmall(piece))?.text ?? "");
   for (const part of partsOf(pieces.map(asSide).map(asPart), lines)) {
     const { told: clause } = part;
-    const told = clause.filter((piece) => !isLink(piece, "not"));
+    // 每人一份，全班35个人
+    const groups = clause.some((piece) => piece.kind === "link" && piece.link === "per")
+      ? pieces.filter(isA("groups"))
+      : [];
+    const told = [...clause.filter((piece) => !isLink(piece, "not") && piece.kind !== "groups"), ...groups];
     const items = readItems(told, products);
     if (denies(clause)) {
       denied = items.find((item) => isDrafted(item, lines));

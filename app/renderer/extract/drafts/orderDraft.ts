@@ -12,7 +12,7 @@ import { isTelling, leftOutText } from "../../core/reading/leftOver";
 import { isA, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
-import { isCraft } from "../../core/reading/words";
+import { isCraft, isPrinting } from "../../core/reading/words";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
@@ -24,7 +24,7 @@ import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
 import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
-import { assumedUnit, type Quantity, quantityOf } from "./quantities";
+import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
 // How picked products become the draft of an order.
 
@@ -337,13 +337,30 @@ function wordsLeft({ unread }: Pick<OrderText, "unread">, lines: readonly DraftL
   return [...new Set([...unread, ...unmet])].filter((word) => word.length > 1 || /\d/.test(word));
 }
 
-/** The same article twice, with nothing that tells one from the other, was likely meant once. Prints are of many papers. */
+/** One article twice, with nothing that tells one line from the other, was likely meant once: 30张，哦说错了，40张. */
 function linesTwice(lines: readonly DraftLine[]): string[] {
-  const saidOf = ({ product, item: { words, unknown, wording, traits, figures } }: DraftLine) =>
-    JSON.stringify([product?.name, words, unknown, wording, traits, figures.size?.text, figures.length?.text]);
-  const articles = lines.filter(({ product }) => product && !isPrint(product));
-  const said = articles.map(saidOf);
-  const twice = articles.filter((_, place) => said.indexOf(said[place] ?? "") < place);
+  const isAgain = ({ product, item }: DraftLine, other: DraftLine) => {
+    const [kind, otherKind] = [item, other.item].map(({ wording, traits, figures: { size, length, width } }) =>
+      JSON.stringify([wording, Object.entries(traits).sort(), size?.text, length?.text, width?.text]),
+    );
+    const isApart = [
+      [item, other.item].map(({ unknown }) => String(unknown)),
+      [item, other.item].map(({ words }) => String(words.filter((word) => !isPrinting(word)))),
+    ].some(([one = "", another = ""]) => one !== another && ((one && another) || isTelling(one + another)));
+    // 一份40页的5套，一份26页的8套, and 45份 of each of two papers
+    const [one, another] = [item, other.item].map((each) => ({
+      isDocument: each.figures.copies ?? each.figures.pages,
+      sheets: sheetsOfCopy(each),
+      amount: product && amountOf(quantityOf(product, each)),
+    }));
+    const areDocuments =
+      item.ofThem !== "其中" &&
+      one?.isDocument &&
+      another?.isDocument &&
+      (one.sheets !== another.sheets || one.amount === another.amount);
+    return product?.id === other.product?.id && kind === otherKind && !isApart && !areDocuments && !item.isMore;
+  };
+  const twice = lines.filter((line, place) => lines.slice(0, place).some((other) => isAgain(line, other)));
   return [...new Set(twice.flatMap(({ product }) => product?.name ?? []))];
 }
 

@@ -12,7 +12,7 @@ import { ON_ACCOUNT } from "../../core/vocabulary";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { readOrder } from "./asOrder";
 import { changeLines } from "./changeLines";
-import { clausesOf } from "./clauses";
+import { clausesOf, isLink } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
 import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
@@ -393,7 +393,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
   const isPriced = done.some(({ noted }) => /单价|整单|折扣|原价/.test(noted));
   const isUnread = (piece: Piece) =>
-    piece.kind === "groups" ||
+    (piece.kind === "groups" && !pieces.some((each) => isLink(each, "per"))) ||
     (!isPriced && isDeed("lower")(piece) && /便宜|优惠|折/.test(piece.text)) ||
     (piece.kind === "unknown" && piece.text.length > 1 && isTelling(piece.text)) ||
     (piece.kind === "money" && piece.role === "paid");

@@ -4,6 +4,7 @@ import { leftOver } from "../../core/reading/leftOver";
 import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
+import { slipsLeft } from "../../core/reading/slips";
 import { isCraft } from "../../core/reading/words";
 import type { DateText, Money } from "../../core/records/common";
 import { ON_ACCOUNT } from "../../core/vocabulary";
@@ -322,6 +323,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
       ...missed,
       ...purposes.map(({ text }) => text),
       ...(typed.match(AS_BEFORE) ?? []),
+      ...slipsLeft(textOf(told)),
       ...told.filter((piece) => isA("account", "colleague")(piece) && !isMethod(piece)).map(({ text }) => text),
     ],
     question: typed.trim(),

@@ -63,7 +63,7 @@ const TALK = [
   `(?:[账帐]上|名下|头上)(?:吧|就行)?|算在?一起|(?<=^|[\\s,。;])[和跟与][^\\s,。;\\d一二两三四五六七八九十]{1,6}一[起块]儿?[开算记]|一道(?=[记算结])|一起[算结]|等一?[下等]|对了|再给(?!\\s*${NUMBER})`,
   `来?(?:拿|要|订|定|买|做|印|打|弄|叫|喊)走?的(?:单子?|活)?${END}`,
   // 其中彩色20页，其余黑白 tells of the plain ones, and 身份证正反面印在一张A4上 of no number.
-  "(?:其[余他它]|剩下|别)的?(?:都?[是打印])*(?:黑白|单面)",
+  "(?:其[余他它]|剩下|后[面边头]|别)的?[都是打印]*(?:黑白|单面)",
   "(?:正反两?面)?(?:都)?(?:复印|打印|印|打|放)?(?:[在到]一(?:张|面|页)(?:a4)?纸?|一张(?:a4)?纸)上",
   // 五套，一套A1蓝图22张
   `(?<=[,。;\\s])一[套份](?=a\\d[^,。;\\d]*${NUMBER}[张页])`,
@@ -81,11 +81,11 @@ const SIDE = "(\\d{2,3}|[一二三四五六七八九]十|一百[一二三四五�
 
 /** For each of whom or which there is the same: 六个班，每班5本. */
 const GROUPS =
-  "(?:个|位|名)?(人|孩子|学生|小朋友|同学|老师|家长|员工|班级?|(?<=个)年级|组|桌|户|家|部门|科室|楼?层|单元|栋|间|口|种)(?![牌签卡布])";
+  "(?:个|位|名)?(人|孩子|学生|小朋友|同学|老师|家长|员工|班级?|(?<=个)年级|组|支?队伍?|桌|户|家|部门|科室|楼?层|单元|栋|间|口|种)(?![牌签卡布])";
 
 const COUNTS: readonly Recogniser[] = [
   pattern(
-    `(?:[每一]${GROUPS}|人手|人均)(?=[^,。;\\s]{0,6}${NUMBER}\\s*[${UNITS}])`,
+    `(?:[每一]${GROUPS}|人手|人均)(?=[^,。;\\s]{0,6}${NUMBER}\\s*[${UNITS}]|[再都]?[配发送带加做]个)`,
     says({ kind: "link", link: "per" }),
   ),
   // 每个配一根挂绳
@@ -128,13 +128,19 @@ const COUNTS: readonly Recogniser[] = [
   // 三个文件，10页、6页、22页 are 38 in all; of 三本，分别80页、120页 each is bound on its own.
   pattern(`${NUMBER}个(?:文件|文档|图片|表格|附件)(?=[^。;]*\\d页)`, says({ kind: "filler" })),
   pattern(
-    `(?<!(?:[分别各本份套][是有,]?|页[、,和加]))${NUMBER}页(?:[、,和加]${NUMBER}页)+(?![彩黑双单、和])`,
+    `(?<!(?:[分别各本份套][是有,]?|页[、,和加]))${NUMBER}页(?:[、,和加]${NUMBER}页)+(?![彩黑双单、和纸])`,
     ([all = ""]) => ({
       kind: "count",
       value: all.split(/[、,和加]/).reduce((sum, pages) => sum + figure(pages.replace("页", "")), 0),
       unit: "页",
     }),
   ),
+  // 第一页彩色, 前两页彩打: some of all pages.
+  pattern(`(第|前|头|最?后)${NUMBER}页(?=[^,。;\\s]{0,3}[彩黑])`, ([, place, count]) => ({
+    kind: "count",
+    value: place === "第" ? 1 : figure(count),
+    unit: "页",
+  })),
   // 印一令纸
   pattern(`(?<=[打印复][印了]?)${NUMBER}令纸?`, ([, reams]) => ({
     kind: "count",
@@ -143,7 +149,16 @@ const COUNTS: readonly Recogniser[] = [
   })),
   // 一面排6页 tells how the sheets look, and 每页一张 nothing.
   pattern("[每一](?:页|面)[打印放]?一张(?:纸)?", says({ kind: "filler" })),
-  pattern(`[每一][面张页][上里]?[排放印缩拼][了成]?${NUMBER}[页张个版]`, says({ kind: "unknown" })),
+  pattern(`[每一][面张页]纸?[上里]?(?:(缩印?|[拼排])|[打印放])[印放了成]*${NUMBER}[页面]`, ([, isPacked, pages]) =>
+    // 一张纸打两面 has two sides.
+    isPacked || figure(pages) > 2 ? { kind: "rate", value: 100 / figure(pages) } : undefined,
+  ),
+  // 资料100页，只打前面20页
+  pattern(
+    `${NUMBER}[${UNITS}](?=[^。;]{0,6}只[要需打印复]+[^,。;\\d]{0,4}${NUMBER}[${UNITS}])`,
+    says({ kind: "filler" }),
+  ),
+  pattern(`[每一][面张页]纸?[上里]?[排放印缩拼]印?[了成]?${NUMBER}[页张个版]`, says({ kind: "unknown" })),
   // 打四遍, 复三沓
   pattern(`${NUMBER}[遍沓摞]`, ([, times]) => ({ kind: "count", value: figure(times), unit: "份" })),
   // 标书两套，一套3本 are six.
@@ -266,6 +281,7 @@ const MONEY: readonly Recogniser[] = [
 // --- what is to be done
 
 const WORDS: readonly Recogniser[] = [
+  pattern("[都全]?加(?:起来|在?一起|一块儿?)(?:一共|总共|就|是)*", says({ kind: "link", link: "total" })),
   // A0两张，A1四张，全部蓝图
   pattern("(?:全部?|统统)都?[是要用]?(?=[蓝白黑彩双单])", says({ kind: "link", link: "each" })),
   // 要几盒名片先给开上
@@ -288,7 +304,11 @@ const WORDS: readonly Recogniser[] = [
     says({ kind: "deed", deed: "make" }),
   ),
   pattern(`改[做印要打](?=[^,。;\\d]{1,8}${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
-  pattern("整一?([个套张面块])(?=[^月年天店体报])", ([, unit = ""]) => ({ kind: "count", value: 1, unit })),
+  pattern("(?:整一?|(?<=[每一]人[再都]?[^,。;\\s]))([个套张面块])(?=[^月年天店体报])", ([, unit = ""]) => ({
+    kind: "count",
+    value: 1,
+    unit,
+  })),
   // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
   pattern(
     `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=的|[做拿买印打订]|\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,

@@ -30,6 +30,8 @@ export interface WantedItem {
   times?: number;
   /** Numbers that are in others by now: 两面 behind 一面大一面小. */
   spent?: readonly Figure[];
+  /** 再印两百本 comes to what was told before. */
+  isMore?: boolean;
 }
 
 export interface Phrase extends WantedItem {
@@ -49,8 +51,6 @@ export interface Phrase extends WantedItem {
   isGift?: boolean;
   /** The thing that it is another kind of: 60×90两块，80×120一块. */
   kindOf?: Phrase;
-  /** 再印两百本 comes to what was told before. */
-  isMore?: boolean;
 }
 
 export const newPhrase = (): Phrase => ({ words: [], traits: {}, figures: {}, unknown: [] });
@@ -220,7 +220,10 @@ export function phrasesOf(
   const pieces = withWholeNames(clause)
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
     .map((piece) => asSide(piece, clause, products));
-  const ofThem = (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
+  const isOfPages = clause.some(({ kind, text }) => kind === "count" && /^[第前头最后]/.test(text));
+  const ofThem = isOfPages
+    ? "其中"
+    : (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
   const isOfCopy =
     before.isOfCopy ||
     clause.some(({ kind, text }) => /^每[套份本册]/.test(text) || (kind === "filler" && /^一[套份]$/.test(text)));

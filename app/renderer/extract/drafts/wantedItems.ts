@@ -1,4 +1,4 @@
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, type Piece, type Trait } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { clausesOf, isLink, withoutDeclined } from "./clauses";
@@ -24,7 +24,7 @@ import {
 function addTo(item: Phrase, phrase: Phrase): void {
   const { words, traits: _, figures: _figures, unknown, ofThem = item.ofThem, ...more } = phrase;
   // 30个，每个加一根挂绳: what is counted already is no more of it.
-  if (isCounted(item)) more.times = item.times;
+  if (isCounted(item) && more.times !== 1) more.times = item.times;
   complete(item, phrase);
   item.words.push(...words.filter((word) => !item.words.includes(word)));
   item.unknown.push(...unknown);
@@ -58,6 +58,8 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   // 标书4本，每本150张A4黑白打印
   const isOfCopies = phrase.isOfCopy && Object.values(last.figures).some(isCopies);
   if (isOfCopies && isPaperWork(phrase) && !words.some(isCraft)) return false;
+  // 课件36页，第1到10页彩打
+  if (isPageKind(phrase) && isPaperWork(last) && words.every(isPrinting)) return false;
   if (words.length === 0) {
     const isPrint = "paper" in traits || "colour" in traits;
     if (isSomeOf(phrase, last)) return false;
@@ -146,6 +148,14 @@ const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" 
 /** 6米的写开业大吉 behind 一条6米一条9米, and 名片按25 behind 名片3盒，海报2张. */
 function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wording }: Phrase): boolean {
   const texts = Object.values(item.figures).map(({ text }) => text);
+  // 手提袋一百个，宣传单一百张，算一百套
+  if (
+    unknown.length + words.length === 0 &&
+    unitOf({ figures } as Phrase) === "套" &&
+    !hasAny(traits) &&
+    countOf(item) > 1
+  )
+    return !isMore && countOf({ figures } as Phrase) === countOf(item) && item.words.length > 0 && !isPaperWork(item);
   if (!hasAny(figures)) {
     const isNamed = words.length > 0 && String(item.words) === String(words);
     return isNamed && unknown.length === 0 && !isMore && hasRoom(item, { traits, figures });
@@ -179,9 +189,12 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     // A1蓝图120张，A4黑白600张，海报5张: the prints are neither blueprints nor posters.
     if (last?.words.includes("蓝图") && isPrint(phrase)) phrase.words = ["打印"];
     else if (last && isPrint(last) && isCounted(phrase) && phrase.words.some(isArticle)) last.words = ["打印"];
-    // 扫描十页，再打印两份 prints what was scanned.
+    // 扫描十页，再打印两份 prints what was scanned, and 简历3页，再多复印5份 the same again.
     const isOfScan =
-      last?.words.includes("扫描") && (phrase.isMore || phrase.words.length > 0) && phrase.words.every(isPrinting);
+      (last?.words.includes("扫描") ||
+        (last && isPaperWork(last) && phrase.isMore && isCopies(phrase.figures.count))) &&
+      (phrase.isMore || phrase.words.length > 0) &&
+      phrase.words.every(isPrinting);
     if (last && isOfScan) {
       phrase.words = ["打印"];
       complete(phrase, { ...last, traits: {} });
@@ -335,6 +348,33 @@ function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
   ];
 }
 
+/** 陈晓八盒，老总七盒，加起来十五盒 and 两份材料，一份40页5套，一份26页8套: the sum of the others, or how many they are. */
+function withoutTotals(items: readonly Phrase[]): readonly Phrase[] {
+  for (const [place, item] of items.entries()) {
+    const { count, ...others } = item.figures;
+    if (!count || hasAny(others) || item.isMore || item.isForSomebody) continue;
+    const before = items.slice(0, place).filter((each) => unitOf(each) === unitOf(item));
+    const last = items[place - 1];
+    const isNameless = last && [last.words, []].some((words) => String(words) === String(item.words));
+    const isSum =
+      isNameless &&
+      before.length > 1 &&
+      Object.entries(item.traits).every(([trait, value]) => last.traits[trait as Trait] === value) &&
+      before.reduce((sum, each) => sum + countOf(each), 0) === countOf(item);
+    const behind = items.filter((each) => each.kindOf === item);
+    const isHeading =
+      behind.length > 1 && behind.length === countOf(item) && behind.every(({ figures }) => figures.pages);
+    const [first, ...rest] = isSum ? before : isHeading ? behind : [];
+    if (!first) continue;
+    first.spent = [...(first.spent ?? []), count];
+    for (const each of rest) each.isMore = true;
+    if (isHeading) delete first.kindOf;
+    for (const each of isHeading ? rest : []) each.kindOf = first;
+    return items.filter((each) => each !== item);
+  }
+  return items;
+}
+
 /** 大班30人小班25人 are 55, and 8个班，每班30人 are 240. */
 function groupsIn(pieces: readonly Piece[]): number {
   const sums = new Map<string, number>();
@@ -377,8 +417,10 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     const [one] = read;
     const copies = one?.figures.count;
     const hasPages = phrases.some(({ figures: { count } }) => count?.kind === "count" && count.unit === "页");
-    if (hasPages && one?.isPer && times > 1 && copies?.kind === "count" && isCopies(copies)) {
-      one.isPer = false;
+    // Behind a draft of them 每人一份 is told alone.
+    const isAlone = !pieces.some(isA("goods", "trait"));
+    if ((hasPages || isAlone) && one?.isPer && times > 1 && copies?.kind === "count" && isCopies(copies)) {
+      Object.assign(one, { isPer: false, times: 1 });
       one.figures.count = { ...copies, value: copies.value * times };
     }
     phrases.push(...read.map((phrase) => ({ ...phrase, isMore, ...(phrase.isPer && { times }) })));
@@ -386,7 +428,7 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
   const told = itemsOf(phrases, products);
   // 送5包复印纸 behind nothing else is no gift.
   const sold = told.filter(({ isGift }) => !isGift);
-  const all = withoutShares(sold.some(isWanted) ? sold : told);
+  const all = withoutShares(withoutTotals(sold.some(isWanted) ? sold : told));
   const kindsOf = (item: Phrase) => all.filter((each) => each.kindOf === item);
   const items = settleCrafts(all.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
   for (const { words, wording, figures, forEach, unknown } of items) {
