@@ -133,10 +133,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`${PAID}\\s*${YUAN_AND_CENTS}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
   [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?(?:的?(?:${DEPOSIT}))?`, money("paid")],
   [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
-  [
-    String.raw`(?:单价|售价|[一每](?:[${UNITS}]|米|平(?:方米?|米)?))\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`,
-    readPrice,
-  ],
+  [String.raw`(?:单价|售价|[一每]${PER})\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
   // 1块2一张, 5毛一张
   [String.raw`(?:按\s*)?${NUMBER}块${TENTH}\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   // 按四毛五算

@@ -115,6 +115,8 @@ export function asksPrice(sentence: Sentence): boolean {
 /** 来几张A4纸 */
 const OPEN_WISH = /^(?:[帮给]?我|麻烦|先|再)*[来拿印打做]几[^了?？吗呢]+$/;
 
+const isMeasure = isA("count", "size", "area", "length");
+
 export function isOrderIntent(sentence: Sentence): boolean {
   const { pieces } = asOrder(sentence);
   // 想印手提袋，先来一百个，算算多少钱
@@ -129,7 +131,7 @@ export function isOrderIntent(sentence: Sentence): boolean {
     isA("asks")(piece) ||
     isDeed("quote", "earn", "top up", "give back", "raise")(piece) ||
     // 海报10张便宜点 asks for a discount on an order, and 海报便宜10% changes a price.
-    (isDeed("lower")(piece) && !pieces.some(isA("count", "size", "area", "length"))) ||
+    (isDeed("lower")(piece) && !pieces.some((each, place) => isMeasure(each) && !isDeed("lower")(pieces[place - 1]))) ||
     // 李姐面馆买了20本台历 is a sale.
     (isDeed("buy")(piece) && !pieces.some(isA("customer"))) ||
     (piece.kind === "limit" && !isMade);

@@ -191,6 +191,17 @@ test("says what it read, or what it lacks", async () => {
   expect(linked).toMatchObject({ supplierId: "sup_2", note: expect.stringContaining("已关联供货商「恒丰纸业」。") });
 });
 
+test.each([
+  ["老周修机器一共三百，我先给了他两百，剩一百下个月给", 200, true, "「三百、一百」"],
+  ["买纸的钱一共八百，付了五百，还欠三百", 500, true, "「八百、三百」"],
+  ["电费交了三百二，其中一百是隔壁的", 320, true, "「一百」"],
+  ["打印机租金每月四百，交了三个月的", 0, true, "「四百」"],
+  ["下周付房租三千", 3000, false, ""],
+])("%s: %i of it is booked, and the rest is named", async (text, amount, settled, note) => {
+  const { expenseDraft } = await ask(text);
+  expect(expenseDraft).toMatchObject({ amount, settled, note: expect.stringContaining(note) });
+});
+
 test("whoever nobody knows may have paid the shop", async () => {
   expect((await ask("华美付了500")).expenseDraft?.note).toContain("要是「华美」付给店里的钱");
   expect((await ask("停车费付了8")).expenseDraft?.note).not.toContain("要是");

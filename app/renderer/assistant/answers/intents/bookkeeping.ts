@@ -8,7 +8,7 @@ import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { findAccount, findActiveAccount } from "../../../core/cashFlow";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
-import { isA, type Piece } from "../../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
@@ -22,7 +22,7 @@ import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
 import { findMoneyWay, isMatterWithSum, onlyNamed, unknownPayer } from "./moneyWay";
 import { purchasesPaid, tellPurchasePayment } from "./paidPurchase";
-import { expenseCategory, findAmount, isYear } from "./spendingText";
+import { expenseCategory, findAmount, isPaidInPart, isYear } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -74,6 +74,7 @@ export function wholeName(payee: string, typed: string, { payeeNames = [] }: Sho
 export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading {
   const clause = asNew(readClause(typed, shop));
   const { amount, category, payee, account, date, settled, remark = "" } = tellFields(clause, EXPENSE).args;
+  const isSettled = settled !== false || isPaidInPart(clause.pieces);
   const supplier = isTreat(clause.pieces) ? undefined : clause.pieces.find(isA("supplier"));
   return {
     amount: amount === undefined ? null : Number(amount),
@@ -82,8 +83,8 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     supplierName: supplier?.meant.length === 1 ? String(supplier.meant[0]) : "",
     accountName: String(account ?? ""),
     date: date === undefined ? todayDate() : String(date),
-    settled: settled !== false,
-    told: { ...(date !== undefined && { date: String(date) }), ...(settled === false && { settled }) },
+    settled: isSettled,
+    told: { ...(date !== undefined && { date: String(date) }), ...(!isSettled && { settled: false }) },
     payer: unknownPayer(clause.pieces),
     isGuess: findMoneyWay(readSentence(typed, shop).pieces) !== "spent",
     pieces: clause.pieces,
@@ -120,6 +121,9 @@ const addUp = (pieces: readonly Piece[], amount: Money) => {
   return others.length > 1 && roundMoney(others.reduce((sum, { value }) => sum + value, 0)) === amount;
 };
 
+/** The shop pays only its part of it. */
+const SHARED = /AA制?|平摊|[分均]摊|[我自]己?那份/i;
+
 /** 付了一半 and 上个月: what neither the amount, the day nor the state of the card tells. The rest stands in the remark. */
 export const moneyLeft = (pieces: readonly Piece[], amount: Money) => [
   ...leftOver(pieces, (piece) => {
@@ -135,6 +139,7 @@ export const moneyLeft = (pieces: readonly Piece[], amount: Money) => [
     return piece.kind !== "rate";
   }),
   ...openDay(pieces),
+  ...(SHARED.exec(textOf(pieces)) ?? []),
 ];
 
 /** The card of a reading. What the reading lacks is named in `missing`. */

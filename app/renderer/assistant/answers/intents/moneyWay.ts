@@ -69,8 +69,9 @@ const CAME = "[付给交转打汇还结清拿扫抵]|送[来过]|到账|进账|�
 /** The first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
   ["given back", /^[^E]*C.*多[付转给打].*[转退还打][回给]/, "晨光多转了120，给他们转回去了"],
-  ["none", /\?(?!记上)|扣E|多[付转打给]/, "今天收了多少"],
+  ["none", /\?(?!记上)|^给?C[免抹]|扣E|多[付转打给]/, "今天收了多少"],
   ["none", /^(?!.*[买花付收转]N).*开个?张?单/, "给晨光开单，喷绘一块"],
+  ["none", /C的G.{0,2}[给算收]T?[N@]/, "晨光的名片给他25一盒"],
   ["spent", /(?<!C)花了?N/, "客人落下的东西给他寄回去，花了12"],
   ["spent", /N是?U[掏出垫付]|帮C垫|C.*送X|U[回送]了?[TC]/, "客户退的件，邮费8块我掏的"],
   ["spent", /给了?TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
@@ -89,7 +90,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "topped up",
-    /C.*[存放].{0,3}钱.*U|C.*(?:存|充|放(?!在.*Q)|续|扣).*N|C.*N.*[扣存]|充(?!电).*(?:C|预存)/,
+    /C.*[存放].{0,3}钱.*U|C.*(?:存|充|放(?!在.*Q)|续|扣).*N|C.*N.*[扣存]|^[^GQ]*C[^GQ]*N[^GQ]*预付款?|充(?!电).*(?:C|预存)/,
     "晨光充500",
   ],
   ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
@@ -107,7 +108,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     "启明中学的钱都转过来了",
   ],
   ["received", /^N(?:到了|进来|到账).*C/, "1662到了，晨光转的"],
-  ["received", /N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*[还付给]了)/, "隔壁饭店转了800块给我"],
+  ["received", /^收[到了]P.*N|N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*[还付给]了)/, "隔壁饭店转了800块给我"],
   // 快递来收了36 was paid.
   [
     "received",

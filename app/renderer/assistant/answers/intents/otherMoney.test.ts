@@ -50,6 +50,11 @@ test.each([
   expect(say(text)?.paymentDraft).toMatchObject(card);
 });
 
+test("a payment names the sums that it leaves out", () => {
+  expect(say("微信收了启明小学两百，其中五十是帮隔壁收的")?.answer).toContain("「五十」没有算进去");
+  expect(say("启明小学付了850，30不要了")?.answer).not.toContain("没有算进去");
+});
+
 test("what is left of money for several orders is offered as the next payment", () => {
   expect(say("金鼎物业微信转了800")?.followups).toEqual(["金鼎物业微信付了300.00元"]);
 });
@@ -57,6 +62,7 @@ test("what is left of money for several orders is offered as the next payment", 
 test.each([
   ["华兴装饰付了300", "「华兴装饰」没有未结的单"],
   ["华兴付了300", "华兴科技、华兴装饰"],
+  ["启明小学说好下周付六百", "这笔钱还没到"],
   ["老张给了300", "客户档案里没有「老张」"],
   ["刚收了500现金", "没说是哪位客户"],
   ["启明小学存了1000，微信转的", "金额填 1000.00，资金账户选「微信零钱」"],

@@ -5,6 +5,7 @@ import { NUMBER, UNITS } from "../../../core/reading/figures";
 import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
+import { PAID_LATER } from "../records/recordWords.data";
 import { COST_WORDS } from "./costWords.data";
 
 // How much a sentence says was spent, and to whom it was paid. Where it can be read in two ways there is no amount:
@@ -63,6 +64,24 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
   );
 }
 
+const IS_LATER = new RegExp(PAID_LATER);
+/** What is still owed, or belongs to another sum: 还欠三百, 其中一百是隔壁的. */
+const IS_NO_PAYMENT = /(?:欠|剩下?|还差|其中)[的了着]*$/;
+const IS_FIRST = /(?:先|[这本][次回])(?:[付给交转打][了他她]*)+$/;
+
+/** What is said with the piece between two commas, before its figure and as a whole. */
+function partAround(pieces: readonly Piece[], piece: Piece) {
+  const isEnd = pieces.map(({ text }) => /^[,，。；;]$/.test(text));
+  const place = pieces.indexOf(piece);
+  const end = isEnd.indexOf(true, place);
+  const start = isEnd.lastIndexOf(true, place) + 1;
+  const [verb = ""] = /^\D*?(?=[一二两三四五六七八九十百千万\d])/.exec(piece.text) ?? [];
+  return {
+    before: textOf(pieces.slice(start, place)) + verb,
+    part: textOf(pieces.slice(start, end < 0 ? undefined : end)),
+  };
+}
+
 /** Every figure that can be the amount. */
 function amountsIn(pieces: readonly Piece[]) {
   const said = pieces.filter((piece) => !isSmall(piece));
@@ -72,13 +91,23 @@ function amountsIn(pieces: readonly Piece[]) {
     const isTotal = before?.kind === "link" && before.link === "total";
     const next = said[place + 1];
     const isRough = next?.text.startsWith("多") === true;
-    const lead = said.slice(Math.max(0, place - 2), place).map(({ text }) => text);
-    const isDebt = /欠[的了着]*$/.test(lead.join(""));
-    return value > 0 && value <= MOST && isAmount(piece, before, next) ? [{ value, isTotal, isRough, isDebt }] : [];
+    const { before: lead, part } = partAround(pieces, piece);
+    const isDebt = IS_NO_PAYMENT.test(lead) || IS_LATER.test(part);
+    const isFirst = IS_FIRST.test(lead);
+    return value > 0 && value <= MOST && isAmount(piece, before, next)
+      ? [{ value, isTotal, isRough, isDebt, isFirst }]
+      : [];
   });
 }
 
 export const tellsAmount = (pieces: readonly Piece[]) => amountsIn(pieces).length > 0 || pieces.some(isA("money"));
+
+/** 两天半 */
+function countIn(text: string, unit: string): number | undefined {
+  const [, figure = "", half] = new RegExp(`${NUMBER}\\s*${unit}(半)?`).exec(text) ?? [];
+  const count = readNumeral(figure);
+  return count && half ? count + 0.5 : count;
+}
 
 /** What so many cost at this price each: 胶水一瓶8块 is one of them, and 一趟18，一趟22 are two. */
 function priceOfAll(pieces: readonly Piece[]): Money | null {
@@ -91,8 +120,7 @@ function priceOfAll(pieces: readonly Piece[]): Money | null {
   const isCountedBy = (unit: string, { text, unit: own }: PieceOf<"count">) =>
     new RegExp(countedBy(unit)).test(text + own);
   const countOf = (unit: string) =>
-    readNumeral(new RegExp(`${NUMBER}\\s*${countedBy(unit)}`).exec(rest)?.[1] ?? "") ??
-    counts.find((count) => isCountedBy(unit, count))?.value;
+    countIn(rest, countedBy(unit)) ?? counts.find((count) => isCountedBy(unit, count))?.value;
   const areOneEach = prices.length > 1 && new Set(units).size === 1;
   // 胶带两卷，8块一盒 does not tell how many.
   const isOpen = counts.some((count) => !units.some((unit) => isCountedBy(unit, count)));
@@ -110,13 +138,39 @@ function priceOfAll(pieces: readonly Piece[]): Money | null {
 
 const CHANGE = new RegExp(`找(?:[回来零了给他她我们]|人家)*${NUMBER}(?=元|块|[,，。]|$)`);
 
+/** Of 一共三百，先给了两百 and 一共三百，给了两百，还欠一百 only the two hundred were paid. */
+const partsPaid = (all: ReturnType<typeof amountsIn>) =>
+  all.filter(
+    ({ value, isFirst, isDebt }) =>
+      !isDebt &&
+      all.some((whole) => {
+        const isRest = (rest: Money) => all.some((other) => other.isDebt && other.value === rest);
+        return whole.value > value && (isFirst || isRest(roundMoney(whole.value - value)));
+      }),
+  );
+
+/** Whether what is still owed is told beside what was paid. */
+export function isPaidInPart(pieces: readonly Piece[]): boolean {
+  const all = amountsIn(pieces);
+  return partsPaid(all).length > 0 || (all.some(({ isDebt }) => isDebt) && !all.every(({ isDebt }) => isDebt));
+}
+
+/** Whether all that the sentence tells of is still to be paid: 说好下周付六百, but not 先还三百 剩下的下周再给. */
+export const isPaidLater = (pieces: readonly Piece[]) =>
+  IS_LATER.test(textOf(pieces)) && !/[付给转打交结还收]了|[十百千万\d].*(?:剩|其余|余下)/.test(textOf(pieces));
+
+const SEVERAL_TIMES = new RegExp(`[每一]个?(月|天|年|季度)[^,，]{0,2}${NUMBER}.*(?![一1])${NUMBER}个\\1`);
+
 /** The one amount that is told, less the change that was given back; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
   const change = readNumeral(CHANGE.exec(textOf(pieces))?.[1] ?? "") ?? 0;
   const all = amountsIn(pieces).filter(({ value }) => value !== change);
+  // 每月四百，交了三个月的
+  if (SEVERAL_TIMES.test(textOf(pieces)) && !all.some(({ isTotal }) => isTotal) && all.length > 0) return null;
   // 欠的540，今天还了300
   const paid = all.filter(({ isDebt }) => !isDebt);
-  const found = paid.length > 0 ? paid : all;
+  const parts = partsPaid(all);
+  const found = parts.length > 0 ? parts : paid.length > 0 ? paid : all;
   // Of 五百多 the user has to say how much.
   if (found.some(({ isRough }) => isRough)) return null;
   const totals = found.filter(({ isTotal }) => isTotal);

@@ -4,6 +4,7 @@ import { compareTexts } from "../../../core/basics/texts";
 import { SUM_RIGHTS } from "../../../core/figureRights";
 import { isUnpaid } from "../../../core/orderMath";
 import { isWithin } from "../../../core/periods";
+import { leftOutText } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
@@ -16,7 +17,7 @@ import { listedOrders } from "../query/checkedQuery";
 import { customerNameOf } from "../query/queryRows";
 import { toldDay } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
-import { findAmount } from "./spendingText";
+import { findAmount, isPaidLater } from "./spendingText";
 
 // The card of a payment that a sentence tells of: 启明小学还了500，微信转的.
 
@@ -68,6 +69,8 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   const { sentence, data, asker } = question;
   const { typed, pieces } = sentence;
   if (!asker.canWrite) return replyWith("账本现在是只读的，不能登记收款。");
+  if (isPaidLater(pieces))
+    return replyWith(`「${name}」的这笔钱还没到，所以没有拟收款。收到了再说一声，比如「${name}付了500」。`);
   const open = openOrders(name, question);
   // Orders that the owner has approved are closed to staff, and may well be unpaid.
   if (open.length === 0 && asker.user?.role !== "owner") {
@@ -111,6 +114,14 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     unsure: [...(told === null ? (["amount"] as const) : []), ...(payMethod ? [] : (["payMethod"] as const))],
   };
   const paid = `「${name}」${payMethod && `用${payMethod}`}付了${amount > 0 ? ` ${yuan(amount)}${told === null ? "（没说多少，按未结的算）" : ""}` : "钱，没说多少"}`;
+  // 收了两百，其中五十是帮隔壁收的
+  const sums = paidFor.filter(isA("money", "number")).filter(({ text }) => /\d|[十百千万]/.test(text));
+  const known = [amount, owed, ...open.flatMap(({ totalAmount, unpaidAmount }) => [totalAmount, unpaidAmount])];
+  const isKnown = (sum: Money) =>
+    known.includes(sum) ||
+    sums.some(({ value }) => roundMoney(Math.abs(sum - value)) === amount || sum + value === amount);
+  const others = sums.filter(({ value }) => !isKnown(value)).map(({ text }) => text);
+  const leftOut = leftOutText(others, "确认前");
   const left = order && amount > 0 ? roundMoney(order.unpaidAmount - amount) : 0;
   const isLetGo = /零头/.test(typed) || paidFor.length < pieces.length;
   const after = left > 0 ? `，收后还欠 ${yuan(left)}${isLetGo ? "，不要了就到「应收账款」核销" : ""}` : "";
@@ -118,10 +129,10 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   if (rest === 0) {
     const where = to ? `记到 ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;
     const more = left < 0 ? `多出的 ${yuan(-left)}这张单记不下，要留着以后抵，到「客户档案」点「预存」。` : "";
-    return replyWith(`${paid}，${where}。${more}核对无误后点「确认收款」才写入。`, { paymentDraft });
+    return replyWith(`${paid}，${where}。${more}${leftOut}核对无误后点「确认收款」才写入。`, { paymentDraft });
   }
   return replyWith(
-    `${paid}，不止一张单的钱。卡上一次登记一张：先登记最早的 ${to}，再登记剩下的 ${yuan(rest)}；也可以到「账目单据」逐张点「收款」。`,
+    `${paid}，不止一张单的钱。卡上一次登记一张：先登记最早的 ${to}，再登记剩下的 ${yuan(rest)}；也可以到「账目单据」逐张点「收款」。${leftOut}`,
     {
       ...{ paymentDraft, route: "orders", hint: "收款", filters: { customer: name, only: true } },
       followups: [`${name}${payMethod}付了${formatFixed(rest)}元`],

@@ -52,7 +52,7 @@ const recordWords: readonly Recogniser[] = [
   pattern("(?:小票|发票|收据|账单|单子)[上里]?面?[写开打印]?的?(?=应?该?是)", () => ({ kind: "filler" })),
   pattern(CREATE, () => ({ kind: "deed", deed: "create" })),
   pattern(CHANGE, () => ({ kind: "deed", deed: "change" })),
-  pattern("(?:贵|[涨提]价)了?", () => ({ kind: "deed", deed: "raise" })),
+  pattern("(?:贵(?!宾)|[涨提]价)了?", () => ({ kind: "deed", deed: "raise" })),
   pattern(DELETE, () => ({ kind: "deed", deed: "remove" })),
   pattern(THEN, () => ({ kind: "link", link: "then" })),
 ];
@@ -256,7 +256,7 @@ export function numberOf(key: string, piece: Piece): number | undefined {
 }
 
 /** No sum stands behind these: 单位盒 30元 tells the price. */
-const isOfWords = ({ fields }: PieceOf<"field">) => /^(?:name|spec|unit|category)\b/.test(fields.join(" "));
+const isOfWords = ({ fields }: PieceOf<"field">) => /^(?:name|spec|unit|category|contact)\b/.test(fields.join(" "));
 
 const readNumber: Reader = ({ pieces }, { key }) => {
   const before = (piece: Piece) => partsOf(pieces.slice(0, pieces.indexOf(piece))).at(-1) ?? [];
@@ -264,11 +264,12 @@ const readNumber: Reader = ({ pieces }, { key }) => {
   const meant = pieces.filter((piece) => {
     if (!isFigure(piece)) return false;
     // 进价涨了，以后按26一本卖
-    if (isSum(piece) && /^卖/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "")) return key === "price";
+    const next = pieces[pieces.indexOf(piece) + 1];
+    if (isSum(piece) && next?.kind !== "field" && next?.text.startsWith("卖")) return key === "price";
     // 进价涨了，现在3块6
     const isMeant = isChanged(piece) ? pieces.slice(0, pieces.indexOf(piece)) : before(piece);
     const fields = isMeant.filter(isA("field"));
-    const named = (isSum(piece) ? fields.filter((field) => !isOfWords(field)) : fields).at(-1);
+    const named = (isSum(piece) || piece.kind === "rate" ? fields.filter((field) => !isOfWords(field)) : fields).at(-1);
     if (named) return named.fields.includes(key);
     // 名片涨到32
     return UNNAMED[key]?.(piece) || (piece.kind === "number" && isChanged(piece) && UNNAMED[key] === isSum);
@@ -373,9 +374,14 @@ const readContact: Reader = (clause, field) => {
     (piece) => isDeed(piece, "change") || (piece.kind === "field" && piece.fields.includes("contact")),
   );
   // 新客户阳光医院，宋医生，13511112222
+  // 新增客户 红星小学 李主任 13511112222
+  const isNew = pieces.some((piece) => isDeed(piece, "create"));
+  const isEnd = (piece: Piece) => isPause(piece) || (isNew && isA("blank", "value", "record")(piece));
   const after = told.value
     ? []
-    : partsOf(pieces.slice(change + 1)).filter((part) => change >= 0 || !part.some(isA("customer", "supplier")));
+    : partsOf(pieces.slice(change + 1), isEnd).filter(
+        (part) => change >= 0 || isNew || !part.some(isA("customer", "supplier")),
+      );
   // 不再是钱工了，请改成孙师傅
   const names = after
     .filter((part) => !part.some(isNot))
@@ -418,7 +424,8 @@ const READERS: Readonly<Record<string, Reader>> = {
     const text = textOf(pieces);
     // 我先垫的: the shop has not paid yet.
     const isAdvanced =
-      /垫(?![圈片子资])|自己掏|[我他她]掏/.test(text) && !/报销了|报了|[还报]给[他她我]?了|已经还/.test(text);
+      /垫(?![圈片子资])|自己掏|[我他她]掏/.test(text) &&
+      !/报销了|报了|(?:[还报]|已经|都)给[他她我]?了|已经还/.test(text);
     const isOwed =
       isAdvanced || (pieces.some((piece) => isDeed(piece, "owe") && !isBill(piece)) && !PAID_OFF.test(text));
     return { value: isOwed ? false : null, from: [] };

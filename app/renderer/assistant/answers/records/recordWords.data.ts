@@ -6,10 +6,14 @@ import type { WriteEntity } from "./writeTools";
 /** What is changed in the settings, and is nobody's record: 店里的电话. */
 export const OWN_SHOP = "店里|本店|店铺|我们?店|店名";
 
+/** Money that is still to be paid: 剩一百下个月给. */
+export const PAID_LATER =
+  "(?:月底|下+个?(?:月|周|星期|礼拜)[一二三四五六日天]?|说?下[次回]|回头|改天|过几天|明[天早晚]|后天)(?:再|一起|才|来|就)*[给付结算转交补](?!了)";
+
 export const RECORD_WORDS: readonly (readonly [WriteEntity, source: string])[] = [
   ["supplier", "新?供(?:货|应)?商(?:档案)?"],
   ["customer", "新?(?:客户|顾客)(?:档案)?|单位档案"],
-  ["product", "新?(?:货品|产品|商品)(?:档案)?|新(?:货|品|东西)(?:来?卖)?|东西(?=[\\s:：])|项目档案|价目"],
+  ["product", "新?(?:货品|产品|商品)(?:档案)?|新(?:货|品|东西)(?:来?卖)?|东西(?=[\\s:：])|项目档案|价目表?"],
   ["income", "(?:刚才|刚刚)?[这那]笔收入|(?:其他|一般|零星)收入"],
   ["expense", "(?:刚才|刚刚)?[这那]笔(?:支出|费用|开销)?|刚[才刚]记的|上一[笔条]|支出|费用|开销|花费"],
   ["account", "资金账户"],
@@ -48,8 +52,8 @@ export type Values = Readonly<Record<string, PlanValue>>;
 
 /** What is told without naming the field. */
 export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
-  [{ active: false }, "停了不[做卖]|停用|停售|停掉|下架|别卖了?|下掉|不启用|(?<!(?:[那这]个|号码?|电话|手机|地址)(?:已经|就|都)?)不再?[卖用]了?(?![\\d一二两三四五六七八九十])|不做了"],
-  [{ active: true }, "启用|上架|恢复使用"],
+  [{ active: false }, "停了不[做卖]|(?:停用|停售|停掉|下架)(?!的)|别卖了?|下掉|不启用|(?<!(?:[那这]个|号码?|电话|手机|地址)(?:已经|就|都)?)不再?[卖用]了?(?![\\d一二两三四五六七八九十])|不做了"],
+  [{ active: true }, "启用|上架|恢复(?:使用|一下|$)"],
   [{ level: "vip" }, "vip(?:客户)?|[大重]点?客户"],
   [{ level: "trade" }, "同行(?:客户)?"],
   [{ level: "normal" }, "普通(?:客户)?"],
@@ -60,7 +64,7 @@ export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
   [{ kind: "bank" }, "银行账户"],
   [{ discountRate: 100 }, "不打折|原价|全价|(?:没有?|取消|不要)了?折扣|折扣取消了?"],
   [{ creditLimit: 0 }, "(?:信用)?额度(?:都|给)*取消了?|取消了?(?:他们)?的?(?:信用)?额度"],
-  [{ settled: false }, "挂账(?!.*额度)|(?:月底|下+个?(?:月|周|星期|礼拜)[一二三四五六日天]?|说?下[次回]|回头|改天|过几天)(?:再|一起|才)*[给付结算转交](?!了)|先?[欠挂]着|先欠|还?[没未](?:付|给|结)清?(?!发票|收据|小票|票)钱?"],
+  [{ settled: false }, `挂账(?!.*额度)|${PAID_LATER}|先?[欠挂]着|先欠|还?[没未](?:付|给|结)清?(?!发票|收据|小票|票)钱?`],
   [{ settled: true }, "(?<=[改标记][成为到])已?[付结交][清了款]*|已经?[付结](?:款|清|了)?|[付结]清了?|付过了?|现付"],
 ];
 

@@ -223,6 +223,9 @@ function stepped(
   return change > 0 && value > 0 && !isUnlikely ? { [key]: value } : undefined;
 }
 
+/** No price grows like that at once. */
+const MOST_TIMES = 50;
+
 const MORE_STOCK = /[加增补添]|[多来到进]了|[到进]货|入库/;
 const LESS_STOCK = /[减扣]|[少坏丢碎破烂]了|[用领拿][掉了]|报废/;
 /** 只有430个 and 加到50个 tell all there is. */
@@ -358,7 +361,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const isGoods = filesGoods(pieces);
   const entries = isGoods ? [] : newEntries(clause, records);
   if (entries.length > 0) return entries;
-  const kind = kindOf(pieces);
+  const kind = kindOf(withoutRemark(pieces));
   // 办个卡，充500 is money.
   if (
     !kind ||
@@ -386,6 +389,8 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
   const about = pieces.slice(0, change < 0 ? pieces.length : change);
   const booked = kind === "expense" ? findExpense(about, records.expenses) : undefined;
+  // 林律师说那笔1662的明天转 tells of a customer's money.
+  if (isEntry && !booked && pieces.some(isA("customer"))) return [];
   const { args: told, used } = tellFields(clause, tool);
   // 那笔快递费是18不是28: what it is called stays as it is.
   const isOld = (key: string, value: PlanValue) =>
@@ -420,6 +425,10 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     if (!isOpen && Object.keys(args).length === 0 && changed === undefined && !step) return [];
     const others = Object.fromEntries(Object.entries(args).filter(([key]) => !isStepped(key)));
     const values = isStepTold ? { ...others, ...changed } : args;
+    // 宣传单改三千 is how many, unless the price is named.
+    const price = matchRecordByName(records.products, target ?? "").hit?.price;
+    if (kind === "product" && !fieldsIn(pieces).includes("price") && price && Number(values.price) > price * MOST_TIMES)
+      return [];
     const all = { ...(target && { target }), ...values };
     const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));
     return { tool, args: all, open, left: changed ? [] : leftIn(pieces, used, names, tool) };

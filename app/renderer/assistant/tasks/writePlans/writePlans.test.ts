@@ -211,6 +211,8 @@ test.each([
   ["启明小学以后打95折", { target: "启明小学", discountRate: 95 }],
   ["启明小学换号了 13922223333", { target: "启明小学", phone: "13922223333" }],
   ["相纸停用", { target: "相纸", active: false }],
+  ["把停用的相纸恢复一下", { target: "相纸", active: true }],
+  ["相纸进价八毛卖一块五", { target: "相纸", cost: 0.8, price: 1.5 }],
   ["相纸涨价了，原来30，现在32", { target: "相纸", price: 32 }],
   ["进价涨了，以后相纸按26一盒卖", { target: "相纸", price: 26 }],
   ["相纸涨一块", { target: "相纸", price: 1 }],
@@ -356,6 +358,11 @@ test("a product is found by the parts of its name, in whatever order", () => {
   expect(find("A4黑白单面70g").hit?.name).toBe("黑白打印，A4，单面，70g（普通纸）");
   expect(find("A3彩色打印")).toMatchObject({ candidates: { length: 5 } });
   expect(find("A4名片")).toEqual({ candidates: [] });
+});
+
+test("a figure that is no price of the article corrects its number", () => {
+  expect(planFor("KT 板改三千")).toBeNull();
+  expect(stepsFor("KT 板改三十")).toMatchObject([{ price: 30 }]);
 });
 
 test("nothing is deleted, also beside other wishes", () => {
