@@ -27,7 +27,7 @@ import { readMoney } from "./orderMoney";
 import { findSilentRest, hasOnlyDeposits, statusIn, wordKeyIn } from "./orderPayments";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { costOf, groupRows, type RowGroup } from "./orderRows";
-import { findOtherMoney, type OtherMoney, partOtherMoney, settleOtherMoney } from "./otherMoney";
+import { findOtherMoney, type OtherMoney, type Place, partOtherMoney, settleOtherMoney } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 import type { ImportRow } from "./rows";
@@ -88,10 +88,9 @@ export const parseOrders: RowParser = function* (build) {
     const other = findOtherMoney(build, { rows }, debtors.has(customerName));
     const place = findPlace(build, rows, status);
     const keepOther = (found: Pick<OtherMoney, "kind" | "amount">) => {
-      noteDoubts(gaps, place, found.amount);
       // A debt below 0 takes it off those above.
       const isOffDebt = typedIn(rows, "unpaid") === -found.amount;
-      otherMoney.push({ ...found, ...place, row: rows[0] ?? first, customerName, date, isOffDebt });
+      otherMoney.push({ ...found, place, row: rows[0] ?? first, customerName, date, isOffDebt });
     };
     if (other) {
       keepOther(other);
@@ -162,7 +161,7 @@ export const parseOrders: RowParser = function* (build) {
     if (isDebtless) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
-  settleOtherMoney(build, otherMoney);
+  for (const { place, amount } of settleOtherMoney(build, otherMoney)) noteDoubts(gaps, place, amount);
   warnOfMissingPrepays(build);
   warnOfOpenings(build);
   warnOfBalances(build);
@@ -329,7 +328,7 @@ function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, 
 }
 
 /** How money was paid, and the account that it is booked on. */
-function findPlace({ context: { accounts } }: PreviewBuild, rows: RowGroup["rows"], status: string) {
+function findPlace({ context: { accounts } }: PreviewBuild, rows: RowGroup["rows"], status: string): Place {
   const howPaid = textIn(rows, "payMethod") || payMethodInStatus(status);
   const payMethod = parseImportPayMethod(howPaid);
   const accountName = textIn(rows, "accountName") || accountIn(howPaid, accounts);
@@ -339,11 +338,7 @@ function findPlace({ context: { accounts } }: PreviewBuild, rows: RowGroup["rows
 }
 
 /** Keeps in mind what was paid in several ways, or into an account that cannot take it. */
-function noteDoubts(
-  { mixed, moved }: Gaps,
-  { howPaid, accountId, missingAccount }: ReturnType<typeof findPlace>,
-  paid: Money,
-): void {
+function noteDoubts({ mixed, moved }: Gaps, { howPaid, accountId, missingAccount }: Place, paid: Money): void {
   if (paid <= 0) return;
   if (namesSeveralWays(howPaid)) mixed.set(howPaid, [...(mixed.get(howPaid) ?? []), paid]);
   const move = JSON.stringify([missingAccount, accountId]);

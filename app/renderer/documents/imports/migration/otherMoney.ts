@@ -51,6 +51,16 @@ export function partOtherMoney(group: RowGroup): RowGroup[] {
   return [{ ...group, rows }, ...others.map((row) => ({ ...group, rows: [row], number: "" }))];
 }
 
+/** How money was paid, and where it went. */
+export interface Place {
+  /** As the sheet says it. */
+  howPaid: string;
+  payMethod: string;
+  accountId: string;
+  /** What the sheet calls an account that cannot take it; else empty. */
+  missingAccount: string;
+}
+
 /** Money that was no sale. */
 export interface OtherMoney {
   kind: Kind;
@@ -58,8 +68,7 @@ export interface OtherMoney {
   customerName: string;
   amount: Money;
   date: DateText;
-  payMethod: string;
-  accountId: string;
+  place: Place;
   /** Whether the book takes it off what the customer owed. */
   isOffDebt: boolean;
 }
@@ -82,17 +91,11 @@ export function findOtherMoney(
   return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
 }
 
-/** The orders that a payment was for, where its sum leaves no doubt: one of them, or all that were open on its day. */
-function findPaidOrders(orders: readonly Order[], money: OtherMoney): readonly Order[] {
-  const { kind, customerName, amount, date, isOffDebt } = money;
+/** Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day. */
+function findPaidOrders(own: readonly Order[], { kind, amount, date, isOffDebt }: OtherMoney): readonly Order[] {
   if (kind === "topUp" || amount <= 0) return [];
-  const open = orders
-    .filter(
-      (order) =>
-        order.unpaidAmount > MONEY_EPSILON &&
-        order.businessDate <= date &&
-        keyOf(order.customerName) === keyOf(customerName),
-    )
+  const open = own
+    .filter(({ unpaidAmount, businessDate }) => unpaidAmount > MONEY_EPSILON && businessDate <= date)
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
   const one = open.find(({ unpaidAmount }) => unpaidAmount === amount);
   if (one) return [one];
@@ -116,33 +119,45 @@ function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, am
   }
 }
 
-/** Takes what was paid off the debts of this import that it was for, and names the rest. */
-export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney[]): void {
+function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Order {
+  const { payMethod, accountId } = place;
+  const entry = { id: newId("pay"), date, payMethod, accountId, amount, createdAt: `${date} 12:00` };
+  return bookPayment(order, { ...entry, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE }, null);
+}
+
+/** Takes what was paid off the debts of this import that it was for, and names the rest. Gives back what was booked. */
+export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney[]): readonly OtherMoney[] {
   const { orders, stats, warnings } = build.preview;
+  const ordersOf = new Map<string, Order[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
+  for (const order of orders) ordersOf.get(keyOf(order.customerName))?.push(order);
+  /** By id. */
+  const paid = new Map<string, Order>();
   const booked: OtherMoney[] = [];
   // Some books have their newest rows first.
   for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
-    const { date, payMethod, accountId } = money;
-    const paid = findPaidOrders(orders, money);
-    const amounts = takeInTurn(
-      money.amount,
-      paid.map(({ unpaidAmount }) => unpaidAmount),
+    const own = ordersOf.get(keyOf(money.customerName)) ?? [];
+    const settled = findPaidOrders(
+      own.map((order) => paid.get(order.id) ?? order),
+      money,
     );
-    for (const [index, order] of paid.entries()) {
-      const amount = amounts[index] ?? 0;
-      if (amount <= 0) continue;
-      const entry = { id: newId("pay"), date, payMethod, accountId, amount, createdAt: `${date} 12:00` };
-      const payment = { ...entry, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE } as const;
-      orders[orders.indexOf(order)] = bookPayment(order, payment, null);
+    if (settled.length === 0) {
+      nameLeftOut(build, money);
+      continue;
     }
-    if (paid.length > 0) booked.push(money);
-    else nameLeftOut(build, money);
+    const debts = settled.map(({ unpaidAmount }) => unpaidAmount);
+    for (const [index, amount] of takeInTurn(money.amount, debts).entries()) {
+      const order = settled[index];
+      if (order && amount > 0) paid.set(order.id, payWith(money, order, amount));
+    }
+    booked.push(money);
   }
   const [first] = booked;
-  if (!first) return;
+  if (!first) return booked;
+  for (const [index, order] of orders.entries()) orders[index] = paid.get(order.id) ?? order;
   stats.receivedAmount = sumMoney(orders, netReceived);
   stats.unpaidAmount = sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
   const sum = formatFixed(sumMoney(booked, ({ amount }) => amount));
   const example = `如「${first.customerName}」${formatFixed(first.amount)} 元`;
   warnings.unshift(`${booked.length} 笔还款（合计 ${sum} 元，${example}）不算营业额，已记成前面欠款的收款`);
+  return booked;
 }
