@@ -329,8 +329,12 @@ function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions
   // The last turn is what is said now.
   const before = session?.turns.filter(({ role }) => role === "user").at(-2);
   // What is drafted is corrected.
-  if (!isWish || !before || lastOrderDraft) return text;
+  if (!before || lastOrderDraft) return text;
   const asked = readSentence(before.text, shop);
+  // A4黑白双面 tells what 要打50张 left open.
+  if (wantsUnnamed(asked) && pieces.some(isA("goods", "trait")) && !pieces.some(isA("count", "asks")))
+    return `${before.text}，${text}`;
+  if (!isWish) return text;
   const isAbout = asked.pieces.some(isA("asks")) || asksPrice(asked);
   if (!isAbout || asked.pieces.some(isA("customer", "supplier", "colleague", "period"))) return text;
   const goods = asked.pieces.some(isA("goods")) ? asked.pieces.filter(isA("goods", "trait", "size")) : [];
@@ -371,8 +375,11 @@ export async function askAssistant(
 ): Promise<AssistantReply> {
   const { data, asker, pageContext, lastOrderDraft } = conversation;
   const shop = data ? shopWords(data) : {};
-  const instead = lastOrderDraft && wantedInstead(typed.trim());
-  if (instead && readSentence(instead, shop).pieces.some(isA("goods"))) {
+  const other = lastOrderDraft && wantedInstead(typed.trim());
+  const { customerName = "" } = lastOrderDraft ?? {};
+  const customer = other && !readSentence(other, shop).customerName ? customerName : "";
+  const instead = customer ? `${customer}，${other}` : other;
+  if (lastOrderDraft && instead && readSentence(instead, shop).pieces.some(isA("goods"))) {
     const reply = await askAssistant(instead, openPage, { ...conversation, lastOrderDraft: null });
     const { orderDraft } = reply;
     return orderDraft ? { ...reply, orderDraft: { ...orderDraft, id: lastOrderDraft.id } } : reply;

@@ -1,5 +1,6 @@
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { TO_DO } from "../../extract/drafts/orderDraft";
 import { isOrderIntent, namesGoods } from "../../extract/drafts/wishes";
 import type { AskOptions } from "./askOptions";
 import { isWhole } from "./followUps";
@@ -45,7 +46,7 @@ export const isCorrected = <Revision extends object>(
 
 /** Whether it says all by itself, and means the same in a new conversation. */
 export const standsAlone = (sentence: Sentence, last?: Sentence): boolean =>
-  isWhole(sentence, last) || isExpense(sentence);
+  (isWhole(sentence, last) && !TO_DO.test(sentence.typed)) || isExpense(sentence);
 
 /** What of the conversation the answer to a sentence may draw on. */
 export function inConversation<Options extends Partial<AskOptions>>(options: Options, sentence: Sentence): Options {

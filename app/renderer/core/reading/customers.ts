@@ -18,6 +18,8 @@ export const findCustomerName = (text: string, names: readonly string[]) =>
 
 const NAME = String.raw`[\u4e00-\u9fa5a-z\d()·-]`;
 const AFTER_CUSTOMER = new RegExp(`客户(?:单位|名称)?\\s*(?:[是为叫:]|改成|改为|换成)?\\s*(${NAME}{2,24})`);
+/** 新客户老谢烧烤，过塑8张: a name to the end of its clause. */
+const NEW_CUSTOMER = new RegExp(`新(?:客[户人]|顾客)[,:\\s]*(?:名字)?[是叫为:\\s]*(${NAME}{2,12}?)(?=[\\s,。;]|$)`);
 const NAME_END = /说|要|需要|希望|想要|的|[做印打下]/;
 /** 客户反悔了 and 客户自己有 name nobody. */
 const ACTION =
@@ -50,6 +52,8 @@ function isSaying(name: string): boolean {
 
 /** Somebody who is no customer yet: 客户是晨光设计, 给老王做两块, 张姐要20本. Empty for nobody. */
 export function findStranger(text: string): string {
+  const [, joined = ""] = NEW_CUSTOMER.exec(text) ?? [];
+  if (joined && !ACTION.test(joined)) return joined;
   const [named = ""] = AFTER_CUSTOMER.exec(text)?.[1]?.split(NAME_END) ?? [];
   if (named.trim() && !isSaying(named.trim())) return named.trim();
   const served = SERVED.exec(text)?.[1]?.trim() ?? "";

@@ -1,7 +1,7 @@
 import { roundQty } from "../../core/basics/numbers";
 import { findStranger, mainCustomer } from "../../core/reading/customers";
 import { isCommonWord } from "../../core/reading/names";
-import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { clausesOf, isFigure } from "./clauses";
@@ -35,10 +35,13 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
     // 一令，也就是500张
     const isAgain = piece.kind === "count" && piece.value === count?.value && pieces[place - 1]?.text === "就是";
     if (isAgain) return { kind: "filler", text: piece.text, at: piece.at };
-    const isRelative = piece.kind === "rate" && /半|多|数量/.test(piece.text) && !isDeed("pay", "receive")(last);
+    const next = pieces.slice(place + 1).find((each) => !isA("blank", "filler")(each));
+    // 先给一半, 付一半钱
+    const isOfMoney = pieces[place - 1]?.text === "给" || next?.text === "钱";
+    const isRelative =
+      piece.kind === "rate" && /半|多|数量/.test(piece.text) && !isDeed("pay", "receive")(last) && !isOfMoney;
     if (!isRelative || !count) return piece;
     const { text, at } = piece;
-    const next = pieces.slice(place + 1).find((each) => !isA("blank", "filler")(each));
     const isCount = isDeed("make")(last) || [last, next].some((each) => each && isA("goods", "trait")(each));
     return isCount ? { ...count, value: (count.value * piece.value) / 100, text, at } : { kind: "filler", text, at };
   });
@@ -72,9 +75,20 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
 
+/** 王建国介绍来的 buys nothing, nor does 挂在启明中学门口 where somebody else does. */
+const withoutReferrer = (pieces: readonly Piece[]): readonly Piece[] =>
+  pieces.map((piece, place) =>
+    piece.kind === "customer" &&
+    (/^(?:介绍|推荐)/.test(pieces[place + 1]?.text ?? "") ||
+      (/[挂贴放摆装送][在到]$/.test(textOf(pieces.slice(0, place))) &&
+        pieces.some((each) => each.kind === "customer" && each.name !== piece.name)))
+      ? { kind: "filler", text: piece.text, at: piece.at }
+      : piece,
+  );
+
 /** The sentence as one that orders something. */
 export function asOrder(sentence: Sentence): Sentence {
   const ordered = readAsOrder(readOrder(sentence));
-  const pieces = withRelativeCounts(withoutReplaced(withoutReason(withWholeNames(ordered.pieces))));
+  const pieces = withRelativeCounts(withoutReplaced(withoutReason(withoutReferrer(withWholeNames(ordered.pieces)))));
   return { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }

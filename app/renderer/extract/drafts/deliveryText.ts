@@ -55,7 +55,8 @@ function daysToWeekday(weekday: number, weeks: number, today: number): number {
   return place - today + weeks * 7;
 }
 
-const CALENDAR_DAY = /(?<!\d)(?:(下个?)月\s*|(\d{1,2})\s*月\s*)?(\d{1,2})\s*[号日]/g;
+const CALENDAR_DAY =
+  /(?<![\d一二三四五六七八九十])(?:(下个?)月\s*|(\d{1,2}|[一二三四五六七八九十]{1,3})\s*月\s*)?(\d{1,2}|[一二三四五六七八九十]{1,3})\s*[号日]/g;
 /** What makes a date the day of the delivery. 5号字, 3日内 and 1月5日的海报 tell of none. */
 const BEFORE_IT = /(?:交期|[交取送]货|日期|时间|(?:改|换|调整?|提前|推迟|延后|定|安排)[到在成为])[是:：\s]*$/;
 const BEHIND_IT =
@@ -67,15 +68,14 @@ function findCalendarDay(text: string, now: Date) {
     ({ 0: said, index }) => BEFORE_IT.test(text.slice(0, index)) || BEHIND_IT.test(text.slice(index + said.length)),
   );
   if (!named) return undefined;
-  const [said, nextMonth, month, day] = named;
+  const [said, nextMonth, ...figures] = named;
+  const [month, day = 0] = figures.map((figure = "") => readNumeral(figure));
   const today = formatDate(now);
   const [year, thisMonth] = [now.getFullYear(), now.getMonth()];
   const dates = [0, 1].map((later) =>
-    month
-      ? new Date(year + later, Number(month) - 1, Number(day))
-      : new Date(year, thisMonth + (nextMonth ? 1 : later), Number(day)),
+    month ? new Date(year + later, month - 1, day) : new Date(year, thisMonth + (nextMonth ? 1 : later), day),
   );
-  const date = dates.find((each) => each.getDate() === Number(day) && formatDate(each) >= today);
+  const date = dates.find((each) => each.getDate() === day && formatDate(each) >= today);
   return date && { text: said.replace(/\s/g, ""), ahead: daysBetween(today, formatDate(date)) };
 }
 
@@ -88,7 +88,13 @@ function findDay(text: string, now: Date) {
   const ahead = daysToWeekday("日一二三四五六".indexOf(weekday.replace("天", "日")), next.length, today);
   // Said on a Friday, 本周三 can only be the next one.
   const isPast = ahead > (7 - today) % 7;
-  return { text: said.replace("天", "日").replace(/^[本这]个?/, isPast ? "下" : "$&"), ahead };
+  return {
+    text: said
+      .replace("天", "日")
+      .replace(/^[本这]个?/, isPast ? "下" : "$&")
+      .replace(/^个/, ""),
+    ahead,
+  };
 }
 
 /** The day and time that a sentence names; null without a day. */

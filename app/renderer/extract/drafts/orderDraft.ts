@@ -9,7 +9,7 @@ import {
 } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { isTelling, leftOutText } from "../../core/reading/leftOver";
-import { isA, type Piece, textOf } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
 import { isCraft, isPrinting } from "../../core/reading/words";
@@ -22,7 +22,7 @@ import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDraft
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
-import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
+import { isPayment, type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
 import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
@@ -216,13 +216,24 @@ export function moneyNotTaken(
   return left.length > 0 ? `**你说的「${left.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
 }
 
+/** What has come of the sum. 付了50，还差30 tells it twice: undefined where that makes two, or more than is asked for. */
+export function receivedOf(told: readonly MoneyPiece[], asked: Money): Money | undefined {
+  const sums = told.flatMap((piece) => {
+    if (piece.value === 0) return [];
+    if (piece.kind === "rate") return roundMoney((asked * piece.value) / 100);
+    return /[欠差剩]/.test(piece.text) ? roundMoney(asked - piece.value) : piece.value;
+  });
+  const [sum = 0, other] = new Set(sums);
+  return other === undefined && sum > 0 && sum <= asked ? sum : undefined;
+}
+
 /** What was paid already, where it can be all or a part of what is asked for; without a sum all of it, or nothing yet. */
 function paymentSaid({ money, payMethod }: Pick<OrderText, "money" | "payMethod">, asked: Money) {
-  const told = money.filter((piece) => piece.kind === "money" && piece.role === "paid");
-  const [paid, other] = told.filter(({ value }) => value > 0);
+  const told = money.filter(isPayment);
+  const received = receivedOf(told, asked);
   const isAll = payMethod || told.some(({ text }) => /[付结给收](?:过?了|清|款)|已付/.test(text));
-  if (told.length === 0 || other || (paid ? paid.value > asked : !isAll)) return undefined;
-  const sum = paid ? { received: paid.value } : payMethod !== ON_ACCOUNT && { isPaid: true as const };
+  if (told.length === 0 || (told.some(({ value }) => value > 0) ? !received : !isAll)) return undefined;
+  const sum = received ? { received } : payMethod !== ON_ACCOUNT && { isPaid: true as const };
   return { pieces: told, fields: { ...sum, ...(payMethod && { payMethod }) } };
 }
 
@@ -405,7 +416,10 @@ export function wordsNotTaken(
   const twice = linesTwice(lines).map((name) => `**「${name}」有两行，请核对数量是不是重了。**`);
   const unknown = lines.flatMap(({ item }) => item.unknown);
   const all = wordsLeft(said, lines);
-  const left = all.filter((word) => !isAside(word, said, { isUnknown: unknown.includes(word), left: all }));
+  // A telephone number stands in the requirement.
+  const left = all.filter(
+    (word) => !/^1\d{10}$/.test(word) && !isAside(word, said, { isUnknown: unknown.includes(word), left: all }),
+  );
   const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
   return odd + leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
 }
@@ -422,7 +436,7 @@ export const wishesBesideFile = (said: string) =>
 
 /** 人在等, 催着要, 下周要, 第一节课之前要: when it is wanted, where no day and hour can say it. */
 export const WHEN =
-  /加?急|催|分.[批次趟回]|赶[紧快]|尽快|快一?[点些]|在等|等[着用会下]|(?:[这下本]个?(?:周|月|星期|礼拜)(?![一二三四五六日天\d])|月[初底]|几天|(?:天|周|小时|星期)之?后)[^,，]*?[要用取拿]|第.[节堂场]|[课庭会]之?前|上班前/;
+  /加?急|催|提前.{1,2}天|分.[批次趟回]|赶[紧快]|尽快|快一?[点些]|在等|等[着用会下]|(?:[这下本]个?(?:周|月|星期|礼拜)(?![一二三四五六日天\d])|月[初底]|几天|(?:天|周|小时|分钟|星期)之?后)[^,，]*?[要用取拿]|第.[节堂场]|[课庭会]之?前|上班前/;
 
 /** What it says of when it is wanted, as it was said. */
 export const whenWanted = ({ parts }: Pick<OrderText, "parts">) =>
@@ -431,16 +445,44 @@ export const whenWanted = ({ parts }: Pick<OrderText, "parts">) =>
     .filter((text) => WHEN.test(text))
     .join("，");
 
+/** 记得开发票, 再加5张，做好了打电话给周老师: something to be done, whatever it names. */
+export const TO_DO =
+  /(?:^|[,，。\s])(?:记得|别忘|[^,，。\d]{0,5}[加印写]上?[一两二三几\d]+[行句段排]|[做印打弄改排]好了?(?:先|就|再)?(?:给|打|通知|联系|[叫喊放送发拍]))(?!.*[?？吗呢])/;
+const SETTLED = isA(
+  "goods",
+  "trait",
+  "size",
+  "area",
+  "length",
+  "pages",
+  "count",
+  "number",
+  "wording",
+  "groups",
+  "limit",
+);
+const TALK = /[嫌贵]|主意|老(?:关系|[客熟])|[账帐单]|一起[算结]|补上|等着?付/;
+const SMALL = /[他她我你人们的就都了吧哈啊哦来过去要用取送拿给]|客户?|自己|[上下]午|晚上|交期|日期|时间|货/g;
+/** 做好了打电话给周老师, 名字我发你微信: whatever is to be done beside the lines, the money and the day. */
+export function isInstruction(part: readonly Piece[]): boolean {
+  const isOther = isDeed("order", "quote", "owe", "pay", "receive", "change", "remove");
+  if (part.some((piece) => SETTLED(piece) || (isOther(piece) && !TO_DO.test(textOf(part))))) return false;
+  const said = textOf(part.filter((piece) => !isA("day", "period", "customer", "link", "blank")(piece)));
+  return !isOfMoney(part) && !TALK.test(said) && said.replace(SMALL, "").length > 1;
+}
+
 /**
  * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a
  * number would stay when its line is changed.
  */
 function wishesOf({ parts }: Pick<OrderText, "parts">, unknown: readonly string[], left: readonly string[]): string {
+  const first = parts.findIndex((part) => part.some(isA("goods", "trait")));
   const isIn = (part: readonly Piece[]) => (word: string) => textOf(part).toUpperCase().includes(word.toUpperCase());
   const isOpen = ({ kind, text }: Piece) => kind === "unknown" && text.length > 1;
   const isLine = (part: readonly Piece[]) =>
     part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
-  const wishes = parts.flatMap((part) => {
+  const wishes = parts.flatMap((part, place) => {
+    if (place > first && first >= 0 && isInstruction(part)) return textOf(part);
     const open = [
       ...part.filter(isOpen).map(({ text }) => text),
       ...[...unknown, ...left].filter(isIn(part)),

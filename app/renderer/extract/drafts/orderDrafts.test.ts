@@ -240,7 +240,6 @@ describe("the draft", () => {
     ["名片3盒，便宜点", [BOXED], [], "你说的「便宜点」还没有算进去"],
     ["黑白打印3张，一包餐巾纸", [SHEET, goods("A4复印纸", "包", 22)], ["餐巾"], ""],
     ["背胶300×400一张", [goods("背胶", "平方米", 50)], [], "300×400 没说单位，先按厘米算。**如果是毫米，"],
-    ["名片3盒，先付一半", [BOXED], [], "你说的「一半」还没有算进去"],
   ])("%s names what is open", (text, products, missing, note) => {
     const draft = draftOf(text, products);
     expect([draft.items.length, draft.missing, draft.note]).toEqual([1, missing, expect.stringContaining(note)]);
@@ -249,6 +248,9 @@ describe("the draft", () => {
   test.each([
     ["名片3盒，收了40块现金", { received: 40, payMethod: "现金" }],
     ["名片3盒，收定金30，支付宝", { received: 30, payMethod: "支付宝" }],
+    ["名片3盒，付了50还差40", { received: 50 }],
+    ["名片3盒，还差20没给", { received: 70 }],
+    ["名片3盒，先付一半", { received: 45 }],
     ["名片3盒，微信先转了50，剩下的欠着", { received: 50, payMethod: "微信" }],
     ["名片3盒，对公转账已付", { isPaid: true, payMethod: "银行转账" }],
     ["名片3盒，付清了", { isPaid: true }],
@@ -286,6 +288,7 @@ describe("the draft", () => {
     ["名片3盒，30一盒，明天要", ""],
     ["名片3盒 人在等", "人在等"],
     ["名片3盒，下周要", "下周要"],
+    ["名片3盒，明天要，做好了打电话给周老师", "做好了打电话给周老师"],
   ])("%s is to be made so: %s", (text, requirement) => {
     expect(draftOf(text, [BOXED]).requirement).toBe(requirement);
   });
@@ -650,6 +653,7 @@ describe("the next sentence", () => {
     ["明天下午3点前", { deliveryAt: "2026-03-11 15:00" }],
     ["不急了", { deliveryAt: "", deliveryText: "" }],
     ["备注一下：要圆角", { requirement: "要圆角" }],
+    ["底下加一行电话", { requirement: "底下加一行电话" }],
     ["不写客户了", { customerName: "" }],
   ])("%s", (text, change) => {
     const first = { ...draftOf("名片5盒，后天要", COUNTER), customerName: "启明小学" };
@@ -690,7 +694,7 @@ describe("the next sentence", () => {
   });
 
   test.each([
-    ["改成5盒，收了50定金", "「收了50定金」没有算进去"],
+    ["改成5盒，收了50定金", "已付 50.00，还差 100.00"],
     ["再加海报5张", "原来说好的整单价不再算数"],
   ])("%s: the note names what is left", (text, left) => {
     const first = draftOf("名片3盒，一共70", COUNTER);

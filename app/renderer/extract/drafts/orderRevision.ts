@@ -1,9 +1,9 @@
 import { newId } from "../../core/basics/ids";
-import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
+import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
 import { isTelling, leftOutText } from "../../core/reading/leftOver";
 import { payMethodFromText } from "../../core/reading/payMethodText";
-import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
@@ -18,14 +18,17 @@ import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } fr
 import { asksSum, LONGEST_REVISION } from "./draftText";
 import {
   deliveryFields,
+  isInstruction,
   namesOf,
   type OrderDraft,
   type OrderDraftItem,
   paymentText,
+  receivedOf,
+  TO_DO,
   totalsOf,
   WHEN,
 } from "./orderDraft";
-import { type MoneyPiece, ON_CREDIT } from "./orderText";
+import { isPayment, type MoneyPiece, ON_CREDIT } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
 
@@ -54,6 +57,8 @@ interface Reading {
   now: Date;
   /** What is said of the whole, for the lines as they are in the end. */
   whole?: MoneyPiece;
+  /** What is said of money that has come, for the sum as it is in the end. */
+  payment: readonly Piece[];
   /** The draft stays, and another one is made after it. */
   isAnother?: boolean;
 }
@@ -75,7 +80,9 @@ function addNote(reading: Reading, draft: OrderDraft): Step {
     WHEN.test(reading.text) &&
     !/[?？吗呢没不]/.test(reading.text) &&
     !reading.pieces.some((piece) => SAYS(piece) || isOf(piece));
-  const said = told || (isOfSome || isWhen ? reading.text : "");
+  const isToDo =
+    TO_DO.exec(reading.text)?.index === 0 && !reading.pieces.some((piece) => SAYS(piece) || piece.kind === "day");
+  const said = told || (isOfSome || isWhen || isToDo ? reading.text : "");
   if (!said) return undefined;
   reading.pieces = [];
   return noteOf(said, draft);
@@ -91,7 +98,11 @@ const isAlso = (piece: Piece) => piece.text === "也" || isSame(piece);
 
 /** 客户改成启明中学; 不是启明小学，是启明中学; 给启明小学的 */
 function changeCustomer(reading: Reading, draft: OrderDraft): Step {
-  if (/(?:^|[,，\s])就?(?:[算写记]|改成|是)散客了?吧?$|^(?:不要?|别)[写记填]客户了?吧?$/.test(reading.text.trim())) {
+  if (
+    /(?:^|[,，\s])就?(?:[算写记]|改成|是)散客了?吧?$|^先?(?:不要?|别)[写记填]客户了?吧?(?=$|[,，])/.test(
+      reading.text.trim(),
+    )
+  ) {
     const next = priceForNewCustomer(draft, reading.products, { before: reading.customer, now: undefined });
     Object.assign(reading, { customer: undefined, pieces: [] });
     return { fields: { ...next, customerName: "" }, noted: "客户不写", told: "客户去掉", settles: [] };
@@ -282,38 +293,42 @@ function pricesOf(
   return { priceOverride: total, hasAgreedPrices: !isRated || agreed.length === items.length || hasAgreedPrices };
 }
 
-/** 挂账 and 已经付了 tell only how it is paid. */
+/** 挂账, 已经付了 and 付了30现金 tell only what is paid, and how. */
 function tellsPayment(pieces: readonly Piece[]): boolean {
-  const isPayment = (piece: Piece) =>
-    isDeed("owe", "pay", "receive", "book")(piece) ||
-    (piece.kind === "money" && piece.role === "paid" && piece.value === 0);
+  const isOfPayment = (piece: Piece) => isDeed("owe", "pay", "receive", "book")(piece) || isPayment(piece);
   const isQuiet = (piece: Piece) =>
     isSmall(piece) ||
-    piece.kind === "tells" ||
+    isChange(piece) ||
+    isA("tells", "account")(piece) ||
     (piece.kind === "unknown" && /^(?:已经?|过|着|都|钱)+$/.test(piece.text));
-  return pieces.some(isPayment) && pieces.every((piece) => isPayment(piece) || isQuiet(piece));
+  return pieces.some(isOfPayment) && pieces.every((piece) => isOfPayment(piece) || isQuiet(piece));
 }
 
+/** 那还差多少 behind 付了50: the answer tells it anyway. */
+const asksRest = (clause: readonly Piece[]) =>
+  clause.some(isA("asks")) &&
+  clause.some(isDeed("owe")) &&
+  clause.every((piece) => isSmall(piece) || isA("asks")(piece) || isDeed("owe")(piece));
+
 /** 挂账, 微信付清了, 不对，是付了30现金 */
-function changePayment(reading: Reading, draft: OrderDraft): Step {
-  const { pieces, text } = reading;
+function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
+  if (told.length === 0) return undefined;
   const { total, due = total } = draft;
-  const [paid, other] = pieces.filter((piece) => piece.kind === "money" && piece.role === "paid" && piece.value > 0);
-  const isSum = paid?.kind === "money" && !other && paid.value <= due;
-  const isRest = (piece: Piece) =>
-    isSmall(piece) || isChange(piece) || piece.kind === "account" || (piece.kind === "money" && piece.role === "paid");
-  if (isSum ? !pieces.every(isRest) : !tellsPayment(pieces)) return undefined;
+  const text = textOf(told);
+  const paid = told.filter(isPayment);
+  const received = receivedOf(paid, due);
+  if (!received && paid.some(({ value }) => value > 0))
+    return { question: `这张单 ${formatFixed(due)} 元，和「${text.trim()}」对不上，请核对。草稿没有动。` };
   if (/预存|余额|储值/.test(text)) return { question: "草稿没有动。用预存付，请带入开单后点「全部抵扣」。" };
-  const isOwed = !isSum && ON_CREDIT.test(text);
+  const isOwed = !received && ON_CREDIT.test(text);
   const before = draft.payMethod === ON_ACCOUNT ? undefined : draft.payMethod;
-  const payment = {
-    received: isSum ? paid.value : undefined,
-    isPaid: isSum || isOwed ? undefined : (true as const),
+  const fields = {
+    received,
+    isPaid: received || isOwed ? undefined : (true as const),
     payMethod: isOwed ? ON_ACCOUNT : payMethodFromText(text) || before,
   };
-  reading.pieces = [];
-  const noted = `收款改成「${paymentText({ ...draft, ...payment })}」`;
-  return { fields: payment, noted, told: noted, settles: [] };
+  const noted = `收款改成「${paymentText({ ...draft, ...fields })}」`;
+  return { fields, noted, told: noted, settles: [] };
 }
 
 /** The sentence, read with what only this draft names: a document may sell what the price list lacks. */
@@ -337,12 +352,25 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   // 海报一张十二块，名片不变
   const kept = clausesOf(halved).filter(
     (clause) =>
-      clause.every((piece) => isSmall(piece) || isA("goods")(piece)) &&
-      clause.some(({ text: how }) => /不[动变改]|照旧/.test(how)),
+      asksRest(clause) ||
+      // 250给他，开单
+      (clause.some(isDeed("order")) && clause.every((piece) => isSmall(piece) || isDeed("order")(piece))) ||
+      (clause.every((piece) => isSmall(piece) || isA("goods")(piece)) &&
+        clause.some(({ text: how }) => /不[动变改]|照旧/.test(how))),
   );
-  const told = halved.filter((piece) => !kept.some((clause) => clause.includes(piece)));
+  // 启明小学付了50 behind their own draft
+  const isPayer = (piece: Piece) =>
+    piece.kind === "customer" &&
+    piece.meant.join() === draft.customerName &&
+    halved.some((each) => isPayment(each) && each.value > 0);
+  const told = halved.filter((piece) => !isPayer(piece) && !kept.some((clause) => clause.includes(piece)));
   const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(told) : told), draft);
-  if (pieces.some(isOther) && !NOTE.test(text) && !tellsPayment(pieces)) return null;
+  if (
+    clausesOf(pieces).some((clause) => clause.some(isOther) && !tellsPayment(clause)) &&
+    !NOTE.test(text) &&
+    !TO_DO.test(text)
+  )
+    return null;
   // 启明小学付了500 pays a debt.
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
   const isOfOther = (piece: Piece) => piece.kind === "customer" && !piece.meant.includes(draft.customerName);
@@ -357,12 +385,28 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   if (isGivenUp) return { draft: { ...draft, items: [] }, told: "" };
 
   const customer = findDraftCustomer(draft.customerName, customers);
-  const reading: Reading = { pieces, text, products, customers, customer, now };
+  const beside = clausesOf(pieces.filter((piece) => !isChange(piece))).filter(isInstruction);
+  const toDo = beside.filter((clause) => TO_DO.test(textOf(clause))).flat();
+  const rest = pieces.filter((piece) => !toDo.includes(piece));
+  const payment = clausesOf(rest).filter(tellsPayment).flat();
+  // 把以前欠的一起结了 pays other orders.
+  if (payment.length > 0 && /以前|之前|前面|上[次回个]|[老旧]账/.test(text)) return null;
+  const others = rest.filter((piece) => !payment.includes(piece));
+  const left = payment.length > 0 ? textOf(others).replace(/^[,\s]+|[,\s]+$/g, "") : text;
+  const reading: Reading = {
+    pieces: rest.every(isSmall) ? pieces : others,
+    payment,
+    text: left,
+    products,
+    customers,
+    customer,
+    now,
+  };
   const done: Change[] = [];
   let next = draft;
   // 桌牌按18，胸牌按4块5
   const sums = clausesOf(pieces).map(() => changeMoney);
-  const before = [changePayment, addNote, changeCustomer, copyForOther, changeDelivery];
+  const before = [addNote, changeCustomer, copyForOther, changeDelivery];
   for (const step of [...before, ...sums, changeItems, settleWhole]) {
     const isOver = step !== addNote && step !== settleWhole && reading.pieces.every(isSmall);
     const change = isOver ? undefined : step(reading, next);
@@ -371,6 +415,13 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     done.push(change);
     next = { ...next, ...change.fields };
     if (step === changeItems) reading.pieces = [];
+  }
+  const prices = pricesOf(next, draft, reading);
+  const paid = changePayment(reading, { ...next, ...totalsOf({ ...next, ...prices }, reading.customer) });
+  if (paid && "question" in paid) return paid;
+  if (paid) {
+    done.push(paid);
+    next = { ...next, ...paid.fields };
   }
   // 信封印红字 tells how what is drafted is to be.
   const goods = pieces.filter(isA("goods"));
@@ -389,6 +440,12 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     next = { ...next, ...note.fields };
     reading.pieces = [];
   }
+  // 改成后天下午，送到他店里
+  if (done.length > 0 && beside.length > 0 && !done.some(({ fields }) => fields.requirement !== undefined)) {
+    const note = noteOf(beside.map(textOf).join("，"), next);
+    done.push(note);
+    next = { ...next, ...note.fields };
+  }
   // Half a correction is none: 给王建国做5张海报 orders something new.
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
   const isPriced = done.some(({ noted }) => /单价|整单|折扣|原价/.test(noted));
@@ -398,14 +455,13 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     (piece.kind === "unknown" && piece.text.length > 1 && isTelling(piece.text)) ||
     (piece.kind === "money" && piece.role === "paid");
   const isNoted = done.some(({ fields }) => fields.requirement !== undefined);
-  const isPayment = done.some(({ fields }) => "isPaid" in fields);
-  const unread = (isNoted || isPayment ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
+  const hasPayment = done.some(({ fields }) => "isPaid" in fields);
+  const unread = (isNoted || hasPayment ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));
   // 滨江社区的，改成8张 names the customer again.
   const news = done.filter(({ told }) => told !== `客户改成 ${draft.customerName}`);
   const changes = news.length > 0 ? news : done;
-  const prices = pricesOf(next, draft, reading);
   const [named, names] = [namesOf(draft), namesOf({ ...next, missing })];
   const revised = {
     ...next,

@@ -172,14 +172,18 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
 const partsOf = (told: readonly Piece[]) =>
   clausesOf(told.map((piece) => (piece.kind === "blank" ? { ...piece, kind: "link", link: "next" } : piece)));
 
+/** 付了50, 还差30, 定金付三成 and 先付一半: money that has come, or is still to come. */
+export const isPayment = (piece: Piece): piece is MoneyPiece =>
+  piece.kind === "money" ? piece.role === "paid" : piece.kind === "rate" && /^一半$|[付交给收].*成/.test(piece.text);
+
 /** 先挂账, 没给钱, 月底结, 取货时付: nothing has come in yet; but not 转账付了 */
 export const ON_CREDIT =
   /[挂欠赊差没记]|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|^(?:货到|到了|[取拿提见]|收货)/;
 
 /** How the money came that the sentence tells of: 收了4块现金; 收定金30，支付宝. On account where none has come yet. */
 function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly MoneyPiece[]): string {
-  const told = money.filter((piece) => piece.kind === "money" && piece.role === "paid");
-  const paid = told.filter(({ text }) => !ON_CREDIT.test(text));
+  const told = money.filter(isPayment);
+  const paid = told.filter(({ text }) => /还[欠差剩]/.test(text) || !ON_CREDIT.test(text));
   // 先欠着，下次给现金
   if (paid.length < told.length && !paid.some(({ value }) => value > 0)) return ON_ACCOUNT;
   const own = clauses.find((clause) => clause.some(({ at }) => at === paid[0]?.at)) ?? [];
@@ -187,21 +191,32 @@ function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly Mon
   return payMethodFromText(textOf(paid)) || payMethodFromText(textOf(own.filter(tellsPayment)));
 }
 
+/** 今天下班前发给林律师 and 明天给他报个价 tell until when the quote itself is wanted. */
+export const datesOfQuote = (parts: readonly (readonly Piece[])[]) =>
+  parts.filter(
+    (part) =>
+      parts.flat().some(isDeed("quote")) &&
+      part.some(({ kind, text }) => kind === "day" && !/[要取交拿用]/.test(text)) &&
+      (part.some(isDeed("quote")) || /[发传](?!货)/.test(textOf(part))),
+  );
+
 /** When it is wanted: 明天开业，今天能弄完吗 is for today, and 今天先付100 tells of money. */
 function deliveryIn(parts: readonly (readonly Piece[])[], now: Date): Delivery | null {
-  const isPayment = (piece: Piece) =>
-    isDeed("pay", "receive", "owe")(piece) || (piece.kind === "money" && piece.role === "paid");
+  const isOfMoney = (piece: Piece) => isDeed("pay", "receive", "owe")(piece) || isPayment(piece);
+  const ofQuote = datesOfQuote(parts);
   const texts = parts
-    .filter((part) => !part.some(isPayment))
+    .filter((part) => !part.some(isOfMoney) && !ofQuote.includes(part))
     .map(textOf)
     // 今天打电话来订的
     .filter((text) => !/打.{0,3}电话/.test(text));
   const days = texts.filter((part) => parseDeliveryText(part, now));
   const isDue = (part: string) => /[要取交送拿]|[完好][吗吧不]?$/.test(part);
-  const delivery = parseDeliveryText((days.length > 1 && days.find(isDue)) || texts.join("，"), now);
+  const due = days.find(isDue);
+  const delivery = parseDeliveryText((days.length > 1 && due) || texts.join("，"), now);
   // 下午四点过来拿; but 上午拿走3盒 has been.
-  const hour = texts.find((text) => /(?:[点午晚早]|下班).*[要用取交送拿](?![走了])/.test(text));
-  return delivery ?? (hour ? soonAt(hour, "", now) : null);
+  const hour = texts.find((text) => !days.includes(text) && /(?:[点午晚早]|下班).*[要用取交送拿](?![走了])/.test(text));
+  // 周四三点开会，两点前送到
+  return hour && !due ? soonAt(hour, delivery?.date ?? "", now) : delivery;
 }
 
 const REMARK = /备注(?:一下|上|写上?|里写|是)?[:：\s]*([^\s,，。;；]+)/;
@@ -210,7 +225,7 @@ const REMARK = /备注(?:一下|上|写上?|里写|是)?[:：\s]*([^\s,，。;�
 const HAS_BEEN = /[做印打拿取订要买领搬弄晒]走?[了的]|的[单活账帐]/;
 /** 周五做了给我，急着要 is one to come. */
 const IS_DUE = /[要取交送]|来拿/;
-const IS_LATE = /补[^,，。;]{0,3}[单记开录]|[漏忘][^,，。;]{0,3}[记开录]/;
+const IS_LATE = /补[^,，。;]{0,3}[单记开录上]|[漏忘][^,，。;]{0,3}[记开录]/;
 /** 昨天说要, 昨天付了100, 昨天的名片再来3盒: nothing that tells of this order's own day. */
 const IS_ASIDE = /^(?:晚上|[上下]午|就|已经?|都|先)*(?:说|约|谈|来?问|打?.?电话|发|给|[付收转交])|^的.*再/;
 

@@ -120,7 +120,10 @@ export function quantityOf(product: Pick<Product, "name" | "unit">, item: Wanted
   return { ...one, copies: one.copies * (times || 1), lacks: one.lacks || (isOpen ? "数量" : "") };
 }
 
-function quantityOfOne(product: Pick<Product, "name" | "unit">, { figures: own, on }: WantedItem): Quantity {
+/** Nobody prints them on one sheet: 论文三份 tells not how many pages one has. */
+const LONG = /论文|标书|教材|讲义/;
+
+function quantityOfOne(product: Pick<Product, "name" | "unit">, { words, figures: own, on }: WantedItem): Quantity {
   const unit = product.unit.trim();
   const figures = on?.figures ?? own;
   const copies = amountIn(figures.count) || 1;
@@ -144,7 +147,9 @@ function quantityOfOne(product: Pick<Product, "name" | "unit">, { figures: own, 
   if (isOfBooks) return { qtyExpr: "1", copies: 1, lacks: "数量" };
   // One book is bound of all the sheets, unless there are several copies.
   if (on && BOOKS.test(unit)) return { qtyExpr: "1", copies: copiesOf(figures, false).copies ?? 1, lacks: "" };
-  return piecesOf({ ...product, unit }, figures);
+  const isOpen =
+    unit === "张" && words.some((word) => LONG.test(word)) && copiesOf(figures, false).sheets === undefined;
+  return { ...piecesOf({ ...product, unit }, figures), ...(isOpen && { lacks: "数量" }) };
 }
 
 /** In the unit of the product; a whole number of what is sold by the piece. */

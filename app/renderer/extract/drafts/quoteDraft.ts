@@ -47,7 +47,10 @@ export interface QuoteDraft {
   source: "local" | "ai" | "cache";
   priceOverride?: PriceOverride;
   /** When and how it is wanted, which only its order can tell. */
-  wishes?: Pick<OrderDraft, "deliveryAt" | "deliveryText" | "requirement" | "remark">;
+  wishes?: Pick<
+    OrderDraft,
+    "deliveryAt" | "deliveryText" | "requirement" | "remark" | "received" | "isPaid" | "payMethod"
+  >;
   /** The last day of the offer, where that was told. */
   validUntil?: DateText;
 }

@@ -66,14 +66,18 @@ export function reviseQuoteDraft(
   sentence: Sentence,
   shop: DraftShop,
 ): OrderRevision<QuoteDraft> | null {
-  const before = orderOfQuote(draft, findDraftCustomer(draft.customerName, shop.customers ?? []));
+  const before = {
+    ...orderOfQuote(draft, findDraftCustomer(draft.customerName, shop.customers ?? [])),
+    ...draft.wishes,
+  };
   const revision = reviseOrderDraft(before, sentence, shop);
   if (!revision || "question" in revision) return revision;
-  const { items, deliveryAt, requirement, ...revised } = revision.draft;
-  if (deliveryAt || requirement) return { question: "交期和备注请带入报价单后再填，报价草稿没有动。" };
+  const { items, deliveryAt, deliveryText, requirement, remark, received, isPaid, payMethod, ...revised } =
+    revision.draft;
+  const wishes = { deliveryAt, deliveryText, requirement, remark, received, isPaid, payMethod };
   const lines = items.flatMap((line) => draft.items[before.items.indexOf(line)] ?? quoteItemsOf([line]));
   const customer = findDraftCustomer(revised.customerName, shop.customers ?? []);
   const next = quoteOf(lines, { ...revised, customer, budget: draft.budget });
   const { title } = next.customerName === draft.customerName ? draft : next;
-  return { ...revision, draft: { ...next, title, ...(draft.wishes && { wishes: draft.wishes }) } };
+  return { ...revision, draft: { ...next, title, ...(Object.values(wishes).some(Boolean) && { wishes }) } };
 }

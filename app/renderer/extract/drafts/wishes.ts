@@ -3,7 +3,7 @@ import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
-import { asOrder, readOrder } from "./asOrder";
+import { asOrder } from "./asOrder";
 import { clausesOf } from "./clauses";
 
 // Whether a sentence wants something made or quoted, and does not merely speak of it.
@@ -154,7 +154,7 @@ export function isSurelyOrder(sentence: Sentence): boolean {
 
 /** 出图5张 and 要打印 want something made, and leave open what. */
 export function wantsUnnamed(sentence: Sentence): boolean {
-  const { pieces } = readOrder(sentence);
+  const { pieces } = asOrder(sentence);
   const isMade = isDeed("make");
   const isSaid = (piece: Piece) =>
     isA("filler", "link", "blank", "count", "number", "day", "customer")(piece) || isMade(piece);

@@ -30,6 +30,10 @@ test("a quote becomes an order at the prices that the customer was told, and an 
   const toOrder = (text: string) => answerOtherKind(read(text), { lastDraft, data })?.orderDraft;
   expect(toOrder("客户同意了，开单吧")).toMatchObject({ customerName: "启明小学", total: 280, due: undefined });
   expect([toOrder("怎么开单"), toOrder("开单，海报5张")]).toEqual([undefined, undefined]);
+  expect(toOrder("开单，先付100，周五要")).toMatchObject({
+    received: 100,
+    deliveryText: expect.stringContaining("周五"),
+  });
   const lastOrderDraft = toOrder("转成订单") as OrderDraft;
   expect(answerOtherKind(read("先报个价"), { lastOrderDraft, data })?.quoteDraft).toMatchObject({ total: 280 });
 });
@@ -49,6 +53,9 @@ test("the same as last time is the customer's last order", () => {
     return answerLastTime({ ...ASKED, ...known, options: known, sentence: read(text) });
   };
   expect(reply("启明小学跟上次一样")?.orderDraft).toMatchObject({ items: [{ qty: 5, price: 28 }], due: 126 });
+  const changed = reply("启明小学照上次再来一单，名片改成8盒，周五送过去，刻个章")?.orderDraft;
+  expect(changed).toMatchObject({ items: [{ qty: 8 }], deliveryText: expect.stringContaining("周五") });
+  expect(changed?.note).toContain("「刻个章」没有算进去");
   expect(reply("跟上次一样")?.answer).toContain("是哪位客户");
   // Staff see no approved order on any page.
   const refused = reply("启明小学跟上次一样", "staff");

@@ -2,8 +2,9 @@ import { newId } from "../../../core/basics/ids";
 import { compareTexts } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
 import { isWithin } from "../../../core/periods";
+import { leftOutText } from "../../../core/reading/leftOver";
 import { isA } from "../../../core/reading/pieces";
-import type { Sentence } from "../../../core/reading/readSentence";
+import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
 import { parseDeliveryText } from "../../../extract/drafts/deliveryText";
@@ -15,13 +16,15 @@ import {
   totalsOf,
   whenWanted,
 } from "../../../extract/drafts/orderDraft";
+import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { parseOrderText } from "../../../extract/drafts/orderText";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
 import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
 import { toldOrder } from "../askAgain";
-import type { AskOptions } from "../askOptions";
+import type { AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
+import { isWholeOrder } from "../openDrafts";
 import { listedOrders } from "../query/checkedQuery";
 import type { ShopQuestion } from "../shopQuestion";
 import { draftedCustomer, sumText } from "./draftPicks";
@@ -40,13 +43,33 @@ const namesNothing = ({ typed, pieces }: Sentence) =>
   !ASKS.test(typed) &&
   !pieces.some((piece) => SAYS(piece) && !(isA("count", "number")(piece) && piece.value === 1));
 
-/** 客户同意了，开单 behind a quote, and 先报个价 behind an order. */
+const clausesOf = ({ typed }: Sentence) => typed.split(/[,，。;；]/).filter((clause) => clause.trim());
+
+/** The draft as the clauses beside the wish change it: 周五要, 名片改成5盒. What is not understood is named. */
+function withChanges(drafted: OrderDraft, clauses: readonly string[], { shop }: Sentence, data: QueryData) {
+  let orderDraft = drafted;
+  let told = "";
+  const left = clauses.filter((clause) => {
+    const revision = reviseOrderDraft(orderDraft, readSentence(clause, shop), data);
+    if (!revision || "question" in revision) return true;
+    orderDraft = revision.draft;
+    told += `，${revision.told}`;
+    return false;
+  });
+  return { orderDraft: { ...orderDraft, note: leftOutText(left, "带入开单后") + drafted.note }, told, left };
+}
+
+/** 客户同意了，开单 and 开单，先付100 behind a quote, and 先报个价 behind an order. */
 export function answerOtherKind(
-  sentence: Sentence,
+  said: Sentence,
   { lastDraft, lastOrderDraft, data }: Omit<AskOptions, "asker">,
 ): AssistantReply | null {
+  if (!lastDraft && !lastOrderDraft) return null;
+  const isWish = (clause: string) => namesNothing(readSentence(clause, said.shop));
+  const more = clausesOf(said).filter((clause) => !isWish(clause));
+  const sentence = readSentence(clausesOf(said).filter(isWish).join("，"), said.shop, said.now);
   const { typed } = sentence;
-  if (!namesNothing(sentence)) return null;
+  if (ASKS.test(said.typed) || !namesNothing(sentence) || said.pieces.some(isA("goods"))) return null;
   const customerOf = (name: string) => data.customers.find((customer) => customer.name === name);
   if (lastDraft && ORDERS.test(typed)) {
     // 客户同意了，给启明小学开单
@@ -65,9 +88,13 @@ export function answerOtherKind(
       ...totalsOf(draft, customer),
       note: "照上一份报价拟的，单价是报给客户的价。",
     };
-    return replyWith(`照报价拟了开单草稿：${orderDraft.items.length} 项，${sumText(orderDraft)}。`, { orderDraft });
+    const changed = withChanges(orderDraft, more, said, data);
+    return replyWith(
+      `照报价拟了开单草稿${changed.told}：${orderDraft.items.length} 项，${sumText(changed.orderDraft)}。`,
+      { orderDraft: changed.orderDraft },
+    );
   }
-  if (lastOrderDraft && QUOTES.test(typed)) {
+  if (lastOrderDraft && more.length === 0 && QUOTES.test(typed)) {
     const customer = customerOf(lastOrderDraft.customerName);
     const quoteDraft = quoteOf(quoteItemsOf(lastOrderDraft.items), { ...lastOrderDraft, customer });
     return replyWith(`照开单草稿拟了报价：${quoteDraft.items.length} 项，${sumText(quoteDraft, "报")}。`, {
@@ -80,14 +107,28 @@ export function answerOtherKind(
 const LAST_TIME = /(?:上次|上回|上一[次单回]|上张单|之前|以前|老样子|照旧|原样)/;
 const SAME = /一样|照|再[来做要开]|老样子/;
 
+/** 照上次那单再做一份，条幅改成20米，周五要: what is wanted again, and what is said of it behind. */
+function wantedAgain(sentence: Sentence): { again: Sentence; more: readonly string[] } {
+  const clauses = clausesOf(sentence);
+  const end = clauses.map((clause) => SAME.test(clause) || LAST_TIME.test(clause)).lastIndexOf(true) + 1;
+  return {
+    again: readSentence(clauses.slice(0, end).join("，"), sentence.shop, sentence.now),
+    more: clauses.slice(end),
+  };
+}
+
 /** 李姐面馆上次的单子，照原样再开1份 */
-export const isSameAgain = (sentence: Sentence) =>
-  SAME.test(sentence.typed) && LAST_TIME.test(sentence.typed) && /再/.test(sentence.typed) && namesNothing(sentence);
+export function isSameAgain(sentence: Sentence): boolean {
+  const { again } = wantedAgain(sentence);
+  return SAME.test(again.typed) && LAST_TIME.test(again.typed) && /再/.test(again.typed) && namesNothing(again);
+}
 
 /** 启明小学跟上次一样, 照启明小学2月23号那单再做一份, and 照样再来一单 behind an order that was told: what the customer had, at the prices of that order. */
 export function answerLastTime(question: ShopQuestion): AssistantReply | null {
-  const { sentence, data, asker, options } = question;
-  const { typed, customerName: named } = sentence;
+  const { data, asker, options } = question;
+  const { again: sentence, more } = wantedAgain(question.sentence);
+  const { typed } = sentence;
+  const named = question.sentence.customerName;
   if (!SAME.test(typed) || !namesNothing(sentence)) return null;
   const code = options.session?.task === "query" ? toldOrder(question) : undefined;
   const listed = listedOrders(asker, data.orders);
@@ -114,7 +155,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const said = parseOrderText(sentence);
   // 照上次再来一单，礼拜五要
   const isWanted = sentence.pieces.some(({ kind, text }) => kind === "day" && /[要取交送拿用前]/.test(text));
-  const orderDraft: OrderDraft = {
+  const drafted: OrderDraft = {
     ...{
       id: newId("odraft"),
       customerName: customerName === WALK_IN ? "" : customerName,
@@ -127,10 +168,11 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
     ...totalsOf({ items }, customer),
     note: `${moneyNotTaken(said, () => false, "开单")}照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
   };
+  const { orderDraft, told: changed, left } = withChanges(drafted, more, sentence, data);
+  // 老样子，20个胸牌 orders these.
+  if (left.some((clause) => isWholeOrder(readSentence(clause, sentence.shop)))) return null;
   return replyWith(
-    `照「${customerName}」${day ? last.businessDate.slice(0, 10) : "上次"}的单拟了草稿：${items.length} 项，${sumText(orderDraft)}。`,
-    {
-      orderDraft,
-    },
+    `照「${customerName}」${day ? last.businessDate.slice(0, 10) : "上次"}的单拟了草稿${changed}：${orderDraft.items.length} 项，${sumText(orderDraft)}。`,
+    { orderDraft },
   );
 }

@@ -1,6 +1,6 @@
 import { askAiQuotePicks } from "../../../cloud/ai/aiOperations";
 import { formatFixed } from "../../../core/basics/numbers";
-import { isA } from "../../../core/reading/pieces";
+import { isA, textOf } from "../../../core/reading/pieces";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { readOrder } from "../../../extract/drafts/asOrder";
 import { findBudget, wantsNearBudget } from "../../../extract/drafts/budget";
@@ -14,7 +14,7 @@ import {
   shown,
   wordsNotTaken,
 } from "../../../extract/drafts/orderDraft";
-import { parseOrderText } from "../../../extract/drafts/orderText";
+import { datesOfQuote, parseOrderText } from "../../../extract/drafts/orderText";
 import { amountOf, quantityOf } from "../../../extract/drafts/quantities";
 import {
   buildQuoteDraft,
@@ -126,6 +126,7 @@ export async function answerQuoteRequest(
     moneyNotTaken(said, isTaken, "报价单"),
     wordsNotTaken(said, lines, "报价单"),
     wishes && `「${wishes}」报价单上没有，说「就按这个开单」会带到单上。`,
+    ...datesOfQuote(said.parts).map((part) => `「${textOf(part)}」说的是报价，没有当交期。`),
     said.question.includes("有效期") &&
       (validUntil ? `有效期到 ${validUntil}。` : "**有效期没有算进去，带入报价单后请填上。**"),
     draft.note,

@@ -4,6 +4,7 @@ import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { reviseQuoteDraft } from "../../../../extract/drafts/quoteRevision";
 import { replyWith } from "../../../answers/aiAnswers";
 import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
+import { isToldMoney } from "../../../answers/intents/moneyWay";
 import { isCorrected, openDrafts } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
 import { parseLocalUiPlan } from "../../../tasks/plans/uiPlan";
@@ -51,7 +52,8 @@ export const reviseDraft: Step = (turn) => {
   if (!isCorrected(revision, sentence)) return false;
   if (!memory.isOrderDraftTaken) return askRecords(turn);
   // Once the order is saved, 光明小学微信转了200 is a payment of its own, and only a real correction still means the draft.
-  if ("question" in revision && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app())) {
+  const isPayment = "question" in revision || isToldMoney(sentence.pieces);
+  if (isPayment && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app())) {
     memory.lastOrderDraft = null;
     return false;
   }

@@ -5,6 +5,7 @@ import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { replyWith } from "../../../answers/aiAnswers";
 import { isSmallTalk, localHelpAnswer } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
+import { isSameAgain } from "../../../answers/intents/draftOfOther";
 import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import type { WritePlan } from "../../../answers/planRecords";
 import { asksWhether, isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
@@ -121,6 +122,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     return true;
   }
   const sentence = readSentence(question, shopWords(panel.app()));
+  if (isSameAgain(sentence)) return false;
   const orderChange = findOrderChange(sentence);
   if (orderChange) {
     const help = localHelpAnswer(orderChange, "orders");
