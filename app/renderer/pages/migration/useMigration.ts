@@ -114,7 +114,7 @@ export function useMigration(onWritten: () => void) {
         if (paper && !signal.aborted) change({ ...NOTHING, fileName: file.name, paper });
         return;
       }
-      const read = await readImportSheet(file, fields);
+      const read = await readImportSheet(file, fields, app.customers);
       if (signal.aborted) return;
       setTable(file.name, read);
       const notes = notesOn(sheetsFor(kind, read));

@@ -66,7 +66,7 @@ export function ImportPreviewCard({ preview, busy, onKind, ...presses }: ImportP
       )}
       {plan && <Counts plan={plan} />}
       {missing.length > 0 && (
-        <p className="bad">{`还缺必填列：${missing.join("、")}。可以换一个数据类型，或到「数据迁移」页手动认列。`}</p>
+        <p className="bad">{`还缺必填列：${missing.join("、")}。请在表格里加上这一列再发一次；也可以换一个数据类型，或到「数据迁移」页手动认列。`}</p>
       )}
       {!canImportKind(kind, can) && (
         <p className="bad">{`当前账号没有导入「${label}」的权限，请让店长操作，或在「员工账号」里授权。`}</p>

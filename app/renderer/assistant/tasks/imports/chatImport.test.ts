@@ -19,6 +19,9 @@ test.each([
   ["客户名称 欠款金额", "openingReceivable"],
   ["单位名称 联系人 手机 地址", "customers"],
   ["日期 单号 客户 项目 数量 单价 金额", "orders"],
+  ["日期 项目 数量 单价 金额 已付", "orders"],
+  ["日期 项目 金额", "orders"],
+  ["品名 单位 单价 库存数量 库存金额 更新日期", "products"],
 ])("a sheet with %s holds %s", (heads, kind) => {
   expect(detectImportKind(heads.split(" "))[0]?.kind).toBe(kind);
 });

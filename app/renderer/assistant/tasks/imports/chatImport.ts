@@ -102,7 +102,7 @@ const FEW_COLUMNS = 3;
 
 /** Reads a sheet and tells what it holds. Fails with a message for the user. */
 export async function readChatImport(file: File, shop: Shop): Promise<ChatImportPreview> {
-  const table = await readImportSheet(file, allFields());
+  const table = await readImportSheet(file, allFields(), shop.customers);
   const detections = detectImportKind(table.headers);
   const [best] = detections;
   if (!best) throw new Error("没认出这张表里是什么数据");

@@ -31,6 +31,23 @@ function orderScore(mapping: ColumnMapping): number {
     : 0;
 }
 
+/** Whoever sells something writes down when and for what sum: no list of goods, customers or suppliers does. */
+function tellsSales(headers: readonly string[]): boolean {
+  const { fields } = IMPORT_KINDS.orders;
+  const mapping = autoMapColumns(headers, fields);
+  // "更新日期" and "库存金额" are said of goods.
+  const isSaid = (key: string) => {
+    const header = headers[mapping[key] ?? -1] ?? "";
+    const field = fields.find((each) => each.key === key);
+    return (
+      field !== undefined && (isNamed(header, field) || [field.otherwise].flat().some((part) => part?.test(header)))
+    );
+  };
+  return isSaid("businessDate") && (isSaid("amount") || isSaid("totalAmount"));
+}
+
+const ARCHIVES: readonly ImportKind[] = ["customers", "products", "suppliers"];
+
 function detect(kind: ImportKind, place: number, headers: readonly string[]): ImportDetection {
   const { fields } = IMPORT_KINDS[kind];
   const mapping = autoMapColumns(headers, fields);
@@ -41,7 +58,8 @@ function detect(kind: ImportKind, place: number, headers: readonly string[]): Im
     mapped * 10 +
     (missing.length > 0 ? -80 : 60) +
     named.length * 20 +
-    (kind === "orders" ? orderScore(mapping) : 0) +
+    (kind === "orders" ? orderScore(mapping) : 0) -
+    (ARCHIVES.includes(kind) && tellsSales(headers) ? 200 : 0) +
     // Of equal ones the earlier kind wins.
     (IMPORT_KIND_ORDER.length - place) / 100;
   return { kind, mapping, mapped, missingRequired: missing.map(({ label }) => label), score };

@@ -5,6 +5,7 @@ import { parseCustomers, parseProducts, parseSuppliers } from "./archives";
 import { parseAccountBalances } from "./balances";
 import type { ColumnMapping } from "./columns";
 import { warnOfStrayOrders } from "./customerFinder";
+import { tellCustomerTabs } from "./customerTabs";
 import { type ImportTable, sheetsFor } from "./importTable";
 import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
 import { parseOrders } from "./orders";
@@ -40,6 +41,8 @@ export async function buildImportPreview(
     throwIfAborted(signal);
   }
   warnOfStrayOrders(build);
+  const customers = kind === "orders" && tellCustomerTabs(sheets, mapping);
+  if (customers) build.preview.warnings.unshift(customers);
   if (sheets.unread?.length) {
     const how = "里面的内容不会导入；要导入的，请把表头改成和读到的表一样，或另存成单独的文件";
     build.preview.warnings.unshift(`还有工作表没有读：${sheets.unread.join("、")}。${how}`);

@@ -187,6 +187,31 @@ test("orders of several months are read together, but no copy, no other list and
   expect(stats).toMatchObject({ created: 2, orderAmount: 18 });
 });
 
+test.each<[tabs: string, read: string, customers: string]>([
+  ["城关一小 刘芳 支出 Sheet4", "城关一小 刘芳", ""],
+  ["刘芳 王五 12月", "刘芳 王五", "王五"],
+  ["刘芳 王五", "", ""],
+  ["打印 广告部", "", "打印"],
+])("of the sheets %s without a column for it, those of customers are %s", async (tabs, read, customers) => {
+  const book = utils.book_new();
+  for (const tab of tabs.split(" ")) {
+    const rows = [
+      ["日期", "项目", "数量", "金额", "已付"],
+      ["2026-10-08", "试卷", 1, 50, 20],
+      ["合计", "", "", 50, 20],
+    ];
+    utils.book_append_sheet(book, utils.aoa_to_sheet(rows), tab);
+  }
+  const file = new File([write(book, { type: "array" })], "a.xlsx");
+  const table = await readImportSheet(file, fields, [{ name: customers }]);
+  const { headers, rows, values = [], ...more } = sheetsFor("orders", table);
+  const { orders, warnings } = await previewWith("orders", headers, rows, {}, { ...more, values });
+  expect(orders.map(({ customerName }) => customerName).join(" ")).toBe(read);
+  expect(warnings.some((text) => text.includes(`已把工作表名当作客户：${read.replace(" ", "、")}。`))).toBe(
+    read !== "",
+  );
+});
+
 test("what is sold every month makes no copy of a month whose days stand beside their first sale only", async () => {
   const month = (name: string, day: string) => {
     const rows = [

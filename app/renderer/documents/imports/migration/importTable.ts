@@ -1,8 +1,10 @@
+import type { Customer } from "../../../core/records/customer";
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
 import { fillDown, HEADER_SEARCH_ROWS, isSummaryRow, readHeaders, readRowsBelow } from "../listRows";
 import { readImportDate, tellsSum } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
+import { nameCustomersByTab } from "./customerTabs";
 import type { ImportField } from "./kinds";
 import { completeDays } from "./sheetDays";
 
@@ -23,8 +25,10 @@ export interface ImportTable {
   skippedSummaryRows?: number;
   /** Other sheets with the same heads: a list for each month, or for each kind of goods. */
   alike?: ImportTable[];
-  /** Those of them that go on with the orders of the first one. */
+  /** Those of them that go on with the orders of the first one: of other months, or of other customers. */
   months?: ImportTable[];
+  /** The last column holds the name of the sheet, which is that of the customer. */
+  isCustomerTab?: true;
   /** Names of the further sheets that hold rows. */
   unread?: string[];
 }
@@ -33,11 +37,19 @@ export interface ImportTable {
  * The first sheet of a file that holds a list, and what the others are. A head is found by the names of the fields,
  * without them in the first row.
  */
-export async function readImportSheet(file: File, fields: readonly ImportField[] = []): Promise<ImportTable> {
+export async function readImportSheet(
+  file: File,
+  fields: readonly ImportField[] = [],
+  customers: readonly Pick<Customer, "name">[] = [],
+): Promise<ImportTable> {
   const sheets = await readWholeWorkbook(file);
   if (sheets.length === 0) throw new Error("文件里没有可读的工作表");
   const filled = sheets.filter(({ texts }) => texts.length > 0);
-  const tables = filled.map((sheet) => tableOf(sheet, fields, file.name));
+  const tables = nameCustomersByTab(
+    filled.map((sheet) => tableOf(sheet, fields, file.name)),
+    fields,
+    customers,
+  );
   const first =
     tables.find((table) => isList(table, fields)) ?? tables.find(({ rows }) => rows.length > 0) ?? tables[0];
   if (!first) throw new Error(`工作表「${sheets[0]?.name || "未命名"}」里没有可读的数据行`);
@@ -90,7 +102,8 @@ function withOthers(first: ImportTable, others: readonly ImportTable[], fields: 
 }
 
 function monthsAfter(first: ImportTable, alike: readonly ImportTable[], fields: readonly ImportField[]): ImportTable[] {
-  const months = isTime(first) ? alike.filter(isTime) : [];
+  const goesOn = first.isCustomerTab ? ({ isCustomerTab }: ImportTable) => isCustomerTab : isTime;
+  const months = goesOn(first) ? alike.filter(goesOn) : [];
   if (months.length === 0) return [];
   const rowsOf = rowReader(first.headers, fields);
   const seen = new Set(rowsOf(first));
