@@ -123,7 +123,7 @@ export function warnOfBalances({ preview, context }: PreviewBuild): void {
     );
   }
   for (const { id, name, openingDate } of counted) {
-    const amount = receivedOn(id, openingDate);
+    const amount = id === UNASSIGNED_ACCOUNT_ID ? "" : receivedOn(id, openingDate);
     if (!amount) continue;
     preview.warnings.unshift(
       `账户「${name}」已有 ${openingDate} 的期初余额，本批到这天为止的已收 ${amount} 元会再加进去，写入后请重新导入账户余额`,

@@ -811,9 +811,10 @@ test("old orders that would add their money to a balance that holds it already a
     ["2025-12-30", "散客", 7, 7, ""],
   ];
   const importInto = (openingBalance: number) => {
+    const counted = { openingBalance, openingDate: "2025-12-31" };
     const accounts = [
-      account({ id: "cash", name: "现金抽屉", openingBalance, openingDate: "2025-12-31" }),
-      account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户" }),
+      account({ id: "cash", name: "现金抽屉", ...counted }),
+      account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户", ...counted }),
     ];
     return previewOf("orders", "日期 客户 应收 已收 收款账户", rows, { accounts });
   };
