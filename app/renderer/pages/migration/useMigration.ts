@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { askAiImportMapping } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
 import { isSoundDay, todayDate, wrongDayText } from "../../core/basics/dates";
@@ -17,6 +17,7 @@ import {
   type ImportSuggestion,
   readSuggestions,
 } from "../../documents/imports/migration/suggestions";
+import { type SheetHandoff, subscribeSheetHandoff, takeSheetHandoff } from "../../parts/handoff/handoffs";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { isPaper, openPaper, type Paper } from "./paper";
@@ -98,6 +99,18 @@ export function useMigration(onWritten: () => void) {
     restart();
     setWizard(begin(next));
   };
+
+  // The assistant has read a sheet, and its columns are to be chosen here.
+  const receive = useEffectEvent(({ kind: given, ...sheet }: SheetHandoff) => {
+    if (saving.isSaving) return false;
+    restart();
+    setWizard({ ...begin(given), ...sheet });
+  });
+  useEffect(() => {
+    const waiting = takeSheetHandoff();
+    if (waiting) receive(waiting);
+    return subscribeSheetHandoff((sheet) => receive(sheet));
+  }, []);
 
   const setTable = (fileName: string, next: ImportTable, nextMapping = autoMapColumns(next.headers, fields)) =>
     change({ ...NOTHING, fileName, table: next, mapping: nextMapping });

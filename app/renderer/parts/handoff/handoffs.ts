@@ -1,6 +1,9 @@
 import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
+import type { ImportKind } from "../../core/vocabulary";
+import type { ColumnMapping } from "../../documents/imports/migration/columns";
+import type { ImportTable } from "../../documents/imports/migration/importTable";
 import { createMailbox, type Mailbox } from "./mailbox";
 
 // What the assistant prepares for a page's editor. Nothing of it is stored: the user checks and saves it there.
@@ -75,3 +78,18 @@ export const takeOrderUpdateHandoff = (orderId: string) => orderEdits.take((hand
 /** The receiver answers whether the order is the one that it shows. */
 export const subscribeOrderUpdateHandoff = (receive: (handoff: OrderEditHandoff) => boolean) =>
   orderEdits.subscribe(receive);
+
+/** A sheet whose columns the user wants to choose. */
+export interface SheetHandoff {
+  kind: ImportKind;
+  fileName: string;
+  table: ImportTable;
+  mapping: ColumnMapping;
+}
+
+const sheets = createMailbox<SheetHandoff>(OPENING_MS);
+
+/** For the page of imports, open or about to be; tells whether it took the sheet. */
+export const publishSheetHandoff = (sheet: SheetHandoff) => sheets.publish(sheet);
+export const takeSheetHandoff = () => sheets.take();
+export const subscribeSheetHandoff = (receive: (sheet: SheetHandoff) => void) => sheets.subscribe(receive);

@@ -1,3 +1,4 @@
+import { publishSheetHandoff } from "../../../parts/handoff/handoffs";
 import { useApp } from "../../../state/useApp";
 import type { AssistantReply } from "../../answers/assistantReply";
 import { ImportPreviewCard } from "../../tasks/imports/ImportPreviewCard";
@@ -115,6 +116,9 @@ function SheetCard({ messageId, preview }: { messageId: string; preview: ChatImp
       onUndo={() => imports.undo(messageId)}
       onOpenPage={() => {
         stepAside();
+        const { status, batch, kind, fileName, table, mapping } = preview;
+        // What was written already is in the list of imports there.
+        if (status === "preview" && !batch) publishSheetHandoff({ kind, fileName, table, mapping });
         go("import");
       }}
     />

@@ -359,6 +359,9 @@ test.each([
   ["orders", "会员名 商品总额 实收", { customerName: 0, totalAmount: 1, received: 2 }],
   ["accountBalance", "账户 上月余额 收入 支出 本月余额", { name: 0, balance: 4 }],
   ["openingPrepay", "客户 本金余额 赠送余额 总余额", { customerName: 0, amount: 3 }],
+  ["openingPrepay", "客户 手机 折扣 欠款 预存", { customerName: 0, customerPhone: 1, amount: 4 }],
+  ["openingPrepay", "客户 预存日期 储值金额", { customerName: 0, date: 1, amount: 2 }],
+  ["openingReceivable", "客户 折扣 欠账 预存", { customerName: 0, amount: 2 }],
   ["openingReceivable", "客户 应收 预收 净应收", { customerName: 0, amount: 3 }],
   ["products", "品名 卖价 最低库存", { name: 0, price: 1 }],
   [

@@ -56,13 +56,23 @@ const namedUnit = (...given: Parameters<typeof field>): ImportField => ({
 const NO_GOODS =
   /^(?:货品|商品|产品)[^名]*(?:号|码|类|类型|类别|分类|规格|型号|描述|单位|数量|库存|成本|价|价格|金额|总额|说明|备注)$/;
 
+const ONLY_SUM = /^(?:合计|总计)(?:金额)?$|^剩余$/;
+
 const remainder = (remainders: string, ...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
   remainders: remainders.split(" "),
-  otherwise: /^(?:合计|总计)(?:金额)?$|^剩余$/,
+  otherwise: ONLY_SUM,
 });
 
-const except = (heads: RegExp, base: ImportField): ImportField => ({ ...base, except: heads });
+/** What the column beside the names of a list may be called that tells what they owe, or have paid in. */
+const OWED_SUM = /^(?:客户)?[还尚仍共]?(?:[欠赊]|挂[账帐])[账帐钱费]?(?:金额|合计)?元?$/;
+const PREPAID_SUM = /^(?:客户|会员)?(?:预[存收付]|储值)[款费金]?(?:金额|合计)?元?$/;
+
+const except = (heads: RegExp, base: ImportField, otherwise = base.otherwise): ImportField => ({
+  ...base,
+  except: heads,
+  ...(otherwise && { otherwise }),
+});
 
 /** What a customer has in the shop is the opposite of what they owe. */
 const [PREPAID, OWED] = [/预存|预收|预付|信用|会员|卡/, /欠|应收|信用/];
@@ -293,6 +303,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "期初应收",
           "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额 应收",
         ),
+        [OWED_SUM, ONLY_SUM],
       ),
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 手机号码 电话 手机号 手机"),
       field("date", "期初日期", "期初日期 截止日期 对账日期 日期"),
@@ -316,6 +327,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "期初预存",
           "期初预存 预存余额 预存金额 预存款 预收余额 账户余额 余额 金额",
         ),
+        [PREPAID_SUM, ONLY_SUM],
       ),
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 手机号码 电话 手机号 手机"),
       field("date", "期初日期", "期初日期 截止日期 日期"),
