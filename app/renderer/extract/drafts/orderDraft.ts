@@ -352,7 +352,13 @@ function wordsLeft({ unread }: Pick<OrderText, "unread">, lines: readonly DraftL
 function linesTwice(lines: readonly DraftLine[]): string[] {
   const isAgain = ({ product, item }: DraftLine, other: DraftLine) => {
     const [kind, otherKind] = [item, other.item].map(({ wording, traits, figures: { size, length, width } }) =>
-      JSON.stringify([wording, Object.entries(traits).sort(), size?.text, length?.text, width?.text]),
+      JSON.stringify([
+        wording,
+        isPrint(product) ? [] : Object.entries(traits).sort(),
+        size?.text,
+        length?.text,
+        width?.text,
+      ]),
     );
     const isApart = [
       [item, other.item].map(({ unknown }) => String(unknown)),

@@ -126,7 +126,10 @@ const COUNTS: readonly Recogniser[] = [
   pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
   pattern(`从?(\\d{3,4})号?${TO}(\\d{3,4})号?(?!\\s*[${UNITS}米元块\\d])`, readRange),
   // 三个文件，10页、6页、22页 are 38 in all; of 三本，分别80页、120页 each is bound on its own.
-  pattern(`${NUMBER}个(?:文件|文档|图片|表格|附件)(?=[^。;]*\\d页)`, says({ kind: "filler" })),
+  pattern(
+    `${NUMBER}(?:个|份(?=[^。;]*\\d页[、,和]\\d+页))(?:文件|文档|图片|表格|附件)(?=[^。;]*\\d页)`,
+    says({ kind: "filler" }),
+  ),
   pattern(
     `(?<!(?:[分别各本份套][是有,]?|页[、,和加]))${NUMBER}页(?:[、,和加]${NUMBER}页)+(?![彩黑双单、和纸])`,
     ([all = ""]) => ({
