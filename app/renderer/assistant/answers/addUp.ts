@@ -5,6 +5,7 @@ import { replyWith } from "./aiAnswers";
 import { answerHere, replyTo } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { askedInARow, isHe, rewordings, topicsOf } from "./followUps";
+import { isAbout } from "./query/besideWords";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./query/entities";
 import { asksForFigure } from "./query/parseQuestion";
@@ -99,6 +100,10 @@ export function addUp(question: ShopQuestion): AssistantReply | null {
   const isEach = same.length > 1 && (number ? same.length === number : last && asksForFigure(last));
   const isSame =
     last && topicsOf(about).every((topic) => COMPARES.includes(topic) || readQuestion(last).about.has(topic));
+  // 哪个月最差, then 差多少: no debt.
+  const isRanked = last && isAbout(readQuestion(last).about, "most|least !owed");
+  if (!isEach && isRanked && pieces.some(isWord("differs")))
+    return replyWith("跟哪一个比？把两边都说上，比如「二月比一月差多少」。");
   if (!isEach) return isSame && !isCompared ? ofLines(number, question) : null;
   // 两家一共做了多少 behind their debts asks something else of each.
   const isOfAll = (piece: Piece) =>
