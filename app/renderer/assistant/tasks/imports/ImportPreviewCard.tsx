@@ -114,19 +114,26 @@ function sumsOf(plan: Plan): [label: string, sum: Money][] {
   return kind === "orders" ? sums : [];
 }
 
-const Counts = ({ plan }: { plan: Plan }) => (
-  <div className="tally">
-    <Tally {...plan} />
-    {sumsOf(plan).map(([label, sum]) => (
-      <span key={label}>
-        {label} <b>{formatMoney(sum)}</b>
-      </span>
-    ))}
-  </div>
-);
+function Counts({ plan }: { plan: Plan }) {
+  const sums = sumsOf(plan);
+  return (
+    <>
+      <Tally {...plan} />
+      {sums.length > 0 && (
+        <div className="tally">
+          {sums.map(([label, sum]) => (
+            <span key={label}>
+              {label} <b>{formatMoney(sum)}</b>
+            </span>
+          ))}
+        </div>
+      )}
+    </>
+  );
+}
 
 const Tally = ({ kind, total, stats, customers }: Plan) => (
-  <>
+  <div className="tally">
     <span>
       共 <b>{total}</b> 行
     </span>
@@ -135,7 +142,7 @@ const Tally = ({ kind, total, stats, customers }: Plan) => (
     </span>
     {kind !== "customers" && customers.length > 0 && (
       <span className="ok">
-        新建客户 <b>{customers.length}</b>
+        新客户 <b>{customers.length}</b>
       </span>
     )}
     {stats.skipped > 0 && (
@@ -148,7 +155,7 @@ const Tally = ({ kind, total, stats, customers }: Plan) => (
         失败 <b>{stats.failed}</b>
       </span>
     )}
-  </>
+  </div>
 );
 
 /** Which column went where; in sight when the service had a hand in it. */
