@@ -80,7 +80,7 @@ test("an order asked for in words is checked, handed to order entry, corrected a
   await panel(page).getByText("上一张草稿已经带入开单页").waitFor();
 });
 
-test("an order that was handed over, left and handed over again is not offered once it is saved", async () => {
+test("an order that was handed over, left and handed over again keeps its open points and is saved once", async () => {
   const page = await openShop();
   const take = async () => {
     await panel(page)
@@ -89,12 +89,19 @@ test("an order that was handed over, left and handed over again is not offered o
     await panel(page).waitFor({ state: "hidden" });
   };
   await openPanel(page);
-  await say(page, "给启明小学做20个无纺布袋");
+  await say(page, "给启明小学做20个无纺布袋，现金付了50，微信付了20");
   await take();
   await openMenu(page, "营业概览");
   await page.getByRole("button", { name: "放弃并离开" }).click();
   await openPanel(page);
   await take();
+  await page.getByText("你说的「现金付了50、微信付了20」还没有算进去，请填上。").waitFor();
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page
+    .getByText(/请填「已收金额」/)
+    .first()
+    .waitFor();
+  await page.getByRole("button", { name: "已处理" }).click();
   await page.getByRole("button", { name: "收款并保存" }).last().click();
   await page.getByText(/^开单成功 GD/).waitFor();
   await openMenu(page, "营业概览");

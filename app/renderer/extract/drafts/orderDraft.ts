@@ -113,6 +113,8 @@ export interface OrderDraft {
   /** They have paid all of it, whatever it comes to. */
   isPaid?: true;
   payMethod?: string;
+  /** What was told of the payment and could not be counted: 现金付了50，微信付了100. */
+  openPayment?: string;
   /** The record that the user has checked; order entry looks for no other. */
   customerId?: string;
   /** The user has checked the name: only a customer of exactly this name is meant. */
@@ -206,14 +208,25 @@ export const deliveryFields = (delivery: Delivery | null) => ({
   deliveryText: delivery ? `${delivery.date} ${delivery.time}（${delivery.text}）` : "",
 });
 
+export const leftOpen = (words: readonly string[], page: "开单" | "报价单") =>
+  words.length > 0 ? `**你说的「${words.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
+
 /** What the sentence says of money, which only the page can take: "已付100". */
-export function moneyNotTaken(
+export const moneyNotTaken = (
   { money }: Pick<OrderText, "money">,
   isTaken: (piece: MoneyPiece) => boolean,
   page: "开单" | "报价单",
-): string {
-  const left = money.filter((piece) => !isTaken(piece)).map(({ text }) => text.trim());
-  return left.length > 0 ? `**你说的「${left.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
+): string =>
+  leftOpen(
+    money.filter((piece) => !isTaken(piece)).map(({ text }) => text.trim()),
+    page,
+  );
+
+/** What is said of a payment and could not be counted. */
+export function paymentLeftOpen(money: readonly MoneyPiece[], isTaken: (piece: MoneyPiece) => boolean = () => false) {
+  const left = money.filter((piece) => isPayment(piece) && !isTaken(piece));
+  const openPayment = left.map(({ text }) => text.trim()).join("、");
+  return openPayment ? { openPayment } : {};
 }
 
 /** What has come of the sum. 付了50，还差30 tells it twice: undefined where that makes two, or more than is asked for. */
@@ -532,6 +545,7 @@ export function buildOrderDraft(
   const { prices, isTaken } = pricesSaid(said.money, lines, items, customer);
   const { total, due } = totalsOf({ items, ...prices }, customer);
   const payment = paymentSaid(said, due ?? total);
+  const isCounted = (piece: MoneyPiece) => payment?.pieces.includes(piece) || isTaken(piece);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   const missing = [
     ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
@@ -547,12 +561,13 @@ export function buildOrderDraft(
     items,
     ...prices,
     ...payment?.fields,
+    ...paymentLeftOpen(said.money, isCounted),
     total,
     due,
     missing,
     note: joinTexts(
       "",
-      moneyNotTaken(said, (piece) => payment?.pieces.includes(piece) || isTaken(piece), "开单"),
+      moneyNotTaken(said, isCounted, "开单"),
       said.money.some((piece) => piece.kind === "money" && piece.role === "paid" && piece.value > (due ?? total)) &&
         "**收的比按单价算的多，请核对单价和数量。**",
       said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,

@@ -2,9 +2,11 @@ import { describe, expect, test } from "vitest";
 import { readSentence } from "../../core/reading/readSentence";
 import { customer } from "../../core/records/samples/customer";
 import { product } from "../../core/records/samples/product";
+import { readOrderDraft } from "../../parts/handoff/orderDrafts";
 import { parseDeliveryText } from "./deliveryText";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
+import { openPointsOf } from "./openPoints";
 import { buildOrderDraft, type OrderDraft, wishesBesideFile } from "./orderDraft";
 import { type DraftShop, reviseOrderDraft } from "./orderRevision";
 import { parseOrderText } from "./orderText";
@@ -246,6 +248,21 @@ describe("the draft", () => {
   });
 
   test.each([
+    [
+      "名片3盒，现金付了20，微信付了50",
+      ["你说的「现金付了20、微信付了50」还没有算进去，请填上。"],
+      "现金付了20、微信付了50",
+    ],
+    ["名片3盒，从预存里扣", ["你说的「从预存里扣」还没有算进去，请填上。"], "从预存里扣"],
+    ["名片3盒，便宜点", ["你说的「便宜点」还没有算进去，请填上。"], ""],
+    ["名片3盒，再要五百个打火机", ["货品档案里没有：打火机。"], ""],
+    ["名片3盒，现金付清", undefined, ""],
+  ])("%s leaves to order entry what it cannot settle", (text, texts, payment) => {
+    const handed = readOrderDraft(draftOf(text, [BOXED]));
+    expect(handed && openPointsOf(handed)).toEqual(texts && { texts, payment });
+  });
+
+  test.each([
     ["名片3盒，收了40块现金", { received: 40, payMethod: "现金" }],
     ["名片3盒，收定金30，支付宝", { received: 30, payMethod: "支付宝" }],
     ["名片3盒，付了50还差40", { received: 50 }],
@@ -479,6 +496,14 @@ describe("the next sentence", () => {
     const revision = revise(before, text, among);
     return revision && "draft" in revision ? revision.draft : undefined;
   };
+
+  test("a payment that was not counted stays open through other corrections", () => {
+    const changed = revised(draft, "改成6张，收定金20微信") as OrderDraft;
+    const named = revised(changed, "客户改成晨光设计") as OrderDraft;
+    expect(named.note).toContain("还没有算进去");
+    expect([changed, named].map(({ openPayment }) => openPayment)).toEqual(["定金20、微信", "定金20、微信"]);
+    expect(revised(named, "微信付了20")).toMatchObject({ received: 20, openPayment: undefined });
+  });
 
   test.each([
     ["客户改成晨光设计", { customerName: "晨光设计" }, "客户改成 晨光设计"],

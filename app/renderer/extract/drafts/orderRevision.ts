@@ -19,9 +19,11 @@ import { asksSum, LONGEST_REVISION } from "./draftText";
 import {
   deliveryFields,
   isInstruction,
+  leftOpen,
   namesOf,
   type OrderDraft,
   type OrderDraftItem,
+  paymentLeftOpen,
   paymentText,
   receivedOf,
   TO_DO,
@@ -147,6 +149,8 @@ function forCustomer(named: PieceOf<"customer">, reading: Reading, draft: OrderD
   return { fields, noted, told: noted, settles: ["客户"] };
 }
 
+const NO_PAYMENT = { received: undefined, isPaid: undefined, payMethod: undefined, openPayment: undefined };
+
 /** 给金鼎物业也做5盒, 王建国要一份一样的: a draft of its own for somebody else. Goods that are named make a new order. */
 function copyForOther(reading: Reading, draft: OrderDraft): Step {
   const { pieces, customer } = reading;
@@ -165,7 +169,7 @@ function copyForOther(reading: Reading, draft: OrderDraft): Step {
   reading.isAnother = true;
   return {
     ...change,
-    fields: { ...change.fields, id: newId("odraft"), received: undefined, isPaid: undefined, payMethod: undefined },
+    fields: { ...change.fields, ...NO_PAYMENT, id: newId("odraft") },
   };
 }
 
@@ -326,6 +330,7 @@ function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
     received,
     isPaid: received || isOwed ? undefined : (true as const),
     payMethod: isOwed ? ON_ACCOUNT : payMethodFromText(text) || before,
+    openPayment: undefined,
   };
   const noted = `收款改成「${paymentText({ ...draft, ...fields })}」`;
   return { fields, noted, told: noted, settles: [] };
@@ -456,7 +461,9 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     (piece.kind === "money" && piece.role === "paid");
   const isNoted = done.some(({ fields }) => fields.requirement !== undefined);
   const hasPayment = done.some(({ fields }) => "isPaid" in fields);
-  const unread = (isNoted || hasPayment ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
+  const beyond = isNoted || hasPayment ? [] : pieces;
+  const unread = beyond.filter(isUnread).map(({ text: said }) => said.trim());
+  const unpaid = paymentLeftOpen(beyond.filter(isA("money")));
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));
   // 滨江社区的，改成8张 names the customer again.
@@ -465,6 +472,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const [named, names] = [namesOf(draft), namesOf({ ...next, missing })];
   const revised = {
     ...next,
+    ...unpaid,
     ...(draft.taskName === named.taskName && { taskName: names.taskName }),
     ...(draft.projectName === named.projectName && { projectName: names.projectName }),
     ...prices,
@@ -475,6 +483,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
       `${reading.isAnother ? "这是照你上一张开单草稿另拟的" : "这是在你上一张开单草稿上改的"}：${changes.map(({ noted }) => noted).join("，")}。`,
       draft.priceOverride?.target === "total" && !prices.priceOverride && "**原来说好的整单价不再算数，请重新说。**",
       leftOutText(unread, "带入开单后"),
+      next.openPayment && !unpaid.openPayment && leftOpen([next.openPayment], "开单"),
     ]
       .filter(Boolean)
       .join(""),

@@ -66,6 +66,11 @@ export interface OrderDraftForm {
   isPaid: boolean;
   /** Empty when nothing is said of it. */
   payMethod: string;
+  /** What was told of the payment and is not entered here. */
+  openPayment: string;
+  /** What the draft lacks, and what else there is to say of it. */
+  missing: string[];
+  note: string;
 }
 
 /** Reads a draft that may come from the service; null when there is none. */
@@ -74,6 +79,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
   const { items } = payload;
   const priceOverride = readPriceOverride(payload.priceOverride);
   const preview = readPreview(payload.preview);
+  const hasGaps = Array.isArray(payload.priceGaps) && payload.priceGaps.length > 0;
   return {
     id: asText(payload.id),
     customerName: asText(payload.customerName),
@@ -91,6 +97,10 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     received: roundMoney(payload.received),
     isPaid: payload.isPaid === true,
     payMethod: asText(payload.payMethod),
+    openPayment: asText(payload.openPayment),
+    // Each price that is still to be settled has a line of its own.
+    missing: hasGaps || !Array.isArray(payload.missing) ? [] : payload.missing.map(asText).filter(Boolean),
+    note: asText(payload.note),
     ...(preview && { preview }),
     ...(priceOverride && { priceOverride }),
   };

@@ -13,6 +13,7 @@ import {
   moneyNotTaken,
   namesOf,
   type OrderDraft,
+  paymentLeftOpen,
   totalsOf,
   whenWanted,
 } from "../../../extract/drafts/orderDraft";
@@ -166,6 +167,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
     ...deliveryFields(isWanted ? parseDeliveryText(typed) : null),
     ...{ items, missing: [], source: "local" },
     ...totalsOf({ items }, customer),
+    ...paymentLeftOpen(said.money),
     note: `${moneyNotTaken(said, () => false, "开单")}照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
   };
   const { orderDraft, told: changed, left } = withChanges(drafted, more, sentence, data);

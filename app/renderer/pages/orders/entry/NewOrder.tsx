@@ -133,6 +133,18 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           {`单据 ${form.stored?.code} 已审核，员工不能修改或删除。如需调整，请联系店主在「账目单据」里先 「反审」这张单。`}
         </Notice>
       )}
+      {form.openPoints && (
+        <Notice
+          tone="warn"
+          actions={
+            <Button small onClick={() => change((current) => ({ ...current, openPoints: undefined }))}>
+              已处理
+            </Button>
+          }
+        >
+          {form.openPoints.texts.join("")}
+        </Notice>
+      )}
       <OrderHeader entry={entry} code={code} onRetryCode={retry} onReset={() => setDialog("reset")}>
         <SaveButtons {...buttons} place="top" />
       </OrderHeader>

@@ -102,6 +102,19 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   expect(amountsOf(save(form, mode, { availablePrepay: 50 }))).toEqual(amounts);
 });
 
+test("what was told of a payment and not entered is neither taken for all of it nor for a debt", () => {
+  const left = { openPoints: { texts: ["现金付了50"], payment: "现金付了50" } };
+  const told = { ...newOrder(100), ...left };
+  for (const mode of ["collect", "credit", "plain"] as const) {
+    expect(build(told, mode).error).toMatch(/^「现金付了50」还没有算进去：请填「已收金额」/);
+  }
+  expect(save({ ...told, settlement: enterReceived(told.settlement, 50) }, "collect").unpaidAmount).toBe(50);
+  expect(save(withZero(told), "credit").unpaidAmount).toBe(100);
+  const prepaid = enterPrepay(told.settlement, 30, { availablePrepay: 30, mostReceived: 100 });
+  expect(save({ ...told, settlement: prepaid }, "plain", { availablePrepay: 30 }).prepayAmount).toBe(30);
+  expect(save({ ...told, openPoints: undefined }, "collect").receivedAmount).toBe(100);
+});
+
 test("an order is not charged at a tenth because 九五折 was typed as 9.5", () => {
   expect(build(newOrder(100, { discountRate: 9.5 }), "collect").error).toBe("协议折扣率：9.5 折请填 95");
   const stored = storedOrder({ discountRate: 9.5, totalAmount: 9.5, unpaidAmount: 9.5 });

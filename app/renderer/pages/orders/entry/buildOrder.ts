@@ -63,6 +63,12 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     const together = formatMoney(received + prepaid);
     return { error: `已收金额含预存抵扣：另收了 ${typed} 请填 ${together}；只抵扣 ${typed} 请改「本单用预存抵扣」` };
   }
+  // Taken for paid in full, or for a debt, the order would be wrong by what the customer gave.
+  const openPayment = form.openPoints?.payment;
+  if (openPayment && !form.settlement.isTyped && prepaid <= MONEY_EPSILON) {
+    const box = /预存|余额|储值/.test(openPayment) ? "本单用预存抵扣" : "已收金额";
+    return { error: `「${openPayment}」还没有算进去：请填「${box}」；不用填，请点页面上方的「已处理」` };
+  }
   const items = form.items.filter(isFilledLine);
   const limits = { stored, availablePrepay };
   const settlement = settlementFor(mode, items, form.settlement, limits);

@@ -8,6 +8,7 @@ import { computeOrderItem, evaluateQtyExpr, isUnpaid } from "../../../core/order
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
+import type { OpenPoints } from "../../../extract/drafts/openPoints";
 import { findTypedProduct } from "../../../parts/products/productGroups";
 import { BLANK_SETTLEMENT, type Settlement } from "./settlement";
 
@@ -18,6 +19,8 @@ export interface OrderForm {
   paymentId: string;
   /** The assistant's draft that the form was filled from. */
   draftId?: string;
+  /** What that draft left to the user, until they have dealt with it. */
+  openPoints?: OpenPoints;
   /** The order being edited, as it was when the form was opened; absent for a new one. */
   stored?: Order;
   customerName: string;

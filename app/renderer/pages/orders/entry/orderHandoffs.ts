@@ -5,6 +5,7 @@ import type { Customer } from "../../../core/records/customer";
 import type { Account } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
 import { effectiveDiscountRate } from "../../../extract/drafts/discountRate";
+import { openPointsOf } from "../../../extract/drafts/openPoints";
 import {
   applyPriceOverride,
   countOpenPrices,
@@ -66,11 +67,13 @@ export function applyOrderDraft(
   { customers, products }: { customers: readonly Customer[]; products: readonly Product[] },
 ): Handed {
   const { customerId, settlement } = form;
+  const openPoints = openPointsOf(draft);
   const { rateTouched } = settlement;
   const match = matchDraftCustomer(draft, { customers, customerId, rateTouched });
   const named: OrderForm = {
     ...form,
     draftId: draft.id,
+    openPoints,
     ...(match.customerName !== null && { customerName: match.customerName, customerId: match.customerId ?? "" }),
     customerPhone: form.customerPhone || match.phone,
     contact: form.contact || match.contact,
@@ -111,7 +114,8 @@ export function applyOrderDraft(
   };
   const filled = changeSettlement({ ...named, items }, effect);
   const open = countOpenPrices(draft);
-  const todo = open > 0 ? `其中 ${open} 项还没有单价，补上后再点「保存」` : "确认无误后点「保存」";
+  const unpriced = `其中 ${open} 项还没有单价，补上后再点「保存」`;
+  const todo = open > 0 ? unpriced : openPoints ? "请先看页面上方还没算进去的" : "确认无误后点「保存」";
   const taken = { text: `已带入 ${items.length} 项开单草稿，${todo}`, type: "info" } as const;
   // The product may have been deleted since the draft was made, also on another computer.
   const gone = draft.items.filter(({ productId }) => productId && !products.some(({ id }) => id === productId));
