@@ -180,12 +180,13 @@ test("what was paid back for returned goods leaves the account that it came from
   expect(stats).toMatchObject({ orderAmount: -40, receivedAmount: -40, unpaidAmount: 0 });
 });
 
-test("what a word alone calls a return is none of the sales", async () => {
+test("what a word alone calls a return or a receipt is none of the sales", async () => {
   const { orders, stats } = await previewOf("orders", "客户 类型 品名 数量 金额 收款情况", [
     ["散客", "销售", "彩页", 100, 128, "已付"],
     ["散客", "退货", "彩页", 10, 12.8, "已退款"],
     ["散客", "退货", "彩页", -10, -12.8, "已付"],
     ["散客", "", "退：印错了", -10, -12.8, "已退"],
+    ["散客", "收款单", "", "", 50, "微信"],
   ]);
   expect(orders.map((made) => [made.totalAmount, netReceived(made), made.unpaidAmount])).toEqual([
     [128, 128, 0],
@@ -360,6 +361,17 @@ test("repayments and top-ups in an order book are no sales, and pay only what th
     ]);
     expect(warnings[0]).toContain("2 笔还款（合计 630.00 元");
   }
+});
+
+test("a debt that was carried over from an earlier page is no sale, and paid it is a repayment", async () => {
+  const { orders, errors, stats } = await previewOf("orders", "日期 客户 项目 金额 付款情况", [
+    ["2025-12-01", "城关一小", "上月欠款", 500, "欠"],
+    ["2025-12-02", "城关一小", "试卷", 80, "欠"],
+    ["2025-12-09", "城关一小", "上次欠款", 80, "微信"],
+  ]);
+  expect(orders).toMatchObject([{ totalAmount: 80, unpaidAmount: 0 }]);
+  expect(stats).toMatchObject({ created: 1, failed: 1, orderAmount: 80, receivedAmount: 80 });
+  expect(errors).toEqual([expect.stringContaining("「城关一小」以前的欠款 500.00 元没有导入")]);
 });
 
 test.each([

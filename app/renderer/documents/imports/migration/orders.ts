@@ -85,7 +85,7 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const date = first.text("businessDate") ? first.date("businessDate", today) : day || today;
-    const other = findOtherMoney(build, { rows }, debtors.has(customerName));
+    const other = findOtherMoney(build, { rows }, status, debtors.has(customerName));
     const place = findPlace(build, rows, status);
     const keepOther = (found: Pick<OtherMoney, "kind" | "amount">) => {
       // A debt below 0 takes it off those above.

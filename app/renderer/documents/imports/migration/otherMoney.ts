@@ -5,7 +5,7 @@ import { bookPayment } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
-import { keyOf } from "./cells";
+import { isSettledStatus, keyOf } from "./cells";
 import { readAmounts, typedIn } from "./orderCells";
 import { costOf, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
@@ -13,20 +13,26 @@ import type { ImportRow } from "./rows";
 
 // Between its orders, a book has money that bought nothing on its day: customers paid older debts, or paid in in advance.
 
-/** 收回上次欠款, 还12月货款, 客户还款（微信） and 结账, but not 收款收据, which is printed. */
-const REPAYMENT =
-  /^(?:客户|部分|[年月日号份底])*(?:[收付还回结补清交][到回清交]?(?:[之以]?前期?|[旧老]|上个?[年月期次]|[年月日号份底]|部分|全部)*的?(?:[欠货余尾]?[款账帐]|欠)|[付收结还]清|前欠)了?$/;
+/** Of which day a debt is: 上次, 12月, 以前. */
+const WHEN = "[之以]?前期?|[旧老]|上个?[年月期次回]|[年月日号份底]";
+/** 收回上次欠款, 还12月货款, 宏远还款 and 结账, but not 收款收据, which is printed. */
+const REPAYMENT = new RegExp(
+  `^(?:客户|部分|[年月日号份底])*(?:(?:归还|偿还|结算|[收付还回结补清交][到回清交]?)(?:${WHEN}|部分|全部)*的?(?:[欠货余尾]?[款账帐]|欠|钱)|[付收结还]清)了?$|还款$`,
+);
 const TOP_UP = /^(?:客户|会员|账户)*卡?(?:充值?|储值|预存)(?:款|金额?)?赠?送?$/;
+/** 上月欠款, 前欠 and 老账: carried over from an earlier page, or what is paid of it. */
+const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|结[余转欠])$`);
 
 /** What stands beside such words without changing them. */
 const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
 
 /** An "excess" is what was paid beyond an order. */
-type Kind = "repayment" | "topUp" | "excess";
+type Kind = "repayment" | "topUp" | "oldDebt" | "excess";
 
 function kindIn(text: string): Kind | undefined {
   const word = text.normalize("NFKC").replace(BESIDE, "");
   if (REPAYMENT.test(word)) return "repayment";
+  if (OLD_DEBT.test(word)) return "oldDebt";
   return TOP_UP.test(word) ? "topUp" : undefined;
 }
 
@@ -80,12 +86,15 @@ export interface OtherMoney {
 export function findOtherMoney(
   { mapping }: PreviewBuild,
   { rows }: Pick<RowGroup, "rows">,
+  status: string,
   isOwing: boolean,
 ): Pick<OtherMoney, "kind" | "amount"> | undefined {
   const due = sumMoney(rows, dueOf);
-  const amount = Math.abs(due) || readAmounts(rows).received;
+  const { received } = readAmounts(rows);
+  const amount = Math.abs(due) || received;
   const [kind, ...others] = new Set(rows.map(kindOf));
-  if (kind && others.length === 0) return { kind, amount };
+  const isPaid = due <= 0 || received >= due || isSettledStatus(status);
+  if (kind && others.length === 0) return { kind: kind === "oldDebt" && isPaid ? "repayment" : kind, amount };
   if (!isOwing || due !== 0 || amount <= 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
   const isNameless = rows.every((row) => !goodsIn(row) && !row.numberOrNone("qty"));
   return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
@@ -93,7 +102,7 @@ export function findOtherMoney(
 
 /** Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day. */
 function findPaidOrders(own: readonly Order[], { kind, amount, date, isOffDebt }: OtherMoney): readonly Order[] {
-  if (kind === "topUp" || amount <= 0) return [];
+  if (kind === "topUp" || kind === "oldDebt" || amount <= 0) return [];
   const open = own
     .filter(({ unpaidAmount, businessDate }) => unpaidAmount > MONEY_EPSILON && businessDate <= date)
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
@@ -113,6 +122,8 @@ function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, am
     warn(row, `「${customerName}」已收大于应收，已按应收封顶，多收的${sum}没有导入：${how}`);
   } else if (kind === "repayment") {
     fail(row, `「${customerName}」的还款${sum}没有导入，和前面的欠款对不上：${WHERE_TO_BOOK}`);
+  } else if (kind === "oldDebt") {
+    fail(row, `「${customerName}」以前的欠款${sum}没有导入，它不是新的销售：还没还的，请用「期初应收」导入`);
   } else {
     const how = "客户现在的预存余额，请用「期初预存」导入";
     fail(row, `「${customerName}」的充值${sum}没有导入，它不算营业额：${how}`);

@@ -101,7 +101,9 @@ export function watchUnreadBalances({ unread, headOf, preview }: PreviewBuild) {
   const counts = new Map<string, number>();
   return {
     look(row: ImportRow): void {
-      for (const key of Object.keys(unread)) if (row.numberOrNone(key)) counts.set(key, (counts.get(key) ?? 0) + 1);
+      for (const key of Object.keys(unread)) {
+        if (row.numberOrNone(key) ?? owedInText(row.text(key))) counts.set(key, (counts.get(key) ?? 0) + 1);
+      }
     },
     *tell(): Generator<string> {
       for (const [key, count] of counts) {
