@@ -1,5 +1,6 @@
 import { memo } from "react";
 import { formatMoney, formatQty } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { OrderItem } from "../../../core/records/order";
@@ -43,6 +44,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   const isNamed = item.name.trim() !== "";
   const hasNoName = !isNamed && item.price !== 0;
   const hasNoQty = isNamed && item.qty <= 0;
+  const ownSpec = specBeside(item, requests.products);
   const hasNoCopies = hasNoQty && item.copies <= 0;
 
   return (
@@ -64,6 +66,11 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         >
           {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
         </ProductNameInput>
+        {ownSpec && (
+          <small className="muted line-spec" title={ownSpec}>
+            {ownSpec}
+          </small>
+        )}
       </td>
       <td>
         <TextCellInput
@@ -121,6 +128,12 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
     </tr>
   );
 });
+
+/** What the line says beyond its product: the size of a board that is sold by the piece goes to the workshop. */
+function specBeside({ productId, spec }: OrderItem, products: readonly Product[]): string {
+  const known = productId ? (products.find(({ id }) => id === productId)?.spec ?? spec) : "";
+  return trimmed(spec).replace(trimmed(known), "").trim();
+}
 
 function pictureHint(canPicture: boolean, imageId: string): string {
   if (!canPicture) return "当前单据不可修改";
