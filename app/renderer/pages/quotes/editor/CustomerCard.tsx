@@ -20,15 +20,13 @@ const SUGGESTIONS = 12;
 
 interface CustomerCardProps {
   editor: QuoteEditor;
-  /** Tells the user that a price for this quote alone has ended. */
-  onPriceEnded: () => void;
   /** One of the offered customers was chosen. */
   onPicked: (customerId?: string) => void;
   onNameLeft: () => void;
 }
 
 /** Whom the quote is for, how it looks, and how it is followed up. */
-export function CustomerCard({ editor: { form, change }, onPriceEnded, onPicked, onNameLeft }: CustomerCardProps) {
+export function CustomerCard({ editor: { form, change }, onPicked, onNameLeft }: CustomerCardProps) {
   const { customers, orders, products, can } = useApp();
   const hidesPhones = !readsPhones(can);
   const active = useMemo(() => customers.filter(({ active, name }) => active && name.trim()), [customers]);
@@ -43,7 +41,6 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded, onPicked,
 
   const typeName = useTypedName(form, change);
   const enterName = (name: string, chosen?: string) => {
-    if (form.hasTemporaryTotal) onPriceEnded();
     typeName((before) => enterCustomerName(before, name, { customers, products, hidesPhones }, chosen));
   };
   const suggest = () =>

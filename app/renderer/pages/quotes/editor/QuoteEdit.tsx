@@ -53,7 +53,6 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(
     { id: form.quoteId, customerName: form.customerName, customer, stored: form.stored },
     ({ name, id }) => {
-      if (form.hasTemporaryTotal) tellPriceEnded();
       const known = { customers, products, hidesPhones: !readsPhones(can) };
       change((current) => enterCustomerName(current, name.trim(), known, id));
     },
@@ -144,12 +143,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
         </Notice>
       )}
       <QuoteHeader editor={editor} saving={saving} onBlank={() => setDialog({ kind: "reset-confirm" })} />
-      <CustomerCard
-        editor={editor}
-        onPriceEnded={tellPriceEnded}
-        onPicked={rememberPick}
-        onNameLeft={takeOnlyCustomer}
-      />
+      <CustomerCard editor={editor} onPicked={rememberPick} onNameLeft={takeOnlyCustomer} />
       <LinesCard
         editor={editor}
         sheet={sheet}

@@ -7,7 +7,7 @@ import { computeQuoteItem } from "../../../core/quoteMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { QuoteItem } from "../../../core/records/quote";
-import { endTemporaryTotal, type QuoteForm } from "./quoteForm";
+import type { QuoteForm } from "./quoteForm";
 
 // Whom the quote is for, and what follows from choosing them.
 
@@ -64,7 +64,9 @@ export function enterCustomerName(
   const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
   const shown = customer && hidesPhones ? withoutPhones(customer) : customer;
   const title = titleFor(form, customerName);
-  const items = priceLines(form.items, products, { before, next: customer });
-  const named = { ...endTemporaryTotal(form), title, customerName, customerId: customer?.id ?? "", items };
+  // A price for the whole was agreed on with whoever is named last.
+  const isSettled = form.hasTemporaryTotal;
+  const items = isSettled ? form.items : priceLines(form.items, products, { before, next: customer });
+  const named = { ...form, title, customerName, customerId: customer?.id ?? "", items };
   return customer === before ? named : fillFromCustomer(named, shown, before);
 }

@@ -116,9 +116,11 @@ test("an open quote follows what is stored elsewhere, but takes neither typed wo
   expect(overNewerQuote(begun, sameContent)).toEqual({ ...begun, stored: sameContent });
 });
 
-test("a price for this quote alone ends with another rate", () => {
+test("a price for this quote alone ends with another rate, not with the customer's name", () => {
   const form = { ...formWith({ name: "海报", price: 100 }), discountAmount: 20, hasTemporaryTotal: true };
   expect(figuresOf(enterRate(form, 90))).toMatchObject({ discountAmount: 0, totalAmount: 90 });
+  const named = enterCustomerName(form, "启明小学", { customers: [], products: [] });
+  expect(figuresOf(named)).toMatchObject({ discountAmount: 20, totalAmount: 80 });
 });
 
 test("another date brings another validity", () => {
