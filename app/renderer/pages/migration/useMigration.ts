@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { askAiImportMapping } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { isSoundDay, todayDate, wrongDayText } from "../../core/basics/dates";
+import { isSoundDay, wrongDayText } from "../../core/basics/dates";
 import { messageOf } from "../../core/basics/texts";
+import type { DateText } from "../../core/records/common";
 import type { ImportBatch } from "../../core/records/importBatch";
 import type { ImportKind } from "../../core/vocabulary";
 import { buildImportPreview } from "../../documents/imports/migration/buildPreview";
@@ -10,6 +11,7 @@ import { autoMapColumns, type ColumnMapping, missingFields } from "../../documen
 import { newBatch } from "../../documents/imports/migration/importBatch";
 import { type ImportTable, readImportSheet, sheetsFor } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
+import { usualOpeningDay } from "../../documents/imports/migration/openingDay";
 import type { ImportPreview } from "../../documents/imports/migration/preview";
 import { mappingQuestion } from "../../documents/imports/migration/samples";
 import {
@@ -72,13 +74,16 @@ export function useMigration(onWritten: () => void) {
   const app = useApp();
   const { toast } = app;
   const [chosen, setWizard] = useState(() => begin("customers"));
-  const [openingDate, setOpeningDate] = useState(todayDate);
+  const [typedDate, setOpeningDate] = useState<DateText>();
   const [autoCreate, setAutoCreate] = useState(true);
   const [busy, setBusy] = useState<"" | "reading" | "planning">("");
   const [isMapping, setMapping] = useState(false);
   const [progress, setProgress] = useState<WriteProgress | null>(null);
   const saving = useSaving();
   const { kind, table, mapping } = chosen;
+  const { orders, prepays } = app;
+  const usualDate = useMemo(() => usualOpeningDay(kind, { orders, prepays }), [kind, orders, prepays]);
+  const openingDate = typedDate ?? usualDate;
   /** What a preview is made of: with anything else it is no longer the one that would be written. */
   const basis = [table, mapping, openingDate, autoCreate];
   const plan = chosen.plan?.basis.every((each, index) => each === basis[index]) ? chosen.plan : undefined;

@@ -1,4 +1,3 @@
-import { todayDate } from "../../../core/basics/dates";
 import { messageOf } from "../../../core/basics/texts";
 import { newCustomer } from "../../../core/customers";
 import { keepHiddenFields } from "../../../core/figureRights";
@@ -10,6 +9,7 @@ import { autoMapColumns } from "../../../documents/imports/migration/columns";
 import { newBatch } from "../../../documents/imports/migration/importBatch";
 import { readImportSheet } from "../../../documents/imports/migration/importTable";
 import { IMPORT_KINDS, type ImportField } from "../../../documents/imports/migration/kinds";
+import { usualOpeningDay } from "../../../documents/imports/migration/openingDay";
 import type { ImportPreview } from "../../../documents/imports/migration/preview";
 import type { AppStore } from "../../../state/appStore";
 import { detectImportKind, missingRequiredColumns, refineImportMapping } from "./detectKind";
@@ -82,7 +82,7 @@ async function planFor({ kind, table, mapping, fileName }: Understood, shop: Sho
     operatorId: currentUser?.id ?? "legacy-import",
     operatorName: currentUser?.name ?? "店长",
     sourceName: fileName,
-    openingDate: todayDate(),
+    openingDate: usualOpeningDay(kind, shop),
     autoCreateCustomers: shop.can("manageCustomers"),
   };
   return withoutHiddenFields(await buildImportPreview({ kind, table, mapping, ctx }), shop);

@@ -15,6 +15,7 @@ import { order } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
 import { type ImportKind, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
+import { usualOpeningDay } from "./openingDay";
 import { previewOf, previewWith } from "./preview.samples";
 
 beforeEach(() => {
@@ -36,6 +37,25 @@ test("an opening balance that comes in again under another day is warned of, onc
   expect([debts.warnings, prepaid.warnings]).toEqual([[], []]);
   expect(debtsAgain.warnings).toEqual([expect.stringContaining("之前已导入期初应收 100.00 元")]);
   expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
+});
+
+test("opening balances are of the day of those before them, so that the same file is known on another one", async () => {
+  const customers = [customer({ id: "c1", name: "蓝天" })];
+  const nothing = { orders: [], prepays: [] };
+  expect(usualOpeningDay("openingPrepay", nothing)).toBe("2026-01-10");
+  const { prepays } = await previewOf("openingPrepay", "客户 金额", [["蓝天", 60]], { customers });
+  const { orders } = await previewOf("openingReceivable", "客户 金额", [["蓝天", 40]], {
+    customers,
+    openingDate: "2025-12-30",
+  });
+  const openingDate = usualOpeningDay("openingPrepay", { orders, prepays });
+  const again = await previewOf("openingPrepay", "客户 金额", [["蓝天", 60]], { customers, prepays, openingDate });
+  expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
+  const days = (["openingReceivable", "accountBalance"] as const).map((kind) =>
+    usualOpeningDay(kind, { orders, prepays }),
+  );
+  expect(days).toEqual(["2025-12-30", "2026-01-10"]);
+  expect(usualOpeningDay("openingReceivable", { ...nothing, prepays })).toBe("2025-12-31");
 });
 
 test("customers made for a name have the phone that any of their rows tells, and numbers that go on", async () => {
