@@ -181,16 +181,21 @@ export function movedMoney(before: Order, after: Order, until?: DateText): Map<s
 }
 
 /**
- * The day on which an account was counted with money that an edit takes from one account to another: its balance would hold
- * that money twice, or lack it. What the shop sold on that very day may have come later; old orders were paid before.
+ * The last day whose money the opening balance of an account was surely counted with; empty without such a balance. What the
+ * shop sold on the very day of the count may have come after it; old orders were paid before.
  */
+export function countedUntil({ openingBalance, openingDate }: Account, order?: Pick<Order, "importedAt">): DateText {
+  if (!toNumber(openingBalance) || !openingDate) return "";
+  return order?.importedAt ? openingDate : addDays(openingDate, -1);
+}
+
+/** The day on which an account was counted with money that an edit takes from one account to another. */
 export function countedBeforeMove(before: Order, after: Order, accounts: readonly Account[]): DateText | undefined {
   const amounts = [...movedMoney(before, after).values()];
   if (!amounts.some((amount) => amount > 0) || !amounts.some((amount) => amount < 0)) return undefined;
-  return accounts.find(({ id, openingBalance, openingDate }) => {
-    if (!toNumber(openingBalance) || !openingDate) return false;
-    const until = before.importedAt ? openingDate : addDays(openingDate, -1);
-    return movedMoney(before, after, until).has(id);
+  return accounts.find((account) => {
+    const until = countedUntil(account, before);
+    return until && movedMoney(before, after, until).has(account.id);
   })?.openingDate;
 }
 

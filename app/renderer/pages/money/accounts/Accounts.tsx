@@ -23,7 +23,7 @@ import { AccountEditor } from "./AccountEditor";
 import { accountColumns } from "./accountColumns";
 import "./accounts.css";
 import { FlowsCard } from "./FlowsCard";
-import { areCounted, findUnassigned, flowsWithoutAccount, listAccounts, totalBalance } from "./flows";
+import { findUnassigned, flowsWithoutAccount, listAccounts, totalBalance } from "./flows";
 import { type FlowList, useFlowList } from "./useFlowList";
 
 /** Where the shop's money lies, and what came and went. */
@@ -58,14 +58,10 @@ export function Accounts() {
         />
         <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={`${days.from} 至 ${days.to}`} />
         <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货付款与日常支出" />
-        <Figure label="待归集流水" value={unassigned.length} hint="历史单据升级后产生" />
+        <Figure label="待归集流水" value={unassigned.count} hint="历史单据升级后产生" />
       </Figures>
-      {unassigned.length > 0 &&
-        (areCounted(unassigned, accounts) ? (
-          <CountedAlready count={unassigned.length} />
-        ) : (
-          <Unassigned count={unassigned.length} />
-        ))}
+      {unassigned.count > 0 &&
+        (unassigned.isCounted ? <CountedAlready {...unassigned} /> : <Unassigned {...unassigned} />)}
       <WithoutAccount flows={flowsWithoutAccount(ledger, accounts)} />
       <section className="card list">
         <div className="list-head">
@@ -156,16 +152,12 @@ function Unassigned({ count }: { count: number }) {
 }
 
 /** The same money where the accounts were counted since: on one of them it would be there twice. */
-function CountedAlready({ count }: { count: number }) {
-  const { accounts } = useApp();
-  return (
-    <Notice tone="warn">
-      有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，比账户余额的日期早，多半已算在余额里，不用再指定账户。
-      {accounts.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID) &&
-        "请到「数据迁移」重新导入账户余额，加一行「待分配账户」填 0。"}
-    </Notice>
-  );
-}
+const CountedAlready = ({ count }: { count: number }) => (
+  <Notice tone="warn">
+    有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，比账户余额的日期早，多半已算在余额里，不用再指定账户。
+    请到「数据迁移」重新导入账户余额，加一行「待分配账户」填 0。
+  </Notice>
+);
 
 const MOST_NAMED = 5;
 

@@ -9,7 +9,7 @@ import { order } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { finishAccount } from "./accountForm";
-import { areCounted, findUnassigned, flowsBetween, flowsWithoutAccount, sumFlows, totalBalance } from "./flows";
+import { findUnassigned, flowsBetween, flowsWithoutAccount, sumFlows, totalBalance } from "./flows";
 
 const MARCH = ["2025-03-01", "2025-03-31"] as const;
 
@@ -51,7 +51,7 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
   // A purchase without an account waits on the unassigned one until its pay method says where it belongs.
   const bought = { totalAmount: 600, paidAmount: 400, unpaidAmount: 200, payMethod: "银行转账" };
   await app().savePurchase(purchase({ date: "2025-03-05", ...bought }), undefined);
-  const unassigned = () => findUnassigned(app().ledger, app().accounts, app().orders).length;
+  const unassigned = () => findUnassigned(app().ledger, app().accounts, app().orders).count;
   expect([unassigned(), lineOf(bank)?.count]).toEqual([1, 0]);
   expect(await app().assignUnassigned()).toBe(1);
   expect([unassigned(), lineOf(bank)?.balance]).toEqual([0, -400]);
@@ -100,14 +100,12 @@ test("old money that the balances were counted with is not to be assigned, and w
   const before = order({ id: "before", ...old, importedAt: "2025-01-01 09:00:00", receivedAmount: 200 });
   const since = order({ id: "since", ...old, importedAt: "2025-01-01 11:00:00", receivedAmount: 84 });
   const counted = { openingDate: "2025-01-01", updatedAt: "2025-01-01 10:00:00" };
-  const accounts = [
-    account({ id: UNASSIGNED_ACCOUNT_ID, openingBalance: -200, ...counted }),
-    account({ openingBalance: 500, ...counted }),
-  ];
+  const accounts = [account({ id: UNASSIGNED_ACCOUNT_ID, openingBalance: -200, ...counted })];
   const find = (orders: Order[]) => findUnassigned(orders.flatMap(orderLedgerEntries), accounts, orders);
-  expect(find([before])).toEqual([]);
-  const left = find([before, since]);
-  expect(left.map(({ sourceId }) => sourceId)).toEqual(["since"]);
-  expect(areCounted(left, accounts)).toBe(true);
-  expect(areCounted(find([before, order({ ...since, businessDate: "2025-01-02" })]), accounts)).toBe(false);
+  expect(find([before]).count).toBe(0);
+  expect(find([before, since])).toEqual({ count: 1, isCounted: true });
+  const sold = order({ id: "sold", accountId: "", receivedAmount: 5 });
+  const today = { businessDate: "2025-01-01 12:00", createdAt: "2025-01-01 12:00:00" };
+  expect(find([before, { ...sold, ...today }])).toEqual({ count: 1, isCounted: false });
+  expect(find([before, since, sold])).toEqual({ count: 2, isCounted: false });
 });

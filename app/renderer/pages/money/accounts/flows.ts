@@ -1,7 +1,7 @@
 import { roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { byLatestDay } from "../../../core/basics/texts";
-import { type AccountBalance, accountBalances, flowsOf } from "../../../core/cashFlow";
+import { type AccountBalance, accountBalances, countedUntil, flowsOf } from "../../../core/cashFlow";
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
@@ -31,31 +31,33 @@ export const sumFlows = rememberLast((flows: readonly LedgerEntry[]): FlowSums =
 export const totalBalance = (balances: readonly AccountBalance[]): Money =>
   sumMoney(balances, ({ balance }) => balance);
 
+interface UnassignedMoney {
+  count: number;
+  /** All of it came in before the accounts were counted, and so is in their balances by now. */
+  isCounted: boolean;
+}
+
 /**
- * The movements of money that still lie on no account of the shop. None that its opening balance takes out again: the balances
- * of the others were counted with that money, and would hold it twice.
+ * The money that still lies on no account of the shop. Not what the opening balance there takes out again: the balances of the
+ * others were counted with that, and would hold it twice.
  */
 export const findUnassigned = rememberLast(
-  (ledger: readonly LedgerEntry[], accounts: readonly Account[], orders: readonly Order[]): readonly LedgerEntry[] => {
+  (ledger: readonly LedgerEntry[], accounts: readonly Account[], orders: readonly Order[]): UnassignedMoney => {
     const flows = ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID);
     const account = accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
     const opening = toNumber(account?.openingBalance);
-    if (!account || opening === 0) return flows;
-    if (roundMoney(opening + flowsOf(UNASSIGNED_ACCOUNT_ID, flows)) === 0) return [];
+    if (!account || opening === 0) return { count: flows.length, isCounted: false };
+    if (roundMoney(opening + flowsOf(UNASSIGNED_ACCOUNT_ID, flows)) === 0) return { count: 0, isCounted: true };
+    const known = new Map(orders.map((order) => [order.id, order]));
     // Old orders may have been imported since. They bear the day of their sale, whenever they came.
-    const entered = new Map(orders.map(({ id, importedAt, createdAt }) => [id, importedAt || createdAt]));
-    return flows.filter(
-      ({ sourceId, date, createdAt }) =>
-        date > account.openingDate || (entered.get(sourceId) ?? createdAt) > account.updatedAt,
-    );
+    const left = flows.filter(({ sourceId, date, createdAt }) => {
+      const order = known.get(sourceId);
+      return date > account.openingDate || (order?.importedAt || order?.createdAt || createdAt) > account.updatedAt;
+    });
+    const isCounted = left.every(({ sourceId, date }) => date <= countedUntil(account, known.get(sourceId)));
+    return { count: left.length, isCounted };
   },
 );
-
-/** Whether all of that money came in before an account was counted, and so is in its balance by now. */
-export function areCounted(flows: readonly LedgerEntry[], accounts: readonly Account[]): boolean {
-  const counted = accounts.filter(({ id, openingBalance }) => id !== UNASSIGNED_ACCOUNT_ID && toNumber(openingBalance));
-  return flows.every(({ date }) => counted.some(({ openingDate }) => date <= openingDate));
-}
 
 /** What another computer still booked on an account that was being deleted: no balance holds it. */
 export const flowsWithoutAccount = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]) => {

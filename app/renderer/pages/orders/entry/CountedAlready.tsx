@@ -11,7 +11,7 @@ interface CountedAlreadyProps extends CountedMoney {
 /** Asks whether old money is to change its account: the balances hold it, wherever the order says that it went. */
 export const CountedAlready = ({ countedOn, moved, onChoose, onCancel }: CountedAlreadyProps) => (
   <Modal
-    title="账户余额里已有这笔钱"
+    title="账户余额里已有这笔钱？"
     size="narrow"
     onClose={onCancel}
     footer={
@@ -27,8 +27,8 @@ export const CountedAlready = ({ countedOn, moved, onChoose, onCancel }: Counted
     }
   >
     <div className="modal-message">
-      <p>{`${countedOn} 填账户余额时，这笔钱已经算在里面。`}</p>
-      <p>{`再改收款账户，余额会不准：${tellMoved(moved)}。`}</p>
+      <p>{`${countedOn} 填账户余额时，这笔钱多半已经算在里面。`}</p>
+      <p>{`再改收款账户，会重复计算：${tellMoved(moved)}。`}</p>
     </div>
   </Modal>
 );
