@@ -497,6 +497,35 @@ test("who corrects how the rest was paid says whether the deposit is meant, too"
   await page.getByText("「现金抽屉」少 70.00，「微信零钱」多 70.00").first().waitFor();
 });
 
+test("an old order is put right without its money coming twice to an account that was counted since", async () => {
+  const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
+  const sums = { items, grossAmount: 100, totalAmount: 100, receivedAmount: 100, status: "paid" } as const;
+  const old = order({
+    ...sums,
+    payMethod: "无",
+    accountId: "",
+    businessDate: nowToMinute(),
+    importedAt: nowDateTime(),
+  });
+  const drawer = account({
+    id: "drawer",
+    name: "现金抽屉",
+    openingBalance: 500,
+    openingDate: nowDateTime().slice(0, 10),
+  });
+  const page = await openProgram({ orders: [old], accounts: [drawer] });
+
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("结算方式").selectOption("现金");
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  const question = page.getByRole("dialog", { name: "账户余额里已有这笔钱？" });
+  await question.getByText("「现金抽屉」多 100.00").waitFor();
+  await question.getByRole("button", { name: "账户不改，保存其他" }).click();
+  await page.getByText(/^单据 .*已更新/).waitFor();
+  expect(await readOrders(page)).toMatchObject([{ payMethod: "现金", accountId: "" }]);
+});
+
 test("a letter typed into the customer's name by mistake and deleted again costs an order nothing", async () => {
   const unit = customer({ id: "cus_1", name: "蓝天设计院", discountRate: 90 });
   const stored = order({
