@@ -761,6 +761,28 @@ test("staff cannot change an order that the owner approves while it is open in t
   expect(await save.isEnabled()).toBe(false);
 });
 
+test("an order that prepaid money settled is owed by the customer it is put right to, and nothing is collected", async () => {
+  const [school, office] = [customer({ id: "cus_1", name: "光明小学" }), customer({ id: "cus_2", name: "宏达广告" })];
+  const items = [orderItem({ name: "展架", price: 50, amount: 50 })];
+  const paid = { totalAmount: 50, receivedAmount: 50, prepayAmount: 50, unpaidAmount: 0 };
+  const times = { createdAt: nowDateTime(), businessDate: nowToMinute() };
+  const page = await openProgram({
+    customers: [school, office],
+    prepays: [prepay({ customerId: school.id, amount: 50 })],
+    orders: [order({ code: "GD1", customerId: school.id, customerName: school.name, items, ...paid, ...times })],
+  });
+  await openMenu(page, "账目单据");
+  await rowOf(page, "GD1").getByRole("button", { name: "修改" }).click();
+  await page.getByRole("combobox", { name: "客户单位" }).fill(office.name);
+  await page.getByText("预存抵扣的 50.00 退回「光明小学」").waitFor();
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByRole("dialog").getByText("会退回「光明小学」，本单改为未结 50.00 元").waitFor();
+  await page.getByRole("button", { name: "退回并保存" }).click();
+  await page.getByText("单据 GD1 已更新").first().waitFor();
+  const owed = { customerId: office.id, receivedAmount: 0, prepayAmount: 0, unpaidAmount: 50 };
+  expect(await readOrders(page)).toMatchObject([owed]);
+});
+
 test.each(["收款并保存", "记账并保存"])(
   "an order that is saved again after the answer to %s was lost is still one order",
   async (first) => {

@@ -31,7 +31,7 @@ import { useAssistantView } from "./useAssistantView";
 import { useDocumentCode } from "./useDocumentCode";
 import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
-import { type LessMoney as LessMoneyProps, type SaveRequest, useSaveOrder } from "./useSaveOrder";
+import { type LessMoney as LessMoneyProps, type PrepayBack, type SaveRequest, useSaveOrder } from "./useSaveOrder";
 import { useUnsavedOrder } from "./useUnsavedOrder";
 import { WhichPayments } from "./WhichPayments";
 import "./entry.css";
@@ -232,6 +232,15 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onCancel={() => saving.answer(false)}
         />
       )}
+      {saving.question?.prepayBack && (
+        <ConfirmDialog
+          title="预存会退回原客户"
+          message={tellPrepayBack(saving.question.prepayBack)}
+          confirmText="退回并保存"
+          onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
       {saving.question?.lessMoney && (
         <ConfirmDialog
           danger
@@ -254,6 +263,9 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     </div>
   );
 }
+
+const tellPrepayBack = ({ customerName, amount, unpaid }: PrepayBack) =>
+  `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
 
 const LessMoney = ({ before, after, moved, isUnassigned }: LessMoneyProps) => (
   <>

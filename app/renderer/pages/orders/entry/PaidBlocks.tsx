@@ -74,7 +74,7 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
         }
       />
       {prepayAmount !== roundMoney(form.settlement.prepay) && (
-        <small className="warn">已按可用余额 / 已结夹到 {formatMoney(prepayAmount)}</small>
+        <small className="warn">最多能抵扣 {formatMoney(prepayAmount)}，已按这个数记</small>
       )}
       <Overdrawn entry={entry} />
     </div>

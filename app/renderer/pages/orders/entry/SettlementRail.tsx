@@ -14,6 +14,7 @@ import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { Hint, Sum } from "../../../ui/Sum";
 import { useTextHeight } from "../../../ui/useTextHeight";
+import { prepayGoingBack } from "./customers";
 import { changeSettlement, enterRate, type OrderForm } from "./orderForm";
 import { hasPrepay, NoPrepay, PrepayBlock, ReceivedBlock } from "./PaidBlocks";
 import { type Settlement, type SettlementFigures, takesRest } from "./settlement";
@@ -195,6 +196,7 @@ function Difference({ entry: { form, change, figures } }: { entry: OrderEntry })
   const { totalAmount, receivedAmount, wipeAmount, difference, choice } = figures;
   const isWiped = wipeAmount > MONEY_EPSILON;
   const isLarge = !isWithinWipeCap(difference);
+  const goingBack = prepayGoingBack(form);
   const set = (settlement: Partial<Settlement>) => change((current) => changeSettlement(current, settlement));
   const choose = (next: Settlement["choice"]) => set({ choice: next, keptWipe: null, forgiven: difference });
 
@@ -219,6 +221,9 @@ function Difference({ entry: { form, change, figures } }: { entry: OrderEntry })
       <Sum label="未结金额">
         <b className={unpaidTone(figures)}>{formatMoney(figures.unpaidAmount)}</b>
       </Sum>
+      {goingBack > MONEY_EPSILON && (
+        <small className="warn">{`保存后，预存抵扣的 ${formatMoney(goingBack)} 退回「${form.stored?.customerName}」`}</small>
+      )}
       {keptWipe === null && receivedAmount > MONEY_EPSILON && !takesRest(form.settlement, figures) && (
         <SettleDifferenceChooser
           diff={difference}

@@ -188,10 +188,10 @@ test("beside prepaid money the button takes the rest, and nobody's 150 is taken 
   // Whoever corrects a word on an order that is paid in part has not taken the rest.
   const stored = storedOrder({ receivedAmount: 50, prepayAmount: 50, unpaidAmount: 50 });
   expect(amountsOf(save(formOfOrder(stored), "collect", balance))).toEqual([50, 0, 50, "partial"]);
-  // For another customer all of it is open again.
+  // For another customer all of it is open again: nobody has said that they paid.
   const moved = formOfOrder(stored);
-  const settlement = withoutPrepay(moved.settlement);
-  expect(amountsOf(save({ ...moved, settlement }, "collect"))).toEqual([100, 0, 0, "paid"]);
+  const settlement = withoutPrepay(moved.settlement, stored);
+  expect(amountsOf(save({ ...moved, settlement }, "collect"))).toEqual([0, 0, 100, "unpaid"]);
 });
 
 test("money for a debt that was given up is neither lost nor handed back", () => {

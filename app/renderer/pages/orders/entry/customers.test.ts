@@ -8,10 +8,12 @@ import {
   creditWith,
   enterCustomerName,
   openDebt,
+  prepayGoingBack,
   suggestCustomers,
   tellOtherOwner,
 } from "./customers";
-import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
+import { blankForm, changeSettlement, formOfOrder, type OrderForm } from "./orderForm";
+import { enterReceived } from "./settlement";
 
 const school = customer({ id: "cus_s", name: "蓝天小学", phone: "111", discountRate: 90 });
 const office = customer({ id: "cus_o", name: "蓝天", phone: "222", group: "设计院", active: false });
@@ -57,6 +59,18 @@ test("what the user typed or agreed on stays, but prepaid money goes with the cu
   for (const name of ["蓝天小学", "新客户"]) {
     expect(enterCustomerName(rated, name, known).settlement.discountRate).toBe(80);
   }
+});
+
+test("a stored order gets its deduction back with its customer, unless other money was typed meanwhile", () => {
+  const stored = order({ customerId: "cus_s", customerName: "蓝天小学", receivedAmount: 300, prepayAmount: 70 });
+  const moved = enterCustomerName(formOfOrder(stored), "蓝天", known);
+  expect(moved.settlement).toMatchObject({ received: 230, prepay: 0 });
+  expect(prepayGoingBack(moved)).toBe(70);
+  const back = enterCustomerName(moved, "蓝天小学", known);
+  expect(back.settlement).toEqual(formOfOrder(stored).settlement);
+  expect(prepayGoingBack(back)).toBe(0);
+  const paid = changeSettlement(moved, enterReceived(moved.settlement, 300));
+  expect(enterCustomerName(paid, "蓝天小学", known).settlement).toMatchObject({ received: 300, prepay: 0 });
 });
 
 test("somebody of the customer that was chosen by mistake does not stay with the right one", () => {

@@ -11,8 +11,8 @@ import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
-import { changeSettlement, type OrderForm } from "./orderForm";
-import { withoutPrepay } from "./settlement";
+import { changeSettlement, formOfOrder, type OrderForm } from "./orderForm";
+import { type Settlement, withoutPrepay, withPrepayBack } from "./settlement";
 
 // Who the order is for: the archive, the names that only orders know, and what follows from choosing one.
 
@@ -52,6 +52,16 @@ export function priceFor(
   return price === item.price ? item : computeOrderItem({ ...item, price });
 }
 
+/** The payment when the order is another customer's, or again that of whom it is stored for. */
+function paidBy(customerId: string, { stored, settlement }: OrderForm): Settlement {
+  const left = withoutPrepay(settlement, stored);
+  return stored && customerId === stored.customerId ? withPrepayBack(left, formOfOrder(stored).settlement) : left;
+}
+
+/** What the customer before gets back of their prepaid money, now that the stored order is somebody else's. */
+export const prepayGoingBack = ({ stored, customerId }: Pick<OrderForm, "stored" | "customerId">): Money =>
+  stored && customerId !== (stored.customerId ?? "") ? roundMoney(stored.prepayAmount) : 0;
+
 /**
  * The form for another customer: their phone, their rate, and neither the prepaid money, the people nor the prices of the
  * one before. A name that is the old one again changes nothing of that. `chosen` is the id of one among several of the name.
@@ -71,7 +81,7 @@ export function enterCustomerName(
   const isSame = chosen ? form.customerId === chosen : form.customerId || !customer;
   if (customerName === form.customerName && isSame) return form;
   const isOther = customerId !== form.customerId;
-  const settlement = isOther ? withoutPrepay(form.settlement) : form.settlement;
+  const settlement = isOther ? paidBy(customerId, form) : form.settlement;
   // Saving would put somebody of the customer before down as one of the new customer's people.
   const before = matchedCustomer(customers, form);
   const left = contactLeft(form, before, customerName, customer, orders);

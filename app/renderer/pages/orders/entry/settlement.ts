@@ -214,10 +214,20 @@ export function withinBalance(settlement: Settlement, availablePrepay: Money): S
   };
 }
 
-/** Takes the prepaid part out of the payment: it was another customer's money. A box that this empties is not a typed 0. */
-export function withoutPrepay(settlement: Settlement): Settlement {
+/**
+ * Takes the prepaid part out of the payment: it was another customer's money. A box that this empties is not a typed 0, but
+ * on a stored order: whoever puts its customer right has been given nothing in its place.
+ */
+export function withoutPrepay(settlement: Settlement, stored?: Order): Settlement {
   const { cash, prepay, isTyped } = settlement;
   return prepay <= MONEY_EPSILON
     ? settlement
-    : { ...settlement, received: cash, prepay: 0, isTyped: isTyped && cash > 0 };
+    : { ...settlement, received: cash, prepay: 0, isTyped: isTyped && (cash > 0 || stored !== undefined) };
+}
+
+/** The payment with what the stored one took from the balance, when its customer is back and nothing else was typed. */
+export function withPrepayBack(settlement: Settlement, own: Settlement): Settlement {
+  if (own.prepay <= MONEY_EPSILON || settlement.received !== own.cash) return settlement;
+  const { received, isTyped, cash, prepay, balance } = own;
+  return { ...settlement, received, isTyped, cash, prepay, balance };
 }

@@ -13,7 +13,7 @@ import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../..
 import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON } from "./buildOrder";
-import type { CreditState } from "./customers";
+import { type CreditState, prepayGoingBack } from "./customers";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
@@ -31,6 +31,8 @@ export interface SaveRequest {
   sizesRight?: boolean;
   /** The user knows that money leaves the books. */
   takesOut?: boolean;
+  /** The user knows that the order owes what its former customer had paid in advance. */
+  givesBackPrepay?: boolean;
   /** The user knows that nothing is asked for the order. */
   isFree?: boolean;
   /** Whether all payments go to the account that is chosen now, or the latest alone. */
@@ -46,6 +48,13 @@ export interface LessMoney {
   moved: { name: string; amount: Money }[];
   /** It was booked on no account, as with old orders: none of them will hold less. */
   isUnassigned: boolean;
+}
+
+/** Prepaid money goes back to the customer before, and the order owes it. */
+export interface PrepayBack {
+  customerName: string;
+  amount: Money;
+  unpaid: Money;
 }
 
 /** Several payments lie on the account that is to be put right. */
@@ -72,6 +81,7 @@ interface Question {
   credit?: CreditState;
   /** The order as it would be saved holds less money than the stored one. */
   lessMoney?: LessMoney;
+  prepayBack?: PrepayBack;
   several?: SeveralPayments;
   counted?: CountedMoney;
   /** Money is to be taken for an order that has no price: the place of its first line, from 1. */
@@ -152,7 +162,7 @@ export function useSaveOrder(
   /** What the log tells beside the fields: which lines have changed, and what went from one account to another. */
   const tellEdit = (stored: Order, order: Order): string | undefined => {
     const moved = movedByName(stored, order);
-    const texts = [describeLineChanges(stored, order), moved.length > 1 && tellMoved(moved)];
+    const texts = [describeLineChanges(stored, order), moved.length > 0 && tellMoved(moved)];
     return texts.filter(Boolean).join("；") || undefined;
   };
 
@@ -267,6 +277,13 @@ export function useSaveOrder(
     const several = form.stored && findSeveral(form.stored, built.order);
     if (several && request.movesAll === undefined) {
       setQuestion({ request: checked, several });
+      return;
+    }
+    const amount = prepayGoingBack(form);
+    const unpaid = built.order.unpaidAmount;
+    if (form.stored && amount > 0 && unpaid > form.stored.unpaidAmount + MONEY_EPSILON && !request.givesBackPrepay) {
+      const { customerName } = form.stored;
+      setQuestion({ request: { ...checked, givesBackPrepay: true }, prepayBack: { customerName, amount, unpaid } });
       return;
     }
     if (isLess && !request.takesOut) {
