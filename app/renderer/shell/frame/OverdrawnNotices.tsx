@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { addDays, todayDate } from "../../core/basics/dates";
 import { formatMoney } from "../../core/basics/numbers";
-import { isPending } from "../../core/orderMath";
+import { isPending, isUnpaid } from "../../core/orderMath";
 import { findOverdrawn, type OverdrawnPrepay } from "../../core/overdrawnPrepay";
 import { owePrepaid } from "../../core/payments";
 import { useSaving } from "../../parts/useSaving";
@@ -27,11 +27,14 @@ function OverdrawnNotice({ order, amount }: OverdrawnPrepay) {
   const { saveOrder, toast, canWrite } = useApp();
   const { save, isSaving } = useSaving();
   const missing = formatMoney(amount);
+  const owed = owePrepaid(order, amount);
+  const unpaid = formatMoney(owed.unpaidAmount);
+  const shown = isUnpaid(order) ? `未结 ${formatMoney(order.unpaidAmount)} 元` : "已结清";
 
   const owe = async () => {
     const reason = `预存不足，差额 ${missing} 元记为欠款`;
-    if (await save(() => saveOrder(owePrepaid(order, amount), reason, order))) {
-      toast(`单据 ${order.code} 已改为未结 ${missing} 元，收到钱后请登记收款`, "success");
+    if (await save(() => saveOrder(owed, reason, order))) {
+      toast(`单据 ${order.code} 已改为未结 ${unpaid} 元，收到钱后请登记收款`, "success");
     }
   };
 
@@ -46,7 +49,7 @@ function OverdrawnNotice({ order, amount }: OverdrawnPrepay) {
           </Button>
         }
       >
-        {`可能有两台电脑同时抵扣了同一笔预存；单据 ${order.code} 现在显示已结清，其实还差这笔钱。`}
+        {`可能有两台电脑同时抵扣了同一笔预存；单据 ${order.code} 现在显示${shown}，其实未结 ${unpaid} 元。`}
       </Notice>
     </div>
   );
