@@ -7,7 +7,7 @@ import type { Order } from "../../app/renderer/core/records/order";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
@@ -264,4 +264,30 @@ test("a payment is not booked over one that came in on another computer", async 
   await dialog(page, "收款完成").getByText("30.00").waitFor();
   const paid = { receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 70 }, { amount: 30 }] };
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: paid }]);
+});
+
+test("a payment that arrived without an answer is named, also when another sum was typed since", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.changeRecord({ shopId, entity: "orders", id: "GD1", data: { ...debt("GD1", 50, { payMethod: "微信" }) } });
+  await openList(page);
+  await rowOf(page, "GD1").getByRole("button", { name: "收款" }).click();
+  let isLost = false;
+  await page.route("**/sync/push", async (route) => {
+    if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
+    isLost = true;
+    await route.fetch({ url: `${service.url}/sync/push` });
+    await route.abort();
+  });
+  const amount = page.getByRole("textbox", { name: "本次结算金额" });
+  await amount.fill("20");
+  await press(page, "这 30.00 算欠款");
+  await press(page, "确认收款");
+  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+  await amount.fill("30");
+  await synchronise(page);
+  await press(page, "确认收款");
+  await dialog(page, "登记收款").getByText("刚才的收款 20.00 元其实已经登记好了。客户一共付了 30.00 元的话").waitFor();
+  await press(page, "知道了");
+  await dialog(page, "收款完成").getByText("20.00").waitFor();
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { receivedAmount: 20 } }]);
 });

@@ -37,7 +37,9 @@ export function useSaving(): Saving {
     } catch (error) {
       // The form holds the newest record by now: nobody has to refresh anything.
       const isElsewhere = isOvertaken(error) && !hasArrivedBefore(error);
-      const message = isElsewhere ? failed("刚在另一台设备上改过，请核对后再保存") : failureText(error, failed);
+      // What has arrived did not fail.
+      const told = hasArrivedBefore(error) ? undefined : failed;
+      const message = isElsewhere ? failed("刚在另一台设备上改过，请核对后再保存") : failureText(error, told);
       setFailure(message);
       if (!(error instanceof RefusedChange)) toast(message, "error");
       return false;

@@ -18,7 +18,7 @@ import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { TextField } from "../../../ui/TextField";
-import { type CollectForm, collect, collectForm, enterAmount, splitAmount } from "./payment";
+import { type CollectForm, collect, collectForm, decisionOf, enterAmount, splitAmount } from "./payment";
 
 interface CollectDialogProps {
   opened: Order;
@@ -26,6 +26,18 @@ interface CollectDialogProps {
   onCollected: (order: Order, paid: Money) => void;
   /** Leads to where the write-off of the order is taken back. */
   onRevoke: () => void;
+}
+
+/** What the user is told of a payment that arrived without an answer, when another sum was typed since. */
+function tellBooked(booked: Money, typed: Money): string {
+  const text = `刚才的收款 ${formatMoney(booked)} 元其实已经登记好了。`;
+  const more = roundMoney(typed - booked);
+  if (more > MONEY_EPSILON) {
+    return `${text}客户一共付了 ${formatMoney(typed)} 元的话，再点一次「收款」，登记另外的 ${formatMoney(more)} 元。`;
+  }
+  return more < -MONEY_EPSILON
+    ? `${text}客户只付了 ${formatMoney(typed)} 元的话，请点「修改」，改「已收金额」。`
+    : text;
 }
 
 /** Takes one payment on an order and asks what becomes of a difference. */
@@ -43,9 +55,9 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   const split = splitAmount(order, form.amount, isOwner);
   const earlier = order.payments?.find(({ id }) => id === tried?.id);
   // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
-  const paidElsewhere = earlier ? 0 : roundMoney(order.receivedAmount - opened.receivedAmount);
+  const paidElsewhere = roundMoney(order.receivedAmount - opened.receivedAmount);
   const mayBeTwice = paidElsewhere > MONEY_EPSILON;
-  const isForGivenUp = !earlier && refuseForGivenUp(order, split.change) !== "";
+  const isForGivenUp = refuseForGivenUp(order, split.change) !== "";
   const formId = useId();
 
   const changePayMethod = (payMethod: string) => {
@@ -80,7 +92,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       title={`登记收款 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      saveText="确认收款"
+      saveText={earlier ? "知道了" : "确认收款"}
       form={formId}
       saving={saving}
       onSave={confirm}
@@ -94,62 +106,68 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
             ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
           ]}
         />
-        <Field label="本次结算金额（客户实付）">
-          <NumberInput
-            label="本次结算金额（客户实付）"
-            className="money"
-            allowNegative={false}
-            value={form.amount}
-            onChange={setAmount}
-          />
-          <Button onClick={() => setAmount(order.unpaidAmount)}>全额结清</Button>
-          <Button onClick={() => setAmount(0)}>清零</Button>
-        </Field>
-        {mayBeTwice && (
-          <p className="warn">
-            {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
-          </p>
+        {earlier ? (
+          <p className="warn">{tellBooked(earlier.amount, form.amount)}</p>
+        ) : (
+          <>
+            <Field label="本次结算金额（客户实付）">
+              <NumberInput
+                label="本次结算金额（客户实付）"
+                className="money"
+                allowNegative={false}
+                value={form.amount}
+                onChange={setAmount}
+              />
+              <Button onClick={() => setAmount(order.unpaidAmount)}>全额结清</Button>
+              <Button onClick={() => setAmount(0)}>清零</Button>
+            </Field>
+            {mayBeTwice && (
+              <p className="warn">
+                {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
+              </p>
+            )}
+            {isForGivenUp && <WrittenOff amount={toNumber(order.writeOffAmount)} onRevoke={onRevoke} />}
+            {split.change > MONEY_EPSILON && !isForGivenUp && (
+              <p className="warn">
+                {mayBeTwice && "如果确实付了两次："}
+                {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
+              </p>
+            )}
+            <PayChoiceFields
+              methodHint={
+                order.payMethod === ON_ACCOUNT
+                  ? "原单是挂账，本次收款请选择实际到账方式（微信 / 现金 / 银行转账），否则日报与账户流水会对不上。"
+                  : undefined
+              }
+              choice={form}
+              onMethod={changePayMethod}
+              onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
+            />
+            <TextField
+              label="收款备注"
+              placeholder="如：客户先付定金"
+              value={form.note}
+              onChange={(note) => change({ note })}
+            />
+            <AmountList
+              amounts={[["本次结算后未结", split.unpaidAfter, split.unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]}
+            />
+            <SettleDifferenceChooser
+              diff={split.rest}
+              kind={form.kind}
+              onKind={(kind) => change({ kind })}
+              active={decisionOf(form, split)}
+              onWipe={() => change({ decision: "wipe" })}
+              onKeep={() => change({ decision: "keep" })}
+              onUndo={() => change({ decision: null, kind: "", wipeReason: "" })}
+              wipeAllowed={split.wipeAllowed}
+              wipeBlockedHint={split.wipeBlockedHint}
+              reason={form.wipeReason}
+              onReason={(wipeReason) => change({ wipeReason })}
+              reasonRequired={split.needsReason}
+            />
+          </>
         )}
-        {isForGivenUp && <WrittenOff amount={toNumber(order.writeOffAmount)} onRevoke={onRevoke} />}
-        {split.change > MONEY_EPSILON && !isForGivenUp && !earlier && (
-          <p className="warn">
-            {mayBeTwice && "如果确实付了两次："}
-            {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
-          </p>
-        )}
-        <PayChoiceFields
-          methodHint={
-            order.payMethod === ON_ACCOUNT
-              ? "原单是挂账，本次收款请选择实际到账方式（微信 / 现金 / 银行转账），否则日报与账户流水会对不上。"
-              : undefined
-          }
-          choice={form}
-          onMethod={changePayMethod}
-          onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
-        />
-        <TextField
-          label="收款备注"
-          placeholder="如：客户先付定金"
-          value={form.note}
-          onChange={(note) => change({ note })}
-        />
-        <AmountList
-          amounts={[["本次结算后未结", split.unpaidAfter, split.unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]}
-        />
-        <SettleDifferenceChooser
-          diff={split.rest}
-          kind={form.kind}
-          onKind={(kind) => change({ kind })}
-          active={form.decision}
-          onWipe={() => change({ decision: "wipe" })}
-          onKeep={() => change({ decision: "keep" })}
-          onUndo={() => change({ decision: null, kind: "", wipeReason: "" })}
-          wipeAllowed={split.wipeAllowed}
-          wipeBlockedHint={split.wipeBlockedHint}
-          reason={form.wipeReason}
-          onReason={(wipeReason) => change({ wipeReason })}
-          reasonRequired={split.needsReason}
-        />
       </form>
     </SaveDialog>
   );

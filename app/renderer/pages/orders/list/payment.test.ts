@@ -89,6 +89,14 @@ test("what stays a debt is noted with its kind", () => {
   expect(promised).toMatchObject({ status: "unpaid", unpaidAmount: 100, payments: [{ amount: 0, diff: 100 }] });
 });
 
+test("staff who may not forgive a difference are not asked about it", () => {
+  expect(booked(debt(), { amount: 95 }, staff).order).toMatchObject({
+    unpaidAmount: 5,
+    payments: [{ amount: 95, diff: 5 }],
+  });
+  expect(pay(debt(), { amount: 0 }, staff)).toHaveProperty("refusal");
+});
+
 test("the owner forgives more, with a reason that stays on the order", () => {
   const { order: paid } = booked(debt(), { amount: 95, decision: "wipe", wipeReason: " 老客户 " }, owner);
   expect(paid).toMatchObject({ wipeAmount: 5, wipeReason: "老客户", wipeApprovedBy: "owner", unpaidAmount: 0 });

@@ -80,6 +80,12 @@ export function splitAmount(order: Order, amount: Money, isOwner: boolean) {
   };
 }
 
+/** What becomes of the rest. Whoever may not forgive it has nothing to choose: it stays a debt. */
+export const decisionOf = (
+  { decision }: Pick<CollectForm, "decision">,
+  { paid, wipeAllowed }: Pick<ReturnType<typeof splitAmount>, "paid" | "wipeAllowed">,
+): CollectForm["decision"] => decision ?? (paid > MONEY_EPSILON && !wipeAllowed ? "keep" : null);
+
 export interface Collected {
   order: Order;
   paid: Money;
@@ -97,7 +103,8 @@ export function collect(
   { id, createdAt }: PaymentMark,
 ): Collected | { refusal: string } {
   const isOwner = user?.role === "owner";
-  const { rest, paid, change } = splitAmount(order, form.amount, isOwner);
+  const split = splitAmount(order, form.amount, isOwner);
+  const { rest, paid, change } = split;
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
   const givenUp = refuseForGivenUp(order, change);
@@ -105,7 +112,7 @@ export function collect(
   if (form.payMethod === ON_ACCOUNT && paid > MONEY_EPSILON) {
     return { refusal: "结算方式是「月结挂账」，没有钱进账；请选择实际到账方式" };
   }
-  const decision = rest > MONEY_EPSILON ? form.decision : "none";
+  const decision = rest > MONEY_EPSILON ? decisionOf(form, split) : "none";
   if (!decision) return { refusal: "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款" };
   if (decision === "wipe" && paid <= MONEY_EPSILON) {
     return { refusal: "实收为 0 时不能抹零结清，请选择「算欠款」或先登记部分收款" };
