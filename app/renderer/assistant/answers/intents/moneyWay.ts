@@ -108,6 +108,8 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     "启明中学的钱都转过来了",
   ],
   ["received", /^N(?:到了|进来|到账).*C/, "1662到了，晨光转的"],
+  // What the answer to a payment for several orders leaves to be booked.
+  ["received", /^[再还那就把,]*(?:登?记|收)(?:一?下|上)?(?:剩|余)下?的?N$/, "再登记剩下的20"],
   ["received", /^收[到了]P.*N|N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*[还付给]了)/, "隔壁饭店转了800块给我"],
   // 快递来收了36 was paid.
   [

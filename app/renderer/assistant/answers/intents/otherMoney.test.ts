@@ -57,6 +57,8 @@ test("a payment names the sums that it leaves out", () => {
 
 test("what is left of money for several orders is offered as the next payment", () => {
   expect(say("金鼎物业微信转了800")?.followups).toEqual(["金鼎物业微信付了300.00元"]);
+  // Said in the words of the answer, it is no expense either.
+  expect(say("再登记剩下的300")?.answer).toContain("没说是哪位客户付的");
 });
 
 test.each([

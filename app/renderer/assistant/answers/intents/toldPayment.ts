@@ -131,11 +131,12 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     const more = left < 0 ? `多出的 ${yuan(-left)}这张单记不下，要留着以后抵，到「客户档案」点「预存」。` : "";
     return replyWith(`${paid}，${where}。${more}${leftOut}核对无误后点「确认收款」才写入。`, { paymentDraft });
   }
+  const next = `${name}${payMethod}付了${formatFixed(rest)}元`;
   return replyWith(
-    `${paid}，不止一张单的钱。卡上一次登记一张：先登记最早的 ${to}，再登记剩下的 ${yuan(rest)}；也可以到「账目单据」逐张点「收款」。${leftOut}`,
+    `${paid}，不止一张单的钱。卡上一次登记一张：先登记最早的 ${to}，确认后再说一句「${next}」，登记剩下的；也可以到「账目单据」逐张点「收款」。${leftOut}`,
     {
       ...{ paymentDraft, route: "orders", hint: "收款", filters: { customer: name, only: true } },
-      followups: [`${name}${payMethod}付了${formatFixed(rest)}元`],
+      followups: [next],
     },
   );
 }
