@@ -57,7 +57,7 @@ export function Accounts() {
           hint={`共 ${accounts.length} 个资金账户`}
         />
         <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={`${days.from} 至 ${days.to}`} />
-        <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货付款与日常支出" />
+        <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货、日常支出与退款" />
         <Figure label="待归集流水" value={unassigned.count} hint="历史单据升级后产生" />
       </Figures>
       {unassigned.count > 0 &&

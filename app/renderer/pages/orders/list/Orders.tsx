@@ -109,6 +109,8 @@ function Sums({ totals, bounds, shown }: OrderList) {
   const { can, isOwner } = useApp();
   const sums = shownSums(can);
   const openingDebt = roundMoney(totals.due - totals.revenue);
+  // Other pages count them, and tell a larger sum. In front, since the end of a long hint is cut off.
+  const tell = (hint: string) => (isOwner ? hint : `不含已审核的单据，${hint}`);
   /** Reports leave old debts out, and would seem to tell another sum. */
   const withOpenings = (amount: Money, hint: string) =>
     amount > MONEY_EPSILON ? `含期初应收 ${formatMoney(amount)}` : hint;
@@ -119,18 +121,18 @@ function Sums({ totals, bounds, shown }: OrderList) {
         <Figure
           label="营业额（应收）"
           value={formatMoney(totals.revenue)}
-          hint={
+          hint={tell(
             openingDebt > MONEY_EPSILON
               ? `不含期初应收 ${formatMoney(openingDebt)}`
-              : describeBounds(bounds, "全部单据")
-          }
+              : describeBounds(bounds, "全部单据"),
+          )}
         />
       )}
       {sums.received && (
         <Figure
           label="已结金额"
           value={formatMoney(totals.received)}
-          hint={withOpenings(totals.openings.received, `共 ${shown.length} 张单据`)}
+          hint={tell(withOpenings(totals.openings.received, `共 ${shown.length} 张单据`))}
         />
       )}
       {sums.unpaid && (
@@ -138,8 +140,7 @@ function Sums({ totals, bounds, shown }: OrderList) {
           label="未结金额"
           tone={totals.unpaid > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(totals.unpaid)}
-          // Staff who see the receivables find more there.
-          hint={withOpenings(totals.openings.unpaid, "挂账待收") + (isOwner ? "" : "，不含已审核的单据")}
+          hint={tell(withOpenings(totals.openings.unpaid, "挂账待收"))}
         />
       )}
       {sums.profit && (

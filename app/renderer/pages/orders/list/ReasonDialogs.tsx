@@ -43,7 +43,8 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
   const saving = useSaving();
   const { save } = saving;
 
-  const paid = netReceived(order) - toNumber(order.prepayAmount);
+  const prepaid = toNumber(order.prepayAmount);
+  const paid = netReceived(order) - prepaid;
 
   const remove = async (reason: string) => {
     if (!reason) return saving.refuse("请填写删除理由（会写入操作日志）");
@@ -67,6 +68,12 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
             <>
               <br />
               {`已收的 ${formatMoney(paid)} 元会从资金账户里一起去掉。`}
+            </>
+          )}
+          {prepaid > MONEY_EPSILON && (
+            <>
+              <br />
+              {`用预存抵扣的 ${formatMoney(prepaid)} 元会退回「${order.customerName}」的预存。`}
             </>
           )}
           {invoiceStatusOf(order) === "issued" && (
