@@ -1,6 +1,7 @@
-import { namesOf } from "./names";
-import { type Piece, readPieces } from "./pieces";
+import { isCommonWord, namesOf } from "./names";
+import { isA, type Piece, readPieces } from "./pieces";
 import { plainText } from "./plainText";
+import { traits } from "./traits";
 import { knownWords } from "./words";
 
 // Whom a sentence is about.
@@ -24,7 +25,12 @@ const NAME_END = /说|要|需要|希望|想要|的|[做印打下]/;
 /** 客户反悔了 and 客户自己有 name nobody. */
 const ACTION =
   /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给花付交充还退买再又要把我你说嫌想找催等讲听]|\d+[张个盒本份块条套米]|[付转给交]了|^自己|^.?[砍杀压还降讲谈议]价|了|[过着有]$/;
-const SERVED = new RegExp(`(?<![发送寄交付转借卖])[给帮](${NAME}{2,20}?)[做开下来印打切制加报]`);
+/** 印刷厂, 打印店, 印社 and 图文: what shops of the trade are called, and no work. */
+const TRADE_SHOP =
+  "(?:(?:图文|广告|传媒|文印|印[务社业])+(?:快印)?(?:[厂社店部]|公司|中心|工作室)?|(?:[打复彩快]印|印刷|喷绘|写真|装饰|设计|制作)+(?:[厂社店部]|公司|中心|工作室)|(?:印刷|[快彩]印)(?=\\s*(?:[打复]印|[做要订]|的)))";
+const SERVED = new RegExp(
+  `(?<![发送寄交付转借卖])[给帮]((?:${TRADE_SHOP}|${NAME}){2,20}?)(?!${TRADE_SHOP})[做开下来印打切制加报]`,
+);
 const NOBODY = /^(?:客户|客人|散客|他|她|我|公司|店里|某人|朋友|孩子|家里)/;
 
 const TITLED =
@@ -44,6 +50,15 @@ const AT_HEAD = new RegExp(
 );
 
 const COMPANY = new RegExp(`^${PLACE}$`);
+/** 王小明图文 名片5盒, 王五印社打印20张; but 做户外广告 and 喷绘广告 are work. */
+const SHOP_AT_HEAD = new RegExp(`^\\s*([\\u4e00-\\u9fa5]{2,6}?)(${TRADE_SHOP})(?![牌机纸布画语])`);
+const isWork = isA("goods", "trait", "count");
+function shopAtHead(text: string): string {
+  const [, own = "", shop = ""] = SHOP_AT_HEAD.exec(text) ?? [];
+  const isName =
+    !/[做打弄搞要订]/.test(own) && !isCommonWord(own) && !readPieces(own, [...traits, knownWords]).some(isWork);
+  return isName && !NOBODY.test(own) ? own + shop : "";
+}
 /** 想比一 of 客户想比一下价: what begins with a word of the sentence is no name, unless it ends as one. */
 function isSaying(name: string): boolean {
   const { kind = "unknown" } = knownWords(name, 0)?.meaning ?? {};
@@ -58,5 +73,5 @@ export function findStranger(text: string): string {
   if (named.trim() && !isSaying(named.trim())) return named.trim();
   const served = SERVED.exec(text)?.[1]?.trim() ?? "";
   const wishing = (WISHING.exec(text) ?? AT_HEAD.exec(text))?.[1] ?? "";
-  return [served, wishing].find((name) => name && !NOBODY.test(name)) ?? "";
+  return [served, shopAtHead(text), wishing].find((name) => name && !NOBODY.test(name)) ?? "";
 }

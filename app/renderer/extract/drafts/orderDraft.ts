@@ -22,7 +22,7 @@ import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDraft
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
-import { isPayment, type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
+import { isPayment, type MoneyPiece, ON_CREDIT, type OrderText, parseOrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
 import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
@@ -229,25 +229,47 @@ export function paymentLeftOpen(money: readonly MoneyPiece[], isTaken: (piece: M
   return openPayment ? { openPayment } : {};
 }
 
-/** What has come of the sum. 付了50，还差30 tells it twice: undefined where that makes two, or more than is asked for. */
+/**
+ * What has come of the sum. 付了50，还差30 tells it twice. Undefined where that makes two, or more than is asked for, and
+ * where it came in several ways.
+ */
 export function receivedOf(told: readonly MoneyPiece[], asked: Money): Money | undefined {
+  const isRest = ({ text }: MoneyPiece) => /[欠差剩]/.test(text);
+  const [, second] = told.filter((piece) => piece.kind === "money" && piece.value > 0 && !isRest(piece));
   const sums = told.flatMap((piece) => {
     if (piece.value === 0) return [];
     if (piece.kind === "rate") return roundMoney((asked * piece.value) / 100);
-    return /[欠差剩]/.test(piece.text) ? roundMoney(asked - piece.value) : piece.value;
+    return isRest(piece) ? roundMoney(asked - piece.value) : piece.value;
   });
   const [sum = 0, other] = new Set(sums);
-  return other === undefined && sum > 0 && sum <= asked ? sum : undefined;
+  return !second && other === undefined && sum > 0 && sum <= asked ? sum : undefined;
 }
 
-/** What was paid already, where it can be all or a part of what is asked for; without a sum all of it, or nothing yet. */
-function paymentSaid({ money, payMethod }: Pick<OrderText, "money" | "payMethod">, asked: Money) {
+/** 预存扣掉，剩下的微信付了, 定金微信: what came is not all, or came in several ways. */
+const IN_PART = /预存|余额|储值|[定订押]金|一半|部分|[剩余尾]/;
+
+/**
+ * What was paid already, and how: a part of what is asked for, all of it, or nothing yet. Where anything else is said of it
+ * that has no place here, only the user can tell.
+ */
+function paymentSaid(
+  { money, payMethod, parts }: Pick<OrderText, "money" | "payMethod" | "parts">,
+  asked: Money,
+  isPriced: (piece: MoneyPiece) => boolean,
+) {
   const told = money.filter(isPayment);
   const received = receivedOf(told, asked);
   const isAll = payMethod || told.some(({ text }) => /[付结给收](?:过?了|清|款)|已付/.test(text));
   if (told.length === 0 || (told.some(({ value }) => value > 0) ? !received : !isAll)) return undefined;
-  const sum = received ? { received } : payMethod !== ON_ACCOUNT && { isPaid: true as const };
-  return { pieces: told, fields: { ...sum, ...(payMethod && { payMethod }) } };
+  const how = { ...(received && { received }), ...(payMethod && { payMethod }) };
+  if (payMethod === ON_ACCOUNT) return { pieces: told, fields: how };
+  // 付了100现金，剩下的微信付了; but 剩下的月底结
+  const isRestPaid = told.some(({ value, text }) => value === 0 && IN_PART.test(text) && !ON_CREDIT.test(text));
+  if (received) return isRestPaid ? undefined : { pieces: told, fields: how };
+  const said = parts.filter((part) => part.some((piece) => isPayment(piece) || isDeed("pay", "receive")(piece))).flat();
+  if (IN_PART.test(textOf(said))) return undefined;
+  const isClear = money.every((piece) => told.includes(piece) || isPriced(piece));
+  return { pieces: told, fields: { ...how, ...(isClear && { isPaid: true as const }) } };
 }
 
 /** What order entry will show of the payment; empty where nothing was said of it. */
@@ -260,31 +282,41 @@ export function paymentText({ received = 0, isPaid, payMethod = "", total, due =
     : payMethod;
 }
 
+/** 抹零: what is below a yuan is not asked for. */
+export const isOddSum = (piece: Piece) => piece.kind === "money" && piece.role === "less" && piece.value === 0;
+
 /**
  * The price for the whole that was agreed on: 一共200, 打八折. The pages take none above what they make of the lines. A rate
  * holds for whatever the lines become.
  */
 export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
-  const piece = money.find((each) =>
+  const odd = money.find(isOddSum);
+  const told = money.find((each) =>
     each.kind === "rate"
       ? each.value === 100 || each.text.includes("折")
-      : /^(?:total|asked|less|amount)$/.test(each.role),
+      : each !== odd && /^(?:total|asked|less|amount)$/.test(each.role),
   );
+  const piece = told ?? odd;
   if (!piece) return undefined;
   const asked = due ?? total;
-  const value =
+  const exact =
     piece.kind === "rate"
       ? roundMoney((total * piece.value) / 100)
       : piece.role === "less"
         ? roundMoney(asked - piece.value)
         : piece.value;
+  // Of 378 nobody knows how far.
+  const value = odd ? Math.floor(exact) : exact;
+  const isEven = value < exact || (told?.kind === "money" && told.role !== "less");
+  if (!told && !isEven) return undefined;
   // 名片5盒算25 tells what one of them costs.
   const isOfOne = piece.kind === "money" && /^(?:asked|amount)$/.test(piece.role) && value * 2 <= asked;
   const priceOverride: PriceOverride =
-    piece.kind === "rate" ? { target: "rate", value: piece.value } : { target: "total", value };
+    piece.kind === "rate" && value === exact ? { target: "rate", value: piece.value } : { target: "total", value };
   // 不打折 holds for a customer with a rate of their own as well.
   const isListed = piece.kind === "rate" && piece.value === 100;
-  return value > 0 && (value <= asked || isListed) && !isOfOne ? { piece, value, priceOverride } : undefined;
+  const pieces = odd && isEven ? [piece, odd] : [piece];
+  return value > 0 && (value <= asked || isListed) && !isOfOne ? { pieces, value, priceOverride } : undefined;
 }
 
 type Prices = Pick<OrderDraft, "priceOverride" | "hasAgreedPrices">;
@@ -336,7 +368,7 @@ export function pricesSaid(
   return {
     prices,
     isTaken: (piece) =>
-      piece === whole?.piece ||
+      whole?.pieces.includes(piece) ||
       agreed.some((each) => each === piece) ||
       (piece.kind === "money" && piece.role === "usual" && hasUsualPrice) ||
       // 名片3盒 90块 tells what they cost anyway.
@@ -423,13 +455,10 @@ function isAside(
 
 /** Names it: nobody may think that it was taken. What a job is for stands in its requirement. */
 export function wordsNotTaken(
-  said: Pick<OrderText, "unread" | "parts" | "question" | "money">,
+  said: Pick<OrderText, "unread" | "parts" | "question">,
   lines: readonly DraftLine[],
   page: "开单" | "报价单",
 ): string {
-  // 零头不要了, but 抹个零收400 tells what is left.
-  const isOdd = /抹个?零|零头/.test(said.question) && !said.money.some(({ value }) => value > 0);
-  const odd = isOdd ? `**抹零还没有算，带入${page}后请填上。**` : "";
   const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
   const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
   const twice = linesTwice(lines).map((name) => `**「${name}」有两行，请核对数量是不是重了。**`);
@@ -440,7 +469,7 @@ export function wordsNotTaken(
     (word) => !/^1\d{10}$/.test(word) && !isAside(word, said, { isUnknown: unknown.includes(word), left: all }),
   );
   const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
-  return odd + leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
+  return leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
 }
 
 const isOfMoney = (part: readonly Piece[]) =>
@@ -544,7 +573,7 @@ export function buildOrderDraft(
   });
   const { prices, isTaken } = pricesSaid(said.money, lines, items, customer);
   const { total, due } = totalsOf({ items, ...prices }, customer);
-  const payment = paymentSaid(said, due ?? total);
+  const payment = paymentSaid(said, due ?? total, isTaken);
   const isCounted = (piece: MoneyPiece) => payment?.pieces.includes(piece) || isTaken(piece);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   const missing = [

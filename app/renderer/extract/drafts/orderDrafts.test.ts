@@ -267,7 +267,8 @@ describe("the draft", () => {
     ["名片3盒，收定金30，支付宝", { received: 30, payMethod: "支付宝" }],
     ["名片3盒，付了50还差40", { received: 50 }],
     ["名片3盒，还差20没给", { received: 70 }],
-    ["名片3盒，先付一半", { received: 45 }],
+    ["名片3盒，先付一半微信", { received: 45, payMethod: "微信" }],
+    ["名片3盒，定金30支付宝", { received: 30, payMethod: "支付宝" }],
     ["名片3盒，微信先转了50，剩下的欠着", { received: 50, payMethod: "微信" }],
     ["名片3盒，对公转账已付", { isPaid: true, payMethod: "银行转账" }],
     ["名片3盒，付清了", { isPaid: true }],
@@ -277,6 +278,26 @@ describe("the draft", () => {
   ])("%s tells what was paid", (text, paid) => {
     const { received, isPaid, payMethod } = draftOf(text, [BOXED]);
     expect({ received, isPaid, payMethod }).toEqual(paid);
+  });
+
+  test.each([
+    ["名片3盒，现金20支付宝30", "现金20、支付宝30"],
+    ["名片3盒，预存扣掉，剩下的微信付了", "预存扣掉、剩下的微信付了"],
+    ["名片3盒，付了20现金，剩下的微信付了", "付了20、现金、剩下的微信付了"],
+    ["名片3盒，定金微信付了", "微信付了"],
+    ["名片3盒，抹零，现金付清", "抹零"],
+  ])("%s is not paid in full, and the note names what is left to the user", (text, left) => {
+    const { received, isPaid, note } = draftOf(text, [BOXED]);
+    expect({ received, isPaid }).toEqual({});
+    expect(note).toContain(`「${left}」还没有算进去`);
+  });
+
+  test("抹零 takes off what is below a yuan", () => {
+    expect(draftOf("名片3盒，每盒30块5，抹零，现金付清", [BOXED])).toMatchObject({
+      total: 91.5,
+      due: 91,
+      isPaid: true,
+    });
   });
 
   test.each(["名片3盒 单价28 备注走顺丰", "备注：走顺丰，名片3盒"])("%s has a remark", (text) => {

@@ -178,7 +178,7 @@ export const isPayment = (piece: Piece): piece is MoneyPiece =>
 
 /** 先挂账, 没给钱, 月底结, 取货时付: nothing has come in yet; but not 转账付了 */
 export const ON_CREDIT =
-  /[挂欠赊差没记]|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|^(?:货到|到了|[取拿提见]|收货)/;
+  /[挂欠赊差没记]|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|(?:^|[的款])(?:货到|到了|[取拿提见]|收货)/;
 
 /** How the money came that the sentence tells of: 收了4块现金; 收定金30，支付宝. On account where none has come yet. */
 function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly MoneyPiece[]): string {

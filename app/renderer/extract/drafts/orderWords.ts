@@ -184,7 +184,7 @@ const COUNTS: readonly Recogniser[] = [
 
 const DIGIT = "[\\d一二两三四五六七八九]";
 /** 400, 3块8, 5毛, 两块五毛 */
-const AMOUNT = `(?!一[样起共下直定点般些算])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
+const AMOUNT = `(?!一[样起共下直定点般些算部半])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
 const SUM = `[你您他她个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排]|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?[定订押]金))\\s*${YUAN}?`;
 const ONE = `[一每][${UNITS}]\\s*`;
 const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";
@@ -222,7 +222,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`${ONE}_(?<=[毛角].?)`, "price"],
   ["_(?<=[元块圆钱毛角])的?[那这][种款]", "price"],
   [`按_${END}`, "price"],
-  [`(?:${MEANS}?[付收给转]了|${MEANS}|还[欠差剩])_`, "paid"],
+  [`(?:${MEANS}?(?:[付收给转]了|先[付收给交转]了?)|${MEANS}|还[欠差剩])_`, "paid"],
 ];
 
 function yuanIn(text: string): number {
@@ -281,7 +281,7 @@ const MONEY: readonly Recogniser[] = [
   // 找他四块
   pattern(`找(?:零|回|了|[他她]们?|客人)+${AMOUNT}${YUAN}?(?:给[他她])?`, says({ kind: "filler" })),
   pattern("不[要收算][他她]的?钱|不算钱|免单", says({ kind: "rate", value: 0 })),
-  pattern(ODD_SUM, says({ kind: "unknown" })),
+  pattern(`抹[个掉去]?零头?|${ODD_SUM}`, says({ kind: "money", role: "less", value: 0 })),
   pattern(
     "(?:这[单次回])?(?:(?:不|别|不要|不用|不给[他她]?)(?:再|要|用)?(?:打折扣?|算折扣|优惠)了?|(?:没有?|不算|不要)折扣)",
     says({ kind: "rate", value: 100 }),

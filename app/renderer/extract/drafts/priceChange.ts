@@ -6,7 +6,7 @@ import type { Product } from "../../core/records/product";
 import { clausesOf, isLink } from "./clauses";
 import { SAYS } from "./draftChange";
 import { findOffers } from "./matchProducts";
-import { agreedTotal, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
+import { agreedTotal, isOddSum, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 import type { MoneyPiece } from "./orderText";
 import { readItems } from "./wantedItems";
 
@@ -52,7 +52,8 @@ function sumOf(pieces: readonly Piece[], products: readonly Product[], items: re
   const sums = clausesOf(pieces).flatMap((clause): Sum | [] => {
     const lines = linesNamed(clause, products, items);
     const told = clause.find(
-      (piece): piece is MoneyPiece => isA("money", "rate")(piece) && !isFee(piece) && !isUsual(piece),
+      (piece): piece is MoneyPiece =>
+        isA("money", "rate")(piece) && !isFee(piece) && !isUsual(piece) && !isOddSum(piece),
     );
     if (told) return { piece: told, clause, lines };
     // 改成28块 tells money where the line is not counted in 块.

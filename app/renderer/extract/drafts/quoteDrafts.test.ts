@@ -89,6 +89,10 @@ describe("the sentence", () => {
     ["孙老师 易拉宝1个", "孙老师"],
     ["小周 名片2盒", "小周"],
     ["小票 2本", ""],
+    ["给大华印刷厂打印20张", "大华印刷厂"],
+    ["王五印社打印20张", "王五印社"],
+    ["王小明图文 名片5盒", "王小明图文"],
+    ["户外广告 3平方", ""],
   ])("%s names a stranger", (text, name) => {
     expect(findStranger(text.replace("：", ":").replace("（", "(").replace("）", ")"))).toBe(name);
   });
