@@ -49,7 +49,7 @@ const AT_HEAD = new RegExp(
   `^\\s*(${TITLED}|[小老][${SURNAMES}]|阿[\\u4e00-\\u9fa5]|${PLACE})(?:那边|那儿|那里)?[\\s,:]`,
 );
 
-const COMPANY = new RegExp(`^${PLACE}$`);
+const COMPANY = new RegExp(`^(?:${PLACE}|${NAME}{2,8}${TRADE_SHOP})$`);
 /** 王小明图文 名片5盒, 王五印社打印20张; but 做户外广告 and 喷绘广告 are work. */
 const SHOP_AT_HEAD = new RegExp(`^\\s*([\\u4e00-\\u9fa5]{2,6}?)(${TRADE_SHOP})(?![牌机纸布画语])`);
 const isWork = isA("goods", "trait", "count");

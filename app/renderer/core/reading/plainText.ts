@@ -104,9 +104,14 @@ function withoutListNumbers(text: string): string {
   return isList && areCounted ? parts.join(";").replace(/^;/, "") : text;
 }
 
+/** 12。5 on a keyboard that writes Chinese marks; but A4。5盒名片 */
+const DECIMAL_MARK = /(?<=(?<![a-z\d])\d+)。(?=\d{1,2}(?!\d|\s*[张个盒本份套条幅面]))/gi;
+
 /** The text as it is read: in half width, without capital letters, dialect, usual mistypes and blanks within a number. */
 export const plainText = (typed: string) =>
-  joinThousands(fixTypos(inCommonWords(asWritten(withoutListNumbers(toHalfWidth(withoutTable(typed)))))))
+  joinThousands(
+    fixTypos(inCommonWords(asWritten(withoutListNumbers(toHalfWidth(withoutTable(typed)).replace(DECIMAL_MARK, "."))))),
+  )
     .replace(LOOSE_CHARACTERS, "")
     .replace(PHONE_IN_GROUPS, "$1$2$3")
     .toLowerCase();

@@ -146,7 +146,12 @@ function forCustomer(named: PieceOf<"customer">, reading: Reading, draft: OrderD
   const next = priceForNewCustomer(draft, reading.products, { before, now: reading.customer });
   const fields = { ...next, customerName: reading.customer?.name ?? said };
   const noted = `客户改成 ${fields.customerName}`;
-  return { fields, noted, told: noted, settles: ["客户"] };
+  // What was agreed on with the one before may not hold for the next.
+  const { discountRate } = reading.customer ?? {};
+  const isAgreed = draft.hasAgreedPrices || draft.priceOverride?.target === "item";
+  const kept = isAgreed && normalizeDiscountRate(discountRate) !== 100;
+  const told = kept ? `${noted}（还是原来说好的价，没按 ${discountRate}% 的协议折扣）` : noted;
+  return { fields, noted, told, settles: ["客户"] };
 }
 
 const NO_PAYMENT = { received: undefined, isPaid: undefined, payMethod: undefined, openPayment: undefined };

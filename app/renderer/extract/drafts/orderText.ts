@@ -169,8 +169,11 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
   return { told: isFirst ? pieces.slice(0, next) : pieces.slice(next), otherCustomer: other };
 }
 
+/** 下周三前有效 tells nothing of the order that may follow a quote. */
 const partsOf = (told: readonly Piece[]) =>
-  clausesOf(told.map((piece) => (piece.kind === "blank" ? { ...piece, kind: "link", link: "next" } : piece)));
+  clausesOf(told.map((piece) => (piece.kind === "blank" ? { ...piece, kind: "link", link: "next" } : piece))).map(
+    (part) => part.filter(({ text }) => !text.includes("有效")),
+  );
 
 /** 付了50, 还差30, 定金付三成 and 先付一半: money that has come, or is still to come. */
 export const isPayment = (piece: Piece): piece is MoneyPiece =>

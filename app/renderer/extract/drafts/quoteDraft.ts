@@ -1,4 +1,4 @@
-import { addDays, todayDate } from "../../core/basics/dates";
+import { addDays, momentOf, monthStart, todayDate } from "../../core/basics/dates";
 import {
   formatFixed,
   normalizeDiscountRate,
@@ -14,8 +14,10 @@ import type { Customer } from "../../core/records/customer";
 import type { QuoteItem } from "../../core/records/quote";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import type { PriceOverride } from "../../parts/handoff/orderDrafts";
+import { parseDeliveryText } from "./deliveryText";
 import type { DraftPick, DraftProduct } from "./matchProducts";
 import { agreedRate, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
+import { VALIDITY } from "./orderWords";
 
 // How picked products become a quote that fits the budget.
 
@@ -53,17 +55,23 @@ export interface QuoteDraft {
   >;
   /** The last day of the offer, where that was told. */
   validUntil?: DateText;
+  /** 备注不含安装: for the shop's own eyes. */
+  remark?: string;
 }
 
-const VALID_FOR = new RegExp(
-  `有效期?[是为到:：\\s]*(${WRITTEN_NUMBER}|半)\\s*(?:([天日])|个?(?:周|星期|礼拜)|(个?月))`,
+const VALID = new RegExp(VALIDITY);
+const PERIOD = new RegExp(
+  `(${WRITTEN_NUMBER}|半)\\s*(?:(天)|个?(?:周|星期|礼拜)(?![一二三四五六日天])|(个?月(?![底\\d])))`,
 );
 
-/** 有效期7天 */
+/** 有效期7天, 三天内有效, 下周三前有效, 有效期到月底 */
 export function validityIn(text: string, today = todayDate()): DateText | undefined {
-  const [said, figure = "", day, month] = VALID_FOR.exec(text) ?? [];
+  const [said = ""] = VALID.exec(text) ?? [];
+  const [, figure = "", day, month] = PERIOD.exec(said) ?? [];
   const count = figure === "半" ? 0.5 : readNumeral(figure);
-  return said && count ? addDays(today, Math.round(count * (day ? 1 : month ? 30 : 7))) : undefined;
+  if (count) return addDays(today, Math.round(count * (day ? 1 : month ? 30 : 7)));
+  if (/月底/.test(said)) return addDays(monthStart(addDays(monthStart(today), 31)), -1);
+  return parseDeliveryText(`交期${said.replace(/有效期?[是为到至:：\s]*/, "")}`, new Date(momentOf(today)))?.date;
 }
 
 const LOCAL_PICKS = 5;

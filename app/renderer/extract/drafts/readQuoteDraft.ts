@@ -21,7 +21,7 @@ export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" 
 }
 
 /** What the quote editor takes from a draft; a missing text is empty. */
-export interface QuoteDraftForm extends Pick<QuoteDraft, "title" | "customerName" | "validUntil"> {
+export interface QuoteDraftForm extends Pick<QuoteDraft, "title" | "customerName" | "validUntil" | "remark"> {
   items: QuoteDraftLine[];
   priceOverride?: PriceOverride;
   /** The customer's agreed rate, where it is taken off the lines. */
@@ -39,6 +39,7 @@ export function readQuoteDraft(payload: unknown): QuoteDraftForm | null {
     items: Array.isArray(items) ? items.map(readLine) : [],
     ...(payload.discountRate !== undefined && { discountRate: normalizeDiscountRate(payload.discountRate) }),
     ...(priceOverride && { priceOverride }),
+    ...(payload.remark !== undefined && { remark: asText(payload.remark) }),
     ...(parseDate(asText(payload.validUntil)) && { validUntil: asText(payload.validUntil) }),
   };
 }

@@ -1,8 +1,10 @@
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
+import { findStranger } from "../../../core/reading/customers";
 import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, type Piece } from "../../../core/reading/pieces";
+import { plainText } from "../../../core/reading/plainText";
 import type { Money } from "../../../core/records/common";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { askWhich, replyWith } from "../aiAnswers";
@@ -64,10 +66,13 @@ function tellSteps(
   const { pieces } = asNew(readClause(typed, shop));
   const amount = findAmount(pieces);
   const supplier = pieces.find(isA("supplier"))?.meant;
+  // 新增客户张三广告，预存500元
+  const newcomer = name ? "" : findStranger(plainText(typed));
   const accountId = findDefaultAccountId(payMethodFromText(typed), data.accounts);
   const account = data.accounts.find(({ id }) => id === accountId)?.name;
   const delivery = way === "stocked up" ? deliveryIn(sentence.pieces, amount) : "";
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
+    ["找到这位客户", newcomer && `找到「${newcomer}」（还没建档就先点「新增客户」）`],
     ["这位客户", name && `「${name}」`],
     ["那张单", name && `「${name}」的那张单`],
     ["选建过档案的客户", name && `选「${name}」`],
@@ -91,7 +96,7 @@ function tellSteps(
       : Boolean(isDelivered(piece)) ||
         ("value" in piece && piece.value === amount && answer.includes(formatFixed(amount)));
   const left = [
-    ...leftOver(pieces, isTold),
+    ...leftOver(pieces, isTold).filter((text) => !newcomer.includes(text)),
     ...(account && way !== "moved over" && !answer.includes(account) ? [account] : []),
   ];
   const filters =

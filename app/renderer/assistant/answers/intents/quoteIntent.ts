@@ -116,7 +116,7 @@ export async function answerQuoteRequest(
   const draft = isFree ? buildQuoteDraft(quoted, found, picksOf(lines, budget)) : asTold;
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
   const { deliveryAt, deliveryText, requirement, remark } = buildOrderDraft(said, lines, source, customer);
-  const wishes = [deliveryText, requirement, remark].filter(Boolean).join("，");
+  const wishes = [deliveryText, requirement].filter(Boolean).join("，");
   const validUntil = validityIn(said.question);
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
   const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
@@ -127,7 +127,8 @@ export async function answerQuoteRequest(
     wordsNotTaken(said, lines, "报价单"),
     wishes && `「${wishes}」报价单上没有，说「就按这个开单」会带到单上。`,
     ...datesOfQuote(said.parts).map((part) => `「${textOf(part)}」说的是报价，没有当交期。`),
-    said.question.includes("有效期") &&
+    remark && `内部备注：${remark}。`,
+    said.question.includes("有效") &&
       (validUntil ? `有效期到 ${validUntil}。` : "**有效期没有算进去，带入报价单后请填上。**"),
     draft.note,
   ];
@@ -144,7 +145,8 @@ export async function answerQuoteRequest(
       quoteDraft: {
         ...draft,
         note: note.filter(Boolean).join(""),
-        ...(wishes && { wishes: { deliveryAt, deliveryText, requirement, remark } }),
+        ...((wishes || remark) && { wishes: { deliveryAt, deliveryText, requirement, remark } }),
+        ...(remark && { remark }),
         ...(validUntil && { validUntil }),
       },
     },
@@ -191,7 +193,12 @@ export async function answerQuoteRevision(
           {
             followups: FOLLOW_UPS,
             source: draft.source,
-            quoteDraft: { validUntil: lastDraft.validUntil, ...draft, note: `${was}${draft.note}${more}` },
+            quoteDraft: {
+              validUntil: lastDraft.validUntil,
+              remark: lastDraft.remark,
+              ...draft,
+              note: `${was}${draft.note}${more}`,
+            },
           },
         );
 

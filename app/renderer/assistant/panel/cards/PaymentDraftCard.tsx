@@ -15,6 +15,7 @@ import { Verdict } from "../../slips/Verdict";
 import { BookingFoot, LackVerdict } from "./BookingFoot";
 import { fieldMark } from "./fieldMark";
 import {
+  bookedAlike,
   correctedPayment,
   firstPaymentForm,
   matchTag,
@@ -49,6 +50,7 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
   const more = overpaid(draft, form);
   const chosen = latest("orders", form.selectedOrderId);
   const givenUp = chosen && refuseForGivenUp(chosen, more);
+  const twin = chosen && !isBooked && bookedAlike(chosen, form);
   const corrected = correctedPayment(draft, form, accounts);
   const account = accounts.find(({ id }) => id === corrected.accountId);
 
@@ -94,6 +96,11 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
       {more > 0 && (
         <Verdict tone="warn">
           {givenUp || `到账金额比这张单的未结多 ${formatMoney(more)} 元，多出部分按找零处理、不入账。`}
+        </Verdict>
+      )}
+      {twin && (
+        <Verdict tone="warn">
+          这张单 {twin.date} 已登记过一笔 {formatMoney(twin.amount)} 元收款，确认不是同一笔再登记。
         </Verdict>
       )}
       {draft.refNo && <p className="slip-note">交易单号：{draft.refNo}</p>}

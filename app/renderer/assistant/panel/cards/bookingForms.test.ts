@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Order } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import type { ExpenseDraft, PaymentCandidate, PaymentDraft } from "../../answers/assistantReply";
 import { correctedExpense, type ExpenseForm, expenseLacks } from "./expenseForm";
@@ -91,4 +92,14 @@ test.each([
 ])("%s yuan for a debt of 30 are %d too much", (amount, more) => {
   const draft = payment({});
   expect(payments.overpaid(draft, { ...payments.paymentForm(draft), amount })).toBe(more);
+});
+
+test.each([
+  ["100", "2026-12-31", true],
+  ["100", "2026-12-30", false],
+  ["80", "2026-12-31", false],
+])("%s of %s may be what was booked already: %s", (amount, date, isAlike) => {
+  const booked = [{ amount: 100, date: "2026-12-31" }] as Order["payments"];
+  const form = { ...payments.paymentForm(payment({ date })), amount };
+  expect(payments.bookedAlike({ payments: booked }, form) !== undefined).toBe(isAlike);
 });

@@ -1,8 +1,9 @@
-import { isSoundDay } from "../../../core/basics/dates";
+import { datePart, isSoundDay } from "../../../core/basics/dates";
 import { roundMoney } from "../../../core/basics/numbers";
 import { readAmount } from "../../../core/basics/typedAmount";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
+import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, PAY_METHODS } from "../../../core/vocabulary";
 import type { PaymentCandidate, PaymentDraft } from "../../answers/assistantReply";
 import { withPayMethod } from "../../answers/payments/paymentDraft";
@@ -45,6 +46,12 @@ export function overpaid({ candidates }: PaymentDraft, { amount, selectedOrderId
   const more = chosen ? roundMoney(readAmount(amount).value - chosen.unpaidAmount) : 0;
   return more > MONEY_EPSILON ? more : 0;
 }
+
+/** What was booked on the order with this amount and day: it may be the same money, told once more. */
+export const bookedAlike = ({ payments = [] }: Pick<Order, "payments">, { amount, date }: PaymentForm) =>
+  payments.find(
+    (booked) => datePart(booked.date) === date && Math.abs(booked.amount - readAmount(amount).value) <= MONEY_EPSILON,
+  );
 
 /** What the payment cannot be booked without, in the words of the card. */
 export const paymentLacks = (

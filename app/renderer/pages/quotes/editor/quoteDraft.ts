@@ -33,6 +33,7 @@ export function applyQuoteDraft(form: QuoteForm, draft: QuoteDraftForm, { custom
     ...withCustomer(form, draft.customerName, customers),
     title: draft.title || form.title,
     validUntil: draft.validUntil ?? form.validUntil,
+    remark: draft.remark || form.remark,
     ...(form.hasTemporaryTotal && { discountAmount: 0 }),
     hasTemporaryTotal: false,
     temporaryLineId: "",
