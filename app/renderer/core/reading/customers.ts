@@ -27,7 +27,7 @@ const ACTION =
   /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给花付交充还退买再又要把我你说嫌想找催等讲听]|\d+[张个盒本份块条套米]|[付转给交]了|^自己|^.?[砍杀压还降讲谈议]价|了|[过着有]$/;
 /** 印刷厂, 打印店, 印社 and 图文: what shops of the trade are called, and no work. */
 const TRADE_SHOP =
-  "(?:(?:图文|广告|传媒|文印|印[务社业])+(?:快印)?(?:[厂社店部]|公司|中心|工作室)?|(?:[打复彩快]印|印刷|喷绘|写真|装饰|设计|制作)+(?:[厂社店部]|公司|中心|工作室)|(?:印刷|[快彩]印)(?=\\s*(?:[打复]印|[做要订]|的)))";
+  "(?:(?:图文|广告|传媒|文印|印[务社业])+(?:快印)?(?:[厂社店部]|公司|中心|工作室)?|(?:[打复彩快]印|打字|印刷|喷绘|写真|装饰|设计|制作)+(?:[厂社店部]|公司|中心|工作室)|(?:印刷|[快彩]印)(?=\\s*(?:[打复]印|[做要订]|的)))";
 const SERVED = new RegExp(
   `(?<![发送寄交付转借卖])[给帮]((?:${TRADE_SHOP}|${NAME}){2,20}?)(?!${TRADE_SHOP})[做开下来印打切制加报]`,
 );
@@ -71,7 +71,7 @@ export function findStranger(text: string): string {
   if (joined && !ACTION.test(joined)) return joined;
   const [named = ""] = AFTER_CUSTOMER.exec(text)?.[1]?.split(NAME_END) ?? [];
   if (named.trim() && !isSaying(named.trim())) return named.trim();
-  const served = SERVED.exec(text)?.[1]?.trim() ?? "";
+  const served = SERVED.exec(text)?.[1]?.split("的")[0]?.trim() ?? "";
   const wishing = (WISHING.exec(text) ?? AT_HEAD.exec(text))?.[1] ?? "";
   return [served, shopAtHead(text), wishing].find((name) => name && !NOBODY.test(name)) ?? "";
 }

@@ -21,7 +21,7 @@ const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
 /** 8块一米, 每平方米25 */
 const PER = `(?:${EACH}|米|平(?:方米?|米)?)`;
 /** 200支付宝 and 200包邮 tell amounts. */
-const NO_UNIT = "(?!支付|包邮|台式)";
+const NO_UNIT = "(?!支付|包邮|台式|对公)";
 /** Without a unit longer ones are centimetres. */
 const MOST_METRES = 30;
 
@@ -177,7 +177,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`[每一1](?:[份本套册沓摞]|个(?=\s*\d+页))(?:各?[是有共约就才只都]|大[概约]|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
   ],
-  [`${NUMBER}[对双](?![面黑彩])`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
+  [`${NUMBER}${NO_UNIT}[对双](?![面黑彩])`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
   // 25张一套，共3套
   [
     String.raw`${NUMBER}\s*([页张面])一[份本套册]`,

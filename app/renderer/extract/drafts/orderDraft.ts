@@ -268,7 +268,8 @@ function paymentSaid(
   if (received) return isRestPaid ? undefined : { pieces: told, fields: how };
   const said = parts.filter((part) => part.some((piece) => isPayment(piece) || isDeed("pay", "receive")(piece))).flat();
   if (IN_PART.test(textOf(said))) return undefined;
-  const isClear = money.every((piece) => told.includes(piece) || isPriced(piece));
+  // 付个100支付宝
+  const isClear = !said.some(isA("number")) && money.every((piece) => told.includes(piece) || isPriced(piece));
   return { pieces: told, fields: { ...how, ...(isClear && { isPaid: true as const }) } };
 }
 
