@@ -9,6 +9,7 @@ import {
 } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { isTelling, leftOutText } from "../../core/reading/leftOver";
+import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
@@ -263,10 +264,13 @@ function paymentSaid(
   if (told.length === 0 || (told.some(({ value }) => value > 0) ? !received : !isAll)) return undefined;
   const how = { ...(received && { received }), ...(payMethod && { payMethod }) };
   if (payMethod === ON_ACCOUNT) return { pieces: told, fields: how };
+  const said = parts.filter((part) => part.some((piece) => isPayment(piece) || isDeed("pay", "receive")(piece))).flat();
+  // 微信支付宝各付一半
+  const ways = said.map(({ kind, text }) => (kind === "goods" || ON_CREDIT.test(text) ? "" : payMethodFromText(text)));
+  if (new Set(ways.filter(Boolean)).size > 1) return undefined;
   // 付了100现金，剩下的微信付了; but 剩下的月底结
   const isRestPaid = told.some(({ value, text }) => value === 0 && IN_PART.test(text) && !ON_CREDIT.test(text));
   if (received) return isRestPaid ? undefined : { pieces: told, fields: how };
-  const said = parts.filter((part) => part.some((piece) => isPayment(piece) || isDeed("pay", "receive")(piece))).flat();
   if (IN_PART.test(textOf(said))) return undefined;
   // 付个100支付宝
   const isClear = !said.some(isA("number")) && money.every((piece) => told.includes(piece) || isPriced(piece));
