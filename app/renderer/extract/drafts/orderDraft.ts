@@ -271,10 +271,11 @@ function paymentSaid(
   // 付了100现金，剩下的微信付了; but 剩下的月底结
   const isRestPaid = told.some(({ value, text }) => value === 0 && IN_PART.test(text) && !ON_CREDIT.test(text));
   if (received) return isRestPaid ? undefined : { pieces: told, fields: how };
-  if (IN_PART.test(textOf(said))) return undefined;
-  // 付个100支付宝
+  // 付个100支付宝; 抹零，现金付清 where nobody knows how far
   const isClear = !said.some(isA("number")) && money.every((piece) => told.includes(piece) || isPriced(piece));
-  return { pieces: told, fields: { ...how, ...(isClear && { isPaid: true as const }) } };
+  return isClear && !IN_PART.test(textOf(said))
+    ? { pieces: told, fields: { ...how, isPaid: true as const } }
+    : undefined;
 }
 
 /** What order entry will show of the payment; empty where nothing was said of it. */

@@ -285,7 +285,7 @@ describe("the draft", () => {
     ["名片3盒，预存扣掉，剩下的微信付了", "预存扣掉、剩下的微信付了"],
     ["名片3盒，付了20现金，剩下的微信付了", "付了20、现金、剩下的微信付了"],
     ["名片3盒，定金微信付了", "微信付了"],
-    ["名片3盒，抹零，现金付清", "抹零"],
+    ["名片3盒，抹零，现金付清", "抹零、现金付清"],
   ])("%s is not paid in full, and the note names what is left to the user", (text, left) => {
     const { received, isPaid, note } = draftOf(text, [BOXED]);
     expect({ received, isPaid }).toEqual({});

@@ -211,6 +211,9 @@ export function readPriceChange(
     if (usual) return usual;
     if (/(?:上次|上回|以前|之前|老)的?(?:单价|价)/.test(text))
       return ask("上次的单价是多少？说「按25算」，我就照着改。");
+    const odd = pieces.find(isOddSum);
+    if (odd && !Number.isInteger(due))
+      return { whole: { ...odd, kind: "money", role: "total", value: Math.floor(due) }, used: [odd] };
     if (/零头|抹零|抹个零/.test(text)) {
       const even = Math.floor(due / 10) * 10;
       const more = even < due ? `抹到多少？说「一共${even}」，我就照着改。` : "没有零头可抹。";

@@ -38,7 +38,7 @@ const WORDS = ["确认收款", "正在登记…", "已登记收款"] as const;
 
 /** A payment that was read from a picture or a sentence: the user says which order it is for. */
 export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCardProps) {
-  const { accounts, latest } = useApp();
+  const { accounts, orders } = useApp();
   const booking = useDraftBooking(draft, onConfirm);
   const [form, setForm] = useState(() => (booking.sent ? paymentForm(booking.sent) : firstPaymentForm(draft)));
   const change = (part: Partial<PaymentForm>) => setForm((old) => ({ ...old, ...part }));
@@ -48,7 +48,7 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
   const mark = (label: string, read: ReceiptField, field: keyof PaymentForm) =>
     fieldMark(lacks.includes(label), !isBooked && draft.unsure?.includes(read) && form[field] === first[field]);
   const more = overpaid(draft, form);
-  const chosen = latest("orders", form.selectedOrderId);
+  const chosen = orders.find(({ id }) => id === form.selectedOrderId);
   const givenUp = chosen && refuseForGivenUp(chosen, more);
   const twin = chosen && !isBooked && bookedAlike(chosen, form);
   const corrected = correctedPayment(draft, form, accounts);
