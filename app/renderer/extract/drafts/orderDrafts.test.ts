@@ -255,7 +255,7 @@ describe("the draft", () => {
     ],
     ["名片3盒，从预存里扣", ["你说的「从预存里扣」还没有算进去，请填上。"], "从预存里扣"],
     ["名片3盒，便宜点", ["你说的「便宜点」还没有算进去，请填上。"], ""],
-    ["名片3盒，再要五百个打火机", ["货品档案里没有：打火机。"], ""],
+    ["名片3盒，再要五百个打火机", ["还缺：打火机。"], ""],
     ["名片3盒，现金付清", undefined, ""],
   ])("%s leaves to order entry what it cannot settle", (text, texts, payment) => {
     const handed = readOrderDraft(draftOf(text, [BOXED]));
