@@ -169,10 +169,10 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
   return { told: isFirst ? pieces.slice(0, next) : pieces.slice(next), otherCustomer: other };
 }
 
-/** 下周三前有效 tells nothing of the order that may follow a quote. */
+/** 下周三前有效 and 备注走顺丰 have fields of their own. */
 const partsOf = (told: readonly Piece[]) =>
   clausesOf(told.map((piece) => (piece.kind === "blank" ? { ...piece, kind: "link", link: "next" } : piece))).map(
-    (part) => part.filter(({ text }) => !text.includes("有效")),
+    (part) => part.filter(({ text }) => !/^备注|有效/.test(text)),
   );
 
 /** 付了50, 还差30, 定金付三成 and 先付一半: money that has come, or is still to come. */
