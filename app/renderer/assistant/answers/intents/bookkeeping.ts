@@ -8,7 +8,7 @@ import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { findAccount, findActiveAccount } from "../../../core/cashFlow";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
-import { isA, type Piece, textOf } from "../../../core/reading/pieces";
+import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
@@ -22,7 +22,7 @@ import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
 import { findMoneyWay, isMatterWithSum, onlyNamed, unknownPayer } from "./moneyWay";
 import { purchasesPaid, tellPurchasePayment } from "./paidPurchase";
-import { expenseCategory, findAmount, isPaidInPart, isYear } from "./spendingText";
+import { expenseCategory, findAmount, isPaidInPart, isYear, pricesIn } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -125,22 +125,22 @@ const addUp = (pieces: readonly Piece[], amount: Money) => {
 const SHARED = /AA制?|平摊|[分均]摊|[我自]己?那份/i;
 
 /** 付了一半 and 上个月: what neither the amount, the day nor the state of the card tells. The rest stands in the remark. */
-export const moneyLeft = (pieces: readonly Piece[], amount: Money) => [
-  ...leftOver(pieces, (piece) => {
-    if (piece.kind === "number" && !/\d|[十百千万]/.test(piece.text)) return true;
-    if (isA("money", "number")(piece))
-      return (
-        piece.value === amount ||
-        (piece.kind === "money" && piece.role === "price") ||
-        isYear(piece) ||
-        pieces.some((price) => price.kind === "money" && roundMoney(price.value * piece.value) === amount) ||
-        addUp(pieces, amount)
-      );
-    return piece.kind !== "rate";
-  }),
-  ...openDay(pieces),
-  ...(SHARED.exec(textOf(pieces)) ?? []),
-];
+export function moneyLeft(pieces: readonly Piece[], amount: Money): string[] {
+  const prices = amount > 0 ? pricesIn(pieces) : [];
+  const isUsed = (piece: PieceOf<"money" | "number">) =>
+    piece.value === amount ||
+    isYear(piece) ||
+    prices.some((price) => price.piece === piece || roundMoney(price.value * piece.value) === amount) ||
+    addUp(pieces, amount);
+  const isNoFigure = (piece: Piece) => piece.kind === "number" && !/\d|[十百千万]/.test(piece.text);
+  return [
+    ...leftOver(pieces, (piece) =>
+      isA("money", "number")(piece) ? isNoFigure(piece) || isUsed(piece) : piece.kind !== "rate",
+    ),
+    ...openDay(pieces),
+    ...(SHARED.exec(textOf(pieces)) ?? []),
+  ];
+}
 
 /** The card of a reading. What the reading lacks is named in `missing`. */
 export function buildExpenseDraft(

@@ -2,7 +2,7 @@ import { todayDate } from "../../../core/basics/dates";
 import { roundMoney } from "../../../core/basics/numbers";
 import { readNumeral } from "../../../core/basics/numerals";
 import { NUMBER, UNITS } from "../../../core/reading/figures";
-import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { PAID_LATER } from "../records/recordWords.data";
@@ -82,25 +82,60 @@ function partAround(pieces: readonly Piece[], piece: Piece) {
   };
 }
 
-/** Every figure that can be the amount. */
-function amountsIn(pieces: readonly Piece[]) {
+/** What a price can be for one of. */
+const ONE = `(?:每|(?<![十百千万])一)个?(?!块)([${UNITS}人斤双天月年季趟次顿桶杯碗桌车]|公斤|小时)`;
+const IS_SPAN = /^[\d一二两三四五六七八九十半]{1,2}(?!月)个?[天月年季周星礼小]/;
+const IS_TIME = /[天月年季时]/;
+const SPELT: readonly (readonly [said: RegExp, meant: string])[] = [
+  [/半年/, "6个月"],
+  [/[一1]年/, "12个月"],
+  [/仨/, "三个"],
+  [/俩/, "两个"],
+];
+const spelt = (text: string) => SPELT.reduce((all, [said, meant]) => all.replace(said, meant), text);
+const COUNTED_BY: Readonly<Record<string, string>> = { 人: "[个位名人]", 月: "个月", 季: "个季度", 小时: "个?小时" };
+
+/** For one of what the figure is the price: 一斤八毛, 每人发了100, 一人一天150; nothing where it is none. */
+function pricedFor(lead: string, piece: Piece): readonly string[] | undefined {
+  const before = lead.replace(/人均|各(?!种)/, "每人");
+  const ones = [...before.matchAll(new RegExp(ONE, "g"))];
+  const last = ones.at(-1);
+  const behind = last && before.slice(last.index + last[0].length);
+  const isOfOne =
+    behind !== undefined &&
+    (/^[发给补付卖]?了?$/.test(behind) || (last?.[0].startsWith("每") && /^\D{0,6}$/.test(behind)));
+  const isPrice = piece.kind === "money" && piece.role === "price";
+  if (!isPrice && !isOfOne) return undefined;
+  const said = [...(isOfOne ? ones : []), ...piece.text.replace("/", "每").matchAll(new RegExp(ONE, "g"))];
+  return [...new Set(said.map(([, unit = ""]) => unit))];
+}
+
+/** Every figure that can be the amount, or the price of one. */
+function sumsIn(pieces: readonly Piece[]) {
   const said = pieces.filter((piece) => !isSmall(piece));
   return said.flatMap((piece, place) => {
     const before = said[place - 1];
     const value = "value" in piece ? roundMoney(Number(piece.value)) : 0;
+    const isPrice = piece.kind === "money" && piece.role === "price";
     const isTotal = before?.kind === "link" && before.link === "total";
     const next = said[place + 1];
     const isRough = next?.text.startsWith("多") === true;
     const { before: lead, part } = partAround(pieces, piece);
     const isDebt = IS_NO_PAYMENT.test(lead) || IS_LATER.test(part);
     const isFirst = IS_FIRST.test(lead);
-    return value > 0 && value <= MOST && isAmount(piece, before, next)
-      ? [{ value, isTotal, isRough, isDebt, isFirst }]
+    const units = isTotal ? undefined : pricedFor(lead, piece);
+    return value > 0 && value <= MOST && (isPrice || isAmount(piece, before, next))
+      ? [{ piece, value, isTotal, isRough, isDebt, isFirst, units }]
       : [];
   });
 }
+const amountsIn = (pieces: readonly Piece[]) => sumsIn(pieces).filter(({ units }) => !units);
 
 export const tellsAmount = (pieces: readonly Piece[]) => amountsIn(pieces).length > 0 || pieces.some(isA("money"));
+
+/** Each figure that is the price of one. */
+export const pricesIn = (pieces: readonly Piece[]) =>
+  sumsIn(pieces).flatMap(({ units, ...sum }) => (units ? { ...sum, units } : []));
 
 /** 两天半 */
 function countIn(text: string, unit: string): number | undefined {
@@ -111,29 +146,25 @@ function countIn(text: string, unit: string): number | undefined {
 
 /** What so many cost at this price each: 胶水一瓶8块 is one of them, and 一趟18，一趟22 are two. */
 function priceOfAll(pieces: readonly Piece[]): Money | null {
-  const prices = pieces.flatMap((piece) => (piece.kind === "money" && piece.role === "price" ? piece : []));
-  const counts = pieces.filter(isA("count"));
-  const rest = pieces.map((piece) => (isA("money")(piece) ? "" : piece.text)).join("");
-  const units = prices.map(({ text }) => /[一每/](?:个(?=人))?(\D)/.exec(text)?.[1] ?? "");
-  // 两个工人，一人150
-  const countedBy = (unit: string) => (unit === "人" ? "[个位名人]" : unit || `[${UNITS}]`);
-  const isCountedBy = (unit: string, { text, unit: own }: PieceOf<"count">) =>
-    new RegExp(countedBy(unit)).test(text + own);
-  const countOf = (unit: string) =>
-    countIn(rest, countedBy(unit)) ?? counts.find((count) => isCountedBy(unit, count))?.value;
-  const areOneEach = prices.length > 1 && new Set(units).size === 1;
-  // 胶带两卷，8块一盒 does not tell how many.
-  const isOpen = counts.some((count) => !units.some((unit) => isCountedBy(unit, count)));
+  const prices = pricesIn(pieces);
+  if (prices.length === 0) return null;
+  const others = pieces.filter((piece) => !prices.some((price) => price.piece === piece));
+  const rest = spelt(textOf(others)).replace(new RegExp(ONE, "g"), " ");
+  const countedBy = (unit: string) => COUNTED_BY[unit] ?? (unit || `[${UNITS}]`);
+  const countOf = (unit: string) => countIn(rest, countedBy(unit));
+  const units = [...new Set(prices.flatMap((price) => price.units))];
+  const areOneEach = prices.length > 1 && new Set(prices.map((price) => price.units.join())).size === 1;
+  // 胶带两卷，8块一盒 does not tell how many, nor does 每天四百，干了两个星期.
+  const areTimed = units.some((unit) => IS_TIME.test(unit));
+  const counted = others.filter((piece) => piece.kind === "count" || (areTimed && IS_SPAN.test(piece.text)));
+  const isOpen = counted.some(({ text }) => !units.some((unit) => new RegExp(countedBy(unit)).test(spelt(text))));
   const isOther = areOneEach && (countOf(units[0] ?? "") ?? prices.length) !== prices.length;
-  // Of 200一个，仨人 nobody says how much it was.
-  // 一人一天100，发了两天
-  const isDaily =
-    /[一每]天/.test(textOf(pieces)) && pieces.some(isA("period")) && counts.some(({ value }) => value > 1);
-  const areUncounted = units.every((unit) => countOf(unit) === undefined) && rest.includes("人");
-  if (prices.length === 0 || isDaily || isOpen || isOther || areUncounted) return null;
-  return roundMoney(
-    prices.reduce((sum, { value }, place) => sum + value * (areOneEach ? 1 : (countOf(units[place] ?? "") ?? 1)), 0),
-  );
+  // Of 一斤八毛 and 每人两百 nobody takes one for granted.
+  const areMany = (unit: string) => /[人斤]/.test(unit) || (!IS_TIME.test(unit) && /[每各]/.test(textOf(pieces)));
+  const areUncounted = !pieces.some(isA("colleague")) && units.some((unit) => areMany(unit) && !countOf(unit));
+  if (isOpen || isOther || areUncounted) return null;
+  const timesOf = (each: readonly string[]) => each.reduce((times, unit) => times * (countOf(unit) ?? 1), 1);
+  return roundMoney(prices.reduce((sum, price) => sum + price.value * (areOneEach ? 1 : timesOf(price.units)), 0));
 }
 
 const CHANGE = new RegExp(`找(?:[回来零了给他她我们]|人家)*${NUMBER}(?=元|块|[,，。]|$)`);
@@ -159,14 +190,10 @@ export function isPaidInPart(pieces: readonly Piece[]): boolean {
 export const isPaidLater = (pieces: readonly Piece[]) =>
   IS_LATER.test(textOf(pieces)) && !/[付给转打交结还收]了|[十百千万\d].*(?:剩|其余|余下)/.test(textOf(pieces));
 
-const SEVERAL_TIMES = new RegExp(`[每一]个?(月|天|年|季度)[^,，]{0,2}${NUMBER}.*(?![一1])${NUMBER}个\\1`);
-
 /** The one amount that is told, less the change that was given back; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
   const change = readNumeral(CHANGE.exec(textOf(pieces))?.[1] ?? "") ?? 0;
   const all = amountsIn(pieces).filter(({ value }) => value !== change);
-  // 每月四百，交了三个月的
-  if (SEVERAL_TIMES.test(textOf(pieces)) && !all.some(({ isTotal }) => isTotal) && all.length > 0) return null;
   // 欠的540，今天还了300
   const paid = all.filter(({ isDebt }) => !isDebt);
   const parts = partsPaid(all);
@@ -178,7 +205,7 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   const [amount = null] = amounts;
   if (amounts.size === 0) return priceOfAll(pieces);
   // 胶带两卷，一卷8块，剪刀15 tells two.
-  const others = totals.length === 0 && pieces.some((piece) => piece.kind === "money" && piece.role === "price");
+  const others = totals.length === 0 && pricesIn(pieces).length > 0;
   if (amounts.size !== 1 || amount === null || (others && priceOfAll(pieces) !== amount)) return null;
   return change < amount ? roundMoney(amount - change) : amount;
 }

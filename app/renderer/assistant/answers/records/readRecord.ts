@@ -78,6 +78,7 @@ function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {
 
 const WAS = /原来|原先|本来|以前|说[好要]|[开要喊标原]价|开口|扣了/;
 const IS_NOW = /现在|最后|结果|后来|实[发付际收给]|[只才][给付收]/;
+const IS_SHARE = /^(?:折?合|平均|相当于|等于|摊)/;
 const HAGGLED = /[砍讲谈还压杀磨][了下价]*到/;
 
 /** 说好200，最后给了180, 要400，砍到350 and 原来30，现在32 tell what holds in the end. */
@@ -88,7 +89,12 @@ function withoutFormer(all: readonly Piece[]): readonly Piece[] {
   const parts = partsOf(pieces).filter((part) => part.some(isFigure));
   const end = parts.map((part) => IS_NOW.test(textOf(part))).lastIndexOf(true);
   const former = parts.slice(0, Math.max(0, end)).filter((part) => WAS.test(textOf(part)));
-  return pieces.filter((piece) => !(isFigure(piece) && former.some((part) => part.includes(piece))));
+  const left = pieces.filter((piece) => !(isFigure(piece) && former.some((part) => part.includes(piece))));
+  // 交了1440，合一个月120 says it again.
+  const others = partsOf(left).filter((part) => !IS_SHARE.test(textOf(part)));
+  return findAmount(others.flat()) === null
+    ? left
+    : left.filter((piece) => !isFigure(piece) || others.flat().includes(piece));
 }
 
 const SOLID = /[^\s,，]/g;
@@ -262,7 +268,8 @@ const readNumber: Reader = ({ pieces }, { key }) => {
   const before = (piece: Piece) => partsOf(pieces.slice(0, pieces.indexOf(piece))).at(-1) ?? [];
   const isChanged = (piece: Piece) => before(piece).some((each) => isDeed(each, "change"));
   const meant = pieces.filter((piece) => {
-    if (!isFigure(piece)) return false;
+    // 胸牌以后一个卖六块
+    if (!isFigure(piece) || (piece.kind === "count" && !isSum(piece) && key !== "stock")) return false;
     // 进价涨了，以后按26一本卖
     const next = pieces[pieces.indexOf(piece) + 1];
     if (isSum(piece) && next?.kind !== "field" && next?.text.startsWith("卖")) return key === "price";
