@@ -106,16 +106,20 @@ const PART_PAID = new RegExp(
 export const payMethodInStatus = (status: string) =>
   isSettledStatus(status) || paidInStatus(status) > 0 ? (new RegExp(HOW_PAID, "i").exec(status)?.[0] ?? "") : "";
 
-/** 付了600 and 微信已付六百: what was paid, where the status says it. */
-export function paidInStatus(text: string): number {
-  const [, sum = ""] = PART_PAID.exec(joinThousands(text.normalize("NFKC").trim())) ?? [];
+/**
+ * 付了600 and 微信已付六百: what was paid, where the status says it. 微信12.28 may also name the day: it does not say how much
+ * was paid where that sum would leave most of what was `due`.
+ */
+export function paidInStatus(text: string, due = 0): number {
+  const [, written = ""] = PART_PAID.exec(joinThousands(text.normalize("NFKC").trim())) ?? [];
   // 付了一 may go on as 一期.
-  return /[\d十百千万拾佰仟]/.test(sum) ? (readNumeral(sum) ?? 0) : 0;
+  const sum = /[\d十百千万拾佰仟]/.test(written) ? (readNumeral(written) ?? 0) : 0;
+  return sum * 2 < due && readDayNumber(sum) && !/[元圆块]/.test(text) ? 0 : sum;
 }
 
 /** 又付300 comes on top of what was paid before. */
-export const paidOnTop = (text: string): number =>
-  /^(?:又|再|另|后来?)/.test(text) ? paidInStatus(text.replace(/^(?:又|再|另|后来?)/, "")) : 0;
+export const paidOnTop = (text: string, due = 0): number =>
+  /^(?:又|再|另|后来?)/.test(text) ? paidInStatus(text.replace(/^(?:又|再|另|后来?)/, ""), due) : 0;
 
 const WIPED = new RegExp(
   String.raw`^(?:抹[零掉去]?|优惠|减?免[掉去]?|少[收付]|让[利价]?)了?[¥:\s]*(${WRITTEN_NUMBER})\s*(?:元|圆|块钱?)?$`,
@@ -151,9 +155,11 @@ export const tellsSum = (text: string) =>
   paidInStatus(text) > 0 ||
   owedInText(text) !== undefined;
 
-/** 付了一半 beside a deposit may mean more than that; 已付定金, 未付 and 欠尾款 do not. */
-export const isDoubtfulBesideDeposit = (status: string) =>
-  /[付收结清]/.test(status) && !/[未没欠待部分定订首预尾余]/.test(status) && paidInStatus(status) === 0;
+/** 付了一半 and 微信12.28 beside a deposit may mean more than that; 已付定金, 未付 and 欠尾款 do not. */
+export const isDoubtfulBesideDeposit = (status: string, due: number) =>
+  (/[付收结清]/.test(status) || paidInStatus(status) > 0) &&
+  !/[未没欠待部分定订首预尾余]/.test(status) &&
+  paidInStatus(status, due) === 0;
 
 /** Whether an order no longer counts. */
 export const isVoidStatus = (text: string) =>

@@ -2,21 +2,23 @@ import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import { isBlankNumber } from "../../importCells";
 import { isSettledStatus, paidInStatus, WIPE_WORDS } from "./cells";
-import { ORDER_AMOUNTS } from "./orderRows";
+import { costOf, ORDER_AMOUNTS } from "./orderRows";
 import type { ImportRow } from "./rows";
 
 // What the cells of an order say of its money. They may stand in any of its rows: some programs write them below its lines.
 
 export type OrderAmounts = Record<(typeof ORDER_AMOUNTS)[number], Money>;
 
-export const readAmounts = (rows: readonly ImportRow[]) =>
-  Object.fromEntries(ORDER_AMOUNTS.map((key) => [key, amountIn(rows, key)])) as OrderAmounts;
+export function readAmounts(rows: readonly ImportRow[]): OrderAmounts {
+  const due = typedIn(rows, "totalAmount") || sumMoney(rows, costOf);
+  return Object.fromEntries(ORDER_AMOUNTS.map((key) => [key, amountIn(rows, key, due)])) as OrderAmounts;
+}
 
-function amountIn(rows: readonly ImportRow[], key: string): Money {
+function amountIn(rows: readonly ImportRow[], key: string, due: Money): Money {
   const row = rows.find((each) => each.numberOrNone(key)) ?? rows[0];
   const text = row?.text(key) ?? "";
   // 现金100 and 定金300 hold their sum as well as a number does.
-  const paid = key === "received" || key === "deposit" ? paidInStatus(text) || paidInStatus(`付${text}`) : 0;
+  const paid = key === "received" || key === "deposit" ? paidInStatus(text, due) || paidInStatus(`付${text}`, due) : 0;
   if (paid > 0 && row?.numberOrNone(key) === undefined) return paid;
   const isWord = NOT_PAID.test(text) || (key === "received" && wordIn(rows) === text) || isForgiven(key, text);
   return row && !isWord ? roundMoney(row.number(key)) : 0;

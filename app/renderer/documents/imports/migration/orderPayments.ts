@@ -118,7 +118,8 @@ export function readPayments(
     warn(first, `「${headOf("status")}」写的「${status}」按日期读，算已付清；如果是金额，请写成「${status}元」再导入`);
   }
   const lastPayment = isPaidOff ? 0 : closingPaymentIn(build, rows);
-  const closing = isPaidOff ? open : lastPayment || paidOnTop(status) || (received === 0 ? paidInStatus(status) : 0);
+  const told = paidOnTop(status, due) || (received === 0 ? paidInStatus(status, due) : 0);
+  const closing = isPaidOff ? open : lastPayment || told;
   const isSettled = isPaidOff || isSettledStatus(status);
   const forgiven = forgivenIn(rows, status);
   if (received === 0 && closing === 0 && (onlyDeposits || deposit > 0)) {

@@ -324,7 +324,7 @@ function isUnclear(build: PreviewBuild, rows: RowGroup["rows"], status: string, 
   if (key === "status" && textIn(rows, "received") && !hasOnlyDeposits(build)) {
     return typedIn(rows, "status") === undefined && mayAddPayment(status, order);
   }
-  return order.receivedAmount <= 0 || isDoubtfulBesideDeposit(status);
+  return order.receivedAmount <= 0 || isDoubtfulBesideDeposit(status, order.totalAmount);
 }
 
 /** How money was paid, and the account that it is booked on. */

@@ -142,7 +142,7 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
     if (sum !== undefined || text === "" || isUnpaidStatus(text)) return sum ?? 0;
     if (isSettledStatus(text)) return amount;
     const owed = owedInText(text);
-    return owed === undefined ? paidInStatus(text) || undefined : roundMoney(amount - owed);
+    return owed === undefined ? paidInStatus(text, amount) || undefined : roundMoney(amount - owed);
   }
 
   return {
@@ -198,7 +198,8 @@ const PAID_IN_REMARK = /(?:已经?|先)付|已收(?!到|货)|付[了过]|\d付$/
 function tellsMore(remark: string, order: Order, rows: readonly ImportRow[]): boolean {
   const isOpen = order.unpaidAmount > 0;
   // 尾款已付 tells nothing where nobody knows what was paid before.
-  if (isOpen && order.receivedAmount === 0 && (isRestPaid(remark) || PAID_IN_REMARK.test(remark))) return true;
+  const isPayment = isRestPaid(remark) || PAID_IN_REMARK.test(remark) || paidInStatus(remark) > 0;
+  if (isOpen && order.receivedAmount === 0 && isPayment) return true;
   const [words = "", sum] = SUM_IN_REMARK.exec(remark) ?? [];
   if (!sum) return false;
   // What was paid back is none of the sums that it may equal.
