@@ -6,15 +6,12 @@ import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import { isOpeningReceivable } from "./orderRecord";
-import type { PreviewBuild } from "./preview";
+import type { ImportContext, PreviewBuild } from "./preview";
 
 // An opening balance holds what was owed or left on its day. Old orders that are imported beside it may say the same
 // again: nobody but the shop can tell, so it is warned.
 
-/**
- * Gives what a customer's orders up to a day come to, as a text; empty for nothing. Orders of unknown customers are
- * found by name.
- */
+/** Gives what a customer's orders up to a day come to. Orders of unknown customers are found by name. */
 export function createOldMoney(orders: readonly Order[], amountOf: (order: Order) => Money) {
   const found = new Map<string, { date: DateText; amount: Money }[]>();
   for (const order of orders) {
@@ -25,40 +22,51 @@ export function createOldMoney(orders: readonly Order[], amountOf: (order: Order
     entries.push({ date: datePart(order.businessDate), amount });
     found.set(key, entries);
   }
-  return (customerId: string | undefined, name: string, until: DateText): string => {
+  return (customerId: string | undefined, name: string, until: DateText): Money => {
     const entries = [customerId, keyOf(name)].flatMap((key) => (key && found.get(key)) || []);
-    const sum = entries.reduce((total, { date, amount }) => total + (date <= until ? amount : 0), 0);
-    return sum > 0 ? formatFixed(roundMoney(sum)) : "";
+    return sumMoney(entries, ({ date, amount }) => (date <= until ? amount : 0));
   };
 }
 
-/**
- * Gives once for each customer what an earlier import brought in for them. Another day makes the same sum another
- * opening balance, and the day is today's where the sheet has none.
- */
-export function createEarlierOpenings(openings: readonly (readonly [customer: string, amount: Money])[]) {
-  const sums = new Map<string, Money>();
-  for (const [customer, amount] of openings) sums.set(customer, (sums.get(customer) ?? 0) + toNumber(amount));
-  return (customer: string): string => {
-    const sum = roundMoney(sums.get(customer));
-    sums.delete(customer);
-    return sum > 0 ? formatFixed(sum) : "";
-  };
+type Openings = Map<string, { day: DateText; sum: Money }>;
+
+/** What earlier imports brought in for each customer, and the latest day of it. */
+export function sumOpenings(
+  entries: readonly (readonly [customer: string, date: DateText, amount: Money])[],
+): Openings {
+  const openings: Openings = new Map();
+  for (const [customer, date, amount] of entries) {
+    const { day, sum } = openings.get(customer) ?? { day: "", sum: 0 };
+    openings.set(customer, { day: [day, datePart(date)].sort()[1] ?? "", sum: roundMoney(sum + toNumber(amount)) });
+  }
+  return openings;
 }
+
+export const sumOpeningPrepays = ({ prepays }: Pick<ImportContext, "prepays">) =>
+  sumOpenings(
+    prepays
+      .filter(({ opening }) => opening)
+      .map(({ customerId, date, kind, amount }) => [customerId, date, kind === "refund" ? -amount : amount]),
+  );
+
+/**
+ * Gives them once for each customer. Another day makes the same sum another opening balance, and the day is today's where
+ * the sheet has none.
+ */
+export const createEarlierOpenings = (openings: Openings) => (customer: string) => {
+  const { sum = 0 } = openings.get(customer) ?? {};
+  openings.delete(customer);
+  return sum > 0 ? formatFixed(sum) : "";
+};
 
 /** The same seen from the old orders, where the opening balances were imported before them. */
 export function warnOfOpenings({ preview, context }: PreviewBuild): void {
-  const latest = (entries: readonly (readonly [customer: string, day: DateText])[]) => {
-    const days = new Map<string, DateText>();
-    for (const [customer, day] of entries) if (day > (days.get(customer) ?? "")) days.set(customer, datePart(day));
-    return days;
-  };
-  const receivables = latest(
+  const receivables = sumOpenings(
     context.orders
       .filter(isOpeningReceivable)
-      .map((order) => [order.customerId || keyOf(order.customerName), order.businessDate]),
+      .map((order) => [order.customerId || keyOf(order.customerName), order.businessDate, order.totalAmount]),
   );
-  const prepays = latest(context.prepays.filter(({ opening }) => opening).map((each) => [each.customerId, each.date]));
+  const prepays = sumOpeningPrepays(context);
   if (receivables.size === 0 && prepays.size === 0) return;
 
   const unpaid = createOldMoney(preview.orders, ({ unpaidAmount }) => unpaidAmount);
@@ -68,14 +76,17 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
   );
   const found: string[] = [];
   for (const [customer, name] of names) {
-    const [owedOn, leftOn] = [receivables.get(customer), prepays.get(customer)];
-    const owed = owedOn && unpaid(customer, "", owedOn);
+    const [debt, prepaid] = [receivables.get(customer), prepays.get(customer)];
+    const owed = debt && unpaid(customer, "", debt.day);
     if (owed) {
-      found.push(`客户「${name}」已有 ${owedOn} 的期初应收，本批到这天为止的单据又有未收 ${owed} 元，请核对是否重复`);
+      const sum = formatFixed(owed);
+      found.push(`客户「${name}」已有 ${debt.day} 的期初应收，本批到这天为止的单据又有未收 ${sum} 元，请核对是否重复`);
     }
-    const spent = leftOn && used(customer, "", leftOn);
+    const spent = prepaid && used(customer, "", prepaid.day);
     if (spent) {
-      found.push(`客户「${name}」已有 ${leftOn} 的期初预存，本批到这天为止的单据又要从中扣除 ${spent} 元，请核对`);
+      const [left, off, whole] = [prepaid.sum, spent, prepaid.sum + spent].map((sum) => formatFixed(sum));
+      const how = `如果 ${left} 元是扣过以后剩下的，写入后请到「客户档案」点「预存」，把期初预存更正为 ${whole} 元`;
+      found.push(`客户「${name}」的期初预存 ${left} 元会被本批到 ${prepaid.day} 为止的单据扣掉 ${off} 元：${how}`);
     }
   }
   // Below thousands of rows nobody would read them.

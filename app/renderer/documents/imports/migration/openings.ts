@@ -7,7 +7,7 @@ import { IMPORT_KIND_LABELS } from "../../../core/vocabulary";
 import { isBlankNumber } from "../../importCells";
 import { createUniqueCodes, keyOf, owedInText } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
-import { createEarlierOpenings, createOldMoney } from "./doubleCounting";
+import { createEarlierOpenings, createOldMoney, sumOpeningPrepays, sumOpenings } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
 import type { ImportRow } from "./rows";
@@ -119,7 +119,9 @@ export const parseOpeningReceivables: RowParser = function* (build) {
     ),
   );
   const earlierOpenings = createEarlierOpenings(
-    earlier.map(({ customerName, customerId, totalAmount }) => [ownerOf(customerName, customerId), totalAmount]),
+    sumOpenings(
+      earlier.map((made) => [ownerOf(made.customerName, made.customerId), made.businessDate, made.totalAmount]),
+    ),
   );
   const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
   const balances = createBalanceReader(build);
@@ -149,7 +151,11 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       const before = earlierOpenings(owner);
       if (before) warn(row, `客户「${name}」之前已导入期初应收 ${before} 元，这笔会再加上去，请核对是否重复`);
       const owed = unpaidOrders(customer?.id, name, date);
-      if (owed) warn(row, `客户「${name}」截至 ${date} 的单据里已有未收 ${owed} 元，请核对期初应收是否重复计算`);
+      if (owed) {
+        const [all, known, rest] = [amount, owed, amount - owed].map((sum) => formatFixed(sum));
+        const how = amount < owed ? "请核对是否重复" : `如果 ${all} 元里已经算了它，请改成 ${rest} 再导入`;
+        warn(row, `客户「${name}」截至 ${date} 的单据里已有未收 ${known} 元，会再加上这笔期初应收：${how}`);
+      }
       addOrder(
         preview,
         importedOrder(build, date, {
@@ -182,11 +188,7 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       .map(({ customerId, date, amount }) => recordKey(customerId, date, amount)),
   );
   const finder = createCustomerFinder(build);
-  const earlierOpenings = createEarlierOpenings(
-    context.prepays
-      .filter(({ opening }) => opening)
-      .map(({ customerId, kind, amount }) => [customerId, kind === "refund" ? -amount : amount]),
-  );
+  const earlierOpenings = createEarlierOpenings(sumOpeningPrepays(context));
   const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
   const balances = createBalanceReader(build);
   for (const row of rows) {
@@ -225,7 +227,9 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       if (earlier) warn(row, `客户「${name}」之前已导入期初预存 ${earlier} 元，这笔会再加上去，请核对是否重复`);
       const used = usedPrepays(customer.id, name, date);
       if (used) {
-        warn(row, `客户「${name}」截至 ${date} 的单据已用预存抵扣 ${used} 元，会再从这笔余额里扣除，请核对`);
+        const [left, off, whole] = [amount, used, amount + used].map((sum) => formatFixed(sum));
+        const how = `如果 ${left} 元是扣过以后剩下的，请改成 ${whole} 再导入`;
+        warn(row, `客户「${name}」截至 ${date} 的单据已用预存抵扣 ${off} 元，会从这笔余额里扣除：${how}`);
       }
       preview.prepays.push({
         id: newId("pp"),
