@@ -80,7 +80,7 @@ export function importRollbackStatus(
 }
 
 const WHAT_TO_DO = {
-  [HAS_PREPAID]: "还有预存余额，请先到「客户档案」退款",
+  [HAS_PREPAID]: "还有预存余额，请先到「客户档案」点「预存」：导入的期初预存更正为 0，充值的钱退给客户",
   [HAS_ORDERS]: "名下还有单据，要删除档案请先撤销或删除这些单据",
 };
 

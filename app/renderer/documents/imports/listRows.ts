@@ -48,9 +48,9 @@ export function tellNoRecord(name: string): string {
   return NOTE.test(name) ? `「${name}」是表格里的说明` : "";
 }
 
-/** "一、打印复印", "装订类" and "以上价格含税，量大从优", alone in their line, stand over or under a part of a price list. */
+/** Alone in their line, "一、打印复印", "【喷绘写真】", "装订类" and "以上价格含税，量大从优" stand over or under a part of a list. */
 const PART =
-  /^[（(]?[一二三四五六七八九十]{1,3}[)）、.．]|^以上(?:价格|报价|单价|.{0,6}均)|(?:类|系列|量大从优|仅供参考|另行通知)$/;
+  /^[（(]?[一二三四五六七八九十]{1,3}[)）、.．]|^【.*】$|^以上(?:价格|报价|单价|.{0,6}均)|(?:类|系列|量大从优|仅供参考|另行通知)$/;
 
 /**
  * A head may fill two rows: "金额" over "应收" and "已收", and beside them cells that reach over both rows. Such a sheet

@@ -116,7 +116,7 @@ test("what cannot be taken back says what stands against it", async () => {
   await undoImport(card, shop);
   expect(card.read()).toMatchObject({
     status: "rollbackpartial",
-    error: expect.stringContaining("「江城医院」还有预存余额，请先到「客户档案」退款"),
+    error: expect.stringContaining("「江城医院」还有预存余额，请先到「客户档案」点「预存」"),
   });
 });
 

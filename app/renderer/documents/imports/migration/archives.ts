@@ -112,7 +112,7 @@ export const parseCustomers: RowParser = function* (build) {
   preview.warnings.unshift(`${known} 位客户的档案是导入单据时自动建的，只有名称和电话：${how}`);
 };
 
-export const parseProducts: RowParser = function* ({ preview, rows, context, mapping, now, today, fail, skip }) {
+export const parseProducts: RowParser = function* ({ preview, rows, context, mapping, now, today, fail, skip, warn }) {
   const { products, stats } = preview;
   const keyOfProduct = (name: string, spec: string) => `${keyOf(name)}|${keyOf(spec)}`;
   const taken = new Set(context.products.map(({ name, spec }) => keyOfProduct(name, spec)));
@@ -131,6 +131,9 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, map
     else if (taken.has(key)) skip(row, `货品「${name}」同规格已存在，跳过（不覆盖原档案）`);
     else {
       taken.add(key);
+      if (mapping.price !== undefined && ["price", "cost", "unit", "spec"].every((each) => row.text(each) === "")) {
+        warn(row, `「${name}」只有名称，售价按 0 导入；如果是分类标题，请从表格里删掉`);
+      }
       products.push({
         id: newId("prd"),
         code: codes.unique(row.text("code")) || codes.next("HP", today, products.length),

@@ -65,6 +65,7 @@ test("what stands over or under a part of a price list is no product, unless it 
     ["一、打印复印"],
     ["A4 打印", 0.3],
     ["装订类"],
+    ["【喷绘写真】"],
     ["胶装"],
     ["二、三折页", 2],
     ["以上价格含税，量大从优"],

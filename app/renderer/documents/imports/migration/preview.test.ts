@@ -161,12 +161,15 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     ["写真", "35元/平方米"],
     ["单页", "1.2万元/年"],
     ["复印", "2元/张起"],
+    ["喷绘写真", ""],
   ]);
   expect(priced.products.map(({ unit, price }) => [unit, price])).toEqual([
     ["平方米", 35],
     ["年", 12_000],
     ["个", 0],
+    ["个", 0],
   ]);
+  expect(priced.warnings[1]).toContain("第 5 行：「喷绘写真」只有名称");
   expect(priced.warnings[0]).toBe("第 4 行：「售价」的内容「2元/张起」不是数字，按 0 处理");
   const again = await previewOf("products", head, [["名片", "300g", "", "", "", ""]], products);
   expect([again.products, again.stats.skipped]).toEqual([[], 1]);
