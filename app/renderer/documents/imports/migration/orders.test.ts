@@ -940,6 +940,18 @@ test("a fee beside an order is warned of unless its total holds it", async () =>
   expect(await warningsOf(100)).toEqual([expect.stringContaining("「运费」列没有用上")]);
 });
 
+test("days without a year are of last year where their month goes on with one that is still to come", async () => {
+  const days = ["1.1", "1.15", "1.2", "2.3", "12.30", "1.1", "1月2日"];
+  const { orders } = await previewOf(
+    "orders",
+    "日期 客户 应收",
+    days.map((day) => [day, "散客", 10]),
+  );
+  expect(orders.map(({ businessDate }) => businessDate)).toEqual([
+    ...["2025-01-01", "2025-01-15", "2025-01-02", "2025-02-03", "2025-12-30", "2026-01-01", "2026-01-02"],
+  ]);
+});
+
 test("orders dated without a year are known when they are brought in again", async () => {
   const rows = [["A1", "12月9日", "蓝天", 300]];
   const { orders } = await previewOf("orders", "单号 日期 客户 应收", rows);

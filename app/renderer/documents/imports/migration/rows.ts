@@ -7,6 +7,7 @@ import { readDayNumber, readImportDate, readImportMonth, readYearlessDate } from
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportTable } from "./importTable";
 import type { ExampleRow, ImportKindSpec } from "./kinds";
+import { findLastDays } from "./sheetDays";
 import { findWholeAmounts } from "./sheetSums";
 
 /** One row of the sheet, read by the keys of the fields. A field without a column is blank. */
@@ -57,6 +58,11 @@ export function* readRows(
   const wholeAmounts = findWholeAmounts(table, mapping);
   const sums = SUMS.map((key) => mapping[key]);
   const typeColumn = kind === "orders" ? headers.findIndex((text) => ORDER_TYPE.test(normalizeHeader(text))) : -1;
+  const dayColumn = mapping.businessDate ?? mapping.date ?? -1;
+  const lastDays = findLastDays(
+    rows.map((cells) => String(cells[dayColumn] ?? "")),
+    todayDate(),
+  );
   const nameKey = fields.find(({ required }) => required)?.key ?? "";
   for (const [index, texts] of rows.entries()) {
     const columnOf = (key: string): number => {
@@ -112,7 +118,7 @@ export function* readRows(
       dateOrNone: (key) => {
         const typed = readDayNumber(value(key));
         const monthAndDay = typed ? `${typed.month}.${typed.days[0]}` : text(key);
-        return fullDate(key) ?? month(key) ?? readYearlessDate(monthAndDay, todayDate());
+        return fullDate(key) ?? month(key) ?? readYearlessDate(monthAndDay, lastDays[index] ?? todayDate());
       },
       type,
       isReturn,

@@ -1,7 +1,8 @@
 import { isSoundDay, todayDate } from "../../../core/basics/dates";
+import type { DateText } from "../../../core/records/common";
 import type { CellValue } from "../../readWorkbook";
 import type { ListRows } from "../listRows";
-import { readDayNumber, readImportDate } from "./cells";
+import { readDayNumber, readImportDate, readYearlessDate } from "./cells";
 import { normalizeHeader } from "./columns";
 
 // What the days of a list lack, and its titles, tab, file or columns beside them say.
@@ -120,4 +121,25 @@ export function completeDays(list: ListRows, column: number | undefined, names: 
     // The number stays where it leaves a doubt: whoever reads the row tells it.
     if (cells && !typed?.days[1]) cells[column] = whole;
   }
+}
+
+/**
+ * The last day that each cell without a year may mean. Where a month goes on with a day that is still to come, all of it was
+ * last year.
+ */
+export function findLastDays(cells: readonly string[], today: DateText): DateText[] {
+  const found = cells.flatMap((cell, index) => {
+    const date = readYearlessDate(cell.trim(), today);
+    return date ? { index, month: date.slice(5, 7), year: date.slice(0, 4) } : [];
+  });
+  // From both ends, a day takes over the year of its neighbour in the month.
+  for (const rows of [found, [...found].reverse()]) {
+    for (const [place, row] of rows.entries()) {
+      const before = rows[place - 1];
+      if (before?.month === row.month && before.year < row.year) row.year = before.year;
+    }
+  }
+  const lastDays = cells.map(() => today);
+  for (const { index, year } of found) if (!today.startsWith(year)) lastDays[index] = `${year}-12-31`;
+  return lastDays;
 }
