@@ -346,24 +346,32 @@ test("repayments and top-ups in an order book are no sales, and pay only what th
     ["2025-12-19", "美佳广告", "会员充值", 1000, "微信"],
     ["2025-12-20", "美佳广告", "喷绘", 180, "欠"],
     ["2025-12-21", "美佳广告", "还款100元", 100, "微信"],
+    ["2025-12-21", "美佳广告", "还款", 35, "微信"],
+    ["2025-12-21", "散客", "海报", 180, "欠"],
+    ["2025-12-22", "散客", "还款", 100, "微信"],
     ["2025-12-22", "美佳广告", "收款收据", 35, "现金"],
   ];
   for (const inSheet of [rows, [...rows].reverse()]) {
     const { orders, errors, stats, warnings } = await previewOf("orders", "日期 客户 项目 金额 付款情况", inSheet, {
       accounts,
     });
-    expect(stats).toMatchObject({ created: 5, failed: 2, orderAmount: 865, receivedAmount: 685, unpaidAmount: 180 });
-    expect(orders.map(({ customerName, unpaidAmount }) => unpaidAmount && customerName).filter(Boolean)).toEqual([
-      "美佳广告",
-    ]);
+    expect(stats).toMatchObject({ created: 6, failed: 3, orderAmount: 1045, receivedAmount: 785, unpaidAmount: 260 });
+    const debts = orders.filter(({ unpaidAmount }) => unpaidAmount > 0);
+    expect(new Map(debts.map(({ customerName, unpaidAmount }) => [customerName, unpaidAmount]))).toEqual(
+      new Map([
+        ["美佳广告", 80],
+        ["散客", 180],
+      ]),
+    );
     const ledger = orders.flatMap(orderLedgerEntries);
-    expect(["wx", "cash"].map((id) => flowsOf(id, ledger))).toEqual([290, 395]);
+    expect(["wx", "cash"].map((id) => flowsOf(id, ledger))).toEqual([390, 395]);
     expect(flowsOf("wx", ledger, "2025-12-06")).toBe(0);
     expect(errors).toEqual([
       expect.stringContaining("「美佳广告」的充值 1000.00 元没有导入"),
-      expect.stringContaining("「美佳广告」的还款 100.00 元没有导入"),
+      expect.stringContaining("「美佳广告」的还款 35.00 元没有导入"),
+      expect.stringContaining("「散客」的还款 100.00 元没有导入"),
     ]);
-    expect(warnings[0]).toContain("2 笔还款（合计 630.00 元");
+    expect(warnings[0]).toContain("3 笔还款（合计 730.00 元");
   }
 });
 

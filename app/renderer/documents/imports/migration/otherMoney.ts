@@ -100,7 +100,10 @@ export function findOtherMoney(
   return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
 }
 
-/** Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day. */
+/**
+ * Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day, of
+ * which a round sum pays the oldest.
+ */
 function findPaidOrders(own: readonly Order[], { kind, amount, date, isOffDebt }: OtherMoney): readonly Order[] {
   if (kind === "topUp" || kind === "oldDebt" || amount <= 0) return [];
   const open = own
@@ -109,7 +112,9 @@ function findPaidOrders(own: readonly Order[], { kind, amount, date, isOffDebt }
   const one = open.find(({ unpaidAmount }) => unpaidAmount === amount);
   if (one) return [one];
   const owed = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
-  return owed === amount || (isOffDebt && owed > amount) ? open : [];
+  const debtors = new Set(open.map(({ customerId }) => customerId));
+  const isOnAccount = kind === "repayment" && amount % 100 === 0 && debtors.size === 1 && !debtors.has("");
+  return owed === amount || ((isOffDebt || isOnAccount) && owed > amount) ? open : [];
 }
 
 const WHERE_TO_BOOK = "写入后请到「账目单据」，在欠款的单据上登记收款";
@@ -169,6 +174,8 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
   stats.unpaidAmount = sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
   const sum = formatFixed(sumMoney(booked, ({ amount }) => amount));
   const example = `如「${first.customerName}」${formatFixed(first.amount)} 元`;
-  warnings.unshift(`${booked.length} 笔还款（合计 ${sum} 元，${example}）不算营业额，已记成前面欠款的收款`);
+  warnings.unshift(
+    `${booked.length} 笔还款（合计 ${sum} 元，${example}）不算营业额，已记成前面欠款的收款；只还一部分的，从最早的欠款算起`,
+  );
   return booked;
 }
