@@ -101,7 +101,7 @@ const readYuan = ([, yuan, tenths, hundredths]: Parts) => ({
 const readPrice = (parts: Parts): Meaning => ({ ...readYuan(parts), role: "price" });
 
 const DEPOSIT = "定金|订金|押金";
-const PAID = `(?:已经?付了?|[先预]付了?|先?[付交收]了|[已预]收|${DEPOSIT})(?:${DEPOSIT})?(?!一(?:部分|[半点些]))`;
+const PAID = `(?:已经?付了?|[先预]付了?|先?[付交收押]了|[已预]收|${DEPOSIT})(?:${DEPOSIT})?(?!一(?:部分|[半点些]))`;
 const money =
   (role: Extract<Meaning, { kind: "money" }>["role"]) =>
   (parts: Parts): Meaning => ({

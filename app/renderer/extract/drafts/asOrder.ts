@@ -25,7 +25,7 @@ export function readOrder(sentence: Sentence): Sentence {
 /** 一半双面 and 一样多 of what was counted before. 一半红的 only describes it, and 先付一半 tells of money. */
 function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   // 96页，一张纸缩印6页 are 16.
-  const packed = pieces.find((piece) => piece.kind === "rate" && /[页面]$/.test(piece.text));
+  const packed = pieces.find((piece) => piece.kind === "rate" && /[页面]$|[页面].*一[张面页]/.test(piece.text));
   return pieces.map((piece, place): Piece => {
     if (piece === packed) return { kind: "filler", text: piece.text, at: piece.at };
     if (packed?.kind === "rate" && piece.kind === "count" && /[页面]/.test(piece.unit))

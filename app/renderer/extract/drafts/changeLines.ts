@@ -213,6 +213,15 @@ function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | unde
   return value > 0 ? { ...to, figures: { count: { ...count, value } } } : undefined;
 }
 
+/** 每班多两个 is said of each group that the line was counted for; undefined where nobody has told how many they are. */
+function ofAllGroups({ which, to }: LineChange, { groups }: OrderDraftItem): WantedItem | undefined {
+  const { count } = to.figures;
+  if ((which.times !== 0 && to.times !== 0) || count?.kind !== "count") return to;
+  return groups === undefined
+    ? groups
+    : { ...to, times: 1, figures: { ...to.figures, count: { ...count, value: count.value * groups } } };
+}
+
 /** 去掉两盒 of five leaves three. */
 const isSomeOf = (line: OrderDraftItem, { figures: { count } }: WantedItem) =>
   count?.kind === "count" && (count.unit === line.unit || isSoldByArea(line) || count.value < line.qty);
@@ -314,7 +323,10 @@ export function changeLines(
       continue;
     }
     for (const line of meant) {
-      const wanted = rest ?? (way === "more" || way === "less" ? moved(line, change) : to);
+      const all = ofAllGroups(change, line);
+      if (!all)
+        return { question: `「${line.name}」一共是给几份人做的，我不知道。说总数就行，比如「多 6 ${line.unit}」。` };
+      const wanted = rest ?? (way === "more" || way === "less" ? moved(line, { ...change, to: all }) : all);
       const next = wanted ? redraft(line, wanted, shop) : notFound(line, textOf(to));
       if ("question" in next) return next;
       result.items = result.items.map((each) => (each === line ? next.item : each));

@@ -126,7 +126,7 @@ function partsOf(pieces: readonly Piece[], lines: readonly Goods[]): Part[] {
     // 胸牌数不对，应该是42个
     const isCrumb = (piece: Piece) => isDeed(piece, "change") || (piece.kind === "unknown" && piece.text.length === 1);
     const isNamed =
-      name?.told.some(isA("goods")) &&
+      name?.told.some((piece) => piece.kind === "goods" || (piece.kind === "link" && piece.link === "per")) &&
       !name.told.some((piece) => isLink(piece, "not")) &&
       name.told.every((piece) => piece.kind === "goods" || isSmall(piece) || isCrumb(piece));
     // 名片和海报都改成10

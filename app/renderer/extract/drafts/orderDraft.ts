@@ -50,6 +50,8 @@ export interface OrderDraftItem
    * a whole, a sheet of what is sold by area. 0 when that is not known. Such a line keeps its unit and description.
    */
   productQty?: number;
+  /** For how many groups it was counted: 每班多两个 comes to each of three. */
+  groups?: number;
   /** The open price question of the draft that this line waits for. */
   gapKey?: string;
 }
@@ -166,6 +168,7 @@ export function draftItem(
     amount: roundMoney(qty * price),
     remark: "",
     ...(isInOtherUnit && { productQty: 0 }),
+    ...(item.groups && { groups: item.groups }),
     lacks,
   };
 }

@@ -445,6 +445,13 @@ describe("the draft", () => {
     ["课件共36页，第1页到第10页彩打，剩下黑白", "黑白打印 1 26, 彩色打印 1 10"],
     ["资料100页，只打前面20页，黑白", "黑白打印 1 20"],
     ["要名片，8支队，每队4个人，每人一张", "名片 32 32"],
+    ["名片一人一张，来宾六桌，每桌十个人，另外还有十二个工作人员", "名片 72 72"],
+    ["内科、外科、儿科三个科，每个科名片15张、KT板2块", "名片 45 45, KT板 6 6"],
+    ["两个班，一个班32人，一个班28人，名片每人一张", "名片 60 60"],
+    ["三楼到五楼，每层六间，一间一张名片", "名片 18 18"],
+    ["三个人印名片，一人一张，经理要两张", "名片 5 5"],
+    ["资料黑白，一份35页，领导八份，列席的十二份", "黑白打印 20 700"],
+    ["五种口味，头两种各印一百张名片，后三种各印八十张", "名片 200 200, 名片 240 240"],
     ["KT板一百张，名片一百张，算一百套", "KT板 100 100, 名片 100 100"],
   ])("%s measures each thing by itself", (text, lines) => {
     expect(
@@ -567,6 +574,15 @@ describe("the next sentence", () => {
     const among = { products: [BOXED] };
     const { received, isPaid, payMethod } = revised(draftOf("名片3盒，微信付了20", [BOXED]), text, among) ?? {};
     expect({ received, isPaid, payMethod }).toEqual(paid);
+  });
+
+  test.each([
+    ["每班多两张", 126],
+    ["每班改成42张", 126],
+    ["一个班少两张", 118],
+  ])("%s is counted for as many as were told", (text, qty) => {
+    expect(revised(draftOf("三个班，每班40张名片"), text)).toMatchObject({ items: [{ qty }] });
+    expect(revise(draftOf("名片120张"), "每班多两张")).toHaveProperty("question");
   });
 
   test("boards whose size comes later are as many as before", () => {

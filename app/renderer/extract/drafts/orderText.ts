@@ -19,7 +19,7 @@ import { isWanted, readItems } from "./wantedItems";
 //
 // 1. `asOrder` reads it with the words of orders (orderWords.ts), and settles what corrects other words.
 // 2. `readItems` makes things of it, each with its own number, size and kind: phrases.ts parts its clauses into phrases,
-//    wantedItems.ts puts those together that tell of one thing, and paperWork.ts settles pages, copies and bindings.
+//    groups.ts tells for how many, wantedItems.ts puts those together that tell of one thing, and paperWork.ts settles pages.
 // 3. `findOffers` finds each in the price list (matchProducts.ts), and `draftLines` takes the likeliest.
 // 4. `quantityOf` tells how much of it that is, and `buildOrderDraft` what is left open.
 
@@ -118,7 +118,7 @@ const AS_BEFORE = /[跟照按和]?(?:去年|前年|以前|之前|原来)[^,，�
 /** Whether one of the items, or what they add up to, holds the piece. */
 function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
   if (isA("money", "rate", "customer")(piece)) return true;
-  if (piece.kind === "groups") return items.some(({ times }) => times);
+  if (piece.kind === "groups") return items.some(({ groups }) => groups);
   return items.some(({ words, traits, figures, price, unknown, spent = [] }) => {
     if (piece.kind === "goods") return words.includes(piece.word);
     if (piece.kind === "trait") return traits[piece.trait] === piece.value;

@@ -6,6 +6,7 @@ import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { knownWords } from "../../core/reading/words";
 import { ORDER_CRAFT_WORDS } from "../../core/reading/words.data";
+import { MEMBERS } from "./groups";
 
 // What words and figures mean beside goods that are ordered: elsewhere 收400 is money that came in.
 
@@ -32,7 +33,6 @@ const TALK = [
   `${WHEN}*(?:${PEOPLE}|${CHANNEL}|${SAYING})(?:${PEOPLE}|${CHANNEL}|${SAYING}|${WHEN})*|刚才|刚刚?`,
   // 备注走顺丰 goes into the order's remark.
   "备注(?:一下|上|写上?|里写|是)?[:\\s]*[^\\s,。;]+",
-  `(?:还|在|都)*等着?(?:付[钱款]?|给钱|结账|拿|取)${END}`,
   // A quote's own field.
   VALIDITY,
   "补[记录登上]一?下?|(?<=补[记录登上][^,。;]*)一单|还?没(?:来得及)?(?:开单?|[记录]单?)(?=[^。;]*补)|[漏忘]记?[记录开]了(?:[一两]?[张个]?单子?)?",
@@ -57,7 +57,6 @@ const TALK = [
   `(?:${NUMBER}[${UNITS}米])?(?:怕|可能|好像|有点|还)*(?:不够|太[少多]|用不[完了])[用的了]*${END}`,
   `每[${UNITS}]一样[长宽大多]?`,
   `分${NUMBER}[批次趟回][交取拿做印送来]?`,
-  `对[吧吗不](?=[?]|${END})`,
   // 100本，多少钱一本
   `(?<=钱)一[${UNITS}]`,
   // 我刚数了一遍
@@ -84,29 +83,54 @@ const TO = "\\s*(?:到|至|-|~)\\s*";
 const SIDE = "(\\d{2,3}|[一二三四五六七八九]十|一百[一二三四五六七八九]?)";
 
 /** For each of whom or which there is the same: 六个班，每班5本. */
-const GROUPS =
-  "(?:个|位|名)?(人|孩子|学生|小朋友|同学|老师|家长|员工|班级?|(?<=个)年级|组|支?队伍?|桌|户|家|部门|科室|楼?层|单元|栋|间|口|种)(?![牌签卡布])";
+const GROUPS = `(?:[个位名])?(${MEMBERS}|班级?|(?<=个)年级|小?组|支?队伍?|桌|户|家(?:[门分]?店|公司|单位)?|部门|科室|楼?层|单元|栋|间|种)(?![牌签卡布])`;
+/** 两个车间，每个车间30个工人: whatever is counted or listed and then told of each. */
+const NOUN = `(?<noun>(?![${UNITS}米平天年月周人次])[^的\\s,、。;\\d]{1,4})`;
+const MEASURE = "[个位名条家栋间层]";
+const SOME = `${NUMBER}${MEASURE}?(?![${UNITS}])[^\\s,、。;\\d]{0,3}?`;
+const LISTED = "(?!每|[\\d一二两三四五六七八九十]+[个位名条家])[^\\s,、。;]{1,4}?";
+const EACH = `(?:每${MEASURE}?|一${MEASURE})`;
+const OF_EACH = `(?:(?=各|[^。;]*${EACH}\\k<noun>)|(?<=${EACH}\\k<noun>.+))`;
+const EACH_PERSON = `(?:[每一][个位名]?(?:${MEMBERS})|人手|人均)`;
+/** Of goods there are so many themselves. */
+const groups = (value: number, noun = "", of = noun): Meaning | undefined =>
+  value < 2 || [0, 1, 2].some((at) => knownWords(noun, at)?.meaning.kind === "goods")
+    ? undefined
+    : { kind: "groups", value, of };
 
 const COUNTS: readonly Recogniser[] = [
   pattern(
-    `(?:[每一]${GROUPS}|人手|人均)(?=[^,。;\\s]{0,6}${NUMBER}\\s*[${UNITS}]|[再都]?[配发送带加做]个)`,
+    `(?:(?:(?!人)(?:${MEMBERS}))?[每一]${GROUPS}|人手|人均)(?=[^,。;\\s]{0,6}${NUMBER}\\s*(?:[${UNITS}]|${GROUPS})|[再都]?[配发送带加做]个)`,
     says({ kind: "link", link: "per" }),
+  ),
+  pattern(
+    `${EACH}${NOUN}(?:(?<=(?:${SOME}|\\k<noun>[、,]${LISTED})\\k<noun>.+)|(?=.*${SOME}\\k<noun>))`,
+    ([, noun]) => groups(2, noun) && { kind: "link", link: "per" },
   ),
   // 每个配一根挂绳
   pattern(
     `(?:每[${UNITS}](?:[^,。;\\d]{1,3}里)?|各)(?=[再都]?[配带加装放附夹送](?:一|${NUMBER})\\s*[${UNITS}])`,
     says({ kind: "link", link: "per" }),
   ),
-  pattern(`(?:一家|全[班校厂体]|[班校厂]里)?(?:${NUMBER}|([俩仨]))${GROUPS}`, ([, groups, few, of = ""]) => {
-    const value = few ? "俩仨".indexOf(few) + 2 : figure(groups);
-    return value > 1 ? { kind: "groups", value, of } : undefined;
-  }),
+  pattern(`${SOME}${NOUN}${OF_EACH}`, ([, value, noun]) => groups(figure(value), noun)),
+  // 内科、外科、儿科三个科，每科15个
+  pattern(
+    `(?<![^\\s,。;])${LISTED}(?<noun>[组家]|(?![${UNITS}人])[\\u4e00-\\u9fa5])(?:[、,和]+${LISTED}\\k<noun>)+(?:[这共]*${NUMBER}${MEASURE}?\\k<noun>)?(?!、)${OF_EACH}`,
+    ([all = "", noun]) => groups(all.split(/[、,和]+/).length, noun),
+  ),
+  pattern(`(?:一家|全[班校厂体]|[班校厂]里)?(?:${NUMBER}|([俩仨]))${GROUPS}`, ([, value, few, of]) =>
+    groups(few ? "俩仨".indexOf(few) + 2 : figure(value), of),
+  ),
   // 一到三楼, 1单元到4单元
-  pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of = ""]) => ({
-    kind: "groups",
-    value: figure(last) - figure(first) + 1,
-    of,
-  })),
+  pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of]) =>
+    groups(figure(last) - figure(first) + 1, of),
+  ),
+  // 每人一张: 25个小孩, 学生25个 and 工程部9人 are people.
+  pattern(
+    `(?:${NUMBER}[个位名](?!人)([^\\s,、。;\\d印做打要订晒发送拿用每一]{2,4})|(${MEMBERS}|[^\\s,、。;\\d]{2}部)[有共]*${NUMBER}[个位名人])(?=[\\s,、。;每一]|$)(?:(?=.*${EACH_PERSON})|(?<=${EACH_PERSON}.*))`,
+    ([, value, noun = "", whose = "人", other = value]) =>
+      groups(figure(other), noun, /部$/.test(whose) ? "人" : whose),
+  ),
   // 胸牌也要一样多: as many as of what was told before.
   pattern(
     "(?:数量)?[也都]?(?:要|做|印|是)?(?:一样|同样|这么|那么)的?(?:多|数量)|数量[也都]?(?:一样|相同)",
@@ -160,6 +184,11 @@ const COUNTS: readonly Recogniser[] = [
     // 一张纸打两面 has two sides.
     isPacked || figure(pages) > 2 ? { kind: "rate", value: 100 / figure(pages) } : undefined,
   ),
+  // 四页拼在一张纸上
+  pattern(`${NUMBER}[页面](?:[拼排缩并合放]|印(?=[在到]))[印放排]?[在到]?同?一[张面页](?:a4)?纸?上?`, ([, pages]) => ({
+    kind: "rate",
+    value: 100 / figure(pages),
+  })),
   // 资料100页，只打前面20页
   pattern(
     `${NUMBER}[${UNITS}](?=[^。;]{0,6}只[要需打印复]+[^,。;\\d]{0,4}${NUMBER}[${UNITS}])`,
@@ -363,8 +392,6 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 要叠, 菜单过个塑; but 装订他自己弄
   pattern("叠好?(?![图加放])", says({ kind: "goods", word: "叠图" })),
-  // 晒A1的图
-  pattern("(?<=晒[^,。;]{1,8})图(?!纸)", says({ kind: "goods", word: "图纸" })),
   pattern("([过塑覆压打裱包锁])(?:一下|[个下了])(塑|胶|膜|孔|扣|板|边|痕)", ([, work = "", on = ""]) => ({
     kind: "goods",
     word: work + on,

@@ -28,6 +28,8 @@ export interface WantedItem {
   ofThem?: "其中" | "的";
   /** 每人一本 for 24 people; 0 where nobody has said how many they are. */
   times?: number;
+  /** For how many groups it was counted: 每班多两个 may follow. */
+  groups?: number;
   /** Numbers that are in others by now: 两面 behind 一面大一面小. */
   spent?: readonly Figure[];
   /** 再印两百本 comes to what was told before. */
@@ -35,8 +37,8 @@ export interface WantedItem {
 }
 
 export interface Phrase extends WantedItem {
-  /** Its number is for each of several groups: 每人一本. */
-  isPer?: boolean;
+  /** What says that its number is for each of several groups: 每人一本. */
+  per?: Piece;
   words: string[];
   traits: Partial<Record<Trait, string>>;
   figures: Partial<Record<Slot, Figure>>;
@@ -175,7 +177,7 @@ function countsOthers(piece: Figure, phrase: Phrase, before: Piece | undefined, 
   }
   if (piece.kind !== "count" || next?.kind !== "unknown" || !isClose(piece, next) || namesAgain(phrase, next.text))
     return false;
-  return isTaken || (phrase.words.length > 0 && piece.unit === "个" && next.text.startsWith("字"));
+  return isTaken;
 }
 
 const feeIn = (text: string) =>
@@ -215,7 +217,7 @@ function isBeside(piece: Piece, next: Piece | undefined): boolean {
 export function phrasesOf(
   clause: readonly Piece[],
   products: readonly Goods[],
-  before: Pick<Phrase, "isPer" | "isOfCopy">,
+  before: Pick<Phrase, "per" | "isOfCopy">,
 ): Phrase[] {
   const pieces = withWholeNames(clause)
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
@@ -227,12 +229,12 @@ export function phrasesOf(
   const isOfCopy =
     before.isOfCopy ||
     clause.some(({ kind, text }) => /^每[套份本册]/.test(text) || (kind === "filler" && /^一[套份]$/.test(text)));
-  let { isPer } = before;
+  let { per } = before;
   const phrases: Phrase[] = [];
   let phrase = newPhrase();
   const begin = () => {
     phrase = { ...newPhrase(), ofThem, isOfCopy };
-    if (isPer) phrase.isPer = true;
+    if (per) phrase.per = per;
     phrases.push(phrase);
   };
   begin();
@@ -242,9 +244,9 @@ export function phrasesOf(
     const [before, next] = [pieces[place - 1], pieces[place + 1]];
     isForEach ||= piece.kind === "link" && piece.link === "each";
     if (piece.kind === "link" && piece.link === "per") {
-      isPer = true;
+      per = piece;
       if (isCounted(phrase)) begin();
-      phrase.isPer = true;
+      phrase.per = piece;
     }
     // 送20个文件袋, 送两本
     if (piece.text === "送" && next && isA("goods", "count")(next)) {

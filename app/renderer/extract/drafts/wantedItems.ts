@@ -1,7 +1,8 @@
 import { isA, type Piece, type Trait } from "../../core/reading/pieces";
-import { type Goods, isMaterial } from "../../core/reading/priceList";
+import { type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { clausesOf, isLink, withoutDeclined } from "./clauses";
+import { groupsFor, withoutGroups } from "./groups";
 import { isPageKind, papersAtEnd, partPages, settleCrafts } from "./paperWork";
 import {
   complete,
@@ -73,6 +74,13 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   if (!hasAny(figures) && words.every((word) => last.words.includes(word) || isSameThing(word))) return false;
   // 过塑5张A4的，10张身份证大小的
   if (last.words.some(isCraft) && words.every(isMatter)) return false;
+  // 每人一份材料，材料12页
+  const isSheets = figures.count?.kind === "count" && figures.count.unit === "页" && isCopies(last.figures.count);
+  if (isSheets && String(words) === String(last.words) && hasRoom(last, phrase)) return false;
+  // 门牌，亚克力的
+  const isIn = (product: Goods) =>
+    [...last.words, ...words].every((word) => wordsOf(product).words.some((name) => name.includes(word)));
+  if (!hasAny(figures) && !isCounted(last) && products.some(isIn)) return false;
   // 横幅3条，横幅每条8米
   const isAgain = words.every((word) => last.words.includes(word)) && !figures.count && hasAny(figures);
   if (isAgain && hasRoom(last, phrase)) return false;
@@ -279,14 +287,6 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
   )
     return [{ ...item, figures: { ...item.figures, length: part }, spent: [whole] }];
   for (const kind of all.filter(isPageKind)) partPages(item, kind);
-  // 五千张，先两千五，再两千五
-  const shares = all.filter(isNumber);
-  if (
-    shares.length > 1 &&
-    shares.length === all.length &&
-    shares.reduce((sum, kind) => sum + countOf(kind), 0) === countOf(item)
-  )
-    return [{ ...item, spent: shares.flatMap(({ figures }) => figures.count ?? []) }];
   const told = all.filter((kind) => !isAgain(kind, item));
   const { width } = item.figures;
   for (const { figures } of told) if (width && !figures.size) figures.width ??= width;
@@ -311,126 +311,118 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
   return [item, ...told];
 }
 
-/** 名片3盒，王总2盒李总1盒: for whom they are. 桌牌 甲方3个 监理1个 are four, and so are 桌牌，甲方3个，监理1个. */
+const PERSON = /(?:[长总工员人店部科室处]|经理|主任|书记|老师|老板娘?|领导|秘书|自己)$/;
+/**
+ * Numbers of one thing that are one: 名片3盒，王总2盒李总1盒 tells for whom they are, 王总2盒李总1盒，一共3盒 what they come to, and
+ * 五千张，先两千五，再两千五 when. 桌牌 甲方3个 监理1个 are four, and 一套12张，甲方两套，监理一套 three copies of those sheets.
+ */
 function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
-  const place = items.findIndex((item, at) => {
-    const shares = items.slice(at + 1);
-    const unit = unitOf(hasAny(item.figures) ? item : (shares[0] ?? item));
-    const isShare = (each: Phrase) =>
-      each.words.every((word) => item.words.includes(word)) &&
-      each.unknown.length > 0 &&
-      isNumber(each) &&
-      unitOf(each) === unit;
-    const sum = shares.reduce((total, share) => total + countOf(share), 0);
-    const isFirst = [item, ...shares].every(({ isForSomebody }) => isForSomebody);
-    const isWhole = shares.length > 1 && (sum === countOf(item) || !hasAny(item.figures));
-    return (
-      (item.words.length > 0 || isPaperWork(item)) && shares.length > 0 && shares.every(isShare) && (isWhole || isFirst)
-    );
-  });
-  const all = items[place];
-  const shares = items.slice(place + 1);
-  const count = all?.figures.count ?? shares[0]?.figures.count;
-  if (!all || count?.kind !== "count") return items;
-  const spent = shares.flatMap((share) => share.figures.count ?? []);
-  const sum = shares.reduce((total, share) => total + countOf(share), 0);
-  // Of 名片，王芳两盒，小陈一盒，小李一盒 the first is no sum of the others.
-  const isSum = shares.length > 1 && !all.isForSomebody && (sum === count.value || !all.figures.count);
-  const value = isSum ? sum : count.value + sum;
-  return [
-    ...items.slice(0, place),
-    {
-      ...all,
-      figures: { ...all.figures, count: { ...count, value } },
-      unknown: [...all.unknown, ...shares.flatMap(({ unknown }) => unknown)],
-      spent,
-    },
-  ];
-}
-
-/** 陈晓八盒，老总七盒，加起来十五盒 and 两份材料，一份40页5套，一份26页8套: the sum of the others, or how many they are. */
-function withoutTotals(items: readonly Phrase[]): readonly Phrase[] {
   for (const [place, item] of items.entries()) {
-    const { count, ...others } = item.figures;
-    if (!count || hasAny(others) || item.isMore || item.isForSomebody) continue;
-    const before = items.slice(0, place).filter((each) => unitOf(each) === unitOf(item));
-    const last = items[place - 1];
-    const isNameless = last && [last.words, []].some((words) => String(words) === String(item.words));
+    const shares = items.slice(place + 1);
+    const one = shares[0]?.figures.count;
+    if (!one || !("value" in one) || (item.words.length === 0 && !isPaperWork(item))) continue;
+    const slot = slotOf(one, item);
+    const own = item.figures[slot];
+    const unit = unitOf({ figures: { count: own ?? one } } as Phrase);
+    const isOfItem = ({ words, traits, figures }: Phrase) =>
+      words.every((word) => item.words.includes(word)) &&
+      Object.entries(traits).every(([trait, value]) => item.traits[trait as Trait] === value) &&
+      String(Object.keys(figures)) === "count" &&
+      (figures.count?.kind === "number" || unitOf({ figures } as Phrase) === unit);
+    if (!shares.every(isOfItem) || (own && !("value" in own))) continue;
+    const values = [own?.value ?? 0, ...shares.map(countOf)];
+    const sum = values.reduce((total, value) => total + value, 0);
+    const areShares = shares.every(({ unknown, per }) => unknown.length > 0 || per);
+    const isWhole = (each: Phrase, index: number) =>
+      values[index] === sum / 2 && !each.isForSomebody && (index === 0 || !(each.per ?? each.unknown[0]));
+    const isTold = (values.length > 2 || shares[0]?.per) && [item, ...shares].some(isWhole);
+    // 三个人一人一盒，经理要两盒; but 胸牌每人一个，挂绳30个
+    const areForPeople =
+      (item.per ?? item.isForSomebody) && shares.every(({ unknown }) => unknown.every((word) => PERSON.test(word)));
     const isSum =
-      isNameless &&
-      before.length > 1 &&
-      Object.entries(item.traits).every(([trait, value]) => last.traits[trait as Trait] === value) &&
-      before.reduce((sum, each) => sum + countOf(each), 0) === countOf(item);
-    const behind = items.filter((each) => each.kindOf === item);
-    const isHeading =
-      behind.length > 1 && behind.length === countOf(item) && behind.every(({ figures }) => figures.pages);
-    const [first, ...rest] = isSum ? before : isHeading ? behind : [];
-    if (!first) continue;
-    first.spent = [...(first.spent ?? []), count];
-    for (const each of rest) each.isMore = true;
-    if (isHeading) delete first.kindOf;
-    for (const each of isHeading ? rest : []) each.kindOf = first;
-    return items.filter((each) => each !== item);
+      areShares &&
+      ((!own && shares.length > 1) || areForPeople || [item, ...shares].every((each) => each.isForSomebody));
+    if (!isTold && !isSum) continue;
+    const figures = { ...item.figures, [slot]: { ...(own ?? one), value: isTold ? sum / 2 : sum } };
+    const unknown = [item, ...shares].flatMap((each) => each.unknown);
+    const spent = [item, ...shares].flatMap((each) => [...Object.values(each.figures), ...(each.spent ?? [])]);
+    return [...items.slice(0, place), { ...item, figures, unknown, spent }];
   }
   return items;
 }
 
-/** 大班30人小班25人 are 55, and 8个班，每班30人 are 240. */
-function groupsIn(pieces: readonly Piece[]): number {
-  const sums = new Map<string, number>();
-  for (const { value, of } of pieces.filter(isA("groups"))) sums.set(of, (sums.get(of) ?? 0) + value);
-  return [...sums.values()].reduce((product, sum) => product * sum, 1);
+/** 两份材料，一份40页5套，一份26页8套 tells first how many they are. */
+function withoutHeading(items: readonly Phrase[]): readonly Phrase[] {
+  const kindsOf = (item: Phrase) => items.filter(({ kindOf, figures }) => kindOf === item && figures.pages);
+  const heading = items.find(
+    (item) => isNumber({ ...item, traits: {} }) && kindsOf(item).length > 1 && kindsOf(item).length === countOf(item),
+  );
+  const [first, ...rest] = heading ? kindsOf(heading) : [];
+  if (!first || !heading) return items;
+  first.spent = Object.values(heading.figures);
+  delete first.kindOf;
+  for (const each of rest) Object.assign(each, { isMore: true, kindOf: first });
+  return items.filter((each) => each !== heading);
 }
 
 /** 每个配一根挂绳 behind 30个胸牌 are 30 of them; of 每人 it is 0 where nobody has said how many they are. */
-function thingsBefore(per: Piece | undefined, phrases: readonly Phrase[]): number {
-  const unit = per?.text.slice(-1) ?? "";
+function thingsBefore(per: Piece, phrases: readonly Phrase[]): number {
+  const unit = per.text.slice(-1);
   const isMeant = ({ figures: { count }, isOfCopy }: Phrase) =>
     count?.kind === "count" && !isOfCopy && (/[各个]/.test(unit) || count.unit === unit);
   return phrases.filter(isMeant).reduce((sum, phrase) => sum + countOf(phrase) * (phrase.times || 1), 0);
 }
 
 /** Everything that a sentence tells of, named or not. */
-export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
-  const groups = groupsIn(pieces);
+export function readItems(said: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
+  // 三个班各40本
+  const all = said.map(
+    (piece, place): Piece =>
+      piece.text === "各" && said[place - 1]?.kind === "groups" ? { ...piece, kind: "link", link: "per" } : piece,
+  );
+  const pieces = withoutGroups(all);
   const phrases: Phrase[] = [];
   let [end, last, isLastApart] = [0, newPhrase(), false];
   for (const clause of clausesOf(pieces)) {
     const start = clause[0]?.at ?? 0;
     const before = pieces.filter(({ at }) => at >= end && at < start);
     end = (clause.at(-1)?.at ?? 0) + 1;
-    const told = withoutDeclined(clause);
+    const wanted = withoutDeclined(clause);
     // 每人一本证书和一个胸牌, 每套A1图10张、A2图5张
     const isApart = before.some(({ text }) => /[,。;\n]/.test(text));
-    const { isPer, isOfCopy } = isApart ? newPhrase() : last;
-    const read = told.length > 0 ? phrasesOf(told, products, { isPer, isOfCopy }) : [];
+    const { per: perBefore, isOfCopy } = isApart ? newPhrase() : last;
+    const read = wanted.length > 0 ? phrasesOf(wanted, products, { per: perBefore, isOfCopy }) : [];
     // 名片2盒，再做1个易拉宝，80乘200的: only of what was said last, but 一张KT板和两张名片，60×90 of both.
     const [size] = read;
     const isSize = size && size.words.length === 0 && String(Object.keys(size.figures)) === "size";
     if (isSize && isLastApart) delete size.forEach;
     if (!isSize) isLastApart = isApart;
     last = read.at(-1) ?? newPhrase();
-    const per = pieces.filter((piece) => piece.at < end && isLink(piece, "per")).at(-1);
-    const times = thingsBefore(per, phrases) || (groups > 1 ? groups : 0);
-    const isMore = before.some((piece) => isLink(piece, "more"));
-    // 资料36页，42个人一人一份 are 42 copies of the 36 pages.
-    const [one] = read;
-    const copies = one?.figures.count;
-    const hasPages = phrases.some(({ figures: { count } }) => count?.kind === "count" && count.unit === "页");
-    // Behind a draft of them 每人一份 is told alone.
-    const isAlone = !pieces.some(isA("goods", "trait"));
-    if ((hasPages || isAlone) && one?.isPer && times > 1 && copies?.kind === "count" && isCopies(copies)) {
-      Object.assign(one, { isPer: false, times: 1 });
-      one.figures.count = { ...copies, value: copies.value * times };
+    const isMore = before.some((piece) => isLink(piece, "more") || piece.text === "另外");
+    // 资料36页，42个人一人一份 are 42 copies; but 每种4张A4，每种50份 are so many sheets of each.
+    const told = [...phrases, ...read];
+    const isOfSheets =
+      told.some(isPaperWork) &&
+      !told.some(({ figures: { count, pages } }) => pages ?? (count?.kind === "count" && count.unit === "页"));
+    for (const phrase of read) {
+      if (!phrase.per) continue;
+      phrase.groups = groupsFor(phrase.per, all);
+      // Behind a draft 一个班少两个 tells of one.
+      if (!phrase.groups && phrase.per.text.startsWith("一") && !pieces.some(isA("goods", "trait"))) continue;
+      phrase.times = phrase.groups || thingsBefore(phrase.per, phrases);
+      const { count } = phrase.figures;
+      if (isOfSheets || !phrase.times || count?.kind !== "count") continue;
+      phrase.figures.count = { ...count, value: count.value * phrase.times };
+      phrase.times = 1;
     }
-    phrases.push(...read.map((phrase) => ({ ...phrase, isMore, ...(phrase.isPer && { times }) })));
+    phrases.push(...read.map((phrase) => ({ ...phrase, isMore })));
   }
   const told = itemsOf(phrases, products);
   // 送5包复印纸 behind nothing else is no gift.
   const sold = told.filter(({ isGift }) => !isGift);
-  const all = withoutShares(withoutTotals(sold.some(isWanted) ? sold : told));
-  const kindsOf = (item: Phrase) => all.filter((each) => each.kindOf === item);
-  const items = settleCrafts(all.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
+  const things = withoutShares(withoutHeading(sold.some(isWanted) ? sold : told));
+  const kindsOf = (item: Phrase) => things.filter((each) => each.kindOf === item);
+  const items = settleCrafts(things.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
   for (const { words, wording, figures, forEach, unknown } of items) {
     // 门牌 经理室 财务室 各一块 are as many as are named.
     const { count } = figures;
