@@ -10,8 +10,8 @@ import { runCheckedQuery } from "./query/checkedQuery";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./query/entities";
 import { asksForFigure } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
-import { questionPieces } from "./query/questionPieces";
-import { type Asked, askedWords } from "./query/questionWords.data";
+import { isWord, questionPieces } from "./query/questionPieces";
+import { askedWords } from "./query/questionWords.data";
 import { tellInWords } from "./queryReply";
 import type { QueryResult } from "./querySpec";
 import type { ShopQuestion } from "./shopQuestion";
@@ -76,8 +76,6 @@ function ofLines(number: number, { sentence, options: { session }, data, asker }
   return reply && { ...reply, asked: session?.lastQueryQuestion };
 }
 
-const isWord = (word: Asked) => (piece: Piece) => isA("asked")(piece) && piece.what === word;
-
 /** 差多少 of two debts is no other question, and 哪个赚得多 behind what was sold is one. */
 const COMPARES = askedWords("compared better differs dearer owed");
 const HOW = askedWords("together most least when month what whichOne who much yuan");
@@ -88,7 +86,7 @@ export function addUp(question: ShopQuestion): AssistantReply | null {
   const pieces = questionPieces(sentence);
   const { about, names, goods, days } = readQuestion(sentence);
   // 谁多, but 谁最多 asks of all.
-  const isWhen = pieces.some((piece) => isWord("when")(piece) || isWord("month")(piece));
+  const isWhen = pieces.some(isWord("when", "month"));
   const isMore = pieces.some((piece) => isWord("most")(piece) && (isWhen || !piece.text.startsWith("最")));
   const isCompared = isMore || pieces.some(isWord("differs")) || /^[多少]了?多少/.test(sentence.typed);
   const isAsked = isCompared || pieces.some(isWord("together"));
@@ -106,8 +104,7 @@ export function addUp(question: ShopQuestion): AssistantReply | null {
     return replyWith("跟哪一个比？把两边都说上，比如「二月比一月差多少」。");
   if (!isEach) return isSame && !isCompared ? ofLines(number, question) : null;
   // 两家一共做了多少 behind their debts asks something else of each.
-  const isOfAll = (piece: Piece) =>
-    HOW.some((word) => isWord(word)(piece)) || isHe(piece) || isA("count", "number")(piece);
+  const isOfAll = (piece: Piece) => isWord(...HOW)(piece) || isHe(piece) || isA("count", "number")(piece);
   const rest = readSentence(`${textOf(pieces.filter((piece) => !isOfAll(piece)))}多少`, sentence.shop);
   const askAgain = ({ of, sentence: { typed } }: (typeof same)[number]) => {
     const [asked] = rewordings(rest, typed);

@@ -4,20 +4,20 @@ import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wi
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
-import { daysAsked, isAboutDebt, isHe, isWhole, rewordings, topicsOf } from "./followUps";
+import { isHe, isWhole, partsTold, rewordings, topicsOf } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isSameAgain } from "./intents/draftOfOther";
 import { isToldMoney } from "./intents/moneyWay";
 import { inConversation } from "./openDrafts";
 import { isAbout } from "./query/besideWords";
-import { QUERY_ENTITIES } from "./query/entities";
 import { isAnswered, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import { isPartOfDay, isUndated } from "./query/questionDays";
-import { isName, isUnknown, questionPieces } from "./query/questionPieces";
+import { isName, isUnknown, isWord, questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
 import { SHAPE_WORDS } from "./query/shape";
 import { tellLines } from "./queryReply";
+import { isOfAllTimes } from "./sameQuery";
 import { createSessionMemory, updateSessionMemory } from "./sessionMemory";
 import type { ShopQuestion } from "./shopQuestion";
 
@@ -58,6 +58,13 @@ function isUnclearTime({ sentence }: Clause): boolean {
     pieces.every((piece) => isTime(piece) || isA("filler", "unknown")(piece))
   );
 }
+
+/** 老王昨天拿的货，付了没: of all others the answer would be another one. */
+const isOfSomebody = ({ role, sentence }: Clause) =>
+  role === "joins" && readQuestion(sentence).unknown.some((word) => CALLED.test(word));
+
+/** 小张, 何姐 */
+export const CALLED = /^[小老阿][\u4e00-\u9fa5]$|^[\u4e00-\u9fa5]{1,2}(?:姐|哥|姨|叔|总|师傅|经理|老师)$/;
 
 /** What tells which records are meant. */
 const limitsOf = (clauses: readonly Clause[]): string[] =>
@@ -118,6 +125,34 @@ function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[]
   return parts.every(isQuestion) && !clauses.some(asksTheWay) ? parts : [];
 }
 
+const piecesOf = (clauses: readonly Clause[]) => clauses.flatMap(({ sentence }) => questionPieces(sentence));
+
+/** 打印纸买了几回，花了多少钱: of all money it would be told where the first was not understood. */
+function isLost(open: readonly Clause[], asked: string) {
+  const names = piecesOf(open).filter(isA("customer", "supplier", "category", "goods"));
+  return names.length > 0 && !names.some(({ text }) => asked.includes(text));
+}
+
+/** 这个月过了一半了，做了多少: a sum of all times answers no question that was asked of some days. */
+function isTimeless({ querySpec, result }: AssistantReply, said: readonly Clause[]) {
+  const isOfDays = (piece: Piece) => isA("period", "day")(piece) && (piece.range !== undefined || !isPartOfDay(piece));
+  return result && querySpec && isOfAllTimes(querySpec) && piecesOf(said).some(isOfDays);
+}
+
+/** The question with whom or what it is asked of, where these were named before. */
+function ofThose(asked: readonly Clause[], before: readonly Clause[], told: readonly Clause[]): string[] {
+  const pieces = piecesOf(asked);
+  // 海棠印务欠我多少，今年拿了多少钱的货
+  const isOther = pieces.some((piece) => isName(piece) || /^[谁哪]/.test(piece.text));
+  const buyer = pieces.some(isWord("bought")) && !isOther && piecesOf(before).filter(isA("customer")).at(-1);
+  if (buyer) return [buyer.text + textOf(asked)];
+  // 名片砍到25一盒，成本多少，还有得赚吗: at that price.
+  const isPriced = (piece: Piece) => isA("goods")(piece) || (piece.kind === "money" && piece.role === "price");
+  const offer = piecesOf([...before, ...told]).filter(isPriced);
+  const isOffer = pieces.some(isWord("profit", "netProfit")) && !pieces.some(isPriced) && offer.length === 2;
+  return isOffer ? [offer.map(({ text }) => text).join("") + textOf(asked)] : [];
+}
+
 /** `answer` answers a single question. */
 export async function answerInTurn(question: ShopQuestion, answer: Answer): Promise<AssistantReply | null> {
   const { options } = question;
@@ -137,7 +172,7 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     // 我要发提成，三个人上个月各多少: what is asked for was told before.
     const hasTopic = (clauses: readonly Clause[]) =>
       topicsOf(readQuestion(readSentence(textOf(clauses), shop)).about).length > 0;
-    if (isLimited(before) || before.some(isUnclearTime)) return null;
+    if (isLimited(before) || before.some(isUnclearTime) || before.some(isOfSomebody)) return null;
     const contexts = [!hasTopic(asks) && hasTopic(before) ? textOf(before) : "", spokenOf(before, isOfHim)];
     const own = readSentence(textOf(asks), shop);
     return firstAnswer(
@@ -157,22 +192,15 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
       sentence,
       options: inConversation({ ...options, session, isSameMessage: asked !== first.asked }, sentence),
     };
-    // 海棠印务欠我多少，今年拿了多少钱的货: whoever buys was named before.
-    const piecesOf = (clauses: readonly Clause[]) => clauses.flatMap((clause) => questionPieces(clause.sentence));
-    const isBuying = piecesOf(asked).some((piece) => isA("asked")(piece) && piece.what === "bought");
-    const isOther = piecesOf(asked).some((piece) => isName(piece) || /^[谁哪]/.test(piece.text));
-    const buyer = isBuying && !isOther && piecesOf(before).filter(isA("customer")).at(-1);
-    // 名片砍到25一盒，成本多少，还有得赚吗: at that price.
-    const isEarned = piecesOf(asked).some((piece) => isA("asked")(piece) && /^(?:profit|netProfit)$/.test(piece.what));
-    const isPriced = (piece: Piece) => isA("goods")(piece) || (piece.kind === "money" && piece.role === "price");
-    const offer = isEarned && !piecesOf(asked).some(isPriced) ? piecesOf([...before, ...told]).filter(isPriced) : [];
-    const taken = buyer ? [buyer] : offer.length === 2 ? offer : [];
     const reply =
-      (taken.length > 0 ? firstAnswer([taken.map(({ text }) => text).join("") + textOf(asked)], question) : null) ??
+      firstAnswer(ofThose(asked, before, told), question) ??
       inContext(asked, told) ??
-      (await answer(textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));
-    if (reply || asksPrice(sentence)) return reply;
+      (await answer(!second && textOf(clauses) === sentence.typed && clauses.length > 1 ? question : own));
     const asks = said.filter(isAsked);
+    // 这个月的票开了多少，没开的还有多少
+    const isOfThen = reply && partsTold(sentence).length === 0 && isTimeless(reply, before);
+    if (reply || asksPrice(sentence))
+      return (isOfThen && firstAnswer([spokenOf(before, false) + textOf(asks)], question)) || reply;
     const others = said.filter((clause) => !isAsked(clause));
     left.push(...others);
     const clear = said.filter((clause) => isAsked(clause) || readQuestion(clause.sentence).unread.length === 0);
@@ -180,29 +208,6 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
       inContext(asks, others) ??
       inContext(asks, [...before, ...others]) ??
       firstAnswer([clear, asks].filter((some) => isEnough(some, said)).map(textOf), question)
-    );
-  };
-
-  /** 打印纸买了几回，花了多少钱: of all money it would be told where the first was not understood. */
-  const isLost = (open: readonly Clause[], asked: string) => {
-    const namesOf = (clauses: readonly Clause[]) =>
-      clauses.flatMap(({ sentence }) =>
-        questionPieces(sentence).filter(isA("customer", "supplier", "category", "goods")),
-      );
-    const names = namesOf(open);
-    return names.length > 0 && !names.some(({ text }) => asked.includes(text));
-  };
-
-  /** 这个月过了一半了，做了多少: a sum of all times answers no question that was asked of some days. */
-  const isTimeless = ({ querySpec: spec, result }: AssistantReply, said: readonly Clause[]) => {
-    const isSum = result !== undefined && spec !== undefined && (spec.sum.length > 0 || spec.group !== undefined);
-    const isStanding = !isSum || isAboutDebt(spec) || !QUERY_ENTITIES[spec.entity].dateField;
-    const isOfDays = (piece: Piece) =>
-      isA("period", "day")(piece) && (piece.range !== undefined || !isPartOfDay(piece));
-    return (
-      !isStanding &&
-      daysAsked(spec).length === 0 &&
-      said.some(({ sentence }) => questionPieces(sentence).some(isOfDays))
     );
   };
 

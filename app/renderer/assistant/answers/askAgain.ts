@@ -1,28 +1,18 @@
 import { addDays, FIRST_DAY } from "../../core/basics/dates";
-import { isA, type Piece, textOf } from "../../core/reading/pieces";
+import { isA, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import {
-  askedOfMost,
-  daysAsked,
-  isOpen,
-  isOpenToBoth,
-  LOCAL,
-  partsTold,
-  rewordings,
-  rewriteFollowUp,
-  type ToldFirst,
-  takenAlong,
-} from "./followUps";
+import { askedOfMost, isOpen, isOpenToBoth, partsTold, rewordings, type ToldFirst, takenAlong } from "./followUps";
 import { isAbout } from "./query/besideWords";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
 import { asksWhether, findQuery } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
-import { questionPieces } from "./query/questionPieces";
+import { isWord, questionPieces } from "./query/questionPieces";
 import { tellPlace } from "./queryReply";
+import { daysAsked, LOCAL, rewriteFollowUp } from "./sameQuery";
 import { createSessionMemory, type SessionMemory, updateSessionMemory } from "./sessionMemory";
 import type { ShopQuestion } from "./shopQuestion";
 
@@ -91,8 +81,7 @@ export function ofTheMost(question: ShopQuestion): AssistantReply | null {
 /** 欠钱最多的三家，电话, and 电话都给我 behind it: those of all who are told. */
 export function phonesOfAll({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
   const pieces = questionPieces(sentence);
-  const isPhone = (piece: Piece) => isA("asked")(piece) && piece.what === "phone";
-  const place = pieces.findIndex(isPhone);
+  const place = pieces.findIndex(isWord("phone"));
   if (place < 0) return null;
   const [before, isAll] = [pieces.slice(0, place), /都|他们|[几两三四五]家/.test(sentence.typed)];
   const asked = before.some((piece) => isA("asked")(piece) && piece.what !== "he");
@@ -189,7 +178,7 @@ function withOtherReading(reply: AssistantReply, again: Sentence, question: Shop
   const told = partsTold(sentence);
   const before = partsTold(readSentence(lastQueryQuestion, sentence.shop));
   // 一共还有多少没收 behind somebody's debts would get the same answer once more: nobody asks twice.
-  const isOfAll = questionPieces(sentence).some((piece) => isA("asked")(piece) && piece.what === "together");
+  const isOfAll = questionPieces(sentence).some(isWord("together"));
   const isAskedTwice = isOfAll && JSON.stringify(reply.querySpec) === JSON.stringify(lastQuerySpec);
   // 昨天做了多少钱 behind a supplier's bill
   const isEmpty = reply.result?.total === 0 && own.result.total > 0 && told.some((part) => !before.includes(part));

@@ -19,7 +19,7 @@ import { mayOpen } from "../../parts/navigation";
 import { addUp } from "./addUp";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
-import { answerInTurn } from "./answerInTurn";
+import { answerInTurn, CALLED } from "./answerInTurn";
 import { answerPlace, ofTheMost, ofToldOrder, phonesOfAll, repeatQuery, timeBefore } from "./askAgain";
 import { answerMost } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
@@ -51,8 +51,9 @@ import { answerFromRecords, findsOther, forgottenWords, unheardGoods } from "./q
 import { asksForFigure, asksForRecords, asksWhether, isAnswered, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
-import { questionPieces } from "./query/questionPieces";
+import { isWord, questionPieces } from "./query/questionPieces";
 import { safetyGuardReply } from "./safetyGuard";
+import { isOfAllTimes } from "./sameQuery";
 import { buildSessionContext, querySpecCustomerName } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
@@ -150,11 +151,14 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
   const [meant = ""] = rewordings(sentence, lastQueryQuestion, lastNamed);
   const isOfLast =
     partsTold(sentence).length === 0 &&
-    !questionPieces(sentence).some((piece) => isA("asked")(piece) && piece.what === "together") &&
+    !questionPieces(sentence).some(isWord("together")) &&
     partsTold(readSentence(meant, sentence.shop)).some((part) => part === "goods" || part === "who");
   const isOfLost = lastQueryQuestion === "" && isOfSomebody(sentence);
   const isLost = task === "query" && (isOfLost || isOfLast || isOpen(readQuestion(sentence)));
-  const own = isLost ? null : answerFromRecords(sentence, data, asker);
+  const found = isLost ? null : answerFromRecords(sentence, data, asker);
+  // 一共花了多少 behind another question asks for no sum of all that was ever spent.
+  const isOfAll = found && "result" in found && isOfAllTimes(found.spec) && partsTold(sentence).length === 0;
+  const own = isOfAll && task === "query" ? null : found;
   let failure = "";
   if (asksForRecords(sentence)) {
     try {
@@ -241,9 +245,9 @@ async function answerHeard(question: ShopQuestion): Promise<AssistantReply | nul
 function halfUnderstood(sentence: Sentence, data?: QueryData): string {
   const question = readQuestion(sentence);
   const { unknown } = question;
-  const isWord = unknown.length > 0 && unknown.every(({ length }) => length > 1);
+  const areWords = unknown.length > 0 && unknown.every(({ length }) => length > 1);
   const unheard = data ? unheardGoods(question, data) : [];
-  const what = isWord
+  const what = areWords
     ? `：不明白「${unknown.join("」「")}」指什么`
     : unheard.length > 0
       ? `：货品和单据里都没有「${unheard.join("」「")}」`
@@ -306,7 +310,7 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: Pa
 
 /** 哪天生意最好, then 那天做了多少 */
 function withDay(sentence: Sentence, { session }: Partial<AskOptions>): string {
-  const day = questionPieces(sentence).find((piece) => isA("asked")(piece) && piece.what === "thatDay");
+  const day = questionPieces(sentence).find(isWord("thatDay"));
   const isOpen = readQuestion(sentence).about.has("thatDay");
   return day && isOpen && session?.lastDay ? sentence.typed.replace(day.text, session.lastDay) : sentence.typed;
 }
@@ -362,7 +366,6 @@ const ADDRESS =
   /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您]|(帮)[我忙个](?!.{1,2}了))|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
 const CALL = /^([\u4e00-\u9fa5]{2,4}?)([啊呀哎诶])*[,，]\s*/;
 const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
-const CALLED = /^[小老阿][\u4e00-\u9fa5]$|^[\u4e00-\u9fa5]{1,2}(?:姐|哥|姨|叔|总|师傅|经理|老师)$/;
 
 /**
  * Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. Without

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readSentence, type ShopWords } from "../../core/reading/readSentence";
-import { rewordings, rewriteFollowUp } from "./followUps";
+import { rewordings } from "./followUps";
 import { describeQuery } from "./query/describeQuery";
 import { parseDataQuestion } from "./query/parseQuestion";
 import type { QuerySpec } from "./querySpec";
+import { rewriteFollowUp } from "./sameQuery";
 import { createSessionMemory } from "./sessionMemory";
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2025, 2, 12, 9, 0) }));

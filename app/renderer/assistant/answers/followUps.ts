@@ -1,67 +1,15 @@
 import { addDays, monthStart } from "../../core/basics/dates";
-import { IS_LOCAL_EDITION } from "../../core/edition";
 import { findDateRange } from "../../core/reading/days";
 import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
-import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { findLimit, type Question, readQuestion } from "./query/question";
-import { isName, questionPieces } from "./query/questionPieces";
+import { isName, isWord, questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
-import { type Given, MEASURES, ROLE_FIELDS, STATES, stateOf } from "./query/topics";
-import { isStandIn } from "./query/validateQuery";
-import type { QueryCondition, QuerySpec } from "./querySpec";
-import type { SessionMemory } from "./sessionMemory";
+import { STATES } from "./query/topics";
 
-// A few words that ask the last question again for other days, another state or somebody else.
+// The last question in other words: "海报卖了几张", then "名片呢".
 
-export interface FollowUp {
-  spec: QuerySpec;
-  /** Tells what was taken from the last question. */
-  note: string;
-  /** Whom it is about now. */
-  customer?: string;
-}
-
-/** Only where a model could have been asked. */
-export const LOCAL = IS_LOCAL_EDITION ? "" : "本地重算，没有重新问模型。";
-
-/** What tells the same of a record: a drawer is of a kind, and an order in waiting is neither paid nor unpaid. */
-const SAME = [
-  ["accountKind", "accountName"],
-  ["kind", "name"],
-  ["auditStatus", "status"],
-  ["text", "customerName", "supplierName", "name"],
-];
-
-/**
- * The last question with what is said now in the place of what tells the same. Where more of it stays, the title is left to
- * tell all: nobody may take the part for the whole.
- */
-function changed(spec: QuerySpec, { cond, label }: Given, more: Partial<QuerySpec> = {}): QuerySpec {
-  const typeOf = (field: string) => queryField(spec.entity, field)?.type;
-  const fields = SAME.find(([field]) => field === cond.field) ?? [cond.field];
-  const isReplaced = ({ field }: QueryCondition) =>
-    fields.includes(field) || (typeOf(cond.field) === "date" && typeOf(field) === "date");
-  const kept = spec.conds.filter((each) => !isReplaced(each) && !isStandIn(spec, each));
-  const isAlone = kept.length === 0 && !spec.text && !spec.group;
-  const [conds, text] = cond.field === "text" ? [kept, { text: String(cond.value) }] : [[...kept, cond], {}];
-  return { ...spec, ...text, ...more, conds, label: isAlone ? `${QUERY_ENTITIES[spec.entity].label} · ${label}` : "" };
-}
-
-/** The days that a query is about. */
-export function daysAsked({ conds, entity }: QuerySpec): readonly string[] {
-  const days = conds.find(({ field, op }) => op === "between" && queryField(entity, field)?.type === "date")?.value;
-  return Array.isArray(days) ? days.map(String) : [];
-}
-
-const A_MONTH = /^[一1]个月$/;
-
-export const isAboutDebt = ({ conds, sum }: QuerySpec) =>
-  sum.includes("unpaidAmount") ||
-  conds.some(({ field, value }) => field === "unpaidAmount" || (Array.isArray(value) && value.includes("unpaid")));
-
-/** Words that say no more than that it is about the same records. */
-const SAME_RECORDS = askedWords("orders customers yuan list");
+export const A_MONTH = /^[一1]个月$/;
 
 /** The pieces, in which the 三千 of 三千以上 belongs to the limit. */
 function withLimit(pieces: readonly Piece[]): readonly Piece[] {
@@ -72,7 +20,7 @@ const asLimit = ({ text, at }: Piece): Piece => ({ kind: "limit", text, at });
 
 /** The pieces that say something, and whether the words around them ask for the same of something else, or point: 那家呢. */
 type Said = ReturnType<typeof readAgain>;
-function readAgain(sentence: Sentence) {
+export function readAgain(sentence: Sentence) {
   const pieces = withLimit(questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text)));
   const isSmall = ({ kind }: Piece) => kind === "filler";
   const places = pieces.flatMap((piece, place) => (isSmall(piece) || isHe(piece) ? [] : place));
@@ -85,75 +33,8 @@ function readAgain(sentence: Sentence) {
   };
 }
 
-export const isHe = (piece: Piece) => isA("asked")(piece) && piece.what === "he";
+export const isHe = isWord("he");
 const AGAIN = ["那", "那么", "换成", "换到", "呢", "怎么样"];
-
-/**
- * The query of the last question as the sentence changes it; null when the sentence is a question of its own. For questions
- * that the service has understood and this computer has not.
- */
-export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last }: SessionMemory): FollowUp | null {
-  if (task !== "query" || !last) return null;
-  const { about, days, names, goods, figures, unread } = readQuestion(sentence);
-  // Totals of customers are no orders.
-  if ((last.group && about.has("orders")) || goods.length > 0) return null;
-  const follow = (spec: QuerySpec | null, note: string, customer?: string): FollowUp | null =>
-    spec && { spec: structuredClone(spec), note: `${note}。${LOCAL}`, ...(customer && { customer }) };
-
-  if (about.has("again")) return follow(last, "按上一问的条件又查了一遍");
-  const [word = "", otherWord] = unread;
-  if (otherWord) return null;
-  const { dateField = "" } = QUERY_ENTITIES[last.entity];
-  const between = (label: string, ...value: string[]): Given => ({
-    cond: { field: dateField, op: "between", value },
-    label,
-  });
-  const named = (name: string) =>
-    follow(
-      changed(last, { cond: { field: "text", op: "contains", value: name }, label: name }),
-      `接着上一问，换成了「${name}」`,
-      name,
-    );
-  const [day, otherDay] = days;
-  if (day && A_MONTH.test(day.words)) {
-    const [from, to] = daysAsked(last);
-    const more = from && to ? changed(last, between("近两个月", addDays(from, -30), to)) : null;
-    return follow(more, "接着上一问，把区间又往前扩了一个月");
-  }
-
-  // The orders of another question may hide what somebody owes.
-  const isSame = (each: Asked) => SAME_RECORDS.includes(each) || (each === "owed" && isAboutDebt(last));
-  const [asked, other] = [...about].filter((each) => !isSame(each));
-  if (other || figures.length > 0) return null;
-  if (!asked) {
-    // Of a word that may be no name there are records, but no sums.
-    const isList = last.sum.length === 0 && !last.group;
-    return isList && word.length > 1 && readAgain(sentence).asksAgain ? named(word) : null;
-  }
-  const [name, another] = names;
-  if (word || another) return null;
-  if (day && !otherDay) {
-    const spec = dateField ? changed(last, between(day.words, day.from, day.to)) : null;
-    return follow(spec, `接着上一问，只看「${day.words}」`);
-  }
-  if (!name) {
-    const given = stateOf(last.entity, asked);
-    // 提成呢 behind a sum asks for another one.
-    const measure = last.sum.length > 0 && MEASURES[last.entity]?.[asked];
-    return follow(
-      given ? changed(last, given, measure ? { sum: [measure] } : {}) : null,
-      `接着上一问，只看「${given?.label}」`,
-    );
-  }
-  if (name.meant.length > 1 || name.kind === "category") return null;
-  if (name.kind === "customer" || name.kind === "supplier") return named(name.name);
-  const field = ROLE_FIELDS[last.entity][name.kind];
-  const label = name.kind === "colleague" ? `${name.name}经手` : name.name;
-  const spec = field ? changed(last, { cond: { field, op: "eq", value: name.meant[0] }, label }) : null;
-  return follow(spec, `接着上一问，换成了「${name.name}」`);
-}
-
-// --- The last question in other words
 
 /** What a piece tells. What is told anew takes the place of what was told before. */
 type Role = "days" | "limit" | "who" | "purse" | "category" | "goods" | "topic" | "how";
@@ -182,8 +63,9 @@ function roleOf(piece: Piece): Role | undefined {
   if (isA("period", "day")(piece)) return "days";
   if (isA("limit", "money")(piece)) return "limit";
   if (isA("count", "number", "place")(piece)) return "how";
-  // 请客吃饭 is no word of its own, and was understood.
-  return piece.kind === "account" ? "purse" : isA("category", "unknown")(piece) ? "category" : undefined;
+  // 请客吃饭 is no word of its own, and was understood; a mark tells nothing.
+  const isCategory = isA("category", "unknown")(piece) && /[\p{L}\p{N}]/u.test(piece.text);
+  return piece.kind === "account" ? "purse" : isCategory ? "category" : undefined;
 }
 
 /** 最多的是谁 tells nothing without the question before it. */
@@ -195,10 +77,11 @@ const WORKED_OUT = askedWords("average perOrder compared sameDays better share e
 /** What people do with money and goods. 谁拿得最多 behind a question about commissions is about these. */
 const DEEDS = askedWords("sold made bought ordered paid received spent came refund invoiced");
 
-const STATE = askedWords(
-  "owed owesUs settled partial waiting approved rejected accepted drafted sent vip trade normal toInvoice",
+const isState = isWord(
+  ...askedWords(
+    "owed owesUs settled partial waiting approved rejected accepted drafted sent vip trade normal toInvoice",
+  ),
 );
-const isState = (piece: Piece) => isA("asked")(piece) && STATE.includes(piece.what as Asked);
 
 /** Which parts of the last question stay when something else is asked: 欠多少 is about all that somebody owes. */
 const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
@@ -258,8 +141,7 @@ function daysBefore(typed: string, before: readonly Piece[]): string | undefined
   return typed.replace(said, `${from}到${to}`);
 }
 
-const asksWho = (pieces: readonly Piece[]) =>
-  pieces.some((piece) => isA("asked")(piece) && (piece.what === "who" || piece.what === "whichOne"));
+const asksWho = (pieces: readonly Piece[]) => pieces.some(isWord("who", "whichOne"));
 
 /** 王芳做了多少, then 谁最多: of all colleagues. */
 const ALL_OF: Partial<Record<Piece["kind"], string>> = { customer: "客户", colleague: "员工", supplier: "供货商" };
@@ -286,7 +168,7 @@ const ofRole = (pieces: readonly Piece[], role: Role) => pieces.filter((piece) =
 function keptPart({ before, said, about }: Again, part: Part): readonly Piece[] {
   const pieces = ofRole(before, part);
   if (part === "days" && pieces.length > 1) return about.has("compared") ? pieces.slice(0, 1) : [];
-  if (part !== "who" || !(asksWho(said) || said.every(isWord(ORDER)))) return pieces;
+  if (part !== "who" || !(asksWho(said) || said.every(isInOrder))) return pieces;
   // 都是给谁开的 asks for the customers of the same colleague.
   const isOther = about.has("whichOne") || said.some(({ text }) => text.startsWith("给"));
   // 谁接的单 asks for the colleague who served the same customer.
@@ -305,33 +187,29 @@ const partsText = (again: Again, isKept: (part: Part) => boolean) =>
 
 /** Whether it asks in its own way, and not only for the same figure: 加起来. */
 const asksAnew = ({ said }: Pick<Again, "said">) =>
-  said.some(({ text }) => /几|^多|多少/.test(text)) ||
-  ofRole(said, "how").some((piece) => !(isA("asked")(piece) && piece.what === "together"));
+  said.some(({ text }) => /几|^多|多少/.test(text)) || ofRole(said, "how").some((piece) => !isWord("together")(piece));
 
-const ORDER = askedWords("most least dearest cheapest");
-const TOLD_APART = askedWords("who whichOne what when month part");
-const isWord = (words: readonly Asked[]) => (piece: Piece) =>
-  isA("asked")(piece) && words.includes(piece.what as Asked);
-
-const TRADED = askedWords("made sold paid received spent");
+const isInOrder = isWord("most", "least", "dearest", "cheapest");
+const isToldApart = isWord("who", "whichOne", "what", "when", "month", "part");
+const isTraded = isWord("made", "sold", "paid", "received", "spent");
 
 /** What the last question asked, without what is said anew: after 未结的单据, 已结的呢 asks for another state. */
 function oldAsks(again: Again): string {
   const { before, said } = again;
   const isSaid = (piece: Piece) =>
     isA("asked")(piece) &&
-    said.some(
-      (each) =>
-        isA("asked")(each) &&
-        // 付了多少 behind 做了多少 asks of another deed.
-        (each.what === piece.what || [isState, isWord(TRADED)].some((isKind) => [each, piece].every(isKind))),
-    );
+    // 付了多少 behind 做了多少 asks of another deed.
+    [isWord(piece.what as Asked), isState, isTraded].some((isKind) => isKind(piece) && said.some(isKind));
   // 今年哪个月最好, then 最差的呢
   const how = ofRole(said, "how");
-  const isTurned = how.length > 0 && how.every(isWord(ORDER));
+  const isTurned = how.length > 0 && how.every(isInOrder);
   // 最贵的是哪单, then 谁的
-  const isOfOne = before.some(isWord(["oneOrder"])) && !how.some(isWord(ORDER));
-  const isHow = isTurned ? isWord(TOLD_APART) : isOfOne ? isWord([...ORDER, "oneOrder"]) : () => !asksAnew(again);
+  const isOfOne = before.some(isWord("oneOrder")) && !how.some(isInOrder);
+  const isHow = isTurned
+    ? isToldApart
+    : isOfOne
+      ? (piece: Piece) => isInOrder(piece) || isWord("oneOrder")(piece)
+      : () => !asksAnew(again);
   const isKept = (piece: Piece) => roleOf(piece) === "topic" || (roleOf(piece) === "how" && isHow(piece));
   return textOf(before.filter((piece) => isKept(piece) && !isSaid(piece)));
 }
@@ -369,22 +247,22 @@ export function askedInARow(questions: readonly Sentence[]): readonly { of: stri
 export function askedOfMost(sentence: Sentence, lastQuestion = ""): { who: string; rest: string } | undefined {
   const pieces = questionPieces(sentence);
   const last = questionPieces(readSentence(lastQuestion, sentence.shop));
-  const place = pieces.findIndex((piece) => isHe(piece) || isWord(PERSONS)(piece));
+  const place = pieces.findIndex((piece) => isHe(piece) || isPerson(piece));
   const [before, rest] = [pieces.slice(0, place), pieces.slice(place + 1)];
   // 来得最勤的客户来了几回 is one question.
   const isAbout = (piece: Piece) =>
-    isA("asked")(piece) && KEPT.get(piece.what as Asked)?.[0] === "who" && !isWord([...DEEDS, "times"])(piece);
+    isA("asked")(piece) && KEPT.get(piece.what as Asked)?.[0] === "who" && !isWord(...DEEDS, "times")(piece);
   // A commission is a colleague's, also in 他拿了多少提成 behind 谁做得最多.
-  const isOfStaff = rest.some(isWord(["commission"]));
+  const isOfStaff = rest.some(isWord("commission"));
   const who = isOfStaff ? "哪个员工" : "谁";
-  if (place === 0 && isOfStaff && last.some(isWord(ORDER)) && asksWho(last)) {
+  if (place === 0 && isOfStaff && last.some(isInOrder) && asksWho(last)) {
     return { who: last.map((piece) => (asksWho([piece]) ? who : piece.text)).join(""), rest: textOf(rest) };
   }
-  return place > 0 && before.some(isWord(ORDER)) && rest.some(isAbout)
+  return place > 0 && before.some(isInOrder) && rest.some(isAbout)
     ? { who: `${textOf(before).replace(/的$/, "")}的是${who}`, rest: textOf(rest) }
     : undefined;
 }
-const PERSONS = askedWords("customers staff suppliers");
+const isPerson = isWord("customers", "staff", "suppliers");
 
 /** 再往前一个月, 不是纸，是耗材: the same in plain words. */
 function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
@@ -414,7 +292,7 @@ export function rewordings(typed: Sentence, lastQuestion: string, told = "", fir
   // 除了工资以外的呢, then 最大的一笔: not of the wages.
   const isTurned = (question: string) => {
     const again = readSentence(question, typed.shop);
-    const isExcept = (sentence: Sentence) => questionPieces(sentence).some(isWord(["except"]));
+    const isExcept = (sentence: Sentence) => questionPieces(sentence).some(isWord("except"));
     return isExcept(last) && !isExcept(again) && takenAlong(typed, again).some((text) => !findDateRange(text));
   };
   const meant = questions.filter((question) => !isOfNobody(question) && !isTurned(question));
@@ -435,14 +313,14 @@ function ofToldFirst(again: Again, { part, text }: ToldFirst): string | undefine
     topics.every((topic) => KEPT.get(topic)?.includes(part)) && (topics.length > 0 || /^多少钱?$/.test(textOf(said)));
   const isOther =
     PARTS.some((each) => ofRole(said, each).length > 0) ||
-    said.some(isWord(ASKS_ANOTHER)) ||
+    said.some(isWord(...ASKS_ANOTHER)) ||
     (part === "who" && asksWho(said));
   if (!isOfHim || isOther || !asksAnew(again)) return undefined;
   // 谁的提成最高, then 拿了多少
   const topic = again.before.filter((piece) =>
     topics.length === 0
       ? roleOf(piece) === "topic"
-      : topics.every((topic) => DEEDS.includes(topic)) && isWord(["commission"])(piece),
+      : topics.every((topic) => DEEDS.includes(topic)) && isWord("commission")(piece),
   );
   return (
     PARTS.map((each) => (each === part ? text : textOf(each === "who" ? [] : keptPart(again, each)))).join("") +
@@ -462,10 +340,6 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
   const { about, days, unread } = readQuestion(sentence);
   if (unread.length > 0 || days.some(({ words }) => A_MONTH.test(words))) return [];
   if (about.has("again")) return [textOf(before)];
-  // 账上一共多少钱 is about all accounts, whichever was asked for before.
-  const isAllAccounts = said.some((piece) => isA("asked")(piece) && piece.what === "onBooks") && about.has("balance");
-  if (isAllAccounts && !before.some(isA("customer")) && before.some(isA("asked"))) return [];
-
   if (isWhole(sentence, last)) return [textOf(said)];
 
   const again: Again = { before, said, about };
@@ -476,7 +350,7 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
   if (WORKED_OUT.some((word) => about.has(word)) || /^加上?$/.test(said[0]?.text ?? ""))
     return [PARTS.map((part) => textOf(keptPart(again, part))).join("") + oldAsks(again) + textOf(said)];
 
-  const ofFirst = first && before.some(isWord(ORDER)) && ofToldFirst(again, first);
+  const ofFirst = first && before.some(isInOrder) && ofToldFirst(again, first);
   if (ofFirst) return [ofFirst];
 
   const rest = textOf(said.filter((piece) => !PARTS.includes(roleOf(piece) as Part)));
@@ -492,18 +366,14 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
     return ofParts === rest ? [same] : [same, ofParts];
   }
   const areDeeds = topics.every((topic) => DEEDS.includes(topic));
-  const asks =
-    isAsked ||
-    asksAgain ||
-    textOf(said).includes("还是") ||
-    said.some((piece) => isA("asked")(piece) && piece.what === "yet");
+  const asks = isAsked || asksAgain || textOf(said).includes("还是") || said.some(isWord("yet"));
   // 收到了 asks for nothing.
   if (areDeeds && !asks) return [];
 
   /** Another question about the same people, days or goods. */
   const parts = topics.flatMap((topic) => KEPT.get(topic) ?? []);
   // 今年做得最多的客户是谁, then 电话多少
-  const isOpenName = (piece: Piece) => told !== "" && isWord(PERSONS)(piece) && before.some(isWord(ORDER));
+  const isOpenName = (piece: Piece) => told !== "" && isPerson(piece) && before.some(isInOrder);
   const isNamed = parts.some(
     (part) => part !== "days" && (isSaid(part) || ofRole(before, part).some((piece) => !isOpenName(piece))),
   );
@@ -518,8 +388,12 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
   const isOfSame = !namesDebt(said) && Object.values(STATES).some((states) => topics.some((topic) => topic in states));
   // 做了多少 behind 欠多少 asks for no part of the debts, and 卖了多少 behind 进价多少 for no price.
   const isOfOther =
-    (before.some(isState) && (about.has("much") || about.has("yuan"))) || (before.some(isWord(STANDING)) && isAsked);
-  return (areDeeds && !isOfOther) || (!isAsked && isOfSame && !PARTS.some(isSaid)) ? [same, other] : [other, same];
+    (before.some(isState) && (about.has("much") || about.has("yuan"))) || (before.some(isWord(...STANDING)) && isAsked);
+  // 上次进纸是什么时候, then 进了多少: that time.
+  const areSame = topics.every((topic) => readQuestion(last).about.has(topic));
+  return ((areDeeds || areSame) && !isOfOther) || (!isAsked && isOfSame && !PARTS.some(isSaid))
+    ? [same, other]
+    : [other, same];
 }
 
 /** What stands in a record, whatever was done. */
@@ -536,7 +410,7 @@ const namesDebt = (pieces: readonly Piece[]) => pieces.some(({ text }) => /[欠�
 /** What a question must tell to need nothing of the one before it. */
 function needs(topic: Asked, said: readonly Piece[]): readonly Part[] {
   // 昨天做了多少钱 and 二月比一月少做了多少 ask for the takings, 今年卖了多少 behind the price of something for that.
-  const isTakings = said.some(isWord(["yuan", "most"])) || ofRole(said, "days").length > 1;
+  const isTakings = said.some(isWord("yuan", "most")) || ofRole(said, "days").length > 1;
   if (TAKEN_BY_DAY.includes(topic) || (isTakings && (topic === "sold" || topic === "made"))) return ["days"];
   if (topic === "sold") return ["days", "goods"];
   if (topic === "balance") return ["purse"];
@@ -589,7 +463,7 @@ function askedOfRecords(sentence: Sentence) {
   const isRanked = about.has("most") && about.has("owed") && !about.has("oneOrder");
   const asksWhom = isRanked || (["who", "whichOne", "people"] as const).some((word) => about.has(word));
   // 海棠印务电话 and 今天未结的单据 ask without a word for it.
-  const isList = isWord(["orders", "phone", "contact", "address"]);
+  const isList = isWord("orders", "phone", "contact", "address");
   const asks =
     asksWhom ||
     said.some((piece) => isA("asked")(piece) && /[几哪啥多]|什么|怎/.test(piece.text)) ||
@@ -627,13 +501,12 @@ export function isWhole(sentence: Sentence, last = readSentence("")): boolean {
 
 /** 昨天那单多少钱 asks for no turnover, though that is what it would be alone. */
 const toldTopics = (about: Question["about"], said: readonly Piece[]) =>
-  topicsOf(about).filter((word) => word !== "turnover" || said.some(isWord([word])));
+  topicsOf(about).filter((word) => word !== "turnover" || said.some(isWord(word)));
 
 /** 欠多少 and 电话 ask of somebody whom they do not name. */
 export function isOfSomebody(sentence: Sentence): boolean {
   const { said } = readAgain(sentence);
-  const isNamed =
-    asksWho(said) || said.some(isWord(["together"])) || PARTS.some((part) => ofRole(said, part).length > 0);
+  const isNamed = asksWho(said) || said.some(isWord("together")) || PARTS.some((part) => ofRole(said, part).length > 0);
   return !isNamed && topicsOf(readQuestion(sentence).about).some((topic) => KEPT.get(topic)?.includes("who"));
 }
 

@@ -13,24 +13,28 @@ const oneDay = (day: DateText | undefined): DayBounds | null => (day && parseDat
 
 const two = (digits: number | string) => String(digits).padStart(2, "0");
 
+const yearOf = (day: DateText) => Number(day.slice(0, 4));
+const monthIn = (day: DateText) => Number(day.slice(5, 7));
+
 const monthOf = (year: number | string, month: number | string): DayBounds | null => {
   const from = `${year}-${two(month)}-01`;
   return parseDate(from) ? { from, to: addDays(monthStart(addDays(from, 31)), -1) } : null;
 };
 
-const monthBefore = (firstDay: DateText): DayBounds => ({
-  from: monthStart(addDays(firstDay, -1)),
-  to: addDays(firstDay, -1),
-});
+/** The month that was so many before that of the day. */
+function monthAgo(day: DateText, months: number): DayBounds | null {
+  const month = yearOf(day) * 12 + monthIn(day) - 1 - months;
+  return monthOf(Math.floor(month / 12), (month % 12) + 1);
+}
+
+/** How often 上上个月 goes back: twice; 这个月 and 上月 end with the word. */
+const timesBack = (said = "") => said.replace(/[^上再大]/g, "").length;
 
 /** Whole months from the first one to the last. */
 function monthsOf(year: number, first: number, last: number): DayBounds | null {
   const [from, to] = [monthOf(year, first), monthOf(year, last)];
   return from && to && from.from <= to.to ? { from: from.from, to: to.to } : null;
 }
-
-const yearOf = (day: DateText) => Number(day.slice(0, 4));
-const monthIn = (day: DateText) => Number(day.slice(5, 7));
 
 const YEARS_BACK: Readonly<Record<string, number>> = { 去: 1, 上: 1, 前: 2 };
 
@@ -53,6 +57,22 @@ const figure = (said = "") => readNumeral(said) ?? 0;
 
 type Read = (today: DateText, parts: (string | undefined)[]) => DayBounds | null;
 
+/** 三月, 去年10月到12月 */
+const readMonths: Read = (today, [year, first, last = first]) =>
+  monthsOf(yearMeant(year, today, figure(last)), figure(first), figure(last));
+
+const PARTS: Readonly<Record<string, readonly [from: number, to?: number]>> = {
+  ...{ 上旬: [1, 10], 中旬: [11, 20], 下旬: [21] },
+  ...{ 前半: [1, 15], 上半: [1, 15], 后半: [16], 下半: [16] },
+};
+
+/** 上个月头十天, 二月份后半个月, 三月上旬, 上半个月 */
+const readPart: Read = (today, [which, year, month, days, part, half = ""]) => {
+  const whole = month ? readMonths(today, [year, month]) : monthAgo(today, timesBack(which));
+  const [from, to] = PARTS[part ?? half] ?? [1, figure(days)];
+  return whole && { from: addDays(whole.from, from - 1), to: to ? addDays(whole.from, to - 1) : whole.to };
+};
+
 /** 12月1号到10号, 去年11月28日至12月3日 */
 const readFromTo: Read = (today, [year, month, day, lastMonth, lastDay]) => {
   const until = year === undefined ? today : `${yearMeant(year, today)}-12-31`;
@@ -66,21 +86,12 @@ function readQuarter(today: DateText, year: string | undefined, quarter: number)
   return monthsOf(yearMeant(year, today, first), first, first + 2);
 }
 
-/** Whole ones, before this month: 前两个月. */
-const lastMonths = (today: DateText, months: number): DayBounds | null => {
-  const to = addDays(monthStart(today), -1);
-  let from = monthStart(to);
-  for (let more = months; more > 1; more--) from = monthStart(addDays(from, -1));
-  return months > 0 && months <= 24 ? { from, to } : null;
-};
-
 /** 最近半个月 is 15 days, 近3个月 begins on the same day of the month. */
 function readMonthsBack(today: DateText, said: string | undefined): DayBounds | null {
   const months = said === "半" ? 0.5 : (readNumeral(said ?? "") ?? 0);
   if (months <= 0 || months > 24) return null;
   if (months < 1) return { from: addDays(today, -14), to: today };
-  const month = yearOf(today) * 12 + monthIn(today) - 1 - months;
-  const last = monthOf(Math.floor(month / 12), (month % 12) + 1)?.to ?? today;
+  const last = monthAgo(today, months)?.to ?? today;
   const day = `${last.slice(0, 8)}${today.slice(8, 10)}`;
   return { from: addDays(day < last ? day : last, 1), to: today };
 }
@@ -107,16 +118,17 @@ const readDayOfMonth: Read = (today, [day]) => {
 };
 
 /** 上上个月20号, 这个月12号 */
-const readDayBefore: Read = (today, [before = "", day]) => {
-  const first = [...before.replace(/[^上]/, "")].reduce((month) => monthStart(addDays(month, -1)), monthStart(today));
-  return oneDay(first.slice(0, 8) + two(figure(day)));
-};
+const readDayBefore: Read = (today, [before, day]) =>
+  oneDay((monthAgo(today, timesBack(before))?.from ?? today).slice(0, 8) + two(figure(day)));
+
+/** 3月8号 is the last one. */
+const readDay: Read = (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today));
 
 /** 2月20号到月底, 上个月20号到月底 */
 const readToMonthsEnd: Read = (today, [before, month, day]) => {
-  const named = month ? oneDay(recentDay(figure(month), figure(day), today)) : readDayOfMonth(today, [day]);
+  const named = month ? readDay(today, [month, day]) : readDayOfMonth(today, [day]);
   const from = (before ? readDayBefore(today, [before, day]) : named)?.from;
-  const to = from && monthOf(yearOf(from), monthIn(from))?.to;
+  const to = from && monthAgo(from, 0)?.to;
   return from && to && from <= to ? { from, to } : null;
 };
 
@@ -146,9 +158,13 @@ const RULES = (
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*个?${WEEK}`, readDaysBack(7)],
     // 这礼拜一共 is a week.
     [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])(?<!一(?=[共直起整般定]))`, readWeekday],
-    [`[本这]个?${WEEK}`, (today) => ({ from: mondayOf(today), to: today })],
-    [`上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
-    [`[上再大]上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -14), to: addDays(mondayOf(today), -8) })],
+    [
+      `([上再大]?上一?|[本这])个?${WEEK}`,
+      (today, [before]) => {
+        const from = addDays(mondayOf(today), -7 * timesBack(before));
+        return { from, to: timesBack(before) ? addDays(from, 6) : today };
+      },
+    ],
     [
       `(上*|[这本])个?(?:周|星期|礼拜)末`,
       (today, [which = ""]) => {
@@ -158,32 +174,19 @@ const RULES = (
         return { from, to: addDays(from, 1) };
       },
     ],
-    ["[本当]月|这个?月", (today) => monthOf(yearOf(today), monthIn(today))],
-    ["元旦(?=以来|至今|到)", (today) => oneDay(`${yearOf(today)}-01-01`)],
-    ["(?:今年)?年初(?=以来|至今|到)", (today) => monthOf(yearOf(today), 1)],
-    ["(?:[本这]个?月)?月初(?=以来|至今|到)", (today) => monthOf(yearOf(today), monthIn(today))],
-    ["[上再大]上一?个?月|(?<!提)前个月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
-    ["上一?个?月", (today) => monthBefore(monthStart(today))],
+    ["[本当]月|这个?月|([上再大]?上)一?个?月", (today, [before]) => monthAgo(today, timesBack(before))],
+    ["(?<!提)前个月", (today) => monthAgo(today, 2)],
+    ["(?:元旦|(?:今年)?年初)(?=以来|至今|到)", (today) => monthOf(yearOf(today), 1)],
+    ["(?:[本这]个?月)?月初(?=以来|至今|到)", (today) => monthAgo(today, 0)],
     [
       "([上本这])一?个?季度",
       (today, [which]) => {
-        const quarter = Math.ceil(monthIn(today) / 3);
-        const isBefore = which === "上";
-        return isBefore && quarter === 1
-          ? monthsOf(yearOf(today) - 1, 10, 12)
-          : readQuarter(today, "今年", quarter - Number(isBefore));
+        const { from } = monthAgo(today, 3 * timesBack(which)) ?? { from: today };
+        return readQuarter(from, "今年", Math.ceil(monthIn(from) / 3));
       },
     ],
     // Of what lies further back nobody is sure.
     ["[上再大]上个?季度", () => null],
-    [
-      "([上下])半个?月",
-      (today, [half]) => {
-        const month = monthOf(yearOf(today), monthIn(today));
-        const middle = `${today.slice(0, 8)}15`;
-        return month && (half === "上" ? { from: month.from, to: middle } : { from: addDays(middle, 1), to: month.to });
-      },
-    ],
     [`${YEAR}?第?([一二三四1-4])季度`, (today, [year, which]) => readQuarter(today, year, figure(which))],
     [
       `${YEAR}?([上下])半年`,
@@ -195,22 +198,13 @@ const RULES = (
     [`${YEAR}的?[前头]${NUMBER}个月`, (today, [year, months]) => monthsOf(yearMeant(year, today), 1, figure(months))],
     // 七八两个月, 五、六月份
     [
-      `${YEAR}?的?(?<!\\d)(十一|[1-9一二三四五六七八九]|十(?=[、和跟]?十一))[、和跟]?(十[一二]|[一二三四五六七八九十]|(?<=[、和跟])\\d{1,2})(?:这?两个月|月份)`,
+      `${YEAR}?的?(?<!\\d)(十一|[1-9一二三四五六七八九]|十(?=[、和跟]?十一))[、和跟]?(十[一二]|[一二三四五六七八九十]|(?<=[、和跟])\\d{1,2})(?:这?两个月|月份?)`,
       (today, [year, first, last]) =>
-        figure(last) === figure(first) + 1
-          ? monthsOf(yearMeant(year, today, figure(last)), figure(first), figure(last))
-          : null,
+        figure(last) === figure(first) + 1 ? readMonths(today, [year, first, last]) : null,
     ],
-    // 上个月头十天, 二月份前五天, 三月份后半个月
     [
-      `(?:([上这本当])一?个?月|${YEAR}?${MONTH})的?(?:[前头]${NUMBER}天|([前后上下])半(?:个?月|段))`,
-      (today, [which, year, month, days, half]) => {
-        const before = which === "上" ? monthBefore(monthStart(today)) : monthOf(yearOf(today), monthIn(today));
-        const whole = month ? monthOf(yearMeant(year, today, figure(month)), figure(month)) : before;
-        if (!whole) return null;
-        if (half && /[后下]/.test(half)) return { from: addDays(whole.from, 15), to: whole.to };
-        return { from: whole.from, to: addDays(whole.from, half ? 14 : figure(days) - 1) };
-      },
+      `(?:([上这本当])一?个?月|${YEAR}?${MONTH})的?(?:[前头]${NUMBER}天|([前后上下]半(?=个?月|段)|[上中下]旬)(?:个?月|段)?)|([上下]半)个?月`,
+      readPart,
     ],
     [
       `${YEAR}的?(五一|暑假|国庆)(?:节|假期|期间|长假)?`,
@@ -219,15 +213,12 @@ const RULES = (
         return { from: `${yearMeant(year, today)}-${from}`, to: `${yearMeant(year, today)}-${to}` };
       },
     ],
-    [`前${NUMBER}个月`, (today, [months = ""]) => lastMonths(today, figure(months))],
+    // Whole ones, before this month.
     [
-      `${YEAR}?${MONTH}的?([上中下])旬`,
-      (today, [year, month, part = ""]) => {
-        const days = monthOf(yearMeant(year, today, figure(month)), figure(month));
-        const place = "上中下".indexOf(part);
-        if (!days) return null;
-        const from = addDays(days.from, place * 10);
-        return { from, to: place === 2 ? days.to : addDays(from, 9) };
+      `前${NUMBER}个月`,
+      (today, [months]) => {
+        const [first, last] = [monthAgo(today, figure(months)), monthAgo(today, 1)];
+        return first && last && first.from <= last.from ? { from: first.from, to: last.to } : null;
       },
     ],
     [`${LATELY}?\\s*半年`, (today) => readMonthsBack(today, "6")],
@@ -237,10 +228,7 @@ const RULES = (
       `${YEAR}\\s*${MONTH}\\s*${DAY}`,
       (today, [year, month, day]) => oneDay(`${yearMeant(year, today)}-${two(figure(month))}-${two(figure(day))}`),
     ],
-    [
-      `${YEAR}?${MONTH}\\s*[到至~-]\\s*${MONTH}`,
-      (today, [year, first, last]) => monthsOf(yearMeant(year, today, figure(last)), figure(first), figure(last)),
-    ],
+    [`${YEAR}?${MONTH}\\s*[到至~-]\\s*${MONTH}`, readMonths],
     [
       String.raw`(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?:到(\d{4}-\d\d-\d\d))?(?!\d)`,
       (_, [year, month = "", day = "", to]) => {
@@ -248,10 +236,8 @@ const RULES = (
         return from && to ? { ...from, to } : from;
       },
     ],
-    [
-      `${MONTH}\\s*(?:${DAY}|${FIGURE}(?=那[天单张笔个]))`,
-      (today, [month, day, same]) => oneDay(recentDay(figure(month), figure(day ?? same), today)),
-    ],
+    [`${MONTH}\\s*${DAY}`, readDay],
+    [`${MONTH}\\s*${FIGURE}(?=那[天单张笔个])`, readDay],
     // 去年今天, 去年这个时候, 去年这个月
     [`([去前]年)的?(?:今天|今日)`, (today, [year]) => oneDay(`${yearMeant(year, today)}${today.slice(4)}`)],
     [
@@ -259,21 +245,15 @@ const RULES = (
       (today, [year]) => monthOf(yearMeant(year, today), monthIn(today)),
     ],
     // 3/8那天
-    [
-      String.raw`(?<![\d/])(\d{1,2})[/.](\d{1,2})(?=[号日的那]|当天)`,
-      (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
-    ],
+    [String.raw`(?<![\d/])(\d{1,2})[/.](\d{1,2})(?=[号日的那]|当天)`, readDay],
     // 2月28交的电费260, 3.11买胶带 37块: something else has to be the amount.
     [
       String.raw`(?<![\d.])(1[0-2]|[1-9])\s*[月./](3[01]|[12]\d|[1-9])(?=\s*[买付交进发寄给修的送换请充](?=.*\d))`,
-      (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
+      readDay,
     ],
     [`(上+|[这本当])个?月的?${DAY}`, readDayBefore],
     [`(?<![\\d路街巷弄道])${DAY}(?![机楼线门店库游旗字]|电池)`, readDayOfMonth],
-    [
-      `(?:${YEAR}的?)?\\s*${MONTH}`,
-      (today, [year, month]) => monthOf(yearMeant(year, today, figure(month)), figure(month)),
-    ],
+    [`(?:${YEAR}的?)?\\s*${MONTH}`, readMonths],
     [`${YEAR}(?:一年|一整年|全年)?`, (today, [year]) => monthsOf(yearMeant(year, today), 1, 12)],
   ] satisfies [string, Read][]
 ).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern, "y"), read }));

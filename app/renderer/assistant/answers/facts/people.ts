@@ -16,7 +16,7 @@ import { refusalOf } from "../permissionRefusal";
 import { isAbout } from "../query/besideWords";
 import { queryField } from "../query/entities";
 import { cellText } from "../query/figures";
-import { questionPieces } from "../query/questionPieces";
+import { isWord, questionPieces } from "../query/questionPieces";
 import type { Asked } from "../query/questionWords.data";
 import type { QuerySpec } from "../querySpec";
 import { type Fact, tell } from "./fact";
@@ -234,13 +234,16 @@ export function absentSince({
 }: Fact): AssistantReply | null {
   if (unread.length > 0) return null;
   const pieces = questionPieces(sentence);
-  const place = pieces.findIndex((piece) => isA("asked")(piece) && piece.what === "absent");
+  const place = pieces.findIndex(isWord("absent"));
   const time = pieces.slice(0, place).filter(isA("period", "day")).at(-1);
-  const [lately = { from: addDays(todayDate(), -30), to: todayDate(), words: "" }] = [
+  const [told = { from: addDays(todayDate(), -30), to: todayDate(), words: "" }] = [
     ...days.filter(({ words }) => words === time?.text),
     ...[...days].sort((a, b) => compareTexts(b.from, a.from)),
   ];
-  const other = days.find((each) => each !== lately);
+  // 超过半年没来: since then, and not before.
+  const isSince = /(?:超过|多于|以上)$/.test(told.words);
+  const lately = isSince ? { ...told, from: addDays(told.to, 1), to: todayDate() } : told;
+  const other = days.find((each) => each !== told);
   const visits = new Map<string, string[]>();
   for (const { customerId, businessDate } of orders)
     visits.set(customerId, [...(visits.get(customerId) ?? []), datePart(businessDate)]);

@@ -56,12 +56,12 @@ const MEANT: Beside = [
   ["bought", "products yuan|much !customer !walkIn !who !whichOne !people !customers !goods !most !least", "restocked"],
   // 昨天买的什么: without anybody who could have bought it, it was the shop.
   ["bought", "!customer !walkIn !who !whichOne !people !customers !goods !supplier !category !most !least", "spent"],
-  // 华兴装饰那单谁接的, 谁提成最高, 谁业绩最好: a colleague.
-  ["who", "customer made|ordered|sold|received !owed", "staff"],
+  // 谁提成最高, 谁业绩最好: a colleague.
   ["who|whichOne", "commission|results", "staff"],
-  // 小李开多少工资, 房租要交多少, 房租一年要多少钱
-  ["ordered|deliver", "category", "paid"],
+  // 房租一年要多少钱
   ["price", "category", "yuan"],
+  // 墨水多少钱一瓶: what it was the last time.
+  ["price", "supply !period", "price last"],
   // 每回做画册要多少本
   ["perOrder", "goods count !average", "when"],
   // 除了散客还有谁来过
@@ -69,14 +69,11 @@ const MEANT: Beside = [
   // 今年来我们店里做过几次: nobody was taken on.
   ["hired", "!colleague !staff", "came"],
   ["balance", "goods", "stock"],
-  ["orders", "received|spent cash|wechat|alipay|bank|account", "payments"],
   ["quoted", "customer !goods", "quotes yuan"],
   ["quoted", "", "price"],
   ["more", "goods", "left"],
   ["more", "", "again"],
   ["howLong", "owed", "longest"],
-  // 供电公司去年收了我们多少电费
-  ["received", "payee", "paid"],
   // 长城墨业的钱都付清了吧
   ["settled", "supplier|customer !orders", "owed"],
   // 这两个月哪个月生意好
@@ -148,7 +145,6 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   // 还有哪些报价没回音, 今年还有谁在做无纺布袋
   ["left", "quotes"],
   ["left", "except expenses|spent"],
-  ["left", "who|whichOne !stock !prepaid !goods"],
   ["left", "who|whichOne goods made|sold|bought"],
   // 我报他多少, 让我看看营业额; but 我卖了多少 is about the one who asks.
   ["me", "!made !sold !ordered !commission !results !bought !paid"],
@@ -186,10 +182,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["except", "profit !category !colleague !goods"],
   // 来买过几次
   ["came", "sold|made|bought|prepaid|category"],
-  ["latest", "period"],
   // 卖一盒名片赚多少, 台历一本卖几个钱
   ["sold", "price !period"],
-  ["made", "profit price"],
   ["received", "flows"],
   // 报价成交了吗 wants to know what has become of it.
   ["accepted|rejected", "quotes yet"],

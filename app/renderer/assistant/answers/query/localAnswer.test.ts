@@ -298,3 +298,12 @@ test("profits stay covered as on the pages", () => {
   // The owner uncovers them with a click, or with this question.
   expect(toldTo(asker(undefined, true), "本月利润多少")).toContain("毛利合计（全店） 1238.40");
 });
+
+test.each([
+  ["the way", "怎样给客户打印一份上个月的对账单"],
+  ["somebody whom nobody knows", "张总今年做了多少"],
+  ["what is still to come", "房租下次什么时候交"],
+])("no figure answers a question for %s", (_, question) => expect(ask(question)).toBeNull());
+
+test("上个月的单子有哪些 lists orders, and not what was on them", () =>
+  expect(resultOf("上个月的单子有哪些").entity).toBe("order"));

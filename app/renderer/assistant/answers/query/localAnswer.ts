@@ -66,6 +66,10 @@ const inRoundYuan = (cond: QueryCondition): QueryCondition =>
     ? { ...cond, op: "between", value: [cond.value, Number(cond.value) + 0.99] }
     : cond;
 
+/** 喷绘 is on no line by that name where it is a category. */
+const inCategory = (cond: QueryCondition): QueryCondition =>
+  cond.field === "name" && cond.op === "contains" ? { ...cond, field: "category" } : cond;
+
 /** So many papers may be meant by 那单. */
 const MOST_MEANT = 3;
 
@@ -88,7 +92,8 @@ export function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker):
   const { isGuess, isTicket, isWholeOrder, asksWhether } = parsed;
   const exactly = runCheckedQuery(parsed.spec, data, asker);
   const isNone = exactly && "result" in exactly && exactly.result.total === 0;
-  const spec = isNone ? { ...parsed.spec, conds: parsed.spec.conds.map(inRoundYuan) } : parsed.spec;
+  const widened = parsed.spec.entity === "item" ? inCategory : inRoundYuan;
+  const spec = isNone ? { ...parsed.spec, conds: parsed.spec.conds.map(widened) } : parsed.spec;
   const answer = isNone ? runCheckedQuery(spec, data, asker) : exactly;
   if (!answer || "refusal" in answer) return answer;
   const { total } = answer.result;

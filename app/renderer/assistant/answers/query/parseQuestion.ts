@@ -1,6 +1,6 @@
 import { isA } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
-import { ASKS_THE_WAY } from "../help/spokenWays.data";
+import { ASKS_THE_WAY, WANTS_THE_WAY } from "../help/spokenWays.data";
 import type { QuerySpec } from "../querySpec";
 import { isAbout } from "./besideWords";
 import { QUERY_DEFAULT_LIMIT } from "./entities";
@@ -104,12 +104,9 @@ function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS
   };
 }
 
-/** 能给客户赊账吗 wants to know the way. */
-const MAY = /(?:能|可以|能不能|可不可以)[给让帮]客[户人]|客[户人](?:能不能|可不可以)/;
-
 /** All that the sentence can mean, the likeliest first. */
 export function* readingsOf(question: Question, sentence: Sentence): Generator<ParsedQuestion> {
-  const isOther = isTold(sentence, question) || MAY.test(sentence.typed);
+  const isOther = isTold(sentence, question) || WANTS_THE_WAY.test(sentence.typed);
   if (sentence.typed.length > LONGEST_QUESTION || isOther || !isWhole(question)) return;
   for (const each of TOPICS) {
     const reading = readingOf(question, sentence, each);

@@ -13,6 +13,7 @@ import {
   isName,
   isOne,
   isUnknown,
+  isWord,
   type Name,
   questionPieces,
   unknownWords,
@@ -232,19 +233,17 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
         one(piece) && before?.kind === "asked" && words.includes(before.what as Asked) && !/^给|的$/.test(before.text)
       );
     });
-  const isWord = (words: readonly Asked[]) => (piece: Piece) =>
-    piece.kind === "asked" && words.includes(piece.what as Asked);
   const [first] = pieces;
   const orders = pieces.find((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit));
   const isOfOne = pieces.some((piece) => isA("count", "area")(piece) && piece.value === 1 && piece !== orders);
   const asksMoney =
     hasAny(MONEY) || pieces.some(({ text }) => text === "几块") || (about.has("goods") && about.has("much"));
   const isRanked = hasAny(askedWords("most least last earliest"));
-  const isOwedToWhom = pieces.some((piece) => isWord(["weOwe"])(piece) && /[谁哪]/.test(piece.text));
+  const isOwedToWhom = pieces.some((piece) => isWord("weOwe")(piece) && /[谁哪]/.test(piece.text));
   const isLimited = pieces.some((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
   const isPaidTo =
-    isBefore(isWord(CUSTOMERS), ["paid", "spent"]) ||
-    pieces.some((piece) => isWord(CUSTOMERS)(piece) && piece.text.startsWith("给"));
+    isBefore(isWord(...CUSTOMERS), ["paid", "spent"]) ||
+    pieces.some((piece) => isWord(...CUSTOMERS)(piece) && piece.text.startsWith("给"));
   const rules: readonly (readonly [isSo: boolean, word: Asked])[] = [
     // 最大的一单, 最大的三单
     [orders?.kind === "count", orders?.kind === "count" && orders.value === 1 && isRanked ? "oneOrder" : "orders"],
@@ -355,8 +354,8 @@ const REACHES = /(?:有没有|[有过够]|[到上])了?$/;
 function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick<Question, "about" | "names">) {
   const before = all.slice(0, all.indexOf(figure)).filter((piece) => !isA("filler")(piece));
   return (
-    // 那五笔没结的账
-    /[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") ||
+    // 那五笔没结的账, but 那180本 tells which order it is.
+    (/[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") && (isAllOf(figure) || /[单张]/.test(figure.text))) ||
     (isAllOf(figure) && figure.value > 1 && [names.length, all.filter(isA("goods")).length].includes(figure.value)) ||
     isOfGoods(figure, all, { about }) ||
     // 他额度是两千吧，超了没有
@@ -388,6 +387,11 @@ export function readQuestion(sentence: Sentence): Question {
   const asked = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
   if (rest.some(isOwed)) asked.add("weOwe");
   if (isOfOrders(rest, asked)) asked.delete("orders");
+  // 上个月的单子有哪些 asks for orders, and 那单有什么 for what is on it.
+  if (isAbout(asked, "orders !products") && rest.some(({ text }) => /^有?哪些$/.test(text))) {
+    asked.delete("what");
+    asked.add("list");
+  }
   if (prices.length > 0) asked.add("price");
   // 哪些货不到20个
   if (limit && words.some((piece) => piece.kind === "count" && piece.unit !== "块")) asked.add("stock");

@@ -66,7 +66,9 @@ const isTwice = (day: DayBounds, place: number, days: readonly DayBounds[]) =>
 function cutShort(told: Days): Days {
   const place = told.findIndex(({ from }) => from === FIRST_DAY);
   const [until, within] = [told[place], told[place - 1] ?? told[place + 1]];
-  const [to] = [until?.to, within?.to].sort();
+  // 这周二到周四
+  const last = until && within && until.to < within.from ? addDays(until.to, 7) : until?.to;
+  const [to] = [last, within?.to === within?.from ? last : within?.to].sort();
   if (!until || !within || !to) return told;
   return told.flatMap((day) => (day === until ? [] : day === within ? { ...day, to } : day));
 }
@@ -114,7 +116,8 @@ export function timesOf(
     // 二月十号到二十号这十天
     .filter(
       ({ text, at }, _, all) =>
-        !/^[这那].{1,3}天$/.test(text) || !all.some((each) => each.at + each.text.length === at),
+        !(all.length > 2 ? /^[这那].{1,3}天$/ : /^[这那]?.{1,3}天$/).test(text) ||
+        !all.some((each) => each.at + each.text.length === at),
     )
     // 二月份的营业额减去当月的支出, 忙活了一个月，上个月挣了多少
     .filter(({ text }, _, all) => !/^(?:当月|一整?个月)$/.test(text) || all.length === 1)

@@ -1,6 +1,7 @@
 import { FIRST_DAY, formatDate } from "../../../core/basics/dates";
 import { readNumeral } from "../../../core/basics/numerals";
 import { rememberEach } from "../../../core/basics/rememberEach";
+import { SURNAMES } from "../../../core/reading/customers";
 import { findDateRange } from "../../../core/reading/days";
 import { UNITS } from "../../../core/reading/figures";
 import { isCommonWord, namesOf } from "../../../core/reading/names";
@@ -16,7 +17,7 @@ import {
 } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { ASKING_TAGS, SMALL_CHARACTERS, SMALL_WORDS } from "../../../core/reading/smallWords.data";
-import { QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
+import { type Asked, QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
 
 // The pieces of a sentence with the words of questions among them.
 
@@ -38,6 +39,9 @@ const SOME = /([一二两三四五六七八九十]|\d{1,2})(?:[样种款]|(?<=�
 const WHICH_SOME = /哪(?:[二两三四五六七八九十]|\d{1,2})(?=[样种款个家位单笔张天项])/y;
 
 function questionWords(text: string, at: number): ReturnType<Recogniser> {
+  SOMEBODY.lastIndex = at;
+  const [somebody] = /[\d一二两三四五六七八九十几多少最]$/.test(text.slice(0, at)) ? [] : (SOMEBODY.exec(text) ?? []);
+  if (somebody) return { length: somebody.length, meaning: { kind: "unknown" } as const };
   // 哪三家 asks as 哪几家 does, and for so many.
   WHICH_SOME.lastIndex = at;
   const [which] = WHICH_SOME.exec(text) ?? [];
@@ -60,6 +64,12 @@ function questionWords(text: string, at: number): ReturnType<Recogniser> {
   }
   return undefined;
 }
+
+/** Whether a piece is one of these words of a question. */
+export const isWord =
+  (...words: readonly Asked[]) =>
+  (piece: Piece) =>
+    piece.kind === "asked" && words.includes(piece.what as Asked);
 
 export const isName = isA("customer", "supplier", "colleague", "account", "category", "payee");
 /** 一盒多少钱 speaks of one, and of no number of them. */
@@ -91,6 +101,9 @@ function withoutWish(piece: Piece): Piece[] {
 
 /** 小李一个月拿多少, 去年房租一个月多少, 上个月一天能做多少 */
 const WAGE = /一个?月[开拿领]多少钱?(?![单张笔])|年.{0,8}一个月能?[做花]?多少|[年月].{0,6}一天能?[做花收]多少/;
+
+/** 张总 and 刘经理 are somebody, whom the shop may not know. */
+const SOMEBODY = new RegExp(`[${SURNAMES}](?:总(?![共计数额量])|[姐哥]|经理|老师|师傅|主任|老板)`, "y");
 
 const COMPANY = /^(?:有限|责任|公司|限公|中心)/;
 

@@ -36,7 +36,7 @@ export const QUESTION_WORDS = {
     边个 谁 给谁 给谁了 都有谁 有谁 哪位 哪些人 什么人 啥人 哪几位 哪个人`),
   whichOne: [
     ...phrases("哪|哪一|哪几 家 |客户|单位|公司 |的", "哪|哪一|哪几 个|位 客户|客人|单位|公司 |的", "哪些 客户|单位|公司|家"),
-    ...list("哪一位 哪几个 谁家"),
+    ...list("哪一位 哪几个 哪边 哪一边 谁家"),
   ],
   what: [
     ...phrases("|有 哪|哪一|哪几 项|种|款|样|次|回|张|笔|类", "哪个|哪一个 |活|项目", "|有 什么|啥|哪些 |活|项目", "干 嘛|什么|啥 |的|用|用的"),
@@ -76,7 +76,7 @@ export const QUESTION_WORDS = {
   ],
   margin: list("毛利率 利润率 利率 毛利比例"),
   share: list("占 占了 占比 占到 比例 比重 几成 百分之几 百分之多少"),
-  perOrder: list("每单 一单 每张单 每张单子 每笔 每笔单 一次 每次 每回"),
+  perOrder: list("一单 每笔 每笔单 一次 每次 每回"),
   daily: list("每天 每日 每一天 按天 日均 一天"),
   perMonth: list("月均 一个月 每个月 每月 每月份"),
   // What was done
@@ -127,7 +127,7 @@ export const QUESTION_WORDS = {
     赊了 赊了账 挂了 挂了账 挂的账 挂着的账 挂在账上 挂在账上的 欠下 欠下的 欠下来的 没把钱给 没把钱给齐 没把钱付清 拖 拖着 拖得 拖欠 欠钱不给 欠我钱`),
   ],
   /** Of the rent it is owed, and of a job still to be handed over. */
-  unhanded: phrases("没|未|没有|还没|还没有 交|取|取走|送|送走|拿走 |的"),
+  unhanded: phrases("没|未|没有|还没|还没有 交|取|取走|来取|送|送走|拿走|来拿 |的"),
   /** 哪个月生意差 asks for the least, else it is what is still owed. */
   lacks: list("差"),
   /** Of some days it is what was sold, else what is still owed. */
@@ -269,7 +269,7 @@ export const QUESTION_PATTERNS = {
   bargain: "(?:能不能|可不可以|能|可以)再?给?(?:便宜|优惠|少)[一点些]*",
   /** 哪家增长最快: no rule can tell it. */
   /** 谁没开单 is told by no order. */
-  untold: "没有?[开接]单|(?:增长|增加|涨|下滑|下降|跌|减少)得?最[快多狠大猛]",
+  untold: "没有?[开接]单|还的?(?:旧|老|[以之]前的)账|下[次回趟]|(?:增长|增加|涨|下滑|下降|跌|减少)得?最[快多狠大猛]",
   /** 跟上个月同一个时候比 */
   sameDays: "同期|同一?个?(?:时候|时期|时段|时间段?|段时间|阶段)",
   /** 哪家做的金额大, but 大海报 is an article. */
@@ -294,6 +294,7 @@ export const QUESTION_PATTERNS = {
   price: "多少(?=一[张本盒个套条包份块平米瓶])|每(?:[瓶盒张本包箱卷桶支袋令米平个套]|平米|平方)是?(?=多少|什么价|啥价|几[块毛])",
   // 2月份的订单一共收了多少: of these orders, whatever else came in.
   net: "(?<=的(?:订单|单子?))(?:[一总]共)?收了",
+  perOrder: "每一?[张笔]?(?:订单|单据|单子?(?!位))",
   payments: `${HOW_MANY}笔(?:钱|款|账)`,
   orders: `开的(?:订单|单子?)(?=(?:[一总]共)?收)|(?:有?哪些|有什么|有啥)(?:单子|订单|单据|工单|单(?!位))|哪一?(?:张单子?|张|单|笔)(?!最)|(?:多少|哪?几)(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
   times: `${HOW_MANY}[次回趟]`,

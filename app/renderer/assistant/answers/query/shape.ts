@@ -1,3 +1,5 @@
+import { daysUntil } from "../../../core/basics/dates";
+import type { DayBounds } from "../../../core/periods";
 import { isA } from "../../../core/reading/pieces";
 import type { QuerySpec } from "../querySpec";
 import { isAbout } from "./besideWords";
@@ -28,8 +30,10 @@ export interface Shape {
 
 const PURSES = askedWords("cash wechat alipay bank");
 
+const isLong = ({ from, to }: DayBounds) => (daysUntil(from, to) ?? 0) > 31;
+
 /** What is to be told apart: 谁, 哪个月, 什么. */
-function dimensionsOf({ about, names, limit }: Question): Dimension[] {
+function dimensionsOf({ about, names, days, limit }: Question): Dimension[] {
   const has = (words: string) => isAbout(about, words);
   // 现金和微信各收了多少, 微信收的和现金收的哪个多
   if (PURSES.filter((word) => about.has(word)).length > 1 && has("each|most|least|what")) return ["purse"];
@@ -42,6 +46,8 @@ function dimensionsOf({ about, names, limit }: Question): Dimension[] {
   // 欠款客户有哪些 asks for customers, and 谁买了什么 for both.
   const isPlain = found.length === 0;
   if (isPlain && has("customers|suppliers") && !names.some(isA("customer", "supplier"))) return ["who"];
+  // 电费这三个月各多少
+  if (isPlain && has("each") && names.length === 1 && days.some(isLong)) return ["month"];
   // 欠三千以上的有哪些
   if (isPlain && limit && has("owed what !orders")) return ["who"];
   return has("what|sorts") || (isPlain && has("products")) ? [...found, "what"] : found;
@@ -81,6 +87,9 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const usual = (isRanked || isEach || topic.isGrouped) && usually && !has("orders") ? columns[usually] : undefined;
   const groups = told.filter((field) => !ONLY_SHOWN.includes(field)).slice(0, 2);
   const by = isRecord ? [] : groups.length > 0 ? groups : usual ? [usual] : [];
+
+  // 哪个供货商最贵 asks for no sum.
+  if (by.length > 0 && asked.includes("who") && has("dearest|cheapest")) return undefined;
 
   const [figure] = figures;
   // 哪个月客人最多

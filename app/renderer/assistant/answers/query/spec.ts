@@ -131,7 +131,7 @@ export function specOf(
   if (!isAbout(about, says) || (topic.needsWord && unread.length === 0)) return undefined;
   if (!isCovered(question, says, also, topic)) return undefined;
   const isPointed = code !== undefined || limit?.op === "eq" || names.some(isA("customer", "supplier"));
-  if (topic.isTicket && !isPointed) return undefined;
+  if ((topic.isTicket && !isPointed) || (quantity && entity !== "item" && !about.has("owed"))) return undefined;
 
   const { label, amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
   const dateField = topic.day ?? QUERY_ENTITIES[entity].dateField ?? "";
@@ -166,6 +166,8 @@ export function specOf(
   const isOwed = measure === "unpaidAmount" && names.length > 0;
   const isSum =
     (!held || isOwed) && entity !== "product" && (columns !== undefined || about.has("much") || about.has("yuan"));
+  // 谁买的台历最多 asks for no sum of all that was on these orders.
+  if (held && !isOwed && shape.by.length > 0 && !shape.isCounted) return undefined;
   // Money in and money out together are no figure that anybody asks for.
   const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
   const groups = isFlow && by.length === 0 ? ["direction"] : by;

@@ -18,6 +18,7 @@ const given = (field: string, op: QueryCondition["op"], value: unknown, label: s
 
 const IN = given("direction", "eq", "in", "收入");
 const OUT = given("direction", "eq", "out", "支出");
+const WALK_IN = given("customerId", "empty", undefined, "散户（未挂客户档案）");
 export const FILED = given("customerId", "notempty", undefined, "已挂客户档案");
 const UNPAID = given("unpaidAmount", "gte", 0.01, "未付");
 const UNUSED = given("active", "eq", false, "已停用");
@@ -38,7 +39,7 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonl
     approved: given("auditStatus", "eq", "approved", "已审核"),
     toInvoice: given("invoiceStatus", "eq", "pending", "待开票"),
     invoiced: given("invoiceStatus", "eq", "issued", "已开票"),
-    walkIn: given("customerId", "empty", undefined, "散户（未挂客户档案）"),
+    walkIn: WALK_IN,
     filed: FILED,
     great: FILED,
     vip: given("customerLevel", "eq", "vip", "VIP"),
@@ -48,7 +49,7 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonl
     commission: given("performance", "gte", 0.01, "有绩效"),
     writtenOff: given("writeOffAmount", "gte", 0.01, "有核销"),
   },
-  item: { walkIn: given("customerId", "empty", undefined, "散户（未挂客户档案）") },
+  item: { walkIn: WALK_IN, filed: FILED, great: FILED },
   ledger: {
     income: given("source", "eq", "income", "其他收入"),
     waste: given("source", "eq", "income", "其他收入"),
@@ -182,7 +183,7 @@ const WAGES = given("category", "eq", "员工工资", "员工工资");
 
 /** All that people ask about a single paper. */
 const TICKET =
-  "orders last count sorts price discount invoiced toInvoice deliver owed expires accepted rejected sent settled partial left " +
+  "orders last count sorts price discount invoiced toInvoice deliver owed expires accepted rejected sent settled partial " +
   `products customers cash wechat alipay bank ${SALES} ${MONEY}`;
 
 /**
