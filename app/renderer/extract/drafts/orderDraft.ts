@@ -23,7 +23,7 @@ import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDraft
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
-import { isPayment, type MoneyPiece, ON_CREDIT, type OrderText, parseOrderText } from "./orderText";
+import { IS_REST, isPayment, type MoneyPiece, ON_CREDIT, type OrderText, parseOrderText } from "./orderText";
 import type { WantedItem } from "./phrases";
 import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
@@ -238,7 +238,7 @@ export function paymentLeftOpen(money: readonly MoneyPiece[], isTaken: (piece: M
  * where it came in several ways.
  */
 export function receivedOf(told: readonly MoneyPiece[], asked: Money): Money | undefined {
-  const isRest = ({ text }: MoneyPiece) => /[欠差剩]/.test(text);
+  const isRest = ({ text }: MoneyPiece) => IS_REST.test(text);
   const [, second] = told.filter((piece) => piece.kind === "money" && piece.value > 0 && !isRest(piece));
   const sums = told.flatMap((piece) => {
     if (piece.value === 0) return [];

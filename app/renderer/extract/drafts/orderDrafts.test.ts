@@ -274,6 +274,9 @@ describe("the draft", () => {
     ["名片3盒，付清了", { isPaid: true }],
     ["名片3盒，先欠着，下次给现金", { payMethod: "月结挂账" }],
     ["名片3盒，他没带钱，先记着", { payMethod: "月结挂账" }],
+    ["名片3盒，押了30，剩下六十拿货的时候给", { received: 30 }],
+    ["名片3盒，付了30，尾款50下周给", {}],
+    ["名片3盒，今天就得挂上", {}],
     ["名片3盒，收了200", {}],
   ])("%s tells what was paid", (text, paid) => {
     const { received, isPaid, payMethod } = draftOf(text, [BOXED]);

@@ -183,10 +183,13 @@ export const isPayment = (piece: Piece): piece is MoneyPiece =>
 export const ON_CREDIT =
   /[挂欠赊差没记]|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|(?:^|[的款])(?:货到|到了|[取拿提见]|收货)/;
 
+/** 还差30, 剩下四十, 尾款40 */
+export const IS_REST = /[欠差剩余尾]|还有/;
+
 /** How the money came that the sentence tells of: 收了4块现金; 收定金30，支付宝. On account where none has come yet. */
 function payMethodOf(clauses: readonly (readonly Piece[])[], money: readonly MoneyPiece[]): string {
   const told = money.filter(isPayment);
-  const paid = told.filter(({ text }) => /还[欠差剩]/.test(text) || !ON_CREDIT.test(text));
+  const paid = told.filter(({ text, value }) => (value > 0 && IS_REST.test(text)) || !ON_CREDIT.test(text));
   // 先欠着，下次给现金
   if (paid.length < told.length && !paid.some(({ value }) => value > 0)) return ON_ACCOUNT;
   const own = clauses.find((clause) => clause.some(({ at }) => at === paid[0]?.at)) ?? [];

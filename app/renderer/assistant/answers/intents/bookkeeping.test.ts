@@ -202,6 +202,7 @@ test.each([
   ["电费交了三百二，其中一百是隔壁的", 320, true, "「一百」"],
   ["打印机租金每月四百，交了半年的", 2400, true, ""],
   ["请师傅来修，每天四百，干了两个星期", 0, true, "「每天四百」"],
+  ["员工旅游，八个人每人380，定金先交了1000", 1000, true, "「每人380」"],
   ["下周付房租三千", 3000, false, ""],
 ])("%s: %i of it is booked, and the rest is named", async (text, amount, settled, note) => {
   const { expenseDraft } = await ask(text);

@@ -22,7 +22,7 @@ import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
 import { findMoneyWay, isMatterWithSum, onlyNamed, unknownPayer } from "./moneyWay";
 import { purchasesPaid, tellPurchasePayment } from "./paidPurchase";
-import { expenseCategory, findAmount, isPaidInPart, isYear, pricesIn } from "./spendingText";
+import { expenseCategory, findAmount, isPaidInPart, isYear, priceOfAll, pricesIn, SHARED } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -121,12 +121,9 @@ const addUp = (pieces: readonly Piece[], amount: Money) => {
   return others.length > 1 && roundMoney(others.reduce((sum, { value }) => sum + value, 0)) === amount;
 };
 
-/** The shop pays only its part of it. */
-const SHARED = /AA制?|平摊|[分均]摊|[我自]己?那份/i;
-
 /** 付了一半 and 上个月: what neither the amount, the day nor the state of the card tells. The rest stands in the remark. */
 export function moneyLeft(pieces: readonly Piece[], amount: Money): string[] {
-  const prices = amount > 0 ? pricesIn(pieces) : [];
+  const prices = priceOfAll(pieces) === amount ? pricesIn(pieces) : [];
   const isUsed = (piece: PieceOf<"money" | "number">) =>
     piece.value === amount ||
     isYear(piece) ||

@@ -16,6 +16,8 @@ interface Matter {
 const isMeasure = isA("count", "number", "size", "area", "length");
 /** 顺便把以前欠的一起结了 is no money for what is ordered now. */
 const OF_BEFORE = /以前|之前|上[次回个月]|前面|欠|[老旧]账/;
+/** 剩下四十拿货的时候给 says more of how the order is paid. */
+const OF_REST = /剩|余款|尾款|[定订押]金|[取拿提]货/;
 /** 顺便看下她还欠多少 */
 const OF_THEM = /^.*?[他她]们?家?的?(?=.)/;
 const OF_CUSTOMERS = /received|topped up|given back|used up|order/;
@@ -35,6 +37,7 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
     const theirs = readSentence(before.customer + typed, sentence.shop);
     return findMoneyWay(theirs.pieces) === "received" ? "received" : undefined;
   }
+  if (!customerName && (isBehindOrder ? OF_REST : /^其中/).test(typed)) return undefined;
   if (way && OF_CUSTOMERS.test(way)) {
     return customerName && !(isBehindOrder && customerName === before.customer) ? way : undefined;
   }

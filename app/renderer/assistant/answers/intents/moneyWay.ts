@@ -60,7 +60,8 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
 
 /** The sentence with a letter for each name, sum and matter: 王建国昨天转了880到微信 is C转了N到B. */
 export function outlineOf(pieces: readonly Piece[]): string {
-  const said = pieces.filter((piece) => !isA("blank", "day", "period")(piece));
+  // 今天送来500
+  const said = pieces.filter((piece) => !isA("blank", "day", "period")(piece) || /[送拿]过?来$/.test(piece.text));
   return MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
 }
 
@@ -74,10 +75,10 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["none", /C的G.{0,2}[给算收]T?[N@]/, "晨光的名片给他25一盒"],
   ["spent", /(?<!C)花了?N/, "客人落下的东西给他寄回去，花了12"],
   ["spent", /N是?U[掏出垫付]|帮C垫|C.*送X|U[回送]了?[TC]/, "客户退的件，邮费8块我掏的"],
-  ["spent", /[每一]个?人[^UN收]*I了?N|I了?[TE]N|给了TN|(?<!G.*Q.*)给TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
+  ["spent", /[每一]个?人[^UN收]*I了?N|I了?[TE]N|[请叫找喊雇].*[拉搬]走.*N|给了TN|(?<!G.*Q.*)给TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
   [
     "earned",
-    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|[PXV][退赔].*N|^[^C]*[PXV].*退[了回]*来|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N|P来?收.{0,3}[I纸].*给了?N/,
+    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|[PXV][退赔].*N|^[^C]*[PXV].*退[了回]*来|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N|P来?收.{0,3}[I纸].*给了?N|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N/,
     "房东退了押金500",
   ],
   ["given back", /退(?!休).*[TCGN]|[CGN].*退|赔[了给]*[CT]|多收了|收重/, "收重了，得退人家400"],
@@ -96,7 +97,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
   [
     "none",
-    /^(?!.*(?:[买花找]|(?<![再后底时])结|换了|PX|请Q?X)).*(?:G.*Q|Q.*G|[做印订要]个?(?:N的)?G(?!的钱))|GN.*GN/,
+    /^(?!.*(?:[买花找]|(?<![再后底时候])结|换了|PX|请Q?X)).*(?:G.*Q|Q.*G|[做印订要]个?(?:N的)?G(?!的钱))|GN.*GN/,
     "名片3盒，先收了200定金",
   ],
   ["received", /^[^XVPEU买花]*G[^XVPEU买花]*N,?B付(?:了|的|款)?$/, "复印一共5块，微信付了"],

@@ -83,7 +83,7 @@ function partAround(pieces: readonly Piece[], piece: Piece) {
 }
 
 /** What a price can be for one of. */
-const ONE = `(?:每|(?<![十百千万])一)个?(?!块)([${UNITS}人斤双天月年季趟次顿桶杯碗桌车]|公斤|小时)`;
+const ONE = `(?:每|(?<![十百千万])一)个?(?!块)(季度|公斤|小时|[${UNITS}人斤双天月年趟次顿桶杯碗桌车])`;
 const IS_SPAN = /^[\d一二两三四五六七八九十半]{1,2}(?!月)个?[天月年季周星礼小]/;
 const IS_TIME = /[天月年季时]/;
 const SPELT: readonly (readonly [said: RegExp, meant: string])[] = [
@@ -93,7 +93,7 @@ const SPELT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/俩/, "两个"],
 ];
 const spelt = (text: string) => SPELT.reduce((all, [said, meant]) => all.replace(said, meant), text);
-const COUNTED_BY: Readonly<Record<string, string>> = { 人: "[个位名人]", 月: "个月", 季: "个季度", 小时: "个?小时" };
+const COUNTED_BY: Readonly<Record<string, string>> = { 人: "[个位名人]", 月: "个月", 季度: "个季度", 小时: "个?小时" };
 
 /** For one of what the figure is the price: 一斤八毛, 每人发了100, 一人一天150; nothing where it is none. */
 function pricedFor(lead: string, piece: Piece): readonly string[] | undefined {
@@ -144,10 +144,15 @@ function countIn(text: string, unit: string): number | undefined {
   return count && half ? count + 0.5 : count;
 }
 
+/** The shop pays only its part of it. */
+export const SHARED = /AA制?|平摊|[分均]摊|[我自]己?那份/i;
+
 /** What so many cost at this price each: 胶水一瓶8块 is one of them, and 一趟18，一趟22 are two. */
-function priceOfAll(pieces: readonly Piece[]): Money | null {
+export function priceOfAll(pieces: readonly Piece[]): Money | null {
   const prices = pricesIn(pieces);
-  if (prices.length === 0) return null;
+  const [first, second] = prices;
+  if (first && !second && SHARED.test(textOf(pieces))) return first.value;
+  if (!first) return null;
   const others = pieces.filter((piece) => !prices.some((price) => price.piece === piece));
   const rest = spelt(textOf(others)).replace(new RegExp(ONE, "g"), " ");
   const countedBy = (unit: string) => COUNTED_BY[unit] ?? (unit || `[${UNITS}]`);
@@ -206,7 +211,10 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   if (amounts.size === 0) return priceOfAll(pieces);
   // 胶带两卷，一卷8块，剪刀15 tells two.
   const others = totals.length === 0 && pricesIn(pieces).length > 0;
-  if (amounts.size !== 1 || amount === null || (others && priceOfAll(pieces) !== amount)) return null;
+  // 八个人每人380，先交了1000 is not all.
+  const whole = others ? priceOfAll(pieces) : amount;
+  const isPart = whole !== null && amount !== null && whole > amount && found.every(({ isFirst }) => isFirst);
+  if (amounts.size !== 1 || amount === null || (whole !== amount && !isPart)) return null;
   return change < amount ? roundMoney(amount - change) : amount;
 }
 

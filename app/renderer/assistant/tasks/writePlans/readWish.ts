@@ -431,7 +431,10 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
       return [];
     const all = { ...(target && { target }), ...values };
     const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));
-    return { tool, args: all, open, left: changed ? [] : leftIn(pieces, used, names, tool) };
+    // 过塑以后一张两块五，进价也涨了三毛
+    const isTold = (piece: Piece) =>
+      !isSum(piece) || ("value" in piece && [step?.by, ...Object.values(values)].includes(piece.value));
+    return { tool, args: all, open, left: changed ? leftOver(pieces, isTold) : leftIn(pieces, used, names, tool) };
   });
 }
 
