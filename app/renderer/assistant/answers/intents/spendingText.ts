@@ -29,6 +29,8 @@ const FEWEST_YUAN = 10;
 /** Whether the piece is an amount, and no number of goods. */
 export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
   if (before && CAME_BACK.test(before.text)) return false;
+  // 收了八十斤
+  if (/^(?:公?斤|吨|度|升|公里)/.test(next?.text ?? "") && !/[元块圆钱]$/.test(piece.text)) return false;
   // 宣传单再给我来五千 orders so many.
   if (piece.kind === "number" && before?.text.endsWith("我来")) return false;
   const isMarked = before !== undefined && isA("deed", "link", "tells")(before);
@@ -46,8 +48,7 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
         /[费税租]/.test(`${before?.text}${next?.text}`))
     );
   }
-  // 八十斤
-  if (piece.kind !== "number" || isYear(piece) || /^(?:公?斤|吨|度|升|公里)/.test(next?.text ?? "")) return false;
+  if (piece.kind !== "number" || isYear(piece)) return false;
   // 付一半 is no yuan.
   if (!/^\d|[十百千万]/.test(piece.text)) return false;
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
@@ -83,31 +84,27 @@ function partAround(pieces: readonly Piece[], piece: Piece) {
 }
 
 /** What a price can be for one of. */
-const ONE = `(?:每|(?<![十百千万])一)个?(?!块)(季度|公斤|小时|[${UNITS}人斤双天月年趟次顿桶杯碗桌车])`;
+const UNIT = "个?(季度|公斤|小时|[^\\s\\d,，块共起下样直定般些点会边半一二两三四五六七八九十百千万])";
+const ONE = new RegExp(`(?:每|(?<![十百千万])一)${UNIT}`, "g");
+const LEADS_TO_PRICE = new RegExp(`(?:${ONE.source}[发给补付卖]?了?|每${UNIT}\\D{0,6})$`);
 const IS_SPAN = /^[\d一二两三四五六七八九十半]{1,2}(?!月)个?[天月年季周星礼小]/;
 const IS_TIME = /[天月年季时]/;
-const SPELT: readonly (readonly [said: RegExp, meant: string])[] = [
-  [/半年/, "6个月"],
-  [/[一1]年/, "12个月"],
-  [/仨/, "三个"],
-  [/俩/, "两个"],
-];
-const spelt = (text: string) => SPELT.reduce((all, [said, meant]) => all.replace(said, meant), text);
+const spelt = (text: string) =>
+  text
+    .replace("半年", "6个月")
+    .replace(/[一1]年/, "12个月")
+    .replace("仨", "三个")
+    .replace("俩", "两个");
 const COUNTED_BY: Readonly<Record<string, string>> = { 人: "[个位名人]", 月: "个月", 季度: "个季度", 小时: "个?小时" };
 
 /** For one of what the figure is the price: 一斤八毛, 每人发了100, 一人一天150; nothing where it is none. */
 function pricedFor(lead: string, piece: Piece): readonly string[] | undefined {
   const before = lead.replace(/人均|各(?!种)/, "每人");
-  const ones = [...before.matchAll(new RegExp(ONE, "g"))];
-  const last = ones.at(-1);
-  const behind = last && before.slice(last.index + last[0].length);
-  const isOfOne =
-    behind !== undefined &&
-    (/^[发给补付卖]?了?$/.test(behind) || (last?.[0].startsWith("每") && /^\D{0,6}$/.test(behind)));
-  const isPrice = piece.kind === "money" && piece.role === "price";
-  if (!isPrice && !isOfOne) return undefined;
-  const said = [...(isOfOne ? ones : []), ...piece.text.replace("/", "每").matchAll(new RegExp(ONE, "g"))];
-  return [...new Set(said.map(([, unit = ""]) => unit))];
+  const isOfOne = LEADS_TO_PRICE.test(before);
+  if (!isOfOne && !(piece.kind === "money" && piece.role === "price")) return undefined;
+  const said = `${isOfOne ? before : ""} ${piece.text.replace("/", "每")}`;
+  const units = new Set([...said.matchAll(ONE)].map(([, unit = ""]) => unit));
+  return units.size > 0 ? [...units] : [""];
 }
 
 /** Every figure that can be the amount, or the price of one. */
@@ -124,7 +121,10 @@ function sumsIn(pieces: readonly Piece[]) {
     const isDebt = IS_NO_PAYMENT.test(lead) || IS_LATER.test(part);
     const isFirst = IS_FIRST.test(lead);
     const units = isTotal ? undefined : pricedFor(lead, piece);
-    return value > 0 && value <= MOST && (isPrice || isAmount(piece, before, next))
+    // 5杯奶茶，12一杯
+    const [of = " "] = next?.text ?? "";
+    const isCount = piece.kind === "number" && ["一", "每"].some((one) => textOf(pieces).includes(one + of));
+    return value > 0 && value <= MOST && (isPrice || (!isCount && isAmount(piece, before, next)))
       ? [{ piece, value, isTotal, isRough, isDebt, isFirst, units }]
       : [];
   });
@@ -154,8 +154,8 @@ export function priceOfAll(pieces: readonly Piece[]): Money | null {
   if (first && !second && SHARED.test(textOf(pieces))) return first.value;
   if (!first) return null;
   const others = pieces.filter((piece) => !prices.some((price) => price.piece === piece));
-  const rest = spelt(textOf(others)).replace(new RegExp(ONE, "g"), " ");
-  const countedBy = (unit: string) => COUNTED_BY[unit] ?? (unit || `[${UNITS}]`);
+  const rest = spelt(textOf(others)).replace(ONE, " ");
+  const countedBy = (unit: string) => COUNTED_BY[unit] ?? (unit || `[${UNITS}斤吨度升]`);
   const countOf = (unit: string) => countIn(rest, countedBy(unit));
   const units = [...new Set(prices.flatMap((price) => price.units))];
   const areOneEach = prices.length > 1 && new Set(prices.map((price) => price.units.join())).size === 1;

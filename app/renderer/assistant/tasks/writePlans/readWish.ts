@@ -389,8 +389,8 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
   const about = pieces.slice(0, change < 0 ? pieces.length : change);
   const booked = kind === "expense" ? findExpense(about, records.expenses) : undefined;
-  // 林律师说那笔1662的明天转 tells of a customer's money.
-  if (isEntry && !booked && pieces.some(isA("customer"))) return [];
+  // 林律师说那笔1662的明天转 tells of a customer's money, and 租金涨到450了 of another month.
+  if (isEntry && ((!booked && pieces.some(isA("customer"))) || /^[涨降]/.test(pieces[change]?.text ?? ""))) return [];
   const { args: told, used } = tellFields(clause, tool);
   // 那笔快递费是18不是28: what it is called stays as it is.
   const isOld = (key: string, value: PlanValue) =>
