@@ -122,8 +122,9 @@ export function isOrderIntent(sentence: Sentence): boolean {
   // 想印手提袋，先来一百个，算算多少钱
   const areSeveral = pieces.some((piece) => piece.kind === "count" && piece.value > 1);
   if (asksPrice(sentence)) return areSeveral && pieces.some(isDeed("make")) && namesGoods(pieces);
-  // 把KT板的售价改成150 changes the price list.
-  if (/[售定]价|价[格钱]/.test(sentence.typed) && !sentence.pieces.some(isA("count", "size", "area"))) return false;
+  // 把KT板的售价改成150 changes the price list, and 转了我600，印试卷的钱 tells what was paid.
+  if (/[售定]价|价[格钱]|的[钱款]$/.test(sentence.typed) && !sentence.pieces.some(isA("count", "size", "area")))
+    return false;
   const isCounted = pieces.some(isAmount);
   const isCraftwork = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
   const isMade = pieces.some((piece) => isDeed("make", "order")(piece) || isCraftwork(piece));

@@ -76,9 +76,10 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   if (open.length === 0 && asker.user?.role !== "owner") {
     return replyWith(`你能收款的单里，没有「${name}」的未结单。已经审核的单，请店长登记收款。`);
   }
-  if (open.length === 0) {
+  const isAhead = /没开单?(?:$|[,，])/.test(typed);
+  if (open.length === 0 || isAhead) {
     return replyWith(
-      `「${name}」没有未结的单，所以没有拟收款。预先付的钱到「客户档案」点「预存」；单子还没开的，开单时填「已收金额」。`,
+      `${isAhead ? "单子还没开" : `「${name}」没有未结的单`}，所以没有拟收款。预先付的钱到「客户档案」点「预存」；单子还没开的，开单时填「已收金额」。`,
       { route: "customers", filters: { search: name, only: true } },
     );
   }

@@ -8,7 +8,7 @@ export const OWN_SHOP = "店里|本店|店铺|我们?店|店名";
 
 /** Money that is still to be paid: 剩一百下个月给. */
 export const PAID_LATER =
-  "(?:月底|下+个?(?:月|周|星期|礼拜)[一二三四五六日天]?|说?下[次回]|回头|改天|过几天|明[天早晚]|后天)(?:再|一起|才|来|就)*[给付结算转交补](?!了)";
+  "(?:月底|下+个?(?:月|周|星期|礼拜)[一二三四五六日天]?|说?下[次回]|回头|改天|过几天|明[天早晚]|后天)(?:再|一起|才|来|就|把钱)*[给付结算转交补打汇](?!了|印)";
 
 export const RECORD_WORDS: readonly (readonly [WriteEntity, source: string])[] = [
   ["supplier", "新?供(?:货|应)?商(?:档案)?"],

@@ -123,14 +123,21 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   }
   const sentence = readSentence(question, shopWords(panel.app()));
   if (isSameAgain(sentence)) return false;
-  const orderChange = findOrderChange(sentence);
-  if (orderChange) {
-    const help = localHelpAnswer(orderChange, "orders");
+  /** The way there, for the customer who is named. */
+  const showWay = (howTo: string) => {
+    const help = localHelpAnswer(howTo, "orders");
     const [name, other] = sentence.pieces.find(isA("customer"))?.meant ?? [];
     if (!name || other) return give(turn, help);
-    const answer = help.answer.replace("那张单", () => `「${name}」的那张单`);
-    return give(turn, { ...help, answer, filters: { customer: name, only: true } });
-  }
+    const answer = help.answer.replace(
+      /那张单|这位客户/,
+      (whose) => `「${name}」${whose === "那张单" ? "的那张单" : ""}`,
+    );
+    const filters =
+      help.route === "orders" ? { customer: name, only: true as const } : { search: name, only: true as const };
+    return give(turn, { ...help, answer, filters });
+  };
+  const orderChange = findOrderChange(sentence);
+  if (orderChange) return showWay(orderChange);
   // 海报十张，还按老价钱 orders, and 请律师写合同500 tells what was paid: neither changes a price.
   const isOrder = isOrderIntent(sentence) || isQuoteIntent(sentence);
   const isMoney = findMoneyWay(sentence.pieces) !== undefined;
@@ -152,6 +159,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const asksLimit = asksWhether(sentence) && readQuestion(sentence).about.has("overLimit");
   if (asksLimit || (isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
+  // 李姐面馆的名片以后25一盒 holds for nobody else.
+  const isPriced = local?.steps.some(({ tool, args }) => tool === "product.update" && args.price !== undefined);
+  if (isPriced && sentence.pieces.some(isA("customer"))) return showWay("只有几样货品给客户特价怎么设？");
   if (!local && wantsDeletion(readClause(question, sentence.shop).pieces)) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
   }
