@@ -89,12 +89,8 @@ const ONE = new RegExp(`(?:每|(?<![十百千万])一)${UNIT}`, "g");
 const LEADS_TO_PRICE = new RegExp(`(?:${ONE.source}[发给补付卖]?了?|每${UNIT}\\D{0,6})$`);
 const IS_SPAN = /^[\d一二两三四五六七八九十半]{1,2}(?!月)个?[天月年季周星礼小]/;
 const IS_TIME = /[天月年季时]/;
-const spelt = (text: string) =>
-  text
-    .replace("半年", "6个月")
-    .replace(/[一1]年/, "12个月")
-    .replace("仨", "三个")
-    .replace("俩", "两个");
+const SPELT: Readonly<Record<string, string>> = { 半年: "6个月", 一年: "12个月", 仨: "三个", 俩: "两个" };
+const spelt = (text: string) => text.replace(/[半一]年|[仨俩]/g, (said) => SPELT[said] ?? said);
 const COUNTED_BY: Readonly<Record<string, string>> = { 人: "[个位名人]", 月: "个月", 季度: "个季度", 小时: "个?小时" };
 
 /** For one of what the figure is the price: 一斤八毛, 每人发了100, 一人一天150; nothing where it is none. */

@@ -1,7 +1,7 @@
 import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
 import { findMoneyWay } from "../../answers/intents/moneyWay";
-import { findAmount } from "../../answers/intents/spendingText";
+import { findAmount, pricesIn } from "../../answers/intents/spendingText";
 import { type Args, asNew, type Clause, isDeed, PAID_OFF, partsOf, tellFields } from "../../answers/records/readRecord";
 import { findWriteTool } from "../../answers/records/writeTools";
 import { findBills, nameOf } from "./bookedExpenses";
@@ -15,9 +15,6 @@ const ENTRIES = { spent: "expense", earned: "income" } as const;
 const isMatter = (piece: Piece) =>
   isA("unknown", "category", "goods", "colleague")(piece) ||
   (isDeed(piece, "buy", "earn") && !/[花卖]/.test(piece.text));
-
-/** 小李、王芳每人发200 */
-const EACH = /每个?人|各|一人|一个人/;
 
 /** 停车10 过路费15: a blank parts two sums where none stands in front of them. */
 const withPauses = (pieces: readonly Piece[]): Piece[] =>
@@ -65,7 +62,8 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const { category: sort = "其他" } = tell(said.pieces.slice(lastSum + 1));
   const parts = partsBySum(said.pieces);
   const paid = new Set(said.pieces.filter(isA("colleague")).flatMap(({ meant }) => (meant.length === 1 ? meant : [])));
-  const areEach = way === "spent" && parts.length === 1 && paid.size > 1 && EACH.test(textOf(said.pieces));
+  // 小李、王芳每人发200
+  const areEach = way === "spent" && parts.length === 1 && paid.size > 1 && pricesIn(said.pieces).length > 0;
   const { amount: _, category: whole, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
   return parts.flatMap((pieces) => {
     const own = tell(pieces);

@@ -128,12 +128,8 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     const help = localHelpAnswer(howTo, "orders");
     const [name, other] = sentence.pieces.find(isA("customer"))?.meant ?? [];
     if (!name || other) return give(turn, help);
-    const answer = help.answer.replace(
-      /那张单|这位客户/,
-      (whose) => `「${name}」${whose === "那张单" ? "的那张单" : ""}`,
-    );
-    const filters =
-      help.route === "orders" ? { customer: name, only: true as const } : { search: name, only: true as const };
+    const answer = help.answer.replace("那张单", () => `「${name}」的那张单`).replace("这位客户", () => `「${name}」`);
+    const filters = { only: true as const, ...(help.route === "orders" ? { customer: name } : { search: name }) };
     return give(turn, { ...help, answer, filters });
   };
   const orderChange = findOrderChange(sentence);
