@@ -138,7 +138,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:按\s*)?${NUMBER}块${TENTH}\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   // 按四毛五算
   [`按()${TENTH}[毛角](?:${TENTH}分?)?(?=[算收])`, readPrice],
-  [`按${NUMBER}块${TENTH}(?=[算收])`, readPrice],
+  [`按${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
   [
     String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)|[一每][${UNITS}]\s*${NUMBER}分(?:钱|(?=[\s,。]|$))`,
     ([, cents, behind]) => readPrice(["", "", "", cents ?? behind]),

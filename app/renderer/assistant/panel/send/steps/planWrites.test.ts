@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { customer } from "../../../../core/records/samples/customer";
 import { product } from "../../../../core/records/samples/product";
 import type { AppStore } from "../../../../state/appStore";
 import { createPlanDrafts } from "../../drafts/planDrafts";
@@ -10,7 +11,15 @@ import { noteQuestion } from "./runTask";
 
 const app = () =>
   ({
-    ...{ customers: [], suppliers: [], accounts: [], expenses: [], canWrite: true, can: () => true, toast: vi.fn() },
+    ...{
+      customers: [customer({ name: "启明小学" })],
+      suppliers: [],
+      accounts: [],
+      expenses: [],
+      canWrite: true,
+      can: () => true,
+      toast: vi.fn(),
+    },
     products: [product({ id: "p1", name: "相纸", price: 60 }), product({ id: "p2", name: "名片", price: 40 })],
   }) as unknown as AppStore;
 
@@ -21,7 +30,8 @@ async function askForPrice(wish = "把相纸的价格改一下") {
   const sender = createSender(panel, [noteQuestion, planWrites, ({ question }) => Boolean(passedOn.push(question))]);
   await sender.ask(wish);
   const plans = () => panel.conversation.state.messages.flatMap(({ answer }) => answer?.agent?.plan ?? []);
-  return { sender, plans, passedOn };
+  const told = () => panel.conversation.state.messages.at(-1)?.answer?.answer;
+  return { sender, plans, passedOn, told };
 }
 
 test("the answer completes the plan that asked", async () => {
@@ -51,6 +61,12 @@ test.each([
   const { sender, plans } = await askForPrice("相纸改成20，名片涨到35");
   await sender.ask(said);
   expect(plans().map(({ steps }) => steps.map(({ args }) => args.price))).toEqual([prices]);
+});
+
+test("a price for one customer is nobody else's", async () => {
+  const { plans, told } = await askForPrice("启明小学的名片以后25一盒");
+  expect(plans()).toEqual([]);
+  expect(told()).toContain("「专属单价（可选）」里搜出「名片」，单价填 25");
 });
 
 test("a change without a name is of what was asked about last", async () => {

@@ -123,12 +123,19 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   }
   const sentence = readSentence(question, shopWords(panel.app()));
   if (isSameAgain(sentence)) return false;
+  // 李姐面馆的名片以后25一盒 holds for nobody else.
+  const { args: priced } =
+    (local?.missing.length === 0 && local.steps.find(({ tool, args }) => tool === "product.update" && args.price)) ||
+    {};
   /** The way there, for the customer who is named. */
   const showWay = (howTo: string) => {
     const help = localHelpAnswer(howTo, "orders");
     const [name, other] = sentence.pieces.find(isA("customer"))?.meant ?? [];
     if (!name || other) return give(turn, help);
-    const answer = help.answer.replace("那张单", () => `「${name}」的那张单`).replace("这位客户", () => `「${name}」`);
+    const answer = help.answer
+      .replace("那张单", () => `「${name}」的那张单`)
+      .replace("这位客户", () => `「${name}」`)
+      .replace("货品，填好单价", (open) => (priced ? `「${priced.target}」，单价填 ${priced.price}` : open));
     const filters = { only: true as const, ...(help.route === "orders" ? { customer: name } : { search: name }) };
     return give(turn, { ...help, answer, filters });
   };
@@ -155,9 +162,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const asksLimit = asksWhether(sentence) && readQuestion(sentence).about.has("overLimit");
   if (asksLimit || (isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
-  // 李姐面馆的名片以后25一盒 holds for nobody else.
-  const isPriced = local?.steps.some(({ tool, args }) => tool === "product.update" && args.price !== undefined);
-  if (isPriced && sentence.pieces.some(isA("customer"))) return showWay("只有几样货品给客户特价怎么设？");
+  if (priced && sentence.pieces.some(isA("customer"))) return showWay("只有几样货品给客户特价怎么设？");
   if (!local && wantsDeletion(readClause(question, sentence.shop).pieces)) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
   }
