@@ -118,8 +118,8 @@ function sumsIn(pieces: readonly Piece[]) {
     const isFirst = IS_FIRST.test(lead);
     const units = isTotal ? undefined : pricedFor(lead, piece);
     // 5杯奶茶，12一杯
-    const [of = " "] = next?.text ?? "";
-    const isCount = piece.kind === "number" && ["一", "每"].some((one) => textOf(pieces).includes(one + of));
+    const [of] = /^[\u4e00-\u9fa5]/.exec(next?.text ?? "") ?? [];
+    const isCount = piece.kind === "number" && of && new RegExp(`[一每]${of}`).test(textOf(pieces));
     return value > 0 && value <= MOST && (isPrice || (!isCount && isAmount(piece, before, next)))
       ? [{ piece, value, isTotal, isRough, isDebt, isFirst, units }]
       : [];
@@ -157,7 +157,9 @@ export function priceOfAll(pieces: readonly Piece[]): Money | null {
   const areOneEach = prices.length > 1 && new Set(prices.map((price) => price.units.join())).size === 1;
   // 胶带两卷，8块一盒 does not tell how many, nor does 每天四百，干了两个星期.
   const areTimed = units.some((unit) => IS_TIME.test(unit));
-  const counted = others.filter((piece) => piece.kind === "count" || (areTimed && IS_SPAN.test(piece.text)));
+  const isCounted = ({ kind, text }: Piece) =>
+    (kind === "count" && text !== "一个") || (areTimed && IS_SPAN.test(text));
+  const counted = others.filter(isCounted);
   const isOpen = counted.some(({ text }) => !units.some((unit) => new RegExp(countedBy(unit)).test(spelt(text))));
   const isOther = areOneEach && (countOf(units[0] ?? "") ?? prices.length) !== prices.length;
   // Of 一斤八毛 and 每人两百 nobody takes one for granted.
