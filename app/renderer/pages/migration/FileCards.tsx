@@ -18,8 +18,12 @@ interface CardProps {
 export function KindCard({ migration }: CardProps) {
   const { mode, offline, toast } = useApp();
   const offlineNote = offline ? "，断网会先存本机、联网自动补传" : "，断网会停下，联网后可接着写";
-  const { wizard, isWriting, openingDate, autoCreate } = migration;
+  const { wizard, isWriting, openingDate, autoCreate, onlyNewOrders } = migration;
   const { kind, label, description } = IMPORT_KINDS[wizard.kind];
+  const boxes = [
+    { text: "未建档客户按名称自动建档", checked: autoCreate, set: migration.setAutoCreate },
+    { text: "只导入新单据", checked: onlyNewOrders, set: migration.setOnlyNewOrders },
+  ];
   const download = () =>
     downloadImportTemplate(kind).catch((error) => {
       toast(messageOf(error), "error");
@@ -49,17 +53,18 @@ export function KindCard({ migration }: CardProps) {
         <div className="row">
           <p className="muted">{description}</p>
           <div className="row options">
-            {kind === "orders" && (
-              <label className="check">
-                <input
-                  type="checkbox"
-                  checked={autoCreate}
-                  disabled={isWriting}
-                  onChange={({ target }) => migration.setAutoCreate(target.checked)}
-                />
-                未建档客户按名称自动建档
-              </label>
-            )}
+            {kind === "orders" &&
+              boxes.map(({ text, checked, set }) => (
+                <label key={text} className="check">
+                  <input
+                    type="checkbox"
+                    checked={checked}
+                    disabled={isWriting}
+                    onChange={({ target }) => set(target.checked)}
+                  />
+                  {text}
+                </label>
+              ))}
             <span className="span">
               期初日期
               <DateInput

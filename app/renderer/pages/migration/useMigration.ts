@@ -76,6 +76,7 @@ export function useMigration(onWritten: () => void) {
   const [chosen, setWizard] = useState(() => begin("customers"));
   const [typedDate, setOpeningDate] = useState<DateText>();
   const [autoCreate, setAutoCreate] = useState(true);
+  const [onlyNewOrders, setOnlyNewOrders] = useState(false);
   const [busy, setBusy] = useState<"" | "reading" | "planning">("");
   const [isMapping, setMapping] = useState(false);
   const [progress, setProgress] = useState<WriteProgress | null>(null);
@@ -85,7 +86,7 @@ export function useMigration(onWritten: () => void) {
   const usualDate = useMemo(() => usualOpeningDay(kind, { orders, prepays }), [kind, orders, prepays]);
   const openingDate = typedDate ?? usualDate;
   /** What a preview is made of: with anything else it is no longer the one that would be written. */
-  const basis = [table, mapping, openingDate, autoCreate];
+  const basis = [table, mapping, openingDate, autoCreate, onlyNewOrders];
   const plan = chosen.plan?.basis.every((each, index) => each === basis[index]) ? chosen.plan : undefined;
   const wizard: Wizard = { ...chosen, plan };
   const { fields, label } = IMPORT_KINDS[kind];
@@ -215,8 +216,9 @@ export function useMigration(onWritten: () => void) {
             operatorName: user?.name ?? "店长",
             sourceName: wizard.fileName || label,
             openingDate,
-            // The box is shown for orders alone.
+            // The boxes are shown for orders alone.
             autoCreateCustomers: kind !== "orders" || autoCreate,
+            onlyNewOrders,
           },
         },
         { signal },
@@ -257,6 +259,8 @@ export function useMigration(onWritten: () => void) {
     setOpeningDate,
     autoCreate,
     setAutoCreate,
+    onlyNewOrders,
+    setOnlyNewOrders,
     chooseKind,
     pickFile,
     setTable,

@@ -741,6 +741,25 @@ test("orders without a number that come in again are counted, but not left out: 
   expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
 });
 
+test("of a book that went on, only the new orders come in where that is wanted", async () => {
+  const head = "日期 客户 品名 金额 已付";
+  const rows: CellValue[][] = [
+    ["2025-12-01", "蓝天", "海报", 300, 0],
+    ["2025-12-01", "蓝天", "名片", 30, 30],
+    ["2025-12-05", "蓝天", "还款", 200, 200],
+  ];
+  const { orders } = await previewOf("orders", head, rows);
+  const longer = [...rows, ["2025-12-01", "蓝天", "名片", 30, 30], ["2025-12-01", "蓝天", "奖状", 30, 30]];
+  const again = await previewOf("orders", head, [...longer, ["2026-01-06", "蓝天", "还款", 100, 100]], {
+    orders,
+    onlyNewOrders: true,
+  });
+  expect(again.orders.map(({ items }) => items[0]?.name)).toEqual(["名片", "奖状"]);
+  expect(again.stats).toMatchObject({ skipped: 3, failed: 1 });
+  expect(again.warnings).toContain("第 4 行：「蓝天」的还款 200.00 元之前导入过，已跳过");
+  expect(again.errors).toEqual([expect.stringContaining("第 7 行：「蓝天」的还款 100.00 元没有导入")]);
+});
+
 test("an order without a number is warned of where the same goods were written down here", async () => {
   const items = [{ ...createBlankOrderItem(), name: "名片" }];
   const typed = order({ code: "GD1", customerName: "蓝天", businessDate: "2025-03-01 10:20", totalAmount: 30, items });
@@ -751,7 +770,7 @@ test("an order without a number is warned of where the same goods were written d
   ]);
   const { warnings, stats } = await previewOf("orders", "日期 客户 品名 金额", rows, { orders: [typed] });
   expect(warnings.filter((warning) => warning.includes("账上已有"))).toEqual([
-    "1 张没有单号的单据（合计 30.00 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对",
+    expect.stringContaining("1 张没有单号的单据（合计 30.00 元）可能账上已有"),
     "第 2 行：没有单号，账上已有日期 / 客户 / 金额 / 品名都相同的单据，仍会写入",
   ]);
   expect(stats.created).toBe(4);

@@ -105,6 +105,7 @@ export const parseOrders: RowParser = function* (build) {
     }
     const { money, excess } = read;
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
+    if (unpaidAmount > 0) debtors.add(customerName);
     const booked = { customerName, day, totalAmount, number };
     const isKnown = repeats.isKnown(booked);
     if (number && (isKnown || repeats.isKnownWithoutDay(booked, items))) {
@@ -113,12 +114,18 @@ export const parseOrders: RowParser = function* (build) {
     }
     if (number && repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
     if (number) repeats.add(booked);
-    else if (repeats.takeEqual(booked)) {
-      warn(first, "没有单号，之前导入过日期 / 客户 / 金额都相同的单据，仍会写入");
-      gaps.repeats.push(totalAmount);
-    } else if (repeats.takeEqual({ ...booked, number: goodsOf(items) })) {
-      warn(first, "没有单号，账上已有日期 / 客户 / 金额 / 品名都相同的单据，仍会写入");
-      gaps.repeats.push(totalAmount);
+    else {
+      const isAlike = repeats.takeEqual(booked);
+      const hasSameGoods = repeats.takeEqual({ ...booked, number: goodsOf(items) });
+      const same = `日期 / 客户 / 金额${hasSameGoods ? " / 品名" : ""}`;
+      if (hasSameGoods && context.onlyNewOrders) {
+        skip(first, `没有单号，账上已有${same}都相同的单据，已跳过`);
+        continue;
+      }
+      if (isAlike || hasSameGoods) {
+        warn(first, `没有单号，账上已有${same}都相同的单据，仍会写入`);
+        gaps.repeats.push(totalAmount);
+      }
     }
 
     const operator = operatorOf(first.text("operatorName"));
@@ -156,7 +163,6 @@ export const parseOrders: RowParser = function* (build) {
     unreadMoney.look(order, rows);
     oddSums.look(rows);
     addOrder(preview, order);
-    if (unpaidAmount > 0) debtors.add(customerName);
     if (excess > 0) keepOther({ kind: "excess", amount: excess });
     if (isDebtless) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
@@ -218,7 +224,7 @@ function* tellGaps(
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
-    yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对`;
+    yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
   }
   if (otherDays.length > 0) {
     const sum = formatFixed(sumMoney(otherDays, (amount) => amount));

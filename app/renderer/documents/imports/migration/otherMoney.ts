@@ -1,5 +1,6 @@
+import { datePart } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
-import { formatFixed, sumMoney, takeInTurn } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, sumMoney, takeInTurn } from "../../../core/basics/numbers";
 import { netReceived } from "../../../core/orderMath";
 import { bookPayment } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
@@ -7,6 +8,7 @@ import type { Order } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
 import { isSettledStatus, keyOf } from "./cells";
 import { readAmounts, typedIn } from "./orderCells";
+import { recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
@@ -141,6 +143,26 @@ function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Orde
   return bookPayment(order, { ...entry, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE }, null);
 }
 
+/** Tells which repayments an earlier import has booked: the orders that they paid are known, and not of this one. */
+function createKnownRepayments({ context, skip }: PreviewBuild) {
+  const left = new Map<string, Money>();
+  for (const { customerName, businessDate, payments } of context.orders) {
+    for (const { date, amount, note } of payments ?? []) {
+      const key = recordKey(customerName, date, 0);
+      const isLater = note === IMPORT_PAYMENT_NOTE && date > datePart(businessDate);
+      if (isLater) left.set(key, roundMoney((left.get(key) ?? 0) + amount));
+    }
+  }
+  return ({ kind, row, customerName, date, amount }: OtherMoney): boolean => {
+    const key = recordKey(customerName, date, 0);
+    const rest = roundMoney((left.get(key) ?? 0) - amount);
+    if (kind !== "repayment" || rest < 0) return false;
+    left.set(key, rest);
+    skip(row, `「${customerName}」的还款 ${formatFixed(amount)} 元之前导入过，已跳过`);
+    return true;
+  };
+}
+
 /** Takes what was paid off the debts of this import that it was for, and names the rest. Gives back what was booked. */
 export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney[]): readonly OtherMoney[] {
   const { orders, stats, warnings } = build.preview;
@@ -149,6 +171,7 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
   /** By id. */
   const paid = new Map<string, Order>();
   const booked: OtherMoney[] = [];
+  const takeKnown = createKnownRepayments(build);
   // Some books have their newest rows first.
   for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
     const own = ordersOf.get(keyOf(money.customerName)) ?? [];
@@ -157,7 +180,7 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
       money,
     );
     if (settled.length === 0) {
-      nameLeftOut(build, money);
+      if (!takeKnown(money)) nameLeftOut(build, money);
       continue;
     }
     const debts = settled.map(({ unpaidAmount }) => unpaidAmount);

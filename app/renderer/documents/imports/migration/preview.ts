@@ -77,6 +77,8 @@ export interface ImportContext {
   openingDate: DateText;
   /** Whether money of an unknown customer makes a record for the name. */
   autoCreateCustomers?: boolean;
+  /** Whether orders without a number are left out where the ledger has the same: a book that went on comes in again. */
+  onlyNewOrders?: boolean;
 }
 
 /** What the parsers of the rows work with. */

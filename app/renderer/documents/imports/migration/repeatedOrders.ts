@@ -13,7 +13,7 @@ interface BookedOrder {
   /** Empty when the book says none. */
   day: DateText | "";
   totalAmount: Money;
-  /** Empty when it has none; an order of this ledger may then be known by its goods. */
+  /** Empty when it has none; it may then be known by its goods. */
   number: string;
 }
 
@@ -32,7 +32,7 @@ function bookedFormsOf(order: Order): BookedOrder[] {
   const isNumberless = !!importedAt && !legacyNo && (code ?? "").startsWith(NUMBERLESS);
   const days = datePart(businessDate) === datePart(importedAt ?? "") ? [businessDate, ""] : [businessDate];
   // A list exported from this program has the code, a book the number that it had there.
-  const numbers = [code, ...(legacyNo ? [legacyNo] : []), isNumberless ? "" : goodsOf(items)];
+  const numbers = [code, ...(legacyNo ? [legacyNo] : []), ...(isNumberless ? [""] : []), goodsOf(items)];
   return days.flatMap((day) => numbers.map((number) => ({ customerName, day, totalAmount, number })));
 }
 
