@@ -153,7 +153,8 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       const owed = unpaidOrders(customer?.id, name, date);
       if (owed) {
         const [all, known, rest] = [amount, owed, amount - owed].map((sum) => formatFixed(sum));
-        const how = amount < owed ? "请核对是否重复" : `如果 ${all} 元里已经算了它，请改成 ${rest} 再导入`;
+        const change = amount === owed ? "删掉这一行" : `改成 ${rest} `;
+        const how = amount < owed ? "请核对是否重复" : `如果 ${all} 元里已经算了它，请${change}再导入`;
         warn(row, `客户「${name}」截至 ${date} 的单据里已有未收 ${known} 元，会再加上这笔期初应收：${how}`);
       }
       addOrder(

@@ -748,15 +748,22 @@ test("of a book that went on, only the new orders come in where that is wanted",
     ["2025-12-01", "蓝天", "名片", 30, 30],
     ["2025-12-05", "蓝天", "还款", 200, 200],
   ];
-  const { orders } = await previewOf("orders", head, rows);
-  const longer = [...rows, ["2025-12-01", "蓝天", "名片", 30, 30], ["2025-12-01", "蓝天", "奖状", 30, 30]];
+  const { orders, customers } = await previewOf("orders", head, rows);
+  const longer = [
+    ["2025-12-01", "蓝天", "海报", 300, 300],
+    ...rows.slice(1),
+    ["2025-12-01", "蓝天", "名片", 30, 30],
+    ["2025-12-01", "蓝天", "奖状", 30, 30],
+  ];
   const again = await previewOf("orders", head, [...longer, ["2026-01-06", "蓝天", "还款", 100, 100]], {
     orders,
+    customers,
     onlyNewOrders: true,
   });
   expect(again.orders.map(({ items }) => items[0]?.name)).toEqual(["名片", "奖状"]);
   expect(again.stats).toMatchObject({ skipped: 3, failed: 1 });
   expect(again.warnings).toContain("第 4 行：「蓝天」的还款 200.00 元之前导入过，已跳过");
+  expect(again.warnings[0]).toContain("1 张跳过的单据，表里写着收了钱，账上还欠着（100.00 元）");
   expect(again.errors).toEqual([expect.stringContaining("第 7 行：「蓝天」的还款 100.00 元没有导入")]);
 });
 

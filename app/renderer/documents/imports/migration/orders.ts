@@ -45,6 +45,7 @@ export const parseOrders: RowParser = function* (build) {
     nameless: 0,
     repeats: [],
     otherDays: [],
+    paidSince: [],
     settled: [],
     onlyDebts: false,
     unclear: new Map(),
@@ -107,19 +108,25 @@ export const parseOrders: RowParser = function* (build) {
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
     if (unpaidAmount > 0) debtors.add(customerName);
     const booked = { customerName, day, totalAmount, number };
+    const byGoods = { ...booked, number: number || goodsOf(items) };
+    const skipKnown = (reason: string) => {
+      skip(first, `${reason}，已跳过`);
+      const paid = roundMoney(repeats.openAmount(byGoods) - unpaidAmount);
+      if (paid > 0) gaps.paidSince.push(paid);
+    };
     const isKnown = repeats.isKnown(booked);
     if (number && (isKnown || repeats.isKnownWithoutDay(booked, items))) {
-      skip(first, `疑似重复（同旧单号 / ${isKnown ? "日期 / 客户" : "客户 / 品名"} / 金额），已跳过`);
+      skipKnown(`疑似重复（同旧单号 / ${isKnown ? "日期 / 客户" : "客户 / 品名"} / 金额）`);
       continue;
     }
     if (number && repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
     if (number) repeats.add(booked);
     else {
       const isAlike = repeats.takeEqual(booked);
-      const hasSameGoods = repeats.takeEqual({ ...booked, number: goodsOf(items) });
+      const hasSameGoods = repeats.takeEqual(byGoods);
       const same = `日期 / 客户 / 金额${hasSameGoods ? " / 品名" : ""}`;
       if (hasSameGoods && context.onlyNewOrders) {
-        skip(first, `没有单号，账上已有${same}都相同的单据，已跳过`);
+        skipKnown(`没有单号，账上已有${same}都相同的单据`);
         continue;
       }
       if (isAlike || hasSameGoods) {
@@ -188,6 +195,8 @@ interface Gaps {
   repeats: Money[];
   /** The sums of numbered orders that the ledger has under another day. */
   otherDays: Money[];
+  /** What the sheet says was paid for orders that stay as they are, and the ledger does not know of. */
+  paidSince: Money[];
   /** The sheet tells what is owed, and nothing else of payments. */
   onlyDebts: boolean;
   /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
@@ -220,7 +229,7 @@ function* tellGaps(
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
-  const { returns } = gaps;
+  const { returns, paidSince } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
@@ -229,6 +238,10 @@ function* tellGaps(
   if (otherDays.length > 0) {
     const sum = formatFixed(sumMoney(otherDays, (amount) => amount));
     yield `${otherDays.length} 张单据（合计 ${sum} 元）账上已有：单号、客户、品名、金额都相同，只是日期不同，写入会再记一遍；如果之前导入时选的是另一列日期，请不要写入`;
+  }
+  if (paidSince.length > 0) {
+    const sum = formatFixed(sumMoney(paidSince, (amount) => amount));
+    yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着（${sum} 元）：请到「账目单据」登记收款`;
   }
   if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
     const onlyPaid = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";

@@ -44,17 +44,19 @@ const keyOfAnyDay = (order: BookedOrder, items: Order["items"]) =>
 export function createRepeatFinder(orders: readonly Order[]) {
   const counts = new Map<string, number>();
   const ofAnySum = new Set<string>();
+  const open = new Map<string, Money>();
   /** With the latest day on which such an order may have come in without one of its own; else empty. */
   const ofAnyDay = new Map<string, DateText | "">();
   const add = (order: BookedOrder) => {
     const key = keyOfOrder(order);
     counts.set(key, (counts.get(key) ?? 0) + 1);
   };
-  for (const order of orders.flatMap(bookedFormsOf)) {
-    add(order);
-    ofAnySum.add(keyOfAnySum(order));
-  }
   for (const order of orders) {
+    for (const booked of bookedFormsOf(order)) {
+      add(booked);
+      ofAnySum.add(keyOfAnySum(booked));
+      open.set(keyOfOrder(booked), Math.max(order.unpaidAmount, open.get(keyOfOrder(booked)) ?? 0));
+    }
     const importDay = datePart(order.importedAt ?? "");
     const undated = importDay === datePart(order.businessDate) ? importDay : "";
     for (const number of new Set([order.code, order.legacyNo ?? order.code])) {
@@ -65,6 +67,8 @@ export function createRepeatFinder(orders: readonly Order[]) {
   return {
     /** Also a later one of the same book. */
     add,
+    /** What the customer still owes of it in the ledger. */
+    openAmount: (order: BookedOrder): Money => open.get(keyOfOrder(order)) ?? 0,
     isKnown: (order: BookedOrder) => counts.has(keyOfOrder(order)),
     /** Whether the ledger has it, and one of both days is only that of an import. */
     isKnownWithoutDay: (order: BookedOrder, items: Order["items"]) => {
