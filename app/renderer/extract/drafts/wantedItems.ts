@@ -378,7 +378,9 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
   // 三个班各40本
   const all = said.map(
     (piece, place): Piece =>
-      piece.text === "各" && said[place - 1]?.kind === "groups" ? { ...piece, kind: "link", link: "per" } : piece,
+      piece.text.startsWith("各") && said[place - 1]?.kind === "groups"
+        ? { ...piece, kind: "link", link: "per" }
+        : piece,
   );
   const pieces = withoutGroups(all);
   const phrases: Phrase[] = [];
