@@ -28,36 +28,23 @@ export function createOldMoney(orders: readonly Order[], amountOf: (order: Order
   };
 }
 
-type Openings = Map<string, { day: DateText; sum: Money }>;
+/** What an earlier import brought in for a customer. */
+export type Opening = readonly [customer: string, date: DateText, amount: Money];
 
-/** What earlier imports brought in for each customer, and the latest day of it. */
-export function sumOpenings(
-  entries: readonly (readonly [customer: string, date: DateText, amount: Money])[],
-): Openings {
-  const openings: Openings = new Map();
-  for (const [customer, date, amount] of entries) {
-    const { day, sum } = openings.get(customer) ?? { day: "", sum: 0 };
-    openings.set(customer, { day: [day, datePart(date)].sort()[1] ?? "", sum: roundMoney(sum + toNumber(amount)) });
+/** By the customer, with the latest day. */
+export function sumOpenings(openings: readonly Opening[]): Map<string, { day: DateText; sum: Money }> {
+  const sums = new Map<string, { day: DateText; sum: Money }>();
+  for (const [customer, date, amount] of openings) {
+    const { day, sum } = sums.get(customer) ?? { day: "", sum: 0 };
+    sums.set(customer, { day: [day, datePart(date)].sort()[1] ?? "", sum: roundMoney(sum + toNumber(amount)) });
   }
-  return openings;
+  return sums;
 }
 
-export const sumOpeningPrepays = ({ prepays }: Pick<ImportContext, "prepays">) =>
-  sumOpenings(
-    prepays
-      .filter(({ opening }) => opening)
-      .map(({ customerId, date, kind, amount }) => [customerId, date, kind === "refund" ? -amount : amount]),
-  );
-
-/**
- * Gives them once for each customer. Another day makes the same sum another opening balance, and the day is today's where
- * the sheet has none.
- */
-export const createEarlierOpenings = (openings: Openings) => (customer: string) => {
-  const { sum = 0 } = openings.get(customer) ?? {};
-  openings.delete(customer);
-  return sum > 0 ? formatFixed(sum) : "";
-};
+export const findOpeningPrepays = ({ prepays }: Pick<ImportContext, "prepays">): Opening[] =>
+  prepays
+    .filter(({ opening }) => opening)
+    .map(({ customerId, date, kind, amount }) => [customerId, date, kind === "refund" ? -amount : amount]);
 
 /** The same seen from the old orders, where the opening balances were imported before them. */
 export function warnOfOpenings({ preview, context }: PreviewBuild): void {
@@ -66,7 +53,7 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
       .filter(isOpeningReceivable)
       .map((order) => [order.customerId || keyOf(order.customerName), order.businessDate, order.totalAmount]),
   );
-  const prepays = sumOpeningPrepays(context);
+  const prepays = sumOpenings(findOpeningPrepays(context));
   if (receivables.size === 0 && prepays.size === 0) return;
 
   const unpaid = createOldMoney(preview.orders, ({ unpaidAmount }) => unpaidAmount);

@@ -7,7 +7,7 @@ import { IMPORT_KIND_LABELS } from "../../../core/vocabulary";
 import { isBlankNumber } from "../../importCells";
 import { createUniqueCodes, keyOf, owedInText } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
-import { createEarlierOpenings, createOldMoney, sumOpeningPrepays, sumOpenings } from "./doubleCounting";
+import { createOldMoney, findOpeningPrepays, type Opening, sumOpenings } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
 import type { ImportRow } from "./rows";
@@ -48,8 +48,14 @@ function createBalanceReader(build: PreviewBuild) {
   };
 
   return {
-    /** What the row brings in; nothing, once it is told why, where that is no sum. */
+    /** What the row brings in; nothing, once it is told why, where that is no sum of a customer's. */
     read(row: ImportRow): Money | undefined {
+      const emptiness = row.findEmptiness();
+      if (emptiness || row.text("customerName") === "") {
+        if (emptiness) skip(row, emptiness);
+        else fail(row, "没有客户名称，已跳过");
+        return undefined;
+      }
       const text = row.text("amount");
       // 欠 415 says in a list of debts what 415 does.
       const written = row.numberOrNone("amount") ?? (isPrepaid ? undefined : owedInText(text));
@@ -75,18 +81,31 @@ function createBalanceReader(build: PreviewBuild) {
 }
 
 /**
- * Tells which rows came in before. In one file, equal sums of a day are one debt only where all that is written beside them
- * is equal, too.
+ * Leaves out what came in before, and warns once of a customer for whom something else did: another day makes the same sum
+ * another opening balance, and the day is today's where the sheet has none. In one file, equal sums of a day are one only
+ * where all that is written beside them is equal, too.
  */
-function createKnownOpenings(earlier: readonly string[]) {
-  const known = new Set(earlier);
+function watchRepeats({ preview, skip, warn }: PreviewBuild, earlier: readonly Opening[]) {
+  const label = IMPORT_KIND_LABELS[preview.kind];
+  const known = new Set(earlier.map((opening) => recordKey(...opening)));
+  const sums = sumOpenings(earlier);
   const inFile = new Set<string>();
-  return (key: string, row: ImportRow): string => {
-    const keyInFile = `${key}|${keyOf(row.text("remark"))}`;
-    if (known.has(key)) return "已经导入过";
-    if (inFile.has(keyInFile)) return "和上面的一行完全相同";
+  return (row: ImportRow, ...opening: Opening): boolean => {
+    const [owner] = opening;
+    const keyInFile = recordKey(...opening, row.text("remark"));
+    const isKnown = known.has(recordKey(...opening));
+    if (isKnown || inFile.has(keyInFile)) {
+      skip(row, `这笔${label}${isKnown ? "已经导入过" : "和上面的一行完全相同"}，已跳过`);
+      return true;
+    }
     inFile.add(keyInFile);
-    return "";
+    const { sum = 0 } = sums.get(owner) ?? {};
+    sums.delete(owner);
+    const name = row.text("customerName");
+    if (sum > 0) {
+      warn(row, `客户「${name}」之前已导入${label} ${formatFixed(sum)} 元，这笔会再加上去，请核对是否重复`);
+    }
+    return false;
   };
 }
 
@@ -108,48 +127,26 @@ function warnOfAge({ preview, today }: PreviewBuild): void {
 
 /** Each debt becomes an order that holds nothing else. */
 export const parseOpeningReceivables: RowParser = function* (build) {
-  const { preview, rows, context, openingDate, fail, skip, warn } = build;
+  const { preview, rows, context, openingDate, warn } = build;
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const finder = createCustomerFinder(build);
   const ownerOf = (name: string, id: string | undefined) => `${keyOf(name)}|${finder.keyAmongNamesakes(name, id)}`;
-  const earlier = context.orders.filter(isOpeningReceivable);
-  const findKnown = createKnownOpenings(
-    earlier.map(({ customerName, customerId, businessDate, totalAmount }) =>
-      recordKey(ownerOf(customerName, customerId), businessDate, totalAmount),
-    ),
-  );
-  const earlierOpenings = createEarlierOpenings(
-    sumOpenings(
-      earlier.map((made) => [ownerOf(made.customerName, made.customerId), made.businessDate, made.totalAmount]),
-    ),
+  const isRepeated = watchRepeats(
+    build,
+    context.orders
+      .filter(isOpeningReceivable)
+      .map((made) => [ownerOf(made.customerName, made.customerId), made.businessDate, made.totalAmount]),
   );
   const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
   const balances = createBalanceReader(build);
   for (const row of rows) {
     yield;
-    const emptiness = row.findEmptiness();
     const name = row.text("customerName");
-    if (emptiness) {
-      skip(row, emptiness);
-      continue;
-    }
-    if (name === "") {
-      fail(row, "没有客户名称，已跳过");
-      continue;
-    }
     const amount = balances.read(row);
     if (amount) {
       const date = row.date("date", openingDate);
       const customer = finder.find(row, name);
-      const owner = ownerOf(name, customer?.id);
-      const key = recordKey(owner, date, amount);
-      const repeated = findKnown(key, row);
-      if (repeated) {
-        skip(row, `这笔期初应收${repeated}，已跳过`);
-        continue;
-      }
-      const before = earlierOpenings(owner);
-      if (before) warn(row, `客户「${name}」之前已导入期初应收 ${before} 元，这笔会再加上去，请核对是否重复`);
+      if (isRepeated(row, ownerOf(name, customer?.id), date, amount)) continue;
       const owed = unpaidOrders(customer?.id, name, date);
       if (owed) {
         const [all, known, rest] = [amount, owed, amount - owed].map((sum) => formatFixed(sum));
@@ -182,28 +179,14 @@ export const parseOpeningReceivables: RowParser = function* (build) {
 
 /** Each adds to what the customer may still spend, and moves no money. */
 export const parseOpeningPrepays: RowParser = function* (build) {
-  const { preview, rows, context, now, openingDate, fail, skip, warn } = build;
-  const findKnown = createKnownOpenings(
-    context.prepays
-      .filter(({ opening, kind }) => opening && kind === "recharge")
-      .map(({ customerId, date, amount }) => recordKey(customerId, date, amount)),
-  );
+  const { preview, rows, context, now, openingDate, fail, warn } = build;
   const finder = createCustomerFinder(build);
-  const earlierOpenings = createEarlierOpenings(sumOpeningPrepays(context));
+  const isRepeated = watchRepeats(build, findOpeningPrepays(context));
   const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
   const balances = createBalanceReader(build);
   for (const row of rows) {
     yield;
-    const emptiness = row.findEmptiness();
     const name = row.text("customerName");
-    if (emptiness) {
-      skip(row, emptiness);
-      continue;
-    }
-    if (name === "") {
-      fail(row, "没有客户名称，已跳过");
-      continue;
-    }
     const amount = balances.read(row);
     if (!amount) continue;
     const namesakes = finder.countUnclear(row, name);
@@ -218,14 +201,7 @@ export const parseOpeningPrepays: RowParser = function* (build) {
     if (!customer) fail(row, `客户「${name}」没有档案，请先导入客户`);
     else {
       const date = row.date("date", openingDate);
-      const key = recordKey(customer.id, date, amount);
-      const repeated = findKnown(key, row);
-      if (repeated) {
-        skip(row, `这笔期初预存${repeated}，已跳过`);
-        continue;
-      }
-      const earlier = earlierOpenings(customer.id);
-      if (earlier) warn(row, `客户「${name}」之前已导入期初预存 ${earlier} 元，这笔会再加上去，请核对是否重复`);
+      if (isRepeated(row, customer.id, date, amount)) continue;
       const used = usedPrepays(customer.id, name, date);
       if (used) {
         const [left, off, whole] = [amount, used, amount + used].map((sum) => formatFixed(sum));

@@ -221,6 +221,8 @@ const MOST_WORDS = 8;
 
 const DUES = ["amount", "price", "totalAmount"];
 
+const totalOf = (amounts: readonly Money[]) => formatFixed(sumMoney(amounts, (amount) => amount));
+
 /** The gravest first. */
 function* tellGaps(
   { preview, context, mapping, today, headOf, costBasis }: PreviewBuild,
@@ -232,16 +234,13 @@ function* tellGaps(
   const { returns, paidSince } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
-    const sum = formatFixed(sumMoney(repeats, (amount) => amount));
-    yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
+    yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
   }
   if (otherDays.length > 0) {
-    const sum = formatFixed(sumMoney(otherDays, (amount) => amount));
-    yield `${otherDays.length} 张单据（合计 ${sum} 元）账上已有：单号、客户、品名、金额都相同，只是日期不同，写入会再记一遍；如果之前导入时选的是另一列日期，请不要写入`;
+    yield `${otherDays.length} 张单据（合计 ${totalOf(otherDays)} 元）账上已有：单号、客户、品名、金额都相同，只是日期不同，写入会再记一遍；如果之前导入时选的是另一列日期，请不要写入`;
   }
   if (paidSince.length > 0) {
-    const sum = formatFixed(sumMoney(paidSince, (amount) => amount));
-    yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着（${sum} 元）：请到「账目单据」登记收款`;
+    yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着（${totalOf(paidSince)} 元）：请到「账目单据」登记收款`;
   }
   if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
     const onlyPaid = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
@@ -261,43 +260,37 @@ function* tellGaps(
     yield `「${head}」按每件的成本算，再乘以数量；如果写的是整行的总成本，请把表头「${head}」改成「总成本」再导入`;
   }
   for (const [status, { head, owed }] of [...unclear].slice(0, MOST_WORDS)) {
-    const sum = formatFixed(sumMoney(owed, (amount) => amount));
     const how = /预存|储值/.test(status)
       ? "从预存里扣的，请加一列「预存抵扣」写上金额"
       : "付过的，请改成「已付」或填上已收金额";
-    yield `「${head}」写的「${status}」看不出付了多少：${owed.length} 张（${sum} 元）按没付记；${how}`;
+    yield `「${head}」写的「${status}」看不出付了多少：${owed.length} 张（${totalOf(owed)} 元）按没付记；${how}`;
   }
   const others = [...unclear].slice(MOST_WORDS);
   if (others.length > 0) {
     const owed = others.flatMap(([, each]) => each.owed);
     const words = others.slice(0, MOST_WORDS).map(([status]) => `「${status}」`);
-    const sum = formatFixed(sumMoney(owed, (amount) => amount));
-    yield `「${others[0]?.[1].head}」另有 ${others.length} 种写法也看不出付了多少，如${words.join("")}：${owed.length} 张（${sum} 元）按没付记`;
+    yield `「${others[0]?.[1].head}」另有 ${others.length} 种写法也看不出付了多少，如${words.join("")}：${owed.length} 张（${totalOf(owed)} 元）按没付记`;
   }
   if (returns.length > 0) {
-    const sum = formatFixed(sumMoney(returns, (amount) => amount));
     const paid = headOf("received") || "已收";
     const how = `退了钱的，请把「${paid}」写成负数；冲欠款的，请从原单的金额里减掉，再删掉退货这一行`;
-    yield `${returns.length} 张退货（${sum} 元）看不出退了钱没有，客户的欠款不会减少：${how}`;
+    yield `${returns.length} 张退货（${totalOf(returns)} 元）看不出退了钱没有，客户的欠款不会减少：${how}`;
   }
   for (const [key, left] of rests) {
-    const [head, sum] = [headOf(key), formatFixed(sumMoney(left, (amount) => amount))];
+    const [head, sum] = [headOf(key), totalOf(left)];
     yield `「${head}」只写了金额，看不出收了没有：${left.length} 张（${sum} 元）按没收记；收过的，请把「${head}」改成「已收」再导入`;
   }
   for (const [ways, paid] of [...mixed].slice(0, MOST_WORDS)) {
-    const sum = formatFixed(sumMoney(paid, (amount) => amount));
-    yield `「${headOf("payMethod")}」写的「${ways}」看不出各收了多少：${paid.length} 张（${sum} 元）都按「${parseImportPayMethod(ways)}」记，请核对账户余额`;
+    yield `「${headOf("payMethod")}」写的「${ways}」看不出各收了多少：${paid.length} 张（${totalOf(paid)} 元）都按「${parseImportPayMethod(ways)}」记，请核对账户余额`;
   }
   for (const [move, paid] of hasOwnAccount ? [...moved].slice(0, MOST_WORDS) : []) {
     const [name, goesTo] = JSON.parse(move) as [string, string];
     const known = context.accounts.some((account) => account.name === name);
     const place = context.accounts.find(({ id }) => id === goesTo)?.name ?? missingAccountName(UNASSIGNED_ACCOUNT_ID);
-    const sum = formatFixed(sumMoney(paid, (amount) => amount));
-    yield `收款账户「${name}」${known ? "已停用" : "不存在"}：${paid.length} 张单据的 ${sum} 元会记到「${place}」；要记到「${name}」，请先到「资金账户」${known ? "启用" : "建好"}再导入`;
+    yield `收款账户「${name}」${known ? "已停用" : "不存在"}：${paid.length} 张单据的 ${totalOf(paid)} 元会记到「${place}」；要记到「${name}」，请先到「资金账户」${known ? "启用" : "建好"}再导入`;
   }
   if (settled.length > 0) {
-    const sum = formatFixed(sumMoney(settled, (amount) => amount));
-    yield `${settled.length} 张单据的「${headOf("unpaid")}」空着，按已收清处理（合计 ${sum} 元），请核对`;
+    yield `${settled.length} 张单据的「${headOf("unpaid")}」空着，按已收清处理（合计 ${totalOf(settled)} 元），请核对`;
   }
   if (nameless > 0) {
     yield `${nameless} 张单据没有客户名称，不会写入：和上一行是同一个客户的，请在表格里写「同上」；散客请写「散客」`;
