@@ -3,7 +3,6 @@ import {
   accountBalances,
   accountDoubt,
   choosePayMethod,
-  countedBeforeMove,
   expenseLedgerEntries,
   findDefaultAccountId,
   followPayMethod,
@@ -177,27 +176,4 @@ test.each([
     payMethod: "现金",
     accountId: expected,
   });
-});
-
-test("an account that was counted knows which money an edit would give it once more", () => {
-  const accounts = [
-    account({ id: UNASSIGNED_ACCOUNT_ID }),
-    account({ id: "drawer", openingBalance: 500, openingDate: "2025-03-01" }),
-    account({ id: "new" }),
-  ];
-  const sale = order({ receivedAmount: 200, businessDate: "2025-02-10", accountId: "" });
-  const moved = (fields: Partial<Order>, accountId = "drawer") => {
-    const stored = { ...sale, ...fields };
-    return countedBeforeMove(stored, { ...stored, accountId }, accounts);
-  };
-  expect(moved({})).toBe("2025-03-01");
-  expect(moved({ accountId: "drawer" }, "new")).toBe("2025-03-01");
-  expect(moved({}, "new")).toBeUndefined();
-  // An old order came in before the count of its day, today's may have come after it.
-  expect(moved({ businessDate: "2025-03-01", importedAt: "2025-03-01 09:00:00" })).toBe("2025-03-01");
-  expect(moved({ businessDate: "2025-03-01" })).toBeUndefined();
-  // A debt that was paid since.
-  expect(moved({ payments: [payment({ amount: 200, date: "2025-03-05", accountId: "" })] })).toBeUndefined();
-  // New money takes none from elsewhere.
-  expect(countedBeforeMove({ ...sale, receivedAmount: 0 }, { ...sale, accountId: "drawer" }, accounts)).toBeUndefined();
 });

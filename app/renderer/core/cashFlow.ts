@@ -1,5 +1,5 @@
 import { DEFAULT_ACCOUNTS, firstAccountId } from "./accounts";
-import { addDays, datePart } from "./basics/dates";
+import { datePart } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidTotal, settledWithPrepaid } from "./payments";
 import { purchasePayments } from "./purchasing";
@@ -171,32 +171,13 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   return [...receipts, ...refunds];
 }
 
-/** What each account holds more, or less, when an order is edited: in all, or of the money up to a day. */
-export function movedMoney(before: Order, after: Order, until?: DateText): Map<string, Money> {
-  const entries = [before, after].map(orderLedgerEntries);
+/** What each account holds more, or less, when an order is edited, made or deleted: in all, or of the money up to a day. */
+export function movedMoney(before?: Order, after?: Order, until?: DateText): Map<string, Money> {
+  const entries = [before, after].map((order) => (order ? orderLedgerEntries(order) : []));
   const ids = new Set(entries.flat().map(({ accountId }) => accountId));
   const [old = [], current = []] = entries;
   const moved = [...ids].map((id) => [id, roundMoney(flowsOf(id, current, until) - flowsOf(id, old, until))] as const);
   return new Map(moved.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
-}
-
-/**
- * The last day whose money the opening balance of an account was surely counted with; empty without such a balance. What the
- * shop sold on the very day of the count may have come after it; old orders were paid before.
- */
-export function countedUntil({ openingBalance, openingDate }: Account, order?: Pick<Order, "importedAt">): DateText {
-  if (!toNumber(openingBalance) || !openingDate) return "";
-  return order?.importedAt ? openingDate : addDays(openingDate, -1);
-}
-
-/** The day on which an account was counted with money that an edit takes from one account to another. */
-export function countedBeforeMove(before: Order, after: Order, accounts: readonly Account[]): DateText | undefined {
-  const amounts = [...movedMoney(before, after).values()];
-  if (!amounts.some((amount) => amount > 0) || !amounts.some((amount) => amount < 0)) return undefined;
-  return accounts.find((account) => {
-    const until = countedUntil(account, before);
-    return until && movedMoney(before, after, until).has(account.id);
-  })?.openingDate;
 }
 
 /** One entry for each account that paid. */

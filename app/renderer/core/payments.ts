@@ -1,6 +1,6 @@
 import { datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
-import { formatMoney, roundMoney, takeInTurn, toNumber } from "./basics/numbers";
+import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { openAmount, payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
@@ -108,6 +108,15 @@ export function paymentsToMove(order: Order, accountId: string): { place: number
     amount,
   }));
 }
+
+/** What lies on no account, of an order whose other money has one: old orders may say of a part alone how it came. */
+export const unassignedPart = (order: Order): Money =>
+  isOnNoAccount(order) || isOnOwnAccount(order)
+    ? 0
+    : sumMoney(
+        settledWithPrepaid(order).filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID),
+        ({ amount, deduction }) => amount - deduction,
+      );
 
 /**
  * What came in and went out until the next payment. The order takes over the account of that payment, and would take along

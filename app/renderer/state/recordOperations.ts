@@ -3,11 +3,12 @@ import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { withPayday } from "../core/bookings";
 import { getPrepayBalance } from "../core/cashFlow";
+import { keepBalance } from "../core/countedMoney";
 import { prepaidPaidBack } from "../core/orderMath";
 import { resolveUserCaps } from "../core/permissions";
 import type { AuditEntry } from "../core/records/audit";
 import type { BidPackage, BidSubject } from "../core/records/bids";
-import type { DateText } from "../core/records/common";
+import type { DateText, Money } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { Account, Expense, Income } from "../core/records/money";
 import type { Order } from "../core/records/order";
@@ -86,6 +87,20 @@ export function createRecordOperations(context: StoreContext) {
         if (isUsed) throw new Error("该账户已有收付流水，不能删除。如果不打算继续使用，可以改为「停用」");
       },
     });
+
+  /**
+   * Leaves the balances of accounts as they are, though an old order has so much more or less on them now. The time of their
+   * last count stays as well.
+   */
+  const keepBalances = async (moved: ReadonlyMap<string, Money>, code: string) => {
+    for (const [id, amount] of moved) {
+      await change("accounts", id, (account) => {
+        const record = keepBalance(account, amount);
+        const [before, after] = [account, record].map(({ openingBalance }) => formatMoney(openingBalance));
+        return { record, summary: `更正旧单 ${code}，余额不变：期初余额 ${before} → ${after}` };
+      });
+    }
+  };
 
   const savePrepay = async (prepay: Prepay, base: Base<Prepay>) => {
     const { id, customerId, kind } = prepay;
@@ -171,6 +186,7 @@ export function createRecordOperations(context: StoreContext) {
   return {
     saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) => save("orders", order, { base, reason }),
     deleteOrder,
+    keepBalances,
     markPrinted: (id: string) =>
       count("orders", id, ({ printCount }) => ({
         printCount: toNumber(printCount) + 1,

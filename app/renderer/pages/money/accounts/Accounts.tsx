@@ -23,7 +23,7 @@ import { AccountEditor } from "./AccountEditor";
 import { accountColumns } from "./accountColumns";
 import "./accounts.css";
 import { FlowsCard } from "./FlowsCard";
-import { findUnassigned, flowsWithoutAccount, listAccounts, totalBalance } from "./flows";
+import { findUnassigned, flowsWithoutAccount, listAccounts, totalBalance, type UnassignedMoney } from "./flows";
 import { type FlowList, useFlowList } from "./useFlowList";
 
 /** Where the shop's money lies, and what came and went. */
@@ -58,9 +58,9 @@ export function Accounts() {
         />
         <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={`${days.from} 至 ${days.to}`} />
         <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货、日常支出与退款" />
-        <Figure label="待归集流水" value={unassigned.count} hint="历史单据升级后产生" />
+        <Figure label="待归集流水" value={unassigned.flows.length} hint="历史单据升级后产生" />
       </Figures>
-      {unassigned.count > 0 &&
+      {unassigned.flows.length > 0 &&
         (unassigned.isCounted ? <CountedAlready {...unassigned} /> : <Unassigned {...unassigned} />)}
       <WithoutAccount flows={flowsWithoutAccount(ledger, accounts)} />
       <section className="card list">
@@ -120,7 +120,7 @@ function DefaultAccounts() {
 }
 
 /** Money of old orders and purchases that name no account, and the way to book it on those of their pay methods. */
-function Unassigned({ count }: { count: number }) {
+function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
   const { accounts, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
   const assign = () =>
@@ -144,31 +144,36 @@ function Unassigned({ count }: { count: number }) {
         </Button>
       }
     >
-      有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，
+      有 <b>{flows.length}</b> 条历史流水还挂在「待分配账户」上，
       {accounts.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID) ? "余额暂时都算在它名下。" : "没有算进下面的余额。"}
-      点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可。
+      点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可：打开单据，选好收款账户后保存。涉及
+      {nameDocuments(flows)}。
     </Notice>
   );
 }
 
 /** The same money where the accounts were counted since: on one of them it would be there twice. */
-const CountedAlready = ({ count }: { count: number }) => (
+const CountedAlready = ({ flows }: Pick<UnassignedMoney, "flows">) => (
   <Notice tone="warn">
-    有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，比账户余额的日期早，多半已算在余额里，不用再指定账户。
+    有 <b>{flows.length}</b> 条历史流水还挂在「待分配账户」上，比账户余额的日期早，多半已算在余额里，不用再指定账户。
     请到「数据迁移」重新导入账户余额，加一行「待分配账户」填 0。
   </Notice>
 );
 
 const MOST_NAMED = 5;
 
+/** The documents behind them, as many as a sentence can hold. */
+function nameDocuments(flows: readonly LedgerEntry[]): string {
+  const codes = [...new Set(flows.map(({ sourceCode, category }) => sourceCode || category))];
+  return codes.slice(0, MOST_NAMED).join("、") + (codes.length > MOST_NAMED ? " 等" : "");
+}
+
 /** Money that is missing from the balances, and the documents where that is put right. */
 function WithoutAccount({ flows }: { flows: readonly LedgerEntry[] }) {
   if (flows.length === 0) return null;
-  const codes = [...new Set(flows.map(({ sourceCode, category }) => sourceCode || category))];
-  const named = codes.slice(0, MOST_NAMED).join("、") + (codes.length > MOST_NAMED ? " 等" : "");
   return (
     <Notice tone="warn">
-      有 <b>{flows.length}</b> 条流水记在已删除的账户上，没有算进账户余额：{named}
+      有 <b>{flows.length}</b> 条流水记在已删除的账户上，没有算进账户余额：{nameDocuments(flows)}
       。请打开这些单据，重新选择账户后保存。
     </Notice>
   );

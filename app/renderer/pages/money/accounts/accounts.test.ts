@@ -51,7 +51,7 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
   // A purchase without an account waits on the unassigned one until its pay method says where it belongs.
   const bought = { totalAmount: 600, paidAmount: 400, unpaidAmount: 200, payMethod: "银行转账" };
   await app().savePurchase(purchase({ date: "2025-03-05", ...bought }), undefined);
-  const unassigned = () => findUnassigned(app().ledger, app().accounts, app().orders).count;
+  const unassigned = () => findUnassigned(app().ledger, app().accounts, app().orders).flows.length;
   expect([unassigned(), lineOf(bank)?.count]).toEqual([1, 0]);
   expect(await app().assignUnassigned()).toBe(1);
   expect([unassigned(), lineOf(bank)?.balance]).toEqual([0, -400]);
@@ -101,7 +101,10 @@ test("old money that the balances were counted with is not to be assigned, and w
   const since = order({ id: "since", ...old, importedAt: "2025-01-01 11:00:00", receivedAmount: 84 });
   const counted = { openingDate: "2025-01-01", updatedAt: "2025-01-01 10:00:00" };
   const accounts = [account({ id: UNASSIGNED_ACCOUNT_ID, openingBalance: -200, ...counted })];
-  const find = (orders: Order[]) => findUnassigned(orders.flatMap(orderLedgerEntries), accounts, orders);
+  const find = (orders: Order[]) => {
+    const { flows, isCounted } = findUnassigned(orders.flatMap(orderLedgerEntries), accounts, orders);
+    return { count: flows.length, isCounted };
+  };
   expect(find([before]).count).toBe(0);
   expect(find([before, since])).toEqual({ count: 1, isCounted: true });
   const sold = order({ id: "sold", accountId: "", receivedAmount: 5 });

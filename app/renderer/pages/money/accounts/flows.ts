@@ -1,7 +1,8 @@
 import { roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { byLatestDay } from "../../../core/basics/texts";
-import { type AccountBalance, accountBalances, countedUntil, flowsOf } from "../../../core/cashFlow";
+import { type AccountBalance, accountBalances, flowsOf } from "../../../core/cashFlow";
+import { countedUntil } from "../../../core/countedMoney";
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
@@ -31,8 +32,8 @@ export const sumFlows = rememberLast((flows: readonly LedgerEntry[]): FlowSums =
 export const totalBalance = (balances: readonly AccountBalance[]): Money =>
   sumMoney(balances, ({ balance }) => balance);
 
-interface UnassignedMoney {
-  count: number;
+export interface UnassignedMoney {
+  flows: readonly LedgerEntry[];
   /** All of it came in before the accounts were counted, and so is in their balances by now. */
   isCounted: boolean;
 }
@@ -46,8 +47,8 @@ export const findUnassigned = rememberLast(
     const flows = ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID);
     const account = accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
     const opening = toNumber(account?.openingBalance);
-    if (!account || opening === 0) return { count: flows.length, isCounted: false };
-    if (roundMoney(opening + flowsOf(UNASSIGNED_ACCOUNT_ID, flows)) === 0) return { count: 0, isCounted: true };
+    if (!account || opening === 0) return { flows, isCounted: false };
+    if (roundMoney(opening + flowsOf(UNASSIGNED_ACCOUNT_ID, flows)) === 0) return { flows: [], isCounted: true };
     const known = new Map(orders.map((order) => [order.id, order]));
     // Old orders may have been imported since. They bear the day of their sale, whenever they came.
     const left = flows.filter(({ sourceId, date, createdAt }) => {
@@ -55,7 +56,7 @@ export const findUnassigned = rememberLast(
       return date > account.openingDate || (order?.importedAt || order?.createdAt || createdAt) > account.updatedAt;
     });
     const isCounted = left.every(({ sourceId, date }) => date <= countedUntil(account, known.get(sourceId)));
-    return { count: left.length, isCounted };
+    return { flows: left, isCounted };
   },
 );
 

@@ -17,7 +17,6 @@ import { goOnInDesk } from "../../../ui/enterKey";
 import { addAndGo, goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { useLasting } from "../../../ui/useLasting";
-import { CountedAlready } from "./CountedAlready";
 import { CustomerCard } from "./CustomerCard";
 import { type CreditState, enterCustomerName } from "./customers";
 import { LinesCard } from "./LinesCard";
@@ -33,7 +32,7 @@ import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
 import { type LessMoney as LessMoneyProps, type PrepayBack, type SaveRequest, useSaveOrder } from "./useSaveOrder";
 import { useUnsavedOrder } from "./useUnsavedOrder";
-import { WhichPayments } from "./WhichPayments";
+import { UnassignedToo, WhichPayments } from "./WhichPayments";
 import "./entry.css";
 
 /** What lies over the page; a number is the line whose picture is chosen. */
@@ -209,6 +208,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       )}
       {customerQuestion}
       {sizeQuestion}
+      {saving.countedQuestion}
       {saving.question?.unpriced && (
         <ConfirmDialog
           title="这张单是 0 元"
@@ -218,17 +218,17 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onCancel={() => saving.answer(false)}
         />
       )}
-      {saving.question?.counted && (
-        <CountedAlready
-          {...saving.question.counted}
-          onChoose={(movesCounted) => saving.answer(true, { movesCounted })}
-          onCancel={() => saving.answer(false)}
-        />
-      )}
       {saving.question?.several && (
         <WhichPayments
           {...saving.question.several}
           onChoose={(movesAll) => saving.answer(true, { movesAll })}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
+      {saving.question?.unassigned && (
+        <UnassignedToo
+          {...saving.question.unassigned}
+          onChoose={(assigns) => saving.answer(true, { assigns })}
           onCancel={() => saving.answer(false)}
         />
       )}

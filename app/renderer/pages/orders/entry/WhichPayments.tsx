@@ -1,8 +1,6 @@
 import { formatMoney } from "../../../core/basics/numbers";
-import { Button } from "../../../ui/Button";
-import { onFirstPress } from "../../../ui/firstPress";
-import { Modal } from "../../../ui/Modal";
-import type { SeveralPayments } from "./useSaveOrder";
+import { EitherDialog } from "../../../parts/EitherDialog";
+import type { SeveralPayments, UnassignedPayments } from "./useSaveOrder";
 
 interface WhichPaymentsProps extends SeveralPayments {
   onChoose: (movesAll: boolean) => void;
@@ -10,25 +8,34 @@ interface WhichPaymentsProps extends SeveralPayments {
 }
 
 /** Asks what a corrected account is meant for: a deposit may well have come in the way that the order says. */
-export const WhichPayments = ({ from, to, latest, all, onChoose, onCancel }: WhichPaymentsProps) => (
-  <Modal
+export const WhichPayments = ({ from, to, latest, all, ...answers }: WhichPaymentsProps) => (
+  <EitherDialog
     title="改哪几笔收款？"
-    size="narrow"
-    onClose={onCancel}
-    footer={
-      <>
-        <Button data-focus-first onClick={onCancel}>
-          取消
-        </Button>
-        <Button onClick={onFirstPress(() => onChoose(true))}>全部都改</Button>
-        <Button kind="primary" onClick={onFirstPress(() => onChoose(false))}>
-          只改最后一笔
-        </Button>
-      </>
-    }
+    choices={[
+      ["全部都改", true],
+      ["只改最后一笔", false],
+    ]}
+    {...answers}
   >
-    <div className="modal-message">
-      {`「${from}」分几次收了本单 ${formatMoney(all)} 元，最后一笔是 ${formatMoney(latest)} 元。哪些要改到「${to}」？`}
-    </div>
-  </Modal>
+    {`「${from}」分几次收了本单 ${formatMoney(all)} 元，最后一笔是 ${formatMoney(latest)} 元。哪些要改到「${to}」？`}
+  </EitherDialog>
+);
+
+interface UnassignedTooProps extends UnassignedPayments {
+  onChoose: (assigns: boolean) => void;
+  onCancel: () => void;
+}
+
+/** The form shows one account: money of the order that lies on none could not be given any otherwise. */
+export const UnassignedToo = ({ to, amount, ...answers }: UnassignedTooProps) => (
+  <EitherDialog
+    title="待分配的钱进了哪个账户？"
+    choices={[
+      ["先不改", false],
+      [`记到「${to}」`, true],
+    ]}
+    {...answers}
+  >
+    {`本单还有 ${formatMoney(amount)} 元收款在「待分配账户」。进了别的账户，请取消，改「收款账户」后再保存。`}
+  </EitherDialog>
 );

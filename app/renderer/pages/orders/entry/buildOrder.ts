@@ -10,7 +10,7 @@ import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { brokenQtyText } from "../../../core/sizes";
-import { MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { cashOf, type SaveMode, settle, settlementFor } from "./settlement";
 
@@ -35,6 +35,8 @@ export interface SaveContext {
   now: DateTimeText;
   /** Another account takes every payment along, and not the latest alone. */
   movesAll?: boolean;
+  /** The account takes money of the order along that lies on none. */
+  assigns?: boolean;
 }
 
 export type BuiltOrder = { order: Order; error?: undefined } | { order?: undefined; error: string };
@@ -90,6 +92,9 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
 
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
   const cashBefore = roundMoney(toNumber(stored?.receivedAmount) - toNumber(stored?.prepayAmount));
+  if (stored && ["", "无"].includes(form.payMethod) && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
+    return { error: "请先选「结算方式」：这笔钱是怎么收的？" };
+  }
   if (form.payMethod === ON_ACCOUNT && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
     const wayOut = cash > cashBefore + MONEY_EPSILON ? "改正「已收金额」" : "点「记账并保存」";
     return { error: `结算方式是「月结挂账」，没有钱进账：收了钱请选实际到账方式，没收钱请${wayOut}` };
@@ -178,7 +183,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     customerId,
     ...invoiceOf(form, customerName, totalAmount),
   };
-  return { order: { ...order, ...bookMoney(form, order, who, context.movesAll) } };
+  return { order: { ...order, ...bookMoney(form, order, who, context) } };
 }
 
 const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {
@@ -204,7 +209,10 @@ interface LineFault {
 }
 
 /** The first line that keeps the order from being saved. Texts name it by its number on the screen. */
-export function findLineFault({ items }: OrderForm): LineFault | undefined {
+export function findLineFault({ items, stored }: OrderForm): LineFault | undefined {
+  // Goods that came back, in another program: the line stays as it was imported.
+  const isReturned = ({ price, amount }: OrderItem) =>
+    price < 0 && stored?.items.some((item) => item.price === price && item.amount === amount);
   const find = (isFaulty: (item: OrderItem) => boolean, tell: (number: number, item: OrderItem) => string) => {
     const line = items.findIndex(isFaulty);
     const item = items[line];
@@ -217,7 +225,7 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
     ) ??
     (items.some(isFilledLine) ? undefined : { line: 0, error: "请至少录入一行有效的经营项目" }) ??
     find(
-      (item) => isFilledLine(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),
+      (item) => isFilledLine(item) && !isReturned(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),
       (number) => `第 ${number} 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间`,
     ) ??
     // Left out, as other lines without a name or a quantity are, these would take their money along without a word.
@@ -243,7 +251,7 @@ function bookMoney(
   { stored, paymentId, settlement }: OrderForm,
   order: Order,
   who: Pick<Order, "operatorId" | "operatorName">,
-  movesAll = false,
+  { movesAll, assigns }: Pick<SaveContext, "movesAll" | "assigns">,
 ): Pick<Order, "payments" | "refunds"> {
   const { accountId, payMethod, updatedAt: now } = order;
   const amount = roundMoney(order.receivedAmount - toNumber(stored?.receivedAmount));
@@ -267,13 +275,14 @@ function bookMoney(
   if (!stored) return {};
   const own = ownAccountOf(stored);
   const isMoved = own !== ownAccountOf(order) || stored.payMethod !== payMethod;
-  if (amount === 0 && !isMoved) return {};
+  if (amount === 0 && !isMoved && !assigns) return {};
   // What is to be paid later is what is open; the money before it came in some other way.
   const cameBy = (paid: OrderPayment) => (payMethod === ON_ACCOUNT ? paid.payMethod : payMethod);
   const moving = paymentsToMove(stored, accountId);
   const latest = movesAll || moving.length < 2 ? undefined : moving.at(-1);
   const move = (paid: OrderPayment, place: number) =>
-    isMoved && paid.accountId === own && (!latest || latest.place === place)
+    (assigns && paid.accountId === UNASSIGNED_ACCOUNT_ID) ||
+    (isMoved && paid.accountId === own && (!latest || latest.place === place))
       ? { ...paid, accountId, payMethod: cameBy(paid) }
       : paid;
   // What was refunded goes along only where all payments do.

@@ -2,12 +2,13 @@ import { useEffect, useRef, useState } from "react";
 import { accountNameOf } from "../../../core/accounts";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
-import { countedBeforeMove, movedMoney } from "../../../core/cashFlow";
-import { isOnNoAccount, ownAccountOf, paymentsToMove } from "../../../core/payments";
-import type { DateText, Money } from "../../../core/records/common";
+import { movedMoney } from "../../../core/cashFlow";
+import { isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
+import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { describeLineChanges, describeTyped } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { type CountedAnswer, tellMoved, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { isSameChange } from "../../../state/recordEdits";
 import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
@@ -37,8 +38,8 @@ export interface SaveRequest {
   isFree?: boolean;
   /** Whether all payments go to the account that is chosen now, or the latest alone. */
   movesAll?: boolean;
-  /** Whether money changes its account that was there when the accounts were counted. */
-  movesCounted?: boolean;
+  /** Whether money of the order that lies on no account goes there, too. */
+  assigns?: boolean;
 }
 
 export interface LessMoney {
@@ -57,6 +58,12 @@ export interface PrepayBack {
   unpaid: Money;
 }
 
+/** A part of the money lies on no account yet. */
+export interface UnassignedPayments {
+  to: string;
+  amount: Money;
+}
+
 /** Several payments lie on the account that is to be put right. */
 export interface SeveralPayments {
   from: string;
@@ -64,15 +71,6 @@ export interface SeveralPayments {
   latest: Money;
   all: Money;
 }
-
-/** The accounts were counted with the money that is to change its account. */
-export interface CountedMoney {
-  countedOn: DateText;
-  moved: LessMoney["moved"];
-}
-
-export const tellMoved = (moved: LessMoney["moved"]) =>
-  moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
 
 /** What the user is asked before the order is saved, and the request as it goes on after a yes. */
 interface Question {
@@ -83,7 +81,7 @@ interface Question {
   lessMoney?: LessMoney;
   prepayBack?: PrepayBack;
   several?: SeveralPayments;
-  counted?: CountedMoney;
+  unassigned?: UnassignedPayments;
   /** Money is to be taken for an order that has no price: the place of its first line, from 1. */
   unpriced?: number;
 }
@@ -133,6 +131,7 @@ export function useSaveOrder(
   const [refusal, setRefusal] = useState(NO_REFUSAL);
   const refuse = (text: string, fault?: OrderForm) => setRefusal({ orderId: form.orderId, text, fault });
   const [question, setQuestion] = useState<Question | null>(null);
+  const { isCounted, askCounted, countedQuestion } = useCountedQuestion();
   const isRunning = useRef(false);
   const isShown = useRef(true);
   useEffect(
@@ -174,13 +173,14 @@ export function useSaveOrder(
   };
 
   /** Whether the order is in the ledger now; if not, the user knows why. */
-  const store = async (order: Order, mode: SaveMode): Promise<boolean> => {
+  const store = async ({ order, isKept, settle }: CountedAnswer<Order>, mode: SaveMode): Promise<boolean> => {
     const { stored } = form;
     const base = baseOf(order);
     lastTry.current = order;
     onTry();
     try {
       await saveOrder(order, stored && tellEdit(stored, order), base);
+      await settle();
     } catch (failure) {
       const message = failureText(failure, (text) => `保存失败：${text}`);
       if (!(failure instanceof RefusedChange)) toast(message, "error");
@@ -199,7 +199,7 @@ export function useSaveOrder(
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
-    const more = stored ? roundMoney(cashIn(order) - cashIn(stored)) : 0;
+    const more = stored && !isKept ? roundMoney(cashIn(order) - cashIn(stored)) : 0;
     if (more > MONEY_EPSILON) toast(`本次收款 ${formatMoney(more)} 元`, "info");
     // Goods may have been added to an order that was paid, and "收款" stands on the button. Who took the cash and only wants
     // the slip has to see that none was booked.
@@ -208,7 +208,7 @@ export function useSaveOrder(
       toast(`还有 ${formatMoney(order.unpaidAmount)} 元没收，记为欠款`, "info");
     }
     // The page makes room for the next order before anybody has reached into the drawer.
-    const back = cashBack(form.settlement, order, stored);
+    const back = isKept ? 0 : cashBack(form.settlement, order, stored);
     // Registered as a refund, too, the same money would leave the account twice.
     const less = Math.max(0, -more);
     if (less > MONEY_EPSILON && stored && !isOnNoAccount(stored)) {
@@ -245,9 +245,9 @@ export function useSaveOrder(
       accounts,
       now: timeOfSave(),
       movesAll: request.movesAll,
+      assigns: request.assigns,
     };
-    const accountId = request.movesCounted === false ? (form.stored?.accountId ?? "") : form.accountId;
-    const built = buildOrder({ ...form, accountId }, request.mode, context);
+    const built = buildOrder(form, request.mode, context);
     if (!built.order) {
       // Centimetres taken for metres cost more than an order may: there is nothing to be split.
       if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
@@ -269,14 +269,15 @@ export function useSaveOrder(
     if (!request.customerClear && !(await isCustomerClear())) return;
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, customerClear: true, sizesRight: true };
-    const countedOn = form.stored && countedBeforeMove(form.stored, built.order, accounts);
-    if (form.stored && countedOn && request.movesCounted === undefined) {
-      setQuestion({ request: checked, counted: { countedOn, moved: movedByName(form.stored, built.order) } });
-      return;
-    }
     const several = form.stored && findSeveral(form.stored, built.order);
     if (several && request.movesAll === undefined) {
       setQuestion({ request: checked, several });
+      return;
+    }
+    const unassigned = form.stored && !isOnNoAccount(built.order) ? unassignedPart(form.stored) : 0;
+    if (unassigned > MONEY_EPSILON && after <= before && request.assigns === undefined) {
+      const to = accountNameOf(ownAccountOf(built.order), accounts);
+      setQuestion({ request: checked, unassigned: { to, amount: unassigned } });
       return;
     }
     const amount = prepayGoingBack(form);
@@ -286,7 +287,7 @@ export function useSaveOrder(
       setQuestion({ request: { ...checked, givesBackPrepay: true }, prepayBack: { customerName, amount, unpaid } });
       return;
     }
-    if (isLess && !request.takesOut) {
+    if (isLess && !request.takesOut && !isCounted(form.stored, built.order)) {
       const isUnassigned = form.stored !== undefined && isOnNoAccount(form.stored);
       const moved = form.stored ? movedByName(form.stored, built.order) : [];
       setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after, moved, isUnassigned } });
@@ -302,10 +303,13 @@ export function useSaveOrder(
       return;
     }
 
+    const answered = await askCounted(form.stored, built.order);
+    if (!answered) return;
+
     rememberFocus();
     isRunning.current = true;
     setSaving(true);
-    const isStored = await store(built.order, request.mode);
+    const isStored = await store(answered, request.mode);
     isRunning.current = false;
     setSaving(false);
     if (!isStored) return;
@@ -313,7 +317,7 @@ export function useSaveOrder(
     if (isShown.current) onDone(built.order, request);
   };
 
-  const answer = (isAgreed: boolean, choice?: Pick<SaveRequest, "movesAll" | "movesCounted">) => {
+  const answer = (isAgreed: boolean, choice?: Pick<SaveRequest, "movesAll" | "assigns">) => {
     setQuestion(null);
     if (isAgreed && question) save({ ...question.request, ...choice });
   };
@@ -321,5 +325,5 @@ export function useSaveOrder(
   const isMended = refusal.fault !== undefined && refusal.fault !== form;
   /** Why the last try failed, until the next one or another order. */
   const failure = refusal.orderId === form.orderId && !isMended ? refusal.text : "";
-  return { save, isSaving, failure, question, answer };
+  return { save, isSaving, failure, question, answer, countedQuestion };
 }

@@ -1,0 +1,86 @@
+import { useState } from "react";
+import { accountNameOf } from "../core/accounts";
+import { formatMoney } from "../core/basics/numbers";
+import { type CountedChange, findCountedChange, paidInTime } from "../core/countedMoney";
+import type { Money } from "../core/records/common";
+import type { Order } from "../core/records/order";
+import { useApp } from "../state/useApp";
+import { EitherDialog } from "./EitherDialog";
+
+export const tellMoved = (moved: readonly { name: string; amount: Money }[]) =>
+  moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
+
+/** What the user has decided about the balances. */
+export interface CountedAnswer<After> {
+  /** The order as it is to be saved. */
+  order: After;
+  /** The balances stay as they are. */
+  isKept: boolean;
+  /** To be called as soon as the order is saved, or deleted. Never fails: the user is told. */
+  settle: () => Promise<void>;
+}
+
+/**
+ * Asks, before an old order is corrected, whether balances that were counted since change with it. Draw `countedQuestion`
+ * beside whatever saves the order.
+ */
+export function useCountedQuestion() {
+  const { accounts, isOwner, keepBalances, toast } = useApp();
+  const [question, setQuestion] = useState<CountedChange & { answer: (keeps?: boolean) => void }>();
+
+  /** Only the owner may say that money was there before: whoever takes it could keep it. */
+  const findChange = (before?: Order, after?: Order) => {
+    const change = findCountedChange(before, after, accounts);
+    return change?.isMore && !isOwner ? undefined : change;
+  };
+
+  /** Nothing when the user wants to go back. Without an order after it, the one before is deleted. */
+  const askCounted = async <After extends Order | undefined>(
+    before: Order | undefined,
+    after: After,
+  ): Promise<CountedAnswer<After> | undefined> => {
+    const change = findChange(before, after);
+    const keeps = change && (await new Promise<boolean | undefined>((answer) => setQuestion({ ...change, answer })));
+    if (change && keeps === undefined) return undefined;
+    if (!change || !keeps) return { order: after, isKept: false, settle: async () => {} };
+    const names = [...change.moved.keys()].map((id) => `「${accountNameOf(id, accounts)}」`).join("");
+    return {
+      order: after && (paidInTime(before, after) as After),
+      isKept: true,
+      settle: () =>
+        keepBalances(change.moved, after?.code ?? before?.code ?? "").catch(() =>
+          toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改期初余额`, "error"),
+        ),
+    };
+  };
+  const close = (keeps?: boolean) => {
+    setQuestion(undefined);
+    question?.answer(keeps);
+  };
+
+  const countedQuestion = question && (
+    <EitherDialog
+      title="账户余额要跟着变吗？"
+      choices={[
+        ["余额跟着变", false],
+        ["余额不变", true],
+      ]}
+      prefersFirst={question.isMore}
+      onChoose={close}
+      onCancel={() => close()}
+    >
+      <p>{`这是旧单，${question.countedOn} 填账户余额时已经有了。`}</p>
+      <p>
+        <b>余额不变</b>
+        {question.isMore ? "：当时早就收到了，现在只是补记。" : "：当时填的余额是对的，现在只是更正旧单。"}
+      </p>
+      <p>
+        <b>余额跟着变</b>
+        {`：${question.isMore ? "填余额以后才收到" : "现在才退钱，或者余额里没算对"}，${tellMoved(
+          [...question.moved].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })),
+        )}。`}
+      </p>
+    </EitherDialog>
+  );
+  return { isCounted: (before?: Order, after?: Order) => !!findChange(before, after), askCounted, countedQuestion };
+}

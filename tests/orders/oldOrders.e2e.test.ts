@@ -1,0 +1,113 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
+import type { Account } from "../../app/renderer/core/records/money";
+import type { Order } from "../../app/renderer/core/records/order";
+import { account } from "../../app/renderer/core/records/samples/money";
+import { order, orderItem, payment, refund } from "../../app/renderer/core/records/samples/order";
+import { UNASSIGNED_ACCOUNT_ID } from "../../app/renderer/core/vocabulary";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
+
+const businessDate = addDays(todayDate(), -3);
+const drawer = account({ id: "drawer", name: "现金抽屉" });
+const wechat = account({ id: "wechat", name: "微信零钱", kind: "wechat", sortOrder: 2 });
+const sums = { items: [orderItem({ name: "展架", price: 60, amount: 60 })], grossAmount: 60, totalAmount: 60 };
+const old = order({ ...sums, businessDate, importedAt: `${businessDate} 09:00:00`, payMethod: "无", accountId: "" });
+const paid = { ...old, receivedAmount: 60, status: "paid", payMethod: "现金", accountId: "drawer" } as const;
+
+async function openOrders(page: Page) {
+  await openMenu(page, "账目单据");
+  await page.getByText("全部", { exact: true }).click();
+}
+
+test("a balance that was counted stays as it is while old orders are corrected, unless money moves now", async () => {
+  const orders = [
+    { ...paid, id: "o1", code: "GD1" },
+    { ...paid, id: "o2", code: "GD2" },
+    { ...old, id: "o3", code: "GD3", unpaidAmount: 60, status: "unpaid" as const },
+    { ...old, id: "o4", code: "GD4", unpaidAmount: 60, status: "unpaid" as const },
+  ];
+  // 500.00 were in the drawer, 120.00 of them known.
+  const accounts = [
+    { ...drawer, openingBalance: 380, openingDate: todayDate() },
+    { ...wechat, openingBalance: 90, openingDate: todayDate() },
+  ];
+  const { page, owner } = await openLedger({ orders, accounts });
+  await signIn(page, owner);
+  const question = page.getByRole("dialog", { name: "账户余额要跟着变吗？" });
+  const openings = async () =>
+    Object.fromEntries((await readRecords<Account>(page, "accounts")).map((each) => [each.id, each.openingBalance]));
+
+  await openOrders(page);
+  await rowOf(page, "GD1").getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("实价").fill("45");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await question.getByText("「现金抽屉」少 15.00").waitFor();
+  await question.getByRole("button", { name: "余额不变" }).click();
+  await page.getByText("单据 GD1 已更新").waitFor();
+  expect(await page.getByText(/账上已减|应退客户/).count()).toBe(0);
+  expect(await openings()).toMatchObject({ drawer: 395 });
+
+  await openOrders(page);
+  await rowOf(page, "GD2").getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "删除" }).click();
+  await page.getByLabel(/^删除理由/).fill("重复录入");
+  await page.getByRole("button", { name: "确认删除" }).click();
+  await question.getByRole("button", { name: "余额不变" }).click();
+  await page.getByText("单据 GD2 已删除").waitFor();
+  expect(await openings()).toMatchObject({ drawer: 455 });
+
+  const collect = async (code: string, answer: string) => {
+    await rowOf(page, code).getByRole("button", { name: "收款" }).click();
+    await page.getByRole("button", { name: "确认收款" }).click();
+    await question.getByRole("button", { name: answer }).click();
+    await page.getByText("已登记收款 60.00").last().waitFor();
+    await page.keyboard.press("Escape");
+  };
+  await collect("GD3", "余额不变");
+  await collect("GD4", "余额跟着变");
+  expect(await openings()).toMatchObject({ drawer: 455, wechat: 30 });
+  const stored = await readRecords<Order>(page, "orders");
+  expect(stored.find(({ id }) => id === "o3")?.payments).toMatchObject([{ date: businessDate, amount: 60 }]);
+  expect(stored.find(({ id }) => id === "o4")?.payments).toMatchObject([{ date: todayDate(), amount: 60 }]);
+});
+
+test("all money of an old order can be given an account, and a return as well", async () => {
+  const items = [orderItem({ name: "展架", price: -70, amount: -70 })];
+  const back = { ...old, items, grossAmount: -70, totalAmount: -70, unpaidAmount: 0, status: "paid" } as const;
+  const payments = [
+    payment({ id: "p1", amount: 40, accountId: UNASSIGNED_ACCOUNT_ID, payMethod: "无" }),
+    payment({ id: "p2", amount: 20, accountId: "drawer", payMethod: "现金" }),
+  ];
+  const orders = [
+    { ...back, id: "o1", code: "GD1", refundedAmount: 70, refunds: [refund({ amount: 70, accountId: "" })] },
+    { ...paid, id: "o2", code: "GD2", payments },
+    { ...old, id: "o3", code: "GD3", unpaidAmount: 60, status: "unpaid" as const },
+  ];
+  const { page, owner } = await openLedger({ orders, accounts: [drawer, wechat] });
+  await signIn(page, owner);
+  const edit = async (code: string) => {
+    await openOrders(page);
+    await rowOf(page, code).getByRole("button", { name: "修改", exact: true }).click();
+  };
+  const stored = async (id: string) => (await readRecords<Order>(page, "orders")).find((each) => each.id === id);
+
+  await edit("GD1");
+  await page.getByLabel("结算方式").selectOption("现金");
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByText("单据 GD1 已更新").waitFor();
+  expect(await stored("o1")).toMatchObject({ totalAmount: -70, accountId: "drawer", unpaidAmount: 0 });
+
+  await edit("GD2");
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByRole("button", { name: "记到「现金抽屉」" }).click();
+  await page.getByText("单据 GD2 已更新").waitFor();
+  expect((await stored("o2"))?.payments).toMatchObject([{ accountId: "drawer" }, { accountId: "drawer" }]);
+
+  // Nobody has said how this money came: it would lie on no account.
+  await edit("GD3");
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByText("请先选「结算方式」").first().waitFor();
+  expect(await stored("o3")).toMatchObject({ receivedAmount: 0 });
+});
