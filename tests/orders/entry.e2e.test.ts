@@ -1,6 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { nowDateTime, nowToMinute } from "../../app/renderer/core/basics/dates";
+import type { Account } from "../../app/renderer/core/records/money";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { account } from "../../app/renderer/core/records/samples/money";
@@ -519,11 +520,13 @@ test("an old order is put right without its money coming twice to an account tha
   await page.getByRole("button", { name: "修改", exact: true }).click();
   await page.getByLabel("结算方式").selectOption("现金");
   await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
-  const question = page.getByRole("dialog", { name: "账户余额里已有这笔钱？" });
+  const question = page.getByRole("dialog", { name: "账户余额要跟着变吗？" });
   await question.getByText("「现金抽屉」多 100.00").waitFor();
-  await question.getByRole("button", { name: "账户不改，保存其他" }).click();
+  await question.getByRole("button", { name: "余额不变" }).click();
   await page.getByText(/^单据 .*已更新/).waitFor();
-  expect(await readOrders(page)).toMatchObject([{ payMethod: "现金", accountId: "" }]);
+  expect(await readOrders(page)).toMatchObject([{ payMethod: "现金", accountId: "drawer" }]);
+  const counted = (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer");
+  expect(counted?.openingBalance).toBe(400);
 });
 
 test("a letter typed into the customer's name by mistake and deleted again costs an order nothing", async () => {

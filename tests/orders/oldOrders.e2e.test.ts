@@ -101,9 +101,10 @@ test("all money of an old order can be given an account, and a return as well", 
 
   await edit("GD2");
   await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
-  await page.getByRole("button", { name: "记到「现金抽屉」" }).click();
+  await page.getByLabel("这笔钱的账户").selectOption("wechat");
+  await page.getByRole("button", { name: "选好了，保存" }).click();
   await page.getByText("单据 GD2 已更新").waitFor();
-  expect((await stored("o2"))?.payments).toMatchObject([{ accountId: "drawer" }, { accountId: "drawer" }]);
+  expect((await stored("o2"))?.payments).toMatchObject([{ accountId: "wechat" }, { accountId: "drawer" }]);
 
   // Nobody has said how this money came: it would lie on no account.
   await edit("GD3");

@@ -72,7 +72,7 @@ export function useCountedQuestion() {
       <p>{`这是旧单，${question.countedOn} 填账户余额时已经有了。`}</p>
       <p>
         <b>余额不变</b>
-        {question.isMore ? "：当时早就收到了，现在只是补记。" : "：当时填的余额是对的，现在只是更正旧单。"}
+        {question.isMore ? "：当时钱已经在账户里，现在只是补记。" : "：当时填的余额是对的，现在只是更正旧单。"}
       </p>
       <p>
         <b>余额跟着变</b>

@@ -228,7 +228,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       {saving.question?.unassigned && (
         <UnassignedToo
           {...saving.question.unassigned}
-          onChoose={(assigns) => saving.answer(true, { assigns })}
+          onChoose={(assignedTo) => saving.answer(true, { assignedTo })}
           onCancel={() => saving.answer(false)}
         />
       )}

@@ -1,5 +1,8 @@
+import { useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { AccountOptions } from "../../../parts/choiceOptions";
 import { EitherDialog } from "../../../parts/EitherDialog";
+import { SelectField } from "../../../ui/SelectField";
 import type { SeveralPayments, UnassignedPayments } from "./useSaveOrder";
 
 interface WhichPaymentsProps extends SeveralPayments {
@@ -22,20 +25,27 @@ export const WhichPayments = ({ from, to, latest, all, ...answers }: WhichPaymen
 );
 
 interface UnassignedTooProps extends UnassignedPayments {
-  onChoose: (assigns: boolean) => void;
+  /** Gets the empty text when the money is to stay where it is. */
+  onChoose: (accountId: string) => void;
   onCancel: () => void;
 }
 
-/** The form shows one account: money of the order that lies on none could not be given any otherwise. */
-export const UnassignedToo = ({ to, amount, ...answers }: UnassignedTooProps) => (
-  <EitherDialog
-    title="待分配的钱进了哪个账户？"
-    choices={[
-      ["先不改", false],
-      [`记到「${to}」`, true],
-    ]}
-    {...answers}
-  >
-    {`本单还有 ${formatMoney(amount)} 元收款在「待分配账户」。进了别的账户，请取消，改「收款账户」后再保存。`}
-  </EitherDialog>
-);
+/** The form shows one account alone: that of the order's other money. */
+export function UnassignedToo({ accountId: usual, amount, ...answers }: UnassignedTooProps) {
+  const [accountId, setAccountId] = useState(usual);
+  return (
+    <EitherDialog
+      title="待分配的钱进了哪个账户？"
+      choices={[
+        ["先不管", ""],
+        ["选好了，保存", accountId],
+      ]}
+      {...answers}
+    >
+      <p>{`本单有 ${formatMoney(amount)} 元收款还在「待分配账户」。`}</p>
+      <SelectField label="这笔钱的账户" value={accountId} onChange={setAccountId}>
+        <AccountOptions value={accountId} />
+      </SelectField>
+    </EitherDialog>
+  );
+}

@@ -35,8 +35,8 @@ export interface SaveContext {
   now: DateTimeText;
   /** Another account takes every payment along, and not the latest alone. */
   movesAll?: boolean;
-  /** The account takes money of the order along that lies on none. */
-  assigns?: boolean;
+  /** Where money of the order goes that lies on no account, while the rest has one. */
+  assignedTo?: string;
 }
 
 export type BuiltOrder = { order: Order; error?: undefined } | { order?: undefined; error: string };
@@ -251,7 +251,7 @@ function bookMoney(
   { stored, paymentId, settlement }: OrderForm,
   order: Order,
   who: Pick<Order, "operatorId" | "operatorName">,
-  { movesAll, assigns }: Pick<SaveContext, "movesAll" | "assigns">,
+  { movesAll, assignedTo }: Pick<SaveContext, "movesAll" | "assignedTo">,
 ): Pick<Order, "payments" | "refunds"> {
   const { accountId, payMethod, updatedAt: now } = order;
   const amount = roundMoney(order.receivedAmount - toNumber(stored?.receivedAmount));
@@ -275,16 +275,17 @@ function bookMoney(
   if (!stored) return {};
   const own = ownAccountOf(stored);
   const isMoved = own !== ownAccountOf(order) || stored.payMethod !== payMethod;
-  if (amount === 0 && !isMoved && !assigns) return {};
+  if (amount === 0 && !isMoved && !assignedTo) return {};
   // What is to be paid later is what is open; the money before it came in some other way.
   const cameBy = (paid: OrderPayment) => (payMethod === ON_ACCOUNT ? paid.payMethod : payMethod);
   const moving = paymentsToMove(stored, accountId);
   const latest = movesAll || moving.length < 2 ? undefined : moving.at(-1);
-  const move = (paid: OrderPayment, place: number) =>
-    (assigns && paid.accountId === UNASSIGNED_ACCOUNT_ID) ||
-    (isMoved && paid.accountId === own && (!latest || latest.place === place))
+  const move = (paid: OrderPayment, place: number) => {
+    if (assignedTo && paid.accountId === UNASSIGNED_ACCOUNT_ID) return { ...paid, accountId: assignedTo };
+    return isMoved && paid.accountId === own && (!latest || latest.place === place)
       ? { ...paid, accountId, payMethod: cameBy(paid) }
       : paid;
+  };
   // What was refunded goes along only where all payments do.
   return { ...(latest && before), payments: before.payments.map(move) };
 }

@@ -38,8 +38,8 @@ export interface SaveRequest {
   isFree?: boolean;
   /** Whether all payments go to the account that is chosen now, or the latest alone. */
   movesAll?: boolean;
-  /** Whether money of the order that lies on no account goes there, too. */
-  assigns?: boolean;
+  /** The account of money that had none yet; empty where it is to stay without. */
+  assignedTo?: string;
 }
 
 export interface LessMoney {
@@ -60,7 +60,8 @@ export interface PrepayBack {
 
 /** A part of the money lies on no account yet. */
 export interface UnassignedPayments {
-  to: string;
+  /** That of the rest. */
+  accountId: string;
   amount: Money;
 }
 
@@ -245,7 +246,7 @@ export function useSaveOrder(
       accounts,
       now: timeOfSave(),
       movesAll: request.movesAll,
-      assigns: request.assigns,
+      assignedTo: request.assignedTo,
     };
     const built = buildOrder(form, request.mode, context);
     if (!built.order) {
@@ -275,9 +276,8 @@ export function useSaveOrder(
       return;
     }
     const unassigned = form.stored && !isOnNoAccount(built.order) ? unassignedPart(form.stored) : 0;
-    if (unassigned > MONEY_EPSILON && after <= before && request.assigns === undefined) {
-      const to = accountNameOf(ownAccountOf(built.order), accounts);
-      setQuestion({ request: checked, unassigned: { to, amount: unassigned } });
+    if (unassigned > MONEY_EPSILON && after <= before && request.assignedTo === undefined) {
+      setQuestion({ request: checked, unassigned: { accountId: built.order.accountId, amount: unassigned } });
       return;
     }
     const amount = prepayGoingBack(form);
@@ -317,7 +317,7 @@ export function useSaveOrder(
     if (isShown.current) onDone(built.order, request);
   };
 
-  const answer = (isAgreed: boolean, choice?: Pick<SaveRequest, "movesAll" | "assigns">) => {
+  const answer = (isAgreed: boolean, choice?: Pick<SaveRequest, "movesAll" | "assignedTo">) => {
     setQuestion(null);
     if (isAgreed && question) save({ ...question.request, ...choice });
   };
