@@ -404,7 +404,11 @@ export async function askAssistant(
   const sentence = readSentence(text, shop);
   const asked = { ...question, sentence, data, asker, options: { ...options, data, asker } };
   const reply =
-    (await answerChange(asked)) ?? (await answerInTurn(asked, answerShop)) ?? (await firstOf(GUESSES, asked));
+    (await answerChange(asked)) ??
+    // 她说先付一半，那是多少 is no short talk.
+    answerOrderRevision(sentence, options.lastOrderDraft, asked.options) ??
+    (await answerInTurn(asked, answerShop)) ??
+    (await firstOf(GUESSES, asked));
   // What follows goes on from the whole question, and not from 他电话多少.
   if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
   return answerWithHelp(asked);

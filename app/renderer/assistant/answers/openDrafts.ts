@@ -44,9 +44,15 @@ export const isCorrected = <Revision extends object>(
 ): revision is Revision =>
   revision !== null && !(isWholeOrder(sentence) && ("question" in revision || COMES_IN.test(sentence.typed)));
 
+/** 孙工说再多晒一套，下午一起拿 */
+const wantsMore = ({ pieces }: Sentence) =>
+  pieces.some((piece) => piece.kind === "link" && piece.link === "more") &&
+  pieces.some(isA("count")) &&
+  !pieces.some(isA("asks"));
+
 /** Whether it says all by itself, and means the same in a new conversation. */
 export const standsAlone = (sentence: Sentence, last?: Sentence): boolean =>
-  (isWhole(sentence, last) && !TO_DO.test(sentence.typed)) || isExpense(sentence);
+  (isWhole(sentence, last) && !TO_DO.test(sentence.typed) && !wantsMore(sentence)) || isExpense(sentence);
 
 /** What of the conversation the answer to a sentence may draw on. */
 export function inConversation<Options extends Partial<AskOptions>>(options: Options, sentence: Sentence): Options {

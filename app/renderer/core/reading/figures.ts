@@ -35,7 +35,7 @@ const SPOKEN_SIDE = `(?:[两一二三四五六七八九]百零?)?(?:${DIGIT}?十
 /** 1米2 is 1.2米, as is 一米二 in 一米二6块, but 3米2条 are two of them, and 十二米七十公分 has two sides. */
 const SIDE = String.raw`(\d+(?:\.\d+)?|${SPOKEN_SIDE})(?:\s?(${LENGTH_UNIT})((?<=米)(?:\d(?![\d.])|${DIGIT})(?![十百千]|\s?[${UNITS}元米公厘毫]))?)?`;
 /** What stands behind a number that is no money. */
-export const COUNTED = String.raw`\s*${NO_UNIT}(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d|[多来几][${UNITS}])`;
+export const COUNTED = String.raw`\s*${NO_UNIT}(?:[${UNITS.replace("块", "")}米平毛角半号日年天宽高]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d|[多来几][${UNITS}])`;
 
 /** Not a number where it can be read in two ways: 三四百. */
 const numberOf = (written = "") => (written === "" ? 0 : (readNumeral(written) ?? Number.NaN));

@@ -22,7 +22,7 @@ const SLIP = new RegExp(
     `(?<!对)不对(?:不对|${PAUSE}|${OH})*(?:${ERR}|${SAYS_ANEW})?`,
     `${BEGINS}${ERR}`,
     // 20张，不是30张 takes nothing back.
-    `(?<=${OH})不是?|${BEGINS}(?:(?:不是?)+(?=${PAUSE})|不是(?=${DENIED}))`,
+    `(?<=${OH})(?:不是?)+|${BEGINS}(?:(?:不是?)+(?=${PAUSE})|不是(?=${DENIED}))`,
     `${BEGINS}(?:等一?会儿?|等等|等一?下|慢着)(?=${PAUSE})|${BEGINS}算了(?!多少|几)`,
     BEGINS + SAYS_ANEW,
     // 哎宣传单改三千吧

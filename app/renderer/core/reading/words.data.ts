@@ -70,8 +70,8 @@ const link = (link: Extract<Meaning, { kind: "link" }>["link"]): Meaning => ({ k
 export const WORDS: readonly (readonly [words: readonly string[], meaning: Meaning])[] = [
   [list("各 各要 各来 各做 都 均 分别 每样 每种 各自 都要"), link("each")],
   [list("一共 总共 共 合计 总计 共计 一共要 总共要 加一块儿"), link("total")],
-  ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 \n +".split(" "), link("next")],
-  [list("顺便 顺手 顺带 顺道 再加 外加 加上 加个 多加 增加 还要 还需要 还想要 再来 再要 再做 再印 再打 补充 增添 加"), link("more")],
+  ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 … …… \n +".split(" "), link("next")],
+  [list("顺便 顺手 顺带 顺道 再多 再加 外加 加上 加个 多加 增加 还要 还需要 还想要 再来 再要 再做 再印 再打 补充 增添 加"), link("more")],
   [["旗"], { kind: "goods", word: "旗帜" }],
   [list("的 其中"), link("of")],
   [list("不要 不用 别用 不是 不再是 不印 不做"), link("not")],
@@ -111,7 +111,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
     帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她
-    那个 这个 那 这 就 先 再 也 是 用 在 他们 她们 重新 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 急 加急 尽快 急用
+    那个 这个 那 这 就 先 再 也 是 用 在 他们 她们 重新 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 不好意思 对不起 抱歉 急 加急 尽快 急用
     客户单位 客户名称 客户名 二手 交期 交货 取件 取货 送货 送过去 送过来 催 发货 日期 时间 算 送给 送到 送去 寄给 寄到 发给
     要的 内页 内芯 内文 正文 备用 存档 留底 备份 进度 四周 四边 四角 一样 同样 内容 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
   // A single character may be a part of what is said: 去 in 去长沙, 费 in 电费.

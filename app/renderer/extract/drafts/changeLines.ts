@@ -69,7 +69,8 @@ function mergeFigures(old: Figures, { count: told, pages, ...measures }: Figures
   // 数量改成200 counts what the line counts.
   const count = told?.kind === "number" && old.count?.kind === "count" ? counted(told.value, old.count.unit) : told;
   const { size, area, count: before, copies, ...others } = old;
-  const isMeasured = measures.size ?? measures.area;
+  // 宽80高120
+  const isMeasured = measures.size ?? measures.area ?? (measures.width && measures.length);
   const merged = { ...others, ...(isMeasured ? {} : { size, area }), ...measures };
   const sheets = pages ?? (isIn(/[张页]/, count) ? count : undefined);
   if (copies && sheets) return { ...merged, count: sheets, copies };
@@ -177,10 +178,19 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
   const offer = found && { ...found, item: wanted };
   const [{ product, ...drafted } = { item: wanted, unmet: [] }] = offer ? draftLines([offer], products, customer) : [];
   const { lacks, ...item } = product ? draftItem(drafted, product) : { ...line, lacks: "" };
-  // 海报 are all of one price, whatever size is told.
-  const isSame = to.figures.size && item.productId === line.productId && item.qty === line.qty;
+  // 海报 are all of one price, whatever size is told, and 宽80高120 may not have been understood.
+  const isSame =
+    Object.keys(to.figures).length > 0 &&
+    item.productId === line.productId &&
+    item.qtyExpr === line.qtyExpr &&
+    item.qty === line.qty;
   if (!product || drafted.unmet.length > 0 || isSame) return notFound(line, textOf(to));
-  return { item, noted: isOther ? `「${line.name}」换成「${item.name}」` : `项目改成「${item.name}」`, lacks };
+  const measure = item.productId === line.productId ? textOf(to) : "";
+  return {
+    item,
+    noted: isOther ? `「${line.name}」换成「${item.name}」` : `项目改成「${item.name}」${measure}`,
+    lacks,
+  };
 }
 
 /** 其中10张彩色, and 一块改成80×120 of two: so many of the line are another one. */
@@ -322,6 +332,9 @@ export function changeLines(
       }
       continue;
     }
+    // 有两个名字写错了
+    if (way === "set" && to.ofThem === "其中" && to.figures.count)
+      return { question: `这${to.figures.count.text}要怎么改？草稿没有动。` };
     for (const line of meant) {
       const all = ofAllGroups(change, line);
       if (!all)
@@ -332,6 +345,7 @@ export function changeLines(
       result.items = result.items.map((each) => (each === line ? next.item : each));
       note(next.noted, next.noted.replace("数量 ", "数量改成 "));
       result.settles.push("尺寸", "数量");
+      result.lacks = [];
       if (next.lacks) result.lacks.push(next.lacks);
     }
   }

@@ -8,8 +8,8 @@ export const isFigure = isA("size", "area", "length", "pages", "count", "number"
 export const isClose = (before: Piece | undefined, piece: Piece | undefined) =>
   before !== undefined && before.at + before.text.length === piece?.at;
 
-export const isLink = (piece: Piece, ...links: PieceOf<"link">["link"][]) =>
-  piece.kind === "link" && links.includes(piece.link);
+export const isLink = (piece: Piece | undefined, ...links: PieceOf<"link">["link"][]) =>
+  piece?.kind === "link" && links.includes(piece.link);
 
 /** The clauses of a sentence, as its marks and 和 part them. */
 export function clausesOf(pieces: readonly Piece[]): Piece[][] {

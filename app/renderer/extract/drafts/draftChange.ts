@@ -1,7 +1,7 @@
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
-import { clausesOf } from "./clauses";
+import { clausesOf, isLink } from "./clauses";
 import { findOffers } from "./matchProducts";
 import type { WantedItem } from "./phrases";
 import { readItems } from "./wantedItems";
@@ -30,11 +30,6 @@ export interface LineChange {
 
 export const NOTHING: WantedItem = { words: [], traits: {}, figures: {}, unknown: [] };
 
-const isLink = (piece: Piece | undefined, link: "not" | "more" | "each" | "next") =>
-  piece?.kind === "link" && piece.link === link;
-const isDeed = (piece: Piece | undefined, deed: "change" | "remove" | "lower" | "raise") =>
-  piece?.kind === "deed" && piece.deed === deed;
-
 /** 换成120的: a side in centimetres. */
 const asSide = (piece: Piece): Piece =>
   piece.kind === "code"
@@ -53,9 +48,9 @@ const isName = isA("goods", "customer");
 
 /** Whether the part has said what it wants of what it names: 台历不做了, 海报10张, 改成2000张. */
 const isComplete = (part: readonly Piece[]) =>
-  part.some((piece) => isName(piece) || isDeed(piece, "change")) &&
-  part.some((piece) => isNumber(piece) || piece.kind === "size" || isDeed(piece, "remove") || isLink(piece, "not"));
-const beginsNext = (piece: Piece | undefined) => piece !== undefined && (isName(piece) || isDeed(piece, "lower"));
+  part.some((piece) => isName(piece) || isDeed("change")(piece)) &&
+  part.some((piece) => isNumber(piece) || piece.kind === "size" || isDeed("remove")(piece) || isLink(piece, "not"));
+const beginsNext = (piece: Piece | undefined) => piece !== undefined && (isName(piece) || isDeed("lower")(piece));
 
 /** The pieces, parted where no mark parts them: 不是3盒是5盒, 是启明小学 不是中学, 台历不做了 画册加到80. */
 export function partCorrections(pieces: readonly Piece[]): Piece[] {
@@ -67,7 +62,7 @@ export function partCorrections(pieces: readonly Piece[]): Piece[] {
       pieces.slice(place).find((each) => !isSmall(each)),
     ];
     // 海报不要了换成名片
-    const isInstead = isDeed(piece, "change") && part.some((each) => isDeed(each, "remove"));
+    const isInstead = isDeed("change")(piece) && part.some((each) => isDeed("remove")(each));
     const isDenial = isInstead || (piece.text === "不是" && last !== undefined && (isNumber(last) || isName(last)));
     const isOther = piece.text === "是" && parted.some(({ text }) => text === "不是");
     // 一条写热烈庆祝 一条写欢迎光临
@@ -124,7 +119,7 @@ function partsOf(pieces: readonly Piece[], lines: readonly Goods[]): Part[] {
       (/^(?:另外|还有)$/.test(before?.text ?? "") && !parts.some(({ told }) => told.some(SAYS)));
     const name = parts.at(-1);
     // 胸牌数不对，应该是42个
-    const isCrumb = (piece: Piece) => isDeed(piece, "change") || (piece.kind === "unknown" && piece.text.length === 1);
+    const isCrumb = (piece: Piece) => isDeed("change")(piece) || (piece.kind === "unknown" && piece.text.length === 1);
     const isNamed =
       name?.told.some((piece) => piece.kind === "goods" || (piece.kind === "link" && piece.link === "per")) &&
       !name.told.some((piece) => isLink(piece, "not")) &&
@@ -149,21 +144,18 @@ function wayOf(
   products: readonly Goods[],
   lines: readonly Goods[],
 ): Way | undefined {
-  if (clause.some((piece) => isDeed(piece, "remove") || isLink(piece, "not"))) return "remove";
+  if (clause.some((piece) => isDeed("remove")(piece) || isLink(piece, "not"))) return "remove";
   const isOfLine = items.length === 1 && items.every(isCountAlone);
   if (isMore) return isOfLine ? "more" : "add";
-  // 海报少两张, A1的减5张
-  if (
-    items.length === 1 &&
-    items.every((item) => isCount({ ...item, traits: {} })) &&
-    clause.some((piece) => isDeed(piece, "lower"))
-  )
-    return "less";
+  // 海报少两张, A1的减5张, 横幅加长两米
+  const isOfOne = items.length === 1 && items.every((item) => isCount({ ...item, traits: {} }));
+  const turn = clause.find(isDeed("lower", "raise"));
+  if (isOfOne && turn) return isDeed("raise")(turn) ? "more" : "less";
   const only = clause.findIndex(
     ({ text }, place) => text === "只" && /^[要做留印]/.test(clause[place + 1]?.text ?? ""),
   );
   if (only >= 0 && clause[only + 2]?.kind === "goods") return "only";
-  const isSet = clause.some((piece, place) => isDeed(piece, "change") || isWish(clause, place));
+  const isSet = clause.some((piece, place) => isDeed("change")(piece) || isWish(clause, place));
   // 80*120的 alone tells more of what is drafted, and 名片3盒 of one of several lines.
   const isOfLines = lines.length > 1 && items.every((item) => isDrafted(item, lines));
   if (isSet || isOfLines || items.every((item) => tellsMore(item, products))) return "set";
@@ -223,7 +215,9 @@ export function readDraftChange(
     }
     // 名片也要3盒 may be a new line.
     const isAlso = clause.some(({ text }) => text === "也") && !items.some(({ words }) => words.some(isCraft));
-    const own = clause.some(doubles) ? "more" : wayOf(part, items, products, lines);
+    // 他媳妇也要一盒
+    const isMore = part.isMore || (isAlso && items.every(isCountAlone) && !clause.some(isDeed("change")));
+    const own = clause.some(doubles) ? "more" : wayOf({ told: clause, isMore }, items, products, lines);
     // 不要菜谱了，要请柬50张
     const isNew = last === "remove" && items.some(({ figures }) => figures.count !== undefined);
     // A2也来5张 behind drawings on A1; 不要海报了，打A4黑白20张
@@ -251,7 +245,7 @@ export function readDraftChange(
       changes.push(...items.map((item) => ({ way, which: way === "add" ? NOTHING : item, to: item, ...more })));
       continue;
     }
-    const at = told.findIndex((piece, index) => isDeed(piece, "change") || isWish(told, index));
+    const at = told.findIndex((piece, index) => isDeed("change")(piece) || isWish(told, index));
     const [which = denied ?? NOTHING, ...others] = at < 0 ? [] : readItems(told.slice(0, at), products);
     // KT板的售价改成85 changes the price list.
     if (isAboutMore(which)) return null;
@@ -278,6 +272,13 @@ export function readDraftChange(
     to.wording !== undefined ||
     Object.keys({ ...to.figures, ...to.traits }).length > 0 ||
     (!isBare(to) && !(way === "set" && which === NOTHING && isDrafted(to, lines)));
-  const said = withWordings(changes.filter(isSaid));
+  // 再加一套，他说会场还要放一个
+  const isToldAgain = ({ way, to }: LineChange, before: LineChange | undefined) => {
+    const [count, other] = [to.figures.count, way === before?.way && way === "more" && before.to.figures.count];
+    const isSame = count?.kind === "count" && other && other.kind === "count" && count.value === other.value;
+    return isSame && count.unit !== other.unit && isCountAlone(to);
+  };
+  const told = changes.filter(isSaid);
+  const said = withWordings(told.filter((change, at) => !isToldAgain(change, told[at - 1])));
   return said.length > 0 ? said : null;
 }

@@ -518,8 +518,9 @@ const SETTLED = isA(
   "groups",
   "limit",
 );
-const TALK = /[嫌贵]|主意|老(?:关系|[客熟])|[账帐单]|一起[算结]|补上|等着?付/;
-const SMALL = /[他她我你人们的就都了吧哈啊哦来过去要用取送拿给]|客户?|自己|[上下]午|晚上|交期|日期|时间|货/g;
+const TALK = /[嫌贵]|得多|[多少大]了$|不够$|一遍|[忘漏]了?说|主意|老(?:关系|[客熟])|[账帐单]|一起[算结]|补上|等着?付/;
+const SMALL =
+  /[他她我你人们的就都了吧哈啊哦来过去要用取送拿给]|客户?|自己|[哎唉]呀?|一下|不好意思|抱歉|尺寸|数量|[那这]个|[上下]午|晚上|交期|日期|时间|货/g;
 /** 做好了打电话给周老师, 名字我发你微信: whatever is to be done beside the lines, the money and the day. */
 export function isInstruction(part: readonly Piece[]): boolean {
   const isOther = isDeed("order", "quote", "owe", "pay", "receive", "change", "remove");

@@ -71,12 +71,18 @@ const isSmall = isA("blank", "filler", "link");
 /** 备注一下：要圆角, 加急, 带挂绳, 送货到学校; 分两次取，周三先取20本 changes no number. */
 const NOTE =
   /^(?=.*(?:分[两二三四五几\d][次批趟回]|先[取拿送交]走?[\d一二两三四五六七八九十百千]))(.+)$|^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|(?:做好|直接|帮我?)*送货?[到去上][^\d,，]{2,8}|送货.*地址.+)$))(.+)$/;
+const OF_SOME = /^(?:其中|\S{0,4}里[面头边]?有|有)[\d一二两三四五六七八九十]/;
 const isOf = isA("customer", "money", "rate", "day", "asks");
 function addNote(reading: Reading, draft: OrderDraft): Step {
   const [, inParts, told = inParts ?? ""] = NOTE.exec(reading.text) ?? [];
-  // 其中一盒加急
+  // 其中一盒加急, 里面有两盒是领导的，要红色, 封面用铜版纸
+  const isSome = isA("blank", "filler", "count", "unknown");
   const isOfSome =
-    reading.pieces[0]?.text === "其中" && reading.pieces.every((piece) => isSmall(piece) || piece.kind === "count");
+    OF_SOME.test(reading.text) &&
+    reading.pieces.every((piece) => isSome(piece) || isLink(piece, "of", "next") || isDeed("make")(piece));
+  const isOfPart =
+    reading.pieces.some((piece) => isLink(piece, "part")) &&
+    !reading.pieces.some((piece) => isA("count", "number", "wording")(piece) || piece.text.includes("装订"));
   // 客户催了, 下周要
   const isWhen =
     WHEN.test(reading.text) &&
@@ -84,7 +90,7 @@ function addNote(reading: Reading, draft: OrderDraft): Step {
     !reading.pieces.some((piece) => SAYS(piece) || isOf(piece));
   const isToDo =
     TO_DO.exec(reading.text)?.index === 0 && !reading.pieces.some((piece) => SAYS(piece) || piece.kind === "day");
-  const said = told || (isOfSome || isWhen || isToDo ? reading.text : "");
+  const said = told || (isOfSome || isOfPart || isWhen || isToDo ? reading.text : "");
   if (!said) return undefined;
   reading.pieces = [];
   return noteOf(said, draft);
@@ -212,6 +218,8 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
 const settleWhole = ({ whole, customer }: Reading, draft: OrderDraft): Step =>
   whole && changeTotal(whole, draft, customer);
 
+const tellsOfLines = (piece: Piece) => SAYS(piece) || isDeed("remove", "raise", "lower")(piece);
+
 /** The lines as the sentence wants them. */
 function changeItems({ pieces, products, customer }: Reading, draft: OrderDraft): Step {
   // 给金鼎物业也做海报5张 is another order.
@@ -313,11 +321,9 @@ function tellsPayment(pieces: readonly Piece[]): boolean {
   return pieces.some(isOfPayment) && pieces.every((piece) => isOfPayment(piece) || isQuiet(piece));
 }
 
-/** 那还差多少 behind 付了50: the answer tells it anyway. */
+/** 那还差多少 behind 付了50, and 那是多少 behind 先付一半: the answer tells it anyway. */
 const asksRest = (clause: readonly Piece[]) =>
-  clause.some(isA("asks")) &&
-  clause.some(isDeed("owe")) &&
-  clause.every((piece) => isSmall(piece) || isA("asks")(piece) || isDeed("owe")(piece));
+  clause.some(isA("asks")) && clause.every((piece) => isSmall(piece) || isA("asks")(piece) || isDeed("owe")(piece));
 
 /** 挂账, 微信付清了, 不对，是付了30现金 */
 function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
@@ -414,48 +420,42 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   };
   const done: Change[] = [];
   let next = draft;
+  const take = (change: Change) => {
+    done.push(change);
+    next = { ...next, ...change.fields };
+  };
   // 桌牌按18，胸牌按4块5
   const sums = clausesOf(pieces).map(() => changeMoney);
   const before = [addNote, changeCustomer, copyForOther, changeDelivery];
   for (const step of [...before, ...sums, changeItems, settleWhole]) {
-    const isOver = step !== addNote && step !== settleWhole && reading.pieces.every(isSmall);
+    // 他要得多，一张算一块五: why it is cheaper changes no line.
+    const isReason = step === changeItems && done.length > 0 && !reading.pieces.some(tellsOfLines);
+    const isOver = step !== addNote && step !== settleWhole && (isReason || reading.pieces.every(isSmall));
     const change = isOver ? undefined : step(reading, next);
     if (!change) continue;
     if ("question" in change) return change;
-    done.push(change);
-    next = { ...next, ...change.fields };
+    take(change);
     if (step === changeItems) reading.pieces = [];
   }
   const prices = pricesOf(next, draft, reading);
   const paid = changePayment(reading, { ...next, ...totalsOf({ ...next, ...prices }, reading.customer) });
   if (paid && "question" in paid) return paid;
-  if (paid) {
-    done.push(paid);
-    next = { ...next, ...paid.fields };
-  }
-  // 信封印红字 tells how what is drafted is to be.
-  const goods = pieces.filter(isA("goods"));
+  if (paid) take(paid);
+  // 信封印红字 and 要圆角的 tell how what is drafted is to be; 这个胸牌带不带绳 asks.
+  const words = pieces.filter(isA("goods")).map(({ word }) => word);
+  const strange = pieces.flatMap(({ kind, text: said }) => (kind === "unknown" && said.length > 1 ? said : []));
   const isManner = (piece: Piece) => isSmall(piece) || isA("goods", "unknown")(piece) || isDeed("make")(piece);
-  const isOfLines = goods.length > 0 && isDrafted({ ...NOTHING, words: goods.map(({ word }) => word) }, draft.items);
-  if (
-    done.length === 0 &&
-    isOfLines &&
-    // 这个胸牌带不带绳
-    !/[不没?？]|[吗呢]$/.test(text) &&
-    pieces.every(isManner) &&
-    pieces.some(({ kind, text: said }) => kind === "unknown" && said.length > 1)
-  ) {
-    const note = noteOf(text, next);
-    done.push(note);
-    next = { ...next, ...note.fields };
-    reading.pieces = [];
-  }
+  const isOfLines =
+    words.length > 0
+      ? isDrafted({ ...NOTHING, words }, draft.items)
+      : pieces.some(isDeed("make")) && strange.some(isTelling);
+  const isTold = isOfLines && strange.length > 0 && pieces.every(isManner) && !/[不没?？]|[吗呢]$/.test(text);
+  const tellsHow = done.length === 0 && isTold;
+  const wishes = beside.map(textOf).join("，");
   // 改成后天下午，送到他店里
-  if (done.length > 0 && beside.length > 0 && !done.some(({ fields }) => fields.requirement !== undefined)) {
-    const note = noteOf(beside.map(textOf).join("，"), next);
-    done.push(note);
-    next = { ...next, ...note.fields };
-  }
+  const isBeside = done.length > 0 && wishes !== "" && !done.some(({ fields }) => fields.requirement !== undefined);
+  if (tellsHow || isBeside) take(noteOf(wishes || text, next));
+  if (tellsHow) reading.pieces = [];
   // Half a correction is none: 给王建国做5张海报 orders something new.
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
   const isPriced = done.some(({ noted }) => /单价|整单|折扣|原价/.test(noted));

@@ -177,7 +177,9 @@ const partsOf = (told: readonly Piece[]) =>
 
 /** 付了50, 还差30, 定金付三成 and 先付一半: money that has come, or is still to come. */
 export const isPayment = (piece: Piece): piece is MoneyPiece =>
-  piece.kind === "money" ? piece.role === "paid" : piece.kind === "rate" && /^一半$|[付交给收].*成/.test(piece.text);
+  piece.kind === "money"
+    ? piece.role === "paid"
+    : piece.kind === "rate" && /^一半$|[付交给收].*成|[定订押]金/.test(piece.text);
 
 /** 先挂账, 没给钱, 月底结, 取货时付: nothing has come in yet; but not 转账付了 */
 export const ON_CREDIT =

@@ -60,7 +60,7 @@ const TALK = [
   // 100本，多少钱一本
   `(?<=钱)一[${UNITS}]`,
   // 我刚数了一遍
-  "[数点看查算对][了过]?一遍",
+  "[数点看查算对量][了过]?一遍|[忘漏]了?说了?",
   // 海报10张，别的不动; 记他账上, 王建国拿的
   "(?:别的|其[他它余]的?|剩下的?)?(?:都|全|先)?(?:不[动变改]|不用[动改]|照旧)了?|(?:别的|其[他它余]的?)一样|暂时|目前|[数用]?量(?:比较|挺|很)?[大多](?![小一])",
   `(?:[账帐]上|名下|头上)(?:吧|就行)?|算在?一起|(?<=^|[\\s,。;])[和跟与][^\\s,。;\\d一二两三四五六七八九十]{1,6}一[起块]儿?[开算记]|一道(?=[记算结])|一起[算结]|等一?[下等]|对了|再给(?!\\s*${NUMBER})`,
@@ -70,6 +70,13 @@ const TALK = [
   "(?:正反两?面)?(?:都)?(?:复印|打印|印|打|放)?(?:[在到]一(?:张|面|页)(?:a4)?纸?|一张(?:a4)?纸)上",
   // 五套，一套A1蓝图22张
   `(?<=[,。;\\s])一[套份](?=a\\d[^,。;\\d]*${NUMBER}[张页])`,
+  // 三个文件，10页、6页、22页 are 38 in all; of 三本，分别80页、120页 each is bound on its own.
+  `${NUMBER}(?:个|份(?=[^。;]*\\d页[、,和]\\d+页))(?:文件|文档|图片|表格|附件)(?=[^。;]*\\d页)`,
+  // 资料100页，只打前面20页
+  `${NUMBER}[${UNITS}](?=[^。;]{0,6}只[要需打印复]+[^,。;\\d]{0,4}${NUMBER}[${UNITS}])`,
+  // 叠图，每一张都要叠 folds them once. 老关系了, 我数过了 and 怕孩子弄湿了 order nothing.
+  `(?<=叠图.*)(?:每一?[${UNITS}])?[都要得]*叠好?(?![图加放])|老(?:关系|客户|主顾|顾客|朋友|熟人)了${END}|(?:别|不要)忘(?:了|记)?|我?[数点量]过?了|怕(?:(?!${CRAFT}|[要今明后周多加换做一二两三四五六七八九十])[^,。;\\s\\d]){2,12}${END}`,
+  `${CRAFT}(?:的?话)?[由让就都]?[他她们客户人]*(?:自己|自个儿?|自理|不[用要归][我咱店弄做管搞])[^,。;\\s]{0,4}|自己[^,。;\\s]{0,3}${CRAFT}`,
 ].map((said) => pattern(said, says({ kind: "filler" })));
 
 // --- how many
@@ -153,11 +160,6 @@ const COUNTS: readonly Recogniser[] = [
   ),
   pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
   pattern(`从?(\\d{3,4})号?${TO}(\\d{3,4})号?(?!\\s*[${UNITS}米元块\\d])`, readRange),
-  // 三个文件，10页、6页、22页 are 38 in all; of 三本，分别80页、120页 each is bound on its own.
-  pattern(
-    `${NUMBER}(?:个|份(?=[^。;]*\\d页[、,和]\\d+页))(?:文件|文档|图片|表格|附件)(?=[^。;]*\\d页)`,
-    says({ kind: "filler" }),
-  ),
   pattern(
     `(?<!(?:[分别各本份套][是有,]?|页[、,和加]))${NUMBER}页(?:[、,和加]${NUMBER}页)+(?![彩黑双单、和纸])`,
     ([all = ""]) => ({
@@ -189,12 +191,6 @@ const COUNTS: readonly Recogniser[] = [
     kind: "rate",
     value: 100 / figure(pages),
   })),
-  // 资料100页，只打前面20页
-  pattern(
-    `${NUMBER}[${UNITS}](?=[^。;]{0,6}只[要需打印复]+[^,。;\\d]{0,4}${NUMBER}[${UNITS}])`,
-    says({ kind: "filler" }),
-  ),
-  pattern(`[每一][面张页]纸?[上里]?[排放印缩拼]印?[了成]?${NUMBER}[页张个版]`, says({ kind: "unknown" })),
   // 打四遍, 复三沓
   pattern(`${NUMBER}[遍沓摞]`, ([, times]) => ({ kind: "count", value: figure(times), unit: "份" })),
   // 标书两套，一套3本 are six.
@@ -252,7 +248,6 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   // 单价谈到4块, 3盒，售价改成28 (KT板的售价改成85 changes the price list), 一张收他8毛, 5块的那种胸牌
   [`(?:单价|价格|价钱|(?<=[${UNITS}][,\\s]*)[售定]价)(?:改[成为]?|[改谈给做压降]到|谈成|按|算|是)?_`, "price"],
   [`${ONE}(?:[就只都]|给[他她]们?)*[给收算按]+_`, "price"],
-  [`${ONE}_(?<=[毛角].?)`, "price"],
   ["_(?<=[元块圆钱毛角])的?[那这][种款]", "price"],
   [`按_${END}`, "price"],
   [`(?:${MEANS}?(?:[付收给转]了|先[付收给交转]了?|[付收]款)|${MEANS}|还[欠差剩])_`, "paid"],
@@ -311,10 +306,10 @@ const MONEY: readonly Recogniser[] = [
     "(?:还?是?按)?(?:(?:他们?|她们?|咱们?|客户|公司|同行|会员|平时|原来|一直|说好|协议|老|旧|上[次回]|以前|之前)(?:的|那个)?)+(?:折扣|价钱?|价格|优惠)(?:算|来|给)*|(?:折扣|价钱|价格)老样子",
     says({ kind: "money", role: "usual", value: 0 }),
   ),
-  pattern(`(?:定金|[订押]金)?[付交给收]了?(${DIGIT})成(?:[定订押]金)?`, ([, tenths]) => ({
-    kind: "rate",
-    value: figure(tenths) * 10,
-  })),
+  pattern(
+    `(?:[定订押]金)?[付交给收]了?(${DIGIT})成(?:[定订押]金)?|[定订押]金先?[付交给收]?了?一半|一半的?[定订押]金`,
+    ([, tenths = "五"]) => ({ kind: "rate", value: figure(tenths) * 10 }),
+  ),
   // 找他四块
   pattern(`找(?:零|回|了|[他她]们?|客人)+${AMOUNT}${YUAN}?(?:给[他她])?`, says({ kind: "filler" })),
   pattern("不[要收算][他她]的?钱|不算钱|免单", says({ kind: "rate", value: 0 })),
@@ -340,9 +335,10 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 再多印500, 再拿3本台历, 再给我补五个, 还差五个
   pattern(`[短少](?=${NUMBER}\\s*米)`, says({ kind: "deed", deed: "lower" })),
+  pattern(`加长(?=${NUMBER}\\s*米)`, says({ kind: "deed", deed: "raise" })),
   pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
   pattern(
-    `(?:再(?:给[他她我咱]们?)?(?:[拿取领叫要订定补整加做印配]|打(?!印))?|(?:拿|送|带|发)了?来了?|还[差缺](?!${NUMBER}块))(?=[俩仨]|[^,。;]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `(?:再(?:给[他她我咱]们?)?(?:[拿取领叫要订定补整加做印配]|[记写]上|打(?!印))?|(?:拿|送|带|发)了?来了?|还[差缺](?!${NUMBER}块))(?=[俩仨]|[^,。;]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "link", link: "more" }),
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
@@ -356,28 +352,6 @@ const WORDS: readonly Recogniser[] = [
     value: 1,
     unit,
   })),
-  // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
-  pattern(
-    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=的|[做拿买印打订]|\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
-    says({ kind: "unknown" }),
-  ),
-  // 名片10盒，开发票 asks for nothing that a line can tell.
-  pattern("开(?:张|个)?(?:发票|票)(?![了吗没过])|名单", says({ kind: "unknown" })),
-  // 底下加一行电话
-  pattern(`[加印写]上?(?:${NUMBER}|几)[行句段排][^\\s,。;]{0,8}`, says({ kind: "unknown" })),
-  // 先出个样给我看
-  pattern(
-    `先?[出打做弄]一?[个份张]?(?:小样|样品?|效果图|初?稿)给?我?[看瞧]?(?:一下|看)?${END}`,
-    says({ kind: "unknown" }),
-  ),
-  // 条幅15米，分成3条 is no longer; but 分三条，每条四米
-  pattern(`(?<=米.*)分成?${NUMBER}[条段](?!.*[每一]条\\s*${NUMBER}米)`, says({ kind: "unknown" })),
-  // 每10盒送1盒
-  pattern(`[每满买]${NUMBER}[${UNITS}]送${NUMBER}[${UNITS}]?`, says({ kind: "unknown" })),
-  // 四角圆角, 刻个章多少钱
-  pattern("四个?角(?=[圆打加包倒留])|刻[一两]?[个枚]?公?章", says({ kind: "unknown" })),
-  // 拷到他自己的U盘 orders none.
-  pattern("(?:拷|存|传|导)贝?[到进在给]?[^,。;\\s]{0,6}(?:u盘|优盘|硬盘|手机|电脑)里?", says({ kind: "unknown" })),
   // 不要彩的, 黑白就好
   pattern(`(?:不要|不用|别)[打印用]?(彩|黑|双面)[色打印白的了]*${END}`, ([, not = ""]) =>
     not === "双面"
@@ -389,11 +363,6 @@ const WORDS: readonly Recogniser[] = [
     "(?:(?<=封皮纸?)[装订]|[装订钉](?=成[册本书]|起来))(?:上|起来|一下|好|成[册本书])?",
     says({ kind: "goods", word: "装订" }),
   ),
-  // 叠图，每一张都要叠 folds them once. 老关系了, 我数过了 and 怕孩子弄湿了 order nothing.
-  pattern(
-    `(?<=叠图.*)(?:每一?[${UNITS}])?[都要得]*叠好?(?![图加放])|老(?:关系|客户|主顾|顾客|朋友|熟人)了${END}|(?:别|不要)忘(?:了|记)?|我?[数点量]过?了|怕(?:(?!${CRAFT}|[要今明后周多加换做一二两三四五六七八九十])[^,。;\\s\\d]){2,12}${END}`,
-    says({ kind: "filler" }),
-  ),
   // 要叠, 菜单过个塑; but 装订他自己弄
   pattern("叠好?(?![图加放])", says({ kind: "goods", word: "叠图" })),
   pattern("([过塑覆压打裱包锁])(?:一下|[个下了])(塑|胶|膜|孔|扣|板|边|痕)", ([, work = "", on = ""]) => ({
@@ -401,14 +370,10 @@ const WORDS: readonly Recogniser[] = [
     word: work + on,
   })),
   pattern(`(?:不用|不要|不需要|无需|别|不|免)(?=${CRAFT})`, says({ kind: "link", link: "not" })),
-  pattern(
-    `${CRAFT}(?:的?话)?[由让就都]?[他她们客户人]*(?:自己|自个儿?|自理|不[用要归][我咱店弄做管搞])[^,。;\\s]{0,4}|自己[^,。;\\s]{0,3}${CRAFT}`,
-    says({ kind: "filler" }),
-  ),
   // 锦旗一面，写医德高尚; 横幅15米，热烈祝贺我校百年校庆
   pattern("((?:热烈|欢迎|庆祝|祝贺|恭[贺喜])[^\\s,。;]{3,40})", ([, value = ""]) => ({ kind: "wording", value })),
   pattern(
-    '(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)|写的是|(?<!手)写上?(?!真|错|的|好|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“)]{2,40})',
+    `(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)(?:的(?:名字|内容|字)是)?|写的是|(?<!手)写上?(?!真|错|反|漏|的|好|[一二两三四五六七八九十百千万]+[${UNITS}]吧?${END}|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“)]{2,40})`,
     ([, value = ""]) => ({ kind: "wording", value }),
   ),
   // What changes a draft: 数漏了, 客户改尺寸了, 抬头写…, 有5张不过了, 客户嫌贵.
@@ -425,6 +390,27 @@ const WORDS: readonly Recogniser[] = [
     says({ kind: "deed", deed: "lower" }),
   ),
   pattern("(?:太|嫌|有点|有些)贵了?|打[个点]折|再?少[一点些]*钱", says({ kind: "deed", deed: "lower" })),
+  // What no line can tell goes into the wishes.
+  ...[
+    // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
+    `(?:张三|李四|王五|赵六|[\\d一二三四五六七八九十]+(?:楼|班|年级|单元|等奖|车间))(?=的|[做拿买印打订]|\\s*要?\\s*${NUMBER}\\s*[${UNITS}])`,
+    // 他们领导批了才下单
+    `[^,。;\\s\\d]{0,6}(?:批|同意|确认|点头|看|审|签|合适|满意|没问题)[^,。;\\s\\d]{0,3}[才再就](?:正式)?(?:[下开]单|开工|[做印打定开])${END}`,
+    // 先出个样给我看
+    `先?[出打做弄]一?[个份张]?(?:小样|样品?|效果图|初?稿)给?我?[看瞧]?(?:一下|看)?${END}`,
+    // 名片10盒，开发票 asks for nothing that a line can tell.
+    "开(?:张|个)?(?:发票|票)(?![了吗没过])|名单",
+    // 底下加一行电话
+    `[加印写]上?(?:${NUMBER}|几)[行句段排][^\\s,。;]{0,8}`,
+    // 条幅15米，分成3条 is no longer; but 分三条，每条四米
+    `(?<=米.*)分成?${NUMBER}[条段](?!.*[每一]条\\s*${NUMBER}米)`,
+    // 每10盒送1盒
+    `[每满买]${NUMBER}[${UNITS}]送${NUMBER}[${UNITS}]?`,
+    // 四角圆角, 刻个章多少钱
+    "四个?角(?=[圆打加包倒留])|刻[一两]?[个枚]?公?章",
+    // 拷到他自己的U盘 orders none.
+    "(?:拷|存|传|导)贝?[到进在给]?[^,。;\\s]{0,6}(?:u盘|优盘|硬盘|手机|电脑)里?",
+  ].map((said) => pattern(said, says({ kind: "unknown" }))),
 ];
 
 const ORDER_WORDS = [...COUNTS, ...MONEY, ...WORDS, ...TALK];
@@ -436,6 +422,11 @@ const instead = pattern(
 );
 /** 又来10张 behind a draft comes to it. */
 const again = pattern(`又[来要加](?=${NUMBER})`, says({ kind: "link", link: "more" }));
+/** 他媳妇也要一盒 behind a draft names nothing that is sold. */
+const others = pattern(
+  "[他她]?们?(?:甲方|乙方|监理|业主|施工队|媳妇|老[公婆]|爱人|[儿女]子|女儿|同事|朋友|邻居|亲戚|家[人属]|领导)",
+  says({ kind: "filler" }),
+);
 /** Behind a draft of flags 一面 is one of them, and on no side. */
 const flags = pattern(`${NUMBER}面(?![的都印打])`, ([, count]) => ({
   kind: "count",
@@ -446,7 +437,7 @@ const flags = pattern(`${NUMBER}面(?![的都印打])`, ([, count]) => ({
 /** The sentence as one that orders something, or changes the draft of these lines. */
 export const readAsOrder = ({ typed, shop }: Sentence, lines: readonly Goods[] = []): Sentence =>
   readSentence(typed, shop, undefined, [
-    ...(lines.length > 0 ? [instead, again] : []),
+    ...(lines.length > 0 ? [instead, again, others] : []),
     ...(lines.some(({ name }) => name.includes("旗")) ? [flags] : []),
     ...ORDER_WORDS,
   ]);

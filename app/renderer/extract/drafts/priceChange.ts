@@ -39,6 +39,9 @@ const isLower = (piece: Piece) => piece.kind === "deed" && piece.deed === "lower
 const isCheaper = (piece: Piece) => isLower(piece) && !/[做要印]/.test(piece.text);
 const HOW_CHEAP = "便宜多少？说「按25算」「一共80」或者「打九折」，我就照着改。";
 
+/** 名片太贵了，算他25一盒 tells first which price it is. */
+const isTooMuch = (clause: readonly Piece[]) => clause.some(isLower) && clause.filter(SAYS).every(isA("goods"));
+
 function linesNamed(clause: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
   const [which] = readItems(clause, [...products, ...items]);
   if (!which || which.words.length === 0) return items;
@@ -49,13 +52,17 @@ const isFee = (piece: Piece) => piece.kind === "money" && piece.role === "fee";
 const isUsual = (piece: Piece) => piece.kind === "money" && piece.role === "usual";
 
 function sumOf(pieces: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
+  const reason = clausesOf(pieces).find(isTooMuch) ?? [];
   const sums = clausesOf(pieces).flatMap((clause): Sum | [] => {
-    const lines = linesNamed(clause, products, items);
+    const isWhole = clause.some(({ text }) => /一共|总/.test(text));
+    const lines = linesNamed(isWhole || clause.some(isA("goods")) ? clause : reason, products, items);
     const told = clause.find(
       (piece): piece is MoneyPiece =>
         isA("money", "rate")(piece) && !isFee(piece) && !isUsual(piece) && !isOddSum(piece),
     );
-    if (told) return { piece: told, clause, lines };
+    // 一盒算他25
+    const ofUnit = lines.filter(({ unit }) => told?.text.includes(`一${unit}`));
+    if (told) return { piece: told, clause, lines: ofUnit.length === 1 ? ofUnit : lines };
     // 改成28块 tells money where the line is not counted in 块.
     const [only, other] = clause.filter(SAYS).filter(({ kind }) => kind !== "goods");
     const isYuan =
@@ -63,7 +70,7 @@ function sumOf(pieces: readonly Piece[], products: readonly Product[], items: re
       only.unit === "块" &&
       lines.length > 0 &&
       !lines.some(({ unit }) => /[块平]/.test(unit));
-    return isYuan && !other
+    return isYuan && (!other || other.text === only.text)
       ? { piece: { ...only, kind: "money", role: clause.some(isLower) ? "less" : "amount" }, clause, lines }
       : [];
   });
@@ -120,7 +127,7 @@ export function changeTotal(piece: MoneyPiece, draft: OrderDraft, customer: Cust
   const wanted = piece.kind === "money" ? { ...piece, role: "total" as const, value } : piece;
   const whole = agreedTotal([wanted], asListed);
   const asked = formatFixed(asListed.due ?? asListed.total);
-  if (!whole) return { question: `按货品档案算是 ${asked} 元，比你说的还低，草稿没有动。` };
+  if (!whole) return { question: `按货品档案算是 ${asked} 元，和「${piece.text.trim()}」对不上，草稿没有动。` };
   const noted = `整单收 ${formatFixed(whole.value)}`;
   return {
     fields: { priceOverride: whole.priceOverride },
@@ -251,9 +258,10 @@ export function readPriceChange(
     );
   }
   // 少做5本，按20一本 wants fewer as well.
-  const fewer = clausesOf(pieces).filter((other) => other.some(SAYS) && !other.some(({ at }) => at === piece.at));
+  const others = clausesOf(pieces).filter((other) => !other.some(({ at }) => at === piece.at));
+  const [reasons, fewer] = [others.filter(isTooMuch).flat(), others.filter((other) => other.some(SAYS)).flat()];
   const isMoney = (each: Piece) =>
-    each.at === piece.at || (isLower(each) && !fewer.some((other) => other.includes(each)));
+    each.text === piece.text || reasons.includes(each) || (isLower(each) && !fewer.includes(each));
   if (!isOne) return { whole: piece, used: pieces.filter(isMoney) };
   // Its clause has said which line.
   const isMore = clause.some((each) => each.at !== piece.at && isA("count", "size", "area", "length")(each));

@@ -124,9 +124,13 @@ function shareOut(items: readonly Phrase[], forEach: Phrase | undefined): void {
   }
 }
 
-/** A3两张，A4五张，彩色: how all of them are printed. */
+/** A3两张，A4五张，彩色, or 晒蓝图: how all of them are printed. */
 const isManner = ({ words, figures, unknown, traits: { colour, sides, ...others } }: Phrase) =>
-  (colour ?? sides) !== undefined && !hasAny(others) && !hasAny(figures) && words.length + unknown.length === 0;
+  (colour ?? sides ?? words[0]) !== undefined &&
+  !hasAny(others) &&
+  !hasAny(figures) &&
+  unknown.length === 0 &&
+  words.every((word) => /^[蓝白]图$/.test(word));
 
 /** 晒一套图，A1 23张，A2 8张，要三套: one set is how they come. */
 function withoutOneSet(papers: readonly Phrase[], one: string): void {
@@ -169,7 +173,11 @@ function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wo
     return isNamed && unknown.length === 0 && !isMore && hasRoom(item, { traits, figures });
   }
   const isSame = Object.values(figures).every(({ text }) => texts.includes(text));
-  return wording !== undefined && !item.wording && words.length === 0 && item.words.length > 0 && isSame;
+  // 5块，60乘1米2，5块没错
+  const isNumberAgain = !isMore && unknown.length === 0 && !hasAny(traits) && unitOf({ figures } as Phrase) !== "";
+  return (
+    (isNumberAgain || (wording !== undefined && !item.wording)) && words.length === 0 && item.words.length > 0 && isSame
+  );
 }
 
 /** The phrases as things: what names none tells more of the last one, or of another kind of it. */
@@ -295,7 +303,9 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
   if (!only || count?.kind !== "count") return [item, ...told];
   const sum = kinds.reduce((total, kind) => total + countOf(kind), 0);
   // 做3块KT板，60×90两块，120×240一块 are three in all, but not 条幅10米的3条，8米的2条，6米的1条.
-  const isOneKind = (["size", "length"] as const).some((slot) => item.figures[slot]);
+  const isOneKind = (["size", "length"] as const).some(
+    (slot) => item.figures[slot] && kinds.some(({ figures }) => figures[slot] !== item.figures[slot]),
+  );
   if ((isNumber(item) || (other && !isOneKind)) && sum === count.value)
     return told.map((kind) => ({ ...kind, spent: [count] }));
   // KT板两块，60×90和120×240 are one of each.
@@ -397,10 +407,10 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
     // 名片2盒，再做1个易拉宝，80乘200的: only of what was said last, but 一张KT板和两张名片，60×90 of both.
     const [size] = read;
     const isSize = size && size.words.length === 0 && String(Object.keys(size.figures)) === "size";
-    if (isSize && isLastApart) delete size.forEach;
-    if (!isSize) isLastApart = isApart;
-    last = read.at(-1) ?? newPhrase();
+    if (isSize && isLastApart && !wanted.some((piece) => isLink(piece, "each"))) delete size.forEach;
     const isMore = before.some((piece) => isLink(piece, "more") || piece.text === "另外");
+    if (!isSize) isLastApart = isApart || isMore;
+    last = read.at(-1) ?? newPhrase();
     // 资料36页，42个人一人一份 are 42 copies; but 每种4张A4，每种50份 are so many sheets of each.
     const told = [...phrases, ...read];
     const isOfSheets =

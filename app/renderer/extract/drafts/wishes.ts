@@ -136,7 +136,11 @@ export function isOrderIntent(sentence: Sentence): boolean {
     // 李姐面馆买了20本台历 is a sale.
     (isDeed("buy")(piece) && !pieces.some(isA("customer"))) ||
     (piece.kind === "limit" && !isMade);
-  if (pieces.some(isOther) || clausesOf(pieces).some(isTold)) return false;
+  const clauses = clausesOf(pieces);
+  // 门头旧了要换，做四个水晶字 tells why.
+  const isWish = (clause: readonly Piece[]) => clause.some(isArticle) && clause.some(isA("count")) && !isTold(clause);
+  if (pieces.some(isOther) || clauses.some((clause, at) => isTold(clause) && !clauses.slice(at).some(isWish)))
+    return false;
   const isOpen = OPEN_WISH.test(sentence.typed) && pieces.some(isA("goods", "trait"));
   if (isOpen || pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
   if (!isCounted && pieces.some((piece) => piece.kind === "money" && piece.value > 0 && piece.role !== "fee"))

@@ -119,11 +119,12 @@ export function affordable(fact: Fact): AssistantReply | null {
   return replyWith(lines.join("\n"), { route: "products" });
 }
 
-/** 800个够吗 */
+/** 800个够吗, but not 宣传单三千张，怕不够发 */
 export function isEnough(fact: Fact): AssistantReply | null {
   const product = productOf(fact);
   const [figure, other] = fact.question.figures;
-  if (!product || !figure || other || !("value" in figure)) return null;
+  const isReason = /怕(?!.*[看查数])/.test(fact.sentence.typed);
+  if (!product || !figure || other || !("value" in figure) || isReason) return null;
   if (!fact.asker.can("manageProducts")) {
     return replyWith(refusalOf("manageProducts", "库存"));
   }

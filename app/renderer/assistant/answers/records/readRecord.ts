@@ -426,8 +426,9 @@ const READERS: Readonly<Record<string, Reader>> = {
   },
   ...{ "customer.contact": readContact, "supplier.contact": readContact },
   "expense.settled": ({ pieces }) => {
-    // 没给发票
-    const isBill = (piece: Piece) => /^(?:发票|收据|小票|票)/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "");
+    // 没给发票, 票还没开
+    const isBill = (piece: Piece) =>
+      [-1, 1].some((by) => /^(?:发票|收据|小票|票)/.test(pieces[pieces.indexOf(piece) + by]?.text ?? ""));
     const text = textOf(pieces);
     // 我先垫的: the shop has not paid yet.
     const isAdvanced =

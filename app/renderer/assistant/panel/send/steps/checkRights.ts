@@ -1,9 +1,10 @@
-import { isA } from "../../../../core/reading/pieces";
+import { isA, isDeed } from "../../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../../core/reading/readSentence";
 import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { reviseQuoteDraft } from "../../../../extract/drafts/quoteRevision";
 import { replyWith } from "../../../answers/aiAnswers";
 import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
+import { answerOtherKind } from "../../../answers/intents/draftOfOther";
 import { isToldMoney } from "../../../answers/intents/moneyWay";
 import { isCorrected, openDrafts } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
@@ -43,10 +44,16 @@ export const reviseDraft: Step = (turn) => {
   const memory = panel.conversation.memory.current;
   const sentence = readSentence(question, shopWords(panel.app()));
   recallDraft(panel, sentence);
-  const { lastDraft, lastOrderDraft } = openDrafts(memory, sentence);
+  const drafts = openDrafts(memory, sentence);
+  const { lastDraft, lastOrderDraft } = drafts;
   // 打开客户档案 names no customer.
-  const isPage = !sentence.pieces.some(isA("count")) && parseLocalUiPlan(question, panel.page()) !== null;
+  const isChange = isDeed("change");
+  const isPage =
+    !sentence.pieces.some((piece) => isChange(piece) || piece.kind === "count") &&
+    parseLocalUiPlan(question, panel.page()) !== null;
   if (files.length > 0 || isPage) return false;
+  // 先别开单，改成报价单给人家看看
+  if (answerOtherKind(sentence, { ...drafts, data: panel.app() })) return askRecords(turn);
   if (lastDraft && isCorrected(reviseQuoteDraft(lastDraft, sentence, panel.app()), sentence)) return askRecords(turn);
   const revision = reviseOrderDraft(lastOrderDraft, sentence, panel.app());
   if (!isCorrected(revision, sentence)) return false;
