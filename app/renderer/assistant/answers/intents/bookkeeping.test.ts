@@ -212,8 +212,11 @@ test.each([
 });
 
 test("whoever nobody knows may have paid the shop", async () => {
-  expect((await ask("华美付了500")).expenseDraft?.note).toContain("要是「华美」付给店里的钱");
-  expect((await ask("停车费付了8")).expenseDraft?.note).not.toContain("要是");
+  for (const said of ["华美付了500", "李记包子铺付了500微信", "王姐花店把欠的500还了"]) {
+    const reply = await ask(said);
+    expect([reply.expenseDraft, reply.answer]).toEqual([undefined, expect.stringMatching(/^500 元是付给.+还是/)]);
+  }
+  expect((await ask("停车费付了8")).expenseDraft?.amount).toBe(8);
 });
 
 test("the card says where nobody said that money was paid", async () => {

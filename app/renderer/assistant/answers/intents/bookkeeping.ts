@@ -8,6 +8,7 @@ import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { findAccount, findActiveAccount } from "../../../core/cashFlow";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
+import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
@@ -39,8 +40,6 @@ export interface ExpenseReading {
   settled: boolean;
   /** What the sentence says of these in so many words: whoever reads it anew has to keep that. */
   told?: Partial<Pick<ExpenseReading, "date" | "settled">>;
-  /** Somebody who may have paid the shop. */
-  payer?: string | undefined;
   /** Whether only the matter tells that it was paid, and no word: 门锁 120. */
   isGuess?: boolean;
   /** What it was read from, unless that was a bill. */
@@ -85,7 +84,6 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     date: date === undefined ? todayDate() : String(date),
     settled: isSettled,
     told: { ...(date !== undefined && { date: String(date) }), ...(!isSettled && { settled: false }) },
-    payer: unknownPayer(clause.pieces),
     isGuess: findMoneyWay(readSentence(typed, shop).pieces) !== "spent",
     pieces: clause.pieces,
     remark: String(remark),
@@ -149,7 +147,6 @@ export function buildExpenseDraft(
     accountName,
     date,
     settled,
-    payer,
     isGuess,
     pieces = [],
     remark,
@@ -167,8 +164,7 @@ export function buildExpenseDraft(
   const transferred = isSent && !paidFrom ? active.find(({ kind }) => kind === "bank") : undefined;
   const account = paidFrom ?? transferred ?? active[0] ?? accounts[0];
   const notes = [
-    isGuess && !payer && "**没说是付出去还是收进来，先按支出记。**",
-    payer && `**要是「${payer}」付给店里的钱，请到「账目单据」点「收款」登记。**`,
+    isGuess && "**没说是付出去还是收进来，先按支出记。**",
     transferred && `**转账先按「${transferred.name}」付的算，不是的话说一声「微信付的」。**`,
     accountName && !paidFrom && `**没找到账户「${accountName}」，付款账户请看一下。**`,
     pieces.some(isA("limit")) && "**金额说的是大概数，请核对。**",
@@ -243,7 +239,14 @@ export async function answerBookkeeping(
 ): Promise<AssistantReply> {
   // Nobody fills in a card that is then refused.
   if (!mayBookExpense(asker)) return replyWith(refusalOf("viewExpenses", "日常支出"));
-  const reading = parseBookkeeping(text, shopWords(data));
+  const shop = shopWords(data);
+  const { pieces } = readSentence(text, shop);
+  const payer = unknownPayer(pieces);
+  if (payer && !shop.payeeNames?.includes(payer)) {
+    const question = askDirection(payer, pieces);
+    if (question) return question;
+  }
+  const reading = parseBookkeeping(text, shop);
   const supplier = reading.pieces?.find(isA("supplier"));
   if (supplier && supplier.meant.length > 1) return askWhich(text, supplier);
   const purchases = purchasesPaid(text, reading, data.purchases);
@@ -278,14 +281,25 @@ export async function answerBookkeeping(
       );
 }
 
+/** 老张 300 and 李记包子铺付了75 tell of money that went out as well as of such that came in. */
+function askDirection(name: string, pieces: readonly Piece[]): AssistantReply | null {
+  const amount = findAmount(pieces);
+  const day = textOf(pieces.filter(isA("day", "period")));
+  const how = payMethodFromText(textOf(pieces));
+  return amount
+    ? replyWith(`${amount} 元是付给「${name}」的，还是「${name}」付给店里的？`, {
+        followups: ["付给", "收到"].map((way) => `${day}${way}${name}${amount}元${how && `，${how}`}`),
+      })
+    : null;
+}
+
 /** A sum with whom or what it was for, of which nobody else could make anything. */
 export function answerSum({ text, sentence, options, request }: ShopQuestion) {
   const { pieces } = sentence;
-  const [name, amount] = [onlyNamed(pieces), findAmount(pieces)];
+  const name = onlyNamed(pieces);
   // 跟上次一个价，四毛 behind an order is none of the shop's costs.
-  if (!name || !amount)
-    return isMatterWithSum(pieces) && !options.lastOrderDraft ? answerBookkeeping(text, options, request) : null;
-  return replyWith(`${amount} 元是付给「${name}」的，还是「${name}」付给店里的？`, {
-    followups: [`付给${name}${amount}元`, `收到${name}${amount}元`],
-  });
+  return (
+    (name && askDirection(name, pieces)) ||
+    (isMatterWithSum(pieces) && !options.lastOrderDraft ? answerBookkeeping(text, options, request) : null)
+  );
 }

@@ -42,6 +42,8 @@ const LETTER_OF: Partial<Record<Piece["kind"], string>> = {
   ...{ number: "Q", count: "Q", size: "Q", area: "Q", length: "Q", pages: "Q" },
 };
 
+export const ORDER_NUMBER = /^[a-z]{2}\d{8,}$/i;
+
 /** "N" is a sum, "@" what one piece costs, and "Q" any other figure. */
 function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
   const { kind, text } = piece;
@@ -52,6 +54,8 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
   if (isA("asks", "limit")(piece)) return /^(?:提成|绩效|余额|[订单][单据]|大[概约]|左右)$/.test(text) ? text : "?";
   if (kind === "deed" && /quote|raise|lower|change/.test(piece.deed) && /[报涨降贵便减少改调设换]/.test(text))
     return "~";
+  // The number of an order stands for whoever had it.
+  if (kind === "code" && ORDER_NUMBER.test(text)) return "C";
   // 刻个章 is work for somebody.
   if (kind === "deed" && /^[刻印喷裱雕晒覆]/.test(text)) return "G";
   // 三轮车
@@ -108,7 +112,11 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /C.*(?:[付结还]清|结了账|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了)/,
     "启明中学的钱都转过来了",
   ],
-  ["received", /^N(?:到了|进来|到账).*C/, "1662到了，晨光转的"],
+  [
+    "received",
+    /^N(?:到了|进来|到账).*C|^[^XVEGIUB买]*(?:[转打汇]过?来了?N|N.{0,3}(?:[转打汇]过?来|收到|到账))/,
+    "1662到了，晨光转的",
+  ],
   // What the answer to a payment for several orders leaves to be booked.
   ["received", /^[再还那就把,]*(?:登?记|收)(?:一?下|上)?(?:剩|余)下?的?N$/, "再登记剩下的20"],
   ["received", /^收[到了]P.*N|N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*[还付给]了)/, "隔壁饭店转了800块给我"],
@@ -148,7 +156,7 @@ export const isToldMoney = (pieces: readonly Piece[]): boolean =>
   findMoneyWay(pieces) !== undefined && (tellsAmount(pieces) || pieces.some(isDeed("book")));
 
 /** 自来水公司 is nobody of the name 公司. */
-const NAMED = new RegExp(`(?!公司)${SOMEBODY}`);
+const NAMED = new RegExp(`(?!公司)${SOMEBODY}(?:[\\u4e00-\\u9fa5]{0,4}[店馆铺厂社])?`);
 /** Whom the sentence names by what they are, where its outline fits. */
 const whoIn = (outline: RegExp) => (pieces: readonly Piece[]) =>
   outline.test(outlineOf(pieces))
@@ -174,9 +182,28 @@ export const isBareSum = (pieces: readonly Piece[], isOpen: boolean): boolean =>
 export const onlyNamed = (pieces: readonly Piece[]): string | undefined =>
   /^[CVP]N$/.test(outlineOf(pieces)) ? withoutSums(pieces) : undefined;
 
-/** 华美付了500: nobody knows them, and it may be a customer's money. */
-export const unknownPayer = (pieces: readonly Piece[]): string | undefined =>
-  /^(?:刚[才刚]?|又)?([\u4e00-\u9fa5]{2,4})付了?N/.exec(outlineOf(pieces))?.[1];
+const PAYS = /^(?:[付还转打给汇交结把又也]|剩|先?欠|已经)/;
+/** 李记包子铺付了75, 华美把剩下的500转来了: nobody knows them, and it may be a customer's money. */
+export function unknownPayer(pieces: readonly Piece[]): string | undefined {
+  const said = pieces.filter(
+    (piece) => !isA("blank", "day", "period")(piece) && !/^(?:刚[才刚]?|又)$/.test(piece.text),
+  );
+  const head = said.slice(
+    0,
+    Math.max(
+      0,
+      said.findIndex(({ text }) => PAYS.test(text)),
+    ),
+  );
+  const isName =
+    /^[\u4e00-\u9fa5P]+$/.test(outlineOf(head)) &&
+    head.every(isA("unknown", "filler")) &&
+    // 装空调付了1.5万
+    !/^[装修买搬洗加找换贴做送租吃办通清]/.test(textOf(head)) &&
+    /[付还转打给汇交结]/.test(textOf(said.slice(head.length)));
+  const [, received] = /^收[到了]([\u4e00-\u9fa5]{2,10}?[^款金钱费账])的?N/.exec(outlineOf(said)) ?? [];
+  return isName && textOf(head).length > 1 ? textOf(head) : received;
+}
 
 /** Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods. */
 export const isMatterWithSum = (pieces: readonly Piece[]): boolean =>

@@ -6,6 +6,7 @@ import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import { plainText } from "../../../core/reading/plainText";
 import type { Money } from "../../../core/records/common";
+import { WALK_IN } from "../../../core/vocabulary";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { askWhich, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
@@ -118,7 +119,9 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   const named = pieces.filter(isA("customer"));
   const [customer] = [...named].sort((a, b) => a.meant.length - b.meant.length);
   if (customer && customer.meant.length > 1) return askWhich(typed, customer);
-  const [name = ""] = customer?.meant ?? [];
+  const code = pieces.find(isA("code"))?.text.toUpperCase();
+  const order = code && question.data.orders.find((each) => each.code.toUpperCase() === code);
+  const [name = order ? order.customerName || WALK_IN : ""] = customer?.meant ?? [];
   if (way === "received" && name) {
     const reply = answerPayment(question, name);
     const others = named.flatMap(({ meant }) => (meant.includes(name) ? [] : meant.slice(0, 1)));
@@ -127,7 +130,7 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   }
   const steps = tellSteps(way, question, name);
   if (way !== "received") return steps;
-  const payer = whoGave(pieces) ?? unknownPayer(pieces);
+  const payer = unknownPayer(pieces) ?? whoGave(pieces);
   const found = payer ? `客户档案里没有「${payer}」。` : "没说是哪位客户付的。";
   return { ...steps, answer: `${found}${steps.answer}${NO_ORDER}` };
 }

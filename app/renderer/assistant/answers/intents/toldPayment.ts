@@ -17,6 +17,7 @@ import { listedOrders } from "../query/checkedQuery";
 import { customerNameOf } from "../query/queryRows";
 import { toldDay } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
+import { ORDER_NUMBER } from "./moneyWay";
 import { findAmount, isPaidLater } from "./spendingText";
 
 // The card of a payment that a sentence tells of: 启明小学还了500，微信转的.
@@ -40,7 +41,9 @@ const findDaysOfWork = (pieces: readonly Piece[]) =>
 function ordersMeant(orders: readonly Order[], pieces: readonly Piece[]): readonly Order[] {
   const goods = pieces.filter(isA("goods"));
   const days = findDaysOfWork(pieces);
-  const isMeant = ({ items, businessDate }: Order) =>
+  const numbers = pieces.filter(({ text }) => ORDER_NUMBER.test(text)).map(({ text }) => text.toUpperCase());
+  const isMeant = ({ items, businessDate, code }: Order) =>
+    (numbers.length === 0 || numbers.includes(code.toUpperCase())) &&
     goods.every(({ word }) => items.some(({ name }) => name.includes(word))) &&
     !(days && "range" in days && days.range && !isWithin(days.range, datePart(businessDate)));
   const meant = orders.filter(isMeant);
