@@ -308,7 +308,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   // 其中一套打八折 holds for no other one.
   const isOfSome = ({ at }: Piece) =>
     clauses.some((clause) => clause.some(({ text }) => text === "其中") && clause.some((piece) => piece.at === at));
-  const money = moneyOf(pieces, (piece) => isTaken(piece, all))
+  const money = moneyOf(told, (piece) => isTaken(piece, all))
     .filter(({ at }) => at !== budget?.piece.at)
     .map((piece): MoneyPiece => (isOfSome(piece) ? { ...piece, kind: "money", role: "fee" } : piece));
   // 名片3盒算25, 海报10张12: of one thing it may be what each costs.

@@ -46,7 +46,7 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
     return isNamed && (!isBehindOrder || pieces.some(isDeed("buy", "pay", "book", "earn"))) ? way : undefined;
   }
   // 宣传单200张的钱 tells what was paid for.
-  const isWanted = pieces.some(isMeasure) && !/[钱款账]|[多少漏错][印做打给]/.test(typed);
+  const isWanted = pieces.some(isMeasure) && !/[钱款]|(?<![挂记])账|[多少漏错][印做打给]/.test(typed);
   return isWanted && isOrderIntent(sentence) ? "order" : undefined;
 }
 
