@@ -196,7 +196,11 @@ function findStep(pieces: readonly Piece[], kind: WriteEntity): Step | undefined
     /卖|现在/.test(textOf(lead)) ||
     lead.some((piece) => piece !== pieces[place] && isDeed(piece, "change")) ||
     lead.some((piece) => piece.kind === "field" && piece.fields.includes("price")) ||
-    behind.some((piece) => piece.kind === "money" && piece.role === "price");
+    // 便宜2块一盒 tells by how much.
+    behind.some(
+      (piece, at) =>
+        piece.kind === "money" && piece.role === "price" && (at > 1 || /价/.test(pieces[place]?.text ?? "")),
+    );
   const isTold = sum >= 0 || share !== undefined;
   if (!key || place < 0 || !isTold || isSaidAnew || fields.includes("stock")) return undefined;
   const isLower = isDeed(pieces[place], "lower") || /[减砍]/.test(pieces[place]?.text ?? "");
@@ -269,7 +273,7 @@ const isOrder = (pieces: readonly Piece[]) =>
   !pieces.some((piece) => piece.kind === "field" && piece.fields.includes("stock")) &&
   pieces.some(
     (piece) =>
-      isA("size", "area")(piece) ||
+      isA("size", "area", "length")(piece) ||
       // 画册一本少两块
       (piece.kind === "count" && piece.unit !== "块" && !(piece.value === 1 && pieces.some(isStep))),
   );

@@ -41,6 +41,11 @@ test("the answer completes the plan that asked", async () => {
   expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p1", price: 66 } }] }]);
 });
 
+test("便宜2块一盒 tells by how much, and not the price", async () => {
+  const { plans } = await askForPrice("相纸再便宜2块一盒");
+  expect(plans()).toMatchObject([{ steps: [{ args: { targetId: "p1", price: 58 } }] }]);
+});
+
 test("a figure alone answers the question that was asked, and no other one", async () => {
   const { sender, plans } = await askForPrice("改下相纸的成本");
   await sender.ask("改成 16块");
@@ -107,6 +112,13 @@ test.each([
   await sender.ask(question);
   expect(passedOn).toEqual([question]);
   expect(plans()).toMatchObject([{ missing: [{}] }]);
+});
+
+test("what an order is to cost changes no price of the list", async () => {
+  const { sender, plans, passedOn } = await askForPrice("相纸6米，按每米12块算");
+  await sender.ask("相纸改成20");
+  await sender.ask("给启明小学做名片2盒，按每盒25算");
+  expect([passedOn.length, plans()]).toMatchObject([2, [{ steps: [{ args: { targetId: "p1", price: 20 } }] }]]);
 });
 
 test("nothing is deleted, and no service is asked how", async () => {

@@ -1,4 +1,4 @@
-import { isA } from "../../../../core/reading/pieces";
+import { isA, type Piece } from "../../../../core/reading/pieces";
 import { readSentence } from "../../../../core/reading/readSentence";
 import { isOrderIntent, isQuoteIntent } from "../../../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
@@ -109,8 +109,14 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const isWhole = open?.isLast || own?.missing.length === 0;
   const local = (isWhole ? null : changeOfAsked(question, conversation.memory.current, records)) ?? own;
 
+  const sentence = readSentence(question, shopWords(records));
+  const isOrder = isOrderIntent(sentence) || isQuoteIntent(sentence);
+  // 要名片2盒，按每盒25算 behind the change of a price tells what this order costs.
+  const isMany = (piece: Piece) =>
+    isA("length", "area")(piece) || (piece.kind === "count" && piece.value > 1 && piece.unit !== "块");
+  const isOther = isOrder && sentence.pieces.some(isMany);
   // What names a record of its own is about that one.
-  const filled = open && completed(open, question, records, local !== null && namesRecord(local));
+  const filled = open && !isOther && completed(open, question, records, local !== null && namesRecord(local));
   if (open && filled) {
     const refusal = checkPlanPermission(filled, { can, canWrite });
     if (refusal) return give(turn, replyWith(refusal));
@@ -121,7 +127,6 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     noteText(conversation, answer.answer);
     return true;
   }
-  const sentence = readSentence(question, shopWords(panel.app()));
   if (isSameAgain(sentence)) return false;
   // 李姐面馆的名片以后25一盒 holds for nobody else.
   const { args: priced } =
@@ -142,7 +147,6 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const orderChange = findOrderChange(sentence);
   if (orderChange) return showWay(orderChange);
   // 海报十张，还按老价钱 orders, and 请律师写合同500 tells what was paid: neither changes a price.
-  const isOrder = isOrderIntent(sentence) || isQuoteIntent(sentence);
   const isMoney = findMoneyWay(sentence.pieces) !== undefined;
   // 来个易拉宝 creates no product, but 桌牌盘出来是21个 changes one.
   const isFiled =
