@@ -35,11 +35,13 @@ const NOBODY = /^(?:客户|客人|散客|他|她|我|公司|店里|某人|朋友
 
 const TITLED =
   "(?:[老小阿]?[^\\s,。大老小阿个家位名我你他她们的那这有开打施加手员班女男客])(?:老板娘?|老师|师傅|总|经理|主任|书记|园长|校长|医生|姐|哥|叔|姨|工)";
-const PLACE =
-  "[\\u4e00-\\u9fa5]{1,8}[店馆]|[\\u4e00-\\u9fa5]{0,8}(?:公司|集团|学校|[小中大]学|医院|幼儿园|物业|社区|委会|学生会|[工商协]会|超市|银行|食堂|工厂)";
+/** What the names of shops and firms end with, and hardly ever anything that is made for them. */
+const BUSINESS =
+  "书[店屋]|[店馆铺]|公司|集团|学校|医院|幼儿园|物业|超市|银行|[车商琴]行|工厂|诊所|事务所|药房|口腔|建材|五金|火锅|烧烤|餐厅|酒楼|茶楼|汽修|驾校|影楼|美容|美发|地产|物流|家政";
+const PLACE = `[\\u4e00-\\u9fa5]{1,8}(?:${BUSINESS}|装饰)|[\\u4e00-\\u9fa5]{0,8}(?:公司|集团|学校|[小中大]学|医院|幼儿园|物业|社区|委会|学生会|[工商协]会|超市|银行|食堂|工厂)`;
 /** 王老板要20本台历, 面馆要印500张宣传单 */
 const WISHING = new RegExp(
-  `(?:^|[\\s,。;])(?:[昨今前]天|刚[才刚]|[早晚]上|[上下]午)*(?:[那这]个|我们?|咱们?)?((?:隔壁|楼[上下]|对面)?${TITLED}|${PLACE})(?:那边|那儿|那里)?(?:刚刚?|刚才|[还又也再先]|过来|来)*(?=说|想|需?要|订|定[做制了]|来\\d|[印打做复]|塑封|买了|[叫拿取领]走?了)`,
+  `(?:^|[\\s,。;])(?:[昨今前]天|刚[才刚]|[早晚]上|[上下]午)*(?:[那这有]个|我们?|咱们?)?((?:隔壁|楼[上下]|对面)?${TITLED}|${PLACE})(?:那边|那儿|那里)?(?:刚刚?|刚才|[还又也再先]|过来|来)*(?=说|想|需?要|订|定[做制了]|来\\d|[印打做复]|塑封|买了|[叫拿取领]走?了)`,
 );
 
 export const SURNAMES =
@@ -51,13 +53,24 @@ const AT_HEAD = new RegExp(
 
 const COMPANY = new RegExp(`^(?:${PLACE}|${NAME}{2,8}${TRADE_SHOP})$`);
 /** 王小明图文 名片5盒, 王五印社打印20张; but 做户外广告 and 喷绘广告 are work. */
-const SHOP_AT_HEAD = new RegExp(`^\\s*([\\u4e00-\\u9fa5]{2,6}?)(${TRADE_SHOP})(?![牌机纸布画语])`);
+const SHOP_AT_HEAD = new RegExp(`^\\s*([\\u4e00-\\u9fa5]{2,6}?)(${TRADE_SHOP}|${BUSINESS})(?![牌机纸布画语])`);
 const isWork = isA("goods", "trait", "count");
 function shopAtHead(text: string): string {
   const [, own = "", shop = ""] = SHOP_AT_HEAD.exec(text) ?? [];
   const isName =
-    !/[做打弄搞要订]/.test(own) && !isCommonWord(own) && !readPieces(own, [...traits, knownWords]).some(isWork);
+    !/[做打弄搞要订]|^(?:[有那这某几他她我你给帮]|新开|一[个家])/.test(own) &&
+    !isCommonWord(own) &&
+    !readPieces(own, [...traits, knownWords]).some(isWork);
   return isName && !NOBODY.test(own) ? own + shop : "";
+}
+/** 张伟要名片, but 马上要 and 白色要两张 name nobody. */
+const PERSON_AT_HEAD = new RegExp(
+  `^\\s*([${SURNAMES}](?![上下色新清档级形便末天包一何材板围])[\\u4e00-\\u9fa5]{1,2}?)(?=[还又也想]?[要订])`,
+);
+function personAtHead(text: string): string {
+  const [, name = ""] = PERSON_AT_HEAD.exec(text) ?? [];
+  const isWord = ({ kind, text: word }: Piece) => kind !== "unknown" && word.length > 1;
+  return isCommonWord(name) || readPieces(name, [...traits, knownWords]).some(isWord) ? "" : name;
 }
 /** 想比一 of 客户想比一下价: what begins with a word of the sentence is no name, unless it ends as one. */
 function isSaying(name: string): boolean {
@@ -73,5 +86,5 @@ export function findStranger(text: string): string {
   if (named.trim() && !isSaying(named.trim())) return named.trim();
   const served = SERVED.exec(text)?.[1]?.split("的")[0]?.trim() ?? "";
   const wishing = (WISHING.exec(text) ?? AT_HEAD.exec(text))?.[1] ?? "";
-  return [served, shopAtHead(text), wishing].find((name) => name && !NOBODY.test(name)) ?? "";
+  return [served, shopAtHead(text), wishing, personAtHead(text)].find((name) => name && !NOBODY.test(name)) ?? "";
 }

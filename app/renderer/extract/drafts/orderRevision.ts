@@ -344,7 +344,7 @@ function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
     openPayment: undefined,
   };
   const noted = `收款改成「${paymentText({ ...draft, ...fields })}」`;
-  return { fields, noted, told: noted, settles: [] };
+  return { fields, noted, told: noted, settles: fields.isPaid ? ["客户"] : [] };
 }
 
 /** The sentence, read with what only this draft names: a document may sell what the price list lacks. */

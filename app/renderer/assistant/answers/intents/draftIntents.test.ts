@@ -104,6 +104,16 @@ describe("an order", () => {
     expect(orderDraft?.items.map(({ qty, price }) => [qty, price])).toEqual(expected);
   });
 
+  test.each([
+    ["KT板60×90cm两块，挂账", ["客户"]],
+    ["KT板60×90cm两块，先给了20", ["客户"]],
+    ["KT板60×90cm两块，现金付清", []],
+    ["给启明小学做KT板60×90cm两块，挂账", []],
+  ])("a debt needs somebody who owes it: %s", async (text, missing) => {
+    const { orderDraft } = await answerOrderRequest(read(text), OPTIONS, REQUEST);
+    expect(orderDraft?.missing).toEqual(missing);
+  });
+
   test("what the price list lacks is named, and its figures go with it", async () => {
     const { orderDraft } = await answerOrderRequest(read("喷绘3米×2米2条，KT板60×90cm五块"), OPTIONS, REQUEST);
     expect([linesOf(orderDraft), orderDraft?.missing]).toEqual([[["户内KT板", 2.7, 189]], ["喷绘"]]);

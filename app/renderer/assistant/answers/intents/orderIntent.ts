@@ -1,6 +1,7 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
 import type { Sentence } from "../../../core/reading/readSentence";
+import { ON_ACCOUNT } from "../../../core/vocabulary";
 import { draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
 import { buildOrderDraft, isUnsaid, type OrderDraft, paymentText, shown } from "../../../extract/drafts/orderDraft";
@@ -18,10 +19,16 @@ import { orderDraftRisks } from "./orderRisks";
 const OPEN_ORDERS = "本月未结的单据";
 const EXAMPLE = "给小禾花店 做一张 1.2米×2.4米 KT板，覆膜，明天下午取";
 
-const withRisks = (draft: OrderDraft, { data, asker }: AskOptions): OrderDraft => ({
-  ...draft,
-  risks: orderDraftRisks(draft, data, asker),
-});
+/** With what is open before it is saved: a debt of nobody would be lost. */
+function checked(draft: OrderDraft, { data, asker }: AskOptions): OrderDraft {
+  const { customerName, payMethod, received = 0, total, due = total, missing } = draft;
+  const isOwed = payMethod === ON_ACCOUNT || (received > 0 && received < due);
+  return {
+    ...draft,
+    ...(isOwed && !customerName && { missing: [...new Set(["客户", ...missing])] }),
+    risks: orderDraftRisks(draft, data, asker),
+  };
+}
 
 /** What it comes to, as far as that is certain. */
 function openSumText(draft: OrderDraft): string {
@@ -74,7 +81,7 @@ export async function answerOrderRequest(
   const lines = draftLines(offers, products, customer, answer?.picks);
   if (!lines.some(({ product }) => product)) return cannotMatchAny();
   const drafted = buildOrderDraft({ ...said, customerName }, lines, answer?.source ?? "local", customer);
-  const draft = withRisks(drafted, options);
+  const draft = checked(drafted, options);
   if (draft.items.length === 0) {
     return replyWith("这段需求我配不出可开单的项目，换个说法再试试。", { followups: [OPEN_ORDERS] });
   }
@@ -107,12 +114,13 @@ export function answerOrderRevision(
   if (!isCorrected(revision, sentence)) return null;
   if ("question" in revision) return replyWith(revision.question);
   if (revision.draft.items.length === 0) return replyWith(GIVEN_UP);
-  const { draft, told, isAnother } = revision;
+  const { told, isAnother } = revision;
+  const draft = checked(revision.draft, options);
   const done = isAnother
     ? `给「${draft.customerName}」照样另拟了一张：${draft.items.length} 项，${sumText(draft)}。上一张没有动。`
     : `已把${told}。${openSumText(draft)}。还是上一张开单草稿，确认后你自己点保存。`;
   return replyWith(done, {
     followups: ["交期改成后天上午", OPEN_ORDERS],
-    orderDraft: withRisks(draft, options),
+    orderDraft: draft,
   });
 }
