@@ -33,6 +33,18 @@ const draftOf = (text: string, products = [BOARD, CARD, BANNER], picks: { produc
   return buildOrderDraft(said, draftLines(findOffers(said.items, products), products, null, picks), "local");
 };
 
+test("锦旗按80 tells what the 锦旗定做 before it costs", () => {
+  const { items } = draftOf("名片2张，锦旗定做1面，锦旗按80", [
+    CARD,
+    goods("锦旗定做", "面", 88),
+    goods("锦旗", "面", 70),
+  ]);
+  expect(items.map(({ name, price }) => [name, price])).toEqual([
+    ["名片", 0.5],
+    ["锦旗定做", 80],
+  ]);
+});
+
 describe("the sentence", () => {
   test.each([
     ["下单", true],

@@ -158,7 +158,7 @@ const isArticle = (word: string) => !isMatter(word) && !isPrinting(word) && !isC
 const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" && count.text === count.unit;
 
 /** 6米的写开业大吉 behind 一条6米一条9米, and 名片按25 behind 名片3盒，海报2张. */
-function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wording }: Phrase): boolean {
+function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wording, price }: Phrase): boolean {
   const texts = Object.values(item.figures).map(({ text }) => text);
   // 手提袋一百个，宣传单一百张，算一百套
   if (
@@ -169,7 +169,9 @@ function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wo
   )
     return !isMore && countOf({ figures } as Phrase) === countOf(item) && item.words.length > 0 && !isPaperWork(item);
   if (!hasAny(figures)) {
-    const isNamed = words.length > 0 && String(item.words) === String(words);
+    // 锦旗按80 behind 锦旗定做1面
+    const isPart = price && isCounted(item) && item.words.length === 1 && item.words[0]?.startsWith(String(words));
+    const isNamed = words.length > 0 && (isPart || String(item.words) === String(words));
     return isNamed && unknown.length === 0 && !isMore && hasRoom(item, { traits, figures });
   }
   const isSame = Object.values(figures).every(({ text }) => texts.includes(text));

@@ -1,5 +1,5 @@
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
-import { COST_PATTERN, isAmount, tellsAmount } from "./spendingText";
+import { COST_PATTERN, costIn, isAmount, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of. The sentence is drawn in outline first: then few patterns are enough, since
 // people say the same thing of many names, sums and matters.
@@ -82,7 +82,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["spent", /给了TN|(?<!G.*Q.*)给TN|收了?UN|I了?[TE]N/, "晨光帮我们印了一批，给了他800"],
   [
     "earned",
-    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|[PXV][退赔].*N|^[^C]*[PXV].*退[了回]*来|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N|P来?收[^,]{0,6}(?:I|纸[箱板皮壳]).*[N@]|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N|I.*@.*I|(?:I|纸[箱板皮壳]|[收拉]走).*I.*@/,
+    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|^[XV](?![店馆铺])[^C,N]*[转打汇]过?来|[PXV][退赔].*N|^[^C]*[PXV].*退[了回]*来|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N|P来?收[^,]{0,6}(?:I|纸[箱板皮壳]).*[N@]|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N|I.*@.*I|(?:I|纸[箱板皮壳]|[收拉]走).*I.*@/,
     "房东退了押金500",
   ],
   ["given back", /退(?!休).*[TCGN]|[CGN].*退|赔[了给]*[CT]|多收了|收重/, "收重了，得退人家400"],
@@ -114,7 +114,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "received",
-    /^N(?:到了|进来|到账).*C|^[^XVEGIUB买]*(?:[转打汇]过?来了?N|N.{0,3}(?:[转打汇]过?来|收到|到账))/,
+    /^N(?:到了|进来|到账).*C|^[^XVEGIUB买]*(?:[转打汇]过?来了?N|N.{0,3}(?:[转打汇]过?来|收到|到账))|[转打汇]了?给?UN/,
     "1662到了，晨光转的",
   ],
   // What the answer to a payment for several orders leaves to be booked.
@@ -195,14 +195,16 @@ export function unknownPayer(pieces: readonly Piece[]): string | undefined {
       said.findIndex(({ text }) => PAYS.test(text)),
     ),
   );
+  const name = textOf(head);
+  // 装空调付了1.5万 and 墨水付了200 tell what was paid for, but an 奶茶店 may have paid as well.
+  const isMatter = costIn(name) !== null || !/^[\u4e00-\u9fa5P]+$/.test(outlineOf(head));
   const isName =
-    /^[\u4e00-\u9fa5P]+$/.test(outlineOf(head)) &&
-    head.every(isA("unknown", "filler")) &&
-    // 装空调付了1.5万
-    !/^[装修买搬洗加找换贴做送租吃办通清]/.test(textOf(head)) &&
+    head.every(isA("unknown", "filler", "deed")) &&
+    !/^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]/.test(name) &&
+    (!isMatter || /(?:[店馆铺厂业社]|公司)$/.test(name)) &&
     /[付还转打给汇交结]/.test(textOf(said.slice(head.length)));
   const [, received] = /^收[到了]([\u4e00-\u9fa5]{2,10}?[^款金钱费账])的?N/.exec(outlineOf(said)) ?? [];
-  return isName && textOf(head).length > 1 ? textOf(head) : received;
+  return isName && name.length > 1 ? name : received;
 }
 
 /** Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods. */

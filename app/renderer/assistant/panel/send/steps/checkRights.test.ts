@@ -49,7 +49,12 @@ test("what is said of an earlier customer's order is no correction of the next o
   expect(await isCorrection("刚才光明小学那单再加1盒名片", [], walkIn)).toBe(true);
 });
 
-test.each(["带我去统计报表", "打开客户档案", "最便宜的一单多少钱", "光明小学电话多少", "房租付了3800", "海报10张"])(
-  "%s corrects no draft",
-  async (said) => expect(await isCorrection(said, [])).toBe(false),
-);
+test.each([
+  "带我去统计报表",
+  "打开客户档案",
+  "最便宜的一单多少钱",
+  "光明小学电话多少",
+  "房租付了3800",
+  "海报10张",
+  "光明小学名片5盒，优惠10块，现金付了50",
+])("%s corrects no draft", async (said) => expect(await isCorrection(said, [])).toBe(false));

@@ -1,12 +1,13 @@
 import { isA, isDeed } from "../../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../../core/reading/readSentence";
+import { readOrder } from "../../../../extract/drafts/asOrder";
 import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { reviseQuoteDraft } from "../../../../extract/drafts/quoteRevision";
 import { replyWith } from "../../../answers/aiAnswers";
 import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
 import { answerOtherKind } from "../../../answers/intents/draftOfOther";
 import { isToldMoney } from "../../../answers/intents/moneyWay";
-import { isCorrected, openDrafts } from "../../../answers/openDrafts";
+import { isCorrected, isWholeOrder, openDrafts } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
 import { parseLocalUiPlan } from "../../../tasks/plans/uiPlan";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
@@ -60,7 +61,9 @@ export const reviseDraft: Step = (turn) => {
   if (!memory.isOrderDraftTaken) return askRecords(turn);
   // Once the order is saved, 光明小学微信转了200 is a payment of its own, and only a real correction still means the draft.
   const isPayment = "question" in revision || isToldMoney(sentence.pieces);
-  if (isPayment && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app())) {
+  // As the refusal asks for it: 光明小学名片5盒，优惠10块 tells all of another order.
+  const isAnother = isWholeOrder(sentence) && readOrder(sentence).customerName !== "";
+  if (isAnother || (isPayment && lastOrderDraft && isPerhapsBooked(lastOrderDraft, panel.app()))) {
     memory.lastOrderDraft = null;
     return false;
   }
