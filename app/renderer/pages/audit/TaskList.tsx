@@ -14,13 +14,8 @@ const HOPS = Object.entries(AUDIT_HOPS) as [AuditHop, string][];
 
 const HOP_TONES: Partial<Record<AuditHop, "ok" | "bad">> = { saved: "ok", undo: "bad" };
 
-const ABSENT_HOPS: Partial<Record<AuditHop, string>> = { undo: "未撤销", approval: "未走审批" };
-
-/** What stands where the log has no entry of a step. A record with an approval was saved only because it held. */
-const describeAbsent = (hop: AuditHop, { rows }: AuditTask) =>
-  hop === "approval" && rows.some(({ entity, approvalId }) => entity !== "system" && approvalId)
-    ? "店主已批准"
-    : (ABSENT_HOPS[hop] ?? "缺这一跳");
+/** What stands where the log has no entry of a step. A draft with an approval reaches its page only once that is given. */
+const ABSENT_HOPS: Partial<Record<AuditHop, string>> = { undo: "未撤销", approval: "店主已批准" };
 
 interface TaskListProps {
   tasks: readonly AuditTask[];
@@ -80,7 +75,7 @@ const Task = memo(function Task({ task, actions, onOpen }: TaskProps) {
                 {own.map(({ row }) => (
                   <TaskEntry key={row.id} entry={row} actions={actions} />
                 ))}
-                {own.length === 0 && <span className="muted">{describeAbsent(hop, task)}</span>}
+                {own.length === 0 && <span className="muted">{ABSENT_HOPS[hop] ?? "缺这一跳"}</span>}
               </dd>
             </div>
           );
