@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { auditEntry } from "../../app/renderer/core/records/samples/audit";
+import { order } from "../../app/renderer/core/records/samples/order";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import type { Approval } from "../../tools/service/state";
 import { signIn as signInToService } from "../../tools/service/testClient";
@@ -87,6 +88,25 @@ test("an approved draft that was booked with another sum says so", async () => {
   await openTab(page, "已结束");
   await page.getByText("支出 · 小林").click();
   await page.getByText("与店主批准的草稿不同：金额 50.00 → 5.00").waitFor();
+});
+
+test("a change of an order names the order and its customer, before the decision and in the log of it", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.playHarness({ approvals: "on" });
+  service.addApproval({ shopId, ...approval({}) });
+  const changed = order({ id: "ord_1", code: "GD7", customerName: "新新茶店" });
+  const told = auditEntry({
+    ...{ entity: "system", entityId: "apr_1", summary: "提交审批", undo: { page: "new", id: "ord_1", hint: "" } },
+    changes: [{ label: "备注", from: "", to: "加急" }],
+  });
+  service.changeRecord({ shopId, entity: "orders", id: changed.id, data: { ...changed } });
+  service.changeRecord({ shopId, entity: "audit_logs", id: told.id, data: { ...told } });
+  await openMenu(page, "审批复核");
+  await page.getByText("改单 · GD7 · 新新茶店 · 小林").click();
+  await page.getByRole("dialog").getByText("改单 · GD7 · 新新茶店").waitFor();
+  await press(page, "批准");
+  await openMenu(page, "操作日志");
+  await page.getByText("审批批准：改单草稿 · GD7 · 小林").first().waitFor();
 });
 
 test("an answer that comes after another tab was chosen does not stand under it", async () => {

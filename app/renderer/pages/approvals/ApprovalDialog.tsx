@@ -1,9 +1,7 @@
-import { useEffect, useState } from "react";
-import { DEPARTURES } from "../../cloud/ai/draftDepartures";
+import { useState } from "react";
 import { decideHarnessApproval, type HarnessApproval } from "../../cloud/ai/harness";
 import { formatServiceTime } from "../../core/basics/dates";
 import type { AuditChange } from "../../core/records/audit";
-import { getAllRecords } from "../../local/database";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
@@ -18,29 +16,30 @@ import {
   DECISIONS,
   type Decision,
   deltaText,
-  draftTypeLabel,
   levelLabel,
   severityLabel,
   statusLabel,
   valueClassLabel,
 } from "./approvalTexts";
+import type { DraftLog } from "./useDraftLogs";
 
 const MOST_CHARACTERS = 200;
 
 interface ApprovalDialogProps {
   approval: HarnessApproval;
+  log: DraftLog;
   onClose: () => void;
   onDecided: () => void;
 }
 
 /** What the service tells of a draft, and the owner's decision about it. */
-export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogProps) {
+export function ApprovalDialog({ approval, log, onClose, onDecided }: ApprovalDialogProps) {
   const { currentUser, toast, recordAssistantAudit } = useApp();
   const { isSaving, save } = useSaving();
   const [reason, setReason] = useState("");
   const [selfReason, setSelfReason] = useState("");
-  const { id, draftType, status, level, requesterId, requesterName, approverName, approveReason } = approval;
-  const { contents, departures } = useDraftLog(approval);
+  const { id, status, level, requesterId, requesterName, approverName, approveReason } = approval;
+  const { contents, departures, subject, order } = log;
   const isPending = status === "pending";
   const isManual = level === "manual";
   const isOwn = requesterId !== undefined && requesterId === currentUser?.id;
@@ -60,7 +59,10 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
     toast(`已${label}`, "info");
     // It reaches whoever asked with the next sync, which then looks for the answer.
     recordAssistantAudit({
-      summary: [`审批${label}：${draftTypeLabel(draftType)}草稿 · ${requesterName}`, reason.trim()]
+      summary: [
+        `审批${label}：${[`${subject}草稿`, order?.code, requesterName].filter(Boolean).join(" · ")}`,
+        reason.trim(),
+      ]
         .filter(Boolean)
         .join("｜"),
       entityId: id,
@@ -94,7 +96,7 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
       }
     >
       <div className="approval-details">
-        <Facts approval={approval} />
+        <Facts approval={approval} log={log} />
         {departures && <Notice tone="warn">{`记账时改过，${departures}`}</Notice>}
         {contents.length > 0 && (
           <Contents title={status === "applied" ? "批准的内容" : "将要写入的内容"} contents={contents} />
@@ -130,14 +132,15 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
   );
 }
 
-function Facts({ approval }: Pick<ApprovalDialogProps, "approval">) {
-  const { draftType, requesterName, status, level, draftId, traceId, slaDueAt, expiresAt } = approval;
+function Facts({ approval, log: { subject, order } }: Pick<ApprovalDialogProps, "approval" | "log">) {
+  const { requesterName, status, level, draftId, traceId, slaDueAt, expiresAt } = approval;
   const { amountBand, rowCount } = approvalSize(approval);
   const redline = (approval.redline ?? []).map(({ code }) => code);
   return (
     <>
       <p>
-        <b>{draftTypeLabel(draftType)}</b> · {requesterName} · {statusLabel(status)}
+        <b>{[subject, order?.code, order?.customerName].filter(Boolean).join(" · ")}</b> · {requesterName} ·{" "}
+        {statusLabel(status)}
       </p>
       <p>
         金额分档 {amountBand || "—"} 元 · 行数 {rowCount ?? "—"} · {levelLabel(level)}
@@ -153,36 +156,6 @@ function Facts({ approval }: Pick<ApprovalDialogProps, "approval">) {
       {redline.length > 0 && <Notice tone="warn">红线：{redline.join("、")}</Notice>}
     </>
   );
-}
-
-interface DraftLog {
-  /** What the draft would write. */
-  contents: readonly AuditChange[];
-  /** How the record that was booked in the end departs from that. */
-  departures: string;
-}
-
-/** The service is told no values: they come with the log of whoever asked. */
-function useDraftLog({ id }: HarnessApproval): DraftLog {
-  const { lastSyncOkAt } = useApp();
-  const [log, setLog] = useState<DraftLog>({ contents: [], departures: "" });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the log may arrive after the request.
-  useEffect(() => {
-    let isShown = true;
-    getAllRecords("auditLogs").then(
-      (entries) => {
-        const told = entries.find(({ entityId, changes = [] }) => entityId === id && changes.length > 0);
-        const saved = entries.find(({ approvalId, summary }) => approvalId === id && summary.includes(DEPARTURES));
-        const departures = saved?.summary.split("；").find((text) => text.startsWith(DEPARTURES)) ?? "";
-        if (isShown) setLog({ contents: told?.changes ?? [], departures });
-      },
-      () => {},
-    );
-    return () => {
-      isShown = false;
-    };
-  }, [id, lastSyncOkAt]);
-  return log;
 }
 
 const Contents = ({ title, contents }: { title: string; contents: readonly AuditChange[] }) => (

@@ -15,7 +15,6 @@ import {
   approvalSize,
   approvalSlaKey,
   approvalSlaText,
-  draftTypeLabel,
   levelLabel,
   QUEUES,
   type Queue,
@@ -23,6 +22,7 @@ import {
 } from "./approvalTexts";
 import "./approvals.css";
 import { useApprovalMode, useApprovals } from "./useApprovals";
+import { type DraftLog, useDraftLogs } from "./useDraftLogs";
 
 /** Drafts of the assistant that the owner looks through before they may be saved. */
 export function Approvals() {
@@ -67,6 +67,7 @@ const TABS = Object.entries(QUEUES).map(([key, { label }]) => ({ key: key as Que
 function ApprovalQueue() {
   const list = useApprovals();
   const { queue, search, items, total, isLoading, chooseQueue, searchFor, reload } = list;
+  const logOf = useDraftLogs();
   const [typed, setTyped] = useState("");
   const [opened, setOpened] = useState<HarnessApproval>();
   const sorted = useMemo(() => [...items].sort((a, b) => approvalSlaKey(a) - approvalSlaKey(b)), [items]);
@@ -108,7 +109,12 @@ function ApprovalQueue() {
           {items.length === 0 && isLoading && <p className="load-more">加载中…</p>}
           {items.length === 0 && !isLoading && <EmptyState icon="lock" text={QUEUES[queue].empty} />}
           {sorted.map((approval) => (
-            <ApprovalRow key={approval.id} approval={approval} onOpen={() => setOpened(approval)} />
+            <ApprovalRow
+              key={approval.id}
+              approval={approval}
+              log={logOf(approval)}
+              onOpen={() => setOpened(approval)}
+            />
           ))}
         </div>
       </section>
@@ -116,6 +122,7 @@ function ApprovalQueue() {
       {opened && (
         <ApprovalDialog
           approval={opened}
+          log={logOf(opened)}
           onClose={() => setOpened(undefined)}
           onDecided={() => {
             setOpened(undefined);
@@ -127,8 +134,14 @@ function ApprovalQueue() {
   );
 }
 
-function ApprovalRow({ approval, onOpen }: { approval: HarnessApproval; onOpen: () => void }) {
-  const { draftType, requesterName, level, status, escalatedAt, draftId, traceId } = approval;
+interface ApprovalRowProps {
+  approval: HarnessApproval;
+  log: DraftLog;
+  onOpen: () => void;
+}
+
+function ApprovalRow({ approval, log: { subject, order }, onOpen }: ApprovalRowProps) {
+  const { requesterName, level, status, escalatedAt, draftId, traceId } = approval;
   const { amountBand, rowCount } = approvalSize(approval);
   const facts = [
     amountBand && `金额 ${amountBand} 元`,
@@ -139,9 +152,7 @@ function ApprovalRow({ approval, onOpen }: { approval: HarnessApproval; onOpen: 
   ];
   return (
     <button type="button" className="approval" onClick={onOpen}>
-      <b>
-        {draftTypeLabel(draftType)} · {requesterName}
-      </b>
+      <b>{[subject, order?.code, order?.customerName, requesterName].filter(Boolean).join(" · ")}</b>
       <span>{facts.filter(Boolean).join(" · ")}</span>
       {level === "manual" ? <Tag tone="warn">{levelLabel(level)}</Tag> : <Tag quiet>{levelLabel(level)}</Tag>}
       <small>

@@ -1,0 +1,54 @@
+import { useEffect, useState } from "react";
+import { DEPARTURES } from "../../cloud/ai/draftDepartures";
+import type { HarnessApproval } from "../../cloud/ai/harness";
+import type { AuditChange, AuditEntry } from "../../core/records/audit";
+import type { Order } from "../../core/records/order";
+import { getAllRecords } from "../../local/database";
+import { useApp } from "../../state/useApp";
+import { draftTypeLabel } from "./approvalTexts";
+
+export interface DraftLog {
+  /** What the draft is for, in a word. */
+  subject: string;
+  /** The order that it changes. */
+  order?: Order;
+  /** What the draft would write. */
+  contents: readonly AuditChange[];
+  /** How the record that was booked in the end departs from that. */
+  departures: string;
+}
+
+const isToldBefore = ({ entity, changes = [] }: AuditEntry) => entity === "system" && changes.length > 0;
+const isToldAfter = ({ approvalId, summary }: AuditEntry) => Boolean(approvalId) && summary.includes(DEPARTURES);
+
+/** The service is told no values of a draft: they come with the log of whoever asked. */
+export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
+  const { lastSyncOkAt, orders } = useApp();
+  const [entries, setEntries] = useState<readonly AuditEntry[]>([]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the log may arrive after the request.
+  useEffect(() => {
+    let isShown = true;
+    getAllRecords("auditLogs").then(
+      (all) => {
+        if (isShown) setEntries(all.filter((entry) => isToldBefore(entry) || isToldAfter(entry)));
+      },
+      () => {},
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [lastSyncOkAt]);
+
+  return ({ id, draftType }) => {
+    const told = entries.find((entry) => entry.entityId === id && isToldBefore(entry));
+    const saved = entries.find((entry) => entry.approvalId === id && isToldAfter(entry));
+    // Only a change leads back to an order of its own.
+    const changed = draftType === "order" ? told?.undo?.id : undefined;
+    return {
+      subject: changed ? "改单" : draftTypeLabel(draftType),
+      order: changed ? orders.find((order) => order.id === changed) : undefined,
+      contents: told?.changes ?? [],
+      departures: saved?.summary.split("；").find((text) => text.startsWith(DEPARTURES)) ?? "",
+    };
+  };
+}
