@@ -43,12 +43,15 @@ test.each([
   expect(idsOf(sortOrders(LISTED, sortKey, direction, "business"))).toBe(ids);
 });
 
-test("who has left is still named where their orders are listed", () => {
-  const orders = [order({ operatorId: "gone", operatorName: "小王" })];
+test("the list is filtered by whoever made its orders, also without an account here, and by who is chosen", () => {
+  const [listed, earlier] = [
+    [order({ operatorId: "gone", operatorName: "小王" }), order({ operatorId: "here", operatorName: "旧名" })],
+    [order({ operatorId: "old", operatorName: "陈店长" })],
+  ];
   const names = (chosen: string) =>
-    colleaguesOf([user({ id: "here" })], orders, chosen).map(({ id, name }) => id + name);
-  expect(names("gone").at(-1)).toBe("gone小王");
-  expect([names("here").length, names("all").length]).toEqual([1, 1]);
+    colleaguesOf([user({ id: "here", name: "小林" })], listed, chosen, [...listed, ...earlier]).map(({ name }) => name);
+  expect(names("all")).toEqual(["小林", "小王"]);
+  expect(names("old")).toEqual(["小林", "小王", "陈店长"]);
 });
 
 test("staff neither see nor count approved orders", () => {

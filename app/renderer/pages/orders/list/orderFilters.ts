@@ -100,11 +100,24 @@ export const choicesOf = rememberLast((orders: readonly Order[], archive: readon
 
 type Colleague = Pick<User, "id" | "name">;
 
-/** Whom the list can be filtered by: the shop's people, and the one who is chosen though they have left. */
-export function colleaguesOf(users: readonly User[], orders: readonly Order[], chosen: string): readonly Colleague[] {
-  if (chosen === "all" || users.some(({ id }) => id === chosen)) return users;
-  const order = orders.find(({ operatorId }) => operatorId === chosen);
-  return order ? [...users, { id: chosen, name: order.operatorName }] : users;
+/**
+ * Whom the list can be filtered by: the shop's people and whoever else made one of the listed orders, having left or come
+ * from another ledger. Whoever is chosen stays, also where none of the orders is theirs.
+ */
+export function colleaguesOf(
+  users: readonly User[],
+  listed: readonly Order[],
+  chosen: string,
+  orders: readonly Order[],
+): readonly Colleague[] {
+  const names = new Map(users.map(({ id, name }) => [id, name]));
+  const add = ({ operatorId, operatorName }: Order) => {
+    if (operatorId && operatorName && !names.has(operatorId)) names.set(operatorId, operatorName);
+  };
+  listed.forEach(add);
+  const own = names.has(chosen) ? undefined : orders.find(({ operatorId }) => operatorId === chosen);
+  if (own) add(own);
+  return [...names].map(([id, name]) => ({ id, name }));
 }
 
 const newestFirst = (a: Order, b: Order) => compareTexts(b.createdAt, a.createdAt);

@@ -70,8 +70,9 @@ export function useOrderList(comesBack: boolean) {
   const { from, to } = boundsOf(filters, today);
   const inPeriod = ordersBetween(orders, from, to, basis);
   // Thousands of names in Chinese order: the rows come before what they can be filtered by.
-  const choices = choicesOf(useDeferredValue(seenBy(inPeriod, isOwner)), customers);
-  const colleagues = useMemo(() => colleaguesOf(users, orders, operator), [users, orders, operator]);
+  const listed = useDeferredValue(seenBy(inPeriod, isOwner));
+  const choices = choicesOf(listed, customers);
+  const colleagues = useMemo(() => colleaguesOf(users, listed, operator, orders), [users, listed, operator, orders]);
   const base = useMemo(
     () => ordersOf(inPeriod, { operator, customer, payMethod }, isOwner, customers),
     [inPeriod, operator, customer, payMethod, isOwner, customers],
