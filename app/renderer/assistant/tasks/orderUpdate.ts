@@ -11,5 +11,12 @@ export function orderUpdateFromDraft({ update, payload }: HarnessDraft): OrderEd
     EDITED.flatMap((key) => (typeof given[key] === "string" ? [[key, given[key]]] : [])),
   );
   if (!update?.orderId || Object.keys(fields).length === 0) return null;
-  return { orderId: update.orderId, code: update.code, fields };
+  const before = Object.fromEntries(
+    (update.changes ?? []).flatMap(({ field, before }) => {
+      const text = before === null ? "" : before;
+      // The service hides parts of some values.
+      return typeof text === "string" && !text.includes("**") ? [[field, text]] : [];
+    }),
+  );
+  return { orderId: update.orderId, code: update.code, fields, before };
 }

@@ -86,6 +86,18 @@ test.each([
   expect(draft && orderUpdateFromDraft(draft)?.fields).toEqual(fields);
 });
 
+test("a change knows what it was made from, unless that was hidden", () => {
+  const changes = [
+    { field: "remark", before: null, after: "急" },
+    { field: "taskName", before: "海报", after: "急" },
+    { field: "contact", before: "王**", after: "急" },
+    { field: "deliveryAt", after: "急" },
+  ];
+  const fields = { remark: "急", taskName: "急", contact: "急", deliveryAt: "急" };
+  const draft = readDraft({ id: "d1", type: "order", payload: { fields }, update: { orderId: "o1", changes } });
+  expect(draft && orderUpdateFromDraft(draft)?.before).toEqual({ remark: "", taskName: "海报" });
+});
+
 describe("the owner's figures", () => {
   const tones = (metrics: object) => {
     const read = readHarnessMetrics(metrics);

@@ -173,11 +173,26 @@ test("order entry takes a draft only when nothing would be lost", () => {
 
 test("a change of an order reaches that order only, with the fields that it names", () => {
   const handoff = { orderId: "o1", fields: { contact: "王", taskName: "" } };
-  expect(pickOrderEditFields("o1", handoff)).toEqual({ next: handoff.fields, labels: ["任务名", "联络人"] });
-  expect([pickOrderEditFields("o2", handoff), pickOrderEditFields("", { ...handoff, orderId: "" })]).toEqual([
-    null,
-    null,
-  ]);
+  const picked = { next: handoff.fields, labels: ["任务名", "联络人"], held: {} };
+  expect(pickOrderEditFields("o1", handoff, { contact: "李" })).toEqual(picked);
+  expect(pickOrderEditFields("o2", handoff, {})).toBeNull();
+  expect(pickOrderEditFields("", { ...handoff, orderId: "" }, {})).toBeNull();
+});
+
+test.each([
+  ["as it was", "老板改的", "老板改的", "taken"],
+  ["as it was, but for a space", "老板改的 ", "老板改的", "taken"],
+  ["still empty", "", "", "taken"],
+  ["written since", "不要动", "老板改的", "held"],
+  ["written where nothing was", "不要动", "", "held"],
+  ["emptied since", "", "老板改的", "held"],
+  ["changed to the same by hand", "加急", "老板改的", "taken"],
+  ["not known from before", "不要动", undefined, "taken"],
+])("a change of a remark that is %s is %s: %s", (_, remark, before, end) => {
+  const handoff = { orderId: "o1", fields: { remark: "加急", contact: "王" }, before: { remark: before, contact: "" } };
+  const picked = pickOrderEditFields("o1", handoff, { remark, contact: "" });
+  expect(picked?.held).toEqual(end === "held" ? { remark: "加急" } : {});
+  expect(picked?.next).toEqual(end === "held" ? { contact: "王" } : handoff.fields);
 });
 
 test.each([

@@ -65,6 +65,8 @@ export interface OrderEditHandoff {
   /** For display. */
   code?: string;
   fields: { taskName?: string; deliveryAt?: string; remark?: string; contact?: string };
+  /** What these fields held when the change was prepared, as far as that is known. */
+  before?: OrderEditHandoff["fields"];
 }
 
 const orderEdits = createMailbox<OrderEditHandoff>(OPENING_MS);

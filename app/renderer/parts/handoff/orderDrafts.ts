@@ -293,12 +293,25 @@ const EDIT_LABELS = { taskName: "任务名", deliveryAt: "交期", remark: "备�
 
 type OrderEditFields = OrderEditHandoff["fields"];
 
-/** The new texts for the order on the page, with their labels; null when the change is for another order. */
-export function pickOrderEditFields(orderId: string, handoff: OrderEditHandoff) {
+/**
+ * The new texts for the order on the page, with their labels; null when the change is for another order. Those in `held`
+ * would replace what somebody wrote after the change was prepared: the user decides.
+ */
+export function pickOrderEditFields(orderId: string, handoff: OrderEditHandoff, current: OrderEditFields) {
   if (!orderId || handoff.orderId !== orderId) return null;
-  const keys = (Object.keys(EDIT_LABELS) as (keyof OrderEditFields)[]).filter(
-    (key) => typeof handoff.fields[key] === "string",
-  );
-  const next: OrderEditFields = Object.fromEntries(keys.map((key) => [key, handoff.fields[key]]));
-  return { next, labels: keys.map((key) => EDIT_LABELS[key]) };
+  const { fields, before = {} } = handoff;
+  const keys = (Object.keys(EDIT_LABELS) as (keyof OrderEditFields)[]).filter((key) => typeof fields[key] === "string");
+  const isNewer = (key: keyof OrderEditFields) => {
+    const [now, old] = [current[key]?.trim(), before[key]?.trim()];
+    return now !== undefined && old !== undefined && now !== old && now !== fields[key]?.trim();
+  };
+  const pick = (chosen: typeof keys): OrderEditFields => Object.fromEntries(chosen.map((key) => [key, fields[key]]));
+  const [taken, held] = [keys.filter((key) => !isNewer(key)), keys.filter(isNewer)];
+  return { next: pick(taken), labels: taken.map((key) => EDIT_LABELS[key]), held: pick(held) };
 }
+
+/** The texts as a person reads them: 备注「加急」. */
+export const describeOrderEdit = (fields: OrderEditFields) =>
+  (Object.keys(fields) as (keyof OrderEditFields)[])
+    .map((key) => `${EDIT_LABELS[key]}「${fields[key] || "空"}」`)
+    .join("、");

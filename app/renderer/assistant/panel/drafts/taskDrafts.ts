@@ -21,7 +21,7 @@ import { asObject } from "../../../core/basics/values";
 import { DRAFT_FORM_PAGES, type DraftKind, PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { labelOf } from "../../../core/vocabulary";
 import { exportWorkbook } from "../../../documents/exportWorkbook";
-import { publishOrderUpdateHandoff } from "../../../parts/handoff/handoffs";
+import { type OrderEditHandoff, publishOrderUpdateHandoff } from "../../../parts/handoff/handoffs";
 import { recordRecentAction } from "../../../parts/handoff/pageStores";
 import { runActions } from "../../tasks/actions/runActions";
 import { describeDraftForAudit, draftListPage } from "../../tasks/draftAudit";
@@ -72,13 +72,8 @@ export function createTaskDrafts(panel: Panel, service: Service) {
   };
 
   /** Opens the draft's form and fills it. The pages of orders and quotes tell by themselves what they took. */
-  async function bring(draft: HarnessDraft, traceId: string): Promise<boolean> {
-    if (draft.update) {
-      const change = orderUpdateFromDraft(draft);
-      if (!change) {
-        toast("这份改单草稿缺少目标单据，请到「账目单据」页手动处理", "error");
-        return false;
-      }
+  async function bring(draft: HarnessDraft, traceId: string, change?: OrderEditHandoff): Promise<boolean> {
+    if (change) {
       return bringToPage(panel, { page: "new", id: change.orderId }, async () => {
         const isTaken = await publishOrderUpdateHandoff(change);
         if (!isTaken) toast(NOT_TAKEN, "error");
@@ -171,6 +166,11 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         toast(refusal);
         return false;
       }
+      const change = update && orderUpdateFromDraft(draft);
+      if (change === null) {
+        toast("这份改单草稿缺少目标单据，请到「账目单据」页手动处理", "error");
+        return false;
+      }
       // A correction that is made twice changes nothing more.
       if (!update && !(await mayTake(panel, draft))) return false;
       const approvalId = approval && !approval.shadow ? approval.id : undefined;
@@ -187,7 +187,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       });
 
       const started = conversation.epoch.current;
-      if (!(await bring(draft, traceId))) return false;
+      if (!(await bring(draft, traceId, change))) return false;
       settleDraft(draft);
       if (needsOwner(draft)) keepDraft(scope(), traceId, draft, true);
       if (!traceId) return true;

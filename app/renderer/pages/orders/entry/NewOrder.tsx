@@ -46,7 +46,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
   // Before the next one, which forgets the assistant's draft when the page is left: it is kept with the order.
   const forgetUnsaved = useUnsavedOrder(form, isDirty);
-  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, editId);
+  const { unsaved, answerUnsaved, heldEdit, answerHeld } = useOrderHandoffs(entry, editId);
   const [lastSavedId, setLastSavedId] = useState("");
   const [dialog, setDialog] = useState<EntryDialog>(null);
   const close = () => setDialog(null);
@@ -142,6 +142,23 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           }
         >
           {form.openPoints.texts.join("")}
+        </Notice>
+      )}
+      {heldEdit && (
+        <Notice
+          tone="warn"
+          actions={
+            <>
+              <Button small onClick={() => answerHeld(true)}>
+                改成草稿的
+              </Button>
+              <Button small onClick={() => answerHeld(false)}>
+                保留现在的
+              </Button>
+            </>
+          }
+        >
+          {`这张单在草稿拟好后又改过，先保留现在的。草稿写的是：${heldEdit}`}
         </Notice>
       )}
       <OrderHeader entry={entry} code={code} onRetryCode={retry} onReset={() => setDialog("reset")}>

@@ -9,7 +9,12 @@ import {
   takeOrderUpdateHandoff,
 } from "../../../parts/handoff/handoffs";
 import type { DraftPreview } from "../../../parts/handoff/orderDrafts";
-import { canTakeOrderDraft, pickOrderEditFields, readOrderDraft } from "../../../parts/handoff/orderDrafts";
+import {
+  canTakeOrderDraft,
+  describeOrderEdit,
+  pickOrderEditFields,
+  readOrderDraft,
+} from "../../../parts/handoff/orderDrafts";
 import { useActionTarget } from "../../../parts/handoff/useActionTarget";
 import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
 import { useApp } from "../../../state/useApp";
@@ -27,6 +32,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
   const [unsaved, setUnsaved] = useState<UnsavedOrder>();
+  const [held, setHeld] = useState<Pick<OrderEditHandoff, "orderId" | "fields">>();
 
   // An action that waits for the page is handed over before the effects below run.
   useActionTarget("new", {
@@ -80,16 +86,23 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   };
 
   const takeEdit = useEffectEvent((handoff: OrderEditHandoff): boolean => {
-    const picked = pickOrderEditFields(storedId, handoff);
+    const picked = pickOrderEditFields(storedId, handoff, form);
     if (!picked) return false;
     if (isLocked) {
       toast("这张单已审核，当前账号只能对照；请让店长反审后再改", "error");
       return true;
     }
-    change((current) => ({ ...current, ...picked.next }));
-    toast(`已带入改单：${picked.labels.join("、")}；金额 / 收款不变，请核对后保存`, "info");
+    const { next, labels } = picked;
+    change((current) => ({ ...current, ...next }));
+    setHeld(Object.keys(picked.held).length > 0 ? { orderId: storedId, fields: picked.held } : undefined);
+    if (labels.length > 0) toast(`已带入改单：${labels.join("、")}；金额 / 收款不变，请核对后保存`, "info");
+    else toast("这张单后来又改过，草稿没有带入，请看页面上方", "info");
     return true;
   });
+  const answerHeld = (isWanted: boolean) => {
+    if (held && isWanted) change((current) => ({ ...current, ...held.fields }));
+    setHeld(undefined);
+  };
   /** An order that was saved here a moment ago is still the one that this page was opened for: it comes back. */
   const reopen = useEffectEvent(({ orderId }: OrderEditHandoff) => {
     const saved = !storedId && !isDirty && orderId === editId && orders.find(({ id }) => id === orderId);
@@ -108,5 +121,11 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     if (waiting) takeEdit(waiting);
   }, [storedId]);
 
-  return { unsaved, answerUnsaved };
+  return {
+    unsaved,
+    answerUnsaved,
+    /** What a change by the assistant would have replaced, though it was written later. */
+    heldEdit: held && held.orderId === storedId ? describeOrderEdit(held.fields) : "",
+    answerHeld,
+  };
 }
