@@ -41,7 +41,7 @@ test.each<[string, Order | undefined, Order | undefined, number | undefined, str
 ])("with %s the counted drawer is asked about", (_, before, after, amount, today = "2025-03-06") => {
   const change = findCountedChange(before, after, accounts, today);
   expect(change && { ...change, moved: [...change.moved] }).toEqual(
-    amount && { countedOn: "2025-03-01", moved: [["drawer", amount]], isMore: change?.isMore },
+    amount && { countedOn: "2025-03-01", moved: [["drawer", amount]], sum: change?.sum },
   );
 
   // Left as it is, the drawer holds what it held.

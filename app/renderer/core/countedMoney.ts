@@ -1,10 +1,9 @@
 import { addDays, datePart, todayDate } from "./basics/dates";
-import { roundMoney, toNumber } from "./basics/numbers";
+import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { movedMoney } from "./cashFlow";
 import type { DateText, Money } from "./records/common";
 import type { Account } from "./records/money";
 import type { Order } from "./records/order";
-import { MONEY_EPSILON } from "./vocabulary";
 
 // Who enters the balance of an account has counted what lies there. Old orders may be corrected afterwards: that money was
 // there or it was not, whatever the books said of it.
@@ -23,8 +22,8 @@ export interface CountedChange {
   countedOn: DateText;
   /** By account id. */
   moved: ReadonlyMap<string, Money>;
-  /** Money comes in on top of what was there: it may well have come just now. */
-  isMore: boolean;
+  /** More money comes in than was there, and it may well have come just now; or less; or it only changes its account. */
+  sum: Money;
 }
 
 /** The order as if its new payments had been entered in time. */
@@ -56,10 +55,9 @@ export function findCountedChange(
   });
   const [first] = counted;
   if (!first) return undefined;
-  const sum = [...movedMoney(old, current).values()].reduce((total, amount) => total + amount, 0);
-  const isMore = sum > MONEY_EPSILON;
-  if (isMore && today > addDays(first.countedOn, LATE_DAYS)) return undefined;
-  return { countedOn: first.countedOn, moved: new Map(counted.map(({ id, amount }) => [id, amount])), isMore };
+  const sum = sumMoney([...movedMoney(old, current).values()], (amount) => amount);
+  if (sum > 0 && today > addDays(first.countedOn, LATE_DAYS)) return undefined;
+  return { countedOn: first.countedOn, moved: new Map(counted.map(({ id, amount }) => [id, amount])), sum };
 }
 
 /** The account with the balance that it has now, once so much more or less is in the books. */

@@ -10,6 +10,11 @@ import { EitherDialog } from "./EitherDialog";
 export const tellMoved = (moved: readonly { name: string; amount: Money }[]) =>
   moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
 
+function whyChanged(sum: Money): string {
+  if (sum > 0) return "填余额以后才收到";
+  return sum < 0 ? "现在才退钱，或者当时没算对" : "当时没算对";
+}
+
 /** What the user has decided about the balances. */
 export interface CountedAnswer<After> {
   /** The order as it is to be saved. */
@@ -31,7 +36,7 @@ export function useCountedQuestion() {
   /** Only the owner may say that money was there before: whoever takes it could keep it. */
   const findChange = (before?: Order, after?: Order) => {
     const change = findCountedChange(before, after, accounts);
-    return change?.isMore && !isOwner ? undefined : change;
+    return change && change.sum > 0 && !isOwner ? undefined : change;
   };
 
   /** Nothing when the user wants to go back. Without an order after it, the one before is deleted. */
@@ -65,18 +70,18 @@ export function useCountedQuestion() {
         ["余额跟着变", false],
         ["余额不变", true],
       ]}
-      prefersFirst={question.isMore}
+      prefersFirst={question.sum > 0}
       onChoose={close}
       onCancel={() => close()}
     >
       <p>{`这是旧单，${question.countedOn} 填账户余额时已经有了。`}</p>
       <p>
         <b>余额不变</b>
-        {question.isMore ? "：当时钱已经在账户里，现在只是补记。" : "：当时填的余额是对的，现在只是更正旧单。"}
+        {question.sum > 0 ? "：当时钱已经在账户里，现在只是补记。" : "：当时填的余额是对的，现在只是更正旧单。"}
       </p>
       <p>
         <b>余额跟着变</b>
-        {`：${question.isMore ? "填余额以后才收到" : "现在才退钱，或者余额里没算对"}，${tellMoved(
+        {`：${whyChanged(question.sum)}，${tellMoved(
           [...question.moved].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })),
         )}。`}
       </p>
