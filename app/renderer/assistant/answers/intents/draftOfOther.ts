@@ -3,7 +3,8 @@ import { compareTexts } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
 import { isWithin } from "../../../core/periods";
 import { leftOutText } from "../../../core/reading/leftOver";
-import { isA } from "../../../core/reading/pieces";
+import { payMethodFromText } from "../../../core/reading/payMethodText";
+import { isA, isDeed } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
@@ -18,7 +19,7 @@ import {
   whenWanted,
 } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
-import { parseOrderText } from "../../../extract/drafts/orderText";
+import { isPayment, parseOrderText } from "../../../extract/drafts/orderText";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
 import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
@@ -46,18 +47,39 @@ const namesNothing = ({ typed, pieces }: Sentence) =>
 
 const clausesOf = ({ typed }: Sentence) => typed.split(/[,，。;；]/).filter((clause) => clause.trim());
 
-/** The draft as the clauses beside the wish change it: 周五要, 名片改成5盒. What is not understood is named. */
-function withChanges(drafted: OrderDraft, clauses: readonly string[], { shop }: Sentence, data: QueryData) {
+/** 挂账, 用预存扣, 微信转过来了 */
+const tellsPayment = (clause: string, shop: Sentence["shop"]) =>
+  readSentence(clause, shop).pieces.some((piece) => isDeed("pay", "receive", "owe")(piece) || isPayment(piece)) ||
+  payMethodFromText(clause) !== "" ||
+  /预存|余额|储值/.test(clause);
+
+/** The draft as the clauses beside the wish change it: 周五要, 挂账, 名片改成5盒. What is not understood is named. */
+function withChanges(
+  drafted: OrderDraft,
+  clauses: readonly string[],
+  { shop }: Sentence,
+  data: QueryData,
+  isWish = (_: string) => false,
+) {
   let orderDraft = drafted;
   let told = "";
   const left = clauses.filter((clause) => {
     const revision = reviseOrderDraft(orderDraft, readSentence(clause, shop), data);
-    if (!revision || "question" in revision) return true;
+    if (!revision || "question" in revision) return !isWish(clause) || tellsPayment(clause, shop);
     orderDraft = revision.draft;
     told += `，${revision.told}`;
     return false;
   });
-  return { orderDraft: { ...orderDraft, note: leftOutText(left, "带入开单后") + drafted.note }, told, left };
+  const openPayment = left.filter((clause) => tellsPayment(clause, shop)).join("、");
+  return {
+    orderDraft: {
+      ...orderDraft,
+      ...(openPayment && { openPayment }),
+      note: leftOutText(left, "带入开单后") + drafted.note,
+    },
+    told,
+    left,
+  };
 }
 
 /** 客户同意了，开单 and 开单，先付100 behind a quote, and 先报个价 behind an order. */
@@ -76,11 +98,9 @@ export function answerOtherKind(
     // 客户同意了，给启明小学开单
     const customerName = sentence.customerName || lastDraft.customerName;
     const customer = customerOf(customerName);
-    const { delivery } = parseOrderText(sentence);
     const order = {
       ...orderOfQuote(lastDraft, customer),
       ...lastDraft.wishes,
-      ...(delivery && deliveryFields(delivery)),
       ...{ customerName, id: newId("odraft") },
     };
     const draft = { ...order, ...namesOf(order) };
@@ -89,7 +109,9 @@ export function answerOtherKind(
       ...totalsOf(draft, customer),
       note: "照上一份报价拟的，单价是报给客户的价。",
     };
-    const changed = withChanges(orderDraft, more, said, data);
+    // 开单挂账 tells how it is paid as well.
+    const besides = said.typed.replace(ORDERS, "，").replace(sentence.customerName, "");
+    const changed = withChanges(orderDraft, clausesOf({ ...said, typed: besides }), said, data, isWish);
     return replyWith(
       `照报价拟了开单草稿${changed.told}：${orderDraft.items.length} 项，${sumText(changed.orderDraft)}。`,
       { orderDraft: changed.orderDraft },
