@@ -1,5 +1,6 @@
 import { createLocalAction, type UiAction } from "../../cloud/ai/assistantActions";
 import { getDraftEnvelope, getDraftPayload, registerDraftPayload } from "../../cloud/ai/draftRegistry";
+import { isPlainObject } from "../../core/basics/values";
 import { DRAFT_FORM_PAGES } from "../../core/pageTitles";
 import { type ActionOutcome, actionBus } from "../../parts/handoff/actionBus";
 import type { OrderDraft } from "./orderDraft";
@@ -48,6 +49,17 @@ export const publishQuoteDraftHandoff = (draft: QuoteDraft) =>
 /** What the quote editor is handed with such an action; null when it is gone. */
 export const quoteDraftOf = ({ draftId }: Pick<UiAction<"openDraft">, "draftId">): QuoteDraftForm | null =>
   readQuoteDraft(getDraftPayload(draftId));
+
+const quoteIds = new WeakMap<object, string>();
+
+/** The quote editor has made this quote of the draft. */
+export function noteDraftedQuote({ draftId }: Pick<UiAction<"openDraft">, "draftId">, quoteId: string): void {
+  const draft = getDraftPayload(draftId);
+  if (isPlainObject(draft)) quoteIds.set(draft, quoteId);
+}
+
+/** The quote that the editor has made of the draft, saved or not. */
+export const draftedQuoteId = (draft: QuoteDraft): string | undefined => quoteIds.get(draft);
 
 const OPENING_MS = 5000;
 

@@ -8,10 +8,11 @@ import {
   toNumber,
 } from "../../core/basics/numbers";
 import { readNumeral, WRITTEN_NUMBER } from "../../core/basics/numerals";
+import { matchedCustomer } from "../../core/customers";
 import { draftedQuoteTitle } from "../../core/quoteLines";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
-import type { QuoteItem } from "../../core/records/quote";
+import type { Quote, QuoteItem } from "../../core/records/quote";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import type { PriceOverride } from "../../parts/handoff/orderDrafts";
 import { parseDeliveryText } from "./deliveryText";
@@ -172,6 +173,28 @@ export const quoteItemsOf = (lines: readonly OrderDraftItem[]): QuoteDraftItem[]
     ...{ productId, group: category || "其他", name, spec, unit, qty, price, amount, qtyExpr, copies },
     ...(productQty !== undefined && { productQty }),
   }));
+
+/** The draft with the figures of the quote that the user has saved of it. */
+export function draftAsSaved(draft: QuoteDraft, saved: Quote, customers: readonly Customer[]): QuoteDraft {
+  const { title, customerName, discountRate, discountAmount, totalAmount } = saved;
+  const customer = matchedCustomer(customers, saved);
+  const isUsualRate = discountRate === normalizeDiscountRate(customer?.discountRate);
+  const items = saved.items.map(({ productId, group, name, spec, unit, qty, price, amount, qtyExpr, copies }) => ({
+    ...{ productId, group, name, spec, unit, qty, price, amount, qtyExpr, copies },
+    productQty: draft.items.find((line) => line.productId === productId)?.productQty,
+  }));
+  const priceOverride: PriceOverride | undefined =
+    discountAmount !== 0
+      ? { target: "total", value: totalAmount }
+      : isUsualRate
+        ? undefined
+        : { target: "rate", value: discountRate };
+  const { source, wishes } = draft;
+  return {
+    ...quoteOf(items, { customerName, customer, source, priceOverride, hasAgreedPrices: !isUsualRate }),
+    ...{ title, wishes },
+  };
+}
 
 /** Raises the quantities towards the budget: to all of it when `tight`, else to 97 %. What has no price stays as it is. */
 export function fitPicksToBudget(

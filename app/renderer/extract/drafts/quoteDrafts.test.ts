@@ -2,12 +2,22 @@ import { describe, expect, test } from "vitest";
 import { buildCatalogProducts } from "../../core/catalog";
 import { findCustomerName, findStranger } from "../../core/reading/customers";
 import { readSentence } from "../../core/reading/readSentence";
+import { customer } from "../../core/records/samples/customer";
 import { product } from "../../core/records/samples/product";
+import { quote, quoteItem } from "../../core/records/samples/quote";
 import { findBudget } from "./budget";
 import { candidatesOf, type DraftProduct, findOffers } from "./matchProducts";
+import { totalsOf } from "./orderDraft";
 import { parseOrderText } from "./orderText";
-import { buildQuoteDraft, fitPicksToBudget, pickQuoteProducts, validityIn } from "./quoteDraft";
-import { isQuoteDraftRevision, reviseQuoteDraft } from "./quoteRevision";
+import {
+  buildQuoteDraft,
+  draftAsSaved,
+  fitPicksToBudget,
+  pickQuoteProducts,
+  type QuoteDraft,
+  validityIn,
+} from "./quoteDraft";
+import { isQuoteDraftRevision, orderOfQuote, reviseQuoteDraft } from "./quoteRevision";
 import { isQuoteIntent } from "./wishes";
 
 const candidate = (name: string, price: number, category = "打印"): DraftProduct => {
@@ -248,4 +258,21 @@ describe("the next sentence", () => {
       question: expect.stringContaining(question),
     });
   });
+});
+
+test.each([
+  { usual: 100, rate: 100, less: 0, asked: 600 },
+  { usual: 88, rate: 88, less: 0, asked: 528 },
+  { usual: 88, rate: 100, less: 0, asked: 600 },
+  { usual: 100, rate: 95, less: 20, asked: 550 },
+  { usual: 88, rate: 95, less: 20, asked: 550 },
+])("a quote that was changed on its page is ordered for what it asks: %o", ({ usual, rate, less, asked }) => {
+  const known = customer({ id: "c1", name: "启明小学", discountRate: usual });
+  const drafted = { customerName: "", items: [], total: 280, source: "local" } as unknown as QuoteDraft;
+  const items = [quoteItem({ name: "名片", copies: 20, qtyExpr: "1", qty: 20, price: 30, amount: 600 })];
+  const named = { customerId: "c1", customerName: "启明小学" };
+  const saved = quote({ ...named, items, discountRate: rate, discountAmount: less, totalAmount: asked });
+  const order = orderOfQuote(draftAsSaved(drafted, saved, [known]), known);
+  const { total, due = total } = totalsOf(order, known);
+  expect([order.customerName, order.items[0]?.copies, due]).toEqual(["启明小学", 20, asked]);
 });

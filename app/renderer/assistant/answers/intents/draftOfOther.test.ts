@@ -38,6 +38,17 @@ test("a quote becomes an order at the prices that the customer was told, and an 
   expect(answerOtherKind(read("先报个价"), { lastOrderDraft, data })?.quoteDraft).toMatchObject({ total: 280 });
 });
 
+test.each([
+  ["客户同意了，就按这个开单，挂账", { payMethod: "月结挂账" }],
+  ["按这个给他开单挂账，下周一来拿", { payMethod: "月结挂账", deliveryText: expect.stringContaining("下周一") }],
+  ["开单，微信付清了", { payMethod: "微信", isPaid: true }],
+  ["开单，用预存扣", { openPayment: "用预存扣" }],
+  ["就按这个开单，现金100微信100", { openPayment: "现金100微信100" }],
+])("%s tells how the quoted order is paid", (text, payment) => {
+  const lastDraft = { customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
+  expect(answerOtherKind(read(text), { lastDraft, data })?.orderDraft).toMatchObject(payment);
+});
+
 test.each(["周老师同意了，开单吧", "给启明小学开单", "人家答应了，给他开单"])(
   "%s gets the card of the drafted order again",
   (text) => {

@@ -20,6 +20,7 @@ import {
 } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { isPayment, parseOrderText } from "../../../extract/drafts/orderText";
+import { draftedQuoteId } from "../../../extract/drafts/publishDrafts";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
 import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
@@ -85,7 +86,7 @@ function withChanges(
 /** 客户同意了，开单 and 开单，先付100 behind a quote, and 先报个价 behind an order. */
 export function answerOtherKind(
   said: Sentence,
-  { lastDraft, lastOrderDraft, data }: Omit<AskOptions, "asker">,
+  { lastDraft, lastOrderDraft, data, session }: Omit<AskOptions, "asker">,
 ): AssistantReply | null {
   if (!lastDraft && !lastOrderDraft) return null;
   const isWish = (clause: string) => namesNothing(readSentence(clause, said.shop));
@@ -98,6 +99,9 @@ export function answerOtherKind(
     // 客户同意了，给启明小学开单
     const customerName = sentence.customerName || lastDraft.customerName;
     const customer = customerOf(customerName);
+    // A saved one comes with the figures of its page.
+    if (session?.page === "quoteEdit" && draftedQuoteId(lastDraft))
+      return replyWith("报价单还没保存。先点「保存报价单」，再说一遍，我就照保存的拟开单草稿。");
     const order = {
       ...orderOfQuote(lastDraft, customer),
       ...lastDraft.wishes,

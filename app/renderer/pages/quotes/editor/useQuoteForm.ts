@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "r
 import { datePart } from "../../../core/basics/dates";
 import { matchedCustomer } from "../../../core/customers";
 import { readsPhones, withoutPhones } from "../../../core/figureRights";
-import { quoteDraftOf } from "../../../extract/drafts/publishDrafts";
+import { noteDraftedQuote, quoteDraftOf } from "../../../extract/drafts/publishDrafts";
 import { useActionTarget } from "../../../parts/handoff/useActionTarget";
 import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
 import type { PageRoute } from "../../../parts/navigation";
@@ -50,6 +50,7 @@ export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) =
         products,
       });
       setForm(handed.form);
+      noteDraftedQuote(action, handed.form.quoteId);
       for (const { text, type } of handed.notices) toast(text, type);
       return true;
     },

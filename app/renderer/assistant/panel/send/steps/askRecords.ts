@@ -1,4 +1,6 @@
 import { readSentence } from "../../../../core/reading/readSentence";
+import { draftedQuoteId } from "../../../../extract/drafts/publishDrafts";
+import { draftAsSaved } from "../../../../extract/drafts/quoteDraft";
 import { askAssistant } from "../../../answers/askAssistant";
 import type { AskOptions } from "../../../answers/askOptions";
 import { localHelpAnswer } from "../../../answers/help/localHelp";
@@ -20,12 +22,17 @@ function askOptions({ panel, question, kbReply }: Turn): Partial<AskOptions> {
   if (!panel.desktop) return { pageContext };
   const app = panel.app();
   const session = panel.conversation.memory.current;
+  const { lastDraft, lastOrderDraft } = openDrafts(session, readSentence(question, shopWords(app)));
+  const savedId = lastDraft && draftedQuoteId(lastDraft);
+  const saved = savedId && app.quotes.find(({ id }) => id === savedId);
   return {
     data: app,
     asker: askerOf(panel),
     session,
     pageContext,
-    ...openDrafts(session, readSentence(question, shopWords(app))),
+    // What the user has changed on the page is what the customer was told.
+    lastDraft: lastDraft && saved ? draftAsSaved(lastDraft, saved, app.customers) : lastDraft,
+    lastOrderDraft,
     kbReply,
   };
 }
