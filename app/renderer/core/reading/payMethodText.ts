@@ -12,11 +12,14 @@ const NAMED: readonly [PayMethod, RegExp][] = [
   ["现金", /现金|钞票|cash/i],
 ];
 
-/** The pay method that a short text names; empty for none. */
-export function payMethodFromText(text: string): PayMethod | "" {
-  const joined = text.replace(/\s/g, "");
-  return NAMED.find(([, words]) => words.test(joined))?.[0] ?? "";
+/** The pay methods that a short text names: 支付宝60，现金40. 微信转账 is one. */
+export function payMethodsIn(text: string): PayMethod[] {
+  const joined = text.replace(/\s/g, "").replace(/(?<=微信|支付宝)转账/g, "");
+  return NAMED.flatMap(([method, words]) => (words.test(joined) ? method : []));
 }
+
+/** The pay method that a short text names; empty for none. */
+export const payMethodFromText = (text: string): PayMethod | "" => payMethodsIn(text)[0] ?? "";
 
 /** A document rarely names the method itself: it is known by the words that only its pages have. */
 const SHOWN: readonly [PayMethod, RegExp][] = [

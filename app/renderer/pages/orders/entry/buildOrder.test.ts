@@ -103,16 +103,35 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
 });
 
 test("what was told of a payment and not entered is neither taken for all of it nor for a debt", () => {
-  const left = { openPoints: { texts: ["现金付了50"], payment: "现金付了50" } };
+  const left = { openPoints: { texts: ["现金付了50"], payment: "现金付了50" }, payMethod: "现金" };
   const told = { ...newOrder(100), ...left };
   for (const mode of ["collect", "credit", "plain"] as const) {
     expect(build(told, mode).error).toMatch(/^「现金付了50」还没有算进去：请填「已收金额」/);
   }
   expect(save({ ...told, settlement: enterReceived(told.settlement, 50) }, "collect").unpaidAmount).toBe(50);
   expect(save(withZero(told), "credit").unpaidAmount).toBe(100);
-  const prepaid = enterPrepay(told.settlement, 30, { availablePrepay: 30, mostReceived: 100 });
-  expect(save({ ...told, settlement: prepaid }, "plain", { availablePrepay: 30 }).prepayAmount).toBe(30);
   expect(save({ ...told, openPoints: undefined }, "collect").receivedAmount).toBe(100);
+});
+
+test.each<[payment: string, typed: Partial<{ received: number; prepay: number }>, payMethod: string, error: string]>([
+  ["支付宝60、现金40", {}, "微信", "只填一种方式收的"],
+  ["支付宝60、现金40", { received: 100 }, "支付宝", "只填一种方式收的"],
+  ["支付宝30、现金40", { received: 70 }, "支付宝", "只填一种方式收的"],
+  ["支付宝60、现金40", { received: 60 }, "微信", "「结算方式」请选支付宝或现金"],
+  ["支付宝60、现金40", { received: 60 }, "支付宝", ""],
+  ["预存扣完、剩下的现金付了", {}, "现金", "请填「本单用预存抵扣」"],
+  ["预存扣完、剩下的现金付了", { prepay: 30 }, "微信", "「结算方式」请选现金"],
+  ["预存扣完、剩下的现金付了", { prepay: 30 }, "现金", ""],
+])("%s is dealt with by %o in %s: %s", (payment, { received = 0, prepay = 0 }, payMethod, error) => {
+  const form = { ...newOrder(100), openPoints: { texts: [], payment }, payMethod };
+  const limits = { availablePrepay: 30, mostReceived: 100 };
+  const settlement = prepay
+    ? enterPrepay(form.settlement, prepay, limits)
+    : received
+      ? enterReceived(form.settlement, received)
+      : form.settlement;
+  expect(build({ ...form, settlement }, "collect", { availablePrepay: 30 }).error ?? "").toContain(error);
+  if (!error) expect(save({ ...form, settlement }, "collect", { availablePrepay: 30 })).toMatchObject({ payMethod });
 });
 
 test("an order is not charged at a tenth because 九五折 was typed as 9.5", () => {

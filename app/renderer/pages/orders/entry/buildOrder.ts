@@ -1,10 +1,11 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay, wrongDayText } from "../../../core/basics/dates";
-import { formatMoney, normalizeDiscountRate, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { formatMoney, normalizeDiscountRate, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { refuseRate } from "../../../core/discountRates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
 import { givenUpText, moneyUntil, ownAccountOf, paymentsToMove, prepaidNote } from "../../../core/payments";
+import { payMethodsIn } from "../../../core/reading/payMethodText";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
@@ -12,7 +13,7 @@ import type { User } from "../../../core/records/user";
 import { brokenQtyText } from "../../../core/sizes";
 import { MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
-import { cashOf, type SaveMode, settle, settlementFor } from "./settlement";
+import { cashOf, type SaveMode, type SettlementFigures, settle, settlementFor } from "./settlement";
 
 // The order that a save button stores, or the reason why it cannot.
 
@@ -41,6 +42,32 @@ export interface SaveContext {
 
 export type BuiltOrder = { order: Order; error?: undefined } | { order?: undefined; error: string };
 
+/**
+ * What is still to be done with what a draft has told of the payment. Taken for paid in full, for a debt or for money of
+ * another account, the order would be wrong by what the customer gave.
+ */
+function findPaymentLeft(
+  { openPoints, settlement, payMethod }: OrderForm,
+  { collectible, receivedAmount, prepayAmount }: SettlementFigures,
+): string {
+  const { payment = "" } = openPoints ?? {};
+  if (!payment) return "";
+  const ways = payMethodsIn(payment);
+  const cash = roundMoney(receivedAmount - prepayAmount);
+  const rest = roundMoney(collectible - prepayAmount);
+  const told = sumMoney(payment.match(/\d+(?:\.\d+)?/g) ?? [], Number) || rest;
+  const isEntered = settlement.isTyped || prepayAmount > MONEY_EPSILON;
+  // An order is paid in one way when it is saved.
+  const isAllInOne = ways.length > 1 && cash > MONEY_EPSILON && cash >= Math.min(rest, told);
+  if (isAllInOne) return "「已收金额」只填一种方式收的，并选好「结算方式」；另一种保存后到「账目单据」点「收款」";
+  if (!isEntered) return `请填「${/预存|余额|储值/.test(payment) ? "本单用预存抵扣" : "已收金额"}」`;
+  // 预存扣完，剩下的现金付了
+  if (ways.length > 0 && !settlement.isTyped && cash <= MONEY_EPSILON && rest > MONEY_EPSILON)
+    return "请填「已收金额」";
+  const isOther = cash > MONEY_EPSILON && ways.length > 0 && !ways.some((way) => way === payMethod);
+  return isOther ? `「结算方式」请选${ways.join("或")}` : "";
+}
+
 /** Checks the form and makes the record of it. An edit keeps all that the form does not show. */
 export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext): BuiltOrder {
   const { stored, customerId } = form;
@@ -65,16 +92,12 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     const together = formatMoney(received + prepaid);
     return { error: `已收金额含预存抵扣：另收了 ${typed} 请填 ${together}；只抵扣 ${typed} 请改「本单用预存抵扣」` };
   }
-  // Taken for paid in full, or for a debt, the order would be wrong by what the customer gave.
-  const openPayment = form.openPoints?.payment;
-  if (openPayment && !form.settlement.isTyped && prepaid <= MONEY_EPSILON) {
-    const box = /预存|余额|储值/.test(openPayment) ? "本单用预存抵扣" : "已收金额";
-    return { error: `「${openPayment}」还没有算进去：请填「${box}」；不用填，请点页面上方的「已处理」` };
-  }
   const items = form.items.filter(isFilledLine);
   const limits = { stored, availablePrepay };
   const settlement = settlementFor(mode, items, form.settlement, limits);
   const figures = settle(items, settlement, limits);
+  const left = findPaymentLeft(form, figures);
+  if (left) return { error: `「${form.openPoints?.payment}」还没有算进去：${left}；不用填，请点页面上方的「已处理」` };
   if (roundMoney(figures.grossAmount - figures.rateAmount) > MOST) {
     return { error: "本单应收超过 100 万，请拆成多张单据后再保存" };
   }
