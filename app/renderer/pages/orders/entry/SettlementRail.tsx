@@ -114,10 +114,11 @@ function statusTag({ unpaidAmount, netReceivedAmount }: SettlementFigures) {
 function Price({ entry: { form, change, customer, figures }, onPriceEnded }: Omit<SettlementRailProps, "onRevoke">) {
   const { grossAmount, rateAmount, discountAmount } = figures;
   const isTemporary = form.temporaryPrice === "total";
-  // What a stored order costs stays when its customer is put right: the shop has to see what the new one would have paid.
+  // What a stored order costs, or one with a price for the whole, stays when its customer is put right: the shop has to see
+  // what the new one would have paid.
   const agreed = normalizeDiscountRate(customer?.discountRate);
   const rate = form.settlement.discountRate;
-  const isPutRight = form.stored && form.customerId !== (form.stored.customerId ?? "");
+  const isSettled = form.stored ? form.customerId !== (form.stored.customerId ?? "") : isTemporary;
   const enterNewRate = (wanted: number) => {
     if (isTemporary) onPriceEnded();
     change((current) => enterRate(current, wanted));
@@ -130,7 +131,7 @@ function Price({ entry: { form, change, customer, figures }, onPriceEnded }: Omi
       <Sum label="协议折扣率（%）">
         <RateInput label="协议折扣率（%）" rate={rate} onChange={enterNewRate} />
       </Sum>
-      {isPutRight && agreed !== rate && (
+      {isSettled && agreed !== rate && (
         <small className="warn">
           {agreed < 100
             ? `该客户开单按 ${discountLabel(agreed)}，这张单没有用上 `
