@@ -15,11 +15,13 @@ import { Verdict } from "../../slips/Verdict";
 import { BookingFoot, LackVerdict } from "./BookingFoot";
 import { fieldMark } from "./fieldMark";
 import {
+  asOwedNow,
   bookedAlike,
   correctedPayment,
   firstPaymentForm,
   matchTag,
   overpaid,
+  owedSince,
   PAYMENT_METHODS,
   type PaymentForm,
   paymentForm,
@@ -37,9 +39,11 @@ interface PaymentDraftCardProps {
 const WORDS = ["确认收款", "正在登记…", "已登记收款"] as const;
 
 /** A payment that was read from a picture or a sentence: the user says which order it is for. */
-export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCardProps) {
+export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentDraftCardProps) {
   const { accounts, orders } = useApp();
-  const booking = useDraftBooking(draft, onConfirm);
+  const booking = useDraftBooking(told, onConfirm);
+  const isSent = booking.isRunning || booking.isBooked;
+  const draft = isSent ? (booking.sent ?? told) : asOwedNow(told, orders);
   const [form, setForm] = useState(() => (booking.sent ? paymentForm(booking.sent) : firstPaymentForm(draft)));
   const change = (part: Partial<PaymentForm>) => setForm((old) => ({ ...old, ...part }));
   const { isRunning, isBooked } = booking;
@@ -51,6 +55,7 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
   const chosen = orders.find(({ id }) => id === form.selectedOrderId);
   const givenUp = chosen && refuseForGivenUp(chosen, more);
   const twin = chosen && !isBooked && bookedAlike(chosen, form);
+  const owed = isSent ? undefined : owedSince(told, draft, form);
   const corrected = correctedPayment(draft, form, accounts);
   const account = accounts.find(({ id }) => id === corrected.accountId);
 
@@ -102,6 +107,9 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
         <Verdict tone="warn">
           这张单 {twin.date} 已登记过一笔 {formatMoney(twin.amount)} 元收款，确认不是同一笔再登记。
         </Verdict>
+      )}
+      {!twin && owed !== undefined && (
+        <Verdict tone="warn">这张单后来又收过款，现在未结 {formatMoney(owed)} 元，确认不是同一笔再登记。</Verdict>
       )}
       {draft.refNo && <p className="slip-note">交易单号：{draft.refNo}</p>}
       {draft.note && (

@@ -103,3 +103,17 @@ test.each([
   const form = { ...payments.paymentForm(payment({ date })), amount };
   expect(payments.bookedAlike({ payments: booked }, form) !== undefined).toBe(isAlike);
 });
+
+test("a payment is held against what its order owes by now", () => {
+  const told = payment({ amount: 30 });
+  const form = payments.firstPaymentForm(told);
+  const after = (unpaidAmount: number) => payments.asOwedNow(told, [{ id: "debt", unpaidAmount } as Order]);
+  const seen = [30, 4].map((owed) => [
+    payments.overpaid(after(owed), form),
+    payments.owedSince(told, after(owed), form),
+  ]);
+  expect(seen).toEqual([
+    [0, undefined],
+    [26, 4],
+  ]);
+});

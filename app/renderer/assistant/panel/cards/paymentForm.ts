@@ -40,6 +40,27 @@ export function firstPaymentForm(draft: PaymentDraft): PaymentForm {
   return proposed && matchTag(proposed, form) ? form : { ...form, selectedOrderId: "" };
 }
 
+/** The draft with what its orders owe by now: they may have been paid since it was made. */
+export const asOwedNow = (draft: PaymentDraft, orders: readonly Order[]): PaymentDraft => ({
+  ...draft,
+  candidates: draft.candidates.map((candidate) => {
+    const order = orders.find(({ id }) => id === candidate.orderId);
+    return order ? { ...candidate, unpaidAmount: roundMoney(order.unpaidAmount) } : candidate;
+  }),
+});
+
+/** What the chosen order still owes, where that has become less since the draft was made. */
+export function owedSince(
+  told: PaymentDraft,
+  now: PaymentDraft,
+  { selectedOrderId }: Pick<PaymentForm, "selectedOrderId">,
+): Money | undefined {
+  const [before, owed] = [told, now].map(
+    ({ candidates }) => candidates.find(({ orderId }) => orderId === selectedOrderId)?.unpaidAmount ?? 0,
+  );
+  return before !== undefined && owed !== undefined && before - owed > MONEY_EPSILON ? owed : undefined;
+}
+
 /** What was paid beyond the debt of the chosen order. */
 export function overpaid({ candidates }: PaymentDraft, { amount, selectedOrderId }: PaymentForm): Money {
   const chosen = candidates.find(({ orderId }) => orderId === selectedOrderId);

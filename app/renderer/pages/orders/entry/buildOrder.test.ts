@@ -114,9 +114,9 @@ test("what was told of a payment and not entered is neither taken for all of it 
 });
 
 test.each<[payment: string, typed: Partial<{ received: number; prepay: number }>, payMethod: string, error: string]>([
-  ["支付宝60、现金40", {}, "微信", "只填一种方式收的"],
-  ["支付宝60、现金40", { received: 100 }, "支付宝", "只填一种方式收的"],
-  ["支付宝30、现金40", { received: 70 }, "支付宝", "只填一种方式收的"],
+  ["支付宝60、现金40", {}, "微信", "先填其中一种的金额"],
+  ["支付宝60、现金40", { received: 100 }, "支付宝", "先填其中一种的金额"],
+  ["支付宝30、现金40", { received: 70 }, "支付宝", "先填其中一种的金额"],
   ["支付宝60、现金40", { received: 60 }, "微信", "「结算方式」请选支付宝或现金"],
   ["支付宝60、现金40", { received: 60 }, "支付宝", ""],
   ["预存扣完、剩下的现金付了", {}, "现金", "请填「本单用预存抵扣」"],

@@ -59,7 +59,7 @@ function findPaymentLeft(
   const isEntered = settlement.isTyped || prepayAmount > MONEY_EPSILON;
   // An order is paid in one way when it is saved.
   const isAllInOne = ways.length > 1 && cash > MONEY_EPSILON && cash >= Math.min(rest, told);
-  if (isAllInOne) return "「已收金额」只填一种方式收的，并选好「结算方式」；另一种保存后到「账目单据」点「收款」";
+  if (isAllInOne) return "先填其中一种的金额和「结算方式」，另一种保存后到「账目单据」收";
   if (!isEntered) return `请填「${/预存|余额|储值/.test(payment) ? "本单用预存抵扣" : "已收金额"}」`;
   // 预存扣完，剩下的现金付了
   if (ways.length > 0 && !settlement.isTyped && cash <= MONEY_EPSILON && rest > MONEY_EPSILON)
@@ -97,7 +97,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   const settlement = settlementFor(mode, items, form.settlement, limits);
   const figures = settle(items, settlement, limits);
   const left = findPaymentLeft(form, figures);
-  if (left) return { error: `「${form.openPoints?.payment}」还没有算进去：${left}；不用填，请点页面上方的「已处理」` };
+  if (left) return { error: `「${form.openPoints?.payment}」还没有算进去：${left}；不用填就点上方的「已处理」` };
   if (roundMoney(figures.grossAmount - figures.rateAmount) > MOST) {
     return { error: "本单应收超过 100 万，请拆成多张单据后再保存" };
   }
