@@ -98,7 +98,7 @@ test("an order that was handed over, left and handed over again keeps its open p
   await page.getByText("你说的「现金付了50、微信付了20」还没有算进去，请填上。").waitFor();
   await page.getByRole("button", { name: "收款并保存" }).last().click();
   await page
-    .getByText(/请填「已收金额」/)
+    .getByText(/先填其中一种的金额/)
     .first()
     .waitFor();
   await page.getByRole("button", { name: "已处理" }).click();
