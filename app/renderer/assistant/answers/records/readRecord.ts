@@ -77,7 +77,7 @@ function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {
 }
 
 const WAS = /原来|原先|本来|以前|说[好要]|[开要喊标原]价|开口|扣了/;
-const IS_NOW = /现在|最后|结果|后来|实[发付际收给]|[只才][给付收]/;
+const IS_NOW = /现在|最后|结果|后来|实[发付际收给]|[只才][给付收]|[给付]了/;
 const IS_SHARE = /^(?:折?合|平均|相当于|等于|摊)/;
 const HAGGLED = /[砍讲谈还压杀磨][了下价]*到/;
 
@@ -152,10 +152,14 @@ export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
     // 昨天那笔水电费记错了，是500
     const isWrong = /错/.test(part[change]?.text ?? "");
     const isChanged = [...part.slice(change + 1), ...(isWrong ? parts.slice(place + 1).flat() : [])].some(isTold);
-    for (const piece of part.slice(0, isChanged ? Math.max(0, change) : 0)) if (isTold(piece)) past.add(piece);
+    const before = part.slice(0, isChanged ? Math.max(0, change) : 0);
+    // 额度给5000 账期改60天 tells the figures of two fields.
+    const [first, ...others] = before.filter(isA("field"));
+    const isOfOther = ({ at }: Piece) => first && at > first.at && others.some((field) => at < field.at);
+    for (const piece of before) if (isTold(piece) && !(isFigure(piece) && isOfOther(piece))) past.add(piece);
     // 文具店那笔五十六，记错了，是六十五
-    const before = isWrong && isChanged ? (parts[place - 1] ?? []) : [];
-    for (const piece of before) if (isFigure(piece)) past.add(piece);
+    const former = isWrong && isChanged ? (parts[place - 1] ?? []) : [];
+    for (const piece of former) if (isFigure(piece)) past.add(piece);
     const denial = part.findIndex(
       (piece) => (piece.kind === "link" && piece.link === "not") || /^不(?:再?[按打])?$/.test(piece.text),
     );
@@ -189,7 +193,7 @@ export function withoutLead(pieces: readonly Piece[], isLead: (piece: Piece) => 
 }
 
 const leadsToValue = (piece: Piece) =>
-  /^(?:[\s:：,，是为叫了在]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change", "book");
+  /^(?:[\s:：,，是为叫了在给帮请他她你]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change", "book");
 
 /** The words behind a piece, to the next pause or field. An address and a remark hold blanks, and a remark any word. */
 function wordsBehind(pieces: readonly Piece[], piece: Piece, key: string): readonly Piece[] {
@@ -222,7 +226,8 @@ const readWords: Reader = ({ pieces, typed }, field) => {
   const from =
     named
       .map((each) => wordsBehind(pieces, each, field.key))
-      .find((words) => words.some(({ kind }) => kind !== "filler")) ?? [];
+      .filter((words) => words.some(({ kind }) => kind !== "filler"))
+      .at(-1) ?? [];
   return { value: field.options.length > 0 ? optionIn(typed(from), field) : typed(from), from };
 };
 

@@ -310,6 +310,8 @@ const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
   (pieces.some(isA("customer", "supplier", "goods")) || fieldsIn(pieces).includes("stock")) &&
   (!isOrder(pieces) || isStockStep(pieces)) &&
   !has(pieces, "pay", "receive", "give back") &&
+  // 把台历的钱付给我们了，八百八十块
+  !fieldsIn(pieces).some((field) => /^paye/.test(field)) &&
   // 叫跑腿送名片 gives no name.
   (fieldsIn(pieces).some((field) => field !== "name") ||
     pieces.some(isA("value")) ||
