@@ -165,6 +165,7 @@ export function buildExpenseDraft(
   const account = paidFrom ?? transferred ?? active[0] ?? accounts[0];
   const notes = [
     isGuess && "**没说是付出去还是收进来，先按支出记。**",
+    /(?:客[人户]|[他她]们?|对方|人家)自己[付出掏给]/.test(question) && "**听着是对方自己付的：店里没付就不用记。**",
     transferred && `**转账先按「${transferred.name}」付的算，不是的话说一声「微信付的」。**`,
     accountName && !paidFrom && `**没找到账户「${accountName}」，付款账户请看一下。**`,
     pieces.some(isA("limit")) && "**金额说的是大概数，请核对。**",

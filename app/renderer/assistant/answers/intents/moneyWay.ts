@@ -69,7 +69,7 @@ export function outlineOf(pieces: readonly Piece[]): string {
   return MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
 }
 
-const CAME = "[付给交转打汇还结清拿扫抵]|送[来过]|到账|进账|收|下来|回款|到了";
+const CAME = "[付给交转打汇还结清拿扫抵]|[送捎带]来|送过|到账|进账|收|下来|回款|到了";
 
 /** The first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
@@ -81,10 +81,10 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   // Whoever is said to pay does: 启明中学来拿试卷，我付了快递员22 is none of their money, and 他给我们付了22 is.
   [
     "spent",
-    /(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|[给转]了[TP](?!.*退)|付(?!款|.*U))|N是?U出|[叫让请找喊][PX].*[送取寄拿].*付了?N|帮C垫|C.*送X|U[回送]了?[TC]/,
+    /(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|[给转]了[TP](?!.*退)|付(?!款|.*U))|N是?U出|[叫让请找喊][PX].*[送取寄拿].*付了?N|帮C垫|给TX|C.*送X|U[回送]了?[TC]/,
     "客户退的件，邮费8块我掏的",
   ],
-  ["spent", /给了TN|(?<!G.*Q.*)给TN|收了?UN|I了?[TE]N/, "晨光帮我们印了一批，给了他800"],
+  ["spent", /给了TN|(?<!~|G.*Q.*)给TN|收了?UN|I了?[TE]N/, "晨光帮我们印了一批，给了他800"],
   [
     "earned",
     /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|^[XV](?![店馆铺])[^C,N]*[转打汇]过?来|[PXV][退赔].*N|^[^C]*[PXV].*退[了回]*来|^[^C]*E[^C]*(?:退[回给还]|还U)|纸[箱壳皮板].*[拉收]走.*N|P来?收[^,]{0,6}(?:I|纸[箱板皮壳]).*[N@]|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N|I.*@.*I|(?:I|纸[箱板皮壳]|[收拉]走).*I.*@/,
@@ -121,7 +121,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /C.*(?:[付结还]清|结了账|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了)/,
     "启明中学的钱都转过来了",
   ],
-  ["received", /C.*[的G]钱.*[替帮]T?[带捎拿送]来/, "王建国的台历钱是李姐替他带来的"],
+  ["received", /C.*[的G]钱.*[替帮]T?[带捎拿送]来/, "晨光的海报钱是小李替他带来的"],
   [
     "received",
     /^N(?:到了|进来|到账).*C|^[^XVEGIUB买]*(?:[转打汇]过?来了?N|N.{0,3}(?:[转打汇]过?来|收到|到账))|[转打汇]了?给?UN/,
@@ -129,7 +129,11 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   // What the answer to a payment for several orders leaves to be booked.
   ["received", /^[再还那就把,]*(?:登?记|收)(?:一?下|上)?(?:剩|余)下?的?N$/, "再登记剩下的20"],
-  ["received", /^收[到了]P.*N|N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*[还付给]了)/, "隔壁饭店转了800块给我"],
+  [
+    "received",
+    /^收[到了]P.*N|N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*(?:[还付给]了|[拿送带]来))/,
+    "隔壁饭店转了800块给我",
+  ],
   // 快递来收了36 was paid.
   [
     "received",
@@ -139,7 +143,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["earned", /[给分]了?UN/, "门口的娃娃机分了我两百一"],
   [
     "moved over",
-    /^(?=.*[存取提转倒挪放拿→])[^X]*B[^X]*B|^存了?N|换.?零钱|^U[^买给付]*[投拿]了?N[^买给付]*$/,
+    /^(?=.*[存取提转倒挪放拿→])[^X]*B[^X]*B|^存了?N|B里的?N存?B|换.?零钱|^U[^买给付]*[投拿]了?N[^买给付]*$/,
     "存了5000到银行",
   ],
   [

@@ -191,7 +191,8 @@ export function isPaidInPart(pieces: readonly Piece[]): boolean {
 
 /** Whether all that the sentence tells of is still to be paid: 说好下周付六百, but not 先还三百 剩下的下周再给. */
 export const isPaidLater = (pieces: readonly Piece[]) =>
-  IS_LATER.test(textOf(pieces)) && !/[付给转打交结还收]了|[十百千万\d].*(?:剩|其余|余下)/.test(textOf(pieces));
+  /没(?:看[到见]|收到|见着|到账)/.test(textOf(pieces)) ||
+  (IS_LATER.test(textOf(pieces)) && !/[付给转打交结还收]了|[十百千万\d].*(?:剩|其余|余下)/.test(textOf(pieces)));
 
 /** The one amount that is told, less the change that was given back; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {

@@ -193,12 +193,14 @@ export function withoutLead(pieces: readonly Piece[], isLead: (piece: Piece) => 
 }
 
 const leadsToValue = (piece: Piece) =>
-  /^(?:[\s:：,，是为叫了在给帮请他她你]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change", "book");
+  /^(?:[\s:：,，是为叫了在]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change", "book");
 
 /** The words behind a piece, to the next pause or field. An address and a remark hold blanks, and a remark any word. */
 function wordsBehind(pieces: readonly Piece[], piece: Piece, key: string): readonly Piece[] {
   const isLong = /^(?:address|remark|taxNo)$/.test(key);
-  const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), leadsToValue);
+  // 地址给她改成东门8号, but 备注给小李用
+  const isLead = (each: Piece) => leadsToValue(each) || (key !== "remark" && /^[给帮请他她你]+$/.test(each.text));
+  const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), isLead);
   // 联系人不是老徐了
   if (behind[0]?.kind === "link" && behind[0].link === "not") return [];
   const isEnd = (each: Piece) =>
