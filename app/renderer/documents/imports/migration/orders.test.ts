@@ -375,6 +375,28 @@ test("repayments and top-ups in an order book are no sales, and pay only what th
   }
 });
 
+test.each<[row: string, cells: CellValue[], unpaid: number[]]>([
+  ["a sale of which a part is still owed", ["李记", "", "", 500, 300, "还欠200"], [500, 200]],
+  ["the same, with how the part was paid", ["李记", "", "", 500, "", "微信300，还欠200"], [500, 200]],
+  ["a sale of which all is still owed", ["李记", "", "", 500, 0, "还欠款"], [500, 500]],
+  ["a debt that was paid back", ["李记", "", "", 500, 500, "还欠款"], [0]],
+  ["the same, below zero", ["李记", "", "还欠款", -500, "", ""], [0]],
+  ["goods that were paid at once", ["李记", "结清", "名片", 500, 500, ""], [500, 0]],
+  ["goods that were paid with prepaid money", ["李记", "储值", "名片", 500, 500, ""], [500, 0]],
+  ["a card that was topped up", ["李记", "储值", "金卡", 500, 500, ""], [500]],
+  ["a debt that was settled", ["李记", "结清", "", 500, 500, ""], [0]],
+  ["a receipt for older goods", ["李记", "收款", "名片", 500, 500, ""], [0]],
+  ["change that a walk-in got back", ["散客", "", "海报", 80, 100, ""], [500, 20, 0]],
+  ["a walk-in's debt that was paid back", ["散客", "", "还款", 20, 20, ""], [500, 0]],
+])("below older debts, %s is told from the payment of one", async (_, [customer = "", ...cells], unpaid) => {
+  const { orders } = await previewOf("orders", "日期 客户 类型 品名 金额 已收 备注", [
+    ["2025-12-01", "李记", "", "画册", 500, 0, ""],
+    ...(customer === "散客" ? [["2025-12-01", "散客", "", "名片", 20, 0, ""]] : []),
+    ["2025-12-09", customer, ...cells],
+  ]);
+  expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual(unpaid);
+});
+
 test("a debt that was carried over from an earlier page is no sale, and paid it is a repayment", async () => {
   const { orders, errors, stats } = await previewOf("orders", "日期 客户 项目 金额 付款情况", [
     ["2025-12-01", "城关一小", "上月欠款", 500, "欠"],
@@ -765,6 +787,18 @@ test("of a book that went on, only the new orders come in where that is wanted",
   expect(again.warnings).toContain("第 4 行：「蓝天」的还款 200.00 元之前导入过，已跳过");
   expect(again.warnings[0]).toContain("1 张跳过的单据，表里写着收了钱，账上还欠着（100.00 元）");
   expect(again.errors).toEqual([expect.stringContaining("第 7 行：「蓝天」的还款 100.00 元没有导入")]);
+});
+
+test("a repayment that came in before pays no order that is new in the book", async () => {
+  const head = "单号 日期 客户 品名 金额 已付";
+  const rows: CellValue[][] = [
+    ["A1", "2025-12-01", "蓝天", "海报", 300, 0],
+    ["", "2025-12-10", "蓝天", "还款", "", 100],
+  ];
+  const { orders, customers } = await previewOf("orders", head, rows);
+  const longer = [...rows, ["A2", "2025-12-10", "蓝天", "名片", 250, 0], ["", "2025-12-10", "蓝天", "还款", "", 50]];
+  const again = await previewOf("orders", head, longer, { orders, customers });
+  expect(again.stats).toMatchObject({ created: 1, receivedAmount: 0, unpaidAmount: 250, skipped: 2, failed: 1 });
 });
 
 test("an order without a number is warned of where the same goods were written down here", async () => {

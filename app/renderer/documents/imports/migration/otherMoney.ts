@@ -5,8 +5,8 @@ import { netReceived } from "../../../core/orderMath";
 import { bookPayment } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
-import { isSettledStatus, keyOf } from "./cells";
+import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
+import { isSettledStatus, keyOf, owedInText } from "./cells";
 import { readAmounts, typedIn } from "./orderCells";
 import { recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
@@ -31,8 +31,14 @@ const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫�
 /** An "excess" is what was paid beyond an order. */
 type Kind = "repayment" | "topUp" | "oldDebt" | "excess";
 
+/** As the type of a row that names its goods, these tell how the goods were paid: 储值 does so unless they are a 会员卡. */
+const tellsHowPaid = (type: string, goods: string) =>
+  /^(?:[付收结]清|结[款账帐])$/.test(type) || (/^(?:预存|储值)$/.test(type) && !/会员|预存|[充储卡]/.test(goods));
+
+const wordOf = (text: string) => text.normalize("NFKC").replace(BESIDE, "");
+
 function kindIn(text: string): Kind | undefined {
-  const word = text.normalize("NFKC").replace(BESIDE, "");
+  const word = wordOf(text);
   if (REPAYMENT.test(word)) return "repayment";
   if (OLD_DEBT.test(word)) return "oldDebt";
   return TOP_UP.test(word) ? "topUp" : undefined;
@@ -43,8 +49,18 @@ export const goodsIn = (row: ImportRow) => row.text("itemName") || row.text("pro
 
 function kindOf(row: ImportRow): Kind | undefined {
   const [goods, remark] = [goodsIn(row), row.text("remark")];
+  const type = row.type.replace(/单$/, "");
+  const kind = goods && tellsHowPaid(type, goods) ? undefined : kindIn(type);
   // Beside a sum alone, 付清 and 收款 say that this one was paid.
-  return kindIn(row.type.replace(/单$/, "")) ?? kindIn(goods || (/[还欠充]/.test(remark) ? remark : ""));
+  const text = goods || (/[还欠充]/.test(remark) ? remark : "");
+  return kind ?? (saysRest(row, text) ? undefined : kindIn(text));
+}
+
+/** 还欠200 may be a debt of 200 that was paid back, or what is still owed of this sale: then the row has another sum. */
+function saysRest(row: ImportRow, text: string): boolean {
+  const [due, rest, received] = [dueOf(row), owedInText(text), row.numberOrNone("received")];
+  if (due <= 0 || !wordOf(text).startsWith("还欠")) return false;
+  return received === undefined ? rest !== undefined && rest !== due : received < due;
 }
 
 const DUES = ["totalAmount", "amount"];
@@ -106,8 +122,11 @@ export function findOtherMoney(
  * Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day, of
  * which a round sum pays the oldest.
  */
-function findPaidOrders(own: readonly Order[], { kind, amount, date, isOffDebt }: OtherMoney): readonly Order[] {
-  if (kind === "topUp" || kind === "oldDebt" || amount <= 0) return [];
+function findPaidOrders(own: readonly Order[], money: OtherMoney): readonly Order[] {
+  const { kind, customerName, amount, date, isOffDebt } = money;
+  // What a walk-in gave beyond the price went back as change, and who owes something is another one.
+  const isChange = kind === "excess" && customerName === WALK_IN;
+  if (isChange || kind === "topUp" || kind === "oldDebt" || amount <= 0) return [];
   const open = own
     .filter(({ unpaidAmount, businessDate }) => unpaidAmount > MONEY_EPSILON && businessDate <= date)
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
@@ -174,13 +193,15 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
   const takeKnown = createKnownRepayments(build);
   // Some books have their newest rows first.
   for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
+    // It has paid an order that the ledger has already, and must not pay a new one.
+    if (takeKnown(money)) continue;
     const own = ordersOf.get(keyOf(money.customerName)) ?? [];
     const settled = findPaidOrders(
       own.map((order) => paid.get(order.id) ?? order),
       money,
     );
     if (settled.length === 0) {
-      if (!takeKnown(money)) nameLeftOut(build, money);
+      nameLeftOut(build, money);
       continue;
     }
     const debts = settled.map(({ unpaidAmount }) => unpaidAmount);
