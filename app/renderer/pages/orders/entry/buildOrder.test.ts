@@ -4,6 +4,7 @@ import type { Order, OrderItem } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { buildOrder } from "./buildOrder";
 import {
   blankForm,
@@ -36,15 +37,21 @@ interface Counter {
   role?: User["role"];
   availablePrepay?: number;
   code?: { text: string; error: string };
+  assignedTo?: string;
 }
 
-const build = (form: OrderForm, mode: SaveMode, { role = "owner", availablePrepay = 0, code }: Counter = {}) =>
+const build = (
+  form: OrderForm,
+  mode: SaveMode,
+  { role = "owner", availablePrepay = 0, code, assignedTo }: Counter = {},
+) =>
   buildOrder(form, mode, {
     user: user(role),
     now: NOW,
     availablePrepay,
-    accounts: [account()],
+    accounts: [account(), account({ id: "drawer" })],
     code: code ?? { text: "GD1", error: "" },
+    assignedTo,
   });
 
 /** The order that is stored, with nothing in the way. */
@@ -337,6 +344,41 @@ test("another customer does not inherit the prepaid part of a payment", () => {
   const form = formOfOrder(stored);
   const moved = { ...form, customerId: "cus_2", settlement: withoutPrepay(form.settlement) };
   expect(save(moved, "credit", { availablePrepay: 500 })).toMatchObject({ receivedAmount: 30, prepayAmount: 0 });
+});
+
+test("cash in the place of prepaid money that goes back is new, and leaves the older cash where it lies", () => {
+  const paid = payment({ amount: 500, accountId: "drawer", note: "开单页收款（其中预存抵扣 300.00）" });
+  const paidInAdvance = { receivedAmount: 500, prepayAmount: 300, accountId: "drawer", payments: [paid] };
+  const form = formOfOrder(
+    storedOrder({ customerId: "cus_1", items: [line(500)], totalAmount: 500, ...paidInAdvance }),
+  );
+  const returned = { ...form, customerId: "cus_2", settlement: withoutPrepay(form.settlement) };
+  const paymentsOf = (changed: OrderForm) =>
+    save(changed, "plain").payments?.map(({ amount, accountId, note }) => [accountId, amount, note]);
+  const older = ["drawer", 200, "开单页收款"];
+  expect(paymentsOf(returned)).toEqual([older]);
+  const typed = changeSettlement({ ...returned, accountId: account().id }, enterReceived(returned.settlement, 500));
+  expect(paymentsOf(typed)).toEqual([older, [account().id, 300, "开单页收款"]]);
+});
+
+test("money without an account goes where the user says, also when prepaid money is added", () => {
+  const payments = [
+    payment({ amount: 100, accountId: UNASSIGNED_ACCOUNT_ID }),
+    payment({ amount: 200, accountId: "drawer" }),
+  ];
+  const paid = { receivedAmount: 300, unpaidAmount: 200, accountId: "drawer", payments };
+  const form = formOfOrder(storedOrder({ customerId: "cus_1", items: [line(500)], totalAmount: 500, ...paid }));
+  const accountsWith = (prepay: number) => {
+    const settlement = enterPrepay(form.settlement, prepay, { availablePrepay: 150, mostReceived: 500 });
+    const order = save({ ...form, settlement }, "plain", { availablePrepay: 150, assignedTo: "wechat" });
+    return order.payments?.map(({ accountId, amount }) => [accountId, amount]);
+  };
+  const assigned = [
+    ["wechat", 100],
+    ["drawer", 200],
+  ];
+  expect(accountsWith(0)).toEqual(assigned);
+  expect(accountsWith(150)).toEqual([...assigned, ["drawer", 150]]);
 });
 
 const balance = { availablePrepay: 100, mostReceived: 500 };

@@ -4,7 +4,7 @@ import { formatMoney, normalizeDiscountRate, roundMoney, sumMoney, toNumber } fr
 import { refuseRate } from "../../../core/discountRates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
-import { givenUpText, moneyUntil, ownAccountOf, paymentsToMove, prepaidNote } from "../../../core/payments";
+import { givenUpText, moneyUntil, owePrepaid, ownAccountOf, paymentsToMove, prepaidNote } from "../../../core/payments";
 import { payMethodsIn } from "../../../core/reading/payMethodText";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
@@ -266,19 +266,28 @@ export function findLineFault({ items, stored }: OrderForm): LineFault | undefin
   );
 }
 
+/** The stored order without the prepaid money that the new one gives back: whatever stands in its place comes in now. */
+export function withoutReleased(stored: Order, { prepayAmount }: Order): Order {
+  const released = roundMoney(toNumber(stored.prepayAmount) - prepayAmount);
+  return released > 0 ? owePrepaid(stored, released) : stored;
+}
+
 /**
  * The payment log with what the form has changed. More money than before is on the account that is chosen now; without more
  * money the choice puts right where the latest lies.
  */
 function bookMoney(
-  { stored, paymentId, settlement }: OrderForm,
+  { stored: known, paymentId, settlement }: OrderForm,
   order: Order,
   who: Pick<Order, "operatorId" | "operatorName">,
   { movesAll, assignedTo }: Pick<SaveContext, "movesAll" | "assignedTo">,
 ): Pick<Order, "payments" | "refunds"> {
   const { accountId, payMethod, updatedAt: now } = order;
+  const stored = known && withoutReleased(known, order);
   const amount = roundMoney(order.receivedAmount - toNumber(stored?.receivedAmount));
   const before = stored ? moneyUntil(paymentId, stored) : { payments: [] };
+  const assign = (paid: OrderPayment) =>
+    assignedTo && paid.accountId === UNASSIGNED_ACCOUNT_ID ? { ...paid, accountId: assignedTo } : paid;
   if (amount > MONEY_EPSILON) {
     const prepaid = Math.min(amount, roundMoney(order.prepayAmount - toNumber(stored?.prepayAmount)));
     const payment: OrderPayment = {
@@ -293,22 +302,20 @@ function bookMoney(
       note: `开单页收款${prepaidNote(prepaid)}`,
       createdAt: now,
     };
-    return { ...before, payments: [...before.payments, payment] };
+    return { ...before, payments: [...before.payments.map(assign), payment] };
   }
   if (!stored) return {};
   const own = ownAccountOf(stored);
   const isMoved = own !== ownAccountOf(order) || stored.payMethod !== payMethod;
-  if (amount === 0 && !isMoved && !assignedTo) return {};
+  if (amount === 0 && !isMoved && !assignedTo && stored === known) return {};
   // What is to be paid later is what is open; the money before it came in some other way.
   const cameBy = (paid: OrderPayment) => (payMethod === ON_ACCOUNT ? paid.payMethod : payMethod);
   const moving = paymentsToMove(stored, accountId);
   const latest = movesAll || moving.length < 2 ? undefined : moving.at(-1);
-  const move = (paid: OrderPayment, place: number) => {
-    if (assignedTo && paid.accountId === UNASSIGNED_ACCOUNT_ID) return { ...paid, accountId: assignedTo };
-    return isMoved && paid.accountId === own && (!latest || latest.place === place)
+  const move = (paid: OrderPayment, place: number) =>
+    isMoved && paid.accountId === own && (!latest || latest.place === place)
       ? { ...paid, accountId, payMethod: cameBy(paid) }
-      : paid;
-  };
+      : assign(paid);
   // What was refunded goes along only where all payments do.
   return { ...(latest && before), payments: before.payments.map(move) };
 }

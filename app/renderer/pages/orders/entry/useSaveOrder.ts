@@ -13,7 +13,7 @@ import { isSameChange } from "../../../state/recordEdits";
 import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
-import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON } from "./buildOrder";
+import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
@@ -150,7 +150,8 @@ export function useSaveOrder(
     [...movedMoney(stored, order)].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
 
   /** The payments that another account could take along, where it is more than one. */
-  const findSeveral = (stored: Order, order: Order): SeveralPayments | undefined => {
+  const findSeveral = (before: Order, order: Order): SeveralPayments | undefined => {
+    const stored = withoutReleased(before, order);
     const isMore = order.receivedAmount > stored.receivedAmount + MONEY_EPSILON;
     const payments = isMore ? [] : paymentsToMove(stored, order.accountId);
     const latest = payments.at(-1);
