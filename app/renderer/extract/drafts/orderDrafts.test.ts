@@ -277,6 +277,7 @@ describe("the draft", () => {
   test.each([
     ["名片3盒，收了40块现金", { received: 40, payMethod: "现金" }],
     ["名片3盒，收定金30，支付宝", { received: 30, payMethod: "支付宝" }],
+    ["名片3盒，现金付30", { received: 30, payMethod: "现金" }],
     ["名片3盒，付了50还差40", { received: 50 }],
     ["名片3盒，还差20没给", { received: 70 }],
     ["名片3盒，先付一半微信", { received: 45, payMethod: "微信" }],
