@@ -135,7 +135,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
   [String.raw`(?:单价|售价|[一每]${PER})\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
   // 1块2一张, 5毛一张
-  [String.raw`(?:按\s*)?${NUMBER}块${TENTH}\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
+  [
+    String.raw`(?:按\s*)?${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?钱?)?\s*(?:[一每]|/)${PER}(?!\d|${DIGIT}?\s?[乘×x*])`,
+    readPrice,
+  ],
   // 按四毛五算
   [`按()${TENTH}[毛角](?:${TENTH}分?)?(?=[算收])`, readPrice],
   [`按${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
@@ -143,7 +146,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)|[一每][${UNITS}]\s*${NUMBER}分(?:钱|(?=[\s,。]|$))`,
     ([, cents, behind]) => readPrice(["", "", "", cents ?? behind]),
   ],
-  [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)${EACH}(?!\d)`, readPrice],
+  [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)${PER}(?!\d)`, readPrice],
   [String.raw`(?:单价|售价|每${PER})\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [

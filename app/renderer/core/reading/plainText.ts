@@ -1,4 +1,4 @@
-import { joinThousands } from "../basics/numerals";
+import { joinThousands, NUMERAL, readNumeral } from "../basics/numerals";
 import { toHalfWidth } from "../basics/texts";
 import { fixTypos } from "../names/typo";
 import { withoutTable } from "./pastedTable";
@@ -18,6 +18,7 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/(?<![是做卖用为])(?:啥|什么)的(?=[,，。\s花共])/g, "等等"],
   // 月底一块给他
   [/(?<=[底起回时天都])一块儿?(?=[给结付算交])/g, "一起"],
+  [/([改换调])一\1/g, "$1一下"],
   [/啷个/g, "怎么"],
   [/(?<=[了剩有花做给收差欠])好多(?!钱)|好多(?=钱)/g, "多少"],
   [/唔要住/g, "不要了"],
@@ -72,7 +73,19 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
       [...said].map((digit) => "零一二三四五六七八九".indexOf(digit.replace("〇", "零").replace("幺", "一"))).join(""),
   ],
   [/(?<![a-z])[a诶欸](?:三|四|五)(?![十百千万])/gi, (paper) => `A${"零一二三四五".indexOf(paper.slice(1))}`],
-  // 零点九米
+  // Papers as printers call them: 八开 is as large as A3, but 十八开业 is a day.
+  [
+    /(?<![\d一二三四五六七八九十百])(?:八|8|十六|16|三十二|32)开(?![\d始头单票门张具户学业发工会了车])/g,
+    (said) => (/^[八8]/.test(said) ? "A3" : /六|6/.test(said) ? "A4" : "A5"),
+  ],
+  // A dozen: 五打手提袋, 半打; but 三打印 and 20打出来 print.
+  [
+    new RegExp(
+      `(?<!(?:a[345]|黑白|彩色?|[单双]面)[^,，。;；]{0,6})(?:${NUMERAL}|半)打(?=$|[\\s,，。;；吧呢啊的人]|[^\\da-z印包折孔样字完好出一二两三四五六七八九十双单正反黑彩给成到在了]{2})`,
+      "gi",
+    ),
+    (said) => `${said.startsWith("半") ? 6 : (readNumeral(said.slice(0, -1)) ?? 0) * 12}个`,
+  ],
   [
     /[零一二三四五六七八九]点[一二三四五六七八九]+(?=米|平|公分|厘米|折|元)/g,
     (said) => said.replace(/./g, (char) => (char === "点" ? "." : String("零一二三四五六七八九".indexOf(char)))),

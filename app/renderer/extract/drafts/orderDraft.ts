@@ -369,7 +369,10 @@ export function pricesSaid(
     money.filter((piece) => !isOwn(piece)),
     totalsOf({ items, ...atPrice }, customer),
   );
-  const prices: Prices = whole ? { priceOverride: whole.priceOverride } : atPrice;
+  // 18一个，一共收180: the customer's rate is taken off neither.
+  const prices: Prices = whole
+    ? { priceOverride: whole.priceOverride, ...(agreed.length > 0 && { hasAgreedPrices: true }) }
+    : atPrice;
   const { total, due = total } = totalsOf({ items, ...prices }, customer);
   const hasUsualPrice =
     agreedRate(prices, customer) !== 100 ||

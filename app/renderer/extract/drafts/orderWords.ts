@@ -92,7 +92,7 @@ const SIDE = "(\\d{2,3}|[一二三四五六七八九]十|一百[一二三四五�
 /** For each of whom or which there is the same: 六个班，每班5本. */
 const GROUPS = `(?:[个位名])?(${MEMBERS}|班级?|(?<=个)年级|小?组|支?队伍?|桌|户|家(?:[门分]?店|公司|单位)?|部门|科室|楼?层|单元|栋|间|种)(?![牌签卡布])`;
 /** 两个车间，每个车间30个工人: whatever is counted or listed and then told of each. */
-const NOUN = `(?<noun>(?![${UNITS}米平天年月周人次])[^的\\s,、。;\\d]{1,4})`;
+const NOUN = `(?<noun>(?![${UNITS}米平天年月周人次一二两三四五六七八九十])[^的\\s,、。;\\d]{1,4})`;
 const MEASURE = "[个位名条家栋间层]";
 const SOME = `${NUMBER}${MEASURE}?(?![${UNITS}])[^\\s,、。;\\d]{0,3}?`;
 const LISTED = "(?!每|[\\d一二两三四五六七八九十]+[个位名条家])[^\\s,、。;]{1,4}?";
@@ -213,7 +213,7 @@ const COUNTS: readonly Recogniser[] = [
 
 const DIGIT = "[\\d一二两三四五六七八九]";
 /** 400, 3块8, 5毛, 两块五毛 */
-const AMOUNT = `(?!一[样起共下直定点般些算部半])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
+const AMOUNT = `(?!一[样起共下直定点般些算部半口])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
 const SUM = `[你您他她个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排]|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?[定订押]金))\\s*${YUAN}?`;
 const ONE = `[一每][${UNITS}]\\s*`;
 const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";

@@ -437,6 +437,11 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
   const things = withoutShares(withoutHeading(sold.some(isWanted) ? sold : told));
   const kindsOf = (item: Phrase) => things.filter((each) => each.kindOf === item);
   const items = settleCrafts(things.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
+  // 两个孩子一家一本，一共两本: of how many there is one each matters no more.
+  const [only, other] = items;
+  const sum = said.find((piece, place) => isA("count")(piece) && isLink(said[place - 1], "total"));
+  if (sum?.kind === "count" && !other && only?.figures.count?.kind === "count" && things.some(({ per }) => per))
+    only.figures.count = { ...only.figures.count, value: sum.value };
   for (const { words, wording, figures, forEach, unknown } of items) {
     // 门牌 经理室 财务室 各一块 are as many as are named.
     const { count } = figures;
