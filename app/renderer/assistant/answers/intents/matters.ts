@@ -1,7 +1,10 @@
-import { isA, isDeed } from "../../../core/reading/pieces";
+import { isA, isDeed, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
-import { isOrderIntent } from "../../../extract/drafts/wishes";
+import { asksPrice, isOrderIntent } from "../../../extract/drafts/wishes";
 import { type Clause, clausesOf, isAsked } from "../clauses";
+import { isWhole } from "../followUps";
+import { isAnswered } from "../query/parseQuestion";
+import { readQuestion } from "../query/question";
 import { findMoneyWay, onlyNamed } from "./moneyWay";
 import { costIn, findAmount, tellsAmount } from "./spendingText";
 
@@ -26,6 +29,17 @@ const OF_CUSTOMERS = /received|topped up|given back|used up|order/;
 const isAskedOfThem = (clause: Clause) =>
   isAsked(clause) && /欠|额度|预存|电话|[钱账款单].*[付给结还]清?了?没/.test(clause.text);
 
+/** 证件照3份 然后小票怎么打印呀, and 昨天营业额多少 behind an order: neither is asked of what is ordered. */
+function isAskedApart(clause: Clause): boolean {
+  const { sentence } = clause;
+  const { pieces, typed } = sentence;
+  // 微信里有多少钱 asks for no price.
+  if (asksPrice(sentence) && !readQuestion(sentence).about.has("balance")) return false;
+  if (/(?:怎么|怎样|如何|咋)(?![样卖算收]|.*都)|在哪/.test(typed)) return true;
+  const isOfOwn = pieces.some(isA("goods", "period", "day", "supplier", "account", "category"));
+  return isAsked(clause) && (isWhole(sentence) || (isAnswered(sentence) && isOfOwn));
+}
+
 /** What the clause is by itself; nothing where it may say more of the one before, as 先收了200定金 and 快递费15 do of an order. */
 function kindOf(clause: Clause, before: Matter | undefined): string | undefined {
   const { sentence } = clause;
@@ -33,6 +47,7 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
   const way = findMoneyWay(pieces);
   const isBehindOrder = before?.kind === "order";
   if ((isBehindOrder || customerName) && isAskedOfThem(clause)) return "question";
+  if (isBehindOrder && isAskedApart(clause)) return "question apart";
   if (isBehindOrder && before.customer && !customerName && OF_BEFORE.test(typed)) {
     const theirs = readSentence(before.customer + typed, sentence.shop);
     return findMoneyWay(theirs.pieces) === "received" ? "received" : undefined;
@@ -43,15 +58,31 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
   }
   if (way && tellsAmount(pieces)) {
     const isNamed = costIn(typed) !== null || pieces.some(isDeed("buy", "earn"));
-    return isNamed && (!isBehindOrder || pieces.some(isDeed("buy", "pay", "book", "earn"))) ? way : undefined;
+    // 快递付了23 is nothing that a customer has paid.
+    const isOwnCost = pieces.some(isDeed("buy", "pay", "book", "earn")) || /^[^他她客]*[付给]了/.test(typed);
+    return isNamed && (!isBehindOrder || isOwnCost) ? way : undefined;
   }
   // 宣传单200张的钱 tells what was paid for.
   const isWanted = pieces.some(isMeasure) && !/[钱款]|(?<![挂记])账|[多少漏错][印做打给]/.test(typed);
   return isWanted && isOrderIntent(sentence) ? "order" : undefined;
 }
 
+/** 晨光和小禾各要10本画册: an order for each of them. */
+function ordersOfEach({ pieces, shop }: Sentence): string[] {
+  const end = pieces.map(isA("customer")).lastIndexOf(true) + 1;
+  const [buyers, others] = [pieces.slice(0, end), pieces.slice(end)];
+  const names = buyers.filter(isA("customer")).map(({ text }) => text);
+  const isListed = names.length > 1 && buyers.every(isA("customer", "link", "blank", "filler"));
+  const [, goods = "", rest = ""] =
+    /^([^\d,，]{0,6}?)(?:都|各[自家]?|分别|[每一]家)+([^各]+)$/.exec(textOf(others)) ?? [];
+  const orders = isListed && rest ? names.map((name) => name + goods + rest) : [];
+  return orders.every((order) => isOrderIntent(readSentence(order, shop))) ? orders : [];
+}
+
 /** The matters of a message as messages of their own; one where it tells of no others, or asks something. */
 export function mattersOf(sentence: Sentence): string[] {
+  const orders = ordersOfEach(sentence);
+  if (orders.length > 0) return orders;
   const clauses = clausesOf(sentence);
   const matters: Matter[] = [];
   let lead: string[] = [];
@@ -69,7 +100,7 @@ export function mattersOf(sentence: Sentence): string[] {
     const isOther = kind && (kind !== last?.kind || (OF_CUSTOMERS.test(kind) && isOfOther));
     if (isOther) {
       // 滨江社区付了500，再做5张海报 speaks of them in both.
-      const isTheirs = /order|received|question/.test(kind) && !named && last?.customer;
+      const isTheirs = /^(?:order|received|question)$/.test(kind) && !named && last?.customer;
       matters.push({
         kind,
         customer: named || last?.customer || "",
@@ -81,7 +112,8 @@ export function mattersOf(sentence: Sentence): string[] {
       for (const each of /^[都全]/.test(text) ? matters : [last]) each.texts.push(text);
     } else lead.push(text);
   }
-  return matters.length < 2 || clauses.some((clause) => isAsked(clause) && !isAskedOfThem(clause))
+  const isApart = matters.some(({ kind }) => kind === "question apart");
+  return matters.length < 2 || (!isApart && clauses.some((clause) => isAsked(clause) && !isAskedOfThem(clause)))
     ? [sentence.typed]
     : matters.map(({ texts }) => texts.join("，"));
 }
