@@ -199,7 +199,7 @@ const leadsToValue = (piece: Piece) =>
 function wordsBehind(pieces: readonly Piece[], piece: Piece, key: string): readonly Piece[] {
   const isLong = /^(?:address|remark|taxNo)$/.test(key);
   // 地址给她改成东门8号, but 备注给小李用
-  const isLead = (each: Piece) => leadsToValue(each) || (key !== "remark" && /^[给帮请他她你]+$/.test(each.text));
+  const isLead = (each: Piece) => leadsToValue(each) || (key !== "remark" && /^[给帮请他她你们]+$/.test(each.text));
   const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), isLead);
   // 联系人不是老徐了
   if (behind[0]?.kind === "link" && behind[0].link === "not") return [];
