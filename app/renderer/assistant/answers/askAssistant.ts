@@ -4,6 +4,7 @@ import { todayDate, todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
+import { readOrder } from "../../extract/drafts/asOrder";
 import { asksSum } from "../../extract/drafts/draftText";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
 import {
@@ -90,7 +91,9 @@ function answerWithDraft(question: ShopQuestion): Answer {
     return answerQuoteRevision(sentence, lastDraft, options, request);
   if (isQuoteIntent(sentence)) return answerQuoteRequest(sentence, options, request);
   // First: what was bought is told with its size as well, and is no order.
-  if (isBookkeepingIntent(sentence)) return answerBookkeeping(text, options, request);
+  // 花花幼儿园要桌牌3个，付了10: a name spends nothing.
+  if (isBookkeepingIntent(isWholeOrder(sentence) ? readOrder(sentence) : sentence))
+    return answerBookkeeping(text, options, request);
   const otherMoney = answerOtherMoney(question);
   if (otherMoney) return otherMoney;
   if (isOrderIntent(sentence)) return answerOrderRequest(sentence, options, request);

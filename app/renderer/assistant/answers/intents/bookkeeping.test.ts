@@ -212,11 +212,18 @@ test.each([
 });
 
 test("whoever nobody knows may have paid the shop", async () => {
-  for (const said of ["华美付了500", "李记包子铺付了500微信", "王姐花店把欠的500还了"]) {
+  for (const said of [
+    "华美付了500",
+    "李记包子铺付了500微信",
+    "王姐花店把欠的500还了",
+    "对面奶茶店还了500",
+    "他们付了500",
+  ]) {
     const reply = await ask(said);
     expect([reply.expenseDraft, reply.answer]).toEqual([undefined, expect.stringMatching(/^500 元是付给.+还是/)]);
   }
-  expect((await ask("停车费付了8")).expenseDraft?.amount).toBe(8);
+  for (const said of ["停车费付了8", "墨水付了8", "装空调付了8", "公司账户付了8", "那次付了8"])
+    expect((await ask(said)).expenseDraft?.amount).toBe(8);
 });
 
 test("the card says where nobody said that money was paid", async () => {

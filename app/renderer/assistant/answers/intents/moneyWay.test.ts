@@ -33,6 +33,7 @@ test.each([
   ["晨光还了2000欠款", "received"],
   ["老张给了300", "received"],
   ["王姐花店转来了60，微信", "received"],
+  ["李姐花店要名片2盒，微信付了20", undefined],
   ["李记包子铺剩下的75转来了", "received"],
   ["GD2701020007的75收到了", "received"],
   ["刚收了500现金", "received"],

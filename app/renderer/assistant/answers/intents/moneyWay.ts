@@ -14,7 +14,7 @@ const EARNINGS =
 /** Whom people name by what they are. */
 export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖.的)?(?:${[
   "[老小阿](?![板家是到得时票店学本心卖账同屋])[\\u4e00-\\u9fa5]|[张王李刘陈赵周吴孙杨钱][总哥姐叔]|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机",
-  "公司|[饭酒菜面]店|[^格布结]局|营业厅|小卖部|厂家|平台|银行|水站|物业(?!费)|快递(?!费)|顺丰|中通|菜鸟|城管|政府|街道|隔壁店?|房东",
+  "公司|[饭酒菜面花]店|[^格布结]局|营业厅|小卖部|厂家|平台|银行|水站|物业(?!费)|快递(?!费)|顺丰|中通|菜鸟|城管|政府|街道|隔壁店?|房东",
 ].join("|")})`;
 
 /** The letters of an outline, each with the words that it stands for beside the pieces of that kind; in this order. */
@@ -196,29 +196,29 @@ export const isBareSum = (pieces: readonly Piece[], isOpen: boolean): boolean =>
 export const onlyNamed = (pieces: readonly Piece[]): string | undefined =>
   /^[CVP]N$/.test(outlineOf(pieces)) ? withoutSums(pieces) : undefined;
 
-const PAYS = /^(?:[付还转打给汇交结把又也]|剩|先?欠|已经)/;
+const PAYS = /^(?:[付还转给汇交结把又也先]|打(?!印)|剩|欠|已经)/;
 /** 李记包子铺付了75, 华美把剩下的500转来了: nobody knows them, and it may be a customer's money. */
 export function unknownPayer(pieces: readonly Piece[]): string | undefined {
   const said = pieces.filter(
     (piece) => !isA("blank", "day", "period")(piece) && !/^(?:刚[才刚]?|又)$/.test(piece.text),
   );
-  const head = said.slice(
+  const end = Math.max(
     0,
-    Math.max(
-      0,
-      said.findIndex(({ text }) => PAYS.test(text)),
-    ),
+    said.findIndex(({ text }) => PAYS.test(text)),
   );
-  const name = textOf(head);
+  const head = said.slice(0, end);
+  const [name, outline] = [textOf(head), outlineOf(head)];
+  const isSomebody = /^(?:T|有人|[那这]个U)$/.test(outline);
   // 装空调付了1.5万 and 墨水付了200 tell what was paid for, but an 奶茶店 may have paid as well.
-  const isMatter = costIn(name) !== null || !/^[\u4e00-\u9fa5P]+$/.test(outlineOf(head));
-  const isName =
-    head.every(isA("unknown", "filler", "deed")) &&
-    !/^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]/.test(name) &&
-    (!isMatter || /(?:[店馆铺厂业社]|公司)$/.test(name)) &&
-    /[付还转打给汇交结]/.test(textOf(said.slice(head.length)));
-  const [, received] = /^收[到了]([\u4e00-\u9fa5]{2,10}?[^款金钱费账])的?N/.exec(outlineOf(said)) ?? [];
-  return isName && name.length > 1 ? name : received;
+  const isShop = /(?:[店馆铺厂业社]|公司)$/.test(name);
+  const isNamed =
+    name.length > 1 &&
+    head.some(isA("unknown")) &&
+    head.every(isA("unknown", "filler", "deed", "goods")) &&
+    !/^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]|账户$/.test(name) &&
+    (isShop || (costIn(name) === null && /^[\u4e00-\u9fa5P]+$/.test(outline)));
+  if ((isSomebody || isNamed) && /^[^,]*[付还转打给汇交结]/.test(textOf(said.slice(end)))) return name;
+  return /^收[到了]([\u4e00-\u9fa5]{2,10}?[^款金钱费账])的?N/.exec(outlineOf(said))?.[1];
 }
 
 /** Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods. */
