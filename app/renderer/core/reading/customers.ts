@@ -37,7 +37,7 @@ const TITLED =
   "(?:[老小阿]?[^\\s,。大老小阿个家位名我你他她们的那这有开打施加手员班女男客])(?:老板娘?|老师|师傅|总|经理|主任|书记|园长|校长|医生|姐|哥|叔|姨|工)";
 /** What the names of shops and firms end with, and hardly ever anything that is made for them. */
 const BUSINESS =
-  "书[店屋]|[店馆铺]|公司|集团|学校|医院|幼儿园|物业|超市|银行|[车商琴]行|工厂|诊所|事务所|药房|口腔|建材|五金|火锅|烧烤|餐厅|酒楼|茶楼|汽修|驾校|影楼|美容|美发|地产|物流|家政|小区|[酒网]吧|[税通安育]局|派出所";
+  "书[店屋]|[店馆铺厂]|[纸木药实置]业|公司|集团|学校|医院|幼儿园|物业|超市|银行|[车商琴]行|工厂|诊所|事务所|药房|口腔|建材|五金|火锅|烧烤|餐厅|酒楼|茶楼|汽修|驾校|影楼|美容|美发|地产|物流|家政|小区|[酒网]吧|[税通安育]局|派出所";
 const PLACE = `[\\u4e00-\\u9fa5]{1,8}(?:${BUSINESS}|装饰)|[\\u4e00-\\u9fa5]{0,8}(?:公司|集团|学校|[小中大]学|医院|幼儿园|物业|社区|委会|学生会|[工商协]会|超市|银行|食堂|工厂)`;
 /** 王老板要20本台历, 面馆要印500张宣传单 */
 const WISHING = new RegExp(
@@ -52,6 +52,8 @@ const AT_HEAD = new RegExp(
 );
 
 const COMPANY = new RegExp(`^(?:${PLACE}|${NAME}{2,8}${TRADE_SHOP})$`);
+/** Whether it is called as shops and firms are: 王姐花店, 鸿运建材. */
+export const isBusiness = (name: string) => COMPANY.test(name);
 /** 王小明图文 名片5盒, 王五印社打印20张; but 做户外广告 and 喷绘广告 are work. */
 const SHOP_AT_HEAD = new RegExp(`^\\s*([\\u4e00-\\u9fa5]{2,6}?)(${TRADE_SHOP}|${BUSINESS})(?![牌机纸布画语])`);
 const isWork = isA("goods", "trait", "count");

@@ -1,3 +1,4 @@
+import { isBusiness } from "../../../core/reading/customers";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import { COST_PATTERN, costIn, isAmount, tellsAmount } from "./spendingText";
 
@@ -204,20 +205,25 @@ export function unknownPayer(pieces: readonly Piece[]): string | undefined {
   );
   const end = Math.max(
     0,
-    said.findIndex(({ text }) => PAYS.test(text)),
+    // 李记包子铺的账结了75, but 李记包子铺的早饭付了20 tells what was paid for.
+    said.findIndex(
+      ({ text }, place) => PAYS.test(text) || (text === "的" && /^[账钱款尾余\d]/.test(said[place + 1]?.text ?? "")),
+    ),
   );
   const head = said.slice(0, end);
   const [name, outline] = [textOf(head), outlineOf(head)];
   const isSomebody = /^(?:T|有人|[那这]个U)$/.test(outline);
   // 装空调付了1.5万 and 墨水付了200 tell what was paid for, but an 奶茶店 may have paid as well.
-  const isShop = /(?:[店馆铺厂业社]|公司)$/.test(name);
+  const isShop = isBusiness(name) && !/(?:公司|银行|物业|物流)$/.test(name);
   const isNamed =
     name.length > 1 &&
     head.some(isA("unknown")) &&
     head.every(isA("unknown", "filler", "deed", "goods")) &&
     !/^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]|账户$/.test(name) &&
     (isShop || (costIn(name) === null && /^[\u4e00-\u9fa5P]+$/.test(outline)));
-  if ((isSomebody || isNamed) && /^[^,]*[付还转打给汇交结]/.test(textOf(said.slice(end)))) return name;
+  // 工人的钱付了800
+  if (said[end]?.text === "的" && !isBusiness(name)) return undefined;
+  if ((isSomebody || isNamed) && /^[^,]*[付还转打给汇交结收]/.test(textOf(said.slice(end)))) return name;
   return /^收[到了]([\u4e00-\u9fa5]{2,10}?[^款金钱费账])的?N/.exec(outlineOf(said))?.[1];
 }
 
