@@ -219,11 +219,11 @@ export function unknownPayer(pieces: readonly Piece[]): string | undefined {
     name.length > 1 &&
     head.some(isA("unknown")) &&
     head.every(isA("unknown", "filler", "deed", "goods")) &&
-    !/^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]|账户$/.test(name) &&
+    !/^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]|[了买去]|账户$/.test(name) &&
     (isShop || (costIn(name) === null && /^[\u4e00-\u9fa5P]+$/.test(outline)));
   // 工人的钱付了800
   if (said[end]?.text === "的" && !isBusiness(name)) return undefined;
-  if ((isSomebody || isNamed) && /^[^,]*[付还转打给汇交结收]/.test(textOf(said.slice(end)))) return name;
+  if ((isSomebody || isNamed) && /^[^,]*(?:[付还转给汇交结收]|打(?!印))/.test(textOf(said.slice(end)))) return name;
   return /^收[到了]([\u4e00-\u9fa5]{2,10}?[^款金钱费账])的?N/.exec(outlineOf(said))?.[1];
 }
 
