@@ -129,12 +129,13 @@ export function worksFor({ question: { names }, data: { customers }, asker }: Fa
 
 /** 客户里有没有叫东方的, 有姓王的客户吗 */
 export function customersCalled({
-  question: { names, unread },
+  question: { names, unread, figures },
   data: { customers },
   asker,
 }: Fact): AssistantReply | null {
   const said = names[0]?.text ?? unread[0];
-  if (!said) return null;
+  // 王建国叫司机来拿货，付了880
+  if (!said || figures.length > 0) return null;
   const found = customers.filter(({ name, contact }) => name.includes(said) || contact?.startsWith(said));
   const list = found.map(({ name, contact }) => (contact ? `${name}（${contact}）` : name)).join("、");
   return tell(
