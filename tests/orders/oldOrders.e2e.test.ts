@@ -6,6 +6,7 @@ import type { Order } from "../../app/renderer/core/records/order";
 import { account } from "../../app/renderer/core/records/samples/money";
 import { order, orderItem, payment, refund } from "../../app/renderer/core/records/samples/order";
 import { UNASSIGNED_ACCOUNT_ID } from "../../app/renderer/core/vocabulary";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
 
@@ -71,6 +72,23 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   const stored = await readRecords<Order>(page, "orders");
   expect(stored.find(({ id }) => id === "o3")?.payments).toMatchObject([{ date: businessDate, amount: 60 }]);
   expect(stored.find(({ id }) => id === "o4")?.payments).toMatchObject([{ date: todayDate(), amount: 60 }]);
+});
+
+test("staff correct an old order without a say in opening balances", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true });
+  const accounts = [{ ...drawer, openingBalance: 380, openingDate: todayDate() }];
+  const orders = [{ ...paid, code: "GD1" }];
+  const { page } = await openLedger({ users: [user], orders, accounts });
+  await signIn(page, staff);
+  await openOrders(page);
+  await rowOf(page, "GD1").getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("实价").fill("45");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await page.getByRole("button", { name: "减少并保存" }).click();
+  await page.getByText("单据 GD1 已更新").waitFor();
+  const counted = (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer");
+  expect(counted?.openingBalance).toBe(380);
 });
 
 test("all money of an old order can be given an account, and a return as well", async () => {

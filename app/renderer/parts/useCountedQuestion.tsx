@@ -33,11 +33,9 @@ export function useCountedQuestion() {
   const { accounts, isOwner, keepBalances, toast } = useApp();
   const [question, setQuestion] = useState<CountedChange & { answer: (keeps?: boolean) => void }>();
 
-  /** Only the owner may say that money was there before: whoever takes it could keep it. */
-  const findChange = (before?: Order, after?: Order) => {
-    const change = findCountedChange(before, after, accounts);
-    return change && change.sum > 0 && !isOwner ? undefined : change;
-  };
+  /** Opening balances are the owner's to change: whoever takes money could make the books agree with what is left. */
+  const findChange = (before?: Order, after?: Order) =>
+    isOwner ? findCountedChange(before, after, accounts) : undefined;
 
   /** Nothing when the user wants to go back. Without an order after it, the one before is deleted. */
   const askCounted = async <After extends Order | undefined>(
