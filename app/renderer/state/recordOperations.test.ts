@@ -1,5 +1,6 @@
-import { beforeAll, describe, expect, test } from "vitest";
+import { beforeAll, describe, expect, test, vi } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
+import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Quote } from "../core/records/quote";
@@ -236,6 +237,25 @@ describe("prepaid money", () => {
     expect(app().customers.some(({ id }) => id === "cus_p")).toBe(false);
     await expect(app().savePrepay(entry("late", {}), null)).rejects.toThrow("该客户的档案已被删除");
   });
+});
+
+test("an account keeps the time of its last count under another name", async () => {
+  const stored = () => app().accounts.find(({ id }) => id === "counted") as Account;
+  const saveAt = async (time: string, fields: Partial<Account>) => {
+    vi.setSystemTime(`2025-03-01T${time}`);
+    await app().saveAccount({ ...stored(), ...fields }, stored());
+    return stored();
+  };
+  vi.useFakeTimers({ toFake: ["Date"] });
+  try {
+    await app().saveAccount(account({ id: "counted" }), null);
+    const counted = await saveAt("10:00:00", { openingBalance: 200 });
+    expect(counted.updatedAt).toBe("2025-03-01 10:00:00");
+    expect(await saveAt("11:00:00", { name: "前台" })).toMatchObject({ name: "前台", updatedAt: counted.updatedAt });
+    expect(await saveAt("12:00:00", { openingBalance: 300 })).toMatchObject({ updatedAt: "2025-03-01 12:00:00" });
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test("an account that only a refund went through stays", async () => {

@@ -40,6 +40,12 @@ type AssistantAudit = Pick<AuditEntry, "summary"> &
     >
   >;
 
+/** An account's time is that of its last count, which tells what was imported since: another name or remark leaves it. */
+function keepTimeOfCount(account: Account, before: Account | undefined): Account {
+  const isSame = account.openingBalance === before?.openingBalance && account.openingDate === before.openingDate;
+  return isSame ? { ...account, updatedAt: before.updatedAt } : account;
+}
+
 /** As many devices may print the same order in the same moment. */
 const COUNT_TRIES = 8;
 
@@ -234,7 +240,12 @@ export function createRecordOperations(context: StoreContext) {
 
     saveAccount: (account: Account, base: Base<Account>) =>
       // The usual accounts have the same id each time: those that were deleted can be opened again.
-      save("accounts", account, { base, version: base === null ? 0 : undefined, hasSharedId: true }),
+      save("accounts", account, {
+        base,
+        version: base === null ? 0 : undefined,
+        hasSharedId: true,
+        adjust: keepTimeOfCount,
+      }),
     deleteAccount,
     saveExpense: (expense: Expense, base: Base<Expense>) => save("expenses", withPayday(expense, base), { base }),
     deleteExpense: (id: string) => remove("expenses", id),
