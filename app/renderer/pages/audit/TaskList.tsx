@@ -46,9 +46,9 @@ interface TaskProps extends Omit<TaskListProps, "tasks"> {
 }
 
 const Task = memo(function Task({ task, actions, onOpen }: TaskProps) {
-  const { traceId, draftIds, approvalIds, rows, hops, missing, status } = task;
+  const { traceId, draftIds, approvalIds, rows, hops, status } = task;
   const { label, tone } = TASK_STATUSES[status];
-  const wasToBeApproved = approvalIds.length > 0 || missing.includes("approval");
+  const wasToBeApproved = approvalIds.length > 0;
   return (
     <section className="audit-task">
       <header>
