@@ -1,3 +1,4 @@
+import { roundQty } from "../basics/numbers";
 import { joinThousands, NUMERAL, readNumeral } from "../basics/numerals";
 import { toHalfWidth } from "../basics/texts";
 import { fixTypos } from "../names/typo";
@@ -77,6 +78,11 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
   [
     /(?<![\d一二三四五六七八九十百])(?:八|8|十六|16|三十二|32)开(?![\d始头单票门张具户学业发工会了车])/g,
     (said) => (/^[八8]/.test(said) ? "A3" : /六|6/.test(said) ? "A4" : "A5"),
+  ],
+  // Three 尺 are a metre.
+  [
+    new RegExp(`(?<!丈)${NUMERAL}尺(?![寸子码度牌])`, "g"),
+    (said) => `${roundQty((readNumeral(said.slice(0, -1)) ?? 0) / 3)}米`,
   ],
   // A dozen: 五打手提袋, 半打; but 三打印 and 20打出来 print.
   [
