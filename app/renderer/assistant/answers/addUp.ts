@@ -1,4 +1,6 @@
 import { formatFixed, roundMoney } from "../../core/basics/numbers";
+import { readNumeral } from "../../core/basics/numerals";
+import { findDateRange } from "../../core/reading/days";
 import { isA, type Piece, textOf } from "../../core/reading/pieces";
 import { readSentence } from "../../core/reading/readSentence";
 import { replyWith } from "./aiAnswers";
@@ -80,6 +82,8 @@ function ofLines(number: number, { sentence, options: { session }, data, asker }
 const COMPARES = askedWords("compared better differs dearer owed");
 const HOW = askedWords("together most least when month what whichOne who much yuan");
 
+const THESE_MONTHS = /^[这那]?([两二三四五六2-6])个月$/;
+
 export function addUp(question: ShopQuestion): AssistantReply | null {
   const { sentence, options } = question;
   const { session } = options;
@@ -90,10 +94,13 @@ export function addUp(question: ShopQuestion): AssistantReply | null {
   const isMore = pieces.some((piece) => isWord("most")(piece) && (isWhen || !piece.text.startsWith("最")));
   const isCompared = isMore || pieces.some(isWord("differs")) || /^[多少]了?多少/.test(sentence.typed);
   const isAsked = isCompared || pieces.some(isWord("together"));
-  if (session?.task !== "query" || !isAsked || names.length + goods.length + days.length > 0) return null;
+  // 这两个月加起来 behind 一月份做了多少 and 二月份呢
+  const [, months] = days.length === 1 ? (THESE_MONTHS.exec(days[0]?.words ?? "") ?? []) : [];
+  const isOfOther = names.length + goods.length > 0 || (days.length > 0 && !months);
+  if (session?.task !== "query" || !isAsked || isOfOther) return null;
   const queries = session.queries.map((each) => readSentence(each, sentence.shop));
   const last = queries.at(-1);
-  const number = pieces.find(isA("count", "number"))?.value ?? 0;
+  const number = readNumeral(months ?? "") ?? pieces.find(isA("count", "number"))?.value ?? 0;
   const same = askedInARow(queries).slice(-number);
   const isEach = same.length > 1 && (number ? same.length === number : last && asksForFigure(last));
   const isSame =
@@ -102,9 +109,10 @@ export function addUp(question: ShopQuestion): AssistantReply | null {
   const isRanked = last && isAbout(readQuestion(last).about, "most|least !owed");
   if (!isEach && isRanked && pieces.some(isWord("differs")))
     return replyWith("跟哪一个比？把两边都说上，比如「二月比一月差多少」。");
-  if (!isEach) return isSame && !isCompared ? ofLines(number, question) : null;
+  if (months && !same.every(({ of }) => findDateRange(of))) return null;
+  if (!isEach) return isSame && !isCompared && !months ? ofLines(number, question) : null;
   // 两家一共做了多少 behind their debts asks something else of each.
-  const isOfAll = (piece: Piece) => isWord(...HOW)(piece) || isHe(piece) || isA("count", "number")(piece);
+  const isOfAll = (piece: Piece) => isWord(...HOW)(piece) || isHe(piece) || isA("count", "number", "period")(piece);
   const rest = readSentence(`${textOf(pieces.filter((piece) => !isOfAll(piece)))}多少`, sentence.shop);
   const askAgain = ({ of, sentence: { typed } }: (typeof same)[number]) => {
     const [asked] = rewordings(rest, typed);

@@ -5,6 +5,7 @@ import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
 import { isHe, isWhole, partsTold, rewordings, topicsOf } from "./followUps";
+import { findWay, plainly } from "./help/spokenWays";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isSameAgain } from "./intents/draftOfOther";
 import { isToldMoney } from "./intents/moneyWay";
@@ -26,7 +27,7 @@ import type { ShopQuestion } from "./shopQuestion";
 
 type Answer = (question: ShopQuestion) => Promise<AssistantReply | null>;
 
-const textOf = (clauses: readonly Clause[]) => clauses.map(({ text }) => text).join("，");
+export const textOf = (clauses: readonly Clause[]) => clauses.map(({ text }) => text).join("，");
 
 /** 今天有空想出去要账 tells when somebody goes, and not of which days the debts are. */
 const PLANS = /想|打算|准备|有空|[要得]去(?!年)/;
@@ -60,7 +61,7 @@ function isUnclearTime({ sentence }: Clause): boolean {
 }
 
 /** 老王昨天拿的货，付了没: of all others the answer would be another one. */
-const isOfSomebody = ({ role, sentence }: Clause) =>
+export const isOfSomebody = ({ role, sentence }: Clause) =>
   role === "joins" && readQuestion(sentence).unknown.some((word) => CALLED.test(word));
 
 /** 小张, 何姐 */
@@ -75,7 +76,7 @@ const limitsOf = (clauses: readonly Clause[]): string[] =>
     return [...[...about].filter((word) => !ASIDE.includes(word)), ...(isLimited ? ["limit"] : [])];
   });
 
-const isLimited = (clauses: readonly Clause[]) => limitsOf(clauses).includes("limit");
+export const isLimited = (clauses: readonly Clause[]) => limitsOf(clauses).includes("limit");
 
 /** Whether nothing is lost that limits the question: what is in stock is there for everybody, however many somebody wants. */
 function isEnough(some: readonly Clause[], all: readonly Clause[]): boolean {
@@ -87,15 +88,22 @@ function isEnough(some: readonly Clause[], all: readonly Clause[]): boolean {
 }
 
 /** Whether it says of whom, of what or of which days, and no question that was answered does. Why somebody asks matters to none. */
-function limitsBeyond({ role, sentence, text }: Clause, asked: string): boolean {
+export function limitsBeyond({ role, sentence, text }: Clause, asked: string): boolean {
   const isCondition = isA("customer", "supplier", "category", "account", "goods", "period", "day", "colleague");
   const isNew = (piece: Piece) => isCondition(piece) && !asked.includes(piece.text);
   // 他的喷绘好了
   return role !== "tells" && !text.endsWith("了") && questionPieces(sentence).some(isNew);
 }
 
-const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply) =>
+export const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: AssistantReply) =>
   Boolean(orderDraft ?? quoteDraft ?? expenseDraft ?? agent);
+
+const asksTheWay = ({ role, text, sentence }: Clause) =>
+  ASKS_THE_WAY.test(text) &&
+  !DOUBTS.test(text) &&
+  !isAnswered(sentence) &&
+  !readQuestion(sentence).about.has("overLimit") &&
+  (role !== "tells" || /怎|咋|如何|在哪里?[改记设填录登]/.test(text));
 
 /** The questions of the message; none where it is no question about the shop, and to be taken as it is. */
 function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[] {
@@ -116,16 +124,10 @@ function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[]
   };
   const isDrafting = options.lastDraft ?? options.lastOrderDraft;
   const isQuestion = ({ asked }: Part) => asked.some(isAsked) || (!isDrafting && asksHere(textOf(asked)));
-  const asksTheWay = ({ role, text, sentence }: Clause) =>
-    ASKS_THE_WAY.test(text) &&
-    !DOUBTS.test(text) &&
-    !isAnswered(sentence) &&
-    !readQuestion(sentence).about.has("overLimit") &&
-    (role !== "tells" || /怎|咋|如何/.test(text));
   return parts.every(isQuestion) && !clauses.some(asksTheWay) ? parts : [];
 }
 
-const piecesOf = (clauses: readonly Clause[]) => clauses.flatMap(({ sentence }) => questionPieces(sentence));
+export const piecesOf = (clauses: readonly Clause[]) => clauses.flatMap(({ sentence }) => questionPieces(sentence));
 
 /** 打印纸买了几回，花了多少钱: of all money it would be told where the first was not understood. */
 function isLost(open: readonly Clause[], asked: string) {
@@ -134,7 +136,7 @@ function isLost(open: readonly Clause[], asked: string) {
 }
 
 /** 这个月过了一半了，做了多少: a sum of all times answers no question that was asked of some days. */
-function isTimeless({ querySpec, result }: AssistantReply, said: readonly Clause[]) {
+export function isTimeless({ querySpec, result }: AssistantReply, said: readonly Clause[]) {
   const isOfDays = (piece: Piece) => isA("period", "day")(piece) && (piece.range !== undefined || !isPartOfDay(piece));
   return result && querySpec && isOfAllTimes(querySpec) && piecesOf(said).some(isOfDays);
 }
@@ -160,7 +162,12 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
   const clauses = clausesOf(question.sentence);
   const parts = questionsIn(question, clauses);
   const [first, second] = parts;
-  if (!first) return answer(question);
+  if (!first) {
+    const reply = await answer(question);
+    // 纸又涨价了，单价在哪里改 asks for no record of paper.
+    const isHowTo = clauses.slice(1).some(asksTheWay) && findWay(plainly(question.text)) !== undefined;
+    return reply?.result && isHowTo ? null : reply;
+  }
   const session = { ...(options.session ?? createSessionMemory("dashboard")) };
   const left = clauses.filter(({ role }) => role === "tells");
   const lead = first.asked.slice(0, first.asked.findIndex(isAsked));

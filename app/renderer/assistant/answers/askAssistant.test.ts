@@ -299,6 +299,9 @@ test.each([
   ["奥体中心还欠多少？我想下午给蓝天设计院打电话", /^未结合计 3950\.00 元/],
   ["奥体中心打电话来催了，他们还欠多少", /^未结合计 3950\.00 元/],
   ["今天我没在店里，一共开了几单", /^一共 2 单。/],
+  // What the talk is about is what is asked for, and the same month named twice is that month.
+  ["房租越来越贵看着心慌，本月花了多少", /房租/],
+  ["本月忙得很没顾上看账，本月做了多少", /^应收合计 2525\.50 元/],
   ["喷绘布快用完了，手头紧，帮我看看奥体中心还欠多少", /^未结合计 3950\.00 元/],
   ["本月房租交没交呢 别再给咱停了", /房租/],
   ["本月房租一共交了多少 供电所又要涨 我算算", /房租：3500\.00 元/],
@@ -308,7 +311,13 @@ test.each([
   expect([answer, note]).toEqual([expect.stringMatching(told), left]);
 });
 
-test.each(["去年中秋，做了多少", "那几天，做了多少", "去年夏天 收了多少钱"])(
+test("behind a question how something is done, another matter is asked about in the same way", async () => {
+  const session = createSessionMemory("orders");
+  for (const said of ["怎么给客人退款啊", "那开票呢"]) recordUserTurn(session, said);
+  expect((await askAssistant("那开票呢", "orders", { ...SHOP, session })).answer).toMatch(/^怎么开票/);
+});
+
+test.each(["去年中秋，做了多少", "去年中秋那几天忙得很，做了多少", "那几天，做了多少", "去年夏天 收了多少钱"])(
   "of a time that was not read, as in %s, nothing is told for a longer one",
   async (question) => {
     const { answer, result } = await askAssistant(question, "", SHOP);
@@ -410,6 +419,7 @@ test.each([
 test.each([
   [["小李本月营业额", "小王呢", "他俩加起来"], /^应收合计 \d+\.\d\d 元\n.*小李经手 \+ .*小王经手/],
   [["1月营业额多少", "2月呢", "加一块多少"], /^应收合计 9080\.00 元/],
+  [["1月营业额多少", "2月呢", "这两个月加起来多少"], /^应收合计 9080\.00 元/],
   [["奥体中心欠多少", "广告之家还欠多少", "华兴呢", "后面两家一共"], /^未结合计 5080\.00 元/],
   [["奥体中心欠多少", "广告之家呢", "差多少"], /^广告之家多 1050\.00 元：奥体中心 3950\.00 元，广告之家 5000\.00 元。/],
   // What was earned is another question than what was sold.

@@ -25,6 +25,7 @@ import { answerPlace, ofTheMost, ofToldOrder, phonesOfAll, repeatQuery, timeBefo
 import { answerMost } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
+import { answerBehindTalk } from "./behindTalk";
 import { answerFact } from "./facts/shopFacts";
 import { askedOfMost, isOfSomebody, isOpen, partsTold, rewordings } from "./followUps";
 import { asHeard } from "./heardWords";
@@ -55,7 +56,7 @@ import { readQuestion } from "./query/question";
 import { isWord, questionPieces } from "./query/questionPieces";
 import { safetyGuardReply } from "./safetyGuard";
 import { isOfAllTimes } from "./sameQuery";
-import { buildSessionContext, querySpecCustomerName } from "./sessionMemory";
+import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
 import { workOut } from "./workedOut";
@@ -379,7 +380,7 @@ export async function askAssistant(
   openPage: PageKey | "",
   conversation: Partial<AskOptions> = {},
 ): Promise<AssistantReply> {
-  const { data, asker, pageContext, lastOrderDraft } = conversation;
+  const { data, lastOrderDraft } = conversation;
   const shop = data ? shopWords(data) : {};
   const other = lastOrderDraft && wantedInstead(typed.trim());
   const { customerName = "" } = lastOrderDraft ?? {};
@@ -391,28 +392,60 @@ export async function askAssistant(
     return orderDraft ? { ...reply, orderDraft: { ...orderDraft, id: lastOrderDraft.id } } : reply;
   }
   const heard = withoutAddress(typed.trim().replace(AGREES, ""), shop);
+  const question = questionOf(asksHowAgain(heard, conversation.session) ?? heard, openPage, conversation, shop);
+  const { text } = question;
+  if (!text) return localHelpAnswer(text, openPage);
+  const refusal = safetyGuardReply(text);
+  if (refusal) return refusal;
+  if (!isOfShop(question)) return answerWithHelp(question);
+  const answerAlone = async (asked: string) => {
+    const own = questionOf(asked, openPage, conversation, shop);
+    const reply = isOfShop(own) ? await answerWhole(own) : null;
+    return reply && { asked: own.text, ...reply };
+  };
+  const reply =
+    (await answerBehindTalk(readSentence(heard, shop), conversation, answerAlone)) ?? (await answerWhole(question));
+  // What follows goes on from the whole question, and not from 他电话多少.
+  if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
+  return answerWithHelp(question);
+}
+
+const AGAIN = /^(?:那么?|还有|要是)?([^,，]{2,8}?)呢[?？]?$/;
+
+/** 怎么给客人退款, then 那充值呢: how that is done, and no record of it. */
+function asksHowAgain(text: string, session?: SessionMemory): string | undefined {
+  const [, what] = AGAIN.exec(text) ?? [];
+  const before = session?.turns.filter((turn) => turn.role === "user" && !AGAIN.test(turn.text)).at(-1);
+  const isHowTo = before && before.text !== session?.lastQueryQuestion && findWay(plainly(before.text));
+  return what && isHowTo && findWay(`怎么${what}`) ? `怎么${what}` : undefined;
+}
+
+const isOfShop = (question: Question & Partial<ShopQuestion>): question is ShopQuestion => question.data !== undefined;
+
+/** What was typed, with what the conversation adds to it. */
+function questionOf(
+  heard: string,
+  openPage: PageKey | "",
+  conversation: Partial<AskOptions>,
+  shop: ShopWords,
+): Question & Partial<ShopQuestion> {
+  const { data, asker, pageContext } = conversation;
   const options = inConversation(conversation, readSentence(heard, shop));
   const { session } = options;
   const said = withDay(readSentence(heard, shop), options);
   const named = withName(readSentence(said, shop), options);
   const text = withGoods(named, options, readSentence(named, shop));
-  if (!text) return localHelpAnswer(text, openPage);
-  const refusal = safetyGuardReply(text);
-  if (refusal) return refusal;
-
   const context = joinAssistantContext(session && buildSessionContext(session), pageContext);
   const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
   const question = { text, openPage, request };
-  if (!data || !asker) return answerWithHelp(question);
-  const sentence = readSentence(text, shop);
-  const asked = { ...question, sentence, data, asker, options: { ...options, data, asker } };
-  const reply =
-    (await answerChange(asked)) ??
-    // 她说先付一半，那是多少 is no short talk.
-    answerOrderRevision(sentence, options.lastOrderDraft, asked.options) ??
-    (await answerInTurn(asked, answerShop)) ??
-    (await firstOf(GUESSES, asked));
-  // What follows goes on from the whole question, and not from 他电话多少.
-  if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
-  return answerWithHelp(asked);
+  return data && asker
+    ? { ...question, sentence: readSentence(text, shop), data, asker, options: { ...options, data, asker } }
+    : question;
 }
+
+const answerWhole = async (question: ShopQuestion): Promise<AssistantReply | null> =>
+  (await answerChange(question)) ??
+  // 她说先付一半，那是多少 is no short talk.
+  answerOrderRevision(question.sentence, question.options.lastOrderDraft, question.options) ??
+  (await answerInTurn(question, answerShop)) ??
+  (await firstOf(GUESSES, question));

@@ -132,9 +132,9 @@ const BEFORE = /(?<![上大])再?(?:往?前|上)(?:面的?)?一?个?(天|周|星
 /** 再往前一个月: the days before those of the last question. */
 function daysBefore(typed: string, before: readonly Piece[]): string | undefined {
   const [said, unit] = BEFORE.exec(typed) ?? [];
-  const range = before.find(isA("period", "day"))?.range;
+  const { range, text } = before.find(isA("period", "day")) ?? {};
   // 上个月赚了多少, then 比前一个月呢
-  const isSame = said && findDateRange(said)?.from === range?.from;
+  const isSame = said && said !== text && findDateRange(said)?.from === range?.from;
   if (!said || !unit || !range || !(isSame || /^(?:那|呃)?再/.test(typed))) return undefined;
   const to = addDays(range.from, -1);
   const from = { 天: to, 月: monthStart(to), 年: `${to.slice(0, 4)}-01-01` }[unit] ?? addDays(to, -6);
@@ -322,8 +322,11 @@ function ofToldFirst(again: Again, { part, text }: ToldFirst): string | undefine
       ? roleOf(piece) === "topic"
       : topics.every((topic) => DEEDS.includes(topic)) && isWord("commission")(piece),
   );
+  // 今年谁花钱最多, then 电话多少: that is the same in all years.
+  const isOfHimAlone = topics.length > 0 && topics.every((topic) => KEPT.get(topic)?.length === 1);
+  const isKept = (each: Part) => each !== "who" && !isOfHimAlone;
   return (
-    PARTS.map((each) => (each === part ? text : textOf(each === "who" ? [] : keptPart(again, each)))).join("") +
+    PARTS.map((each) => (each === part ? text : textOf(isKept(each) ? keptPart(again, each) : []))).join("") +
     textOf([...topic, ...said])
   );
 }

@@ -196,6 +196,21 @@ const RULES = (
       },
     ],
     [`${YEAR}的?[前头]${NUMBER}个月`, (today, [year, months]) => monthsOf(yearMeant(year, today), 1, figure(months))],
+    [
+      `${YEAR}的?[前头]${NUMBER}天`,
+      (today, [year, days]) => {
+        const from = `${yearMeant(year, today)}-01-01`;
+        return { from, to: addDays(from, figure(days) - 1) };
+      },
+    ],
+    // 六七八三个月
+    [
+      `${YEAR}?的?((?:[一二三四五六七八九][、和跟]?){3,})(?:这?[三四五六]个月|月份?)`,
+      (today, [year, said = ""]) => {
+        const months = said.replace(/[、和跟]/g, "");
+        return "一二三四五六七八九".includes(months) ? readMonths(today, [year, months[0], months.at(-1)]) : null;
+      },
+    ],
     // 七八两个月, 五、六月份
     [
       `${YEAR}?的?(?<!\\d)(十一|[1-9一二三四五六七八九]|十(?=[、和跟]?十一))[、和跟]?(十[一二]|[一二三四五六七八九十]|(?<=[、和跟])\\d{1,2})(?:这?两个月|月份?)`,
@@ -212,6 +227,11 @@ const RULES = (
         const [from, to] = FEASTS[feast] ?? [];
         return { from: `${yearMeant(year, today)}-${from}`, to: `${yearMeant(year, today)}-${to}` };
       },
+    ],
+    // These lie elsewhere each year, or nobody knows where they end.
+    [
+      `${YEAR}的?(?:春节|过年|中秋|端午|清明|元宵|开学|[春夏秋冬][天季])(?:节|期间|前后|那(?:几天|阵子?|时候|会儿?))*`,
+      () => null,
     ],
     // Whole ones, before this month.
     [

@@ -43,6 +43,8 @@ const MEANT: Beside = [
   ["payable", "customer", "owed"],
   // 小米粒幼儿园在我们这花了多少, 哪个客户花钱最多
   ["spent", "customer|walkIn|paidBy !commission !quotes !category !restocked !prepaid !phone", "turnover"],
+  // 东方设计院付的现金还是转账
+  ["paid", "customer !supplier !payee !colleague !refund !me !received", "received"],
   ["taken", "!supply", "bought"],
   // 谁家的报价单快到期了
   ["deliver", "quotes", "expires"],
@@ -151,7 +153,7 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   // 黄书记问他们还欠多少, 3/8那天谁来过
   ["he", "customer|supplier|colleague|payee|customers|who|whichOne|commission|staff"],
   ["thatDay", "period|customer|goods"],
-  ["only", "period|goods|customer|colleague|account|category"],
+  ["only", "period|goods|customer|colleague|account|category|owed|toInvoice|settled"],
   // 打印机修过几回, 请客户吃饭花了多少, 寄东西花了多少
   ["machine|customers|products", "category"],
   // 几个伙计哪个开单最多
