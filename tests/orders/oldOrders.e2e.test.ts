@@ -23,9 +23,14 @@ async function openOrders(page: Page) {
 }
 
 test("a balance that was counted stays as it is while old orders are corrected, unless money moves now", async () => {
+  const today = { date: todayDate(), createdAt: `${todayDate()} 23:00:00` };
+  const payments = [
+    payment({ id: "p1", amount: 60, accountId: "drawer", date: businessDate }),
+    payment({ id: "p2", amount: 20, accountId: "wechat", ...today }),
+  ];
   const orders = [
     { ...paid, id: "o1", code: "GD1" },
-    { ...paid, id: "o2", code: "GD2" },
+    { ...paid, id: "o2", code: "GD2", receivedAmount: 80, payments },
     { ...old, id: "o3", code: "GD3", unpaidAmount: 60, status: "unpaid" as const },
     { ...old, id: "o4", code: "GD4", unpaidAmount: 60, status: "unpaid" as const },
   ];
@@ -55,6 +60,7 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   await page.getByRole("button", { name: "删除" }).click();
   await page.getByLabel(/^删除理由/).fill("重复录入");
   await page.getByRole("button", { name: "确认删除" }).click();
+  await question.getByText("另外，「微信零钱」少 20.00").waitFor();
   await question.getByRole("button", { name: "余额不变" }).click();
   await page.getByText("单据 GD2 已删除").waitFor();
   expect(await openings()).toMatchObject({ drawer: 455 });

@@ -4,7 +4,7 @@ import { findCountedChange, keepBalance } from "./countedMoney";
 import type { Order } from "./records/order";
 import { account } from "./records/samples/money";
 import { order, payment } from "./records/samples/order";
-import { UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 const accounts = [
   account({ id: UNASSIGNED_ACCOUNT_ID }),
@@ -41,7 +41,7 @@ test.each<[string, Order | undefined, Order | undefined, number | undefined, str
 ])("with %s the counted drawer is asked about", (_, before, after, amount, today = "2025-03-06") => {
   const change = findCountedChange(before, after, accounts, today);
   expect(change && { ...change, moved: [...change.moved] }).toEqual(
-    amount && { countedOn: "2025-03-01", moved: [["drawer", amount]], sum: change?.sum },
+    amount && { ...change, countedOn: "2025-03-01", moved: [["drawer", amount]] },
   );
 
   // Left as it is, the drawer holds what it held.
@@ -49,4 +49,28 @@ test.each<[string, Order | undefined, Order | undefined, number | undefined, str
     accountBalances(drawer, stored ? orderLedgerEntries(stored) : [])[0]?.balance;
   const kept = accounts.slice(1, 2).map((drawer) => keepBalance(drawer, amount ?? 0));
   if (amount) expect(balanceOf(after, kept)).toBe(balanceOf(before));
+});
+
+const laterMoney = payment({ id: "p2", amount: 80, date: "2025-03-05", accountId: "drawer" });
+const both = { ...paid, receivedAmount: 280, payments: [payment({ amount: 200, date: "2025-02-10" }), laterMoney] };
+
+test.each<[string, Order, Order | undefined, [string, number][]]>([
+  ["deleted", both, undefined, [["drawer", -80]]],
+  ["lowered below it", both, { ...both, receivedAmount: 150 }, [["drawer", -80]]],
+  ["moved to an account that nobody counted", paid, { ...paid, accountId: "new" }, [["new", 200]]],
+  ["given an account", without, paid, []],
+])("money that moves whatever becomes of the balance is named when an order is %s", (_, before, after, uncounted) => {
+  expect([...(findCountedChange(before, after, accounts, "2025-03-06")?.uncounted ?? [])]).toEqual(uncounted);
+});
+
+// The drawer was counted at 10:00.
+test.each([
+  ["after the count", { createdAt: "2025-03-01 11:00:00" }, false],
+  ["before it", { createdAt: "2025-03-01 09:00:00" }, true],
+  ["on that day, but entered later", { createdAt: "2025-03-02 09:00:00" }, true],
+  ["in the imported books", { createdAt: "2025-03-01 12:00", note: IMPORT_PAYMENT_NOTE }, true],
+])("an old order's payment on the day of the count, %s", (_, fields, isCounted) => {
+  const payments = [payment({ amount: 50, accountId: "drawer", ...fields })];
+  const old = { ...owed, importedAt: "2025-03-01 08:00", receivedAmount: 50, payments };
+  expect(findCountedChange(old, { ...old, receivedAmount: 40 }, accounts) !== undefined).toBe(isCounted);
 });

@@ -1,9 +1,10 @@
 import { addDays, datePart, todayDate } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { movedMoney } from "./cashFlow";
-import type { DateText, Money } from "./records/common";
+import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Account } from "./records/money";
 import type { Order } from "./records/order";
+import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 // Who enters the balance of an account has counted what lies there. Old orders may be corrected afterwards: that money was
 // there or it was not, whatever the books said of it.
@@ -22,6 +23,8 @@ export interface CountedChange {
   countedOn: DateText;
   /** By account id. */
   moved: ReadonlyMap<string, Money>;
+  /** The same of money that was not counted, such as later payments: it moves in any case. */
+  uncounted: ReadonlyMap<string, Money>;
   /** More money comes in than was there, and it may well have come just now; or less; or it only changes its account. */
   sum: Money;
 }
@@ -32,6 +35,25 @@ export function paidInTime(before: Order | undefined, after: Order): Order {
   const date = datePart(after.businessDate) || datePart(after.createdAt);
   const payments = after.payments?.map((payment) => (known.has(payment.id) ? payment : { ...payment, date }));
   return { ...after, ...(payments && { payments }) };
+}
+
+/**
+ * The order with the money that moved later on the very day of the count put on the next. Its time tells; what was imported, or
+ * bears the order's own day, has none.
+ */
+function partedByCount(order: Order, { openingDate, updatedAt }: Account): Order {
+  if (datePart(order.businessDate) >= openingDate) return order;
+  const part = <Moved extends { date: DateText; createdAt: DateTimeText; note?: string }>(moved: Moved): Moved => {
+    const isOfThatDay = [moved.date, moved.createdAt].every((time) => datePart(time) === openingDate);
+    const isLater = isOfThatDay && moved.createdAt > updatedAt && moved.note !== IMPORT_PAYMENT_NOTE;
+    return isLater ? { ...moved, date: addDays(openingDate, 1) } : moved;
+  };
+  const { payments, refunds } = order;
+  return {
+    ...order,
+    ...(payments && { payments: payments.map(part) }),
+    ...(refunds && { refunds: refunds.map(part) }),
+  };
 }
 
 /** So long after the count, old payments may still be missing in the books. Later on, money comes when it is entered. */
@@ -50,14 +72,20 @@ export function findCountedChange(
   const current = after && paidInTime(before, after);
   const counted = accounts.flatMap((account) => {
     const until = countedUntil(account, before ?? after);
-    const amount = until && movedMoney(old, current, until).get(account.id);
+    const [first, second] = [old, current].map((order) => order && partedByCount(order, account));
+    const amount = until && movedMoney(first, second, until).get(account.id);
     return amount ? [{ id: account.id, amount, countedOn: account.openingDate }] : [];
   });
   const [first] = counted;
   if (!first) return undefined;
-  const sum = sumMoney([...movedMoney(old, current).values()], (amount) => amount);
+  const all = movedMoney(old, current);
+  const sum = sumMoney([...all.values()], (amount) => amount);
   if (sum > 0 && today > addDays(first.countedOn, LATE_DAYS)) return undefined;
-  return { countedOn: first.countedOn, moved: new Map(counted.map(({ id, amount }) => [id, amount])), sum };
+  const moved = new Map(counted.map(({ id, amount }) => [id, amount]));
+  const others = [...new Set([...all.keys(), ...moved.keys()])]
+    .map((id) => [id, roundMoney(toNumber(all.get(id)) - toNumber(moved.get(id)))] as const)
+    .filter(([id, amount]) => amount !== 0 && id !== UNASSIGNED_ACCOUNT_ID);
+  return { countedOn: first.countedOn, moved, uncounted: new Map(others), sum };
 }
 
 /** The account with the balance that it has now, once so much more or less is in the books. */

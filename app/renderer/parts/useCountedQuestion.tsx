@@ -61,6 +61,9 @@ export function useCountedQuestion() {
     question?.answer(keeps);
   };
 
+  const tell = (moved: ReadonlyMap<string, Money>) =>
+    tellMoved([...moved].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })));
+
   const countedQuestion = question && (
     <EitherDialog
       title="账户余额要跟着变吗？"
@@ -79,10 +82,9 @@ export function useCountedQuestion() {
       </p>
       <p>
         <b>余额跟着变</b>
-        {`：${whyChanged(question.sum)}，${tellMoved(
-          [...question.moved].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })),
-        )}。`}
+        {`：${whyChanged(question.sum)}，${tell(question.moved)}。`}
       </p>
+      {question.uncounted.size > 0 && <p>{`另外，${tell(question.uncounted)}，选哪个都一样。`}</p>}
     </EitherDialog>
   );
   return { isCounted: (before?: Order, after?: Order) => !!findChange(before, after), askCounted, countedQuestion };
