@@ -1,6 +1,9 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
+import type { Account } from "../../app/renderer/core/records/money";
 import { customer } from "../../app/renderer/core/records/samples/customer";
+import { account } from "../../app/renderer/core/records/samples/money";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
@@ -147,6 +150,27 @@ test("a half-typed order is not taken away by an answer, nor what is being typed
   expect(await input(page).inputValue()).toBe("明天要交的");
   await panel(page).getByRole("button", { name: "新对话" }).click();
   await page.getByRole("dialog", { name: "开新对话？" }).getByText("输入框里还有没发出去的文字").waitFor();
+});
+
+test("money that was there before its account was counted leaves the balance as it is", async () => {
+  const orders = SHOP.orders.map((each) => ({ ...each, businessDate: addDays(todayDate(), -9) }));
+  const drawer = account({
+    id: "drawer",
+    name: "现金抽屉",
+    openingBalance: 500,
+    openingDate: addDays(todayDate(), -1),
+  });
+  const page = await openShop({ ...SHOP, orders, accounts: [drawer] });
+  await openPanel(page);
+  await say(page, "收到启明小学100，现金");
+  await panel(page).getByRole("textbox", { name: "到账日期" }).fill(addDays(todayDate(), -5));
+  await panel(page).getByRole("button", { name: "确认收款" }).click();
+  const question = page.getByRole("dialog", { name: "账户余额要跟着变吗？" });
+  await question.getByText("「现金抽屉」多 100.00").waitFor();
+  await question.getByRole("button", { name: "余额不变" }).click();
+  await panel(page).getByText("已登记收款：").waitFor();
+  const accounts = await readRecords<Account>(page, "accounts");
+  expect(accounts.find(({ id }) => id === "drawer")?.openingBalance).toBe(400);
 });
 
 test("that this edition answers by itself is said above the first answer only", async () => {

@@ -3,7 +3,7 @@ import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { movedMoney } from "./cashFlow";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Account } from "./records/money";
-import type { Order } from "./records/order";
+import type { Order, OrderPayment } from "./records/order";
 import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 // Who enters the balance of an account has counted what lies there. Old orders may be corrected afterwards: that money was
@@ -16,6 +16,16 @@ import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 export function countedUntil({ openingBalance, openingDate }: Account, order?: Pick<Order, "importedAt">): DateText {
   if (!toNumber(openingBalance) || !openingDate) return "";
   return order?.importedAt ? openingDate : addDays(openingDate, -1);
+}
+
+/** Whether money that is entered now, for an earlier day, was surely there when its account was counted. */
+export function wasCounted(
+  { date, accountId }: Pick<OrderPayment, "date" | "accountId">,
+  order: Order,
+  accounts: readonly Account[],
+): boolean {
+  const account = accounts.find(({ id }) => id === accountId);
+  return account !== undefined && date < todayDate() && date <= countedUntil(account, order);
 }
 
 /** What a change to an old order would do to balances that were counted since. */

@@ -1,6 +1,6 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { accountNameOf } from "../core/accounts";
-import { formatMoney } from "../core/basics/numbers";
+import { formatMoney, toNumber } from "../core/basics/numbers";
 import { type CountedChange, findCountedChange, paidInTime } from "../core/countedMoney";
 import type { Money } from "../core/records/common";
 import type { Order } from "../core/records/order";
@@ -25,25 +25,37 @@ export interface CountedAnswer<After> {
   settle: () => Promise<void>;
 }
 
+export type AskCounted = ReturnType<typeof useCountedQuestion>["askCounted"];
+
 /**
  * Asks, before an old order is corrected, whether balances that were counted since change with it. Draw `countedQuestion`
  * beside whatever saves the order.
  */
 export function useCountedQuestion() {
   const { accounts, isOwner, keepBalances, toast } = useApp();
-  const [question, setQuestion] = useState<CountedChange & { answer: (keeps?: boolean) => void }>();
+  const [question, setQuestion] = useState<
+    CountedChange & { prefersChange: boolean; answer: (keeps?: boolean) => void }
+  >();
+  // Whoever waits for the answer may outlive the question.
+  useEffect(() => () => question?.answer(), [question]);
 
   /** Opening balances are the owner's to change: whoever takes money could make the books agree with what is left. */
   const findChange = (before?: Order, after?: Order) =>
     isOwner ? findCountedChange(before, after, accounts) : undefined;
 
-  /** Nothing when the user wants to go back. Without an order after it, the one before is deleted. */
+  /**
+   * Nothing when the user wants to go back. Without an order after it, the one before is deleted. `isOld`: the user has said
+   * that the money moved before the count.
+   */
   const askCounted = async <After extends Order | undefined>(
     before: Order | undefined,
     after: After,
+    isOld = false,
   ): Promise<CountedAnswer<After> | undefined> => {
     const change = findChange(before, after);
-    const keeps = change && (await new Promise<boolean | undefined>((answer) => setQuestion({ ...change, answer })));
+    const prefersChange = !isOld && toNumber(change?.sum) > 0;
+    const keeps =
+      change && (await new Promise<boolean | undefined>((answer) => setQuestion({ ...change, prefersChange, answer })));
     if (change && keeps === undefined) return undefined;
     if (!change || !keeps) return { order: after, isKept: false, settle: async () => {} };
     const names = [...change.moved.keys()].map((id) => `「${accountNameOf(id, accounts)}」`).join("");
@@ -71,7 +83,7 @@ export function useCountedQuestion() {
         ["余额跟着变", false],
         ["余额不变", true],
       ]}
-      prefersFirst={question.sum > 0}
+      prefersFirst={question.prefersChange}
       onChoose={close}
       onCancel={() => close()}
     >

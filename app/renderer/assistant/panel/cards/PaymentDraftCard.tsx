@@ -2,6 +2,7 @@ import { useId, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { refuseForGivenUp } from "../../../core/payments";
 import { WordOptions } from "../../../parts/choiceOptions";
+import { type AskCounted, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
@@ -32,7 +33,7 @@ import { useDraftBooking } from "./useDraftBooking";
 interface PaymentDraftCardProps {
   draft: PaymentDraft;
   /** Checks and books it; answers with nothing when it was refused, having told why. */
-  onConfirm: (draft: PaymentDraft) => Promise<string | undefined>;
+  onConfirm: (draft: PaymentDraft, askCounted: AskCounted) => Promise<string | undefined>;
   onDismiss?: () => void;
 }
 
@@ -41,7 +42,8 @@ const WORDS = ["确认收款", "正在登记…", "已登记收款"] as const;
 /** A payment that was read from a picture or a sentence: the user says which order it is for. */
 export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentDraftCardProps) {
   const { accounts, orders } = useApp();
-  const booking = useDraftBooking(told, onConfirm);
+  const { askCounted, countedQuestion } = useCountedQuestion();
+  const booking = useDraftBooking(told, (corrected) => onConfirm(corrected, askCounted));
   const isSent = booking.isRunning || booking.isBooked;
   const draft = isSent ? (booking.sent ?? told) : asOwedNow(told, orders);
   const [form, setForm] = useState(() => (booking.sent ? paymentForm(booking.sent) : firstPaymentForm(draft)));
@@ -129,6 +131,7 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
         onBook={() => void booking.book(corrected)}
         onDismiss={onDismiss}
       />
+      {countedQuestion}
     </Slip>
   );
 }

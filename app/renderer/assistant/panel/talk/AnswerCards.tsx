@@ -92,7 +92,7 @@ function ReplyCards(props: ReplyCardsProps) {
         <PaymentDraftCard
           key={paymentDraft.id}
           draft={paymentDraft}
-          onConfirm={(draft) => booked(confirmPaymentDraft(assistant.app(), draft))}
+          onConfirm={(draft, askCounted) => booked(confirmPaymentDraft(assistant.app(), draft, askCounted))}
           onDismiss={dismiss("paymentDraft")}
         />
       )}

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openCloudStore } from "../../../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../../../tools/service/seed";
 import { type RunningService, startService } from "../../../../../tools/service/service";
@@ -8,14 +8,22 @@ import { account } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import type { SyncEntity } from "../../../core/records/sync";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
-import type { AppStoreHandle } from "../../../state/appStore";
+import type { AskCounted } from "../../../parts/useCountedQuestion";
+import type { AppStore, AppStoreHandle } from "../../../state/appStore";
 import type { ExpenseDraft, PaymentDraft } from "../../answers/assistantReply";
 
 let service: RunningService;
 let store: AppStoreHandle;
 const app = () => store.getSnapshot();
 /** Of the same modules as the store. */
-const cards = () => import("./confirmDrafts");
+const cards = async () => {
+  const { confirmPaymentDraft, ...others } = await import("./confirmDrafts");
+  const settle = vi.fn(async () => {});
+  const answers: ({ settle: typeof settle } | undefined)[] = [];
+  const askCounted = (async () => answers.shift()) as unknown as AskCounted;
+  const confirm = (store: AppStore, draft: PaymentDraft) => confirmPaymentDraft(store, draft, askCounted);
+  return { ...others, confirmPaymentDraft: confirm, settle, answers };
+};
 
 beforeEach(async () => {
   service = await startService();
@@ -127,6 +135,25 @@ test.each([
   expect(received.sort()).toEqual([0, 100]);
   // Its making, and the payment.
   await expect.poll(() => logged("a")).toHaveLength(2);
+});
+
+test("money from before the count of its account is asked about, and the balance kept once though an answer is lost", async () => {
+  const { confirmPaymentDraft, settle, answers } = await cards();
+  const counted = account({ id: accountId, name: "微信零钱", openingBalance: 500, openingDate: "2025-03-10" });
+  await app().saveAccount(counted, undefined);
+  await expect.poll(() => held("audit_logs")).toHaveLength(4);
+  expect(await confirmPaymentDraft(app(), paymentDraft())).toBeUndefined();
+  expect(app().orders.some(({ receivedAmount }) => receivedAmount > 0)).toBe(false);
+
+  answers.push({ settle });
+  loseAnswer();
+  expect(await confirmPaymentDraft(app(), paymentDraft())).toBeUndefined();
+  await reachAgain();
+  await app().retrySync(true);
+  for (const _press of ["second", "third"]) {
+    expect(await confirmPaymentDraft(app(), paymentDraft())).toContain("已登记收款");
+  }
+  expect(settle).toHaveBeenCalledTimes(1);
 });
 
 test.each([false, true])("an expense is booked and logged once, its first try seen meanwhile: %s", async (isSeen) => {

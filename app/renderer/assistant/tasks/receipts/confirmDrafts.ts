@@ -1,10 +1,12 @@
 import { formatFixed, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { buildExpense, finishExpense } from "../../../core/bookings";
+import { wasCounted } from "../../../core/countedMoney";
 import { isUnpaid } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Expense } from "../../../core/records/money";
 import type { Order, OrderPayment } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import type { AskCounted } from "../../../parts/useCountedQuestion";
 import type { AppStore } from "../../../state/appStore";
 import { failureText, RefusedChange, UnknownOutcome } from "../../../state/refusedChange";
 import type { ExpenseDraft, PaymentDraft } from "../../answers/assistantReply";
@@ -18,11 +20,16 @@ const numbers = new Map<string, string>();
 /** The drafts whose last answer was lost, each with the record that it was sent for. */
 const unknownOutcomes = new Map<string, string>();
 
+/** What is to be done once a draft is booked, also where the answer to the first try was lost. */
+const settlements = new Map<string, () => Promise<void>>();
+
 /** Saves, and tells why it failed. */
 async function isSaved({ toast }: AppStore, draftId: string, recordId: string, save: () => Promise<void>) {
   try {
     await save();
     unknownOutcomes.delete(draftId);
+    await settlements.get(draftId)?.();
+    settlements.delete(draftId);
     return true;
   } catch (error) {
     if (error instanceof UnknownOutcome) unknownOutcomes.set(draftId, recordId);
@@ -92,7 +99,12 @@ async function finishBooked(app: AppStore, draft: PaymentDraft, { order, payment
   return paymentLine(order.code, payment.amount, overpay, order.unpaidAmount);
 }
 
-export async function confirmPaymentDraft(app: AppStore, draft: PaymentDraft): Promise<string | undefined> {
+/** `askCounted` is asked about money that was there before its account was counted. */
+export async function confirmPaymentDraft(
+  app: AppStore,
+  draft: PaymentDraft,
+  askCounted: AskCounted,
+): Promise<string | undefined> {
   const { canWrite, writeBlockReason, toast, latest, saveOrder, retrySync, currentUser } = app;
   const refuse = (reason: string) => void toast(reason, "error");
   if (!canWrite) return refuse(`账本当前只读，暂时不能登记收款：${writeBlockReason}`);
@@ -112,6 +124,12 @@ export async function confirmPaymentDraft(app: AppStore, draft: PaymentDraft): P
   const applied = applyPaymentToOrder(order, draft, currentUser, app.accounts);
   if ("refusal" in applied) return refuse(applied.refusal);
   const { order: paid, got, overpay, remaining } = applied;
+  const payment = paid.payments?.at(-1);
+  if (payment && wasCounted(payment, order, app.accounts)) {
+    const answered = await askCounted(order, paid, true);
+    if (!answered) return undefined;
+    settlements.set(draft.id, answered.settle);
+  } else settlements.delete(draft.id);
   const save = () => saveOrder(paid, paymentReason(got, order), order);
   return (await isSaved(app, draft.id, order.id, save)) ? paymentLine(order.code, got, overpay, remaining) : undefined;
 }
