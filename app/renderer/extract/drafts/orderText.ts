@@ -208,12 +208,33 @@ export const datesOfQuote = (parts: readonly (readonly Piece[])[]) =>
       (part.some(isDeed("quote")) || /[发传](?!货)/.test(textOf(part))),
   );
 
+const ANSWER =
+  /^(?:我们?|[再就先得要会能前]|给(?:[他她]们?|客[户人]|人家|对方)?|个)*(?:回(?![来去家学老])|答复|告诉|联系|准信)/;
+/** 明天回他, 周五前给答复: when somebody is to be answered, which is no day of the delivery. */
+const answersIn = (parts: readonly (readonly Piece[])[]) =>
+  parts.flatMap((part) => {
+    const at = part.findIndex(({ kind }, place) => kind === "day" && ANSWER.test(textOf(part.slice(place + 1))));
+    const answer = at < 0 ? [] : part.slice(at);
+    return answer.length === 0 || answer.some(isOfThing) || /[取拿送用]/.test(textOf(answer)) ? [] : [answer];
+  });
+
+const IS_TIME = /^(?:[上下]午|[中晌]午|早[上晨]|傍晚|晚上|下班|.{1,3}点)/;
+/** 名片3盒 王建国 下午: a time of day behind the order, of which nothing else is said. */
+function bareTimeIn(part: readonly Piece[]): string | [] {
+  const isOfOrder = isA("day", "filler", "customer", "goods", "trait", "count");
+  const last = part.at(-1);
+  return last?.kind === "day" && IS_TIME.test(last.text) && part.every(isOfOrder) ? last.text : [];
+}
+
 /** When it is wanted: 明天开业，今天能弄完吗 is for today, and 今天先付100 tells of money. */
-function deliveryIn(parts: readonly (readonly Piece[])[], now: Date): Delivery | null {
+function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = false): Delivery | null {
   const isOfMoney = (piece: Piece) => isDeed("pay", "receive", "owe")(piece) || isPayment(piece);
   const ofQuote = datesOfQuote(parts);
-  const texts = parts
+  const answers = answersIn(parts).flat();
+  const told = parts
     .filter((part) => !part.some(isOfMoney) && !ofQuote.includes(part))
+    .map((part) => part.filter((piece) => !answers.includes(piece)));
+  const texts = told
     .map(textOf)
     // 今天打电话来订的
     .filter((text) => !/打.{0,3}电话/.test(text));
@@ -222,7 +243,9 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date): Delivery |
   const due = days.find(isDue);
   const delivery = parseDeliveryText((days.length > 1 && due) || texts.join("，"), now);
   // 下午四点过来拿; but 上午拿走3盒 has been.
-  const hour = texts.find((text) => !days.includes(text) && /(?:[点午晚早]|下班).*[要用取交送拿](?![走了])/.test(text));
+  const hour =
+    texts.find((text) => !days.includes(text) && /(?:[点午晚早]|下班).*[要用取交送拿](?![走了])/.test(text)) ??
+    (hasBeen || days.length > 0 ? undefined : told.flatMap(bareTimeIn)[0]);
   // 周四三点开会，两点前送到
   return hour && !due ? soonAt(hour, delivery?.date ?? "", now) : delivery;
 }
@@ -323,7 +346,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   );
   const past = pastDay(sentence.pieces, now);
   const parts = partsOf(past?.isSure ? told.filter(({ at }) => at !== past.at) : told);
-  const delivery = deliveryIn(parts, now);
+  const delivery = deliveryIn(parts, now, past?.isSure);
   const payMethod = payMethodOf(clauses, money);
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {
@@ -345,6 +368,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
       ...others,
       ...missed,
       ...purposes.map(({ text }) => text),
+      ...answersIn(parts).map(textOf),
       ...(typed.match(AS_BEFORE) ?? []),
       ...slipsLeft(textOf(told)),
       ...told.filter((piece) => isA("account", "colleague")(piece) && !isMethod(piece)).map(({ text }) => text),

@@ -157,6 +157,11 @@ const isArticle = (word: string) => !isMatter(word) && !isPrinting(word) && !isC
 /** 做个 tells a number only where nothing else does. */
 const isUnsaid = (count: Phrase["figures"]["count"]) => count?.kind === "count" && count.text === count.unit;
 
+/** 6米，六米 and 500张，五百张: one number in figures and in words. */
+const isInOtherWords = (one: Piece, other: Piece) =>
+  /\d/.test(one.text) !== /\d/.test(other.text) &&
+  JSON.stringify({ ...one, text: "", at: 0 }) === JSON.stringify({ ...other, text: "", at: 0 });
+
 /** 6米的写开业大吉 behind 一条6米一条9米, and 名片按25 behind 名片3盒，海报2张. */
 function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wording, price }: Phrase): boolean {
   const texts = Object.values(item.figures).map(({ text }) => text);
@@ -174,6 +179,10 @@ function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wo
     const isNamed = words.length > 0 && (isPart || String(item.words) === String(words));
     return isNamed && unknown.length === 0 && !isMore && hasRoom(item, { traits, figures });
   }
+  const isRepeated = Object.values(figures).every((figure) =>
+    Object.values(item.figures).some((each) => isInOtherWords(each, figure)),
+  );
+  if (isRepeated && !isMore && words.length + unknown.length === 0 && !hasAny(traits)) return true;
   const isSame = Object.values(figures).every(({ text }) => texts.includes(text));
   // 5块，60乘1米2，5块没错
   const isNumberAgain = !isMore && unknown.length === 0 && !hasAny(traits) && unitOf({ figures } as Phrase) !== "";
