@@ -148,6 +148,8 @@ describe("the draft", () => {
     ["上午拿走名片200张", ""],
     ["名片200张，他下午过来取", "2026-03-10 15:00"],
     ["名片200张，今天先付50", ""],
+    ["名片200张 下午5点", "2026-03-10 17:00"],
+    ["名片200张 明天回他", ""],
   ])("%s is wanted the next time that it is so late", (text, deliveryAt) => {
     expect(draftOf(text).deliveryAt).toBe(deliveryAt);
   });
@@ -257,6 +259,13 @@ describe("the draft", () => {
   ])("%s names what is open", (text, products, missing, note) => {
     const draft = draftOf(text, products);
     expect([draft.items.length, draft.missing, draft.note]).toEqual([1, missing, expect.stringContaining(note)]);
+  });
+
+  test.each([
+    ["黑白打印500张，五百张", [500]],
+    ["黑白打印500张，再来五百张", [500, 500]],
+  ])("%s counts a number once that is said again", (text, pieces) => {
+    expect(draftOf(text, [SHEET]).items.map(({ qty }) => qty)).toEqual(pieces);
   });
 
   test.each([
