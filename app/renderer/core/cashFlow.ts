@@ -171,12 +171,14 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   return [...receipts, ...refunds];
 }
 
-/** What each account holds more, or less, when an order is edited, made or deleted: in all, or of the money up to a day. */
-export function movedMoney(before?: Order, after?: Order, until?: DateText): Map<string, Money> {
-  const entries = [before, after].map((order) => (order ? orderLedgerEntries(order) : []));
-  const ids = new Set(entries.flat().map(({ accountId }) => accountId));
-  const [old = [], current = []] = entries;
-  const moved = [...ids].map((id) => [id, roundMoney(flowsOf(id, current, until) - flowsOf(id, old, until))] as const);
+/** What each account holds more, or less, once a record has other entries: in all, or of the money up to a day. */
+export function movedMoney(
+  before: readonly LedgerEntry[],
+  after: readonly LedgerEntry[],
+  until?: DateText,
+): Map<string, Money> {
+  const ids = new Set([...before, ...after].map(({ accountId }) => accountId));
+  const moved = [...ids].map((id) => [id, roundMoney(flowsOf(id, after, until) - flowsOf(id, before, until))] as const);
   return new Map(moved.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
 }
 

@@ -1,3 +1,4 @@
+import { roundMoney, toNumber } from "./basics/numbers";
 import { trimmed } from "./basics/texts";
 import { matchedCustomer } from "./customers";
 import type { DateTimeText, StoredRecord } from "./records/common";
@@ -42,12 +43,13 @@ export function findLaterCorrections({ id, createdAt, shopId }: ImportBatch, bat
 
 /** The accounts whose opening balance somebody has put right by hand since the import: undoing it leaves them alone. */
 export const findRecounted = ({ accountBefore }: Pick<ImportBatch, "accountBefore">, accounts: readonly Account[]) =>
-  accounts.filter(({ id, openingBalance: now }) =>
-    accountBefore.some(
+  accounts.filter(({ id, openingBalance, keptMoney }) => {
+    const now = roundMoney(openingBalance + toNumber(keptMoney));
+    return accountBefore.some(
       ({ id: corrected, openingBalance: before, imported = now }) =>
         corrected === id && now !== imported && now !== before,
-    ),
-  );
+    );
+  });
 
 /** Which records the service deleted, its results standing in the order of the records. */
 export function splitRollbackResults(

@@ -1,73 +1,87 @@
 import { useEffect, useState } from "react";
 import { accountNameOf } from "../core/accounts";
-import { formatMoney, toNumber } from "../core/basics/numbers";
-import { type CountedChange, findCountedChange, paidInTime } from "../core/countedMoney";
+import { formatMoney } from "../core/basics/numbers";
+import { type CountedChange, findCountedChange, type MoneyRecord } from "../core/countedMoney";
 import type { Money } from "../core/records/common";
-import type { Order } from "../core/records/order";
 import { useApp } from "../state/useApp";
 import { EitherDialog } from "./EitherDialog";
 
 export const tellMoved = (moved: readonly { name: string; amount: Money }[]) =>
   moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
 
-function whyChanged(sum: Money): string {
-  if (sum > 0) return "填余额以后才收到";
-  return sum < 0 ? "现在才退钱，或者当时没算对" : "当时没算对";
-}
-
 /** What the user has decided about the balances. */
 export interface CountedAnswer<After> {
-  /** The order as it is to be saved. */
-  order: After;
+  /** The record as it is to be saved. */
+  record: After;
   /** The balances stay as they are. */
   isKept: boolean;
-  /** To be called as soon as the order is saved, or deleted. Never fails: the user is told. */
+  /** To be called as soon as the record is saved, or deleted. Never fails: the user is told. */
   settle: () => Promise<void>;
 }
 
 export type AskCounted = ReturnType<typeof useCountedQuestion>["askCounted"];
 
+/** As the log calls it. A new booking has no number yet. */
+function nameOf(record: MoneyRecord | null | undefined): string {
+  if (!record) return "";
+  if ("code" in record) return record.code || ("category" in record ? record.category : "");
+  return `${record.customerName}预存`;
+}
+
 /**
- * Asks, before an old order is corrected, whether balances that were counted since change with it. Draw `countedQuestion`
- * beside whatever saves the order.
+ * Asks, before money of earlier days is entered, corrected or deleted, whether balances that were counted since change with
+ * it. Draw `countedQuestion` beside whatever saves the record.
  */
 export function useCountedQuestion() {
   const { accounts, isOwner, keepBalances, toast } = useApp();
-  const [question, setQuestion] = useState<
-    CountedChange & { prefersChange: boolean; answer: (keeps?: boolean) => void }
-  >();
+  const [question, setQuestion] = useState<CountedChange & { answer: (keeps?: boolean) => void }>();
   // Whoever waits for the answer may outlive the question.
   useEffect(() => () => question?.answer(), [question]);
 
   /** Opening balances are the owner's to change: whoever takes money could make the books agree with what is left. */
-  const findChange = (before?: Order, after?: Order) =>
-    isOwner ? findCountedChange(before, after, accounts) : undefined;
+  const findChange = <After extends MoneyRecord | undefined>(
+    before: MoneyRecord | null | undefined,
+    after: After,
+    isDated?: boolean,
+  ) => (isOwner ? findCountedChange(before, after, accounts, { isDated }) : undefined);
 
   /**
-   * Nothing when the user wants to go back. Without an order after it, the one before is deleted. `isOld`: the user has said
-   * that the money moved before the count.
+   * Nothing when the user wants to go back. Without a record after it, the one before is deleted. `isDated`: the user has said
+   * on which day an order was paid.
    */
-  const askCounted = async <After extends Order | undefined>(
-    before: Order | undefined,
+  const askCounted = async <After extends MoneyRecord | undefined>(
+    before: MoneyRecord | null | undefined,
     after: After,
-    isOld = false,
+    isDated?: boolean,
   ): Promise<CountedAnswer<After> | undefined> => {
-    const change = findChange(before, after);
-    const prefersChange = !isOld && toNumber(change?.sum) > 0;
-    const keeps =
-      change && (await new Promise<boolean | undefined>((answer) => setQuestion({ ...change, prefersChange, answer })));
+    const change = findChange(before, after, isDated);
+    const keeps = change && (await new Promise<boolean | undefined>((answer) => setQuestion({ ...change, answer })));
     if (change && keeps === undefined) return undefined;
-    if (!change || !keeps) return { order: after, isKept: false, settle: async () => {} };
+    if (!change || !keeps) return { record: after, isKept: false, settle: async () => {} };
     const names = [...change.moved.keys()].map((id) => `「${accountNameOf(id, accounts)}」`).join("");
     return {
-      order: after && (paidInTime(before, after) as After),
+      record: change.kept,
       isKept: true,
       settle: () =>
-        keepBalances(change.moved, after?.code ?? before?.code ?? "").catch(() =>
+        keepBalances(change.moved, nameOf(after ?? before)).catch(() =>
           toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改期初余额`, "error"),
         ),
     };
   };
+
+  /** Saves or deletes a record once that is answered. Gives false when the user wants to go back. */
+  const withCounted = async (
+    before: MoneyRecord | null | undefined,
+    after: MoneyRecord | undefined,
+    work: () => Promise<unknown>,
+  ): Promise<boolean> => {
+    const answered = await askCounted(before, after);
+    if (!answered) return false;
+    await work();
+    await answered.settle();
+    return true;
+  };
+
   const close = (keeps?: boolean) => {
     setQuestion(undefined);
     question?.answer(keeps);
@@ -83,21 +97,21 @@ export function useCountedQuestion() {
         ["余额跟着变", false],
         ["余额不变", true],
       ]}
-      prefersFirst={question.prefersChange}
+      prefersFirst={question.isOfToday}
       onChoose={close}
       onCancel={() => close()}
     >
-      <p>{`这是旧单，${question.countedOn} 填账户余额时已经有了。`}</p>
+      <p>{`这是 ${question.countedOn} 填账户余额以前的账。`}</p>
       <p>
-        <b>余额不变</b>
-        {question.sum > 0 ? "：当时钱已经在账户里，现在只是补记。" : "：当时填的余额是对的，现在只是更正旧单。"}
+        <b>余额不变</b>：现在没有收钱，也没有付钱，只是补记或更正。
       </p>
       <p>
         <b>余额跟着变</b>
-        {`：${whyChanged(question.sum)}，${tell(question.moved)}。`}
+        {`：钱是填余额以后才收付的，或者当时没算对。${tell(question.moved)}。`}
       </p>
       {question.uncounted.size > 0 && <p>{`另外，${tell(question.uncounted)}，选哪个都一样。`}</p>}
     </EitherDialog>
   );
-  return { isCounted: (before?: Order, after?: Order) => !!findChange(before, after), askCounted, countedQuestion };
+  const isCounted = (before: MoneyRecord | undefined, after?: MoneyRecord) => !!findChange(before, after);
+  return { isCounted, askCounted, withCounted, countedQuestion };
 }

@@ -163,6 +163,7 @@ export function createImports(
           ...stored,
           openingBalance,
           openingDate,
+          keptMoney: 0,
           updatedAt: nowDateTime(),
         });
         await run.change("accounts", [id], correct);
@@ -223,12 +224,12 @@ export function createImports(
       }
     }
     const recounted = new Set(findRecounted(batch, hub.state.accounts).map(({ id }) => id));
-    for (const { id, openingBalance, openingDate } of batch.accountBefore) {
+    for (const { id, openingBalance, openingDate, keptMoney } of batch.accountBefore) {
       if (recounted.has(id)) continue;
       await run.change(
         "accounts",
         [id],
-        (_id, stored) => stored && { ...stored, openingBalance, openingDate, updatedAt: nowDateTime() },
+        (_id, stored) => stored && { ...stored, openingBalance, openingDate, keptMoney, updatedAt: nowDateTime() },
       );
     }
 

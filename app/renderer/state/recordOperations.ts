@@ -43,7 +43,8 @@ type AssistantAudit = Pick<AuditEntry, "summary"> &
 /** An account's time is that of its last count, which tells what was imported since: another name or remark leaves it. */
 function keepTimeOfCount(account: Account, before: Account | undefined): Account {
   const isSame = account.openingBalance === before?.openingBalance && account.openingDate === before.openingDate;
-  return isSame ? { ...account, updatedAt: before.updatedAt } : account;
+  if (isSame) return { ...account, updatedAt: before.updatedAt };
+  return before ? { ...account, keptMoney: 0 } : account;
 }
 
 /** As many devices may print the same order in the same moment. */
@@ -95,15 +96,15 @@ export function createRecordOperations(context: StoreContext) {
     });
 
   /**
-   * Leaves the balances of accounts as they are, though an old order has so much more or less on them now. The time of their
-   * last count stays as well.
+   * Leaves the balances of accounts as they are, though a record of earlier days has so much more or less on them now. The
+   * time of their last count stays as well.
    */
-  const keepBalances = async (moved: ReadonlyMap<string, Money>, code: string) => {
+  const keepBalances = async (moved: ReadonlyMap<string, Money>, name: string) => {
     for (const [id, amount] of moved) {
       await change("accounts", id, (account) => {
         const record = keepBalance(account, amount);
         const [before, after] = [account, record].map(({ openingBalance }) => formatMoney(openingBalance));
-        return { record, summary: `更正旧单 ${code}，余额不变：期初余额 ${before} → ${after}` };
+        return { record, summary: `补记或更正旧账（${name}），余额不变：期初余额 ${before} → ${after}` };
       });
     }
   };

@@ -14,7 +14,13 @@ export interface ImportBatch extends StoredRecord {
   counts: { total: number; created: number; skipped: number; failed: number };
   totals?: { orderAmount: Money; receivedAmount: Money; unpaidAmount: Money };
   /** Each corrected account as it was before, with the opening balance that it got; older batches don't know that. */
-  accountBefore: { id: string; openingBalance: Money; openingDate: DateText; imported?: Money }[];
+  accountBefore: {
+    id: string;
+    openingBalance: Money;
+    openingDate: DateText;
+    keptMoney?: Money;
+    imported?: Money;
+  }[];
   note: string;
   rolledBackAt?: DateTimeText;
   /** What the last roll-back could not delete. */

@@ -8,6 +8,11 @@ export interface Account extends SyncedRecord {
   /** May be negative. */
   openingBalance: Money;
   openingDate: DateText;
+  /**
+   * What was taken off the opening balance since the account was counted, for money that was entered late. There also when
+   * it is 0: an opening balance of 0 alone doesn't tell that somebody has counted. Older accounts lack it.
+   */
+  keptMoney?: Money;
   /** An inactive account keeps its flows and balance but is no longer offered. */
   active: boolean;
   sortOrder: number;

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
 import { followPayMethod } from "../../core/cashFlow";
 import { prepayLabel } from "../../core/customers";
@@ -7,6 +7,7 @@ import type { Account } from "../../core/records/money";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { useAssistantDialog } from "../../parts/handoff/useAssistantDialog";
 import { SaveDialog } from "../../parts/SaveDialog";
+import { useCountedQuestion } from "../../parts/useCountedQuestion";
 import { useDayBreak } from "../../parts/useDayBreak";
 import { useEndWithRight } from "../../parts/useEndWithRight";
 import { useSaving } from "../../parts/useSaving";
@@ -50,6 +51,8 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const change = (part: Partial<PrepayForm>) => setForm((old) => ({ ...old, ...part }));
   useDayBreak(form.date, form.amount === 0, (date) => change({ date }));
   const saving = useSaving();
+  const { askCounted, countedQuestion } = useCountedQuestion();
+  const settle = useRef(async () => {});
   const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
   const opening = useMemo(() => openingPrepay(customer.id, prepays), [customer.id, prepays]);
@@ -61,17 +64,22 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
     // Only the answer to the first try may have been lost.
     const earlier = movements.find(({ id }) => id === form.id);
     if (earlier) {
+      await settle.current();
       toast(`刚才的${told(earlier)}其实已经登记`);
       return onClose();
     }
     const finished = finishPrepay(form, customer, sums.balance, currentUser, opening);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { prepay } = finished;
+    const answered = await askCounted(null, prepay);
+    if (!answered) return;
+    settle.current = answered.settle;
     const isSaved = await saving.save(
       () => savePrepay(prepay, null),
       (message) => `登记失败：${message}`,
     );
     if (!isSaved) return;
+    await answered.settle();
     toast(isCorrection ? `期初预存已改为 ${formatMoney(form.amount)} 元` : `${told(prepay)}已登记`);
     onClose();
   };
@@ -152,6 +160,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
           </div>
         </section>
       </div>
+      {countedQuestion}
     </SaveDialog>
   );
 }

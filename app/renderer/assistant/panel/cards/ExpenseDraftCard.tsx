@@ -2,6 +2,7 @@ import { useState } from "react";
 import { readAmount } from "../../../core/basics/typedAmount";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { WordOptions } from "../../../parts/choiceOptions";
+import { type AskCounted, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
@@ -19,7 +20,7 @@ import { keepTyped, useDraftBooking } from "./useDraftBooking";
 interface ExpenseDraftCardProps {
   draft: ExpenseDraft;
   /** Checks and books it; answers with nothing when it was refused, having told why. */
-  onConfirm: (draft: ExpenseDraft) => Promise<string | undefined>;
+  onConfirm: (draft: ExpenseDraft, askCounted: AskCounted) => Promise<string | undefined>;
   onDismiss?: () => void;
 }
 
@@ -28,7 +29,8 @@ const WORDS = ["确认记账", "正在记账…", "已记账"] as const;
 /** An expense that was read from a sentence or a bill, to be corrected and booked. */
 export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCardProps) {
   const { accounts } = useApp();
-  const booking = useDraftBooking(draft, onConfirm);
+  const { askCounted, countedQuestion } = useCountedQuestion();
+  const booking = useDraftBooking(draft, (corrected) => onConfirm(corrected, askCounted));
   const [form, setForm] = useState(() => expenseForm(booking.sent ?? draft));
   const change = (part: Partial<ExpenseForm>) => {
     const changed = { ...form, ...part };
@@ -109,6 +111,7 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
         onBook={() => void booking.book(correctedExpense(draft, form))}
         onDismiss={onDismiss}
       />
+      {countedQuestion}
     </Slip>
   );
 }

@@ -84,7 +84,7 @@ function ReplyCards(props: ReplyCardsProps) {
         <ExpenseDraftCard
           key={expenseDraft.id}
           draft={expenseDraft}
-          onConfirm={(draft) => booked(confirmExpenseDraft(assistant.app(), draft))}
+          onConfirm={(draft, askCounted) => booked(confirmExpenseDraft(assistant.app(), draft, askCounted))}
           onDismiss={dismiss("expenseDraft")}
         />
       )}

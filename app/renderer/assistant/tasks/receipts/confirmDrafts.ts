@@ -1,6 +1,5 @@
 import { formatFixed, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { buildExpense, finishExpense } from "../../../core/bookings";
-import { wasCounted } from "../../../core/countedMoney";
 import { isUnpaid } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Expense } from "../../../core/records/money";
@@ -40,7 +39,12 @@ async function isSaved({ toast }: AppStore, draftId: string, recordId: string, s
 
 const expenseLine = ({ category, amount, code }: Expense) => `已记账：${category} ${formatFixed(amount)} 元（${code}）`;
 
-export async function confirmExpenseDraft(app: AppStore, draft: ExpenseDraft): Promise<string | undefined> {
+/** `askCounted` is asked about money that was there, or gone, before its account was counted. */
+export async function confirmExpenseDraft(
+  app: AppStore,
+  draft: ExpenseDraft,
+  askCounted: AskCounted,
+): Promise<string | undefined> {
   const { can, toast, latest, generateCode, saveExpense, currentUser } = app;
   const refuse = (reason: string) => void toast(reason, "error");
   if (!can("viewExpenses")) return refuse("当前账号没有记支出的权限，请联系店长");
@@ -58,6 +62,9 @@ export async function confirmExpenseDraft(app: AppStore, draft: ExpenseDraft): P
   const form = { ...buildExpense(accountId, currentUser?.id ?? "", currentUser?.name ?? ""), ...typed };
   const finished = finishExpense(form, app);
   if ("refusal" in finished) return refuse(finished.refusal);
+  const answered = await askCounted(null, finished.booking);
+  if (!answered) return undefined;
+  settlements.set(id, answered.settle);
   try {
     // A second try has to be the same record.
     const code = numbers.get(id) ?? (await generateCode("ZC", date));
@@ -99,7 +106,6 @@ async function finishBooked(app: AppStore, draft: PaymentDraft, { order, payment
   return paymentLine(order.code, payment.amount, overpay, order.unpaidAmount);
 }
 
-/** `askCounted` is asked about money that was there before its account was counted. */
 export async function confirmPaymentDraft(
   app: AppStore,
   draft: PaymentDraft,
@@ -124,12 +130,9 @@ export async function confirmPaymentDraft(
   const applied = applyPaymentToOrder(order, draft, currentUser, app.accounts);
   if ("refusal" in applied) return refuse(applied.refusal);
   const { order: paid, got, overpay, remaining } = applied;
-  const payment = paid.payments?.at(-1);
-  if (payment && wasCounted(payment, order, app.accounts)) {
-    const answered = await askCounted(order, paid, true);
-    if (!answered) return undefined;
-    settlements.set(draft.id, answered.settle);
-  } else settlements.delete(draft.id);
+  const answered = await askCounted(order, paid, true);
+  if (!answered) return undefined;
+  settlements.set(draft.id, answered.settle);
   const save = () => saveOrder(paid, paymentReason(got, order), order);
   return (await isSaved(app, draft.id, order.id, save)) ? paymentLine(order.code, got, overpay, remaining) : undefined;
 }

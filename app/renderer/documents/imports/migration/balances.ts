@@ -48,13 +48,13 @@ export const parseAccountBalances: RowParser = function* (build) {
     if (preview.accountBefore.some(({ id }) => id === account.id)) {
       warn(row, `账户「${account.name}」在文件里不止一行，只有最后一行的余额算数，请核对`);
     }
-    const { id, openingBalance: beforeOpening, openingDate: dateBefore } = account;
+    const { id, openingBalance: beforeOpening, openingDate: dateBefore, keptMoney } = account;
     const target = unreadMoney.leftOf(row, balance);
     const date = row.date("date", openingDate);
     const flowSum = flowsUntil(date, id);
     const laterSum = roundMoney(flowsOf(id, ledger) - flowSum);
     const nextOpening = roundMoney(target - flowSum);
-    preview.accountBefore.push({ id, openingBalance: beforeOpening, openingDate: dateBefore });
+    preview.accountBefore.push({ id, openingBalance: beforeOpening, openingDate: dateBefore, keptMoney });
     preview.accounts.push({ ...account, openingBalance: nextOpening, openingDate: date, updatedAt: now });
     preview.accountTargets.push({ id, name: account.name, target, flowSum, beforeOpening, nextOpening });
     const [wanted, moved, opening] = [target, flowSum, nextOpening].map((amount) => formatFixed(amount));

@@ -53,7 +53,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <DateField
           className="w3"
           label="期初日期"
-          hint="只作记录，余额不看这个日期"
+          hint="补记这天以前的账，会先问余额变不变"
           optional
           value={form.openingDate}
           onChange={(openingDate) => set({ openingDate })}

@@ -55,7 +55,9 @@ export const findUnassigned = rememberLast(
       const order = known.get(sourceId);
       return date > account.openingDate || (order?.importedAt || order?.createdAt || createdAt) > account.updatedAt;
     });
-    const isCounted = left.every(({ sourceId, date }) => date <= countedUntil(account, known.get(sourceId)));
+    const isCounted = left.every(
+      ({ sourceId, date }) => date <= countedUntil(account, !!known.get(sourceId)?.importedAt),
+    );
     return { flows: left, isCounted };
   },
 );

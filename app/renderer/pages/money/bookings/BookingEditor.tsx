@@ -3,6 +3,7 @@ import { formatMoney } from "../../../core/basics/numbers";
 import type { Booking, BookingContext } from "../../../core/bookings";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -41,6 +42,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
   const { form, stored } = editor;
   const set = (fields: Partial<Booking>) => editor.change((current) => ({ ...current, ...fields }));
   const { saving, saveRecord } = useRecordSaving(editor);
+  const { withCounted, countedQuestion } = useCountedQuestion();
   const withCode = useDocumentCode(CODE_PREFIXES[page]);
   const amount = useAmountText(form.amount, (value) => set({ amount: value }));
   useDayBreak(form.date, !stored && form.amount === 0, (date) => set({ date }));
@@ -50,7 +52,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { booking } = finished;
     await saveRecord(
-      async () => onSave(await withCode(booking), stored),
+      () => withCounted(stored, booking, async () => onSave(await withCode(booking), stored)),
       booking.code
         ? `${words.kind}已更新`
         : `${words.kind}「${booking.category} ${formatMoney(booking.amount)}」${words.booked}`,
@@ -79,6 +81,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
         />
         {children}
       </div>
+      {countedQuestion}
     </SaveDialog>
   );
 }

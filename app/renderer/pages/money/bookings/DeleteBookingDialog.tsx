@@ -1,6 +1,7 @@
 import { formatMoney } from "../../../core/basics/numbers";
 import type { Booking } from "../../../core/bookings";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
+import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 
 interface DeleteBookingDialogProps {
   /** "支出记录" or "收入记录". */
@@ -12,10 +13,21 @@ interface DeleteBookingDialogProps {
 
 export function DeleteBookingDialog({ what, booking, onDelete, onClose }: DeleteBookingDialogProps) {
   const { id, date, category, amount } = booking;
+  const { isCounted, withCounted, countedQuestion } = useCountedQuestion();
   return (
-    <DeleteDialog what={what} onDelete={() => onDelete(id)} done={`${what}已删除`} onClose={onClose}>
-      即将删除 <b>{date}</b> 的 {category} <b>{formatMoney(amount)}</b>。<br />
-      删除后对应的资金流水会一并撤销，该账户余额会自动恢复。
-    </DeleteDialog>
+    <>
+      <DeleteDialog
+        what={what}
+        onDelete={() => withCounted(booking, undefined, () => onDelete(id))}
+        done={`${what}已删除`}
+        onClose={onClose}
+      >
+        即将删除 <b>{date}</b> 的 {category} <b>{formatMoney(amount)}</b>。<br />
+        {isCounted(booking)
+          ? "删除后对应的资金流水会一并撤销。"
+          : "删除后对应的资金流水会一并撤销，该账户余额会自动恢复。"}
+      </DeleteDialog>
+      {countedQuestion}
+    </>
   );
 }

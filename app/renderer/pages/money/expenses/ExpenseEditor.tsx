@@ -1,4 +1,10 @@
-import { chooseExpensePayment, finishExpense, PAID_FROM_ACCOUNT } from "../../../core/bookings";
+import {
+  type BookingContext,
+  chooseExpensePayment,
+  finishExpense,
+  PAID_FROM_ACCOUNT,
+  withPayday,
+} from "../../../core/bookings";
 import { accountDoubt } from "../../../core/cashFlow";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
@@ -22,14 +28,18 @@ const WORDS = {
 
 export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
   const { accounts, saveExpense } = useApp();
-  const { form, set, change } = editor;
+  const { form, stored, set, change } = editor;
+  const finish = (typed: Expense, context: BookingContext) => {
+    const finished = finishExpense(typed, context);
+    return "refusal" in finished ? finished : { booking: withPayday(finished.booking, stored) };
+  };
   return (
     <BookingEditor
       page="expenses"
       editor={editor}
       words={WORDS}
       categories={EXPENSE_CATEGORIES}
-      finish={finishExpense}
+      finish={finish}
       onSave={saveExpense}
     >
       <TextField

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { accountNameOf } from "../../../core/accounts";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
-import { movedMoney } from "../../../core/cashFlow";
+import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
 import { isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -147,7 +147,10 @@ export function useSaveOrder(
   const timeOfSave = () => (lastTry.current?.id === form.orderId ? lastTry.current.updatedAt : nowDateTime());
 
   const movedByName = (stored: Order, order: Order) =>
-    [...movedMoney(stored, order)].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
+    [...movedMoney(orderLedgerEntries(stored), orderLedgerEntries(order))].map(([id, amount]) => ({
+      name: accountNameOf(id, accounts),
+      amount,
+    }));
 
   /** The payments that another account could take along, where it is more than one. */
   const findSeveral = (before: Order, order: Order): SeveralPayments | undefined => {
@@ -175,7 +178,7 @@ export function useSaveOrder(
   };
 
   /** Whether the order is in the ledger now; if not, the user knows why. */
-  const store = async ({ order, isKept, settle }: CountedAnswer<Order>, mode: SaveMode): Promise<boolean> => {
+  const store = async ({ record: order, isKept, settle }: CountedAnswer<Order>, mode: SaveMode): Promise<boolean> => {
     const { stored } = form;
     const base = baseOf(order);
     lastTry.current = order;

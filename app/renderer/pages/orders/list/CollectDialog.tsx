@@ -86,13 +86,13 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     setTried(mark);
     settle.current = answered.settle;
     const isSaved = await save(
-      () => saveOrder(answered.order, reason, order),
+      () => saveOrder(answered.record, reason, order),
       (message) => `保存失败：${message}`,
     );
     if (!isSaved) return reread();
     await answered.settle();
     toast(done);
-    onCollected(answered.order, paid);
+    onCollected(answered.record, paid);
   };
 
   return (

@@ -41,7 +41,7 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
   // Goods that were left out on purpose are not booked unasked when somebody only pays for them.
   const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
   const updatesStock = ownChoice ?? isUsual;
-  const { saving, save, lessPaid, answer } = useSavePurchase(editor, updatesStock);
+  const { saving, save, lessPaid, answer, countedQuestion } = useSavePurchase(editor, updatesStock);
 
   return (
     <SaveDialog
@@ -82,6 +82,7 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
           onCancel={() => answer(false)}
         />
       )}
+      {countedQuestion}
     </SaveDialog>
   );
 }

@@ -14,6 +14,7 @@ import { ListHead } from "../../../parts/list/ListHead";
 import { OtherDays } from "../../../parts/list/OtherDays";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import type { PageProps } from "../../../parts/navigation";
+import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -157,20 +158,24 @@ function DeletePurchaseDialog({ opened, onClose }: { opened: Purchase; onClose: 
   const { deletePurchase } = useApp();
   const [purchase, reread] = useOpenedRecord("purchases", opened);
   const { code, supplierName, totalAmount, stockUpdates = [] } = purchase;
+  const { withCounted, countedQuestion } = useCountedQuestion();
   const remove = () =>
-    deletePurchase(purchase.id, purchase).catch((error) => {
+    withCounted(purchase, undefined, () => deletePurchase(purchase.id, purchase)).catch((error) => {
       reread();
       throw error;
     });
   return (
-    <DeleteDialog what="进货单" onDelete={remove} done={`进货单 ${code} 已删除`} onClose={onClose}>
-      即将删除进货单 <b>{code}</b>
-      {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
-      <br />
-      删除后无法恢复。
-      {stockUpdates.some(({ lines }) => lines.length > 0) &&
-        "已经加进货品的库存不会减回去，需要时请到「货品管理」修改。"}
-    </DeleteDialog>
+    <>
+      <DeleteDialog what="进货单" onDelete={remove} done={`进货单 ${code} 已删除`} onClose={onClose}>
+        即将删除进货单 <b>{code}</b>
+        {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
+        <br />
+        删除后无法恢复。
+        {stockUpdates.some(({ lines }) => lines.length > 0) &&
+          "已经加进货品的库存不会减回去，需要时请到「货品管理」修改。"}
+      </DeleteDialog>
+      {countedQuestion}
+    </>
   );
 }
 

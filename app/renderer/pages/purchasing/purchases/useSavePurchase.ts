@@ -4,6 +4,7 @@ import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
@@ -16,6 +17,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
   const { accounts, purchases, currentUser, latest, savePurchase, saveProduct, markStocked, toast } = useApp();
   const { form, stored, set, reread, close } = editor;
   const saving = useSaving();
+  const { withCounted, countedQuestion } = useCountedQuestion();
   const [proposedCode, setProposedCode] = useState(form.code);
   const isBlank = !stored && form.code === proposedCode && form.items.every(({ name, amount }) => !name && !amount);
   useDayBreak(form.date, isBlank, (date) => {
@@ -46,10 +48,12 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     let isStored = false;
     const isSaved = await saving.save(
       async () => {
-        await savePurchase(purchase, stored);
+        const isAnswered = await withCounted(stored, purchase, () => savePurchase(purchase, stored));
+        if (!isAnswered) return false;
         isStored = true;
         mark.current = newId("stk");
         if (updatesStock) await bookGoods(purchase, { find, saveProduct, markStocked });
+        return true;
       },
       (message) =>
         isStored ? `进货单已保存，但货品的成本与库存没有全部更新，请再保存一次。原因：${message}` : message,
@@ -67,6 +71,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     saving,
     save: () => save(),
     lessPaid,
+    countedQuestion,
     answer: (isAgreed: boolean) => (isAgreed ? void save(true) : setLessPaid(null)),
   };
 }
