@@ -2,6 +2,7 @@ import { addDays, datePart, todayDate } from "./basics/dates";
 import { roundMoney, toNumber } from "./basics/numbers";
 import {
   expenseLedgerEntries,
+  flowsOf,
   incomeLedgerEntries,
   movedMoney,
   orderLedgerEntries,
@@ -18,7 +19,8 @@ import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 // Who enters the balance of an account has counted what lies there. Books of the time before may be entered or corrected
 // afterwards: that money was there or it was not, whatever the books said of it.
 
-const isCounted = ({ openingBalance, openingDate, keptMoney }: Account) =>
+/** Whether somebody has counted what lies on the account. */
+export const isCounted = ({ openingBalance, openingDate, keptMoney }: Account) =>
   openingDate !== "" && (toNumber(openingBalance) !== 0 || keptMoney !== undefined);
 
 /**
@@ -128,6 +130,16 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const isOfToday = !!before && movedBy(after).length === 0;
   return { countedOn: first.countedOn, moved, uncounted: new Map(others), isOfToday, kept };
 }
+
+/** What an account was counted with of the money of old orders. Where it lies on no account, nobody has counted it. */
+export const countedWith = (account: Account, orders: readonly Order[]): Money =>
+  isCounted(account) && account.id !== UNASSIGNED_ACCOUNT_ID
+    ? flowsOf(
+        account.id,
+        orders.flatMap((order) => entriesOf(partedByCount(order, account))),
+        countedUntil(account, true),
+      )
+    : 0;
 
 /** The account with the balance that it has now, once so much more or less is in the books. */
 export const keepBalance = (account: Account, moved: Money): Account => ({

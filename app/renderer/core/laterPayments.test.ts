@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
-import { findCountedMoney, findLaterBuyers, findLaterGoods, findLaterPayments } from "./laterPayments";
+import { findLaterBuyers, findLaterGoods, findLaterPayments } from "./laterPayments";
 import type { Customer } from "./records/customer";
-import type { ImportBatch } from "./records/importBatch";
 import { customer } from "./records/samples/customer";
 import { order, orderItem, payment } from "./records/samples/order";
 import { product } from "./records/samples/product";
@@ -10,11 +9,14 @@ import { purchase, purchaseItem } from "./records/samples/purchasing";
 test("only money taken after the import, on its own orders, would be lost with it", () => {
   const imported = payment({ amount: 100, note: "旧账导入" });
   const orders = [
-    order({ importBatchId: "imp_1", payments: [imported, payment({ amount: 30.5 })] }),
-    order({ importBatchId: "imp_1", payments: [imported] }),
-    order({ importBatchId: "imp_2", payments: [payment({ amount: 7 })] }),
+    order({ importBatchId: "imp_1", receivedAmount: 130.5, payments: [imported, payment({ amount: 30.5 })] }),
+    order({ importBatchId: "imp_1", receivedAmount: 100, payments: [imported] }),
+    order({ importBatchId: "imp_2", receivedAmount: 7, payments: [payment({ amount: 7 })] }),
+    // Corrected since: nothing came in but 20 of the 50, and nothing at all.
+    order({ importBatchId: "imp_1", receivedAmount: 120, payments: [imported, payment({ amount: 50 })] }),
+    order({ importBatchId: "imp_1", receivedAmount: 60, payments: [imported, payment({ amount: 50 })] }),
   ];
-  expect(findLaterPayments(orders, "imp_1")).toEqual({ orders: 1, amount: 30.5 });
+  expect(findLaterPayments(orders, "imp_1")).toEqual({ orders: 2, amount: 50.5 });
 });
 
 test("customers who have orders of others than the import are told apart", () => {
@@ -49,32 +51,4 @@ test("so would goods that were sold or came in since", () => {
   ];
   const purchases = [purchase({ items: [purchaseItem({ productId: "c" })] })];
   expect(findLaterGoods(products, orders, purchases, "imp_1").map(({ id }) => id)).toEqual(["a", "c"]);
-});
-
-test("money on accounts whose balance was imported later is told, as long as that import counts", () => {
-  const batch = (id: string, createdAt: string, accounts: string[], status: ImportBatch["status"] = "done") =>
-    ({
-      ...{
-        id,
-        createdAt,
-        status,
-        kind: "accountBalance",
-        sourceName: "",
-        updatedAt: createdAt,
-        createdBy: "",
-        note: "",
-      },
-      counts: { total: 0, created: 0, skipped: 0, failed: 0 },
-      accountBefore: accounts.map((account) => ({ id: account, openingBalance: 0, openingDate: "2025-01-01" })),
-    }) satisfies ImportBatch;
-  const orders = [
-    { ...order({ id: "a", accountId: "cash", receivedAmount: 50 }), importBatchId: "imp_2" },
-    { ...order({ id: "b", accountId: "wx", receivedAmount: 7 }), importBatchId: "imp_2" },
-    order({ id: "c", accountId: "cash", receivedAmount: 9 }),
-  ];
-  const own = batch("imp_2", "2025-03-01 10:00:00", []);
-  const told = (...others: ImportBatch[]) => findCountedMoney(orders, "imp_2", [own, ...others]);
-  expect(told(batch("imp_1", "2025-03-01 09:00:00", ["cash"]))).toBe(0);
-  expect(told(batch("imp_3", "2025-03-01 10:00:00", ["cash"]))).toBe(50);
-  expect(told(batch("imp_3", "2025-03-01 11:00:00", ["cash"], "rolledBack"))).toBe(0);
 });

@@ -1,9 +1,7 @@
 import { sumMoney } from "./basics/numbers";
-import { orderLedgerEntries } from "./cashFlow";
-import { findBuyers, findLaterCorrections } from "./importRollback";
-import type { Money } from "./records/common";
+import { findBuyers } from "./importRollback";
+import { settledPayments } from "./payments";
 import type { Customer } from "./records/customer";
-import type { ImportBatch } from "./records/importBatch";
 import type { Order } from "./records/order";
 import type { Product } from "./records/product";
 import type { Purchase } from "./records/purchasing";
@@ -13,7 +11,9 @@ import { IMPORT_PAYMENT_NOTE } from "./vocabulary";
 export function findLaterPayments(orders: readonly Order[], batchId: string) {
   const paid = orders
     .filter(({ importBatchId }) => importBatchId === batchId)
-    .map(({ payments }) => (payments ?? []).filter(({ note }) => note !== IMPORT_PAYMENT_NOTE))
+    // What was taken back since is in the log of payments still.
+    .map((order) => settledPayments(order, ""))
+    .map((payments) => payments.filter(({ id, amount, note }) => id && amount > 0 && note !== IMPORT_PAYMENT_NOTE))
     .filter((payments) => payments.length > 0);
   return { orders: paid.length, amount: sumMoney(paid.flat(), ({ amount }) => amount) };
 }
@@ -38,21 +38,4 @@ export function findLaterGoods(
   const moved: readonly { items?: readonly { productId: string }[] }[] = [...sold, ...purchases];
   const ids = new Set(moved.flatMap(({ items = [] }) => items.map(({ productId }) => productId)));
   return products.filter(({ id, importBatchId }) => importBatchId === batchId && ids.has(id));
-}
-
-/**
- * The money of an import's orders on accounts whose balance was imported after them. The opening balances were worked out
- * with these orders in the ledger: without them the accounts hold that much less.
- */
-export function findCountedMoney(orders: readonly Order[], batchId: string, batches: readonly ImportBatch[]): Money {
-  const batch = batches.find(({ id }) => id === batchId);
-  if (!batch) return 0;
-  const corrected = new Set(
-    findLaterCorrections(batch, batches).flatMap(({ accountBefore }) => accountBefore.map(({ id }) => id)),
-  );
-  const entries = orders
-    .filter(({ importBatchId }) => importBatchId === batchId)
-    .flatMap(orderLedgerEntries)
-    .filter(({ accountId }) => corrected.has(accountId));
-  return sumMoney(entries, ({ direction, amount }) => (direction === "in" ? amount : -amount));
 }

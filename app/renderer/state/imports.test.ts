@@ -2,6 +2,8 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest"
 import { openCloudStore, openLocalStore } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
+import { nowDateTime } from "../core/basics/dates";
+import { accountBalances } from "../core/cashFlow";
 import { buildCatalogProducts } from "../core/catalog";
 import type { ImportBatch } from "../core/records/importBatch";
 import { customer, prepay } from "../core/records/samples/customer";
@@ -112,6 +114,39 @@ test("imports take their turn, and of two that corrected one account the later i
   expect(await app().rollbackImport("imp_4")).toMatchObject({ status: "rolledBack" });
   expect(opening()).toBe(820);
 });
+
+test.each(["before", "after"])(
+  "old orders come and go without changing a balance that was counted %s them",
+  async (when) => {
+    const store = await openLocalStore();
+    const app = () => store.getSnapshot();
+    const drawer = app().accounts.find(({ name }) => name === "现金抽屉");
+    if (!drawer) throw new Error("no account");
+    const balance = () =>
+      accountBalances(app().accounts, app().ledger).find(({ acc }) => acc.id === drawer.id)?.balance;
+    const now = nowDateTime();
+    const old = { businessDate: "2025-01-10", importedAt: now, receivedAmount: 80, accountId: drawer.id };
+    const bringOrders = () =>
+      app().bulkImport({
+        batch: importBatch({
+          id: "imp_old",
+          kind: "orders",
+          createdAt: when === "before" ? now : "2025-03-01 10:00:00",
+        }),
+        orders: [order({ ...old, id: "old" }), order({ ...old, id: "since", businessDate: "2025-02-10" })],
+      });
+    const count = () => app().saveAccount({ ...drawer, openingBalance: 500, openingDate: "2025-01-31" }, undefined);
+
+    await (when === "before" ? count() : bringOrders());
+    const first = balance();
+    await (when === "before" ? bringOrders() : count());
+    const counted = when === "before" ? 500 : 580;
+    expect([first, balance()]).toEqual([when === "before" ? 500 : 160, counted + 80]);
+    await app().rollbackImport("imp_old");
+    expect(balance()).toBe(counted);
+    await app().saveAccount(drawer, undefined);
+  },
+);
 
 test("balances take in the money of old orders first, so that assigning it later adds nothing", async () => {
   const store = await openLocalStore();

@@ -4,6 +4,7 @@ import { nowDateTime } from "../core/basics/dates";
 import { portionsOf } from "../core/basics/portions";
 import { messageOf } from "../core/basics/texts";
 import { getPrepayBalance } from "../core/cashFlow";
+import { countedWith, keepBalance } from "../core/countedMoney";
 import {
   findBuyers,
   findLaterCorrections,
@@ -23,7 +24,7 @@ import { soundRecord } from "../core/soundRecord";
 import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
 import type { RecordLists } from "./appState";
-import { beginBatch } from "./batch";
+import { type Batch, beginBatch } from "./batch";
 import type { createBulkChanges } from "./bulkChanges";
 import type { PullLoop } from "./pull";
 import type { StoreContext } from "./storeContext";
@@ -104,6 +105,20 @@ export function createImports(
     return auditedWrite(meta, async () => {});
   };
 
+  /** Old orders come and go without changing what was counted since their day: that money was there all along. */
+  const keepBalances = async (
+    run: Batch,
+    orders: readonly Order[],
+    direction: 1 | -1,
+    holds: (account: Account) => boolean = () => true,
+  ) => {
+    const moved = new Map(
+      hub.state.accounts.filter(holds).map((account) => [account.id, direction * countedWith(account, orders)]),
+    );
+    const ids = [...moved].flatMap(([id, amount]) => (amount ? [id] : []));
+    await run.change("accounts", ids, (id, stored) => stored && keepBalance(stored, moved.get(id) ?? 0));
+  };
+
   const bulkImport = async (input: ImportInput, onProgress?: ReportProgress) => {
     // Its preview would not know the records of the first one.
     if (writing) throw new Error("另一批数据正在写入，请等它完成后再导入");
@@ -125,9 +140,10 @@ export function createImports(
     const errors: string[] = [];
     let created = 0;
     let failed = 0;
+    let keepsBalances = false;
     const saveBatch = (status: ImportStatus) => {
       const counts = { ...batch.counts, total, created, failed };
-      return putRecord("importBatches", { ...batch, status, counts, updatedAt: nowDateTime() });
+      return putRecord("importBatches", { ...batch, status, counts, keepsBalances, updatedAt: nowDateTime() });
     };
 
     await saveBatch("writing");
@@ -153,6 +169,11 @@ export function createImports(
             step(IMPORT_LABELS[entity]);
           });
         }
+      }
+      const written = hub.state.orders.filter(({ importBatchId }) => importBatchId === batch.id);
+      if (written.length > 0) {
+        await keepBalances(run, written, 1);
+        keepsBalances = true;
       }
       // The new balances hold the money of old orders without an account: it must not come on top of them later.
       if (accounts.length > 0) await assignUnassigned();
@@ -198,6 +219,7 @@ export function createImports(
 
     const run = beginBatch(context, "回滚");
     const retained: NonNullable<ImportBatch["retained"]> = [];
+    const orders = hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId);
     let deleted = 0;
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
@@ -223,6 +245,9 @@ export function createImports(
         retained.push(...late.map(({ id }) => ({ entity, id, status: "刚从服务器取回，请再撤销一次" })));
       }
     }
+    const left = new Set(hub.state.orders.map(({ id }) => id));
+    const gone = orders.filter(({ id }) => !left.has(id));
+    await keepBalances(run, gone, -1, ({ updatedAt }) => batch.keepsBalances || updatedAt > batch.createdAt);
     const recounted = new Set(findRecounted(batch, hub.state.accounts).map(({ id }) => id));
     for (const { id, openingBalance, openingDate, keptMoney } of batch.accountBefore) {
       if (recounted.has(id)) continue;

@@ -540,6 +540,7 @@ const IMPORT_BATCH: RecordFields<ImportBatch> = {
   counts: { total: 0, created: 0, skipped: 0, failed: 0 },
   totals: optional({ orderAmount: 0, receivedAmount: 0, unpaidAmount: 0 }),
   accountBefore: [{ id: "", openingBalance: 0, openingDate: "", keptMoney: optional(0), imported: optional(0) }],
+  keepsBalances: optional(false),
   note: "",
   rolledBackAt: optional(""),
   retained: optional([{ entity: "", id: "", status: "" }]),

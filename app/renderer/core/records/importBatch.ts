@@ -21,6 +21,8 @@ export interface ImportBatch extends StoredRecord {
     keptMoney?: Money;
     imported?: Money;
   }[];
+  /** Its orders have left the balances alone that were counted before they came. */
+  keepsBalances?: boolean;
   note: string;
   rolledBackAt?: DateTimeText;
   /** What the last roll-back could not delete. */

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { findRecounted, nameSome } from "../../core/importRollback";
-import { findCountedMoney, findLaterBuyers, findLaterGoods, findLaterPayments } from "../../core/laterPayments";
+import { findLaterBuyers, findLaterGoods, findLaterPayments } from "../../core/laterPayments";
 import type { ImportBatch } from "../../core/records/importBatch";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
@@ -31,15 +31,12 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       return { name: isShared ? `${name}（${phone || code}）` : name };
     });
     const goods = findLaterGoods(products, orders, purchases, batchId);
-    const counted = findCountedMoney(orders, batchId, batches);
     const batch = batches.find(({ id }) => id === batchId);
     return [
       later.orders > 0 &&
         `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也没有了。`,
       buyers.length > 0 && `${nameSome(buyers)}名下还有别的单据，他们的档案会保留。`,
       goods.length > 0 && `${nameSome(goods, "项货品")}已经卖过或进过货，撤销后它们的价格和库存会一起删除。`,
-      counted > 0 &&
-        `这批单据有 ${formatMoney(counted)} 元记在之后导入过余额的账户上，撤销后这些账户会少这笔钱，请重新导入账户余额。`,
       ...(batch ? findRecounted(batch, accounts) : []).map(
         ({ name, openingBalance }) =>
           `「${name}」的期初余额导入后手工改过，撤销后仍是 ${formatMoney(openingBalance)} 元。`,

@@ -1,6 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { flowsOf, orderLedgerEntries, prepayBalances } from "../../../core/cashFlow";
+import { countedWith, isCounted } from "../../../core/countedMoney";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
@@ -99,32 +100,23 @@ export function warnOfMissingPrepays({ preview, context }: PreviewBuild): void {
   );
 }
 
-/** What is in an account on its opening day holds the money of the orders before it. */
+/** What was in an account on its opening day holds the money of the orders before it. */
 export function warnOfBalances({ preview, context }: PreviewBuild): void {
-  const ledger = preview.orders.flatMap(orderLedgerEntries);
-  const receivedOn = (account: string, until: DateText) => {
-    const received = until && flowsOf(account, ledger, until);
-    return received && received > MONEY_EPSILON ? formatFixed(received) : "";
-  };
-  const counted = context.accounts.filter(({ openingBalance }) => toNumber(openingBalance));
-  const until =
-    counted
-      .map(({ openingDate }) => openingDate)
-      .sort()
-      .at(-1) ?? "";
+  const counted = context.accounts.filter(isCounted);
+  const told = counted.flatMap((account) => {
+    const amount = countedWith(account, preview.orders);
+    const received = `本批到 ${account.openingDate} 为止的已收 ${formatFixed(amount)} 元`;
+    return amount > MONEY_EPSILON ? [`账户「${account.name}」的余额不变：${received}，填余额时已经有了`] : [];
+  });
+  preview.warnings.unshift(...told);
+
+  const until = counted.map(({ openingDate }) => openingDate).sort();
   const unassigned = context.accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
+  const ledger = preview.orders.flatMap(orderLedgerEntries);
   // Nobody knows in which of the drawers it lies.
-  const lost = unassigned && receivedOn(UNASSIGNED_ACCOUNT_ID, until);
-  if (lost) {
-    preview.warnings.unshift(
-      `本批到 ${until} 为止有 ${lost} 元收款看不出进了哪个账户，会在已有的账户余额之外再算一遍：写入后请重新导入账户余额，并加一行「${unassigned.name}」填 0`,
-    );
-  }
-  for (const { id, name, openingDate } of counted) {
-    const amount = id === UNASSIGNED_ACCOUNT_ID ? "" : receivedOn(id, openingDate);
-    if (!amount) continue;
-    preview.warnings.unshift(
-      `账户「${name}」已有 ${openingDate} 的期初余额，本批到这天为止的已收 ${amount} 元会再加进去，写入后请重新导入账户余额`,
-    );
-  }
+  const lost = unassigned && until.length > 0 ? flowsOf(unassigned.id, ledger, until.at(-1)) : 0;
+  if (!unassigned || lost <= MONEY_EPSILON) return;
+  preview.warnings.unshift(
+    `本批到 ${until.at(-1)} 为止有 ${formatFixed(lost)} 元收款看不出进了哪个账户，会在已有的账户余额之外再算一遍：写入后请重新导入账户余额，并加一行「${unassigned.name}」填 0`,
+  );
 }

@@ -888,7 +888,7 @@ test("an order without a day, which got that of its import, is known on the next
   expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
 });
 
-test("old orders that would add their money to a balance that holds it already are warned of", async () => {
+test("old orders leave a balance alone that holds their money already, but for what lies on no account", async () => {
   const rows = [
     ["2025-12-30", "散客", 50, 50, "现金抽屉"],
     ["2026-01-02", "散客", 9, 9, "现金抽屉"],
@@ -904,10 +904,9 @@ test("old orders that would add their money to a balance that holds it already a
   };
   const [full, empty] = [await importInto(1000), await importInto(0)];
   expect(full.warnings).toEqual([
-    expect.stringContaining("账户「现金抽屉」已有 2025-12-31 的期初余额"),
     expect.stringContaining("有 7.00 元收款看不出进了哪个账户"),
+    "账户「现金抽屉」的余额不变：本批到 2025-12-31 为止的已收 50.00 元，填余额时已经有了",
   ]);
-  expect(full.warnings[0]).toContain("已收 50.00 元");
   expect(empty.warnings).toEqual([]);
 });
 
