@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
+import type { Account } from "../../app/renderer/core/records/money";
+import { customer } from "../../app/renderer/core/records/samples/customer";
+import { account, expense } from "../../app/renderer/core/records/samples/money";
+import { supplier } from "../../app/renderer/core/records/samples/purchasing";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
+
+test("what was forgotten before the drawer was counted leaves its balance alone, whichever page books it", async () => {
+  const date = addDays(todayDate(), -3);
+  const { page, owner } = await openLedger({
+    accounts: [account({ id: "drawer", name: "前台现金", openingBalance: 500, openingDate: todayDate() })],
+    expenses: [expense({ id: "twice", date, payee: "重复的房东", amount: 70, accountId: "drawer" })],
+    customers: [customer({ name: "蓝天设计院" })],
+    suppliers: [supplier({ id: "s1", name: "恒达纸业" })],
+  });
+  await signIn(page, owner);
+  const dialog = page.getByRole("dialog").first();
+  const press = (name: string) => page.getByRole("button", { name, exact: true }).last().click();
+  const question = page.getByRole("dialog", { name: "账户余额要跟着变吗？" });
+  const dayBox = dialog.locator("input[type=date]").first();
+  const amountBox = dialog.getByRole("textbox", { name: "金额", exact: true });
+  /** Answers as proposed, and gives the opening balance. */
+  const keep = async (told: string, done: string) => {
+    await question.getByText(`「前台现金」${told}`).waitFor();
+    await question.locator("button.primary", { hasText: "余额不变" }).click();
+    await page.getByText(done).waitFor();
+    return (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer")?.openingBalance;
+  };
+
+  await openMenu(page, "日常支出");
+  await press("记一笔支出");
+  await amountBox.fill("120");
+  await dialog.getByLabel("收款方").fill("房东");
+  await dialog.getByLabel("付款账户").last().selectOption("drawer");
+  await dayBox.fill(date);
+  await press("保存");
+  await question.getByRole("button", { name: "取消" }).click();
+  await dialog.getByRole("button", { name: "保存" }).click();
+  expect(await keep("少 120.00", "支出「房租 120.00」已记账")).toBe(620);
+
+  await page.locator("input[type=date]").first().fill(date);
+  await rowOf(page, "重复的房东").getByRole("button", { name: "删除" }).click();
+  await press("确认删除");
+  expect(await keep("多 70.00", "支出记录已删除")).toBe(550);
+
+  await openMenu(page, "客户档案");
+  await rowOf(page, "蓝天设计院").getByRole("button", { name: "预存" }).click();
+  await dialog.getByLabel("金额").last().fill("200");
+  await dialog.getByLabel("资金账户").last().selectOption("drawer");
+  await dayBox.fill(date);
+  await press("确认充值");
+  expect(await keep("多 200.00", "充值 200.00 元已登记")).toBe(350);
+
+  await openMenu(page, "进货录入");
+  await press("新增进货单");
+  await dialog.getByLabel("供货商").last().selectOption("s1");
+  await dayBox.fill(date);
+  await dialog.getByRole("combobox", { name: "货品名称" }).fill("铜版纸");
+  await dialog.getByLabel("进货单价").last().fill("90");
+  await press("全额已付");
+  await dialog.getByLabel("付款账户").last().selectOption("drawer");
+  await press("保存进货单");
+  expect(await keep("少 90.00", "已保存，金额 90.00 元")).toBe(440);
+
+  // Today's money is nobody's question.
+  await openMenu(page, "其他收入");
+  await press("记一笔收入");
+  await amountBox.fill("30");
+  await dialog.getByLabel("收款账户").last().selectOption("drawer");
+  await press("保存");
+  await page
+    .getByText("收入「废品回收 30.00」")
+    .or(page.getByText(/已入账/))
+    .first()
+    .waitFor();
+});
