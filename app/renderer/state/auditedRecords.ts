@@ -30,6 +30,8 @@ interface RecordChange<Stored> {
   /** What the log says of it. */
   summary: string;
   reason?: string;
+  /** Tried again when another device was faster: the user need not know. */
+  isRepeated?: boolean;
 }
 
 /** The three ways in which an operation changes one record and notes it in the audit log. */
@@ -77,13 +79,13 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       if (!before) throw new Error(`${SYNC_ENTITY_LABELS[entity]}不存在，可能已被删除`);
       const changed = work(before);
       if (!changed) return;
-      const { record, summary, reason } = changed;
+      const { record, summary, reason, isRepeated } = changed;
       const about = { entity: audit, entityId: id, entityLabel: label(record) };
       const undo = auditUndoHint(audit, id, "update");
       await auditedWrite({ action: "update", ...about, summary, undo }, async () => {
         if (record === before) return;
         assertUnchanged(toast, hub.find(entity, id), before);
-        await writer.writeEntity(entity, record, { reason });
+        await writer.writeEntity(entity, record, { reason, isRepeated });
       });
     });
 

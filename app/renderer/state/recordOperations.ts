@@ -50,6 +50,18 @@ function keepTimeOfCount(account: Account, before: Account | undefined): Account
 /** As many devices may print the same order in the same moment. */
 const COUNT_TRIES = 8;
 
+/** For a change that comes on top of whatever is stored: another device may have been faster, perhaps with one of its own. */
+async function tryUntilTaken(write: () => Promise<unknown>): Promise<void> {
+  for (let triesLeft = COUNT_TRIES; triesLeft > 0; triesLeft--) {
+    try {
+      await write();
+      return;
+    } catch (error) {
+      if (triesLeft === 1 || !isOvertaken(error)) throw error;
+    }
+  }
+}
+
 /**
  * Saving and deleting the shop's records one at a time. A save takes the record whole and, as `base`, the record
  * that its form was opened with, null for a new one: when another device has changed it since, nothing is saved, and a
@@ -101,11 +113,16 @@ export function createRecordOperations(context: StoreContext) {
    */
   const keepBalances = async (moved: ReadonlyMap<string, Money>, name: string) => {
     for (const [id, amount] of moved) {
-      await change("accounts", id, (account) => {
+      const keep = (account: Account) => {
         const record = keepBalance(account, amount);
         const [before, after] = [account, record].map(({ openingBalance }) => formatMoney(openingBalance));
-        return { record, summary: `补记或更正旧账（${name}），余额不变：期初余额 ${before} → ${after}` };
-      });
+        return {
+          record,
+          summary: `补记或更正旧账（${name}），余额不变：期初余额 ${before} → ${after}`,
+          isRepeated: true,
+        };
+      };
+      await tryUntilTaken(() => change("accounts", id, keep));
     }
   };
 
@@ -134,19 +151,12 @@ export function createRecordOperations(context: StoreContext) {
     id: string,
     counted: (stored: EntityRecord<Entity>) => Partial<EntityRecord<Entity>>,
   ): Promise<void> =>
-    withRecord(id, async () => {
-      for (let triesLeft = COUNT_TRIES; triesLeft > 0; triesLeft--) {
+    withRecord(id, () =>
+      tryUntilTaken(async () => {
         const stored = hub.find(entity, id);
-        if (!stored) return;
-        try {
-          await writer.writeEntity(entity, { ...stored, ...counted(stored) }, { isRepeated: true });
-          return;
-        } catch (error) {
-          // Another device was faster, perhaps with a count of its own: this one comes on top.
-          if (triesLeft === 1 || !isOvertaken(error)) throw error;
-        }
-      }
-    });
+        if (stored) await writer.writeEntity(entity, { ...stored, ...counted(stored) }, { isRepeated: true });
+      }),
+    );
 
   const markQuoteFollowUp = (id: string, nextFollowUpAt: DateText, givenNote: string) =>
     change("quotes", id, (quote) => {

@@ -4,6 +4,7 @@ import { type Computer, newComputer, prepareWindow } from "../../../tests/suppor
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import type { Order } from "../core/records/order";
+import { account } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
@@ -94,6 +95,20 @@ describe("two computers of one shop", () => {
     await Promise.all(stores.map((store) => store.getSnapshot().markPrinted("shared")));
     await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
     expect(stores.map((store) => ordersOf(store)[0]?.printCount)).toEqual([2, 2]);
+    expect(stores.flatMap((store) => store.getSnapshot().toasts.filter(({ type }) => type === "error"))).toEqual([]);
+  });
+
+  test("both keep the balance of one account while they enter forgotten money", async () => {
+    const stores = [await signIn(neighbour), await signIn(neighbour)];
+    await stores[0]?.getSnapshot().saveAccount(account({ id: "drawer", openingBalance: 500 }), null);
+    await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
+    const moved = [-120, -30].map((amount) => new Map([["drawer", amount]]));
+    await Promise.all(
+      stores.map((store, place) => store.getSnapshot().keepBalances(moved[place] ?? new Map(), "房租")),
+    );
+    await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
+    const openings = stores.map((store) => store.getSnapshot().accounts.map(({ openingBalance }) => openingBalance));
+    expect(openings).toEqual([[650], [650]]);
     expect(stores.flatMap((store) => store.getSnapshot().toasts.filter(({ type }) => type === "error"))).toEqual([]);
   });
 });
