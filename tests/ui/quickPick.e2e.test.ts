@@ -56,6 +56,12 @@ test("each line opens on its own group, a line of an unknown group on all produc
   expect(await field(2).inputValue()).toContain("扫描");
 });
 
+test("going to another field closes the list, which would lie over the next one", async () => {
+  await arrow(1).click();
+  await field(2).click();
+  expect(await rows().count()).toBe(0);
+});
+
 test("two thousand products: every row is reached, only those in sight are drawn", async () => {
   await page().getByRole("button", { name: "大量货品" }).click();
   await arrow(1).click();

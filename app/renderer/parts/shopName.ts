@@ -8,6 +8,17 @@ export function shopDisplayName({ storeName, branchName }: Names): string {
   return branch === "" || store.includes(branch) ? store : `${store}（${branch}）`;
 }
 
+/** As many letters as the menu has room for in a line. */
+const SIGN_LINE = 9;
+
+/** A long name in two lines of even length, so that the second is no lone word. Names with blanks break there. */
+export function signLines(storeName: string): string[] {
+  const name = storeName.trim();
+  if (name.length <= SIGN_LINE || /[ a-z]/i.test(name)) return [name];
+  const middle = Math.ceil(name.length / 2);
+  return [name.slice(0, middle), name.slice(middle)];
+}
+
 /** Who works where, under the page's title. */
 export const frameSubtitle = (userName: string, { storeName, branchName }: Names) =>
   userName + (storeName && ` · ${storeName}`) + (branchName && `（${branchName}）`);

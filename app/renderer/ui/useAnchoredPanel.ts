@@ -30,8 +30,11 @@ export interface AnchoredPanelControl<Key> {
   beginDrag?: (event: ReactPointerEvent) => void;
 }
 
-/** A press on a field with a panel button, or on the button itself, is that button's business. */
-const belongsToField = (target: Element) => target.closest(".panel-toggle, .input-group:has(> .panel-toggle)") !== null;
+/** A press on the panel's own field, or on the button in it, is that button's business. */
+function belongsTo(field: Element | undefined, target: Element): boolean {
+  const pressed = target.closest(".panel-toggle, .input-group:has(> .panel-toggle)");
+  return field !== undefined && pressed !== null && (field.contains(pressed) || pressed.contains(field));
+}
 
 /**
  * One floating panel beside an input or a button. Draw it with `AnchoredPanel`. The user may resize it, unless it has a
@@ -43,6 +46,7 @@ export function useAnchoredPanel<Key>(shape?: Partial<PanelShape>): AnchoredPane
   /** When it was opened or last used. */
   const settledFrom = useRef(0);
   const drag = useRef<AbortController>(null);
+  const openField = useRef<Element>(undefined);
 
   const close = () => {
     drag.current?.abort();
@@ -52,6 +56,7 @@ export function useAnchoredPanel<Key>(shape?: Partial<PanelShape>): AnchoredPane
   const open = (key: Key, field: Element) => {
     drag.current?.abort();
     settledFrom.current = performance.now();
+    openField.current = field;
     const box = field.getBoundingClientRect();
     const size = shape ? undefined : rememberedSize;
     setAnchor({ key, ...placePanel(box, viewSize(), currentUiScale(), size, { ...USUAL_SHAPE, ...shape }) });
@@ -93,7 +98,7 @@ export function useAnchoredPanel<Key>(shape?: Partial<PanelShape>): AnchoredPane
     };
     const isOutside = (target: EventTarget | null) => !(target instanceof Node && panelRef.current?.contains(target));
     const pressed = ({ target }: MouseEvent) => {
-      if (isOutside(target) && !(target instanceof Element && belongsToField(target))) dismiss();
+      if (isOutside(target) && !(target instanceof Element && belongsTo(openField.current, target))) dismiss();
     };
     // What is chosen in the panel may shorten the list below it, which then scrolls by itself.
     const used = ({ target }: MouseEvent) => {

@@ -63,6 +63,10 @@ export function formatQty(value: unknown): string {
   return `${whole}.${decimals.replace(/0+$/, "").padEnd(2, "0")}`;
 }
 
+/** A quantity on a paper: 12,000 sheets need no decimals, 1.44 m² do. */
+export const formatCount = (value: unknown): string =>
+  groupThousands(Number.isInteger(value) ? String(value) : formatQty(value));
+
 /** What one piece costs: finer than cents where it was agreed so, for 35,000 sheets at 0.085 are not 35,000 at 0.09. */
 export const formatPrice = (value: unknown): string => groupThousands(formatQty(value));
 

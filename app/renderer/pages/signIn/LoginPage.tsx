@@ -1,7 +1,5 @@
 import { useState } from "react";
 import { APP_VERSION } from "../../core/edition";
-import { shopDisplayName } from "../../parts/shopName";
-import { useApp } from "../../state/useApp";
 import { LOGIN_LOGO_IMAGE } from "../../ui/illustrations/loginLogo";
 import { MascotPanel } from "../../ui/illustrations/MascotPanel";
 import "./login.css";
@@ -9,11 +7,12 @@ import { PasswordResetForm } from "./PasswordResetForm";
 import { RegisterShopForm } from "./RegisterShopForm";
 import { ReleaseNotesDialog } from "./ReleaseNotesDialog";
 import { SignInForm } from "./SignInForm";
+import { useShopSign } from "./useShopSign";
 import { useSignIn } from "./useSignIn";
 
 /** The first screen of whoever is not signed in. */
 export function LoginPage() {
-  const { settings } = useApp();
+  const shopName = useShopSign();
   const signIn = useSignIn();
   const [view, setView] = useState<"login" | "forgot" | "register">("login");
   const [isPasswordFocused, setPasswordFocused] = useState(false);
@@ -34,7 +33,7 @@ export function LoginPage() {
         <img src={LOGIN_LOGO_IMAGE} alt="" />
         <strong>Corvane</strong>
         <span>图文快印店 · 经营管理软件</span>
-        <span>{shopDisplayName(settings)}</span>
+        <span>{shopName}</span>
       </header>
       <main>
         <div className="login-view">

@@ -1,6 +1,6 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { Fragment, useCallback, useEffect, useRef, useState } from "react";
 import type { ShopEntry } from "../../cloud/incomingAccounts";
-import { shopDisplayName } from "../../parts/shopName";
+import { shopDisplayName, signLines } from "../../parts/shopName";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { Icon } from "../../ui/icons/Icon";
@@ -24,6 +24,7 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
   const menuButton = useRef<HTMLButtonElement>(null);
 
   const name = shopDisplayName(settings);
+  const [storeName, branchName] = [settings.storeName.trim(), settings.branchName.trim()];
   const offersShops = mode === "cloud" && !offline && shops.length > 1;
   const offersNewShop = mode === "cloud" && isOwner;
   const hasMenu = offersShops || offersNewShop;
@@ -84,7 +85,19 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
         onClick={toggleMenu}
       >
         {settings.logoUrl && <img src={settings.logoUrl} alt="店铺 LOGO" />}
-        {name && <strong>{name}</strong>}
+        {name && (
+          <span>
+            <strong>
+              {signLines(storeName || branchName).map((line, index) => (
+                <Fragment key={line}>
+                  {index > 0 && <wbr />}
+                  {line}
+                </Fragment>
+              ))}
+            </strong>
+            {storeName && name !== storeName && <small>{branchName}</small>}
+          </span>
+        )}
         {hasMenu && <Icon name="chevron" size={16} />}
       </button>
       {hasMenu && isMenuOpen && (

@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
-import { formatFixed, formatMoney, formatQty } from "../../../core/basics/numbers";
+import { formatCount, formatMoney, formatPrice, formatQty } from "../../../core/basics/numbers";
 import { messageOf } from "../../../core/basics/texts";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
@@ -285,9 +285,9 @@ const COLUMNS: Column[] = [
   { header: "序号", width: 8, cell: (_, number) => number },
   { header: "经营项目", width: 33, cell: itemTitle },
   { header: "单位", width: 8, cell: ({ unit }) => unit },
-  { header: "实价", width: 9, cell: ({ price }) => figure(formatFixed(price, 4)) },
-  { header: "份数", width: 9, cell: ({ copies }) => figure(formatFixed(copies)) },
+  { header: "实价", width: 9, cell: ({ price }) => figure(formatPrice(price)) },
+  { header: "份数", width: 9, cell: ({ copies }) => figure(formatCount(copies)) },
   { header: "计量明细", width: 11, cell: ({ qtyExpr, qtyPerCopy }) => measure(qtyExpr || formatQty(qtyPerCopy)) },
-  { header: "数量", width: 10, cell: ({ qty }) => figure(formatQty(qty)) },
-  { header: "金额小计", width: 12, cell: ({ amount }) => figure(formatFixed(amount), 11) },
+  { header: "数量", width: 10, cell: ({ qty }) => figure(formatCount(qty)) },
+  { header: "金额小计", width: 12, cell: ({ amount }) => figure(formatMoney(amount), 11) },
 ];
