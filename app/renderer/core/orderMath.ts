@@ -1,7 +1,7 @@
-import { nowDateTime } from "./basics/dates";
+import { datePart, nowDateTime } from "./basics/dates";
 import { formatMoney, rateDiscount, roundMoney, roundQty, sumMoney, toNumber } from "./basics/numbers";
 import { normalizeExprText, trimmed } from "./basics/texts";
-import type { Money } from "./records/common";
+import type { DateText, Money } from "./records/common";
 import type { Customer } from "./records/customer";
 import type { Order, OrderItem, PerformanceType, Refund } from "./records/order";
 import type { Product } from "./records/product";
@@ -158,6 +158,10 @@ export const isPending = ({ auditStatus }: Pick<Order, "auditStatus">) => auditS
 /** Older orders and imported ones say nothing of invoices, and so does a word that is unknown here: they need none. */
 export const invoiceStatusOf = ({ invoiceStatus = "none" }: Pick<Order, "invoiceStatus">): InvoiceStatus =>
   Object.hasOwn(INVOICE_STATUS_LABELS, invoiceStatus) ? invoiceStatus : "none";
+
+/** The day that the order's invoice counts under: that of its issue. One that is not written yet belongs to the order's own. */
+export const invoiceDayOf = (order: Pick<Order, "invoiceStatus" | "invoiceDate" | "businessDate">): DateText =>
+  datePart((invoiceStatusOf(order) === "issued" && order.invoiceDate) || order.businessDate);
 
 /** The amounts of an order from its lines and its settlement. */
 export function orderTotals(

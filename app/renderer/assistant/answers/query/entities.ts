@@ -56,7 +56,7 @@ const SOURCE_WORDS = {
 };
 
 const text = (key: string, label: string, needs?: CapKey): QueryField => ({ key, label, type: "text", needs });
-const date = (key: string, label: string): QueryField => ({ key, label, type: "date" });
+const date = (key: string, label: string, needs?: CapKey): QueryField => ({ key, label, type: "date", needs });
 const number = (key: string, label: string, needs?: CapKey): QueryField => ({ key, label, type: "number", needs });
 const MONTH: QueryField = { key: "month", label: "月份", type: "text", isOwn: true };
 const own = (key: string, label: string): QueryField => ({ key, label, type: "text", isOwn: true });
@@ -109,6 +109,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       text("operatorName", "经手人"),
       oneOf("invoiceStatus", "开票状态", INVOICE_STATUS_LABELS, ORDER.invoiceStatus),
       number("invoiceAmount", "开票金额", ORDER.invoiceAmount),
+      date("invoiceDate", "开票日期", ORDER.invoiceDate),
       number("performance", "绩效", ORDER.perfAmount),
       number("refundAmount", "已退款"),
       number("overpaidAmount", "多收"),

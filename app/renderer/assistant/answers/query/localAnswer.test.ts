@@ -75,7 +75,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["本月绩效多少", "performance", march.perf],
   ["本月多收了多少钱", "overpaidAmount", 20],
   ["2月核销了多少钱", "writeOffAmount", 50],
-  ["本月开票多少钱", "invoiceAmount", 35.5],
+  ["本月开票多少钱", "invoiceAmount", 1035.5],
   ["客户欠款合计", "unpaidAmount", allDebts],
   ["外面还欠我多少钱", "unpaidAmount", allDebts],
   ["应收一共多少", "unpaidAmount", allDebts],

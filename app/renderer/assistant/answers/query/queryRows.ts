@@ -2,7 +2,7 @@ import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { byLatestDay, trimmed } from "../../../core/basics/texts";
 import { accountBalances } from "../../../core/cashFlow";
-import { invoiceStatusOf, netReceived, overpaidAmount, refundedTotal } from "../../../core/orderMath";
+import { invoiceDayOf, invoiceStatusOf, netReceived, overpaidAmount, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -88,6 +88,7 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     invoiceAmount: (order) => toNumber(order.invoiceAmount),
     auditStatus: (order) => order.auditStatus || "approved",
     invoiceStatus: invoiceStatusOf,
+    invoiceDate: (order) => (invoiceStatusOf(order) === "issued" ? invoiceDayOf(order) : ""),
     performance: (order) => order.perfAmount,
     [ITEM_NAMES]: itemNamesOf,
     goods: goodsOf,

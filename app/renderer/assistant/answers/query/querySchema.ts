@@ -55,7 +55,7 @@ const SPOKEN: readonly (readonly [said: string, query: string])[] = [
   ["核销、坏账", "order，sum writeOffAmount"],
   ["信用额度、账期", "customer，name contains 客户名，看 creditLimit 和 creditDays"],
   ["绩效、提成", "order，sum performance（某人：operatorName contains 姓名）"],
-  ["开票金额、本月开票多少", "order，invoiceStatus eq 已开票，sum invoiceAmount"],
+  ["开票金额、本月开票多少", "order，invoiceStatus eq 已开票，日期条件用 invoiceDate，sum invoiceAmount"],
   ["未开票、待开票", "order，invoiceStatus eq 待开票（pending）；不要用 empty，那只表示旧单据没有这个字段"],
   ["退款、退了多少钱", "order，sum refundAmount"],
   ["多收、客户付多了多少", "order，sum overpaidAmount（退给客户以前都算）"],

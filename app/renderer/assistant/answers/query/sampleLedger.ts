@@ -78,7 +78,13 @@ const orders = [
   }),
   owed("hua", "hua", "华兴", "2025-02-10", 80, {}),
   owed("old", "arena", "体育馆", "2025-02-11", 3000, {}),
-  owed("new", "arena", "奥体中心", "2025-02-20", 1000, { writeOffAmount: 50, unpaidAmount: 950 }),
+  owed("new", "arena", "奥体中心", "2025-02-20", 1000, {
+    writeOffAmount: 50,
+    unpaidAmount: 950,
+    invoiceStatus: "issued",
+    invoiceAmount: 1000,
+    invoiceDate: "2025-03-06",
+  }),
   // 4,999.999999999999 when added up as they are.
   owed("a", "home", "广告之家", "2025-01-05", 221.73, {}),
   owed("b", "home", "广告之家", "2025-01-06", 3880.41, {}),

@@ -177,6 +177,7 @@ export interface Topic {
 const SALES = "sold|made|bought|ordered|came|turnover|results";
 const MONEY = "paid received spent net";
 const PURSES = "cash|wechat|alipay|bank|account";
+const INVOICED_WITH = `owed orders ordered bought customers came left ${MONEY}`;
 const FIRST = "most|least|ranking|first";
 const SOLD_GOODS: Topic = { entity: "item", sum: ["qty", "amount"], by: "what", isGrouped: true };
 const WAGES = given("category", "eq", "员工工资", "员工工资");
@@ -208,7 +209,8 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   // Papers
   ["quotes", `${MONEY} price made ordered came bought customers`, { entity: "quote" }],
   ["deliver period", "orders products made customers came", { entity: "order", day: "deliveryAt", after: "要交的" }],
-  ["toInvoice|invoiced", `owed orders ordered bought customers came left ${MONEY}`, { entity: "order" }],
+  ["invoiced period !toInvoice", INVOICED_WITH, { entity: "order", day: "invoiceDate" }],
+  ["toInvoice|invoiced", INVOICED_WITH, { entity: "order" }],
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
   // Prepaid money is given back, too, and stands on no order.
   [

@@ -1,6 +1,6 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
-import { invoiceStatusOf } from "../../../core/orderMath";
+import { invoiceDayOf, invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, type InvoiceStatus, MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
@@ -17,13 +17,14 @@ const STATUS_TAGS = {
 
 const isIssued = (order: Order) => invoiceStatusOf(order) === "issued";
 
-/** Kind, amount, rate and title of an issued invoice. */
+/** Kind, amount, rate, day and title of an issued invoice: it is listed under that day, not under the order's. */
 const describeInvoice = (order: Order) =>
   [
     order.invoiceType || "-",
     `${formatMoney(order.invoiceAmount)} 元`,
     excessOf(order) > MONEY_EPSILON && `比应收多 ${formatMoney(excessOf(order))} 元`,
     order.taxRate ? `税率 ${order.taxRate}%` : "",
+    invoiceDayOf(order) !== datePart(order.businessDate) && `${invoiceDayOf(order)} 开票`,
     order.invoiceTitle,
   ]
     .filter(Boolean)

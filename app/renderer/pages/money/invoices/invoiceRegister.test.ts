@@ -6,6 +6,7 @@ import { order } from "../../../core/records/samples/order";
 import {
   chooseStatus,
   doubtInvoice,
+  invoiceListRules,
   ordersToInvoice,
   proposeInvoice,
   refuseInvoice,
@@ -88,6 +89,15 @@ test("staff see no approved order in the register but those that want an invoice
   ];
   const seenBy = (isOwner: boolean) => ordersToInvoice(orders, isOwner).map(({ id }) => id);
   expect([seenBy(true).length, seenBy(false)]).toEqual([5, ["wanted", "issued", "open"]]);
+});
+
+test.each<[string, Partial<Order>, day: string]>([
+  ["an issued invoice on the day of its issue", { invoiceStatus: "issued", invoiceDate: "2027-01-02" }, "2027-01-02"],
+  ["one that was issued without a day on the order's", { invoiceStatus: "issued", invoiceDate: "" }, "2026-12-20"],
+  // The dialog had proposed today when it was only marked as wanted.
+  ["one that is still wanted on the order's", { invoiceStatus: "pending", invoiceDate: "2027-01-02" }, "2026-12-20"],
+])("the register has %s", (_, fields, day) => {
+  expect(invoiceListRules([]).dateOf?.(order({ businessDate: "2026-12-20 10:00", ...fields }))).toBe(day);
 });
 
 test("what waits counts by its orders, what is issued by its invoices, the latest day first", () => {

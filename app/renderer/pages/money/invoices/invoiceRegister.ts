@@ -2,7 +2,7 @@ import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/bas
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
 import { customerNameNow, matchedCustomer } from "../../../core/customers";
-import { invoiceStatusOf, isPending } from "../../../core/orderMath";
+import { invoiceDayOf, invoiceStatusOf, isPending } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
@@ -24,7 +24,7 @@ const TABS: readonly StatusTab<Order, InvoiceTab>[] = [
 export const invoiceListRules = (customers: readonly Customer[]): ListRules<Order, InvoiceTab, never> => ({
   page: "invoices",
   period: "month",
-  dateOf: ({ businessDate }) => businessDate,
+  dateOf: invoiceDayOf,
   tabs: TABS,
   takes: ["status"],
   finds: (order, search) => {
