@@ -92,7 +92,7 @@ test("staff correct an old order without a say in opening balances", async () =>
   await page.getByLabel("实价").fill("45");
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   await page.getByRole("button", { name: "减少并保存" }).click();
-  await page.getByText("单据 GD1 已更新").waitFor();
+  await page.getByText("「现金抽屉」少 15.00。").waitFor();
   const counted = (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer");
   expect(counted?.openingBalance).toBe(380);
 });

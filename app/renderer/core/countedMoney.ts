@@ -132,14 +132,15 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
 }
 
 /** What an account was counted with of the money of old orders. Where it lies on no account, nobody has counted it. */
-export const countedWith = (account: Account, orders: readonly Order[]): Money =>
-  isCounted(account) && account.id !== UNASSIGNED_ACCOUNT_ID
-    ? flowsOf(
-        account.id,
-        orders.flatMap((order) => entriesOf(partedByCount(order, account))),
-        countedUntil(account, true),
-      )
-    : 0;
+export function countedWith(account: Account, orders: readonly Order[]): Money {
+  if (!isCounted(account) || account.id === UNASSIGNED_ACCOUNT_ID) return 0;
+  // There may be many thousands.
+  const concerned = orders.filter((order) =>
+    [order, ...(order.payments ?? []), ...(order.refunds ?? [])].some(({ accountId }) => accountId === account.id),
+  );
+  const entries = concerned.flatMap((order) => entriesOf(partedByCount(order, account)));
+  return flowsOf(account.id, entries, countedUntil(account, true));
+}
 
 /** The account with the balance that it has now, once so much more or less is in the books. */
 export const keepBalance = (account: Account, moved: Money): Account => ({

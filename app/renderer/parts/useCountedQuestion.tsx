@@ -38,12 +38,8 @@ export function useCountedQuestion() {
   // Whoever waits for the answer may outlive the question.
   useEffect(() => () => question?.answer(), [question]);
 
-  /** Opening balances are the owner's to change: whoever takes money could make the books agree with what is left. */
-  const findChange = <After extends MoneyRecord | undefined>(
-    before: MoneyRecord | null | undefined,
-    after: After,
-    isDated?: boolean,
-  ) => (isOwner ? findCountedChange(before, after, accounts, { isDated }) : undefined);
+  const tell = (moved: ReadonlyMap<string, Money>) =>
+    tellMoved([...moved].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })));
 
   /**
    * Nothing when the user wants to go back. Without a record after it, the one before is deleted. `isDated`: the user has said
@@ -54,7 +50,13 @@ export function useCountedQuestion() {
     after: After,
     isDated?: boolean,
   ): Promise<CountedAnswer<After> | undefined> => {
-    const change = findChange(before, after, isDated);
+    const change = findCountedChange(before, after, accounts, { isDated });
+    if (change && !isOwner) {
+      // Opening balances are the owner's to change: whoever takes money could make the books agree with what is left.
+      const told = `${tell(change.moved)}。这是 ${change.countedOn} 填账户余额以前的账：余额不该变的话，请告诉店长`;
+      const settle = async () => (change.isOfToday ? undefined : toast(told, "info"));
+      return { record: after, isKept: false, settle };
+    }
     const keeps = change && (await new Promise<boolean | undefined>((answer) => setQuestion({ ...change, answer })));
     if (change && keeps === undefined) return undefined;
     if (!change || !keeps) return { record: after, isKept: false, settle: async () => {} };
@@ -87,9 +89,6 @@ export function useCountedQuestion() {
     question?.answer(keeps);
   };
 
-  const tell = (moved: ReadonlyMap<string, Money>) =>
-    tellMoved([...moved].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })));
-
   const countedQuestion = question && (
     <EitherDialog
       title="账户余额要跟着变吗？"
@@ -112,6 +111,8 @@ export function useCountedQuestion() {
       {question.uncounted.size > 0 && <p>{`另外，${tell(question.uncounted)}，选哪个都一样。`}</p>}
     </EitherDialog>
   );
-  const isCounted = (before: MoneyRecord | undefined, after?: MoneyRecord) => !!findChange(before, after);
+  /** Whether there is something to ask. */
+  const isCounted = (before: MoneyRecord | undefined, after?: MoneyRecord) =>
+    isOwner && findCountedChange(before, after, accounts) !== undefined;
   return { isCounted, askCounted, withCounted, countedQuestion };
 }

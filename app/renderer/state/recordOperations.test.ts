@@ -252,7 +252,10 @@ test("an account keeps the time of its last count under another name", async () 
     const counted = await saveAt("10:00:00", { openingBalance: 200 });
     expect(counted.updatedAt).toBe("2025-03-01 10:00:00");
     expect(await saveAt("11:00:00", { name: "前台" })).toMatchObject({ name: "前台", updatedAt: counted.updatedAt });
-    expect(await saveAt("12:00:00", { openingBalance: 300 })).toMatchObject({ updatedAt: "2025-03-01 12:00:00" });
+    expect(await saveAt("12:00:00", { openingBalance: 300 })).toMatchObject({
+      updatedAt: "2025-03-01 12:00:00",
+      keptMoney: 0,
+    });
   } finally {
     vi.useRealTimers();
   }
