@@ -68,7 +68,7 @@ test("three files of other programs come in to the fen, and undone they leave th
   expect(await page.getByRole("button", { name: "确认写入 2 条" }).isDisabled()).toBe(true);
   await write(page, "确认写入 2 条");
 
-  await preview(page, "4. 历史单据", ORDERS);
+  await preview(page, "5. 历史单据", ORDERS);
   const { owed, received, wiped, unpaid } = ORDERS.sums;
   expect(await Promise.all(["本批应收", "本批已收", "本批抹零", "本批未收"].map((name) => figure(page, name)))).toEqual(
     ["1,545.50", "560.00", "0.50", "1,065.00"],
@@ -93,7 +93,7 @@ test("three files of other programs come in to the fen, and undone they leave th
   await openMenu(page, "系统设置");
   await press(page, "数据迁移（导入旧账）");
   // What a preview found to be there already may be gone after an undo.
-  await preview(page, "4. 历史单据", ORDERS);
+  await preview(page, "5. 历史单据", ORDERS);
   for (const count of [2, 1, 0]) {
     await undoNewest(page);
     await page.getByText("3 · 预演与对账").waitFor({ state: "detached" });
@@ -107,16 +107,16 @@ test("three files of other programs come in to the fen, and undone they leave th
 
 test("customers are made for prepaid money, whatever was chosen for orders", async () => {
   const page = await openMigration();
-  await press(page, "4. 历史单据");
+  await press(page, "5. 历史单据");
   await page.getByLabel("未建档客户按名称自动建档").uncheck();
-  await preview(page, "6. 期初预存", { name: "预存.csv", buffer: Buffer.from("客户,余额\n蓝天,100") });
+  await preview(page, "4. 期初预存", { name: "预存.csv", buffer: Buffer.from("客户,余额\n蓝天,100") });
   await write(page, "确认写入 1 条");
   expect(await readRecords(page, "customers")).toMatchObject([{ name: "蓝天" }]);
 });
 
 test("a preview goes with the day that it was made for", async () => {
   const page = await openMigration();
-  await preview(page, "6. 期初预存", { name: "预存.csv", buffer: Buffer.from("客户,余额\n蓝天,100") });
+  await preview(page, "4. 期初预存", { name: "预存.csv", buffer: Buffer.from("客户,余额\n蓝天,100") });
   await page.getByRole("textbox", { name: "期初日期" }).fill("2026-01-31");
   await page.getByText("3 · 预演与对账").waitFor({ state: "detached" });
   await press(page, "预演这批数据");
@@ -143,7 +143,7 @@ test("20,000 rows are checked and written while the window goes on answering; wh
   });
   const longest = () => page.evaluate(() => (window as unknown as { watch: { longest: number } }).watch.longest);
 
-  await preview(page, "4. 历史单据", file);
+  await preview(page, "5. 历史单据", file);
   expect(await figure(page, "本批应收")).toBe("20,200.00");
   await page.getByText("我已核对预演结果与三组金额").click();
   await press(page, "确认写入 20000 条");

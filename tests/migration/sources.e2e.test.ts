@@ -25,7 +25,7 @@ test("a statement in PDF becomes orders of the shop once its owner agrees to sen
   await pick(page, "对账单.pdf", statement);
   await page.getByText("PDF 识别目前只支持「历史单据」和「期初应收」").waitFor();
 
-  await press(page, "5. 期初应收");
+  await press(page, "6. 期初应收");
   await pick(page, "对账单.pdf", statement);
   await page.getByText("PDF 文字层已抽出").waitFor();
   expect(await page.getByRole("button", { name: "识别成明细表" }).isDisabled()).toBe(true);
@@ -35,7 +35,7 @@ test("a statement in PDF becomes orders of the shop once its owner agrees to sen
   // The answer comes when the user has gone on to something else.
   service.answerNext({ path: "/ai/import-extract", delayMs: 500 });
   await press(page, "识别成明细表");
-  await press(page, "4. 历史单据");
+  await press(page, "5. 历史单据");
   await pick(page, "旧单.csv", "票号,往来单位,开单日,总计应收\nA1,蓝天,2025-03-01,50\n");
   await page.getByText("2 · 认列").waitFor();
   await page.waitForTimeout(700);
@@ -49,7 +49,7 @@ test("a statement in PDF becomes orders of the shop once its owner agrees to sen
   await page.getByText(/已采纳 \d 条高置信度建议/).waitFor();
   expect(JSON.stringify(service.requests({ path: "/ai/import-map" })[0]?.body)).not.toContain("蓝天");
 
-  await press(page, "5. 期初应收");
+  await press(page, "6. 期初应收");
   await pick(page, "对账单.pdf", statement);
   await page.getByText("我确认：这份 PDF 的文字会发送到云端 AI").click();
   await press(page, "识别成明细表");

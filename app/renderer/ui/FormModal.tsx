@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { ConfirmDialog } from "./ConfirmDialog";
+import { GiveUpDialog } from "./GiveUpDialog";
 import { Modal, type ModalProps } from "./Modal";
 
 export interface FormModalProps extends ModalProps {
@@ -36,14 +36,14 @@ export function FormModal({ hasWork, isFilledIn, onClose, ...dialog }: FormModal
         }}
       />
       {isLeaving && (
-        <ConfirmDialog
-          danger
+        <GiveUpDialog
           title="填的内容还没有保存"
-          message="现在关闭，刚才填的内容会丢失。"
-          confirmText="关闭，不保存"
-          onConfirm={onClose}
-          onCancel={() => setLeaving(false)}
-        />
+          giveUpText="关闭，不保存"
+          onGiveUp={onClose}
+          onStay={() => setLeaving(false)}
+        >
+          现在关闭，刚才填的内容会丢失。
+        </GiveUpDialog>
       )}
     </>
   );

@@ -1,7 +1,7 @@
 import { messageOf } from "../../core/basics/texts";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
-import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../documents/imports/migration/kinds";
+import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import { downloadImportTemplate } from "../../documents/imports/migration/template";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
@@ -13,6 +13,12 @@ import type { Migration } from "./useMigration";
 interface CardProps {
   migration: Migration;
 }
+
+/** The numbers follow the order that the card recommends. */
+const STEPS = [
+  ...(["customers", "products", "suppliers", "openingPrepay", "orders"] as const),
+  ...(["openingReceivable", "accountBalance"] as const),
+];
 
 /** What is imported, and in which order it is best done. */
 export function KindCard({ migration }: CardProps) {
@@ -37,7 +43,7 @@ export function KindCard({ migration }: CardProps) {
           。旧单号能保留就保留，撞号才加后缀；没有成本列的旧单不计入毛利。
         </p>
         <div className="choices" role="group" aria-label="要导入的数据">
-          {IMPORT_KIND_ORDER.map((each, index) => (
+          {STEPS.map((each, index) => (
             <button
               key={each}
               type="button"

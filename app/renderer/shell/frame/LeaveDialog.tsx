@@ -1,8 +1,7 @@
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isDocumentPage } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
-import { Button } from "../../ui/Button";
-import { Modal } from "../../ui/Modal";
+import { GiveUpDialog } from "../../ui/GiveUpDialog";
 
 interface LeaveDialogProps {
   page: PageKey;
@@ -17,27 +16,16 @@ export function LeaveDialog({ page, isKept, onLeave, onStay }: LeaveDialogProps)
   const { isSavingOrder } = useApp();
   const question = isDocumentPage(page) ? "这张单据还没保存" : "修改还没有保存";
   return (
-    <Modal
+    <GiveUpDialog
       title={isSavingOrder ? "正在保存这张单据" : question}
-      size="narrow"
-      onClose={onStay}
-      footer={
-        <>
-          {!isSavingOrder && (
-            <Button kind="danger" onClick={onLeave}>
-              放弃并离开
-            </Button>
-          )}
-          <Button kind="primary" autoFocus onClick={onStay}>
-            继续填写
-          </Button>
-        </>
-      }
+      giveUpText="放弃并离开"
+      onGiveUp={isSavingOrder ? undefined : onLeave}
+      onStay={onStay}
     >
       {isSavingOrder ? (
-        <p className="modal-message">保存好以后会自动离开这一页，请稍候…</p>
+        "保存好以后会自动离开这一页，请稍候…"
       ) : (
-        <p className="modal-message">
+        <>
           「{PAGE_TITLES[page]}」里填写的内容还没有保存，
           {isKept ? "点「放弃并离开」也会先留着，回到本页时可以恢复" : "现在离开会丢失"}。
           {isDocumentPage(page) && (
@@ -46,8 +34,8 @@ export function LeaveDialog({ page, isKept, onLeave, onStay }: LeaveDialogProps)
               要继续把这单填完吗？
             </>
           )}
-        </p>
+        </>
       )}
-    </Modal>
+    </GiveUpDialog>
   );
 }
