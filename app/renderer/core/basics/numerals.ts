@@ -5,8 +5,8 @@ const DIGITS = "零一二三四五六七八九";
 const NEXT_UNIT: Record<string, string> = { 万: "千", 千: "百", 百: "十" };
 const FIGURE = String.raw`\d+(?!\d)(?:\.\d+(?!\d))?`;
 
-/** A number as people write it, always as a whole. Of "326一共" the figure alone is one, of "3千5" all of it. */
-export const WRITTEN_NUMBER = String.raw`(?:${FIGURE}(?![十百千万拾佰仟点\d]|\.\d)|(?:${FIGURE}|[${CHINESE}])+(?![${CHINESE}点\d]|\.\d))`;
+/** A number as people write it, always as a whole. Of "326一共" and "100一面" the figure alone is one, of "3千5" all of it. */
+export const WRITTEN_NUMBER = String.raw`(?:${FIGURE}(?![十百千万拾佰仟点\d]|\.\d)|(?:${FIGURE}(?![一二两三四五六七八九])|[${CHINESE}])+(?![${CHINESE}点\d]|\.\d))`;
 
 /** The group of a pattern that takes a numeral; the 4 of A4 is none. */
 export const NUMERAL = String.raw`(?<![${CHINESE}点\d]|\d\.|\b[ab])(${WRITTEN_NUMBER})`;

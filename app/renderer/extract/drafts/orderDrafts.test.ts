@@ -621,6 +621,12 @@ describe("the next sentence", () => {
     expect(revised(draftOf("KT板四块"), "60*80cm的")).toMatchObject({ items: [{ qty: 1.92, copies: 4 }] });
   });
 
+  test("锦旗改成100一面 tells a price, and no 1001 flags", () => {
+    const among = { products: [goods("锦旗", "条", 80)] };
+    const drafted = draftOf("锦旗3面", among.products);
+    expect(revised(drafted, "锦旗改成100一面", among)).toMatchObject({ items: [{ qty: 3, price: 100 }], total: 300 });
+  });
+
   // What was drafted, the correction, and the lines with what the customer is asked for.
   test.each([
     ["名片3盒，海报5张", "海报不要了", "名片 3", 90],
@@ -642,6 +648,7 @@ describe("the next sentence", () => {
     ["名片3盒", "少一盒", "名片 2", 60],
     ["名片3盒", "打八折", "名片 3", 72],
     ["名片3盒", "便宜10块", "名片 3", 80],
+    ["A4黑白打印55张", "打九折，再抹掉零头", "黑白打印，A4，单面 55", 9],
     ["名片3盒", "有一盒是送他的，不收钱", "名片 3", 60],
     ["名片3盒", "翻一倍", "名片 6", 180],
     ["A4黑白打印20张，3份", "换成双面", "黑白打印，A4，双面 60", 24],

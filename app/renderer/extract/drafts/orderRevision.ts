@@ -58,7 +58,7 @@ interface Reading {
   customer: Customer | undefined;
   now: Date;
   /** What is said of the whole, for the lines as they are in the end. */
-  whole?: MoneyPiece;
+  whole?: readonly [MoneyPiece, ...MoneyPiece[]];
   /** What is said of money that has come, for the sum as it is in the end. */
   payment: readonly Piece[];
   /** The draft stays, and another one is made after it. */
@@ -211,7 +211,7 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const told = readPriceChange(reading.pieces, reading.text, draft, reading);
   if (!told) return undefined;
   reading.pieces = reading.pieces.filter((piece) => !told.used.includes(piece));
-  reading.whole = told.whole;
+  reading.whole = told.whole ?? reading.whole;
   return told.change;
 }
 

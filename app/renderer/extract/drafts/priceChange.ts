@@ -117,15 +117,19 @@ function changePrice({ piece, lines }: Sum, items: readonly OrderDraftItem[]): S
 const totalsAsListed = ({ priceOverride: _, ...listed }: OrderDraft, customer: Customer | undefined) =>
   totalsOf(listed, customer);
 
-/** 打八折, 一共80, 便宜10块 */
-export function changeTotal(piece: MoneyPiece, draft: OrderDraft, customer: Customer | undefined): Step {
+/** 打八折, 一共80, 便宜10块; 打九折，再抹掉零头 is told with both pieces. */
+export function changeTotal(
+  [piece, ...more]: readonly [MoneyPiece, ...MoneyPiece[]],
+  draft: OrderDraft,
+  customer: Customer | undefined,
+): Step {
   const asListed = totalsAsListed(draft, customer);
   // Taken off what is asked for now, which may be less than the lines come to.
   const { total, due = total } = totalsOf(draft, customer);
   const isLess = piece.kind === "money" && piece.role === "less";
   const value = isLess ? roundMoney(due - piece.value) : piece.value;
   const wanted = piece.kind === "money" ? { ...piece, role: "total" as const, value } : piece;
-  const whole = agreedTotal([wanted], asListed);
+  const whole = agreedTotal([wanted, ...more], asListed);
   const asked = formatFixed(asListed.due ?? asListed.total);
   if (!whole) return { question: `按货品档案算是 ${asked} 元，和「${piece.text.trim()}」对不上，草稿没有动。` };
   const noted = `整单收 ${formatFixed(whole.value)}`;
@@ -192,7 +196,7 @@ function giftOf(pieces: readonly Piece[], products: readonly Product[], items: r
     return { change: { question }, used: [] };
   }
   const value = roundMoney(count.value * line.price);
-  return { whole: { ...free, kind: "money", role: "less", value } as const, used: pieces };
+  return { whole: [{ ...free, kind: "money", role: "less", value }] as const, used: pieces };
 }
 
 /**
@@ -204,7 +208,7 @@ export function readPriceChange(
   text: string,
   draft: OrderDraft,
   shop: Shop,
-): { change?: Step; whole?: MoneyPiece; used: readonly Piece[] } | undefined {
+): { change?: Step; whole?: readonly [MoneyPiece, ...MoneyPiece[]]; used: readonly Piece[] } | undefined {
   const { items } = draft;
   const { products, customer } = shop;
   const ask = (question: string) => ({ change: { question }, used: [] });
@@ -220,7 +224,7 @@ export function readPriceChange(
       return ask("上次的单价是多少？说「按25算」，我就照着改。");
     const odd = pieces.find(isOddSum);
     if (odd && !Number.isInteger(due))
-      return { whole: { ...odd, kind: "money", role: "total", value: Math.floor(due) }, used: [odd] };
+      return { whole: [{ ...odd, kind: "money", role: "total", value: Math.floor(due) }], used: [odd] };
     if (/零头|抹零|抹个零/.test(text)) {
       const even = Math.floor(due / 10) * 10;
       const more = even < due ? `抹到多少？说「一共${even}」，我就照着改。` : "没有零头可抹。";
@@ -262,7 +266,8 @@ export function readPriceChange(
   const [reasons, fewer] = [others.filter(isTooMuch).flat(), others.filter((other) => other.some(SAYS)).flat()];
   const isMoney = (each: Piece) =>
     each.text === piece.text || reasons.includes(each) || (isLower(each) && !fewer.includes(each));
-  if (!isOne) return { whole: piece, used: pieces.filter(isMoney) };
+  const odd = pieces.filter((each): each is MoneyPiece => isOddSum(each));
+  if (!isOne) return { whole: [piece, ...odd], used: [...pieces.filter(isMoney), ...odd] };
   // Its clause has said which line.
   const isMore = clause.some((each) => each.at !== piece.at && isA("count", "size", "area", "length")(each));
   return {
