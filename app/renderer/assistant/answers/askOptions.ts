@@ -55,6 +55,8 @@ export interface AskOptions {
   /** The drafts that the conversation is about, to be corrected. */
   lastDraft?: QuoteDraft | null;
   lastOrderDraft?: OrderDraft | null;
+  /** What the quote editor shows of `lastDraft` is not saved yet. */
+  isQuoteUnsaved?: boolean;
   session?: SessionMemory;
   /** What was asked last stands in the same message. */
   isSameMessage?: boolean;

@@ -1,6 +1,8 @@
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { TO_DO } from "../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
+import { offerOf } from "../../extract/drafts/quoteRevision";
 import { isOrderIntent, namesGoods } from "../../extract/drafts/wishes";
 import type { AskOptions } from "./askOptions";
 import { isWhole } from "./followUps";
@@ -65,13 +67,32 @@ export function inConversation<Options extends Partial<AskOptions>>(options: Opt
 /** 最便宜的一单多少钱 */
 const BEST_ORDER = /最[^,，]{1,4}[单笔]|哪一?[单笔]最/;
 
-/** The draft that a sentence may correct: with a question in between, only where it says that it corrects something. */
+export const ORDERS = /[开下转]成?订?单|成订?单/;
+/** 就按这个开单, 把报价单开成单; but 把开单草稿转成报价单 wants a quote. */
+export const wantsOrder = ({ typed }: Sentence) => ORDERS.test(typed) && !/[开订]单.*报个?价/.test(typed);
+
+/** The drafts that a sentence may be about. */
+export type OpenDrafts = Pick<AskOptions, "lastDraft" | "lastOrderDraft" | "isQuoteUnsaved">;
+
+/**
+ * The draft that a sentence may correct: with a question in between, only where it says that it corrects something.
+ * `quoteNow` tells what has become of a quote on its page.
+ */
 export function openDrafts(
   { task, lastQuoteDraft, lastOrderDraft }: SessionMemory,
   sentence: Sentence,
-): Pick<AskOptions, "lastDraft" | "lastOrderDraft"> {
+  quoteNow = (lastDraft: QuoteDraft): OpenDrafts & { lastDraft: QuoteDraft } => ({ lastDraft }),
+): OpenDrafts {
   if (standsAlone(sentence) || BEST_ORDER.test(sentence.typed)) return {};
+  const quote = lastQuoteDraft && quoteNow(lastQuoteDraft);
+  if (quote && wantsOrder(sentence) && (task !== "query" || sentence.typed.includes("报价"))) {
+    // Its order may be drafted already, but the customer has haggled since.
+    if (quote.isQuoteUnsaved || lastOrderDraft?.quoted !== offerOf(quote.lastDraft)) return quote;
+  }
   const isOpen =
     task === "order" || (task === "query" && sentence.pieces.some((piece) => corrects(piece) || piece.text === "记"));
-  return { lastDraft: task === "quote" ? lastQuoteDraft : null, lastOrderDraft: isOpen ? lastOrderDraft : null };
+  return {
+    lastDraft: task === "quote" && quote ? quote.lastDraft : null,
+    lastOrderDraft: isOpen ? lastOrderDraft : null,
+  };
 }

@@ -173,7 +173,8 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
   memory.lastNamed = asked || named || memory.lastNamed;
   memory.lastDay = dayTold(reply) || memory.lastDay;
   if (memory.task === "quote") memory.lastOrderDraft = null;
-  if (memory.task === "order") memory.lastQuoteDraft = null;
+  // Once the customer has haggled, its order is made anew.
+  if (memory.task === "order" && !memory.lastOrderDraft?.quoted) memory.lastQuoteDraft = null;
 }
 
 /** The question without its figures, which are nobody else's business. */

@@ -128,6 +128,8 @@ export interface OrderDraft {
   fileTaskId?: string;
   sourceDocId?: string;
   intent?: string;
+  /** What the quote that it was made of said at that time, to be compared. */
+  quoted?: string;
   /** The words of the file that the values were taken from. */
   evidence?: { label: string; source?: string; evidence: string }[];
   requiresConfirmation?: true;

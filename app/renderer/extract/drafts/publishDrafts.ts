@@ -61,6 +61,14 @@ export function noteDraftedQuote({ draftId }: Pick<UiAction<"openDraft">, "draft
 /** The quote that the editor has made of the draft, saved or not. */
 export const draftedQuoteId = (draft: QuoteDraft): string | undefined => quoteIds.get(draft);
 
+let unsavedQuoteId = "";
+
+/** The open quote has changes that are not saved; an empty id for none. */
+export function noteUnsavedQuote(quoteId: string): void {
+  unsavedQuoteId = quoteId;
+}
+export const isQuoteUnsaved = (quoteId: string) => quoteId === unsavedQuoteId;
+
 const OPENING_MS = 5000;
 
 /**

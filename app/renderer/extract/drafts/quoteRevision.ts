@@ -37,6 +37,10 @@ export function isQuoteDraftRevision(
   return !isTold && (pieces.some(isChanging) || findBudget(pieces) !== undefined);
 }
 
+/** What a quote offers, to be compared: an order that was made of it before holds other prices. */
+export const offerOf = ({ items, total, due = total }: QuoteDraft): string =>
+  JSON.stringify([...items.map(({ name, spec, qty, price }) => [name, spec, qty, price]), due]);
+
 /** The quote as an order for this customer. */
 export const orderOfQuote = (
   { items, customerName, total, due, discountRate = 100, priceOverride, source }: QuoteDraft,

@@ -6,7 +6,10 @@ import { product } from "../../../core/records/samples/product";
 import { user } from "../../../core/records/samples/user";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
+import { replyWith } from "../aiAnswers";
 import type { Asker, AskOptions, QueryData } from "../askOptions";
+import { openDrafts } from "../openDrafts";
+import { createSessionMemory, updateSessionMemory } from "../sessionMemory";
 import { answerLastTime, answerOtherKind } from "./draftOfOther";
 import { answerDraftTalk } from "./draftTalk";
 import { answerPrice } from "./priceIntent";
@@ -35,8 +38,28 @@ test("a quote becomes an order at the prices that the customer was told, and an 
     deliveryText: expect.stringContaining("周五"),
   });
   const lastOrderDraft = toOrder("转成订单") as OrderDraft;
+  expect(lastOrderDraft.isPaid).toBeUndefined();
   expect(answerOtherKind(read("先报个价"), { lastOrderDraft, data })?.quoteDraft).toMatchObject({ total: 280 });
 });
+
+test.each(["把报价单开成单", "客户同意了，就按这个报价开单", "就按这个开单"])(
+  "behind its order, %s means the quote as the customer has haggled it down since",
+  (text) => {
+    const quoted = { customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
+    const haggled = { ...quoted, items: [{ ...line, price: 20, amount: 200 }], total: 200 } as unknown as QuoteDraft;
+    const memory = createSessionMemory("quoteEdit");
+    const order = (lastDraft: QuoteDraft, isQuoteUnsaved = false) => {
+      const drafts = openDrafts(memory, read(text), () => ({ lastDraft, isQuoteUnsaved }));
+      const reply = answerOtherKind(read(text), { ...drafts, data });
+      if (reply) updateSessionMemory(memory, reply);
+      return reply?.orderDraft?.total ?? reply?.answer;
+    };
+    updateSessionMemory(memory, { ...replyWith(""), quoteDraft: quoted });
+    expect([order(quoted), order(quoted)]).toEqual([280, undefined]);
+    expect(order(quoted, true)).toContain("还没保存");
+    expect([order(haggled), order(haggled)]).toEqual([200, undefined]);
+  },
+);
 
 test.each([
   ["客户同意了，就按这个开单，挂账", { payMethod: "月结挂账" }],

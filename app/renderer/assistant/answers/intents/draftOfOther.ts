@@ -20,14 +20,13 @@ import {
 } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { isPayment, parseOrderText } from "../../../extract/drafts/orderText";
-import { draftedQuoteId } from "../../../extract/drafts/publishDrafts";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
-import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
+import { offerOf, orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
 import { toldOrder } from "../askAgain";
 import type { AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { isWholeOrder } from "../openDrafts";
+import { isWholeOrder, ORDERS, wantsOrder } from "../openDrafts";
 import { listedOrders } from "../query/checkedQuery";
 import type { ShopQuestion } from "../shopQuestion";
 import { draftedCustomer, sumText } from "./draftPicks";
@@ -35,7 +34,6 @@ import { draftedCustomer, sumText } from "./draftPicks";
 // Drafts that are made of what is there: an order of the quote, a quote of the order, and what somebody had last time.
 
 const LONGEST = 32;
-const ORDERS = /开单|下单|[转成]订?单|开成单/;
 const QUOTES = /报个?价|报价单/;
 const ASKS = /怎么|多少|哪|吗|什么|[?？]/;
 
@@ -86,7 +84,7 @@ function withChanges(
 /** 客户同意了，开单 and 开单，先付100 behind a quote, and 先报个价 behind an order. */
 export function answerOtherKind(
   said: Sentence,
-  { lastDraft, lastOrderDraft, data, session }: Omit<AskOptions, "asker">,
+  { lastDraft, lastOrderDraft, isQuoteUnsaved, data }: Omit<AskOptions, "asker">,
 ): AssistantReply | null {
   if (!lastDraft && !lastOrderDraft) return null;
   const isWish = (clause: string) => namesNothing(readSentence(clause, said.shop));
@@ -95,13 +93,12 @@ export function answerOtherKind(
   const { typed } = sentence;
   if (ASKS.test(said.typed) || !namesNothing(sentence) || said.pieces.some(isA("goods"))) return null;
   const customerOf = (name: string) => data.customers.find((customer) => customer.name === name);
-  if (lastDraft && ORDERS.test(typed)) {
+  const isOrder = wantsOrder(sentence);
+  if (lastDraft && isOrder) {
     // 客户同意了，给启明小学开单
     const customerName = sentence.customerName || lastDraft.customerName;
     const customer = customerOf(customerName);
-    // A saved one comes with the figures of its page.
-    if (session?.page === "quoteEdit" && draftedQuoteId(lastDraft))
-      return replyWith("报价单还没保存。先点「保存报价单」，再说一遍，我就照保存的拟开单草稿。");
+    if (isQuoteUnsaved) return replyWith("报价单还没保存。先点「保存报价单」，再说一遍，我就照保存的拟开单草稿。");
     const order = {
       ...orderOfQuote(lastDraft, customer),
       ...lastDraft.wishes,
@@ -118,10 +115,10 @@ export function answerOtherKind(
     const changed = withChanges(orderDraft, clausesOf({ ...said, typed: besides }), said, data, isWish);
     return replyWith(
       `照报价拟了开单草稿${changed.told}：${orderDraft.items.length} 项，${sumText(changed.orderDraft)}。`,
-      { orderDraft: changed.orderDraft },
+      { orderDraft: { ...changed.orderDraft, quoted: offerOf(lastDraft) } },
     );
   }
-  if (lastOrderDraft && more.length === 0 && QUOTES.test(typed)) {
+  if (lastOrderDraft && !isOrder && more.length === 0 && QUOTES.test(typed)) {
     const customer = customerOf(lastOrderDraft.customerName);
     const quoteDraft = quoteOf(quoteItemsOf(lastOrderDraft.items), { ...lastOrderDraft, customer });
     return replyWith(`照开单草稿拟了报价：${quoteDraft.items.length} 项，${sumText(quoteDraft, "报")}。`, {

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "r
 import { datePart } from "../../../core/basics/dates";
 import { matchedCustomer } from "../../../core/customers";
 import { readsPhones, withoutPhones } from "../../../core/figureRights";
-import { noteDraftedQuote, quoteDraftOf } from "../../../extract/drafts/publishDrafts";
+import { noteDraftedQuote, noteUnsavedQuote, quoteDraftOf } from "../../../extract/drafts/publishDrafts";
 import { useActionTarget } from "../../../parts/handoff/useActionTarget";
 import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
 import type { PageRoute } from "../../../parts/navigation";
@@ -62,6 +62,10 @@ export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) =
 
   // Another computer may change the quote meanwhile: nobody should read out its old prices.
   const { quoteId } = form;
+  useEffect(() => {
+    noteUnsavedQuote(isDirty ? quoteId : "");
+    return () => noteUnsavedQuote("");
+  }, [isDirty, quoteId]);
   const newest = useMemo(() => quotes.find(({ id }) => id === quoteId), [quotes, quoteId]);
   useEffect(() => {
     if (newest) setForm((current) => (current.quoteId === newest.id ? overNewerQuote(current, newest) : current));

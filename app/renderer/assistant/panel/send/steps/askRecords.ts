@@ -1,12 +1,10 @@
 import { readSentence } from "../../../../core/reading/readSentence";
-import { draftedQuoteId } from "../../../../extract/drafts/publishDrafts";
-import { draftAsSaved } from "../../../../extract/drafts/quoteDraft";
 import { askAssistant } from "../../../answers/askAssistant";
 import type { AskOptions } from "../../../answers/askOptions";
 import { localHelpAnswer } from "../../../answers/help/localHelp";
 import { mayDoWhatIsAsked } from "../../../answers/help/ownQuestions";
-import { openDrafts } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
+import { draftsMeant } from "../../drafts/draftsMeant";
 import { contextLine } from "../../pageContext";
 import { reveal } from "../answer";
 import { askerOf } from "../asker";
@@ -22,17 +20,12 @@ function askOptions({ panel, question, kbReply }: Turn): Partial<AskOptions> {
   if (!panel.desktop) return { pageContext };
   const app = panel.app();
   const session = panel.conversation.memory.current;
-  const { lastDraft, lastOrderDraft } = openDrafts(session, readSentence(question, shopWords(app)));
-  const savedId = lastDraft && draftedQuoteId(lastDraft);
-  const saved = savedId && app.quotes.find(({ id }) => id === savedId);
   return {
     data: app,
     asker: askerOf(panel),
     session,
     pageContext,
-    // What the user has changed on the page is what the customer was told.
-    lastDraft: lastDraft && saved ? draftAsSaved(lastDraft, saved, app.customers) : lastDraft,
-    lastOrderDraft,
+    ...draftsMeant(panel, readSentence(question, shopWords(app))),
     kbReply,
   };
 }

@@ -7,10 +7,11 @@ import { replyWith } from "../../../answers/aiAnswers";
 import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
 import { answerOtherKind } from "../../../answers/intents/draftOfOther";
 import { isToldMoney } from "../../../answers/intents/moneyWay";
-import { isCorrected, isWholeOrder, openDrafts } from "../../../answers/openDrafts";
+import { isCorrected, isWholeOrder } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
 import { parseLocalUiPlan } from "../../../tasks/plans/uiPlan";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
+import { draftsMeant } from "../../drafts/draftsMeant";
 import { isDraftSettled, isPerhapsBooked } from "../../drafts/settledDrafts";
 import { openOrderDrafts } from "../../newConversation";
 import type { Panel } from "../../panel";
@@ -45,7 +46,7 @@ export const reviseDraft: Step = (turn) => {
   const memory = panel.conversation.memory.current;
   const sentence = readSentence(question, shopWords(panel.app()));
   recallDraft(panel, sentence);
-  const drafts = openDrafts(memory, sentence);
+  const drafts = draftsMeant(panel, sentence);
   const { lastDraft, lastOrderDraft } = drafts;
   // 打开客户档案 names no customer.
   const isChange = isDeed("change");
