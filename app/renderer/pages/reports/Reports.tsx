@@ -19,7 +19,7 @@ import { useNow } from "../../ui/useNow";
 import { BusinessReportCard } from "./businessReport/BusinessReportCard";
 import { PeriodSums } from "./PeriodSums";
 import { ProfitCards } from "./ProfitCards";
-import { periodFigures, REPORT_PERIODS, reportBounds, type TrendSpan, trendSpan } from "./periodFigures";
+import { periodFigures, REPORT_PERIODS, recordedDays, reportBounds, type TrendSpan, trendSpan } from "./periodFigures";
 import { Rankings } from "./Rankings";
 import "./reports.css";
 
@@ -27,7 +27,7 @@ const justToday = (today: DateText) => ({ from: today, to: today });
 
 /** The business figures of a period. */
 export function Reports() {
-  const { orders, expenses, settings, can } = useApp();
+  const { orders, expenses, incomes, settings, can } = useApp();
   const today = datePart(useNow());
   const [period, setPeriod] = useState<PeriodKey>("month");
   const { days, chooseDays } = useDaySpan(justToday);
@@ -39,6 +39,15 @@ export function Reports() {
   const counted = useDeferredValue(choice);
   const bounds = useMemo(() => reportBounds(counted, today), [counted, today]);
   const figures = useMemo(() => periodFigures(orders, expenses, bounds), [orders, expenses, bounds]);
+  const reported = useMemo(() => {
+    if (counted.period !== "all") return bounds;
+    const days = [expenses, incomes].map((records) => records.map(({ date }) => date));
+    return recordedDays(
+      today,
+      ...days,
+      orders.map(({ businessDate }) => businessDate),
+    );
+  }, [counted, bounds, orders, expenses, incomes, today]);
   const inPeriod = figures.sales.orders;
   const staff = useMemo(() => totalsByOperator(inPeriod), [inPeriod]);
 
@@ -77,7 +86,7 @@ export function Reports() {
       {sums.revenue && can("viewExpenses") && can("viewIncomes") && (
         <BusinessReportCard
           key={`${bounds.from} ${bounds.to}`}
-          period={counted.period === "all" ? undefined : bounds}
+          period={reported}
           isOpen={isReportOpen}
           setOpen={setReportOpen}
         />

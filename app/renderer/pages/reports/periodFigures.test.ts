@@ -6,6 +6,7 @@ import { expense } from "../../core/records/samples/money";
 import { order, orderItem, refund } from "../../core/records/samples/order";
 import {
   periodFigures,
+  recordedDays,
   reportBounds,
   topOf,
   totalsByCustomer,
@@ -116,4 +117,10 @@ test("a renamed customer is ranked once, and two of one name apart", () => {
     ["东方广告（张工）", 80],
     ["东方广告（139）", 60],
   ]);
+});
+
+test("the report of all days begins with the first that is on record, and ends with the last", () => {
+  const orders = ["2026-12-30 10:00", "", "0026-01-01", "2025-11-03 09:00"];
+  expect(recordedDays("2027-01-02", orders, ["2025-10-31"])).toEqual({ from: "2025-10-31", to: "2027-01-02" });
+  expect(recordedDays("2027-01-02", ["2027-02-01"])).toEqual({ from: "2027-01-02", to: "2027-02-01" });
 });

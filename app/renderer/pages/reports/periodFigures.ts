@@ -1,4 +1,4 @@
-import { daysUntil } from "../../core/basics/dates";
+import { datePart, daysUntil, isSoundDay } from "../../core/basics/dates";
 import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { isOpeningDebt } from "../../core/openingDebt";
@@ -15,6 +15,12 @@ export const REPORT_PERIODS = ["today", "week", "month", "quarter", "all", "cust
 /** The days that are counted. An emptied last day counts nothing: the figures would not be those of any period. */
 export const reportBounds = (choice: PeriodChoice, today: DateText): DayBounds =>
   choice.period === "custom" ? { from: choice.from, to: choice.to } : boundsOf(choice, today);
+
+/** From the first day to the last that anything is on record for, today among them: a printed report names its days. */
+export function recordedDays(today: DateText, ...times: readonly (readonly string[])[]): DayBounds {
+  const days = [today, ...times.flat().map(datePart).filter(isSoundDay)].sort();
+  return { from: days[0] ?? today, to: days.at(-1) ?? today };
+}
 
 const LONGEST_TREND = 60;
 

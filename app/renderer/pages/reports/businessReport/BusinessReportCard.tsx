@@ -18,8 +18,8 @@ function faultOf(from: DateText, to: DateText): string {
 }
 
 interface BusinessReportCardProps {
-  /** The days that the report begins with; those of this month without any. */
-  period?: DayBounds;
+  /** The days that the report begins with. */
+  period: DayBounds;
   isOpen: boolean;
   setOpen: (isOpen: boolean) => void;
 }
@@ -27,7 +27,7 @@ interface BusinessReportCardProps {
 /** The period of the printable report, what it comes to, and the way to its paper. */
 export function BusinessReportCard({ period, isOpen, setOpen }: BusinessReportCardProps) {
   const { orders, expenses, incomes } = useApp();
-  const { days, chooseDays } = useDaySpan(period && (() => period));
+  const { days, chooseDays } = useDaySpan(() => period);
   const { from, to } = days;
   const fault = faultOf(from, to);
   const [first, last] = [useDeferredValue(from), useDeferredValue(to)];
