@@ -43,7 +43,7 @@ test("whoever owes money is told what they have paid too much elsewhere, until i
   const orders = [open({ code: "GD1", customerName: "启明小学" }), paid(20), paid(60)];
   const [line] = listReceivables(orders, [customer({ id: "c1", name: "启明小学" })], TODAY);
   expect(line).toMatchObject({ total: 100, overpaid: 40 });
-  expect(line && reminderText(line, TODAY)).toContain("另有多收的 40.00 元未退");
+  expect(line && reminderText(line, 0, TODAY)).toContain("另有多收的 40.00 元未退");
 });
 
 test.each([
@@ -109,13 +109,14 @@ test("the sums of a statement that holds returned goods come to what is open", (
   expect(total - received - refunded).toBe(unpaid);
 });
 
-test("the reminder speaks of overdue money only where there is some", () => {
-  const reminderOn = (businessDate: string) => {
+test("the reminder speaks of overdue and prepaid money only where there is some", () => {
+  const reminderOn = (businessDate: string, prepaid = 0) => {
     const [line] = listReceivables([open({ businessDate, unpaidAmount: 1234.5 })], [], TODAY);
-    return line && reminderText(line, TODAY);
+    return line && reminderText(line, prepaid, TODAY);
   };
   expect(reminderOn(TODAY)).toBe(
     "散客 您好，截至 2026-12-26，贵司在本店共有 1 笔单据尚未结清，合计 1,234.50 元。对账单已生成，麻烦核对后安排付款，感谢支持！",
   );
   expect(reminderOn("2026-11-01")).toContain("合计 1,234.50 元，其中逾期 1,234.50 元。");
+  expect(reminderOn(TODAY, 850)).toContain("；贵司预存余额 850.00 元，可以抵扣。");
 });

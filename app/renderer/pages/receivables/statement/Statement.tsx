@@ -1,7 +1,9 @@
 import { useMemo, useState } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
+import { getPrepayBalance } from "../../../core/cashFlow";
 import { type ShownSums, showsField } from "../../../core/figureRights";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { usePaperFit } from "../../../documents/usePaperFit";
 import { ExportButton } from "../../../parts/ExportButton";
@@ -45,7 +47,7 @@ const NO_DAYS = "请选择起止日期";
 
 /** What a customer owes, or every order of a period, on a paper to be sent. */
 export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
-  const { orders, customers, settings, toast, can } = useApp();
+  const { orders, customers, prepays, settings, toast, can } = useApp();
   const today = datePart(useNow());
   const [range, setRange] = useState<StatementRange>("open");
   const { days, chooseDays } = useDaySpan(firstCustomDays);
@@ -56,14 +58,17 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
     () => listReceivables(orders, customers, today).find(({ name }) => name === customer.name),
     [orders, customers, today, customer],
   );
+  const customerId = customer.record?.id ?? "";
+  const prepaid = useMemo(() => getPrepayBalance(customerId, prepays, orders), [customerId, prepays, orders]);
   const statement = useMemo((): PaperStatement | undefined => {
     const period = range === "open" ? undefined : statementPeriod(range, { from, to }, today);
     if (range !== "open" && !period) return undefined;
     const listed = period ? ordersOfPeriod(customer, period, orders, customers) : (owed?.orders ?? []);
     const sums = statementTotals(listed);
     const totals = period || !owed ? sums : { ...sums, unpaid: owed.total };
-    return { customer, today, number: statementNumber(period, today), period, orders: listed, totals, owed };
-  }, [range, from, to, today, customer, orders, customers, owed]);
+    const number = statementNumber(period, today);
+    return { customer, today, number, period, orders: listed, totals, owed, prepaid };
+  }, [range, from, to, today, customer, orders, customers, owed, prepaid]);
 
   const output = usePaperOutput();
   const stage = usePaperFit();
@@ -100,7 +105,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
     );
   const copyReminder = async () => {
     try {
-      if (owed) await navigator.clipboard.writeText(reminderText(owed, today));
+      if (owed) await navigator.clipboard.writeText(reminderText(owed, prepaid, today));
       toast("催款话术已复制，可直接粘贴到微信");
     } catch {
       toast("当前环境不支持自动复制，请手动选择文本", "error");
@@ -124,6 +129,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
                 {formatMoney(owed.total)}
               </ReadOut>
               <ReadOut label="其中逾期">{formatMoney(owed.overdue)}</ReadOut>
+              {prepaid > MONEY_EPSILON && <ReadOut label="预存余额">{formatMoney(prepaid)}</ReadOut>}
             </>
           )}
           {!isOpen && statement && (

@@ -24,7 +24,7 @@ interface StatementPaperProps {
 
 /** The statement as the customer gets it. */
 export function StatementPaper({ statement, showsLimit, settings, ref }: StatementPaperProps) {
-  const { customer, today, number, period, orders, totals, owed } = statement;
+  const { customer, today, number, period, orders, totals, owed, prepaid } = statement;
   const { record } = customer;
   // The money received stands there without what was paid back, and nobody owes a refund anew.
   const received = totals.refunded > MONEY_EPSILON ? "已收 − 已退款" : "已收";
@@ -89,10 +89,11 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
             `未结合计：${formatMoney(totals.unpaid)} 元`,
             ...describeOtherDebts(roundMoney((owed?.total ?? 0) - totals.unpaid), owed),
             ...describeOverpaid(overpaidTotal(orders)),
+            ...describePrepaid(prepaid),
           ]}
         />
       ) : (
-        owed && <OpenItems owed={owed} showsLimit={showsLimit} />
+        owed && <OpenItems owed={owed} prepaid={prepaid} showsLimit={showsLimit} />
       )}
       <EntryTable
         columns={columnsOf(statement)}
@@ -163,7 +164,17 @@ const describeGivenUp = ({ wiped, writtenOff }: StatementTotals) => [
 const describeOverpaid = (overpaid: Money) =>
   overpaid > MONEY_EPSILON ? [`多收未退：${formatMoney(overpaid)} 元`] : [];
 
-const OpenItems = ({ owed, showsLimit }: { owed: ReceivableLine; showsLimit: boolean }) => (
+/** Nobody likes to be asked for money that the shop holds already. */
+const describePrepaid = (prepaid: Money) =>
+  prepaid > MONEY_EPSILON ? [`预存余额：${formatMoney(prepaid)} 元（可抵扣）`] : [];
+
+interface OpenItemsProps {
+  owed: ReceivableLine;
+  prepaid: Money;
+  showsLimit: boolean;
+}
+
+const OpenItems = ({ owed, prepaid, showsLimit }: OpenItemsProps) => (
   <>
     <Due
       count={`未结笔数：${owed.orders.length} 笔`}
@@ -174,6 +185,7 @@ const OpenItems = ({ owed, showsLimit }: { owed: ReceivableLine; showsLimit: boo
         ...(showsLimit ? [`信用额度：${owed.creditLimit > 0 ? `${formatMoney(owed.creditLimit)} 元` : "不限"}`] : []),
         `约定账期：${owed.creditDays} 天`,
         ...describeOverpaid(owed.overpaid),
+        ...describePrepaid(prepaid),
       ]}
     />
     <section className="ages">

@@ -104,4 +104,6 @@ export interface Statement {
   totals: StatementTotals;
   /** What the customer owes today; absent when it is nothing. */
   owed?: ReceivableLine;
+  /** Paid in advance and not spent yet. */
+  prepaid: Money;
 }
