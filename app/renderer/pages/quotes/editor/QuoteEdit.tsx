@@ -2,6 +2,7 @@ import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { readsPhones } from "../../../core/figureRights";
 import { priceForCustomer } from "../../../core/orderMath";
+import { tellUnpriced } from "../../../core/quoteLines";
 import type { ImageRecord } from "../../../core/records/image";
 import type { PageProps } from "../../../parts/navigation";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
@@ -23,7 +24,7 @@ import { LinesCard } from "./LinesCard";
 import { QuoteHeader } from "./QuoteHeader";
 import { QuoteProductPicker } from "./QuoteProductPicker";
 import { QuoteRail } from "./QuoteRail";
-import { addLine, addProduct, blankForm, changeLine, findLeftOutLine, type QuoteForm } from "./quoteForm";
+import { addLine, addProduct, blankForm, changeLine, type QuoteForm } from "./quoteForm";
 import { type EditorDialog, useAssistantView } from "./useAssistantView";
 import { useQuoteForm } from "./useQuoteForm";
 import { useSaveQuote } from "./useSaveQuote";
@@ -72,21 +73,16 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const openProducts = useCallback(() => setDialog({ kind: "product-picker" }), []);
   const openPicture = useCallback((lineId: string) => setDialog({ kind: "image-picker", lineId }), []);
 
-  /** A line without name or quantity is still on the page, but not on the customer's sheet. */
-  const tellLeftOut = () => {
-    const line = findLeftOutLine(form);
-    if (line >= 0) toast(`第 ${line + 1} 行没有名称或数量，没有计入报价`, "info");
-  };
   const saveOnly = async (stored = save()) => {
     const quote = await stored;
     if (!quote) return;
     toast(`报价单「${quote.title}」已保存`);
-    tellLeftOut();
+    const unpriced = tellUnpriced(quote);
+    if (unpriced) toast(unpriced, "info");
   };
   const savePreview = async () => {
     const quote = await save();
     if (!quote) return;
-    tellLeftOut();
     // Whoever wanted to leave meanwhile is let go first: then this page is gone, and leads nowhere.
     onDirtyChange(false);
     await new Promise((done) => setTimeout(done));

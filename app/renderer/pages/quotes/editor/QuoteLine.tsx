@@ -68,7 +68,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
           label="项目名称"
           placeholder="项目名称"
           value={name}
-          warning={hasNoName && "没有名称的行不会计入报价"}
+          warning={hasNoName && "请补上名称或删除这一行"}
           onChange={(typed) => set({ name: typed })}
           products={requests.products}
           onPick={(product) => requests.pickProduct(id, product)}
@@ -109,7 +109,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
           label="计量明细算式"
           value={item.qtyExpr ?? ""}
           isWrong={(hasNoQty && !hasNoCopies) || hasBrokenQty(item)}
-          warning={hasNoQty && "没有数量的行不会计入报价"}
+          warning={hasNoQty && (item.price === 0 ? "没有数量的行不会计入报价" : "请补上数量或删除这一行")}
           onChange={(qtyExpr) => set({ qtyExpr })}
         />
       </td>

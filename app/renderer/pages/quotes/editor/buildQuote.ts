@@ -28,6 +28,15 @@ export function findMistake(form: QuoteForm): Mistake | undefined {
   const brokenItem = items[broken];
   if (brokenItem) return { message: brokenQtyText(brokenItem, broken + 1), line: broken };
   if (!items.some(isFilledQuoteItem)) return { message: "明细数量需大于 0", line: items.findIndex(isNamed) };
+  // Left out, as empty lines are, these would take their money along.
+  const nameless = items.findIndex((item) => item.price !== 0 && !isNamed(item));
+  if (nameless >= 0) {
+    return { message: `第 ${nameless + 1} 行填了报价但没有名称，请补上名称或删除这一行`, line: nameless };
+  }
+  const uncounted = items.findIndex((item) => item.price !== 0 && !isFilledQuoteItem(item));
+  if (uncounted >= 0) {
+    return { message: `第 ${uncounted + 1} 行填了报价但数量是 0，请补上数量或删除这一行`, line: uncounted };
+  }
   const wrong = DATES.find(([field]) => (field === "date" || form[field] !== "") && !isSoundDay(form[field]));
   if (wrong) return { message: wrongDayText(wrong[1]) };
   const isOver = form.validUntil !== "" && form.validUntil < form.date;
@@ -38,7 +47,7 @@ export function findMistake(form: QuoteForm): Mistake | undefined {
 
 /** The quote as it is stored. What the editor does not know of it stays: who issues it, its exports and follow-ups. */
 export function buildQuote(form: QuoteForm, user: Pick<User, "id" | "name"> | null, now: DateTimeText): Quote {
-  const { stored, quoteId, code, items, temporaryLineId: _, hasTemporaryTotal: __, ...typed } = form;
+  const { stored, quoteId, code, items, temporaryLineId: _, hasTemporaryTotal: __, roundedFrom: ___, ...typed } = form;
   const { grossAmount, discountAmount, totalAmount, costAmount } = figuresOf(form);
   return {
     exportCount: 0,

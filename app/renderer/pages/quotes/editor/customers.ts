@@ -2,7 +2,7 @@ import { trimmed } from "../../../core/basics/texts";
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { withoutPhones } from "../../../core/figureRights";
 import { priceForNext } from "../../../core/orderMath";
-import { draftedQuoteTitle, quoteTitle } from "../../../core/quoteLines";
+import { draftedQuoteTitle, quoteTitle, titleForCustomer } from "../../../core/quoteLines";
 import { computeQuoteItem } from "../../../core/quoteMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
@@ -32,7 +32,7 @@ function titleFor(form: QuoteForm, customerName: string): string {
   if (trimmed(customerName) === name) return form.title;
   // By the editor, or by who drafted the quote; a copy carries its mark behind it.
   const madeUp = [quoteTitle({ title: "", customerName: name }), draftedQuoteTitle(name)];
-  return madeUp.includes(form.title.replace(/(?:（副本）)+$/, "")) ? "" : form.title;
+  return madeUp.includes(titleForCustomer(form)) ? "" : form.title;
 }
 
 /** The lines, with what the new customer pays in place of what the one before, or a walk-in, would have paid. */

@@ -60,7 +60,8 @@ export function applyQuoteDraft(form: QuoteForm, draft: QuoteDraftForm, { custom
   const listed = figuresOf({ ...filled, discountAmount: 0 }).totalAmount;
   const discountAmount = roundMoney(listed - value);
   if (discountAmount >= -MONEY_EPSILON) {
-    return { form: { ...filled, discountAmount, hasTemporaryTotal: true }, notices: [taken] };
+    const agreed = { discountAmount, hasTemporaryTotal: true, roundedFrom: undefined };
+    return { form: { ...filled, ...agreed }, notices: [taken] };
   }
   const refused = { text: "整单临时价高于按档案价算出的报价，未自动应用，请核对", type: "error" } as const;
   return { form: filled, notices: [refused, taken] };

@@ -14,11 +14,12 @@ import {
   blankForm,
   changeDate,
   changeLine,
+  enterDiscount,
   enterRate,
   figuresOf,
-  findLeftOutLine,
   formOfQuote,
   isUnsaved,
+  keepRounded,
   type LineChange,
   overNewerQuote,
   type QuoteForm,
@@ -73,6 +74,9 @@ test.each<[string, LineChange[], Partial<QuoteForm>]>([
     {},
   ],
   ["明细数量需大于 0", [{ name: "海报", copies: 0 }], {}],
+  ["第 2 行填了报价但没有名称，请补上名称或删除这一行", [{ name: "海报" }, { price: 432.08 }], {}],
+  ["第 2 行填了报价但数量是 0，请补上数量或删除这一行", [{ name: "海报" }, { name: "画册", copies: 0, price: 80 }], {}],
+  ["", [{ name: "海报" }, {}, { name: "赠送", copies: 0 }], {}],
   ["请填写完整的有效期，年份用四位数", [{ name: "海报" }], { validUntil: "0026-12-31" }],
   ["有效期至不能早于报价日期", [{ name: "海报" }], { date: "2026-12-20", validUntil: "2026-12-19" }],
   ["协议折扣率：9.5 折请填 95", [{ name: "海报" }], { discountRate: 9.5 }],
@@ -138,6 +142,19 @@ test.each([
   expect(figuresOf(form)).toMatchObject({ discountAmount, totalAmount });
 });
 
+test("a total in whole yuan stays whole with other prices, also when the quote is opened again, until it is typed", () => {
+  const form = roundTotal({ ...formWith({ name: "海报", price: 1260.31 }), discountAmount: 5 });
+  const withPrice = (from: QuoteForm, price: number) =>
+    keepRounded(changeLine(from, from.items[0]?.id ?? "", { price }));
+  // As it is typed
+  const cheaper = [1, 12, 1200, 1200.6].reduce(withPrice, form);
+  expect(figuresOf(cheaper)).toMatchObject({ discountAmount: 5.6, totalAmount: 1195 });
+  expect(figuresOf(withPrice(enterDiscount(cheaper, 5.6), 1300))).toMatchObject({ totalAmount: 1294.4 });
+
+  const opened = formOfQuote(buildQuote(roundTotal(formWith({ name: "海报", price: 1260.31 })), USER, NOW));
+  expect(figuresOf(withPrice(opened, 1200.6))).toMatchObject({ discountAmount: 0.6, totalAmount: 1200 });
+});
+
 test("products fill an empty last line, then stand under their own category", () => {
   const poster = product({ name: "海报", category: "写真" });
   const form = addProduct(addProduct(formWith({ name: "名片" }, { group: "印刷输出" }), poster, 8), poster, 8);
@@ -146,6 +163,8 @@ test("products fill an empty last line, then stand under their own category", ()
     ["海报", "印刷输出"],
     ["海报", "写真"],
   ]);
+  // The customer reads the groups: the one that a new quote begins with says nothing.
+  expect(addProduct(blankForm(""), poster, 8).items).toMatchObject([{ group: "写真" }]);
 });
 
 test("another customer brings their own contact, and what was typed stays", () => {
@@ -228,10 +247,4 @@ test("leaving loses what was typed since the quote was stored, and nothing else"
   expect([isUnsaved(saved), isUnsaved(formOfQuote(stored))]).toEqual([false, false]);
   expect(isUnsaved({ ...saved, validUntil: "2027-03-01" })).toBe(true);
   expect(isUnsaved(changeLine(saved, saved.items[0]?.id ?? "", { price: 81 }))).toBe(true);
-});
-
-test("a priced line that the customer would not see is found", () => {
-  expect(findLeftOutLine(formWith({ name: "画册", price: 80 }, {}, { price: 999 }))).toBe(2);
-  expect(findLeftOutLine(formWith({ name: "画册", copies: 0, price: 80 }))).toBe(0);
-  expect(findLeftOutLine(formWith({ name: "画册", price: 80 }, { name: "赠送", copies: 0 }))).toBe(-1);
 });

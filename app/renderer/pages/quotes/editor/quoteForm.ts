@@ -39,6 +39,8 @@ export interface QuoteForm extends Pick<Quote, (typeof TYPED_FIELDS)[number]> {
   temporaryLineId: string;
   /** The discount brings the total to a price for this quote alone. */
   hasTemporaryTotal: boolean;
+  /** The discount without what brings the total down to whole yuan; absent while the total may be any. */
+  roundedFrom?: Money;
 }
 
 export function blankForm(terms: string): QuoteForm {
@@ -85,6 +87,8 @@ export function formOfQuote(stored: Quote): QuoteForm {
     layout: resolveQuoteLayout(layout),
     temporaryLineId: "",
     hasTemporaryTotal: false,
+    // Somebody had taken off the odd fen: those of another price go, too.
+    ...(discountAmount > 0 && discountAmount < 1 && Number.isInteger(stored.totalAmount) && { roundedFrom: 0 }),
   };
 }
 
@@ -120,10 +124,6 @@ export function overNewerQuote(form: QuoteForm, newest: Quote): QuoteForm {
   if (typedContent(next) === typedContent(form)) return { ...form, stored: newest };
   return form.items.length === formOfQuote(form.stored).items.length ? next : form;
 }
-
-/** The place of the first line, from 0, that has a price and yet is no part of the quote; -1 for none. */
-export const findLeftOutLine = ({ items }: QuoteForm) =>
-  items.findIndex((item) => item.price !== 0 && !isFilledQuoteItem(item));
 
 /** Shown, saved and printed amounts are all those of these lines. */
 export const figuresOf = ({ items, discountAmount, discountRate, stored }: QuoteForm) =>
@@ -199,13 +199,14 @@ export const addLineForEachGroup = (form: QuoteForm): QuoteForm => ({
   items: [...form.items, ...QUOTE_GROUPS.slice(0, GROUPS_AT_ONCE).map((group) => blankQuoteItem(group))],
 });
 
-/** Puts the product into the last line when that one is still empty, else into a new one. */
+/** Puts the product into the last line when that one is still empty, else into a new one. The first group is nobody's choice. */
 export function addProduct(form: QuoteForm, product: Product, price: Money): QuoteForm {
   const last = form.items.at(-1);
   if (!last || isNamed(last)) {
     return { ...form, items: [...form.items, quoteItemFromProduct(product, "", price)] };
   }
-  return { ...form, items: [...form.items.slice(0, -1), quoteItemFromProduct(product, last.group, price)] };
+  const group = last.group === QUOTE_GROUPS[0] ? "" : last.group;
+  return { ...form, items: [...form.items.slice(0, -1), quoteItemFromProduct(product, group, price)] };
 }
 
 /** What a group can be called: the usual names, then the quote's own. */
@@ -231,10 +232,19 @@ export const enterDiscount = (form: QuoteForm, discountAmount: Money): QuoteForm
   ...form,
   discountAmount,
   hasTemporaryTotal: false,
+  roundedFrom: undefined,
 });
 
 /** Takes off what the total has beyond whole yuan. */
 export function roundTotal(form: QuoteForm): QuoteForm {
-  const { totalAmount, discountAmount } = figuresOf(form);
-  return enterDiscount(form, roundMoney(discountAmount + totalAmount - Math.floor(totalAmount)));
+  const { roundedFrom = form.discountAmount } = form;
+  const { totalAmount, discountAmount } = figuresOf({ ...form, discountAmount: roundedFrom });
+  const rounded = enterDiscount(form, roundMoney(discountAmount + totalAmount - Math.floor(totalAmount)));
+  return { ...rounded, roundedFrom };
+}
+
+/** A total that was brought down to whole yuan stays so, whatever becomes of the lines. */
+export function keepRounded(form: QuoteForm): QuoteForm {
+  const rounded = form.roundedFrom === undefined ? form : roundTotal(form);
+  return rounded.discountAmount === form.discountAmount ? form : rounded;
 }

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { matchedCustomer } from "../../../core/customers";
 import { readsPhones, withoutPhones } from "../../../core/figureRights";
@@ -17,6 +17,7 @@ import {
   formOfQuote,
   isUnsaved,
   isUntouched,
+  keepRounded,
   overNewerQuote,
   type QuoteForm,
 } from "./quoteForm";
@@ -31,7 +32,7 @@ export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) =
     const stored = editId && quotes.find(({ id }) => id === editId);
     return stored ? formOfQuote(stored) : blankForm(settings.quoteTerms);
   });
-  const change: ChangeForm = setForm;
+  const change: ChangeForm = useCallback((make) => setForm((current) => keepRounded(make(current))), []);
 
   // Somebody may ask for a new quote while this page is open: what it has stored is left alone then.
   const [openedBy, setOpenedBy] = useState(route);

@@ -72,8 +72,10 @@ test("a line reads as its layout has it", () => {
   const { classic, amber, mono } = LINE_TABLES;
   expect([classic, LINE_TABLES.slate].map((table) => lineCellText(table, "seq", row))).toEqual(["03", "3"]);
   expect([classic, amber, mono].map((table) => specUnderName(table, row))).toEqual(["A3", "备注：A3", ""]);
-  // Many products of the catalogue have their name as specification.
-  expect(specUnderName(classic, { seq: 1, item: quoteItem({ name: "灯箱片", spec: "灯箱片" }) })).toBe("");
+  // Many products of the catalogue have their specification in the name.
+  for (const name of ["普通纸", "黑白打印，A4，单面，70g（普通纸）"]) {
+    expect(specUnderName(classic, { seq: 1, item: quoteItem({ name, spec: "普通纸" }) })).toBe("");
+  }
   expect([3, 2.5, 1.125].map(quoteQtyText)).toEqual(["3", "2.50", "1.125"]);
 });
 

@@ -140,7 +140,7 @@ export const lineCellText = ({ isGrouped }: LineTable, field: LineField, row: La
 
 /** The description under the name; empty where it has a column of its own or says nothing more, as in the catalogue. */
 export const specUnderName = ({ specPrefix }: LineTable, { item }: LayoutRow) =>
-  specPrefix === undefined || ["", trimmed(item.name)].includes(trimmed(item.spec)) ? "" : specPrefix + item.spec;
+  specPrefix === undefined || item.name.includes(trimmed(item.spec)) ? "" : specPrefix + item.spec;
 
 /** Pictures take no place from the lines. */
 export const blankRowCount = ({ minRows }: LineTable, rows: readonly LayoutRow[]) => Math.max(0, minRows - rows.length);

@@ -2,6 +2,7 @@ import { useMemo, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { messageOf } from "../../../core/basics/texts";
 import { readableQuote } from "../../../core/figureRights";
+import { tellUnpriced } from "../../../core/quoteLines";
 import type { Quote } from "../../../core/records/quote";
 import { exportElementPdf } from "../../../documents/exportPdf";
 import { numberedSheets } from "../../../documents/numberedSheets";
@@ -17,6 +18,7 @@ import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { EmptyState } from "../../../ui/EmptyState";
 import { onFirstPress } from "../../../ui/firstPress";
+import { Notice } from "../../../ui/Notice";
 import { LayoutPicker } from "../layouts/LayoutPicker";
 import { buildQuoteLayoutModel } from "../layouts/layoutModel";
 import { QuotePaper } from "../layouts/QuotePaper";
@@ -28,7 +30,7 @@ const NO_ITEMS: Quote["items"] = [];
 
 /** One quote as the customer will get it: to be printed, saved as a PDF, or given another layout. */
 export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" }, go }: PageProps) {
-  const { quotes, settings, canWrite, writeBlockReason, markQuoteExported, toast, can } = useApp();
+  const { quotes, settings, canWrite, writeBlockReason, markQuoteExported, toast, can, isOwner } = useApp();
   const quote = useMemo(() => quotes.find(({ id }) => id === quoteId), [quotes, quoteId]);
   const { images, whenArrived } = useArrivingImages(quote?.items ?? NO_ITEMS);
   const { layout, pickLayout } = useQuoteLayout(quote);
@@ -101,7 +103,8 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
 
   // For the paper alone: what is stored keeps the whole account.
   const readable = readableQuote(quote, can);
-  const { shotCount, billedCount } = buildQuoteLayoutModel(quote, settings, images);
+  const { shotCount, billedCount, storeName } = buildQuoteLayoutModel(quote, settings, images);
+  const unpriced = tellUnpriced(quote);
   return (
     <div className="page">
       <div className="paper-bar no-print">
@@ -135,6 +138,21 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
       <div title={writeBlockReason || undefined}>
         <LayoutPicker value={layout.id} disabled={!canWrite} onChange={pickLayout} />
       </div>
+      {unpriced && <Notice tone="warn">{`${unpriced}。不是赠送的，请点「修改报价」补上。`}</Notice>}
+      {storeName === "" && (
+        <Notice
+          tone="warn"
+          actions={
+            isOwner && (
+              <Button small onClick={() => go("settings")}>
+                去填写
+              </Button>
+            )
+          }
+        >
+          报价单上还没有店名，客户看不出是谁报的价。请在「系统设置」填写店铺名称。
+        </Notice>
+      )}
       <div className="paper-stage" ref={stage}>
         <QuotePaper ref={paper} layout={layout} quote={readable} settings={settings} imgMap={images} />
       </div>

@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode } from "react";
 import { chineseCapitalAmount } from "../../../../core/basics/numbers";
 import { trimmed } from "../../../../core/basics/texts";
+import { titleForCustomer } from "../../../../core/quoteLines";
 import type { Quote } from "../../../../core/records/quote";
 import { letterheadMetaLines, type QuoteLayoutModel, type SheetProps } from "../layoutModel";
 import { orDash, quoteTotalRows, quoteValidityText } from "../quoteTexts";
@@ -14,11 +15,14 @@ const TITLE_SIZES = [
   [14, "full"],
 ] as const;
 
-export const Title = ({ quote: { title } }: { quote: Quote }) => (
-  <h1 className={TITLE_SIZES.find(([length]) => title.length >= length)?.[1]}>
-    <span>{title}</span>
-  </h1>
-);
+export function Title({ quote }: { quote: Quote }) {
+  const title = titleForCustomer(quote);
+  return (
+    <h1 className={TITLE_SIZES.find(([length]) => title.length >= length)?.[1]}>
+      <span>{title}</span>
+    </h1>
+  );
+}
 
 /** How to reach the customer's person. A number stays with its label. */
 export const Contact = ({ quote: { contact, phone } }: { quote: Quote }) => (
