@@ -65,7 +65,7 @@ function slotChecks(
         `${slot}：主体库里找不到这家`,
         "可能已被删除。请到「投标主体库」按原来的全称重新录入。",
       );
-  return checks.map((check) => ({ ...check, subjectId: subject?.id ?? subjectId }));
+  return checks.map((check) => ({ ...check, subjectId: subject?.id ?? subjectId, firm: slot }));
 }
 
 function subjectChecks(subject: BidSubject, slot: string): BidCheck[] {

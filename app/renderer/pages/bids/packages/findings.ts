@@ -13,6 +13,8 @@ export interface BidCheck {
   detail: string;
   /** The entity that it is about. */
   subjectId?: string;
+  /** That entity's place and name, with which the title begins, where it lacks something of its own. */
+  firm?: string;
 }
 
 export type CheckedLine = Pick<BidPriceRow, "name" | "qty" | "prices">;

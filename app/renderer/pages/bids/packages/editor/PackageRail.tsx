@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { formatMoney } from "../../../../core/basics/numbers";
 import { slotLetter } from "../../../../core/bids/bidSubjects";
 import type { BidPackage } from "../../../../core/records/bids";
@@ -34,11 +34,13 @@ export function PackageRail({
 }: PackageRailProps) {
   const { writeBlockReason, toast } = useApp();
   const body = useRef<HTMLDivElement>(null);
+  const [isRefused, setRefused] = useState(false);
   const acting = { disabled: busy !== null || writeBlockReason !== "", title: writeBlockReason || undefined };
   const when = (isAllowed: boolean, write: () => unknown) => () => {
     if (isAllowed) return write();
+    setRefused(true);
     toast(`还有 ${report.errors} 项必须补齐（见上方检查清单）`, "error");
-    body.current?.querySelector(".bid-checks .error")?.scrollIntoView({ block: "center" });
+    body.current?.querySelector(".bid-checks > li")?.scrollIntoView({ block: "center" });
   };
   // Quotes may be printed while other papers are missing, but never as offers that compete when they do not.
   const areRivals = !report.checks.some(isAboutOneOwner);
@@ -50,7 +52,7 @@ export function PackageRail({
             <b className="num">{formatMoney(totals[index])}</b>
           </Sum>
         ))}
-        <CheckPanel report={report} onFix={onFix} />
+        <CheckPanel report={report} isRefused={isRefused} onFix={onFix} />
       </div>
       <footer className="rail-foot">
         {failure && (
