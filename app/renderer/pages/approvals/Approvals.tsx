@@ -44,19 +44,22 @@ function OwnersApprovals() {
 
 function ApprovalsOff() {
   const { mode } = useApp();
+  if (mode === "local") {
+    return (
+      <div className="page narrow">
+        <Card>
+          <EmptyState icon="lock" text="审批未开启。本地版不用审批：助手生成的改动由你当场核对，确认后才写入账本。" />
+        </Card>
+      </div>
+    );
+  }
   return (
     <div className="page narrow">
       <Card>
         <EmptyState icon="lock" text="审批未开启。开启后，助手生成的改动会先进入这里等你复核。" />
       </Card>
       <Card>
-        {mode === "local" ? (
-          <p className="note">
-            本地版不用审批：助手生成的改动由你当场核对，确认后才写入账本。审批复核只在联网版里使用。
-          </p>
-        ) : (
-          <p className="note">要用审批复核，请联系售后开通。开通后重新打开本页，就能看到等你复核的改动。</p>
-        )}
+        <p className="note">要用审批复核，请联系售后开通。开通后重新打开本页，就能看到等你复核的改动。</p>
       </Card>
     </div>
   );
