@@ -56,7 +56,7 @@ export function SettlementRail({ entry, onPriceEnded, onRevoke }: SettlementRail
           onChange={(event) => set({ remark: event.target.value })}
         />
       </Sum>
-      <Sum label="单据状态">{statusTag(figures)}</Sum>
+      <Sum label="单据状态">{form.stored || figures.totalAmount > 0 ? statusTag(figures) : "—"}</Sum>
     </section>
   );
 }

@@ -3,6 +3,7 @@ import { accountNameOf } from "../../../core/accounts";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
+import { invoiceStatusOf } from "../../../core/orderMath";
 import { isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -203,6 +204,11 @@ export function useSaveOrder(
       return false;
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
+    const isPriced = stored && Math.abs(order.totalAmount - stored.totalAmount) > MONEY_EPSILON;
+    const isOtherwise = Math.abs(order.totalAmount - toNumber(order.invoiceAmount)) > MONEY_EPSILON;
+    if (isPriced && isOtherwise && invoiceStatusOf(order) === "issued") {
+      toast("这张单已开过票，现在应收变了：请到「开票台账」核对发票金额", "info");
+    }
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
     const more = stored && !isKept ? roundMoney(cashIn(order) - cashIn(stored)) : 0;
     if (more > MONEY_EPSILON) toast(`本次收款 ${formatMoney(more)} 元`, "info");

@@ -140,6 +140,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
                 <p className="warn">
                   {mayBeTwice && "如果确实付了两次："}
                   {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
+                  {form.payMethod !== "现金" && `；不找零就到「客户档案 → 预存」充值 ${formatMoney(split.change)}`}
                 </p>
               )}
               <PayChoiceFields

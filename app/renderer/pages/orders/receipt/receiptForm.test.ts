@@ -64,6 +64,10 @@ test("money that came in two ways is not printed as paid in the last one", () =>
   expect(amounts({ ...sold, payments: [payment, payment] })["结算方式："]).toBe("现金");
   const prepaid = { ...payment, amount: 60.5, note: "开单页收款（其中预存抵扣 60.50）" };
   expect(amounts({ ...sold, prepayAmount: 60.5, payments: [prepaid] })["结算方式："]).toBe("预存抵扣");
+  // What an order on credit proposes for its payment has not happened yet.
+  const owed = order({ totalAmount: 60.5, unpaidAmount: 60.5, payMethod: "微信" });
+  expect(amounts(owed)["结算方式："]).toBe("未付款");
+  expect(amounts({ ...owed, payMethod: "月结挂账" })["结算方式："]).toBe("月结挂账");
 });
 
 test("empty fields show a stroke, and what is owed by a rounding counts as settled", () => {

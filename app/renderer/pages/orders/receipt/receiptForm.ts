@@ -4,7 +4,7 @@ import { activeRefunds, netReceived, refundedTotal } from "../../../core/orderMa
 import { prepaidPart, settledPayments } from "../../../core/payments";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
-import { MONEY_EPSILON, PAY_STATUS_LABELS } from "../../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT, PAY_STATUS_LABELS } from "../../../core/vocabulary";
 import { PAPER_PRESETS } from "../../../documents/print";
 import { shopReach } from "../../../parts/shopName";
 
@@ -68,11 +68,12 @@ export function infoPairs(order: Order): Pair[] {
   ];
 }
 
-/** All ways in which the order was paid: it keeps the latest one itself. */
+/** All ways in which the order was paid: it keeps the latest one itself, which is only proposed until money comes in. */
 function payMethodsOf(order: Order): string {
   const paid = settledPayments(order, "").filter((payment) => payment.amount - prepaidPart(payment) > MONEY_EPSILON);
   const methods = new Set(paid.map(({ payMethod }) => payMethod).filter(Boolean));
   if (methods.size === 0 && order.prepayAmount > MONEY_EPSILON) return "预存抵扣";
+  if (methods.size === 0 && !isSettled(order) && order.payMethod !== ON_ACCOUNT) return "未付款";
   return methods.size > 1 ? [...methods].join("、") : order.payMethod;
 }
 
