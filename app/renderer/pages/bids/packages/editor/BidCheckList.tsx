@@ -17,7 +17,7 @@ export function BidCheckList({ checks, isRefused, onFix }: BidCheckListProps) {
     return <p className="muted">材料齐全：封面、目录、三家报价单、证照页都可以生成。</p>;
   }
   return (
-    <ul className="bid-checks">
+    <ul className={isRefused ? "bid-checks refused" : "bid-checks"}>
       {groupByFirm(checks).map((group) => {
         const [check] = group;
         return group.length === 1 ? (
@@ -70,7 +70,7 @@ function FirmFindings({ checks, isRefused, onFix }: Omit<BidCheckListProps, "che
   const others = checks.length - missing;
   const told = [missing > 0 && `还缺 ${missing} 项`, others > 0 && `${others} 项提醒`].filter(Boolean).join("，");
   return (
-    <li className={missing > 0 && isRefused ? "error" : undefined}>
+    <li className={missing > 0 ? "error" : undefined}>
       <Icon name="warn" size={14} />
       <details open={isRefused}>
         <summary>
