@@ -58,7 +58,7 @@ test("a quote is written with the customer's own prices, saved once by a double 
   expect(saved).toMatchObject({
     ...{ customerId: "cus_1", phone: school.phone, date: todayDate(), status: "draft", layout: "classic" },
     items: [
-      { productId: "prd_1", group: "常用", qty: 0.96, price: 25, amount: 24 },
+      { productId: "prd_1", group: "写真喷绘", qty: 0.96, price: 25, amount: 24 },
       { group: "写真喷绘", qty: 2, amount: 50 },
     ],
     ...{ grossAmount: 74, discountRate: 90, discountAmount: 0.6, totalAmount: 66, costAmount: 35.52 },
