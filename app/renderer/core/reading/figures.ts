@@ -151,7 +151,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [
     // 一个80的 is that wide.
-    `一(?!块[\\d一二两三四五六七八九]${PRICE_END})(?:个?人[发给补]了?|${PER}[按算收]?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
+    `一(?!笔|块[\\d一二两三四五六七八九]${PRICE_END})(?:个?人[发给补]了?|${PER}[按算收]?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
     money("price"),
   ],
   [

@@ -6,7 +6,8 @@ import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { Asker, QueryData } from "../askOptions";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { answerBookkeeping, answerSum, isBookkeepingIntent, reviseExpenseDraft } from "./bookkeeping";
+import { answerBookkeeping, answerSum, askDirection, isBookkeepingIntent, reviseExpenseDraft } from "./bookkeeping";
+import { findMoneyWay } from "./moneyWay";
 
 let answer: unknown;
 
@@ -237,6 +238,12 @@ test.each(["老张 300", "恒丰 300", "晨光 300"])("%s: nobody said who paid 
   const [name] = text.split(" ");
   expect(reply).toMatchObject({ followups: [`付给${name}300元`, `收到${name}300元`] });
   expect(reply?.expenseDraft).toBeUndefined();
+});
+
+test("money that may have come in as well is asked about, and either answer books it", () => {
+  const said = "柜子处理给隔壁了，拿了120";
+  const { followups = [] } = askDirection(readSentence(said, SHOP).pieces) ?? {};
+  expect(followups.map((text) => findMoneyWay(readSentence(text, SHOP).pieces))).toEqual(["spent", "earned"]);
 });
 
 test("what is not paid yet is owed", async () => {

@@ -21,7 +21,7 @@ import { type Args, asNew, isTreat, openDay, readClause, tellFields } from "../r
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { findMoneyWay, isMatterWithSum, onlyNamed, unknownPayer } from "./moneyWay";
+import { findMoneyWay, isMatterWithSum, isNamedWithSum, onlyNamed, unknownPayer } from "./moneyWay";
 import { purchasesPaid, tellPurchasePayment } from "./paidPurchase";
 import { expenseCategory, findAmount, isPaidInPart, isYear, priceOfAll, pricesIn, SHARED } from "./spendingText";
 
@@ -244,7 +244,7 @@ export async function answerBookkeeping(
   const { pieces } = readSentence(text, shop);
   const payer = unknownPayer(pieces);
   if (payer && !shop.payeeNames?.includes(payer)) {
-    const question = askDirection(payer, pieces);
+    const question = askDirection(pieces, payer);
     if (question) return question;
   }
   const reading = parseBookkeeping(text, shop);
@@ -282,25 +282,32 @@ export async function answerBookkeeping(
       );
 }
 
-/** 老张 300 and 李记包子铺付了75 tell of money that went out as well as of such that came in. */
-function askDirection(name: string, pieces: readonly Piece[]): AssistantReply | null {
+/**
+ * 老张 300, 李记包子铺付了75 and 柜子处理给隔壁了，拿了120 tell of money that went out as well as of such that came in. Of a customer's
+ * it is asked where the sentence speaks of one.
+ */
+export function askDirection(pieces: readonly Piece[], name = customerIn(pieces)): AssistantReply | null {
   const amount = findAmount(pieces);
+  if (!amount) return null;
   const day = textOf(pieces.filter(isA("day", "period")));
   const how = payMethodFromText(textOf(pieces));
-  return amount
+  return name
     ? replyWith(`${amount} 元是付给「${name}」的，还是「${name}」付给店里的？`, {
         followups: ["付给", "收到"].map((way) => `${day}${way}${name}${amount}元${how && `，${how}`}`),
       })
-    : null;
+    : replyWith(`这 ${amount} 元是付出去的，还是收进来的？`, {
+        followups: ["支出", "收入"].map((way) => `记一笔${way}：${textOf(pieces)}`),
+      });
 }
+
+const customerIn = (pieces: readonly Piece[]) => pieces.find(isA("customer"))?.text;
 
 /** A sum with whom or what it was for, of which nobody else could make anything. */
 export function answerSum({ text, sentence, options, request }: ShopQuestion) {
   const { pieces } = sentence;
-  const name = onlyNamed(pieces);
   // 跟上次一个价，四毛 behind an order is none of the shop's costs.
   return (
-    (name && askDirection(name, pieces)) ||
+    (isNamedWithSum(pieces) && askDirection(pieces, onlyNamed(pieces))) ||
     (isMatterWithSum(pieces) && !options.lastOrderDraft ? answerBookkeeping(text, options, request) : null)
   );
 }

@@ -80,6 +80,12 @@ test.each([
   ["外卖38", "spent"],
   ["话费充了100", "spent"],
   ["名片3盒，先收了200定金", undefined],
+  ["晨光赊账最多到5000，设上", undefined],
+  ["给晨光5000的信用额度", undefined],
+  ["侄女结婚用的KT板，60乘90，两块", undefined],
+  ["帮朋友的咖啡店画了个图，收了800", "received"],
+  ["替隔壁收快递，他给了5块", "either"],
+  ["快递公司丢件赔了我们60", "either"],
 ])("%s: %s", (text, way) => {
   expect(findMoneyWay(readSentence(text, shop).pieces)).toBe(way);
 });

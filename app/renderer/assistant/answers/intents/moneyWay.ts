@@ -1,16 +1,18 @@
 import { isBusiness } from "../../../core/reading/customers";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
-import { COST_PATTERN, costIn, isAmount, tellsAmount } from "./spendingText";
+import { CREDIT_LIMIT } from "../records/recordWords.data";
+import { COST_PATTERN, costIn, FEWEST_YUAN, isAmount, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of. The sentence is drawn in outline first: then few patterns are enough, since
 // people say the same thing of many names, sums and matters.
 
+/** Of "either" nobody but the user can tell whether it came in or went out. */
 export type MoneyWay =
-  "spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over" | "stocked up";
+  "spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over" | "stocked up" | "either";
 
 /** What a shop earns beside its orders. */
 const EARNINGS =
-  "收益|分红|(?<!外)卖(?!部|完|得好|不|.的|N)|(?<![作报])废(?!话)|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]了?用?(?=U)|借用|场地费|放货|摇摇车|收入";
+  "收益|分红|(?<!外)卖(?!部|完|得好|不|.的|N|到)|(?<![作报])废(?!话)|旧(?!账)|破烂|回收|出掉|结息|利息|佣金|返[的利点现]|补贴|退税|[借租]了?用?(?=U)|借用|场地费|放货|摇摇车|收入";
 
 /** Whom people name by what they are. */
 export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖.的)?(?:${[
@@ -24,14 +26,17 @@ const LETTERS: readonly (readonly [letter: string, words: string])[] = [
   // What is changed, and costs nothing: 额度给到5000.
   [
     "~",
-    "额度|账期|删[了掉除]|[别不]用?(?:记(?![得清])|算(?=店))|(?:其实|实际上?|应该)是?(?=N)|[录记]重了|(?<![来打接])电话(?!费)|地址|[售定进]价|[以往]后.{0,4}卖|(?<=笔)不是|报给|记[多少]了?|[多少]记了?|(?<![找算])错了?|(?<=[那这上]一?笔.*)[记算放归][到成在](?!,)",
+    `${CREDIT_LIMIT}|账期|删[了掉除]|[别不]用?(?:记(?![得清])|算(?=店))|(?:其实|实际上?|应该)是?(?=N)|[录记]重了|(?<![来打接])电话(?!费)|地址|[售定进]价|[以往]后.{0,4}[收卖](?=N)|卖到|(?<=笔)不是|报给|记[多少]了?|[多少]记了?|(?<![找算印做打裁切装弄G])错了?|(?<=[那这上]一?笔.*)[记算放归][到成在](?!,)`,
   ],
   // A customer, the shop itself, and whoever was spoken of.
   ["C", "客[户人]|散客|顾客|会员(?!卡)|同学|学生"],
-  ["U", "[我咱俺]们?|店[里头上]|自己|(?<!谢谢)老板(?!私)"],
+  ["U", "[我咱俺]们?|店[里头上]|自己|(?<!谢谢|的)老板(?!私)"],
   ["T", "[他她]们?|人家"],
   // Where the shop keeps its money.
   ["B", "存?银行卡?(?=[了,]|$)|(?<=从)银行|银行卡|对公(?:账户)?|公账|微信|支付宝|现金|抽屉"],
+  // What only holds a word of money: 侄女结婚, 咖啡店.
+  ["-", "[结订]婚|结[构果束实]|[申邀]请|请[柬帖]|支架"],
+  ["P", `(?:${COST_PATTERN})[店馆厂]`],
   ["I", EARNINGS],
   ["X", COST_PATTERN],
   ["P", SOMEBODY],
@@ -50,10 +55,16 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
   const { kind, text } = piece;
   if (kind === "money")
     return (/^[^\d一二两三四五六七八九十百千万¥]*/.exec(text)?.[0] ?? "") + (piece.role === "price" ? "@" : "N");
-  if (isAmount(piece, said[place - 1], said[place + 1])) return "N";
+  // KT板一米二乘八十，两块
+  const isBoards = kind === "count" && piece.value < FEWEST_YUAN && said.some(isA("size"));
+  if (!isBoards && isAmount(piece, said[place - 1], said[place + 1])) return "N";
   // 提成发了460, 余额全退给她 and 大概500 ask nothing.
   if (isA("asks", "limit")(piece)) return /^(?:提成|绩效|余额|[订单][单据]|大[概约]|左右)$/.test(text) ? text : "?";
-  if (kind === "deed" && /quote|raise|lower|change/.test(piece.deed) && /[报涨降贵便减少改调设换]/.test(text))
+  if (
+    kind === "deed" &&
+    /quote|raise|lower|change/.test(piece.deed) &&
+    /[报涨降贵便减改调设换]|少(?![做印要])/.test(text)
+  )
     return "~";
   // The number of an order stands for whoever had it.
   if (kind === "code" && ORDER_NUMBER.test(text)) return "C";
@@ -70,6 +81,10 @@ export function outlineOf(pieces: readonly Piece[]): string {
   return MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
 }
 
+/** 没付的单子最早是哪一天的 tells nothing, whatever it could say of money or of a record. */
+export const asksOutright = (pieces: readonly Piece[]) =>
+  outlineOf(pieces.filter(({ kind }) => kind !== "limit")).includes("?");
+
 const CAME = "[付给交转打汇还结清拿扫抵]|[送捎带]来|送过|到账|进账|收|下来|回款|到了";
 
 /** The first that fits tells the way; "none" is no money of the shop. */
@@ -77,35 +92,36 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["given back", /^[^E]*C.*多[付转给打].*[转退还打][回给]/, "晨光多转了120，给他们转回去了"],
   ["none", /\?(?!记上)|^给?C[免抹]|扣E|多[付转打给](?!.*I)|G.{0,2}要换/, "今天收了多少"],
   ["none", /^(?!.*[买花付收转]N).*开个?张?单/, "给晨光开单，喷绘一块"],
-  ["none", /C的G.{0,2}[给算收]T?[N@]/, "晨光的名片给他25一盒"],
+  ["spent", /记(?:一?笔|个|成|到)?支出/, "记一笔支出：柜子处理给隔壁了，拿了120"],
+  ["none", /~(?!.*(?:转给|付了N))/, "名片涨5块"],
+  ["none", /C的G.{0,2}[给算收按]T?[N@]/, "晨光的名片给他25一盒"],
   ["spent", /(?<!C)花了?N|[每一]个?人[^UN收]*I了?N|[请叫找喊雇].*[拉搬]走.*N/, "客人落下的东西给他寄回去，花了12"],
   // Whoever is said to pay does: 启明中学来拿试卷，我付了快递员22 is none of their money, and 他给我们付了22 is.
   [
     "spent",
-    /(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|[给转]了[TP](?!.*退)|付(?!款|.*U))|N是?U出|[跟向问找]U借了?N|(?<![CTPE])[叫让请找喊雇](?:[PX]|个?人)[^,]*(?<!来)[送取寄拿装](?!来).*(?:[付给]了?N|N[付给])|帮C垫|给TX|C.*送X|U[回送]了?[TC]/,
+    /外包|代工|^[^C]*付了NX|(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫赔]|[给转]了[TP](?!.*退)|付(?!款|.*U))|N是?U出|[跟向问找]U借了?N|(?<![CTPE])[叫让请找喊雇](?:[PX]|个?人)[^,]*(?<!来)[送取寄拿装](?!来).*(?:[付给]了?N|N[付给])|帮C垫|给TX|C.*送X|U[回送]了?[TC]/,
     "客户退的件，邮费8块我掏的",
   ],
-  ["spent", /给了TN|(?<!~|G.*Q.*)给TN|收了?UN|I了?[TE]N/, "晨光帮我们印了一批，给了他800"],
+  ["spent", /给了TN|(?<!G.*Q.*)给TN|收了?UN|I了?[TE]N/, "晨光帮我们印了一批，给了他800"],
   [
     "earned",
-    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|^[XV](?![店馆铺])[^C,N]*[转打汇]过?来|[PXV][退赔].*N|^[^C]*[PXV].*退[了回]*来|^[^C]*E[^C]*退[回给还]|^[^C]*(?<![次得要再天会])还(?:给?U|回来)|纸[箱壳皮板].*[拉收]走.*N|P来?收[^,]{0,6}(?:I|纸[箱板皮壳]).*[N@]|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N|I.*@.*I|(?:I|纸[箱板皮壳]|[收拉]走).*I.*@/,
+    /P.*[收拉]走.*[付给]了?UN|退X|退.*给U|^[XV](?![店馆铺])[^C,N]*[转打汇]过?来|[PXV][退赔].*N|^[^C]*[PXV].*退[了回到]*[来B]|^[^C]*E[^C]*退[回给还]|^[^C]*(?<![次得要再天会])还(?:给?U|回来)|纸[箱壳皮板].*[拉收]走.*N|P来?收[^,]{0,6}(?:I|纸[箱板皮壳]).*[N@]|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N|I.*@.*I|(?:I|纸[箱板皮壳]|[收拉]走).*I.*@/,
     "房东退了押金500",
   ],
   [
     "given back",
-    /退(?![休管伍]).*[TCGN]|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
+    /退(?![休管伍]).*[TCGN]|C.*[存充].*(?:拿|[取要])回|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
     "收重了，得退人家400",
   ],
-  ["none", /~(?!.*(?:转给|付了N))/, "名片涨5块"],
   ["none", /^[^买花付给交]*不是N/, "昨天的电费是65不是56"],
   [
     "used up",
-    /[从用]预存.{0,4}[扣抵付]|预存(?:里|款|的钱).*[扣抵].*N|(?:预存|[存充]的钱|卡[里上]).{0,4}(?:[扣抵]N|[用扣抵][掉了])/,
+    /[从用](?:预存|卡里).{0,4}[扣抵付]|预存(?:里|款|的钱).*[扣抵].*N|(?:预存|[存充]的钱|卡[里上]).{0,4}(?:[扣抵]N|[用扣抵][掉了])/,
     "晨光的预存里扣300",
   ],
   [
     "topped up",
-    /C.*[存放].{0,3}钱.*U|C.*(?:存|充|放(?!在.*Q)|续|扣).*N|C.*N.*[扣存]|^[^GQ]*C[^GQ]*N[^GQ]*预付款?|充(?!电).*(?:C|预存)/,
+    /C.*[存放].{0,3}钱.*U|C.*押N.*[这在]|C.*(?:存|充|放(?!在.*Q)|续|扣).*N|C.*N.*[扣存]|^[^GQ]*C[^GQ]*N[^GQ]*预付款?|充(?!电).*(?:C|预存)/,
     "晨光充500",
   ],
   ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
@@ -136,13 +152,13 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", /^[再还那就把,]*(?:登?记|收)(?:一?下|上)?(?:剩|余)下?的?N$/, "再登记剩下的20"],
   [
     "received",
-    /^收[到了]P.*N|N给U(?!记|算)|给U[付转打]|^P(?:[付给]了?N|把.*(?:[还付给]了|[拿送带]来))/,
+    /^收[到了]P.*N|N给U(?!记|算)|给U[付转打]|^P(?:P|的老板娘?|刚)*(?:[付给]了?N|把.*(?:[还付给结]了|[拿送带]来))/,
     "隔壁饭店转了800块给我",
   ],
   // 快递来收了36 was paid.
   [
     "received",
-    /^[^PXVT]*(?:收(?![I银据拾件])|到账)[^PXVT]*N|^[^PXV]*收[了到]?TN|^[^PV]*收[了到回]*(?:C|X[^,N]*的钱).*N|(?<![P来])X[^PVE来员,]+收了?N/,
+    /^[帮给替][^,]*P[^,X]*,收[了到]?T?N|^[^PXVT]*(?:收(?![I银据拾件])|到账)[^PXVT]*N|^[^PXV]*收[了到]?TN|^[^PV]*收[了到回]*(?:C|X[^,N]*的钱).*N|(?<![P来])X[^PVE来员,]+收了?N/,
     "修电脑收了50",
   ],
   ["earned", /[给分]了?UN/, "门口的娃娃机分了我两百一"],
@@ -152,8 +168,13 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     "存了5000到银行",
   ],
   [
+    "either",
+    /(?<![给帮替跟向找把请叫喊让])T[只就才先刚又]*[给交付转打还塞]了?[^,T]{0,3}N|[给赔补发]了?U.*N|(?:处理|[租借让转匀])给.*N|^[^P]*,[拿得]了N|^借P|[奖攒兑]|出租|N收了/,
+    "把柜子处理给隔壁了，拿了120",
+  ],
+  [
     "spent",
-    /(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换请找叫给].*@|V.*(?:[付结]了|[转打汇]过去|[付结还][掉清])|[找请叫喊雇]了?个?人.*N/,
+    /^(?![^X给请帮替送寄去买花付]*C[^X买花付]*N).*(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换请找叫给].*@|V.*(?:[付结]了|[转打汇]了?N?过去|[付结还][掉清])|[找请叫喊雇]了?个?人.*N/,
     "付恒丰900",
   ],
   [
@@ -200,6 +221,10 @@ export const isBareSum = (pieces: readonly Piece[], isOpen: boolean): boolean =>
 /** Who paid or was paid, where nothing else is told but a sum: 老张 300. */
 export const onlyNamed = (pieces: readonly Piece[]): string | undefined =>
   /^[CVP]N$/.test(outlineOf(pieces)) ? withoutSums(pieces) : undefined;
+
+/** 周老师发来675，说是尾款 and 老张 300: money of somebody whom the sentence names, and of no goods. */
+export const isNamedWithSum = (pieces: readonly Piece[]): boolean =>
+  onlyNamed(pieces) !== undefined || /^[^GQ~?@X]*C[^GQ~?@X]*N[^GQ~?@X]*$/.test(outlineOf(pieces));
 
 const PAYS = /^(?:[付还转给汇交结把又也先]|打(?!印)|剩|欠|已经)/;
 /** 李记包子铺付了75, 华美把剩下的500转来了: nobody knows them, and it may be a customer's money. */

@@ -14,6 +14,7 @@ import { localHelpAnswer } from "../help/localHelp";
 import { mayDoWhatIsAsked } from "../help/ownQuestions";
 import { asNew, readClause } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
+import { askDirection } from "./bookkeeping";
 import { findMoneyWay, type MoneyWay, unknownPayer, whoGave } from "./moneyWay";
 import { findAmount } from "./spendingText";
 import { answerPayment } from "./toldPayment";
@@ -22,7 +23,8 @@ import { answerPayment } from "./toldPayment";
 // the pages have the steps, and they are told with all that the sentence says.
 
 /** Where the help tells how it is booked. */
-const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
+type OtherWay = Exclude<MoneyWay, "spent" | "either">;
+const HOW_TO_BOOK: Readonly<Record<OtherWay, string>> = {
   "topped up": "怎么充值预存款？",
   "used up": "用客户的预存款抵这张单怎么弄？",
   received: "收钱在哪登记？",
@@ -52,11 +54,7 @@ function deliveryIn(pieces: readonly Piece[], amount: Money | null): string {
 }
 
 /** The steps with what they leave open: 找到「启明小学」, 金额填 500.00. */
-function tellSteps(
-  way: Exclude<MoneyWay, "spent">,
-  { sentence, data, asker }: ShopQuestion,
-  name: string,
-): AssistantReply {
+function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name: string): AssistantReply {
   const { typed, shop } = sentence;
   const isPrepaid = way === "given back" && /预存|储值|充值|余额|[存充][的了着在]|退卡|卡里/.test(typed);
   const howTo = isPrepaid ? PREPAID_BACK : HOW_TO_BOOK[way];
@@ -114,6 +112,7 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   const { pieces, typed } = question.sentence;
   const way = findMoneyWay(pieces);
   // 名片3盒，钱从预存里扣 is an order.
+  if (way === "either") return askDirection(pieces);
   if (!way || way === "spent" || (way === "used up" && pieces.some(isA("count")) && isOrderIntent(question.sentence)))
     return null;
   const named = pieces.filter(isA("customer"));

@@ -24,7 +24,7 @@ export const isYear = ({ text, value }: { text: string; value: number }) =>
 const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送忘])/;
 
 /** Of a board fewer are pieces of it. */
-const FEWEST_YUAN = 10;
+export const FEWEST_YUAN = 10;
 
 /** Whether the piece is an amount, and no number of goods. */
 export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
@@ -68,6 +68,8 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
 const IS_LATER = new RegExp(PAID_LATER);
 /** What is still owed, or belongs to another sum: 还欠三百, 其中一百是隔壁的. */
 const IS_NO_PAYMENT = /(?:欠|剩下?|还差|其中)[的了着]*$/;
+/** What was paid in the end: 八百八他让我抹三十，就收了他八百五. */
+const IS_FINAL = /(?:实际?|只|就)[收给付转][了到他她]*$/;
 const IS_FIRST = /(?:先|[这本][次回])(?:[付给交转打][了他她]*)+$/;
 
 /** What is said with the piece between two commas, before its figure and as a whole. */
@@ -116,12 +118,13 @@ function sumsIn(pieces: readonly Piece[]) {
     const { before: lead, part } = partAround(pieces, piece);
     const isDebt = IS_NO_PAYMENT.test(lead) || IS_LATER.test(part);
     const isFirst = IS_FIRST.test(lead);
+    const isFinal = IS_FINAL.test(lead);
     const units = isTotal ? undefined : pricedFor(lead, piece);
     // 5杯奶茶，12一杯
     const [of] = /^[\u4e00-\u9fa5]/.exec(next?.text ?? "") ?? [];
     const isCount = piece.kind === "number" && of && new RegExp(`[一每]${of}`).test(textOf(pieces));
     return value > 0 && value <= MOST && (isPrice || (!isCount && isAmount(piece, before, next)))
-      ? [{ piece, value, isTotal, isRough, isDebt, isFirst, units }]
+      ? [{ piece, value, isTotal, isRough, isDebt, isFirst, isFinal, units }]
       : [];
   });
 }
@@ -201,7 +204,8 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   // 欠的540，今天还了300
   const paid = all.filter(({ isDebt }) => !isDebt);
   const parts = partsPaid(all);
-  const found = parts.length > 0 ? parts : paid.length > 0 ? paid : all;
+  const final = all.filter(({ isFinal }) => isFinal);
+  const [found = all] = [final, parts, paid].filter(({ length }) => length > 0);
   // Of 五百多 the user has to say how much.
   if (found.some(({ isRough }) => isRough)) return null;
   const totals = found.filter(({ isTotal }) => isTotal);

@@ -18,7 +18,7 @@ import { customerNameOf } from "../query/queryRows";
 import { toldDay } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
 import { ORDER_NUMBER } from "./moneyWay";
-import { findAmount, isPaidLater } from "./spendingText";
+import { findAmount, isPaidLater, tellsAmount } from "./spendingText";
 
 // The card of a payment that a sentence tells of: 启明小学还了500，微信转的.
 
@@ -98,7 +98,9 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   // 给了850，30不要了
   const paidFor = pieces.filter((_, place) => !LET_GO.test(pieces[place + 1]?.text ?? ""));
   const told = pieces.some(isA("rate")) ? null : findAmount(paidFor);
-  const amount = told ?? (isAll ? owed : 0);
+  // Of 八百八，抹三十 nobody can tell that all was paid.
+  const isOpen = told === null && !pieces.some(isA("rate")) && tellsAmount(paidFor);
+  const amount = told ?? (isAll && !isOpen ? owed : 0);
   const { order, rest } = chooseOrder(meant, amount);
 
   const payMethod = payMethodFromText(typed);
@@ -117,7 +119,7 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     selectedOrderId: order?.id ?? "",
     unsure: [...(told === null ? (["amount"] as const) : []), ...(payMethod ? [] : (["payMethod"] as const))],
   };
-  const paid = `「${name}」${payMethod && `用${payMethod}`}付了${amount > 0 ? ` ${yuan(amount)}${told === null ? "（没说多少，按未结的算）" : ""}` : "钱，没说多少"}`;
+  const paid = `「${name}」${payMethod && `用${payMethod}`}付了${amount > 0 ? ` ${yuan(amount)}${told === null ? "（没说多少，按未结的算）" : ""}` : `钱，${isOpen ? "具体多少请填一下" : "没说多少"}`}`;
   // 收了两百，其中五十是帮隔壁收的
   const sums = paidFor.filter(isA("money", "number")).filter(({ text }) => /\d|[十百千万]/.test(text));
   const known = [amount, owed, ...open.flatMap(({ totalAmount, unpaidAmount }) => [totalAmount, unpaidAmount])];

@@ -161,7 +161,7 @@ export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
     const former = isWrong && isChanged ? (parts[place - 1] ?? []) : [];
     for (const piece of former) if (isFigure(piece)) past.add(piece);
     const denial = part.findIndex(
-      (piece) => (piece.kind === "link" && piece.link === "not") || /^不(?:再?[按打])?$/.test(piece.text),
+      (piece) => (piece.kind === "link" && piece.link === "not") || /^(?:不(?:再?[按打])?|别)$/.test(piece.text),
     );
     const denied = denial < 0 ? undefined : part.slice(denial).find(isTold);
     if (denied) past.add(denied);
@@ -284,7 +284,9 @@ const readNumber: Reader = ({ pieces }, { key }) => {
     const isMeant = isChanged(piece) ? pieces.slice(0, pieces.indexOf(piece)) : before(piece);
     const fields = isMeant.filter(isA("field"));
     const named = (isSum(piece) || piece.kind === "rate" ? fields.filter((field) => !isOfWords(field)) : fields).at(-1);
-    if (named) return named.fields.includes(key);
+    // 给他们5000元的信用额度
+    const owner = named ?? pieces.slice(pieces.indexOf(piece) + 1).find(({ text }) => text !== "的");
+    if (owner?.kind === "field") return owner.fields.includes(key);
     // 名片涨到32
     return UNNAMED[key]?.(piece) || (piece.kind === "number" && isChanged(piece) && UNNAMED[key] === isSum);
   });

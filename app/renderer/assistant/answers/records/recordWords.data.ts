@@ -10,6 +10,10 @@ export const OWN_SHOP = "店里|本店|店铺|我们?店|店名";
 export const PAID_LATER =
   "(?:月底|下+个?(?:月|周|星期|礼拜)[一二三四五六日天]?|说?下[次回]|回头|改天|过几天|明[天早晚]|后天)(?:再|一起|才|来|就|把钱)*[给付结算转交补打汇](?!了|印)";
 
+/** How much a customer may owe. */
+export const CREDIT_LIMIT =
+  "(?:信用|[赊挂欠][账款]?的?)?(?:额度|上限)|信用(?!卡)|(?:可以?|能|最多)(?:[让给][他她]们?)?[欠赊]到?|[赊挂欠]账?(?:最多|别超过?|不超过?|到)+(?=[N\\d一二两三四五六七八九十])|放宽?到?(?=[N\\d一二两三四五六七八九十百千万元块]+的账(?!期))";
+
 export const RECORD_WORDS: readonly (readonly [WriteEntity, source: string])[] = [
   ["supplier", "新?供(?:货|应)?商(?:档案)?"],
   ["customer", "新?(?:客户|顾客)(?:档案)?|单位档案"],
@@ -28,7 +32,7 @@ export const FIELD_WORDS: readonly (readonly [fields: string, source: string])[]
   ["group", "分组|组别"],
   ["category level", "(?:费用|收入|供货|客户)?类别|分类|等级"],
   ["discountRate", "折扣率?"],
-  ["creditLimit", "(?:信用)?额度|信用|(?:可以?|能|最多)(?:[让给][他她]们?)?[欠赊]到?"],
+  ["creditLimit", CREDIT_LIMIT],
   ["creditDays", "账期"],
   ["invoiceTitle", "(?:发票|开票)?抬头"],
   ["taxNo", "税号|(?:纳税人)?识别号"],
@@ -52,7 +56,7 @@ export type Values = Readonly<Record<string, PlanValue>>;
 
 /** What is told without naming the field. */
 export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
-  [{ active: false }, "停了不[做卖]|(?:停用|停售|停掉|下架)(?!的)|别卖了?|下掉|不启用|(?<!(?:[那这]个|号码?|电话|手机|地址)(?:已经|就|都)?)不再?[卖用]了?(?![\\d一二两三四五六七八九十])|不做了"],
+  [{ active: false }, "停了不[做卖]|(?:停用|停售|停掉|下架)(?!的)|别卖了?(?![\\d一二两三四五六七八九十])|下掉|不启用|(?<!(?:[那这]个|号码?|电话|手机|地址)(?:已经|就|都)?)不再?[卖用]了?(?![\\d一二两三四五六七八九十])|不做了"],
   [{ active: true }, "启用|上架|恢复(?:使用|一下|$)"],
   [{ level: "vip" }, "vip(?:客户)?|[大重]点?客户"],
   [{ level: "trade" }, "同行(?:客户)?"],

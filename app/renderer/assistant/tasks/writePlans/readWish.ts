@@ -6,7 +6,7 @@ import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pie
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { isMatter } from "../../../core/reading/words";
 import type { Expense } from "../../../core/records/money";
-import { findMoneyWay } from "../../answers/intents/moneyWay";
+import { asksOutright, findMoneyWay } from "../../answers/intents/moneyWay";
 import { costIn } from "../../answers/intents/spendingText";
 import type { PlanValue } from "../../answers/planRecords";
 import {
@@ -371,8 +371,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   // 办个卡，充500 is money.
   if (
     !kind ||
-    withoutRemark(pieces).some((piece) => isA("asks")(piece) && !/^开发?票$/.test(piece.text)) ||
-    /([^好行对可中能要])不\1|会不会|有没有/.test(textOf(withoutRemark(pieces))) ||
+    asksOutright(withoutRemark(pieces).filter(({ text }) => !/^开发?票$/.test(text))) ||
     wantsDeletion(pieces) ||
     has(pieces, "top up")
   )
