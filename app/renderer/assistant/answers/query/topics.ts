@@ -209,7 +209,7 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   // Papers
   ["quotes", `${MONEY} price made ordered came bought customers`, { entity: "quote" }],
   ["deliver period", "orders products made customers came", { entity: "order", day: "deliveryAt", after: "要交的" }],
-  ["invoiced period !toInvoice", INVOICED_WITH, { entity: "order", day: "invoiceDate" }],
+  ["invoiced period !toInvoice", INVOICED_WITH, { entity: "order", day: "invoiceDate", after: "按开票日期" }],
   ["toInvoice|invoiced", INVOICED_WITH, { entity: "order" }],
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
   // Prepaid money is given back, too, and stands on no order.

@@ -146,6 +146,9 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
           <b className="num">{formatMoney(back)}</b>
         </Sum>
       )}
+      {back > MONEY_EPSILON && !form.stored && form.customerId && form.payMethod !== "现金" && (
+        <small className="warn">不找零就到「客户档案 → 预存」充值这笔钱</small>
+      )}
     </div>
   );
 }
