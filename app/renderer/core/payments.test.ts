@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { assignAccounts } from "./assignAccounts";
+import { todayDate } from "./basics/dates";
 import { orderLedgerEntries } from "./cashFlow";
-import { bookPayment } from "./payments";
+import { bookPayment, refuseTakingOut } from "./payments";
 import type { Order } from "./records/order";
 import { account } from "./records/samples/money";
 import { order, payment, refund } from "./records/samples/order";
@@ -55,3 +56,28 @@ test("money without an account goes where its own pay method goes, also when the
   expect(balances(assigned)).toEqual({ drawer: 100, bank: 10, wechat: -5 });
   expect(assignAccounts(assigned, accounts)).toBe(assigned);
 });
+
+const [boss, clerk] = [{ id: "boss", role: "owner" } as const, { id: "clerk", role: "staff" } as const];
+const ofClerk = paid({ operatorId: "clerk", prepayAmount: 30 });
+const entered = (createdAt: string) => ({ ...ofClerk, createdAt });
+const lessCash = { receivedAmount: 99, prepayAmount: 30 };
+
+test.each([
+  ["staff who correct an order of another day", ofClerk, lessCash, clerk, "本单已收 70.00 元，减少已收需店长操作"],
+  [
+    "staff who have prepaid money pay for what was cash",
+    ofClerk,
+    { receivedAmount: 100, prepayAmount: 40 },
+    clerk,
+    "本单",
+  ],
+  ["a colleague, on the same day", { ...entered(todayDate()), operatorId: "other" }, lessCash, clerk, "本单"],
+  ["whoever mistyped it, on the same day", entered(`${todayDate()} 00:00:01`), lessCash, clerk, ""],
+  ["staff who give prepaid money back to its balance", ofClerk, { receivedAmount: 70, prepayAmount: 0 }, clerk, ""],
+  ["the owner", ofClerk, lessCash, boss, ""],
+])(
+  "less money on a stored order is a refund, and so the owner's to decide: %s",
+  (_, stored, changed, user, refusal) => {
+    expect(refuseTakingOut(stored, changed, user).slice(0, refusal.length || undefined)).toBe(refusal);
+  },
+);

@@ -1,4 +1,4 @@
-import { datePart, nowDateTime } from "./basics/dates";
+import { datePart, nowDateTime, todayDate } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { openAmount, payStatusOf } from "./orderMath";
@@ -75,6 +75,25 @@ export function settledPayments(order: Order, restId: string): OrderPayment[] {
 /** What of an order's money came out of the customer's prepaid balance. */
 export const prepaidTotal = ({ prepayAmount, receivedAmount }: Order): Money =>
   Math.min(Math.max(0, toNumber(prepayAmount)), Math.max(0, toNumber(receivedAmount)));
+
+/** What came in now: prepaid money is not in the drawer, and that of a former customer has gone back to their balance. */
+export const cashIn = ({ receivedAmount, prepayAmount }: Pick<Order, "receivedAmount" | "prepayAmount">): Money =>
+  roundMoney(toNumber(receivedAmount) - toNumber(prepayAmount));
+
+/**
+ * Why the user may not save the order with less money than it holds; empty when they may. That is a refund by another name,
+ * and the owner's to decide. Whoever has mistyped a sum at the counter puts it right on the same day.
+ */
+export function refuseTakingOut(
+  stored: Order,
+  changed: Pick<Order, "receivedAmount" | "prepayAmount">,
+  user: Pick<User, "id" | "role"> | null,
+): string {
+  const held = cashIn(stored);
+  if (user?.role === "owner" || cashIn(changed) >= held - MONEY_EPSILON) return "";
+  const isOwnSlip = stored.operatorId === user?.id && datePart(stored.createdAt) === todayDate();
+  return isOwnSlip ? "" : `本单已收 ${formatMoney(held)} 元，减少已收需店长操作：请店长改单或登记退款`;
+}
 
 /** All that came in, each entry with the part of it that was prepaid: nothing was paid by its method. */
 export function settledWithPrepaid(order: Order): (OrderPayment & { deduction: Money })[] {

@@ -209,6 +209,14 @@ describe("money of an order", () => {
     try {
       await expect(app().refundOrder("staff", refund(1))).rejects.toThrow("退款登记 / 作废需店长操作");
       await expect(app().writeOffOrder("staff", { amount: 1, reason: "倒闭" })).rejects.toThrow("坏账核销需店长操作");
+      const stored = orderOf("staff") as Order;
+      const less = app().saveOrder(
+        { ...stored, totalAmount: 8, receivedAmount: 8, unpaidAmount: 0 },
+        undefined,
+        stored,
+      );
+      await expect(less).rejects.toThrow("减少已收需店长操作");
+      await app().saveOrder({ ...stored, totalAmount: 60, unpaidAmount: 0 }, undefined, stored);
       await expect(app().savePrepay(prepay({ amount: 1 }), null)).rejects.toThrow("当前账号没有客户预存权限");
       // Nothing to revoke, so nothing to refuse.
       await app().revokeWriteOff("staff", "");

@@ -5,6 +5,7 @@ import { withPayday } from "../core/bookings";
 import { getPrepayBalance } from "../core/cashFlow";
 import { keepBalance } from "../core/countedMoney";
 import { prepaidPaidBack } from "../core/orderMath";
+import { refuseTakingOut } from "../core/payments";
 import { resolveUserCaps } from "../core/permissions";
 import type { AuditEntry } from "../core/records/audit";
 import type { BidPackage, BidSubject } from "../core/records/bids";
@@ -201,7 +202,17 @@ export function createRecordOperations(context: StoreContext) {
   };
 
   return {
-    saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) => save("orders", order, { base, reason }),
+    saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) =>
+      save("orders", order, {
+        base,
+        reason,
+        adjust(record, before) {
+          const madeFrom = base === undefined ? before : base;
+          const refusal = madeFrom && refuseTakingOut(madeFrom, record, hub.state.currentUser);
+          if (refusal) throw new Error(refusal);
+          return record;
+        },
+      }),
     deleteOrder,
     keepBalances,
     markPrinted: (id: string) =>

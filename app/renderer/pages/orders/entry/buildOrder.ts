@@ -4,7 +4,15 @@ import { formatMoney, normalizeDiscountRate, roundMoney, sumMoney, toNumber } fr
 import { refuseRate } from "../../../core/discountRates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
-import { givenUpText, moneyUntil, owePrepaid, ownAccountOf, paymentsToMove, prepaidNote } from "../../../core/payments";
+import {
+  givenUpText,
+  moneyUntil,
+  owePrepaid,
+  ownAccountOf,
+  paymentsToMove,
+  prepaidNote,
+  refuseTakingOut,
+} from "../../../core/payments";
 import { payMethodsIn } from "../../../core/reading/payMethodText";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
@@ -146,6 +154,8 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   if (isRaised && released > lessReceived + MONEY_EPSILON) {
     return { error: "本单退过用预存付的钱，不能再改客户或减少已收；请先在「账目单据」撤销退款" };
   }
+  const takesOut = stored && refuseTakingOut(stored, figures, user);
+  if (takesOut) return { error: takesOut };
   const wipeReason = settlement.wipeReason.trim();
   const verdict = checkWipeWriteOff({
     totalAmount,

@@ -4,7 +4,7 @@ import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
 import { invoiceStatusOf } from "../../../core/orderMath";
-import { isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
+import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { describeLineChanges, describeTyped } from "../../../core/typedChanges";
@@ -87,9 +87,6 @@ interface Question {
   /** Money is to be taken for an order that has no price: the place of its first line, from 1. */
   unpriced?: number;
 }
-
-/** Prepaid money is not in the drawer, and that of the customer before has gone back to their balance. */
-const cashIn = ({ receivedAmount, prepayAmount }: Order): Money => roundMoney(receivedAmount - toNumber(prepayAmount));
 
 /** The place of a new order's first line without a price, from 1; 0 for none. It is a gift, or somebody forgot. */
 const findUnpriced = ({ stored, items }: OrderForm): number =>
