@@ -1,8 +1,10 @@
 import { formatMoney, toNumber } from "../../../core/basics/numbers";
-import { invoiceStatusOf, netReceived } from "../../../core/orderMath";
+import { orderLedgerEntries } from "../../../core/cashFlow";
+import { activeRefunds, invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { ReasonDialog } from "../../../parts/ReasonDialog";
+import { tellDeletion } from "../../../parts/tellDeletion";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
@@ -39,14 +41,14 @@ export function RevertDialog({ opened, onClose }: { opened: Order; onClose: () =
 }
 
 export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose: () => void }) {
-  const { deleteOrder, toast } = useApp();
+  const { accounts, deleteOrder, toast } = useApp();
   const [order, reread] = useOpenedRecord("orders", opened);
   const saving = useSaving();
   const { save } = saving;
   const { isCounted, askCounted, countedQuestion } = useCountedQuestion();
 
   const prepaid = toNumber(order.prepayAmount);
-  const paid = netReceived(order) - prepaid;
+  const moved = tellDeletion(orderLedgerEntries(order), accounts);
 
   const remove = async (reason: string) => {
     if (!reason) return saving.refuse("请填写删除理由（会写入操作日志）");
@@ -70,10 +72,11 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
             {`（${order.customerName} · ${formatMoney(order.totalAmount)} 元）。`}
             <br />
             删除后无法恢复，建议先导出 Excel 备份。
-            {paid > MONEY_EPSILON && !isCounted(order) && (
+            {moved && !isCounted(order) && (
               <>
                 <br />
-                {`已收的 ${formatMoney(paid)} 元会从资金账户里一起去掉。`}
+                {moved}
+                {activeRefunds(order).length > 0 && "钱真的这样收过、退过，就留着这张单，余额才对。"}
               </>
             )}
             {prepaid > MONEY_EPSILON && (

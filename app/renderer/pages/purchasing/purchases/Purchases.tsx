@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { byLatestDay, trimmed } from "../../../core/basics/texts";
+import { purchaseLedgerEntries } from "../../../core/cashFlow";
 import { findsPurchase } from "../../../core/names/recordSearch";
 import { describeBounds } from "../../../core/periods";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -14,6 +15,7 @@ import { ListHead } from "../../../parts/list/ListHead";
 import { OtherDays } from "../../../parts/list/OtherDays";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import type { PageProps } from "../../../parts/navigation";
+import { tellDeletion } from "../../../parts/tellDeletion";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
@@ -155,10 +157,10 @@ export function Purchases({ go }: PageProps) {
 }
 
 function DeletePurchaseDialog({ opened, onClose }: { opened: Purchase; onClose: () => void }) {
-  const { deletePurchase } = useApp();
+  const { accounts, deletePurchase } = useApp();
   const [purchase, reread] = useOpenedRecord("purchases", opened);
   const { code, supplierName, totalAmount, stockUpdates = [] } = purchase;
-  const { withCounted, countedQuestion } = useCountedQuestion();
+  const { isCounted, withCounted, countedQuestion } = useCountedQuestion();
   const remove = () =>
     withCounted(purchase, undefined, () => deletePurchase(purchase.id, purchase)).catch((error) => {
       reread();
@@ -171,6 +173,7 @@ function DeletePurchaseDialog({ opened, onClose }: { opened: Purchase; onClose: 
         {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
         <br />
         删除后无法恢复。
+        {!isCounted(purchase) && tellDeletion(purchaseLedgerEntries(purchase), accounts)}
         {stockUpdates.some(({ lines }) => lines.length > 0) &&
           "已经加进货品的库存不会减回去，需要时请到「货品管理」修改。"}
       </DeleteDialog>
