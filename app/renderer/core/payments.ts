@@ -1,7 +1,7 @@
 import { datePart, nowDateTime, todayDate } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
-import { openAmount, payStatusOf } from "./orderMath";
+import { activeRefunds, netReceived, openAmount, payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
 import type { User } from "./records/user";
@@ -109,6 +109,29 @@ export function settledWithPrepaid(order: Order): (OrderPayment & { deduction: M
     ...payment,
     deduction: roundMoney(toNumber(noted[place]) + toNumber(others[place])),
   }));
+}
+
+/**
+ * What came in by each way to pay, less what went back by it; prepaid money came by none. An order names one way, its latest,
+ * which stands first and has what the others leave.
+ */
+export function moneyByMethod(order: Order): ReadonlyMap<string, Money> {
+  const { payMethod: own, payments } = order;
+  const refunds = activeRefunds(order);
+  const sums = new Map([[own, roundMoney(netReceived(order) - prepaidTotal(order))]]);
+  const isOther = ({ payMethod }: { payMethod: string }) => payMethod !== "" && payMethod !== own;
+  // Nearly every order was paid in one way, and lists ask thousands.
+  if (!payments?.some(isOther) && !refunds.some(isOther)) return sums;
+  const moved = [
+    ...settledWithPrepaid(order).map((paid) => ({ ...paid, amount: paid.amount - paid.deduction })),
+    ...refunds.map((refund) => ({ ...refund, amount: -refund.amount })),
+  ];
+  for (const { payMethod, amount } of moved.filter(isOther)) {
+    if (Math.abs(amount) <= MONEY_EPSILON) continue;
+    sums.set(payMethod, roundMoney((sums.get(payMethod) ?? 0) + amount));
+    sums.set(own, roundMoney((sums.get(own) ?? 0) - amount));
+  }
+  return sums;
 }
 
 /** The payments that lie on the order's account while another one is chosen, by their place in the log, the latest last. */

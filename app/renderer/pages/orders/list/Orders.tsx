@@ -105,7 +105,7 @@ function Tip({ isOwner }: { isOwner: boolean }) {
   return <PageTip text={text} />;
 }
 
-function Sums({ totals, bounds, shown }: OrderList) {
+function Sums({ totals, received, bounds, shown, filters }: OrderList) {
   const { can, isOwner } = useApp();
   const sums = shownSums(can);
   const openingDebt = roundMoney(totals.due - totals.revenue);
@@ -114,6 +114,7 @@ function Sums({ totals, bounds, shown }: OrderList) {
   /** Reports leave old debts out, and would seem to tell another sum. */
   const withOpenings = (amount: Money, hint: string) =>
     amount > MONEY_EPSILON ? `含期初应收 ${formatMoney(amount)}` : hint;
+  const isPart = Math.abs(received - totals.received) > MONEY_EPSILON;
   if (!sums.revenue && !sums.unpaid && !sums.profit) return null;
   return (
     <Figures label="单据汇总">
@@ -131,8 +132,12 @@ function Sums({ totals, bounds, shown }: OrderList) {
       {sums.received && (
         <Figure
           label="已结金额"
-          value={formatMoney(totals.received)}
-          hint={tell(withOpenings(totals.openings.received, `共 ${shown.length} 张单据`))}
+          value={formatMoney(received)}
+          hint={tell(
+            isPart
+              ? `只算${filters.payMethod}，这些单共已结 ${formatMoney(totals.received)}`
+              : withOpenings(totals.openings.received, `共 ${shown.length} 张单据`),
+          )}
         />
       )}
       {sums.unpaid && (

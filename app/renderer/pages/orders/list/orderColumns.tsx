@@ -10,6 +10,7 @@ import {
   payStatusOf,
   refundedTotal,
 } from "../../../core/orderMath";
+import { moneyByMethod } from "../../../core/payments";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { NotUploadedTag } from "../../../parts/NotUploaded";
@@ -38,6 +39,13 @@ function summaryOf(order: Order) {
   const names = namesOf(order);
   return names.length > LONGEST_SUMMARY ? `${names.slice(0, LONGEST_SUMMARY)}…` : names || "-";
 }
+
+/** What came in, or went back, in another way than the latest. */
+const otherWays = (order: Order) =>
+  [...moneyByMethod(order)]
+    .slice(1)
+    .map(([payMethod, amount]) => `${payMethod} ${formatMoney(amount)}`)
+    .join("、");
 
 /** Thirteen columns, of which the buttons stay in sight while the others slide by. */
 export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: OnRowAction): Column<Order>[] => [
@@ -108,7 +116,17 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     ),
   },
   { title: "状态", width: 8.2, cell: (order) => <States order={order} rights={rights} /> },
-  { title: "结算方式", width: 6.25, cell: ({ payMethod }) => payMethod },
+  {
+    title: "结算方式",
+    width: 6.25,
+    tip: (order) => [order.payMethod, otherWays(order)].filter(Boolean).join("、"),
+    cell: (order) => (
+      <>
+        {order.payMethod}
+        <small>{otherWays(order)}</small>
+      </>
+    ),
+  },
   {
     title: "打印",
     width: 4.5,

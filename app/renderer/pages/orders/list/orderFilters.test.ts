@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Order } from "../../../core/records/order";
 import { customer } from "../../../core/records/samples/customer";
-import { order, orderItem, refund } from "../../../core/records/samples/order";
+import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
 import { user } from "../../../core/records/samples/user";
 import { optionsOf } from "../../../parts/list/Choice";
 import { countByTab } from "../../../ui/countedTabs";
@@ -12,6 +12,7 @@ import {
   firstFilters,
   ordersBetween,
   ordersOf,
+  receivedBy,
   STATUS_TABS,
   sortOrders,
   takeHanded,
@@ -105,6 +106,26 @@ test("a customer who was renamed is one, whichever name their orders carry", () 
   expect(idsOf(findOrders(orders, "all", "实验小学", archive))).toBe("before since");
   // The name on the paper finds it as well.
   expect(idsOf(findOrders(orders, "all", "阳光小学", archive))).toBe("before other");
+});
+
+test("an order paid in two ways is found by both, and each counts its own money alone", () => {
+  const [drawer, wechat] = [
+    payment({ amount: 100, payMethod: "现金", accountId: "drawer" }),
+    payment({ amount: 50, payMethod: "微信", accountId: "wechat", note: "（其中预存抵扣 20.00）" }),
+  ];
+  const orders = [
+    order({ id: "both", payMethod: "微信", receivedAmount: 150, prepayAmount: 20, payments: [drawer, wechat] }),
+    order({ id: "cash", payMethod: "现金", receivedAmount: 10, refunds: [refund({ amount: 4, payMethod: "支付宝" })] }),
+    order({ id: "open", payMethod: "现金", unpaidAmount: 7 }),
+  ];
+  expect(choicesOf(orders, []).payMethods).toEqual(["微信", "现金", "支付宝"]);
+  const found = (payMethod: string) => ordersOf(orders, { operator: "all", customer: "all", payMethod }, true, []);
+  expect(["现金", "微信", "支付宝", "all"].map((way) => [idsOf(found(way)), receivedBy(found(way), way)])).toEqual([
+    ["both cash open", 110],
+    ["both", 30],
+    ["cash", -4],
+    ["both cash open", 156],
+  ]);
 });
 
 test("orders without a known cost stay out of the profit, and refunds out of the received money", () => {

@@ -1,12 +1,13 @@
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
 import { todayDate } from "../../../core/basics/dates";
-import { toNumber } from "../../../core/basics/numbers";
+import { sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, compareZh } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
 import { findsOrder } from "../../../core/names/recordSearch";
 import { isOpeningDebt } from "../../../core/openingDebt";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
+import { moneyByMethod } from "../../../core/payments";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
@@ -95,7 +96,7 @@ const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean).sort(c
 /** What the customer and the pay method can be filtered by. Whoever was renamed is one customer. */
 export const choicesOf = rememberLast((orders: readonly Order[], archive: readonly Customer[]) => ({
   customers: distinct(orders.map((order) => customerNameNow(archive, order))),
-  payMethods: distinct(orders.map(({ payMethod }) => payMethod)),
+  payMethods: distinct(orders.flatMap((order) => [...moneyByMethod(order).keys()])),
 }));
 
 type Colleague = Pick<User, "id" | "name">;
@@ -171,7 +172,7 @@ export const ordersOf = (
     (order) =>
       (operator === "all" || order.operatorId === operator) &&
       (customer === "all" || customerNameNow(archive, order) === customer) &&
-      (payMethod === "all" || order.payMethod === payMethod),
+      (payMethod === "all" || moneyByMethod(order).has(payMethod)),
   );
 
 /** The orders under each tab. Whoever comes back to one finds them, and with them their sums, as they were. */
@@ -221,3 +222,11 @@ export const totalsOf = rememberLast((orders: readonly Order[]): ListTotals => {
   }
   return totals;
 });
+
+/** What came in by the chosen way to pay; an order may have been paid in two. */
+export const receivedBy = rememberLast(
+  (orders: readonly Order[], payMethod: string): Money =>
+    payMethod === "all"
+      ? totalsOf(orders).received
+      : sumMoney(orders, (order) => moneyByMethod(order).get(payMethod) ?? 0),
+);

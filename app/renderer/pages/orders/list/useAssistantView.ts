@@ -42,7 +42,7 @@ const MODAL_NAMES: Partial<Record<OrderDialog["kind"], string>> = {
 
 /** Tells the assistant what the list shows, and lets it choose a tab. */
 export function useAssistantView(
-  { filters, filter, totals, shown }: OrderList,
+  { filters, filter, totals, received, shown }: OrderList,
   expanded: Order | undefined,
   dialog: OrderDialog | null,
 ) {
@@ -54,7 +54,7 @@ export function useAssistantView(
     entity,
     filters: describeFilters(filters),
     search,
-    visibleKpi: buildOrderListKpis({ ...totals, count: shown.length }, readableSums({ can, isOwner })),
+    visibleKpi: buildOrderListKpis({ ...totals, received, count: shown.length }, readableSums({ can, isOwner })),
     tab: { id: filters.status },
     openModal: modal ? { kind: modal, dirty: false } : undefined,
     ability: {

@@ -15,6 +15,7 @@ import {
   type OrderFilters,
   ordersBetween,
   ordersOf,
+  receivedBy,
   type SortKey,
   STATUS_TABS,
   seenBy,
@@ -102,6 +103,8 @@ export function useOrderList(comesBack: boolean) {
     /** How many the period alone hides; counted only when nothing is shown. */
     onOtherDays,
     totals: totalsOf(found),
+    /** The money alone that came in the chosen way. */
+    received: receivedBy(found, payMethod),
   };
 }
 
