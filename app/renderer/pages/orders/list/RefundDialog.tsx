@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { isSoundDay, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
-import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { isUnpaid, netReceived, overpaidAmount } from "../../../core/orderMath";
 import type { Order, Refund } from "../../../core/records/order";
@@ -20,7 +20,7 @@ import { goToNamedField } from "../../../ui/goToNamedField";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
 import { TextField } from "../../../ui/TextField";
-import { proposePayChoice } from "./payment";
+import { proposePayChoice, refundParts } from "./payment";
 
 interface RefundDialogProps {
   /** As it is now: the dialog stays open while its refunds are voided. */
@@ -28,8 +28,9 @@ interface RefundDialogProps {
   onClose: () => void;
 }
 
-/** Nothing while the customer owes, else what was paid too much, else all. */
-const proposeAmount = (order: Order) => (isUnpaid(order) ? 0 : overpaidAmount(order) || netReceived(order));
+/** Nothing while the customer owes, else what was paid too much, else all that came in the latest way. */
+const proposeAmount = (order: Order) =>
+  isUnpaid(order) ? 0 : overpaidAmount(order) || toNumber(refundParts(order, [])[0]?.amount);
 
 const newMark = () => ({ id: newId("rfd"), createdAt: nowDateTime() });
 
@@ -38,11 +39,13 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const { accounts, canWrite, refundOrder, removeRefund, toast } = useApp();
   const received = netReceived(order);
   const overpaid = overpaidAmount(order);
+  const parts = refundParts(order, accounts);
   const { refunds = [] } = order;
   const [form, setForm] = useState(() => ({
+    ...proposePayChoice(order, accounts),
+    ...refundParts(order, accounts)[0],
     amount: proposeAmount(order),
     date: todayDate(),
-    ...proposePayChoice(order, accounts),
     reason: "",
   }));
   const [errors, setErrors] = useState({ amount: "", date: "" });
@@ -135,7 +138,11 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
               {`本单含预存抵扣 ${formatMoney(order.prepayAmount)} 元；退款按现金退回， 客户预存余额不会自动恢复（需要的话请到客户档案里再充值）。`}
             </Notice>
           )}
-          <Field label="本次退款金额" hint={`最多可退 ${formatMoney(received)} 元`} error={errors.amount}>
+          <Field
+            label="本次退款金额"
+            hint={`最多可退 ${formatMoney(received)} 元${parts.length > 1 ? "；钱是分开收的，请分次退" : ""}`}
+            error={errors.amount}
+          >
             <NumberInput
               label="本次退款金额"
               className="money"
@@ -143,7 +150,15 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
               value={form.amount}
               onChange={(amount) => change({ amount })}
             />
-            <Button onClick={() => change({ amount: received })}>全额退还</Button>
+            {parts.length > 1 ? (
+              parts.map((part) => (
+                <Button key={part.payMethod} onClick={() => change(part)}>
+                  {`退${part.payMethod} ${formatMoney(part.amount)}`}
+                </Button>
+              ))
+            ) : (
+              <Button onClick={() => change({ amount: received })}>全额退还</Button>
+            )}
             <Button onClick={() => change({ amount: 0 })}>清零</Button>
           </Field>
           <DateField label="退款日期" error={errors.date} value={form.date} onChange={(date) => change({ date })} />

@@ -2,9 +2,9 @@ import { expect, test } from "vitest";
 import { orderLedgerEntries } from "../../../core/cashFlow";
 import type { Order } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
-import { order, payment } from "../../../core/records/samples/order";
+import { order, payment, refund } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
-import { type CollectForm, collect, collectForm, enterAmount, proposePayChoice } from "./payment";
+import { type CollectForm, collect, collectForm, enterAmount, proposePayChoice, refundParts } from "./payment";
 
 const person = (role: User["role"]) => ({ id: role, name: role, role }) as User;
 const MARK = { id: "pay_1", createdAt: "2025-03-09 09:30:00" };
@@ -155,4 +155,19 @@ test.each([
     payMethod: method,
     accountId: proposed,
   });
+});
+
+test("money that came in two ways goes back by each, and what is left by the way that it came", () => {
+  const payments = [
+    payment({ amount: 100, payMethod: "现金", accountId: "drawer" }),
+    payment({ amount: 50, payMethod: "微信", accountId: "wechat" }),
+  ];
+  const accounts = ["drawer", "wechat"].map((id) => account({ id }));
+  const mixed = order({ payMethod: "微信", accountId: "wechat", receivedAmount: 150, payments });
+  const [wechat, cash] = [
+    { payMethod: "微信", accountId: "wechat", amount: 50 },
+    { payMethod: "现金", accountId: "drawer", amount: 100 },
+  ];
+  expect(refundParts(mixed, accounts)).toEqual([wechat, cash]);
+  expect(refundParts({ ...mixed, refunds: [refund(wechat)] }, accounts)).toEqual([cash]);
 });

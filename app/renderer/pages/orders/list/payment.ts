@@ -1,8 +1,8 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod, findDefaultAccountId } from "../../../core/cashFlow";
-import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
-import { bookPayment, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
+import { checkWipeWriteOff, isWithinWipeCap, netReceived, WIPE_CAP } from "../../../core/orderMath";
+import { bookPayment, moneyByMethod, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
@@ -25,6 +25,21 @@ export function proposePayChoice(order: Order, accounts: readonly Account[]): Pa
   // The account of an order on credit is the one of whatever was chosen before that.
   if (hasNone) return choosePayMethod({ payMethod, accountId: own }, payMethod, accounts);
   return { payMethod, accountId: own || findDefaultAccountId(payMethod, accounts) };
+}
+
+/** What can be paid back, by each way in which the money came, the latest first: one refund leaves one account. */
+export function refundParts(order: Order, accounts: readonly Account[]): (PayChoice & { amount: Money })[] {
+  const received = netReceived(order);
+  const ways = [...moneyByMethod(order)].filter(([, amount]) => amount > MONEY_EPSILON);
+  const [[latest] = [order.payMethod]] = ways;
+  const parts = ways.length > 1 ? ways : [[latest, received] as const];
+  return parts.map(([payMethod, amount]) => {
+    const isOwn = payMethod === order.payMethod;
+    const paid = isOwn ? order : order.payments?.filter((payment) => payment.payMethod === payMethod).at(-1);
+    const accountId = paid?.accountId ?? "";
+    const choice = proposePayChoice({ ...order, payMethod, accountId }, accounts);
+    return { ...choice, amount: Math.min(amount, received) };
+  });
 }
 
 export interface CollectForm extends PayChoice {
