@@ -248,7 +248,7 @@ test("what another computer has changed meanwhile is neither lost nor hidden", a
   await rowOf(page, "启明小学").getByText("88206000").waitFor();
   // Whoever presses twice has not read yet why the first press saved nothing.
   await page.getByRole("dialog").getByRole("button", { name: "保存" }).dblclick();
-  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  await page.getByText("另一台设备刚改过这条记录，已刷新为最新，请重新操作").waitFor();
   await expect.poll(() => page.getByRole("dialog").getByLabel("地址").inputValue()).toBe("城南大道 8 号");
   await press(page, "保存");
   await page.getByText("客户「启明小学」已保存").waitFor();

@@ -149,7 +149,7 @@ test("an expense that was changed on another computer is not overwritten, and wh
   await dialogOf(page).getByLabel("备注").fill("十二月");
   saveElsewhere("expenses", { ...stored, amount: 95 });
   await press(page, "保存");
-  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  await page.getByText("另一台设备刚改过这条记录，已刷新为最新，请重新操作").waitFor();
   await expect.poll(() => amountOf(page).inputValue()).toBe("95");
   await press(page, "保存");
   await page.getByText("支出已更新").waitFor();

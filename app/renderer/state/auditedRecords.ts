@@ -61,7 +61,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
         const madeFrom = base === undefined ? (before ?? null) : base;
         // Nobody else can have stored a record that is new here, with an id of its own.
         const earlier = base === null && !hasSharedId ? stored : writer.unanswered(entity, record.id);
-        if (isToBeWritten(toast, record, stored, madeFrom, earlier))
+        if (isToBeWritten(toast, entity, record, stored, madeFrom, earlier))
           await writer.writeEntity(entity, record, { reason, version });
       };
       await auditedWrite(meta, write, record);
@@ -84,8 +84,8 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       const undo = auditUndoHint(audit, id, "update");
       await auditedWrite({ action: "update", ...about, summary, undo }, async () => {
         if (record === before) return;
-        assertUnchanged(toast, hub.find(entity, id), before);
-        await writer.writeEntity(entity, record, { reason, isRepeated });
+          assertUnchanged(toast, entity, hub.find(entity, id), before);
+          await writer.writeEntity(entity, record, { reason, isRepeated });
       });
     });
 

@@ -157,7 +157,7 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
           if (answers[index]?.status === "ok") continue;
           // Sent alone it passes after all, or the user learns what is wrong.
           const held = hub.find(entity, record.id);
-          if (!isToBeWritten(toast, record, held, stored.get(record.id) ?? null)) continue;
+          if (!isToBeWritten(toast, entity, record, held, stored.get(record.id) ?? null)) continue;
           await writer.writeEntity(entity, record, stored.has(record.id) ? {} : { version: 0 });
         }
       });

@@ -33,7 +33,7 @@ export function createBulkChanges(context: StoreContext) {
     return begin().change(entity, [...given.keys()], (id, stored) => {
       const planned = given.get(id);
       const record = planned && finish(planned, stored);
-      return record && isToBeWritten(toast, record, stored, bases.get(id) ?? null) ? record : undefined;
+      return record && isToBeWritten(toast, entity, record, stored, bases.get(id) ?? null) ? record : undefined;
     });
   };
 

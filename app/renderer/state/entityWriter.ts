@@ -14,7 +14,7 @@ import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { deleteRecord, putRecord } from "../local/database";
 import { removeRecords } from "./lists";
 import type { PullLoop } from "./pull";
-import { ARRIVED_BEFORE, CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
+import { ARRIVED_BEFORE, changedElsewhere, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
 import { RefusedChange, UnknownOutcome } from "./refusedChange";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
@@ -171,8 +171,8 @@ export function createEntityWriter(
     if (status === "conflict") {
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
-      if (isRepeated) throw new RefusedChange("changed", CHANGED_ELSEWHERE.failure);
-      refuseChange(toast, isSameChange(earlier, data) ? ARRIVED_BEFORE : CHANGED_ELSEWHERE);
+      if (isRepeated) throw new RefusedChange("changed", changedElsewhere(entity).failure);
+      refuseChange(toast, isSameChange(earlier, data) ? ARRIVED_BEFORE : changedElsewhere(entity));
     }
     if (status === "missing") {
       // The stored copy goes with the pull that tells of the deletion: a service that was set back may have lost the record.

@@ -97,7 +97,7 @@ export function createOrderMoney(context: StoreContext) {
       const { writeOffMarks = [] } = order;
       const mark = input.at && `${input.at} ${reason}`;
       if (mark && writeOffMarks.includes(mark)) return describeWriteOff(order, input.amount);
-      assertUnchanged(context.toast, order, base);
+      assertUnchanged(context.toast, "orders", order, base);
       requireOwner("坏账核销需店长操作");
       if (!reason) throw new Error("坏账核销必须填写原因");
       const amount = roundMoney(input.amount);

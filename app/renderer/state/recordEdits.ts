@@ -1,18 +1,21 @@
 import { canonicalJson } from "../core/basics/canonicalJson";
 import { toNumber } from "../core/basics/numbers";
 import type { SyncedRecord } from "../core/records/common";
-import type { RecordData } from "../core/records/sync";
+import type { RecordData, SyncEntity } from "../core/records/sync";
 import { type RefusalReason, RefusedChange } from "./refusedChange";
 import type { ShowToast } from "./toasts";
 
 /** Why a change cannot be made: what the user is told at once, and what the operation then fails with. */
 type Refusal = { reason: RefusalReason; notice: string; failure: string };
 
-export const CHANGED_ELSEWHERE: Refusal = {
+/** What a shop calls a 单. */
+const DOCUMENTS: readonly SyncEntity[] = ["orders", "purchases", "quotes"];
+
+export const changedElsewhere = (entity: SyncEntity): Refusal => ({
   reason: "changed",
-  notice: "另一台设备刚改过这张单，已刷新为最新，请重新操作",
+  notice: `另一台设备刚改过这${DOCUMENTS.includes(entity) ? "张单" : "条记录"}，已刷新为最新，请重新操作`,
   failure: "记录已被其它设备修改，请刷新后重试",
-};
+});
 
 /** It holds an earlier try of this computer, and not what was typed since. */
 export const ARRIVED_BEFORE: Refusal = {
@@ -38,12 +41,13 @@ export function refuseChange(toast: ShowToast, { reason, notice, failure }: Refu
  */
 export function assertUnchanged(
   toast: ShowToast,
+  entity: SyncEntity,
   stored: SyncedRecord | undefined,
   base: SyncedRecord | undefined,
 ): void {
   if (!base || stored === base) return;
   if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
-  if (!isSameForm(stored, base)) refuseChange(toast, CHANGED_ELSEWHERE);
+  if (!isSameForm(stored, base)) refuseChange(toast, changedElsewhere(entity));
 }
 
 /**
@@ -53,6 +57,7 @@ export function assertUnchanged(
  */
 export function isToBeWritten(
   toast: ShowToast,
+  entity: SyncEntity,
   record: SyncedRecord,
   stored: SyncedRecord | undefined,
   base: SyncedRecord | null,
@@ -62,7 +67,7 @@ export function isToBeWritten(
   if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
   if (base && isSameForm(stored, base)) return true;
   if (!isSameChange(record, stored)) {
-    refuseChange(toast, isSameChange(earlier, stored) ? ARRIVED_BEFORE : CHANGED_ELSEWHERE);
+    refuseChange(toast, isSameChange(earlier, stored) ? ARRIVED_BEFORE : changedElsewhere(entity));
   }
   return false;
 }

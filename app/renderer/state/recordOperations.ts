@@ -83,7 +83,7 @@ export function createRecordOperations(context: StoreContext) {
     remove("orders", id, {
       reason,
       check(order) {
-        if (order) assertUnchanged(toast, order, base);
+        if (order) assertUnchanged(toast, "orders", order, base);
         const paidBack = order ? prepaidPaidBack(order) : 0;
         if (paidBack <= MONEY_EPSILON) return;
         const money = `本单用预存付的 ${formatMoney(paidBack)} 元已退给客户`;
@@ -176,7 +176,7 @@ export function createRecordOperations(context: StoreContext) {
     withRecord(record.id, async () => {
       const stored = hub.find(entity, record.id);
       const next = { ...record, updatedAt: nowDateTime() };
-      const isNeeded = isToBeWritten(toast, next, stored, base === undefined ? (stored ?? null) : base);
+      const isNeeded = isToBeWritten(toast, entity, next, stored, base === undefined ? (stored ?? null) : base);
       return isNeeded ? writer.writeEntity(entity, next) : (stored ?? next);
     });
 
@@ -234,7 +234,7 @@ export function createRecordOperations(context: StoreContext) {
     savePurchase: (purchase: Purchase, base: Base<Purchase>) => save("purchases", purchase, { base }),
     /** `base`: the purchase as whoever deletes it has seen it, as for orders. */
     deletePurchase: (id: string, base?: Purchase) =>
-      remove("purchases", id, { check: (purchase) => purchase && assertUnchanged(toast, purchase, base) }),
+      remove("purchases", id, { check: (purchase) => purchase && assertUnchanged(toast, "purchases", purchase, base) }),
     /** The update has reached all products, unless another one has begun since. */
     markStocked: (id: string, mark: string) =>
       count("purchases", id, ({ stockUpdates = [] }) => {
@@ -293,7 +293,7 @@ export function createRecordOperations(context: StoreContext) {
     deleteBidPackage: (id: string, base?: BidPackage) =>
       withRecord(id, async () => {
         const stored = hub.find("bid_packages", id);
-        assertUnchanged(toast, stored, base);
+        assertUnchanged(toast, "bid_packages", stored, base);
         await auditedWrite(stored ? deletedPackage(stored) : null, () => writer.deleteEntity("bid_packages", id));
       }),
 

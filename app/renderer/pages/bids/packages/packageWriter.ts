@@ -101,7 +101,7 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
 
   const storeAll = async ({ draft, rows, subjects, settings, user }: PackageSave): Promise<SavedPackage> => {
     if (unsure) await write(unsure);
-    if (!isGone) assertUnchanged(store.toast, store.latest("bid_packages", pkg.id), pkg);
+    if (!isGone) assertUnchanged(store.toast, "bid_packages", store.latest("bid_packages", pkg.id), pkg);
     // Or not here yet: a refused save brings the newest package before its quotes.
     if (pkg.quotes.some(isGoneQuote)) await store.retrySync(true);
     const slots = linkSlots();
