@@ -133,7 +133,7 @@ function CreditNote({ owes, unpaid, total, limit, days, isOver, tells }: CreditS
   const allowed = tells.limit ? `，额度 ${formatMoney(limit)} 元（账期 ${days} 天）` : "";
   const figures = tells.debt ? `：${sum}${allowed}` : "";
   const text = isOver
-    ? `该客户已超出信用额度${figures}。保存时会再确认一次。`
+    ? `该客户已超出信用额度${figures}。记为欠款时会再确认一次。`
     : `${tells.limit ? "信用额度" : "客户未结"}${figures}。`;
   return (
     <span className={isOver ? "warn" : undefined} title={text}>

@@ -305,7 +305,7 @@ export function useSaveOrder(
       toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
     }
     const credit = creditAfter(built.order.unpaidAmount);
-    if (credit?.isOver && !request.overLimit) {
+    if (credit?.isOver && isOwed && !request.overLimit) {
       setQuestion({ request: { ...checked, overLimit: true }, credit });
       return;
     }
