@@ -298,8 +298,9 @@ test("more money goes to the account that is chosen now, and is the first to go 
     [account().id, 60],
   ]);
   expect(more.payments?.at(-1)).toMatchObject({ id: stored.paymentId, amount: 60, createdAt: NOW });
-  const less = save(changeSettlement(formOfOrder(more), { received: 30 }), "plain");
-  expect(balances(less)).toEqual([["drawer", 30]]);
+  const lessPaid = changeSettlement(formOfOrder(more), { received: 30 });
+  expect(balances(save(lessPaid, "plain"))).toEqual([["drawer", 30]]);
+  expect(build(lessPaid, "plain", { role: "staff" }).error).toMatch("减少已收需店长操作");
 });
 
 test("a large wipe needs the owner and a reason, and the order tells who agreed", () => {

@@ -40,6 +40,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const received = netReceived(order);
   const overpaid = overpaidAmount(order);
   const parts = refundParts(order, accounts);
+  const isSplit = parts.length > 1;
   const { refunds = [] } = order;
   const [form, setForm] = useState(() => ({
     ...proposePayChoice(order, accounts),
@@ -140,7 +141,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           )}
           <Field
             label="本次退款金额"
-            hint={`最多可退 ${formatMoney(received)} 元${parts.length > 1 ? "；钱是分开收的，请分次退" : ""}`}
+            hint={`最多可退 ${formatMoney(received)} 元${isSplit ? "；钱是分开收的，请分次退" : ""}`}
             error={errors.amount}
           >
             <NumberInput
@@ -150,17 +151,18 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
               value={form.amount}
               onChange={(amount) => change({ amount })}
             />
-            {parts.length > 1 ? (
-              parts.map((part) => (
+            {!isSplit && <Button onClick={() => change({ amount: received })}>全额退还</Button>}
+            <Button onClick={() => change({ amount: 0 })}>清零</Button>
+          </Field>
+          {isSplit && (
+            <div className="row">
+              {parts.map((part) => (
                 <Button key={part.payMethod} onClick={() => change(part)}>
                   {`退${part.payMethod} ${formatMoney(part.amount)}`}
                 </Button>
-              ))
-            ) : (
-              <Button onClick={() => change({ amount: received })}>全额退还</Button>
-            )}
-            <Button onClick={() => change({ amount: 0 })}>清零</Button>
-          </Field>
+              ))}
+            </div>
+          )}
           <DateField label="退款日期" error={errors.date} value={form.date} onChange={(date) => change({ date })} />
           <PayChoiceFields
             isRefund

@@ -18,7 +18,7 @@ import { Button } from "../../../ui/Button";
 import { DocumentCode } from "../../../ui/DocumentCode";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
-import { type TimeBasis, timeOf } from "./orderFilters";
+import { type TimeBasis, tellPaidWays, timeOf } from "./orderFilters";
 import { awaitsPerformance, isLockedFor, type OrderRights } from "./orderRights";
 
 export type RowAction = "receipt" | "edit" | "collect" | "more";
@@ -39,13 +39,6 @@ function summaryOf(order: Order) {
   const names = namesOf(order);
   return names.length > LONGEST_SUMMARY ? `${names.slice(0, LONGEST_SUMMARY)}…` : names || "-";
 }
-
-/** What came in, or went back, in another way than the latest. */
-const otherWays = (order: Order) =>
-  [...moneyByMethod(order)]
-    .slice(1)
-    .map(([payMethod, amount]) => `${payMethod} ${formatMoney(amount)}`)
-    .join("、");
 
 /** Thirteen columns, of which the buttons stay in sight while the others slide by. */
 export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: OnRowAction): Column<Order>[] => [
@@ -119,11 +112,11 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
   {
     title: "结算方式",
     width: 6.25,
-    tip: (order) => [order.payMethod, otherWays(order)].filter(Boolean).join("、"),
+    tip: (order) => tellPaidWays(order) || order.payMethod,
     cell: (order) => (
       <>
         {order.payMethod}
-        <small>{otherWays(order)}</small>
+        <small>{[...moneyByMethod(order).keys()].slice(1).join("、")}</small>
       </>
     ),
   },

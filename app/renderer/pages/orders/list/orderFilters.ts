@@ -1,6 +1,6 @@
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
 import { todayDate } from "../../../core/basics/dates";
-import { sumMoney, toNumber } from "../../../core/basics/numbers";
+import { formatMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, compareZh } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
@@ -230,3 +230,9 @@ export const receivedBy = rememberLast(
       ? totalsOf(orders).received
       : sumMoney(orders, (order) => moneyByMethod(order).get(payMethod) ?? 0),
 );
+
+/** Each way with its money, where an order was paid in more than one. */
+export function tellPaidWays(order: Order): string {
+  const ways = [...moneyByMethod(order)];
+  return ways.length > 1 ? ways.map(([payMethod, amount]) => `${payMethod} ${formatMoney(amount)}`).join("、") : "";
+}
