@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
+import { addDays, nowDateTime, todayDate } from "../../app/renderer/core/basics/dates";
 import type { Account } from "../../app/renderer/core/records/money";
 import type { Order } from "../../app/renderer/core/records/order";
 import { account } from "../../app/renderer/core/records/samples/money";
@@ -80,21 +80,31 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   expect(stored.find(({ id }) => id === "o4")?.payments).toMatchObject([{ date: todayDate(), amount: 60 }]);
 });
 
-test("staff correct an old order without a say in opening balances", async () => {
+test("staff take money out of their own orders of the day alone, without a say in opening balances", async () => {
   const staff = { username: "xiaolin", password: "lin-2025" };
   const user = await buildLocalUser({ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true });
   const accounts = [{ ...drawer, openingBalance: 380, openingDate: todayDate() }];
-  const orders = [{ ...paid, code: "GD1" }];
+  const entered = { operatorId: user.id, operatorName: user.name, createdAt: nowDateTime() };
+  const orders = [
+    { ...paid, id: "o1", code: "GD1" },
+    { ...paid, ...entered, id: "o2", code: "GD2" },
+  ];
   const { page } = await openLedger({ users: [user], orders, accounts });
   await signIn(page, staff);
-  await openOrders(page);
-  await rowOf(page, "GD1").getByRole("button", { name: "修改", exact: true }).click();
-  await page.getByLabel("实价").fill("45");
-  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  const lowerPrice = async (code: string) => {
+    await openOrders(page);
+    await rowOf(page, code).getByRole("button", { name: "修改", exact: true }).click();
+    await page.getByLabel("实价").fill("45");
+    await page.getByRole("button", { name: "记账并保存" }).last().click();
+  };
+  await lowerPrice("GD2");
   await page.getByRole("button", { name: "减少并保存" }).click();
   await page.getByText("「现金抽屉」少 15.00。").waitFor();
   const counted = (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer");
   expect(counted?.openingBalance).toBe(380);
+
+  await lowerPrice("GD1");
+  await page.getByText("减少已收需店长操作").first().waitFor();
 });
 
 test("all money of an old order can be given an account, and a return as well", async () => {

@@ -84,8 +84,8 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       const undo = auditUndoHint(audit, id, "update");
       await auditedWrite({ action: "update", ...about, summary, undo }, async () => {
         if (record === before) return;
-          assertUnchanged(toast, entity, hub.find(entity, id), before);
-          await writer.writeEntity(entity, record, { reason, isRepeated });
+        assertUnchanged(toast, entity, hub.find(entity, id), before);
+        await writer.writeEntity(entity, record, { reason, isRepeated });
       });
     });
 
