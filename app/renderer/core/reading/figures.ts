@@ -260,7 +260,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 十来个 and 二十多张 are no numbers to work with, and 157的 tells what something is.
   [`${NUMBER}[来多几][${UNITS}]`, () => ({ kind: "unknown" })],
-  ["\\d{2,}(?=的(?!.{0,4}[费款钱租税金]))", () => ({ kind: "code" })],
+  ["(?<![付结还清给交]了)\\d{2,}(?=的(?!.{0,4}[费款钱租税金]))", () => ({ kind: "code" })],
   // How many designs there are only the customer knows, and 两寸 is no number of photographs.
   [`(?!一样)${NUMBER}[种款寸期样]`, () => ({ kind: "unknown" })],
   // 万能胶 and 百货 are names.

@@ -87,7 +87,7 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
   // A dozen: 五打手提袋, 半打; but 三打印 and 20打出来 print.
   [
     new RegExp(
-      `(?<!(?:a[345]|黑白|彩色?|[单双]面)[^,，。;；]{0,6})(?:${NUMERAL}|半)打(?=$|[\\s,，。;；吧呢啊的人]|[^\\da-z印包折孔样字完好出一二两三四五六七八九十双单正反黑彩给成到在了]{2})`,
+      `(?<!(?:a[345]|黑白|彩色?|[单双]面)[^,，。;；]{0,6})(?:${NUMERAL}|半)打(?=$|[\\s,，。;；吧呢啊的人]|[^\\da-z印包折孔样字完好出一二两三四五六七八九十双单正反黑彩给成到在了对往进过回款]{2})`,
       "gi",
     ),
     (said) => `${said.startsWith("半") ? 6 : (readNumeral(said.slice(0, -1)) ?? 0) * 12}个`,

@@ -86,6 +86,9 @@ test.each([
   ["帮朋友的咖啡店画了个图，收了800", "received"],
   ["替隔壁收快递，他给了5块", "either"],
   ["快递公司丢件赔了我们60", "either"],
+  ["王姐来拿名片，付了80现金", "received"],
+  ["赵老板预付300支付宝", "received"],
+  ["师傅来修门，付了80", "spent"],
 ])("%s: %s", (text, way) => {
   expect(findMoneyWay(readSentence(text, shop).pieces)).toBe(way);
 });

@@ -1,4 +1,4 @@
-import { isBusiness } from "../../../core/reading/customers";
+import { isBusiness, SURNAMES } from "../../../core/reading/customers";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import { CREDIT_LIMIT } from "../records/recordWords.data";
 import { COST_PATTERN, costIn, FEWEST_YUAN, isAmount, tellsAmount } from "./spendingText";
@@ -16,13 +16,16 @@ const EARNINGS =
 
 /** Whom people name by what they are. */
 export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖.的)?(?:${[
-  "[老小阿](?![板家是到得时票店学本心卖账同屋])[\\u4e00-\\u9fa5]|[张王李刘陈赵周吴孙杨钱][总哥姐叔]|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机",
+  `[老小阿](?![板家是到得时票店学本心卖账同屋])[\\u4e00-\\u9fa5]|[${SURNAMES}](?:总(?![共计数额量])|[哥姐叔姨]|老[师板]|医生)|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机`,
   "公司|[饭酒菜面花]店|[^格布结]局|营业厅|小卖部|厂家|平台|银行|水站|物业(?!费)|快递(?!费)|顺丰|中通|菜鸟|城管|政府|街道|隔壁店?|房东",
 ].join("|")})`;
 
 /** The letters of an outline, each with the words that it stands for beside the pieces of that kind; in this order. */
 const LETTERS: readonly (readonly [letter: string, words: string])[] = [
-  ["?", "哪|怎么|咋|还是(?!还)|([\\u4e00-\\u9fa5])没\\1|([^好行对可中能要])不\\2|会不会|可(?=[结付还收给][^以])"],
+  [
+    "?",
+    "哪|怎么|咋|(?<![人话价])还是(?!还)|([\\u4e00-\\u9fa5])没\\1|([^好行对可中能要])不\\2|会不会|可(?=[结付还收给][^以])",
+  ],
   // What is changed, and costs nothing: 额度给到5000.
   [
     "~",
@@ -30,7 +33,7 @@ const LETTERS: readonly (readonly [letter: string, words: string])[] = [
   ],
   // A customer, the shop itself, and whoever was spoken of.
   ["C", "客[户人]|散客|顾客|会员(?!卡)|同学|学生"],
-  ["U", "[我咱俺]们?|店[里头上]|自己|(?<!谢谢|的)老板(?!私)"],
+  ["U", `[我咱俺]们?|店[里头上]|自己|(?<!谢谢|[的店馆${SURNAMES}])老板(?!私)`],
   ["T", "[他她]们?|人家"],
   // Where the shop keeps its money.
   ["B", "存?银行卡?(?=[了,]|$)|(?<=从)银行|银行卡|对公(?:账户)?|公账|微信|支付宝|现金|抽屉"],
@@ -78,8 +81,12 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
 export function outlineOf(pieces: readonly Piece[]): string {
   // 今天送来500
   const said = pieces.filter((piece) => !isA("blank", "day", "period")(piece) || /[送拿]过?来$/.test(piece.text));
-  return MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
+  const outline = MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
+  return IS_CUSTOMERS.test(outline) ? outline.replaceAll("P", "C") : outline;
 }
+/** 刘总来结账，500 and 王姐来拿名片，尾款40: whoever tops up, fetches goods or pays the rest is a customer, on file or not. */
+const IS_CUSTOMERS =
+  /^(?!.*[XIV退])(?=.*P).*(?:充值|尾款|结账|预[付存]|[定订押]金|押了?N|来[拿取](?!走)|取件|[拿取]了?G|G[拿取]走)/;
 
 /** 没付的单子最早是哪一天的 tells nothing, whatever it could say of money or of a record. */
 export const asksOutright = (pieces: readonly Piece[]) =>
@@ -99,7 +106,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   // Whoever is said to pay does: 启明中学来拿试卷，我付了快递员22 is none of their money, and 他给我们付了22 is.
   [
     "spent",
-    /外包|代工|^[^C]*付了NX|(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫赔]|[给转]了[TP](?!.*退)|付(?!款|.*U))|N是?U出|[跟向问找]U借了?N|(?<![CTPE])[叫让请找喊雇](?:[PX]|个?人)[^,]*(?<!来)[送取寄拿装](?!来).*(?:[付给]了?N|N[付给])|帮C垫|给TX|C.*送X|U[回送]了?[TC]/,
+    /外包|代工|^[^C]*付了NX|(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|赔(?!.*U)|[给转]了[TP](?!.*退)|付(?!款|.*U))|N是?U出|[跟向问找]U借了?N|(?<![CTPE])[叫让请找喊雇](?:[PX]|个?人)[^,]*(?<!来)[送取寄拿装](?!来).*(?:[付给]了?N|N[付给])|帮C垫|给TX|C.*送X|U[回送]了?[TC]/,
     "客户退的件，邮费8块我掏的",
   ],
   ["spent", /给了TN|(?<!G.*Q.*)给TN|收了?UN|I了?[TE]N/, "晨光帮我们印了一批，给了他800"],
@@ -110,7 +117,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "given back",
-    /退(?![休管伍]).*[TCGN]|C.*[存充].*(?:拿|[取要])回|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
+    /退(?![休管伍]).*[TCGN]|C.*赔了.*N|C.*[存充].*(?:拿|[取要])回|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
     "收重了，得退人家400",
   ],
   ["none", /^[^买花付给交]*不是N/, "昨天的电费是65不是56"],
@@ -121,7 +128,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "topped up",
-    /C.*[存放].{0,3}钱.*U|C.*押N.*[这在]|C.*(?:存|充|放(?!在.*Q)|续|扣).*N|C.*N.*[扣存]|^[^GQ]*C[^GQ]*N[^GQ]*预付款?|充(?!电).*(?:C|预存)/,
+    /C.*[存放].{0,3}钱.*U|C.*押了?N.*[这在]|C.*(?:存|充|放(?!在.*Q)|续|扣).*N|C.*N.*[扣存]|^[^GQ]*C[^GQ]*N[^GQ]*预付款?|充(?!电).*(?:C|预存)/,
     "晨光充500",
   ],
   ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
@@ -142,6 +149,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /C.*(?:[付结还]清|结了账|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了)/,
     "启明中学的钱都转过来了",
   ],
+  ["received", /C.*(?:尾款|[定订押]金)N/, "取件：晨光，尾款60"],
   ["received", /C.*[的G]钱.*[替帮]T?[带捎拿送]来/, "晨光的海报钱是小李替他带来的"],
   [
     "received",
@@ -169,7 +177,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "either",
-    /(?<![给帮替跟向找把请叫喊让])T[只就才先刚又]*[给交付转打还塞]了?[^,T]{0,3}N|[给赔补发]了?U.*N|(?:处理|[租借让转匀])给.*N|^[^P]*,[拿得]了N|^借P|[奖攒兑]|出租|N收了/,
+    /(?<![给帮替跟向找把请叫喊让])T[只就才先刚又]*[给交付转打还塞]了?[^,T]{0,3}N|[给赔补发]了?U.*N|(?:处理|[租借让转匀])给.*N|^[^P]*,[拿得]了N|^借P|[奖攒兑]|[补赔]偿|X费?到了|出租|N收了/,
     "把柜子处理给隔壁了，拿了120",
   ],
   [
@@ -252,7 +260,12 @@ export function unknownPayer(pieces: readonly Piece[]): string | undefined {
     (isShop || (costIn(name) === null && /^[\u4e00-\u9fa5P]+$/.test(outline)));
   // 工人的钱付了800
   if (said[end]?.text === "的" && !isBusiness(name)) return undefined;
-  if ((isSomebody || isNamed) && /^[^,]*(?:[付还转给汇交结收]|打(?!印))/.test(textOf(said.slice(end)))) return name;
+  // 年货给员工发了米面
+  if (
+    (isSomebody || isNamed) &&
+    /^(?!给[^了我咱店\d])[^,]*(?:[付还转给汇交结收]|打(?!印))/.test(textOf(said.slice(end)))
+  )
+    return name;
   return /^收[到了]([\u4e00-\u9fa5]{2,10}?[^款金钱费账])的?N/.exec(outlineOf(said))?.[1];
 }
 

@@ -168,7 +168,9 @@ export function priceOfAll(pieces: readonly Piece[]): Money | null {
   // Of 一斤八毛 and 每人两百 nobody takes one for granted.
   const areMany = (unit: string) => /[人斤]/.test(unit) || (!IS_TIME.test(unit) && /[每各]/.test(textOf(pieces)));
   const areUncounted = !pieces.some(isA("colleague")) && units.some((unit) => areMany(unit) && !countOf(unit));
-  if (isOpen || isOther || areUncounted) return null;
+  // 跟小李一人一份盒饭，13块一份 are more than one.
+  const areShared = /[一每]人一[份个杯碗]/.test(textOf(pieces)) && !countOf("人");
+  if (isOpen || isOther || areUncounted || areShared) return null;
   const timesOf = (each: readonly string[]) => each.reduce((times, unit) => times * (countOf(unit) ?? 1), 1);
   return roundMoney(prices.reduce((sum, price) => sum + price.value * (areOneEach ? 1 : timesOf(price.units)), 0));
 }

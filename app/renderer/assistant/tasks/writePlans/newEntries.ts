@@ -63,7 +63,8 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const parts = partsBySum(said.pieces);
   const paid = new Set(said.pieces.filter(isA("colleague")).flatMap(({ meant }) => (meant.length === 1 ? meant : [])));
   // 小李、王芳每人发200
-  const areEach = way === "spent" && parts.length === 1 && paid.size > 1 && pricesIn(said.pieces).length > 0;
+  const isGiven = way === "spent" && /[发补支]/.test(textOf(said.pieces));
+  const areEach = isGiven && parts.length === 1 && paid.size > 1 && pricesIn(said.pieces).length > 0;
   const { amount: _, category: whole, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
   return parts.flatMap((pieces) => {
     const own = tell(pieces);

@@ -307,6 +307,7 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
 
 /** 启明小学以后打95折, 胸牌涨一块, 名片停用: a known record, and what is true of it from now on. */
 const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
+  !(kind === "product" && findMoneyWay(pieces)) &&
   (pieces.some(isA("customer", "supplier", "goods")) || fieldsIn(pieces).includes("stock")) &&
   (!isOrder(pieces) || isStockStep(pieces)) &&
   !has(pieces, "pay", "receive", "give back") &&
