@@ -9,7 +9,6 @@ import {
 } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { isTelling, leftOutText } from "../../core/reading/leftOver";
-import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
@@ -18,12 +17,12 @@ import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
-import { ON_ACCOUNT } from "../../core/vocabulary";
-import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDrafts";
+import type { DraftPreview, PriceOverride, ToldPayment } from "../../parts/handoff/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
-import { IS_REST, isPayment, type MoneyPiece, ON_CREDIT, type OrderText, parseOrderText } from "./orderText";
+import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
+import { paymentsSaid } from "./payments";
 import type { WantedItem } from "./phrases";
 import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
@@ -112,12 +111,7 @@ export interface OrderDraft {
   /** The customer was told the lines' prices: their rate is not taken off again. */
   hasAgreedPrices?: boolean;
   /** What the customer has paid already, and how. */
-  received?: Money;
-  /** They have paid all of it, whatever it comes to. */
-  isPaid?: true;
-  payMethod?: string;
-  /** What was told of the payment and could not be counted: 现金付了50，微信付了100. */
-  openPayment?: string;
+  payments?: readonly ToldPayment[];
   /** The record that the user has checked; order entry looks for no other. */
   customerId?: string;
   /** The user has checked the name: only a customer of exactly this name is meant. */
@@ -227,71 +221,6 @@ export const moneyNotTaken = (
     money.filter((piece) => !isTaken(piece)).map(({ text }) => text.trim()),
     page,
   );
-
-/** What is said of a payment and could not be counted. */
-export function paymentLeftOpen(money: readonly MoneyPiece[], isTaken: (piece: MoneyPiece) => boolean = () => false) {
-  const left = money.filter((piece) => isPayment(piece) && !isTaken(piece));
-  const openPayment = left.map(({ text }) => text.trim()).join("、");
-  return openPayment ? { openPayment } : {};
-}
-
-/**
- * What has come of the sum. 付了50，还差30 tells it twice. Undefined where that makes two, or more than is asked for, and
- * where it came in several ways.
- */
-export function receivedOf(told: readonly MoneyPiece[], asked: Money): Money | undefined {
-  const isRest = ({ text }: MoneyPiece) => IS_REST.test(text);
-  const [, second] = told.filter((piece) => piece.kind === "money" && piece.value > 0 && !isRest(piece));
-  const sums = told.flatMap((piece) => {
-    if (piece.value === 0) return [];
-    if (piece.kind === "rate") return roundMoney((asked * piece.value) / 100);
-    return isRest(piece) ? roundMoney(asked - piece.value) : piece.value;
-  });
-  const [sum = 0, other] = new Set(sums);
-  return !second && other === undefined && sum > 0 && sum <= asked ? sum : undefined;
-}
-
-/** 预存扣掉，剩下的微信付了, 定金微信: what came is not all, or came in several ways. */
-const IN_PART = /预存|余额|储值|[定订押]金|一半|部分|[剩余尾]/;
-
-/**
- * What was paid already, and how: a part of what is asked for, all of it, or nothing yet. Where anything else is said of it
- * that has no place here, only the user can tell.
- */
-function paymentSaid(
-  { money, payMethod, parts }: Pick<OrderText, "money" | "payMethod" | "parts">,
-  asked: Money,
-  isPriced: (piece: MoneyPiece) => boolean,
-) {
-  const told = money.filter(isPayment);
-  const received = receivedOf(told, asked);
-  const isAll = payMethod || told.some(({ text }) => /[付结给收](?:过?了|清|款)|已付/.test(text));
-  if (told.length === 0 || (told.some(({ value }) => value > 0) ? !received : !isAll)) return undefined;
-  const how = { ...(received && { received }), ...(payMethod && { payMethod }) };
-  if (payMethod === ON_ACCOUNT) return { pieces: told, fields: how };
-  const said = parts.filter((part) => part.some((piece) => isPayment(piece) || isDeed("pay", "receive")(piece))).flat();
-  // 微信支付宝各付一半
-  const ways = said.map(({ kind, text }) => (kind === "goods" || ON_CREDIT.test(text) ? "" : payMethodFromText(text)));
-  if (new Set(ways.filter(Boolean)).size > 1) return undefined;
-  // 付了100现金，剩下的微信付了; but 剩下的月底结
-  const isRestPaid = told.some(({ value, text }) => value === 0 && IN_PART.test(text) && !ON_CREDIT.test(text));
-  if (received) return isRestPaid ? undefined : { pieces: told, fields: how };
-  // 付个100支付宝; 抹零，现金付清 where nobody knows how far
-  const isClear = !said.some(isA("number")) && money.every((piece) => told.includes(piece) || isPriced(piece));
-  return isClear && !IN_PART.test(textOf(said))
-    ? { pieces: told, fields: { ...how, isPaid: true as const } }
-    : undefined;
-}
-
-/** What order entry will show of the payment; empty where nothing was said of it. */
-export function paymentText({ received = 0, isPaid, payMethod = "", total, due = total }: OrderDraft): string {
-  if (payMethod === ON_ACCOUNT) return "挂账，还没收钱";
-  if (isPaid) return `${payMethod}已付清`;
-  const rest = roundMoney(due - received);
-  return received > 0
-    ? `${payMethod}已付 ${formatFixed(received)}${rest > 0 ? `，还差 ${formatFixed(rest)}` : ""}`
-    : payMethod;
-}
 
 /** 抹零: what is below a yuan is not asked for. */
 export const isOddSum = (piece: Piece) => piece.kind === "money" && piece.role === "less" && piece.value === 0;
@@ -588,8 +517,8 @@ export function buildOrderDraft(
   });
   const { prices, isTaken } = pricesSaid(said.money, lines, items, customer);
   const { total, due } = totalsOf({ items, ...prices }, customer);
-  const payment = paymentSaid(said, due ?? total, isTaken);
-  const isCounted = (piece: MoneyPiece) => payment?.pieces.includes(piece) || isTaken(piece);
+  const { pieces: counted, payments } = paymentsSaid(said, due ?? total, isTaken);
+  const isCounted = (piece: MoneyPiece) => counted.includes(piece) || isTaken(piece);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   const missing = [
     ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
@@ -604,8 +533,7 @@ export function buildOrderDraft(
     ...(said.booked?.date && { businessDate: said.booked.date }),
     items,
     ...prices,
-    ...payment?.fields,
-    ...paymentLeftOpen(said.money, isCounted),
+    ...(payments.length > 0 && { payments }),
     total,
     due,
     missing,

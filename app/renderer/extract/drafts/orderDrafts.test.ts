@@ -33,6 +33,9 @@ const draftOf = (text: string, products = [BOARD, CARD, BANNER], picks: { produc
   return buildOrderDraft(said, draftLines(findOffers(said.items, products), products, null, picks), "local");
 };
 
+const paidIn = ({ payments = [] }: Pick<OrderDraft, "payments">) =>
+  payments.map(({ way, amount }) => `${way} ${amount}`);
+
 test("锦旗按80 tells what the 锦旗定做 before it costs", () => {
   const { items } = draftOf("名片2张，锦旗定做1面，锦旗按80", [
     CARD,
@@ -246,7 +249,6 @@ describe("the draft", () => {
     ["名片45盒，其中5盒急着要", [BOXED], [], "「5盒」没有算进去"],
     ["黑白打印100张，彩色封面", [SHEET], [], "「彩色封面」没有算进去"],
     ["名片3盒，挂账，开发票", [BOXED], [], "「开发票」没有算进去"],
-    ["名片3盒，钱从预存里扣", [BOXED], [], "你说的「钱从预存里扣」还没有算进去"],
     ["名片3盒，他还想顺便配把钥匙", [BOXED], [], "「钥匙」没有算进去"],
     ["名片3盒，外加一瓶水", [BOXED], ["水"], "「水」在货品档案里没找到"],
     ["黑白A4打印三张，一瓶水", [SHEET], ["水"], "「水」在货品档案里没找到"],
@@ -269,59 +271,61 @@ describe("the draft", () => {
   });
 
   test.each([
-    [
-      "名片3盒，现金付了20，微信付了50",
-      ["你说的「现金付了20、微信付了50」还没有算进去，请填上。"],
-      "现金付了20、微信付了50",
-    ],
-    ["名片3盒，从预存里扣", ["你说的「从预存里扣」还没有算进去，请填上。"], "从预存里扣"],
-    ["名片3盒，便宜点", ["你说的「便宜点」还没有算进去，请填上。"], ""],
-    ["名片3盒，再要五百个打火机", ["还缺：打火机。"], ""],
-    ["名片3盒，现金付清", undefined, ""],
-  ])("%s leaves to order entry what it cannot settle", (text, texts, payment) => {
+    ["名片3盒，收了200", ["你说的「收了200」还没有算进去，请填上。", "收的比按单价算的多，请核对单价和数量。"]],
+    ["名片3盒，便宜点", ["你说的「便宜点」还没有算进去，请填上。"]],
+    ["名片3盒，再要五百个打火机", ["还缺：打火机。"]],
+    ["名片3盒，现金付清", undefined],
+  ])("%s leaves to order entry what it cannot settle", (text, texts) => {
     const handed = readOrderDraft(draftOf(text, [BOXED]));
-    expect(handed && openPointsOf(handed)).toEqual(texts && { texts, payment });
+    expect(handed && openPointsOf(handed)?.texts).toEqual(texts);
   });
 
   test.each([
-    ["名片3盒，收了40块现金", { received: 40, payMethod: "现金" }],
-    ["名片3盒，收定金30，支付宝", { received: 30, payMethod: "支付宝" }],
-    ["名片3盒，现金付30", { received: 30, payMethod: "现金" }],
-    ["名片3盒，付了50还差40", { received: 50 }],
-    ["名片3盒，还差20没给", { received: 70 }],
-    ["名片3盒，先付一半微信", { received: 45, payMethod: "微信" }],
-    ["名片3盒，定金30支付宝", { received: 30, payMethod: "支付宝" }],
-    ["名片3盒，微信先转了50，剩下的欠着", { received: 50, payMethod: "微信" }],
-    ["名片3盒，对公转账已付", { isPaid: true, payMethod: "银行转账" }],
-    ["名片3盒，付清了", { isPaid: true }],
-    ["名片3盒，先欠着，下次给现金", { payMethod: "月结挂账" }],
-    ["名片3盒，他没带钱，先记着", { payMethod: "月结挂账" }],
-    ["名片3盒，押了30，剩下六十拿货的时候给", { received: 30 }],
-    ["名片3盒，付了30，尾款50下周给", {}],
-    ["名片3盒，今天就得挂上", {}],
-    ["名片3盒，收了200", {}],
-  ])("%s tells what was paid", (text, paid) => {
-    const { received, isPaid, payMethod } = draftOf(text, [BOXED]);
-    expect({ received, isPaid, payMethod }).toEqual(paid);
+    ["名片3盒，收了40块现金", ["现金 40"]],
+    ["名片3盒，收定金30，支付宝", ["支付宝 30"]],
+    ["名片3盒，现金付30", ["现金 30"]],
+    ["名片3盒，付了50还差40", [" 50"]],
+    ["名片3盒，还差20没给", [" 70"]],
+    ["名片3盒，先付一半微信", ["微信 45"]],
+    ["名片3盒，定金30支付宝", ["支付宝 30"]],
+    ["名片3盒，微信先转了50，剩下的欠着", ["微信 50"]],
+    ["名片3盒，对公转账已付", ["银行转账 rest"]],
+    ["名片3盒，付清了", [" rest"]],
+    ["名片3盒，先欠着，下次给现金", ["月结挂账 rest"]],
+    ["名片3盒，他没带钱，先记着", ["月结挂账 rest"]],
+    ["名片3盒，押了30，剩下六十拿货的时候给", [" 30"]],
+    ["名片3盒，今天就得挂上", []],
+    ["名片3盒，现金20支付宝30", ["现金 20", "支付宝 30"]],
+    ["名片3盒，付了20现金，剩下的微信付了", ["现金 20", "微信 rest"]],
+    ["名片3盒，现金30，剩下微信付清了", ["现金 30", "微信 rest"]],
+    ["名片3盒，一半现金一半微信", ["现金 45", "微信 45"]],
+    ["名片3盒，先用预存，不够的微信付", ["预存 rest", "微信 rest"]],
+    ["名片3盒，预存抵扣，差的微信付了", ["预存 rest", "微信 rest"]],
+    ["名片3盒，预存扣24.8，剩下微信付了", ["预存 24.8", "微信 rest"]],
+    ["名片3盒，钱从预存里扣", ["预存 rest"]],
+  ])("%s tells what was paid, and how", (text, paid) => {
+    const draft = draftOf(text, [BOXED]);
+    expect([paidIn(draft), draft.items.length]).toEqual([paid, 1]);
+    expect(draft.requirement).not.toMatch(/预存|微信|现金/);
   });
 
   test.each([
-    ["名片3盒，现金20支付宝30", "现金20、支付宝30"],
-    ["名片3盒，预存扣掉，剩下的微信付了", "预存扣掉、剩下的微信付了"],
-    ["名片3盒，付了20现金，剩下的微信付了", "付了20、现金、剩下的微信付了"],
+    ["名片3盒，付了30，尾款50下周给", "付了30、尾款50"],
+    ["名片3盒，收了200", "收了200"],
+    ["名片3盒，现金付了60，微信付了50", "现金付了60、微信付了50"],
     ["名片3盒，定金微信付了", "微信付了"],
     ["名片3盒，抹零，现金付清", "抹零、现金付清"],
   ])("%s is not paid in full, and the note names what is left to the user", (text, left) => {
-    const { received, isPaid, note } = draftOf(text, [BOXED]);
-    expect({ received, isPaid }).toEqual({});
-    expect(note).toContain(`「${left}」还没有算进去`);
+    const draft = draftOf(text, [BOXED]);
+    expect(paidIn(draft).every((paid) => paid.endsWith(" null"))).toBe(true);
+    expect(draft.note).toContain(`「${left}」还没有算进去`);
   });
 
   test("抹零 takes off what is below a yuan", () => {
     expect(draftOf("名片3盒，每盒30块5，抹零，现金付清", [BOXED])).toMatchObject({
       total: 91.5,
       due: 91,
-      isPaid: true,
+      payments: [{ way: "现金", amount: "rest" }],
     });
   });
 
@@ -561,8 +565,11 @@ describe("the next sentence", () => {
     const changed = revised(draft, "改成6张，收定金20微信") as OrderDraft;
     const named = revised(changed, "客户改成晨光设计") as OrderDraft;
     expect(named.note).toContain("还没有算进去");
-    expect([changed, named].map(({ openPayment }) => openPayment)).toEqual(["定金20、微信", "定金20、微信"]);
-    expect(revised(named, "微信付了20")).toMatchObject({ received: 20, openPayment: undefined });
+    expect([changed, named].map(paidIn)).toEqual([
+      [" null", "微信 null"],
+      [" null", "微信 null"],
+    ]);
+    expect(paidIn(revised(named, "微信付了20") as OrderDraft)).toEqual(["微信 20"]);
   });
 
   test.each([
@@ -598,14 +605,14 @@ describe("the next sentence", () => {
   });
 
   test.each([
-    ["不对，是付了30现金", { received: 30, payMethod: "现金" }],
-    ["先挂账吧", { payMethod: "月结挂账" }],
-    ["微信付清了", { isPaid: true, payMethod: "微信" }],
-    ["再加1盒", { received: 20, payMethod: "微信" }],
+    ["不对，是付了30现金", ["现金 30"]],
+    ["先挂账吧", ["月结挂账 rest"]],
+    ["微信付清了", ["微信 rest"]],
+    ["先用预存，不够的现金付", ["预存 rest", "现金 rest"]],
+    ["再加1盒", ["微信 20"]],
   ])("%s tells how it is paid now", (text, paid) => {
     const among = { products: [BOXED] };
-    const { received, isPaid, payMethod } = revised(draftOf("名片3盒，微信付了20", [BOXED]), text, among) ?? {};
-    expect({ received, isPaid, payMethod }).toEqual(paid);
+    expect(paidIn(revised(draftOf("名片3盒，微信付了20", [BOXED]), text, among) as OrderDraft)).toEqual(paid);
   });
 
   test.each([

@@ -23,15 +23,13 @@ import {
   namesOf,
   type OrderDraft,
   type OrderDraftItem,
-  paymentLeftOpen,
-  paymentText,
-  receivedOf,
   TO_DO,
   totalsOf,
   WHEN,
 } from "./orderDraft";
 import { isPayment, type MoneyPiece, ON_CREDIT } from "./orderText";
 import { readAsOrder } from "./orderWords";
+import { isInWays, needsCustomer, openTexts, paymentsLeftOpen, paymentText, readWays, receivedOf } from "./payments";
 import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
 
 // "交期改成后天上午", "海报不要了，再加两个易拉宝", "按25算": what the next sentence corrects in an order draft.
@@ -160,8 +158,6 @@ function forCustomer(named: PieceOf<"customer">, reading: Reading, draft: OrderD
   return { fields, noted, told, settles: ["客户"] };
 }
 
-const NO_PAYMENT = { received: undefined, isPaid: undefined, payMethod: undefined, openPayment: undefined };
-
 /** 给金鼎物业也做5盒, 王建国要一份一样的: a draft of its own for somebody else. Goods that are named make a new order. */
 function copyForOther(reading: Reading, draft: OrderDraft): Step {
   const { pieces, customer } = reading;
@@ -180,7 +176,7 @@ function copyForOther(reading: Reading, draft: OrderDraft): Step {
   reading.isAnother = true;
   return {
     ...change,
-    fields: { ...change.fields, ...NO_PAYMENT, id: newId("odraft") },
+    fields: { ...change.fields, payments: undefined, id: newId("odraft") },
   };
 }
 
@@ -325,26 +321,25 @@ function tellsPayment(pieces: readonly Piece[]): boolean {
 const asksRest = (clause: readonly Piece[]) =>
   clause.some(isA("asks")) && clause.every((piece) => isSmall(piece) || isA("asks")(piece) || isDeed("owe")(piece));
 
-/** 挂账, 微信付清了, 不对，是付了30现金 */
+/** 挂账, 微信付清了, 不对，是付了30现金, 先用预存，不够的微信付 */
 function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
   if (told.length === 0) return undefined;
   const { total, due = total } = draft;
   const text = textOf(told);
   const paid = told.filter(isPayment);
   const received = receivedOf(paid, due);
-  if (!received && paid.some(({ value }) => value > 0))
-    return { question: `这张单 ${formatFixed(due)} 元，和「${text.trim()}」对不上，请核对。草稿没有动。` };
-  if (/预存|余额|储值/.test(text)) return { question: "草稿没有动。用预存付，请带入开单后点「全部抵扣」。" };
   const isOwed = !received && ON_CREDIT.test(text);
-  const before = draft.payMethod === ON_ACCOUNT ? undefined : draft.payMethod;
-  const fields = {
-    received,
-    isPaid: received || isOwed ? undefined : (true as const),
-    payMethod: isOwed ? ON_ACCOUNT : payMethodFromText(text) || before,
-    openPayment: undefined,
-  };
-  const noted = `收款改成「${paymentText({ ...draft, ...fields })}」`;
-  return { fields, noted, told: noted, settles: fields.isPaid ? ["客户"] : [] };
+  const [before] = draft.payments ?? [];
+  const way = payMethodFromText(text) || (before && before.way !== ON_ACCOUNT ? before.way : "");
+  const isUnclear = !received && paid.some(({ value }) => value > 0);
+  const payments = isInWays(text)
+    ? readWays(text, due)
+    : isUnclear
+      ? undefined
+      : [{ text, way: isOwed ? ON_ACCOUNT : way, amount: received ?? ("rest" as const) }];
+  if (!payments) return { question: `这张单 ${formatFixed(due)} 元，和「${text.trim()}」对不上，请核对。草稿没有动。` };
+  const noted = `收款改成「${paymentText({ ...draft, payments })}」`;
+  return { fields: { payments }, noted, told: noted, settles: needsCustomer({ ...draft, payments }) ? [] : ["客户"] };
 }
 
 /** The sentence, read with what only this draft names: a document may sell what the price list lacks. */
@@ -465,10 +460,10 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     (piece.kind === "unknown" && piece.text.length > 1 && isTelling(piece.text)) ||
     (piece.kind === "money" && piece.role === "paid");
   const isNoted = done.some(({ fields }) => fields.requirement !== undefined);
-  const hasPayment = done.some(({ fields }) => "isPaid" in fields);
+  const hasPayment = done.some(({ fields }) => fields.payments);
   const beyond = isNoted || hasPayment ? [] : pieces;
   const unread = beyond.filter(isUnread).map(({ text: said }) => said.trim());
-  const unpaid = paymentLeftOpen(beyond.filter(isA("money")));
+  const unpaid = paymentsLeftOpen(beyond.filter(isA("money")));
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));
   // 滨江社区的，改成8张 names the customer again.
@@ -477,7 +472,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const [named, names] = [namesOf(draft), namesOf({ ...next, missing })];
   const revised = {
     ...next,
-    ...unpaid,
+    ...(unpaid.length > 0 && { payments: unpaid }),
     ...(draft.taskName === named.taskName && { taskName: names.taskName }),
     ...(draft.projectName === named.projectName && { projectName: names.projectName }),
     ...prices,
@@ -488,7 +483,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
       `${reading.isAnother ? "这是照你上一张开单草稿另拟的" : "这是在你上一张开单草稿上改的"}：${changes.map(({ noted }) => noted).join("，")}。`,
       draft.priceOverride?.target === "total" && !prices.priceOverride && "**原来说好的整单价不再算数，请重新说。**",
       leftOutText(unread, "带入开单后"),
-      next.openPayment && !unpaid.openPayment && leftOpen([next.openPayment], "开单"),
+      unpaid.length === 0 && leftOpen(openTexts(next), "开单"),
     ]
       .filter(Boolean)
       .join(""),

@@ -181,9 +181,9 @@ export const isPayment = (piece: Piece): piece is MoneyPiece =>
     ? piece.role === "paid"
     : piece.kind === "rate" && /^一半$|[付交给收].*成|[定订押]金/.test(piece.text);
 
-/** 先挂账, 没给钱, 月底结, 取货时付: nothing has come in yet; but not 转账付了 */
+/** 先挂账, 没给钱, 月底结, 取货时付: nothing has come in yet; but not 转账付了 and 差的微信付 */
 export const ON_CREDIT =
-  /[挂欠赊差没记]|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|(?:^|[的款])(?:货到|到了|[取拿提见]|收货)/;
+  /[挂欠赊没记]|差(?!额|多少|的)|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|(?:^|[的款])(?:货到|到了|[取拿提见]|收货)/;
 
 /** 还差30, 剩下四十, 尾款40 */
 export const IS_REST = /[欠差剩余尾]|还有/;

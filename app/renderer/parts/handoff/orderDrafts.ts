@@ -37,6 +37,18 @@ export interface DraftPreview extends CompressedImage {
   keyword: string;
 }
 
+/** The way of a payment that was made in advance. */
+export const PREPAID = "预存";
+
+/** A part of what the customer has paid, as it was told: 先用预存, 剩下的微信付. */
+export interface ToldPayment {
+  text: string;
+  /** `PREPAID` or a pay method, 月结挂账 where nothing came; empty where nobody said how. */
+  way: string;
+  /** "rest": all that the other parts leave, or what the balance holds of it. Null where that could not be told. */
+  amount: Money | "rest" | null;
+}
+
 /** What order entry takes from a draft; a missing text is empty. */
 export interface OrderDraftForm {
   /** Empty when the draft has none. */
@@ -60,14 +72,8 @@ export interface OrderDraftForm {
   priceOverride?: PriceOverride;
   /** The customer's rate is not taken off the lines' prices. */
   hasAgreedPrices: boolean;
-  /** What the customer has paid already; 0 when nothing is said of it. */
-  received: Money;
-  /** All of it is paid. */
-  isPaid: boolean;
-  /** Empty when nothing is said of it. */
-  payMethod: string;
-  /** What was told of the payment and is not entered here. */
-  openPayment: string;
+  /** What was told of the payment: each part is entered, or left to the user. */
+  payments: ToldPayment[];
   /** What the draft lacks, and what else there is to say of it. */
   missing: string[];
   note: string;
@@ -94,16 +100,19 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     previewImageId: asText(payload.previewImageId),
     items: Array.isArray(items) ? items.map(readLine) : [],
     hasAgreedPrices: payload.hasAgreedPrices === true,
-    received: roundMoney(payload.received),
-    isPaid: payload.isPaid === true,
-    payMethod: asText(payload.payMethod),
-    openPayment: asText(payload.openPayment),
+    payments: Array.isArray(payload.payments) ? payload.payments.map(readPayment) : [],
     // Each price that is still to be settled has a line of its own.
     missing: hasGaps || !Array.isArray(payload.missing) ? [] : payload.missing.map(asText).filter(Boolean),
     note: asText(payload.note),
     ...(preview && { preview }),
     ...(priceOverride && { priceOverride }),
   };
+}
+
+function readPayment(value: unknown): ToldPayment {
+  const { text, way, amount } = asObject(value);
+  const isKnown = amount === "rest" || typeof amount === "number";
+  return { text: asText(text), way: asText(way), amount: isKnown ? amount : null };
 }
 
 function readPreview(value: unknown): DraftPreview | undefined {

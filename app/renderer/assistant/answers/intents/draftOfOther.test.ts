@@ -34,7 +34,7 @@ test("a quote becomes an order at the prices that the customer was told, and an 
   expect(toOrder("客户同意了，开单吧")).toMatchObject({ customerName: "启明小学", total: 280, due: undefined });
   expect([toOrder("怎么开单"), toOrder("开单，海报5张")]).toEqual([undefined, undefined]);
   expect(toOrder("开单，先付100，周五要")).toMatchObject({
-    received: 100,
+    payments: [{ amount: 100 }],
     deliveryText: expect.stringContaining("周五"),
   });
   const lastOrderDraft = toOrder("转成订单") as OrderDraft;
@@ -62,11 +62,15 @@ test.each(["把报价单开成单", "客户同意了，就按这个报价开单"
 );
 
 test.each([
-  ["客户同意了，就按这个开单，挂账", { payMethod: "月结挂账" }],
-  ["按这个给他开单挂账，下周一来拿", { payMethod: "月结挂账", deliveryText: expect.stringContaining("下周一") }],
-  ["开单，微信付清了", { payMethod: "微信", isPaid: true }],
-  ["开单，用预存扣", { openPayment: "用预存扣" }],
-  ["就按这个开单，现金100微信100", { openPayment: "现金100微信100" }],
+  ["客户同意了，就按这个开单，挂账", { payments: [{ way: "月结挂账" }] }],
+  [
+    "按这个给他开单挂账，下周一来拿",
+    { payments: [{ way: "月结挂账" }], deliveryText: expect.stringContaining("下周一") },
+  ],
+  ["开单，微信付清了", { payments: [{ way: "微信", amount: "rest" }] }],
+  ["开单，用预存扣", { payments: [{ way: "预存", amount: "rest" }] }],
+  ["就按这个开单，现金100微信100", { payments: [{ amount: 100 }, { way: "微信", amount: 100 }] }],
+  ["就按这个开单，现金100微信200", { payments: [{ text: "现金100微信200", amount: null }] }],
 ])("%s tells how the quoted order is paid", (text, payment) => {
   const lastDraft = { customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
   expect(answerOtherKind(read(text), { lastDraft, data })?.orderDraft).toMatchObject(payment);

@@ -14,12 +14,12 @@ import {
   moneyNotTaken,
   namesOf,
   type OrderDraft,
-  paymentLeftOpen,
   totalsOf,
   whenWanted,
 } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { isPayment, parseOrderText } from "../../../extract/drafts/orderText";
+import { asOpen, paymentsLeftOpen } from "../../../extract/drafts/payments";
 import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
 import { offerOf, orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
@@ -69,11 +69,11 @@ function withChanges(
     told += `，${revision.told}`;
     return false;
   });
-  const openPayment = left.filter((clause) => tellsPayment(clause, shop)).join("、");
+  const open = left.filter((clause) => tellsPayment(clause, shop)).map(asOpen);
   return {
     orderDraft: {
       ...orderDraft,
-      ...(openPayment && { openPayment }),
+      ...(open.length > 0 && { payments: [...(orderDraft.payments ?? []), ...open] }),
       note: leftOutText(left, "带入开单后") + drafted.note,
     },
     told,
@@ -190,7 +190,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
     ...deliveryFields(isWanted ? parseDeliveryText(typed) : null),
     ...{ items, missing: [], source: "local" },
     ...totalsOf({ items }, customer),
-    ...paymentLeftOpen(said.money),
+    payments: paymentsLeftOpen(said.money),
     note: `${moneyNotTaken(said, () => false, "开单")}照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
   };
   const { orderDraft, told: changed, left } = withChanges(drafted, more, sentence, data);

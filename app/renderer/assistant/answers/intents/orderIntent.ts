@@ -1,12 +1,12 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
 import type { Sentence } from "../../../core/reading/readSentence";
-import { ON_ACCOUNT } from "../../../core/vocabulary";
 import { draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
-import { buildOrderDraft, isUnsaid, type OrderDraft, paymentText, shown } from "../../../extract/drafts/orderDraft";
+import { buildOrderDraft, isUnsaid, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { parseOrderText } from "../../../extract/drafts/orderText";
+import { needsCustomer, paymentText } from "../../../extract/drafts/payments";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
@@ -19,13 +19,12 @@ import { orderDraftRisks } from "./orderRisks";
 const OPEN_ORDERS = "本月未结的单据";
 const EXAMPLE = "给小禾花店 做一张 1.2米×2.4米 KT板，覆膜，明天下午取";
 
-/** With what is open before it is saved: a debt of nobody would be lost. */
+/** With what is open before it is saved: a debt of nobody would be lost, and nobody has paid in advance. */
 function checked(draft: OrderDraft, { data, asker }: AskOptions): OrderDraft {
-  const { customerName, payMethod, received = 0, total, due = total, missing } = draft;
-  const isOwed = payMethod === ON_ACCOUNT || (received > 0 && received < due);
+  const { customerName, missing } = draft;
   return {
     ...draft,
-    ...(isOwed && !customerName && { missing: [...new Set(["客户", ...missing])] }),
+    ...(needsCustomer(draft) && !customerName && { missing: [...new Set(["客户", ...missing])] }),
     risks: orderDraftRisks(draft, data, asker),
   };
 }

@@ -1,6 +1,7 @@
 import { formatFixed } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
-import { isUnsaid, type OrderDraft, type OrderDraftRisk, paymentText } from "../../../extract/drafts/orderDraft";
+import { isUnsaid, type OrderDraft, type OrderDraftRisk } from "../../../extract/drafts/orderDraft";
+import { paymentText } from "../../../extract/drafts/payments";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";

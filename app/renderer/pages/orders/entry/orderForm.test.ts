@@ -18,7 +18,7 @@ import {
   type OrderForm,
   setLineProduct,
 } from "./orderForm";
-import { applyOrderDraft, clearFormFor, enterDraftPayment } from "./orderHandoffs";
+import { applyOrderDraft, clearFormFor } from "./orderHandoffs";
 import { dropUnsavedOrder, findOrderOfDraft, findUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
 
 const product = { id: "prd_1", name: "名片", category: "印刷", unit: "盒", spec: "", cost: 3, price: 20 } as Product;
@@ -82,7 +82,10 @@ test("an emptied rate is no discount", () => {
 
 const draft = (fields: object) =>
   readOrderDraft({ items: [{ name: "画册", price: 600 }], ...fields }) as OrderDraftForm;
-const records = { customers: [customer({ id: "cus_1", name: "蓝天设计院", discountRate: 90 })], products: [] };
+const records = {
+  ...{ customers: [customer({ id: "cus_1", name: "蓝天设计院", discountRate: 90 })], products: [], accounts: [] },
+  prepaidBy: (id: string) => (id === "cus_1" ? 200 : 0),
+};
 
 test("a price for the whole order counts after the customer's discount, and never raises it", () => {
   const given = { customerName: "蓝天设计院" };
@@ -118,20 +121,66 @@ test("the day and the remark of a draft are the order's", () => {
   expect([form.businessDate.slice(0, 10), form.isDated, form.remark]).toEqual(["2024-12-30", true, "走顺丰"]);
 });
 
-test("a rate and a payment that were told are entered as such", () => {
-  const told = draft({ priceOverride: { target: "rate", value: 80 }, received: 300, payMethod: "现金" });
-  const { form } = applyOrderDraft(blankForm([]), told, records);
-  expect(enterDraftPayment(form, told, [])).toMatchObject({
-    payMethod: "现金",
-    temporaryPrice: null,
-    settlement: { discountRate: 80, rateTouched: true, discountAmount: 0, received: 300, isTyped: true },
-  });
+test("a rate that was told is entered as such", () => {
+  const { form } = applyOrderDraft(blankForm([]), draft({ priceOverride: { target: "rate", value: 80 } }), records);
+  expect(form).toMatchObject({ temporaryPrice: null, settlement: { discountRate: 80, rateTouched: true } });
 });
 
-test("what was paid in full is what the customer is asked for", () => {
-  const told = draft({ customerName: "蓝天设计院", isPaid: true, payMethod: "微信" });
-  const { form } = applyOrderDraft(blankForm([]), told, records);
-  expect(enterDraftPayment(form, told, [])).toMatchObject({ payMethod: "微信", settlement: { received: 540 } });
+/** 蓝天设计院 is asked 540 and has 200 on the balance. */
+test.each<[what: string, paid: [way: string, amount: number | "rest" | null][], entered: string, open: string]>([
+  ["all of it", [["现金", "rest"]], "现金 540 0", ""],
+  ["a part", [["现金", 300]], "现金 300 0", ""],
+  [
+    "the balance, then another way",
+    [
+      ["预存", "rest"],
+      ["支付宝", "rest"],
+    ],
+    "支付宝 540 200",
+    "",
+  ],
+  [
+    "a part of the balance",
+    [
+      ["预存", 50],
+      ["现金", "rest"],
+    ],
+    "现金 540 50",
+    "",
+  ],
+  ["the balance alone", [["预存", "rest"]], "微信 200 200", "预存不够付，还差 340.00 元。"],
+  [
+    "two ways",
+    [
+      ["现金", 40],
+      ["支付宝", "rest"],
+    ],
+    "现金 40 0",
+    "支付宝的 500.00 元，请保存后到「账目单据」收。",
+  ],
+  [
+    "more than the balance",
+    [
+      ["预存", 300],
+      ["现金", "rest"],
+    ],
+    "微信 0 0",
+    "「预存、现金」还没有算进去，请填上。",
+  ],
+  [
+    "something unclear",
+    [
+      ["现金", 40],
+      ["支付宝", null],
+    ],
+    "微信 0 0",
+    "",
+  ],
+])("a payment that was told is entered, or stands open above the order: %s", (_, paid, entered, open) => {
+  const payments = paid.map(([way, amount]) => ({ text: way, way, amount }));
+  const { form } = applyOrderDraft(blankForm([]), draft({ customerName: "蓝天设计院", payments }), records);
+  const { received, prepay } = form.settlement;
+  expect([`${form.payMethod} ${received} ${prepay}`, form.openPoints?.texts.join("") ?? ""]).toEqual([entered, open]);
 });
 
 test("a draft for nobody takes over a customer who stands there alone, and never that of another order", () => {

@@ -1,9 +1,12 @@
 import { timePart } from "../../../core/basics/dates";
+import { formatMoney, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { ToastType } from "../../../core/basics/toast";
 import { choosePayMethod } from "../../../core/cashFlow";
+import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Account } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
+import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { effectiveDiscountRate } from "../../../extract/drafts/discountRate";
 import { openPointsOf } from "../../../extract/drafts/openPoints";
 import {
@@ -13,10 +16,12 @@ import {
   matchDraftCustomer,
   NO_DISCOUNT,
   type OrderDraftForm,
+  PREPAID,
+  type ToldPayment,
 } from "../../../parts/handoff/orderDrafts";
 import { priceFor } from "./customers";
 import { blankForm, changeSettlement, isFilledLine, type OrderForm } from "./orderForm";
-import { enterReceived, settle } from "./settlement";
+import { enterPrepay, enterReceived, settle } from "./settlement";
 
 export interface Handed {
   form: OrderForm;
@@ -45,35 +50,77 @@ export function clearFormFor(
   };
 }
 
-/** Enters what the draft tells of the payment: 收了4块现金 must not be booked as all of it by another way. */
-export function enterDraftPayment(
+/** Adds to what stands open above the order. */
+function withOpenPoints(form: OrderForm, more: readonly string[], payment = ""): OrderForm {
+  const texts = [...(form.openPoints?.texts ?? []), ...more];
+  return texts.length > 0 || payment ? { ...form, openPoints: { texts, payment } } : form;
+}
+
+/**
+ * Enters what the draft tells of the payment: what the balance holds of it, and what came in one way. A new order is saved
+ * with no more than that. Any other way stands open above it, as does what is not clear: none of it may be booked as
+ * something else.
+ */
+function enterDraftPayment(
   form: OrderForm,
-  draft: Pick<OrderDraftForm, "received" | "isPaid" | "payMethod" | "items">,
+  draft: Pick<OrderDraftForm, "payments" | "items">,
   accounts: readonly Account[],
+  availablePrepay: Money,
 ): OrderForm {
-  const { payMethod } = draft;
+  const { payments } = draft;
   const { settlement, stored } = form;
-  const asked = () => settle(form.items.filter(isFilledLine), settlement, { stored, availablePrepay: 0 }).collectible;
+  const asked = settle(form.items.filter(isFilledLine), settlement, { stored, availablePrepay: 0 }).collectible;
+  const prepaid = payments.find(({ way }) => way === PREPAID);
+  const [first, ...others] = payments.filter((part) => part !== prepaid);
+  const rest = roundMoney(asked - sumMoney(payments, ({ amount }) => (typeof amount === "number" ? amount : 0)));
+  const wanted = prepaid?.amount === "rest" ? rest : (prepaid?.amount ?? 0);
+  const fromBalance = Math.min(availablePrepay, wanted);
+  const isShort = prepaid && (fromBalance <= 0 || (prepaid.amount !== "rest" && fromBalance < wanted));
+  const isUnclear = payments.some(({ amount }) => amount === null);
   // What the whole comes to is not known before each line has its price.
-  const received = draft.isPaid && countOpenPrices(draft) === 0 ? asked() : draft.received;
-  const paid = received > 0 ? changeSettlement(form, enterReceived(settlement, received)) : form;
-  return payMethod ? choosePayMethod(paid, payMethod, accounts) : paid;
+  const isPriced = countOpenPrices(draft) === 0;
+  if (isUnclear || isShort || (!isPriced && payments.length > 1)) {
+    const told = payments.map(({ text }) => text).join("、");
+    // What was not clear to begin with is named by the draft's own note.
+    return withOpenPoints(form, isUnclear ? [] : [`「${told}」还没有算进去，请填上。`], told);
+  }
+
+  const left = prepaid?.amount === "rest" ? roundMoney(rest - fromBalance) : rest;
+  const sumOf = ({ way, amount }: ToldPayment) => {
+    if (amount !== "rest") return amount ?? 0;
+    return way === ON_ACCOUNT || !isPriced ? 0 : left;
+  };
+  const cash = first ? sumOf(first) : 0;
+  const deducted = prepaid
+    ? enterPrepay(settlement, fromBalance, { availablePrepay, mostReceived: asked })
+    : settlement;
+  const paid = changeSettlement(form, cash > 0 ? enterReceived(deducted, roundMoney(fromBalance + cash)) : deducted);
+  const later = others.map((part) => `${part.way}的 ${formatMoney(sumOf(part))} 元，请保存后到「账目单据」收。`);
+  const owed = prepaid && !first && left > MONEY_EPSILON ? [`预存不够付，还差 ${formatMoney(left)} 元。`] : [];
+  return withOpenPoints(first?.way ? choosePayMethod(paid, first.way, accounts) : paid, [...later, ...owed]);
+}
+
+interface HandoffRecords {
+  customers: readonly Customer[];
+  products: readonly Product[];
+  accounts: readonly Account[];
+  /** What the customer of this id has paid in advance and not spent. */
+  prepaidBy: (customerId: string) => Money;
 }
 
 /** Fills the form from a draft. What the draft leaves empty stays as it is. */
 export function applyOrderDraft(
   form: OrderForm,
   draft: OrderDraftForm,
-  { customers, products }: { customers: readonly Customer[]; products: readonly Product[] },
+  { customers, products, accounts, prepaidBy }: HandoffRecords,
 ): Handed {
   const { customerId, settlement } = form;
-  const openPoints = openPointsOf(draft);
   const { rateTouched } = settlement;
   const match = matchDraftCustomer(draft, { customers, customerId, rateTouched });
   const named: OrderForm = {
     ...form,
     draftId: draft.id,
-    openPoints,
+    openPoints: openPointsOf(draft),
     ...(match.customerName !== null && { customerName: match.customerName, customerId: match.customerId ?? "" }),
     customerPhone: form.customerPhone || match.phone,
     contact: form.contact || match.contact,
@@ -98,11 +145,12 @@ export function applyOrderDraft(
   // A draft that names nobody has the prices of a walk-in, and is for the customer who stands there.
   const isOpen = !draft.customerName.trim() && !draft.priceOverride;
   const current = isOpen ? customers.find(({ id }) => id === customerId) : undefined;
+  const withPayment = (filled: OrderForm) => enterDraftPayment(filled, draft, accounts, prepaidBy(filled.customerId));
   const items = draftItemsToOrderItems(draft, products).map((item) => priceFor(current, item, undefined, products));
   if (items.length === 0) {
     const isGone = draft.items.length > 0;
     const text = "草稿里的货品在货品档案里找不到了，请手动选择项目";
-    return { form: named, notices: isGone ? [{ text, type: "error" }] : [] };
+    return { form: withPayment(named), notices: isGone ? [{ text, type: "error" }] : [] };
   }
 
   const { discountRate } = settlement;
@@ -112,10 +160,10 @@ export function applyOrderDraft(
     ...(hasAgreedPrices && NO_DISCOUNT),
     ...applyPriceOverride(items, priceOverride, hasAgreedPrices ? 100 : rate),
   };
-  const filled = changeSettlement({ ...named, items }, effect);
+  const filled = withPayment(changeSettlement({ ...named, items }, effect));
   const open = countOpenPrices(draft);
   const unpriced = `其中 ${open} 项还没有单价，补上后再点「保存」`;
-  const todo = open > 0 ? unpriced : openPoints ? "请先看页面上方还没算进去的" : "确认无误后点「保存」";
+  const todo = open > 0 ? unpriced : filled.openPoints ? "请先看页面上方还没算进去的" : "确认无误后点「保存」";
   const taken = { text: `已带入 ${items.length} 项开单草稿，${todo}`, type: "info" } as const;
   // The product may have been deleted since the draft was made, also on another computer.
   const gone = draft.items.filter(({ productId }) => productId && !products.some(({ id }) => id === productId));

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { getDraftPayload } from "../../../cloud/ai/draftRegistry";
 import { addLocalImage } from "../../../cloud/imageLibrary";
+import { getPrepayBalance } from "../../../core/cashFlow";
 import { readsPhones, withoutPhones } from "../../../core/figureRights";
 import { replacesTypedOrder } from "../../../extract/drafts/publishDrafts";
 import {
@@ -19,7 +20,7 @@ import { useActionTarget } from "../../../parts/handoff/useActionTarget";
 import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
 import { useApp } from "../../../state/useApp";
 import { formOfOrder } from "./orderForm";
-import { applyOrderDraft, clearFormFor, enterDraftPayment } from "./orderHandoffs";
+import { applyOrderDraft, clearFormFor } from "./orderHandoffs";
 import { dropUnsavedOrder, findOrderOfDraft, findUnsavedOrder, type UnsavedOrder } from "./unsavedOrder";
 import type { OrderEntry } from "./useOrderEntry";
 import { useUnsavedOwner } from "./useUnsavedOrder";
@@ -27,7 +28,7 @@ import { useUnsavedOwner } from "./useUnsavedOrder";
 /** Takes what others prepared for the page, and else offers what the user left behind here. */
 export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry, editId: string | undefined) {
   const app = useApp();
-  const { accounts, customers, products, orders, can, toast } = app;
+  const { accounts, customers, products, orders, prepays, can, toast } = app;
   const owner = useUnsavedOwner();
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
@@ -51,8 +52,10 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
       const filled = applyOrderDraft(start, draft, {
         customers: readsPhones(can) ? customers : customers.map(withoutPhones),
         products,
+        accounts,
+        prepaidBy: (id) => (id ? Math.max(0, getPrepayBalance(id, prepays, orders)) : 0),
       });
-      change(() => enterDraftPayment(filled.form, draft, accounts));
+      change(() => filled.form);
       for (const { text, type } of filled.notices) toast(text, type);
       if (draft.preview) void takePreview(draftId, draft.preview);
       return true;
