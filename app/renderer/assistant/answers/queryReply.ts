@@ -41,7 +41,7 @@ const isMoneyIn = ({ entity, conds }: QuerySpec) =>
 
 /** The answer that a query has found; a note tells what was changed or left out on the way. */
 export function buildQueryReply(
-  { result, spec, received, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
+  { result, spec, received, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
   source: AssistantReply["source"],
   ...notes: readonly (string | undefined)[]
 ): AssistantReply {
@@ -49,6 +49,7 @@ export function buildQueryReply(
   const note = notes.filter(Boolean).join(" ");
   const later =
     received === undefined ? [] : [`按收钱的日子算是 ${formatFixed(received)} 元：后来才收的钱，流水里列在开单那天。`];
+  if (refunded !== undefined) later.push(`按退钱的日子算是 ${formatFixed(refunded)} 元，下面按开单的日子算。`);
   return replyWith([...later, ...details, describeCount(result) + refunds].join("\n"), {
     followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],
     source,

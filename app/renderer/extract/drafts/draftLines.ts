@@ -91,9 +91,9 @@ function agreedPrice({ item, product }: DraftLine, isAlone: boolean): Money | un
   // 一毛五一面 for sheets with two sides
   if (price.role !== "asked" && price.role !== "amount")
     return /[一每]面/.test(price.text) && traits.sides === "双面" ? roundMoney(price.value * 2) : price.value;
-  // 算25 for three boxes at 30 is what each costs; 80 is for all.
+  // 算25 for three boxes at 30 is what each costs, as 2毛 is for ten sheets; 80 is for all.
   const amount = amountOf(quantityOf(product, item));
-  const isOfOne = amount > 1 && price.value <= product.price && price.value * 2 >= product.price;
+  const isOfOne = amount > 1 && price.value <= product.price && (price.value * 2 >= product.price || price.value < 1);
   const each = isOfOne ? price.value : roundMoney(price.value / amount);
   return isOfOne || (!isAlone && roundMoney(each * amount) === price.value) ? each : undefined;
 }

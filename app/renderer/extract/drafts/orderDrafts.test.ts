@@ -515,6 +515,8 @@ describe("what was agreed on", () => {
     ["名片3盒每盒便宜2块", null, 84, undefined],
     ["名片3盒一共八十", null, 90, 80],
     ["名片3盒算25", null, 75, undefined],
+    ["名片3盒25块，现金付了", null, 75, undefined],
+    ["名片10盒5毛，现金付了", null, 5, undefined],
     ["名片3盒，算25，胸牌2个", null, 90, undefined],
     ["名片3盒按二十一盒", null, 60, undefined],
     ["名片三盒便宜点，一盒二十五", null, 75, undefined],

@@ -334,9 +334,9 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const money = moneyOf(told, (piece) => isTaken(piece, all))
     .filter(({ at }) => at !== budget?.piece.at)
     .map((piece): MoneyPiece => (isOfSome(piece) ? { ...piece, kind: "money", role: "fee" } : piece));
-  // 名片3盒算25, 海报10张12: of one thing it may be what each costs.
+  // 名片3盒算25, 海报10张12块，现金付了: of one thing it may be what each costs.
   const [only, another] = wanted;
-  const [sum, more] = money;
+  const [sum, more] = money.filter((piece): boolean => !isPayment(piece));
   const isBare = sum?.kind === "money" && !more && /^(?:asked|amount)$/.test(sum.role);
   const items =
     only && !another && !only.price && isBare ? [{ ...only, price: sum }] : withOwnSums(wanted, clauses, money);

@@ -13,7 +13,7 @@ import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { matchesCondition } from "./conditions";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, type QueryField, queryField } from "./entities";
 import { namesSomebody, withKnownNames } from "./names";
-import { receivedOnDays } from "./receivedOnDays";
+import { receivedOnDays, refundedOnDays } from "./receivedOnDays";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
 
@@ -27,6 +27,8 @@ export type CheckedQuery =
       spec: QuerySpec;
       /** What came in on the days asked for, where the cash flow has some of it under other days. */
       received?: Money;
+      /** What was given back on those days, where the orders' own days tell another sum. */
+      refunded?: Money;
       note?: string;
       /** What the records hold beside their lines in the list. */
       details?: readonly string[];
@@ -148,5 +150,11 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   });
   const note = [valid.isWider && WIDER, seesWaitingOnly(asker, spec) && ONLY_WAITING].filter(Boolean).join("");
   const received = receivedOnDays(spec, result.asked, data);
-  return { result, spec, ...(received !== undefined && { received }), ...(note && { note }) };
+  const refunded = refundedOnDays(spec, result.asked, data);
+  return {
+    ...{ result, spec },
+    ...(received !== undefined && { received }),
+    ...(refunded !== undefined && { refunded }),
+    ...(note && { note }),
+  };
 }

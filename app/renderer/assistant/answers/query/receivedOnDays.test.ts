@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { orderLedgerEntries } from "../../../core/cashFlow";
 import { readSentence } from "../../../core/reading/readSentence";
-import { order, payment } from "../../../core/records/samples/order";
+import { order, payment, refund } from "../../../core/records/samples/order";
 import { user } from "../../../core/records/samples/user";
 import { shopWords } from "../shopWords";
 import { answerFromRecords } from "./localAnswer";
@@ -31,4 +31,14 @@ test.each([
   const answer = answerFromRecords(readSentence(question, shopWords(data), NOW), data, owner);
   expect(answer).toMatchObject({ result: { entity: "ledger" } });
   expect(answer && "received" in answer ? answer.received : undefined).toBe(received);
+});
+
+test.each([
+  ["今天退了多少钱", 30],
+  ["3月5号退了多少钱", 0],
+  ["本月退款多少钱", undefined],
+])("%s: what was given back later went on its own day", (question, refunded) => {
+  const returned = { ...data, orders: [{ ...owed, refunds: [refund({ date: "2025-03-12", amount: 30 })] }] };
+  const answer = answerFromRecords(readSentence(question, shopWords(returned), NOW), returned, owner);
+  expect(answer && "refunded" in answer ? answer.refunded : undefined).toBe(refunded);
 });

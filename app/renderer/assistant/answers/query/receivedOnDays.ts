@@ -40,3 +40,15 @@ export function receivedOnDays(spec: QuerySpec, asked: Money | undefined, data: 
   const received = runQuery(spec, { ...data, ledger: [...others, ...data.orders.flatMap(receiptsByDay)] }).asked;
   return received === asked ? undefined : received;
 }
+
+/** What was given back on some days, by the days of the refunds: an order's own may lie before them. Else as above. */
+export function refundedOnDays(spec: QuerySpec, asked: Money | undefined, data: QueryData): Money | undefined {
+  const { entity, conds, sum, group } = spec;
+  const isAsked = entity === "order" && !group && sum.includes("refundAmount");
+  if (!isAsked || !conds.some(({ field }) => field === "businessDate")) return undefined;
+  const orders = data.orders.flatMap((order) =>
+    (order.refunds ?? []).map((refund) => ({ ...order, businessDate: refund.date, refunds: [refund] })),
+  );
+  const refunded = runQuery(spec, { ...data, orders }).asked;
+  return refunded === asked ? undefined : refunded;
+}

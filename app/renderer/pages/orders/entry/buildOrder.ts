@@ -57,18 +57,22 @@ export type BuiltOrder = { order: Order; error?: undefined } | { order?: undefin
 function findPaymentLeft(
   { openPoints, settlement, payMethod }: OrderForm,
   { collectible, receivedAmount, prepayAmount }: SettlementFigures,
+  availablePrepay: Money,
 ): string {
   const { payment = "" } = openPoints ?? {};
   if (!payment) return "";
   const ways = payMethodsIn(payment);
   const cash = roundMoney(receivedAmount - prepayAmount);
   const rest = roundMoney(collectible - prepayAmount);
-  const told = sumMoney(payment.match(/\d+(?:\.\d+)?/g) ?? [], Number) || rest;
+  const sums = payment.match(/\d+(?:\.\d+)?/g) ?? [];
+  // 现金30、剩下微信付 tells no less than all of it.
+  const told = sums.length < ways.length ? rest : sumMoney(sums, Number) || rest;
   const isEntered = settlement.isTyped || prepayAmount > MONEY_EPSILON;
   // An order is paid in one way when it is saved.
   const isAllInOne = ways.length > 1 && cash > MONEY_EPSILON && cash >= Math.min(rest, told);
   if (isAllInOne) return "先填其中一种的金额和「结算方式」，另一种保存后到「账目单据」收";
-  if (!isEntered) return `请填「${/预存|余额|储值/.test(payment) ? "本单用预存抵扣" : "已收金额"}」`;
+  const isPrepaid = /预存|余额|储值/.test(payment) && availablePrepay > MONEY_EPSILON;
+  if (!isEntered) return `请填「${isPrepaid ? "本单用预存抵扣" : "已收金额"}」`;
   // 预存扣完，剩下的现金付了
   if (ways.length > 0 && !settlement.isTyped && cash <= MONEY_EPSILON && rest > MONEY_EPSILON)
     return "请填「已收金额」";
@@ -104,7 +108,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   const limits = { stored, availablePrepay };
   const settlement = settlementFor(mode, items, form.settlement, limits);
   const figures = settle(items, settlement, limits);
-  const left = findPaymentLeft(form, figures);
+  const left = findPaymentLeft(form, figures, availablePrepay);
   if (left) return { error: `「${form.openPoints?.payment}」还没有算进去：${left}；不用填就点上方的「已处理」` };
   if (roundMoney(figures.grossAmount - figures.rateAmount) > MOST) {
     return { error: "本单应收超过 100 万，请拆成多张单据后再保存" };

@@ -165,7 +165,7 @@ test.each<[what: string, paid: [way: string, amount: number | "rest" | null][], 
       ["现金", "rest"],
     ],
     "微信 0 0",
-    "「预存、现金」还没有算进去，请填上。",
+    "「预存、现金」还没有算进去：请填上收到的钱。",
   ],
   [
     "something unclear",

@@ -82,7 +82,8 @@ function enterDraftPayment(
   if (isUnclear || isShort || (!isPriced && payments.length > 1)) {
     const told = payments.map(({ text }) => text).join("、");
     // What was not clear to begin with is named by the draft's own note.
-    return withOpenPoints(form, isUnclear ? [] : [`「${told}」还没有算进去，请填上。`], told);
+    const why = prepaid && availablePrepay <= MONEY_EPSILON ? "这位客户没有预存余额，" : "";
+    return withOpenPoints(form, isUnclear ? [] : [`「${told}」还没有算进去：${why}请填上收到的钱。`], told);
   }
 
   const left = prepaid?.amount === "rest" ? roundMoney(rest - fromBalance) : rest;
