@@ -51,6 +51,20 @@ const AT_HEAD = new RegExp(
   `^\\s*(${TITLED}|[小老][${SURNAMES}]|阿[\\u4e00-\\u9fa5]|${PLACE})(?:那边|那儿|那里)?[\\s,:]`,
 );
 
+/** 王老师论文装订3本, 小陈印A4黑白20张; 李工程 and 老杨树 are nobody. */
+const TITLED_AT_HEAD = new RegExp(`^\\s*(${TITLED}|[小老][${SURNAMES}])(?=[^\\s,:])`);
+/** 名片3盒，李师傅，微信付了: a clause of its own */
+const ALONE = new RegExp(`(?<=[\\s,。;])(?:${TITLED}|[小老][${SURNAMES}])(?=[\\s,。;]|$)`, "g");
+function titledBeside(text: string): string {
+  const [all = "", name = ""] = TITLED_AT_HEAD.exec(text) ?? [];
+  const next = knownWords(text, all.length)?.meaning;
+  if (name && next && (/^(?:goods|trait)$/.test(next.kind) || (next.kind === "deed" && next.deed === "make")))
+    return name;
+  // 张老师，李老师 are on the cards.
+  const [only = "", other] = text.match(ALONE) ?? [];
+  return other ? "" : only;
+}
+
 const COMPANY = new RegExp(`^(?:${PLACE}|${NAME}{2,8}${TRADE_SHOP})$`);
 /** Whether it is called as shops and firms are: 王姐花店, 鸿运建材. */
 export const isBusiness = (name: string) => COMPANY.test(name);
@@ -88,5 +102,9 @@ export function findStranger(text: string): string {
   if (named.trim() && !isSaying(named.trim())) return named.trim();
   const served = SERVED.exec(text)?.[1]?.split("的")[0]?.trim() ?? "";
   const wishing = (WISHING.exec(text) ?? AT_HEAD.exec(text))?.[1] ?? "";
-  return [served, shopAtHead(text), wishing, personAtHead(text)].find((name) => name && !NOBODY.test(name)) ?? "";
+  return (
+    [served, shopAtHead(text), wishing, personAtHead(text), titledBeside(text)].find(
+      (name) => name && !NOBODY.test(name),
+    ) ?? ""
+  );
 }

@@ -69,6 +69,7 @@ test.each([
   ["刚收了500现金", "没说是哪位客户"],
   ["启明小学存了1000，微信转的", "金额填 1000.00，资金账户选「微信零钱」"],
   ["启明小学预存的退了200", "类型选退款，金额填 200.00"],
+  ["进了20包A4纸共360，现金付了160，欠200", "进货单价填 18.00\n3. 「本次已付金额」填 160.00"],
 ])("%s makes no card: %s", (text, says) => {
   expect(say(text)?.paymentDraft).toBeUndefined();
   expect(say(text)?.answer).toContain(says);

@@ -3,7 +3,7 @@ import { findDefaultAccountId } from "../../../core/cashFlow";
 import { findStranger } from "../../../core/reading/customers";
 import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
-import { isA, type Piece } from "../../../core/reading/pieces";
+import { isA, isDeed, type Piece } from "../../../core/reading/pieces";
 import { plainText } from "../../../core/reading/plainText";
 import type { Money } from "../../../core/records/common";
 import { WALK_IN } from "../../../core/vocabulary";
@@ -35,6 +35,20 @@ const HOW_TO_BOOK: Readonly<Record<OtherWay, string>> = {
 };
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
 const NO_ORDER = "不是客户付的单子钱（利息、退回的押金、借用费），到「其他收入」点「记一笔收入」。";
+
+/** 共360，付了160，欠200: what a delivery costs, and what was paid of it where that is a part. */
+function sumsOf(pieces: readonly Piece[], amount: Money | null) {
+  const behind = (isLead: (piece: Piece) => boolean) => {
+    const next = pieces[pieces.findIndex(isLead) + 1];
+    return pieces.some(isLead) && next && isA("number", "money")(next) ? next.value : 0;
+  };
+  const paid = pieces.find((piece) => piece.kind === "money" && piece.role === "paid");
+  const paidAmount = paid?.kind === "money" ? paid.value : 0;
+  const owed = behind(isDeed("owe"));
+  const whole = behind((piece) => piece.kind === "link" && piece.link === "total") || paidAmount + owed;
+  const isPart = paidAmount > 0 && paidAmount < whole;
+  return isPart ? { whole, paidAmount, sums: [whole, paidAmount, owed] } : { whole: amount, sums: [amount] };
+}
 
 /** What a delivery brought: 6瓶黑色墨水 or A4复印纸30包, with what each costs. */
 function deliveryIn(pieces: readonly Piece[], amount: Money | null): string {
@@ -69,7 +83,8 @@ function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name:
   const newcomer = name ? "" : findStranger(plainText(typed));
   const accountId = findDefaultAccountId(payMethodFromText(typed), data.accounts);
   const account = data.accounts.find(({ id }) => id === accountId)?.name;
-  const delivery = way === "stocked up" ? deliveryIn(sentence.pieces, amount) : "";
+  const { whole, paidAmount, sums } = sumsOf(sentence.pieces, amount);
+  const delivery = way === "stocked up" ? deliveryIn(sentence.pieces, whole) : "";
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
     ["找到这位客户", newcomer && `找到「${newcomer}」（还没建档就先点「新增客户」）`],
     ["这位客户", name && `「${name}」`],
@@ -83,12 +98,16 @@ function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name:
     ["选资金账户", account && `资金账户选「${account}」`],
     ["选退款账户", account && `退款账户选「${account}」`],
     ["选货品，填数量和进货单价", delivery],
+    [
+      "付了钱点「全额已付」，没付点「全部挂账」",
+      delivery && paidAmount && `「本次已付金额」填 ${formatFixed(paidAmount)}，剩下的记为欠款`,
+    ],
   ];
   const answer = told.reduce((text, [open, said]) => (said ? text.replace(open, String(said)) : text), help.answer);
   const isDelivered = (piece: Piece) =>
     delivery &&
     (delivery.includes(piece.text.toUpperCase()) ||
-      ("value" in piece && (piece.value === amount || delivery.includes(`填 ${piece.value}`))));
+      ("value" in piece && (sums.some((sum) => sum === piece.value) || delivery.includes(`填 ${piece.value}`))));
   const isTold = (piece: Piece) =>
     isA("customer", "supplier")(piece)
       ? answer.includes(piece.meant[0] ?? "")
