@@ -17,6 +17,7 @@ import { parseDeliveryText, soonAt } from "./deliveryText";
 import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
 import {
+  bringingIn,
   deliveryFields,
   isInstruction,
   leftOpen,
@@ -470,8 +471,10 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const news = done.filter(({ told }) => told !== `客户改成 ${draft.customerName}`);
   const changes = news.length > 0 ? news : done;
   const [named, names] = [namesOf(draft), namesOf({ ...next, missing })];
+  const bringing = /[送寄]/.test(next.requirement) ? undefined : bringingIn(text);
   const revised = {
     ...next,
+    ...(bringing && { requirement: [next.requirement, bringing].filter(Boolean).join("，") }),
     ...(unpaid.length > 0 && { payments: unpaid }),
     ...(draft.taskName === named.taskName && { taskName: names.taskName }),
     ...(draft.projectName === named.projectName && { projectName: names.projectName }),
