@@ -94,6 +94,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       date("businessDate", "业务日期"),
       date("deliveryAt", "交付日期"),
       own("deliverAt", "交期"),
+      own("handover", "交付"),
       own("rate", "折扣"),
       text("month", "月份"),
       number("totalAmount", "应收"),

@@ -93,6 +93,8 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     [ITEM_NAMES]: itemNamesOf,
     goods: goodsOf,
     deliverAt: ({ deliveryAt }) => deliveryAt,
+    // Who fetches it, or that it is to be brought, stands with the wishes.
+    handover: ({ deliveryAt, requirement }) => [deliveryAt, requirement].filter(Boolean).join("，"),
     rate: rateOf,
   });
 }

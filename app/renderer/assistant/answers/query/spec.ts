@@ -184,7 +184,12 @@ export function specOf(
     ...(measure === "stock" && (limit || about.has("least")) ? [{ field: measure, op: "gte" as const, value: 1 }] : []),
   ];
   // Goods that are not counted have a stock of 0: those that are come first. Who may not know it is refused.
-  const sort = shape.sort ?? (measure === "stock" ? { field: measure, dir: "desc" as const } : undefined);
+  const [first] = topic.show ?? [];
+  const sort =
+    shape.sort ??
+    (measure === "stock" ? { field: measure, dir: "desc" as const } : undefined) ??
+    (first && groups.length === 0 ? { field: first, dir: "asc" as const } : undefined);
+  const show = groups.length === 0 ? [...new Set([...(topic.show ?? []), ...shape.show])] : shape.show;
 
   const text = [held, ...unread].filter(Boolean).join(" ");
   const conds = [
@@ -213,12 +218,12 @@ export function specOf(
     after,
     grouped && `${grouped}${limited ? `（${limited}）` : ""}`,
   ];
-  const [first = ""] = textFields;
+  const [filled = ""] = textFields;
   const isGrouped = groups.length > 0;
   return {
     entity,
     // A list of everything is asked for by the field that every record fills.
-    conds: conds.length > 0 || text || isGrouped ? conds : [{ field: first, op: "notempty" }],
+    conds: conds.length > 0 || text || isGrouped ? conds : [{ field: filled, op: "notempty" }],
     ...(text && { text }),
     ...(sort && { sort }),
     limit: shape.limit ?? QUERY_DEFAULT_LIMIT,
@@ -233,7 +238,7 @@ export function specOf(
       },
     }),
     ...(isGrouped && limits.length > 0 && { having: limits }),
-    ...(shape.show.length > 0 && { show: [...shape.show] }),
+    ...(show.length > 0 && { show: [...show] }),
     label: title.filter(Boolean).join(" · "),
   };
 }

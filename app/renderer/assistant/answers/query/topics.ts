@@ -157,6 +157,8 @@ export interface Topic {
   given?: readonly Given[];
   /** What is put in order where the question does not say it: 欠款排行 is one of customers. */
   by?: Dimension;
+  /** Beside the usual columns; the first puts them in order where the question does not. */
+  show?: readonly string[];
   /** They are never told one by one. */
   isGrouped?: true;
   /** The title's last words, and those where there is a line for each customer. */
@@ -208,7 +210,11 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
 
   // Papers
   ["quotes", `${MONEY} price made ordered came bought customers`, { entity: "quote" }],
-  ["deliver period", "orders products made customers came", { entity: "order", day: "deliveryAt", after: "要交的" }],
+  [
+    "deliver period",
+    "orders products made customers came who",
+    { entity: "order", day: "deliveryAt", after: "要交的", show: ["handover"] },
+  ],
   ["invoiced period !toInvoice", INVOICED_WITH, { entity: "order", day: "invoiceDate", after: "按开票日期" }],
   ["toInvoice|invoiced", INVOICED_WITH, { entity: "order" }],
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
