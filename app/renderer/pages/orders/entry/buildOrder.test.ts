@@ -142,6 +142,14 @@ test.each<[payment: string, typed: Partial<{ received: number; prepay: number }>
   if (!error) expect(save({ ...form, settlement }, "collect", { availablePrepay: 30 })).toMatchObject({ payMethod });
 });
 
+test("an order that the balance has paid was paid in no other way", () => {
+  const ways = [100, 60].map((prepay) => {
+    const settlement = enterPrepay(newOrder(100).settlement, prepay, { availablePrepay: prepay, mostReceived: 100 });
+    return save({ ...newOrder(100), settlement, payMethod: "微信" }, "collect", { availablePrepay: prepay }).payMethod;
+  });
+  expect(ways).toEqual(["无", "微信"]);
+});
+
 test("an order is not charged at a tenth because 九五折 was typed as 9.5", () => {
   expect(build(newOrder(100, { discountRate: 9.5 }), "collect").error).toBe("协议折扣率：9.5 折请填 95");
   const stored = storedOrder({ discountRate: 9.5, totalAmount: 9.5, unpaidAmount: 9.5 });

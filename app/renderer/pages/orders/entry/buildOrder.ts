@@ -181,6 +181,8 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     ? { wipeApprovedBy: user?.id, wipeApprovedAt: now }
     : isWiped && wipeApprovedBy && { wipeApprovedBy, wipeApprovedAt };
   const customerName = form.customerName.trim() || WALK_IN;
+  // What the balance paid came in none of the ways that the form offers.
+  const isFromBalance = !stored && prepayAmount > MONEY_EPSILON && receivedAmount - prepayAmount <= MONEY_EPSILON;
   const who = { operatorId: user?.id ?? "", operatorName: user?.name ?? "" };
 
   const order: Order = {
@@ -208,7 +210,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     unpaidAmount,
     costAmount: figures.costAmount,
     perfAmount: figures.perfAmount,
-    payMethod: form.payMethod,
+    payMethod: isFromBalance && form.payMethod !== ON_ACCOUNT ? "无" : form.payMethod,
     accountId: form.accountId,
     status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
     remark: form.remark.trim(),

@@ -115,7 +115,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     tip: (order) => tellPaidWays(order) || order.payMethod,
     cell: (order) => (
       <>
-        {order.payMethod}
+        {order.payMethod === "无" && order.prepayAmount > 0 ? "预存抵扣" : order.payMethod}
         <small>{[...moneyByMethod(order).keys()].slice(1).join("、")}</small>
       </>
     ),

@@ -18,7 +18,7 @@ import { asksForTask } from "../../../tasks/routing/routeTurn";
 import { askWritePlan } from "../../../tasks/writePlans/modelWritePlan";
 import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTexts";
 import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writePlans/questionGate";
-import { findOrderChange, isWriteRequest, wantsDeletion } from "../../../tasks/writePlans/readWish";
+import { findOrderChange, isWriteRequest, orderCodeIn, wantsDeletion } from "../../../tasks/writePlans/readWish";
 import { type PlanRecords, planWords } from "../../../tasks/writePlans/recordNames";
 import { correctPlan, fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
 import { answerMessage } from "../../message";
@@ -135,6 +135,11 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   /** The way there, for the customer who is named. */
   const showWay = (howTo: string) => {
     const help = localHelpAnswer(howTo, "orders");
+    const code = orderCodeIn(question);
+    if (code && help.route === "orders") {
+      const answer = help.answer.replace("那张单", `那张单 ${code}`);
+      return give(turn, { ...help, answer, filters: { only: true, search: code } });
+    }
     const [name, other] = sentence.pieces.find(isA("customer"))?.meant ?? [];
     if (!name || other) return give(turn, help);
     const answer = help.answer
