@@ -355,6 +355,7 @@ describe("the draft", () => {
     ["名片3盒，30一盒，明天要", ""],
     ["名片3盒 人在等", "人在等"],
     ["名片3盒，下周要", "下周要"],
+    ["名片3盒，后天上午10点送货", "送货"],
     ["名片3盒，明天要，做好了打电话给周老师", "做好了打电话给周老师"],
   ])("%s is to be made so: %s", (text, requirement) => {
     expect(draftOf(text, [BOXED]).requirement).toBe(requirement);

@@ -304,6 +304,7 @@ test("a step that cannot be worked out is no value", () => {
 test.each([
   ["昨儿那单客户记岔了", "单开错了，改一下"],
   ["启明小学那单录重了 删掉", "客人不要了，这单作废"],
+  ["GD2701030001备注加上：加急", "单开错了，改一下"],
   ["那单改好了吗", undefined],
   ["相纸改成5块", undefined],
 ])("%s: orders are changed on their page", (text, way) => {
