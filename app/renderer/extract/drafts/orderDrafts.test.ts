@@ -314,6 +314,7 @@ describe("the draft", () => {
     ["名片3盒，收了200", "收了200"],
     ["名片3盒，现金付了60，微信付了50", "现金付了60、微信付了50"],
     ["名片3盒，定金微信付了", "微信付了"],
+    ["名片3盒，剩下的微信付了", "剩下的微信付了"],
     ["名片3盒，抹零，现金付清", "抹零、现金付清"],
   ])("%s is not paid in full, and the note names what is left to the user", (text, left) => {
     const draft = draftOf(text, [BOXED]);
@@ -612,6 +613,7 @@ describe("the next sentence", () => {
     ["先挂账吧", ["月结挂账 rest"]],
     ["微信付清了", ["微信 rest"]],
     ["先用预存，不够的现金付", ["预存 rest", "现金 rest"]],
+    ["剩下的现金付了", ["微信 20", "现金 rest"]],
     ["再加1盒", ["微信 20"]],
   ])("%s tells how it is paid now", (text, paid) => {
     const among = { products: [BOXED] };

@@ -28,7 +28,7 @@ import {
   totalsOf,
   WHEN,
 } from "./orderDraft";
-import { isPayment, type MoneyPiece, ON_CREDIT } from "./orderText";
+import { IS_REST, isPayment, type MoneyPiece, ON_CREDIT } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { isInWays, needsCustomer, openTexts, paymentsLeftOpen, paymentText, readWays, receivedOf } from "./payments";
 import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
@@ -333,11 +333,13 @@ function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
   const [before] = draft.payments ?? [];
   const way = payMethodFromText(text) || (before && before.way !== ON_ACCOUNT ? before.way : "");
   const isUnclear = !received && paid.some(({ value }) => value > 0);
+  // 剩下的现金付了 behind 微信付了20
+  const kept = !isOwed && IS_REST.test(text) && typeof before?.amount === "number" ? (draft.payments ?? []) : [];
   const payments = isInWays(text)
     ? readWays(text, due)
     : isUnclear
       ? undefined
-      : [{ text, way: isOwed ? ON_ACCOUNT : way, amount: received ?? ("rest" as const) }];
+      : [...kept, { text, way: isOwed ? ON_ACCOUNT : way, amount: received ?? ("rest" as const) }];
   if (!payments) return { question: `这张单 ${formatFixed(due)} 元，和「${text.trim()}」对不上，请核对。草稿没有动。` };
   const noted = `收款改成「${paymentText({ ...draft, payments })}」`;
   return { fields: { payments }, noted, told: noted, settles: needsCustomer({ ...draft, payments }) ? [] : ["客户"] };

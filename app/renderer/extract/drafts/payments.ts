@@ -70,7 +70,9 @@ export function readWays(text: string, asked: Money): ToldPayment[] | undefined 
   }
   const sum = sumMoney(told, ({ amount }) => (typeof amount === "number" ? amount : 0));
   const rests = told.filter(({ way, amount }) => way !== PREPAID && amount === "rest");
-  return told.length > 0 && rests.length <= 1 && sum <= asked + HALF_A_CENT ? told : undefined;
+  // 剩下的微信付了 tells of more than itself, and 剩下的下礼拜补 of goods.
+  const isInPart = told.length === rests.length || told.every(({ way }) => way === "");
+  return isInPart || rests.length > 1 || sum > asked + HALF_A_CENT ? undefined : told;
 }
 /** Two halves of an odd sum. */
 const HALF_A_CENT = 0.01;

@@ -52,7 +52,10 @@ test("whatever a document says, the sum on the card is that of the order", () =>
     );
     const state = nameCustomer(input, chosen, pick("晨光", "别人", ""));
     const { draft } = finishReview(input, state);
-    const { form } = applyOrderDraft(blankForm([]), readOrderDraft(draft) as OrderDraftForm, { customers, products });
+    const { form } = applyOrderDraft(blankForm([]), readOrderDraft(draft) as OrderDraftForm, {
+      ...{ customers, products, accounts: [] },
+      prepaidBy: () => 0,
+    });
     const { grossAmount, totalAmount } = orderTotals(form.items, form.settlement);
     expect([grossAmount, totalAmount], JSON.stringify(draft.items)).toEqual([
       draft.total || grossAmount,
