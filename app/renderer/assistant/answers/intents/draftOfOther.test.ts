@@ -38,7 +38,7 @@ test("a quote becomes an order at the prices that the customer was told, and an 
     deliveryText: expect.stringContaining("周五"),
   });
   const lastOrderDraft = toOrder("转成订单") as OrderDraft;
-  expect(lastOrderDraft.isPaid).toBeUndefined();
+  expect(lastOrderDraft.payments).toBeUndefined();
   expect(answerOtherKind(read("先报个价"), { lastOrderDraft, data })?.quoteDraft).toMatchObject({ total: 280 });
 });
 

@@ -121,7 +121,7 @@ test("the usual size goes with the rule that brought it: nobody typed it for the
 test("an order takes the job at its price, whatever the customer's rate, with its own unit, size, cost and commission", () => {
   const draft = readOrderDraft(buildOrderDraftFromCalc(priced({ customerId: REGULAR.id })));
   if (!draft) throw new Error("no draft");
-  const { form } = applyOrderDraft(blankForm([]), draft, RECORDS);
+  const { form } = applyOrderDraft(blankForm([]), draft, { ...RECORDS, accounts: [], prepaidBy: () => 0 });
   expect(form.settlement.discountRate).toBe(100);
   expect(form.items).toMatchObject([
     { productId: "prd_1", unit: "项", qty: 1, price: 77, amount: 77, cost: 40, performance: 3 },
@@ -132,7 +132,7 @@ test("an order takes the job at its price, whatever the customer's rate, with it
 test("a customer who is named only on the order still gets their rate", () => {
   const draft = readOrderDraft(buildOrderDraftFromCalc(priced()));
   if (!draft) throw new Error("no draft");
-  const { form } = applyOrderDraft(blankForm([]), draft, RECORDS);
+  const { form } = applyOrderDraft(blankForm([]), draft, { ...RECORDS, accounts: [], prepaidBy: () => 0 });
   const named = enterCustomerName(form, REGULAR.name, { ...RECORDS, orders: [] });
   expect(named.settlement.discountRate).toBe(REGULAR.discountRate);
 });
