@@ -59,6 +59,7 @@ import { isOfAllTimes } from "./sameQuery";
 import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
+import { withDoubt } from "./sound/doubt";
 import { workOut } from "./workedOut";
 
 // Who answers a typed question. Every way that asks the service has one that does without it.
@@ -405,9 +406,14 @@ export async function askAssistant(
   };
   const reply =
     (await answerBehindTalk(readSentence(heard, shop), conversation, answerAlone)) ?? (await answerWhole(question));
+  if (!reply) return answerWithHelp(question);
+  const asked = reply.asked || text;
+  // 改成四个 sounds like nothing by itself, and of several questions each has a list of its own.
+  const isOpen = lastOrderDraft || conversation.lastDraft || reply.source === "context";
+  const isPart = reply.result && asked !== text;
+  const sure = isOpen || isPart ? reply : await withDoubt(readSentence(asked, shop), reply);
   // What follows goes on from the whole question, and not from 他电话多少.
-  if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
-  return answerWithHelp(question);
+  return reply.result && text !== typed.trim() ? { asked: text, ...sure } : sure;
 }
 
 const AGAIN = /^(?:那么?|还有|要是)?([^,，]{2,8}?)呢[?？]?$/;
