@@ -203,9 +203,16 @@ function wordsBehind(pieces: readonly Piece[], piece: Piece, key: string): reado
   const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), isLead);
   // 联系人不是老徐了
   if (behind[0]?.kind === "link" && behind[0].link === "not") return [];
+  /** 备注改成：走北门，找保安登记; 滨江路18号，北门进 */
+  const goesOn = (pause: Piece) => {
+    const [next = []] = partsOf(behind.slice(behind.indexOf(pause) + 1));
+    const isOther =
+      next[0]?.kind === "field" || next.some((each) => isA("value")(each) || isDeed(each, "change", "book"));
+    return !isOther && (key === "remark" ? next.length > 0 : /[东西南北前后侧]门|[楼层栋]/.test(textOf(next)));
+  };
   const isEnd = (each: Piece) =>
     // 和平路12号
-    (isPause(each) && !(isLong && each.text === "和")) ||
+    (isPause(each) && !(isLong && (each.text === "和" || goesOn(each)))) ||
     (each.kind === "field" && key !== "remark") ||
     (!isLong && (isA("blank", "value", "money", "rate")(each) || /^\d/.test(each.text)));
   const [said = []] = partsOf(behind, isEnd);
