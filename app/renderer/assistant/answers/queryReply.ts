@@ -39,6 +39,8 @@ function describeCount({ describe, total, shown, sums, truncated }: QueryResult)
 const isMoneyIn = ({ entity, conds }: QuerySpec) =>
   entity === "ledger" && conds.some(({ field, value }) => field === "direction" && value === "in");
 
+const BY_REFUNDS = "按退钱的日子算是";
+
 /** The answer that a query has found; a note tells what was changed or left out on the way. */
 export function buildQueryReply(
   { result, spec, received, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
@@ -49,7 +51,7 @@ export function buildQueryReply(
   const note = notes.filter(Boolean).join(" ");
   const later =
     received === undefined ? [] : [`按收钱的日子算是 ${formatFixed(received)} 元：后来才收的钱，流水里列在开单那天。`];
-  if (refunded !== undefined) later.push(`按退钱的日子算是 ${formatFixed(refunded)} 元，下面按开单的日子算。`);
+  if (refunded !== undefined) later.push(`${BY_REFUNDS} ${formatFixed(refunded)} 元，下面按开单的日子算。`);
   return replyWith([...later, ...details, describeCount(result) + refunds].join("\n"), {
     followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],
     source,
@@ -147,7 +149,9 @@ const sumText = (sum: QueryResult["sums"][number]) =>
   `${sum.label.replace(/（.*）/, "")} ${sumValue(sum)}${sum.unit === undefined ? " 元" : ""}`;
 
 /** The sums that were asked for: they would stand below a long table. */
-function sumsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
+function sumsInWords({ about }: Question, { answer, result, querySpec }: AssistantReply): string[] {
+  // The answer begins with the sum of those days.
+  if (answer.startsWith(BY_REFUNDS)) return [];
   const { entity, group, sum = [] } = querySpec ?? {};
   const sums = (result?.total ? result.sums : []).map((each) =>
     entity === "ledger" ? { ...each, value: sizeOf(each.value) } : each,

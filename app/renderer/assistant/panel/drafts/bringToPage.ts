@@ -19,10 +19,15 @@ interface Target {
 export const NOT_TAKEN = "没带入成功，请到对应页面手动处理";
 
 /**
- * Opens a page on a press of the user. Unsaved work on the way is theirs to give up; then it goes on by itself, as `next`
- * tells them.
+ * The one way of a draft into a page, on a press of the user: the page opens, then it is handed the draft. Only what the
+ * page took counts. Unsaved work on the way is the user's to give up; then it goes on by itself, as `next` tells them.
  */
-export async function openPage(panel: Panel, { page, id }: Target, next: string): Promise<boolean> {
+export async function bringToPage(
+  panel: Panel,
+  { page, id }: Target,
+  hand: () => Promise<boolean>,
+  next = "把草稿带过去",
+): Promise<boolean> {
   const { toast, can } = panel.app();
   if (!mayOpen(page, can)) {
     toast("当前账号没有查看该页面的权限", "info");
@@ -36,19 +41,8 @@ export async function openPage(panel: Panel, { page, id }: Target, next: string)
     }
     const here = panel.page() === "new" ? "开单页" : "页面";
     toast(`当前${here}还有没保存的内容；点「放弃并离开」会自动${next}`, "info");
-    return userLeavesFor(page);
+    if (!(await userLeavesFor(page))) return false;
   }
-  return true;
-}
-
-/** The one way of a draft into a page: the page opens, then it is handed the draft. Only what the page took counts. */
-export async function bringToPage(
-  panel: Panel,
-  target: Target,
-  hand: () => Promise<boolean>,
-  next = "把草稿带过去",
-): Promise<boolean> {
-  if (!(await openPage(panel, target, next))) return false;
   const isTaken = await hand();
   if (isTaken) panel.stepAside();
   return isTaken;

@@ -1,10 +1,9 @@
-import { PAGE_TITLES } from "../../../core/pageTitles";
 import type { WriteDraftItem, WritePlanView } from "../../answers/planRecords";
 import { writeToolOf } from "../../answers/records/writeTools";
 import { generateDrafts, markDraft } from "../../tasks/writePlans/planDrafts";
 import { settleStep } from "../../tasks/writePlans/writePlan";
 import type { Panel } from "../panel";
-import { bringEdit, openPage } from "./bringToPage";
+import { bringEdit, bringToPage } from "./bringToPage";
 import type { TaskDrafts } from "./taskDrafts";
 
 /** What the user does with a plan on its card. */
@@ -14,13 +13,15 @@ export function createPlanDrafts(panel: Panel, drafts: TaskDrafts) {
   /** Pressed, and not yet answered by their pages. */
   const running = new Set<string>();
 
-  const bring = async ({ kind, page, draft, edit }: WriteDraftItem): Promise<boolean> => {
+  const bring = ({ kind, page, draft, edit, fields }: WriteDraftItem): Promise<boolean> => {
     if (kind === "prefill" && draft) return drafts.confirm(draft, "", "Wrenna · 计划草稿确认");
     if (kind === "edit" && edit) return bringEdit(panel, edit);
-    // What is to be typed there stands on the card, so the panel stays.
-    if (!(await openPage(panel, { page }, `打开「${PAGE_TITLES[page]}」`))) return false;
-    app().toast("已打开对应页面，请照助手卡片上的内容填写并保存（助手没有写库）", "info");
-    return true;
+    return bringToPage(panel, { page }, async () => {
+      // The card is out of sight by now.
+      const told = fields.map(({ label, value }) => `${label} ${value}`).join("，");
+      app().toast(`请在这里新增并保存（助手没有写库）：${told}`, "info");
+      return true;
+    });
   };
 
   /** Why a new record is none any more: another card has filed it since. */
