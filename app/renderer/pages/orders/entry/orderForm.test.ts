@@ -148,7 +148,12 @@ test.each<[what: string, paid: [way: string, amount: number | "rest" | null][], 
     "现金 540 50",
     "",
   ],
-  ["the balance alone", [["预存", "rest"]], "微信 200 200", "预存不够付，还差 340.00 元。"],
+  [
+    "the balance alone",
+    [["预存", "rest"]],
+    "微信 200 200",
+    "预存不够付，还差 340.00 元：收了点「收款并保存」，没收点「记账并保存」。",
+  ],
   [
     "two ways",
     [

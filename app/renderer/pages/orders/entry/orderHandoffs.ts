@@ -97,7 +97,10 @@ function enterDraftPayment(
     : settlement;
   const paid = changeSettlement(form, cash > 0 ? enterReceived(deducted, roundMoney(fromBalance + cash)) : deducted);
   const later = others.map((part) => `${part.way}的 ${formatMoney(sumOf(part))} 元，请保存后到「账目单据」收。`);
-  const owed = prepaid && !first && left > MONEY_EPSILON ? [`预存不够付，还差 ${formatMoney(left)} 元。`] : [];
+  const owed =
+    prepaid && !first && left > MONEY_EPSILON
+      ? [`预存不够付，还差 ${formatMoney(left)} 元：收了点「收款并保存」，没收点「记账并保存」。`]
+      : [];
   return withOpenPoints(first?.way ? choosePayMethod(paid, first.way, accounts) : paid, [...later, ...owed]);
 }
 
