@@ -69,9 +69,9 @@ test("the tags of an order tell what agrees", () => {
   const agrees = (amount: number, payerName: string) =>
     paymentMatch({ customerName: "启明小学", unpaidAmount: 300 }, { amount, payerName });
   expect([agrees(500, "王先生"), agrees(299, "启明 小学"), agrees(20, "启明小学教务处")]).toEqual([
-    { payer: false, amount: false },
-    { payer: true, amount: true },
-    { payer: true, amount: false },
+    { payer: false, amount: undefined },
+    { payer: true, amount: "near" },
+    { payer: true, amount: undefined },
   ]);
 });
 

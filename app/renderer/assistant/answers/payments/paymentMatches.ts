@@ -31,18 +31,21 @@ type PaymentAgreement = Pick<PaymentDraft, "amount" | "payerName">;
 
 export interface PaymentMatch {
   payer: boolean;
-  /** Within one yuan. */
-  amount: boolean;
+  /** Near is within one yuan. */
+  amount?: "same" | "near";
 }
 
 /** What speaks for an order: the tags of the payment card, asked anew when amount or payer are corrected there. */
 export const paymentMatch = (
   { customerName, unpaidAmount }: Pick<PaymentCandidate, "customerName" | "unpaidAmount">,
   { amount, payerName }: PaymentAgreement,
-): PaymentMatch => ({
-  payer: sameCustomer(customerName, payerName) > 0,
-  amount: amount > 0 && isWithin(roundMoney(amount) - unpaidAmount, NEARLY),
-});
+): PaymentMatch => {
+  const difference = amount > 0 ? roundMoney(amount) - unpaidAmount : Number.POSITIVE_INFINITY;
+  return {
+    payer: sameCustomer(customerName, payerName) > 0,
+    amount: isWithin(difference, EXACTLY) ? "same" : isWithin(difference, NEARLY) ? "near" : undefined,
+  };
+};
 
 function amountPoints(amount: Money, unpaid: Money): number {
   if (!(amount > 0)) return 0;
@@ -82,7 +85,7 @@ const pointsOf = (candidate: PaymentCandidate, reading: PaymentReading) =>
 
 const isAgreeing = (candidate: PaymentCandidate, reading: PaymentAgreement) => {
   const { payer, amount } = paymentMatch(candidate, reading);
-  return payer || amount;
+  return payer || amount !== undefined;
 };
 
 const newestFirst = (a: PaymentCandidate, b: PaymentCandidate) => compareTexts(b.businessDate, a.businessDate);

@@ -62,7 +62,9 @@ const payment = (fields: Partial<PaymentDraft>) =>
 test.each<[string, Partial<PaymentDraft>, string, string | undefined]>([
   ["a stranger's money for another's small debt", {}, "", undefined],
   ["the customer's part payment", { payerName: "老王面馆", amount: 10 }, "debt", "客户吻合"],
-  ["the very amount", { amount: 30.4 }, "debt", "金额吻合"],
+  ["the very amount", { amount: 30 }, "debt", "金额吻合"],
+  ["nearly the amount", { amount: 30.4 }, "debt", "金额接近"],
+  ["nearly the customer's amount", { payerName: "老王面馆", amount: 29.5 }, "debt", "客户吻合"],
 ])("%s", (_, fields, chosen, tag) => {
   const draft = payment(fields);
   const form = payments.firstPaymentForm(draft);

@@ -22,7 +22,8 @@ export interface PaymentForm extends Pick<PaymentDraft, "date" | "payMethod" | "
 /** What speaks for an order, asked anew whenever amount or payer are corrected. */
 export function matchTag(candidate: PaymentCandidate, { amount, payerName }: PaymentForm): string | undefined {
   const match = paymentMatch(candidate, { amount: readAmount(amount).value, payerName });
-  return match.amount ? "金额吻合" : match.payer ? "客户吻合" : undefined;
+  if (match.amount === "same") return "金额吻合";
+  return match.payer ? "客户吻合" : match.amount && "金额接近";
 }
 
 export const paymentForm = ({ amount, date, payMethod, payerName, selectedOrderId }: PaymentDraft): PaymentForm => ({
