@@ -42,6 +42,18 @@ test("a quote becomes an order at the prices that the customer was told, and an 
   expect(answerOtherKind(read("先报个价"), { lastOrderDraft, data })?.quoteDraft).toMatchObject({ total: 280 });
 });
 
+test("an order is quoted to whom the sentence names, unless it is somebody else's", () => {
+  const drafted = { customerName: "", items: [{ ...itemOf(10), productId: "card" }], total: 280 };
+  const quote = (more: object) =>
+    answerOtherKind(read("给启明小学做报价单"), { lastOrderDraft: { ...drafted, missing: [], ...more } as never, data })
+      ?.quoteDraft?.customerName;
+  expect([quote({}), quote({ customerName: "王总" }), quote({ preview: {} })]).toEqual([
+    "启明小学",
+    undefined,
+    undefined,
+  ]);
+});
+
 test.each(["把报价单开成单", "客户同意了，就按这个报价开单", "就按这个开单"])(
   "behind its order, %s means the quote as the customer has haggled it down since",
   (text) => {

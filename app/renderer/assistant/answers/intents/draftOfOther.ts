@@ -8,6 +8,7 @@ import { isA, isDeed } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
+import { readOrder } from "../../../extract/drafts/asOrder";
 import { parseDeliveryText } from "../../../extract/drafts/deliveryText";
 import {
   deliveryFields,
@@ -119,8 +120,14 @@ export function answerOtherKind(
     );
   }
   if (lastOrderDraft && !isOrder && more.length === 0 && QUOTES.test(typed)) {
-    const customer = customerOf(lastOrderDraft.customerName);
-    const quoteDraft = quoteOf(quoteItemsOf(lastOrderDraft.items), { ...lastOrderDraft, customer });
+    const whose = readOrder(said).customerName;
+    const isOther = whose !== "" && whose !== lastOrderDraft.customerName;
+    // 给王总做报价单 behind the print of somebody's file is about other things.
+    if (isOther && (lastOrderDraft.customerName || lastOrderDraft.preview)) return null;
+    const named = isOther && reviseOrderDraft(lastOrderDraft, readSentence(`客户改成${whose}`, said.shop), data);
+    const order = named && "draft" in named ? named.draft : lastOrderDraft;
+    const customer = customerOf(order.customerName);
+    const quoteDraft = quoteOf(quoteItemsOf(order.items), { ...order, customer });
     return replyWith(`照开单草稿拟了报价：${quoteDraft.items.length} 项，${sumText(quoteDraft, "报")}。`, {
       quoteDraft,
     });
