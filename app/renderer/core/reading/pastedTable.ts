@@ -1,34 +1,75 @@
 // A list that a customer copied out of a workbook: "项目 数量 单价" above "蓝图 30 4". Read as a sentence, the numbers of
 // its rows would be counts.
 
-const HEADS: Readonly<Record<string, RegExp>> = {
-  name: /^(?:项目|品名|名称|内容|货品|商品|产品|货物)(?:名称)?$/,
-  spec: /^(?:规格|尺寸|型号|规格型号|材质|纸张)$/,
+const HEADS = {
+  name: /^(?:项目|品名|品种|名称|内容|货品|商品|产品|货物|物料|物品|制作内容|印刷品)(?:名称)?$/,
+  spec: /^(?:规格|尺寸|型号|材质|纸张)(?:要求|[/、]?(?:规格|尺寸|型号|材质))*$/,
   count: /^(?:数量|份数|张数)$/,
   unit: /^(?:计量)?单位$/,
   price: /^单价/,
 };
+type Head = keyof typeof HEADS;
+const ALL_HEADS = Object.keys(HEADS) as Head[];
+/** Whatever else tells how it is to be. */
+const HOW = /^(?:材质|材料|工艺|要求|备注|说明|规格|尺寸|纸张)/;
+
+type Cells = readonly string[];
+
+export interface WantedTable {
+  /** The place of the head among the rows. */
+  at: number;
+  /** The column of each head; -1 for none. */
+  columns: Readonly<Record<Head, number>>;
+  /** Those of 材质, 备注 and the like. */
+  more: readonly number[];
+}
+
+/** A table that names goods and their number; nothing for any other one. */
+export function findWantedTable(rows: readonly Cells[]): WantedTable | undefined {
+  const columnsOf = (cells: Cells) =>
+    Object.fromEntries(
+      ALL_HEADS.map((head) => [head, cells.findIndex((cell) => HEADS[head].test(cell.trim()))]),
+    ) as WantedTable["columns"];
+  const at = rows.findIndex((cells) => {
+    const { name, count } = columnsOf(cells);
+    return name >= 0 && count >= 0;
+  });
+  const heads = rows[at];
+  if (!heads) return undefined;
+  const columns = columnsOf(heads);
+  const isMore = (cell: string, column: number) => HOW.test(cell.trim()) && !Object.values(columns).includes(column);
+  return { at, columns, more: heads.flatMap((cell, column) => (isMore(cell, column) ? column : [])) };
+}
+
+/** What a row says; a cell that is missing is empty. */
+export const readWantedRow = ({ columns }: WantedTable, cells: Cells) =>
+  Object.fromEntries(ALL_HEADS.map((head) => [head, cells[columns[head]]?.trim() ?? ""])) as Record<Head, string>;
 
 const SUM = /^(?:合计|总计|小计|共计)/;
 
 /** An empty cell leaves two tabs; between blanks nobody could tell which one is missing. */
-const cellsOf = (line: string) => line.trim().split(line.includes("\t") ? "\t" : /\s+/);
+const cellsOf = (line: string) => (line.includes("\t") ? line.split("\t") : line.trim().split(/\s+/));
+
+/** The cells of a text that was copied out of a table; other lines are one cell each. */
+export const pastedCells = (text: string) => text.split(/\r?\n/).map((line) => line.split("\t"));
 
 /** The text with each row as people say it: 蓝图 A1 30张，单价4元. Any other text stays as it is. */
 export function withoutTable(text: string): string {
   const lines = text.split(/\r?\n/);
-  const placeOf = (head: string, line: string) => cellsOf(line).findIndex((cell) => HEADS[head]?.test(cell.trim()));
-  const at = lines.findIndex((line) => placeOf("name", line) >= 0 && placeOf("count", line) >= 0);
-  const head = lines[at];
-  if (head === undefined) return text;
-  const width = cellsOf(head).length;
-  if (!lines.slice(at + 1).some((line) => cellsOf(line).length === width)) return text;
-  const places = Object.keys(HEADS).map((each) => placeOf(each, head));
-  const said = lines.slice(at + 1).flatMap((line) => {
-    const cells = cellsOf(line);
+  const table = lines.map(cellsOf);
+  const wanted = findWantedTable(table);
+  if (!wanted) return text;
+  const { at } = wanted;
+  const width = table[at]?.length ?? 0;
+  // Empty cells at the end of a row are lost on the way.
+  const isRow = (cells: readonly string[], line = "") =>
+    cells.length === width || (line.includes("\t") && cells.length > 1);
+  if (!table.slice(at + 1).some((cells, place) => isRow(cells, lines[at + 1 + place]))) return text;
+  const said = lines.slice(at + 1).flatMap((line, place) => {
     if (SUM.test(line.trim())) return [];
-    if (cells.length !== width) return line;
-    const [name, spec, count, unit, price] = places.map((place) => cells[place]?.trim() ?? "");
+    const cells = table[at + 1 + place] ?? [];
+    if (!isRow(cells, line)) return line;
+    const { name, spec, count, unit, price } = readWantedRow(wanted, cells);
     return `${name} ${spec} ${count}${unit}${price ? `，单价${price.replace(/元$/, "")}元` : ""}`;
   });
   return [...lines.slice(0, at), ...said].filter((line) => line.trim()).join("；");

@@ -39,8 +39,8 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
                 {qty} <small>{unit}</small>
                 {qtyExpr.includes("*") && <small>{` ${qtyExpr}${copies > 1 ? `×${copies}` : ""}`}</small>}
               </td>
-              <td className="num">{formatQty(price)}</td>
-              <td className="num">{formatFixed(amount)}</td>
+              <td className="num">{price > 0 ? formatQty(price) : "待定价"}</td>
+              <td className="num">{price > 0 ? formatFixed(amount) : "-"}</td>
             </tr>
           ))}
         </tbody>

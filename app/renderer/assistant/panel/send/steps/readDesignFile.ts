@@ -47,6 +47,6 @@ function describeDesign(file: File, doc: ParsedDoc) {
 
 function describeDoc({ name }: File, { pages, tables }: ParsedDoc) {
   const counted = `${pages.length} 页${tables.length > 0 ? `，${tables.length} 张表` : ""}`;
-  const next = "原文没有上传。要开单的话，把客户与明细补给我，或直接导出 PDF 再发，我按本机字段拟草稿。";
+  const next = "原文没有上传。里面是客户要做的清单的话，连文件一起说「给某某报价」，我照清单拟报价。";
   return replyWith(`${name} 已在本机解析：${counted}。\n${next}`);
 }

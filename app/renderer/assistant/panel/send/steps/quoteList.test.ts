@@ -1,0 +1,59 @@
+import { expect, test, vi } from "vitest";
+import { customer } from "../../../../core/records/samples/customer";
+import { product } from "../../../../core/records/samples/product";
+import type { AppStore } from "../../../../state/appStore";
+import { createPanel } from "../../panel";
+import { createPanelView } from "../../panelView";
+import { createSender } from "../sender";
+import { quoteList } from "./quoteList";
+
+const shop = {
+  customers: [customer({ name: "恒润地产" })],
+  products: [
+    product({ id: "flag", name: "锦旗（60cm*90cm）", unit: "条", price: 70, spec: "" }),
+    product({ id: "other", name: "锦旗（70cm*110cm）", unit: "条", price: 80, spec: "" }),
+    product({ id: "cards", name: "名片", unit: "盒", price: 30, spec: "" }),
+  ],
+};
+const app = () =>
+  ({ ...shop, suppliers: [], accounts: [], users: [], can: () => true, toast: vi.fn() }) as unknown as AppStore;
+
+const LIST = "名称,规格,数量,单位,单价\n名片,双面,10,盒,25\n锦旗,60*90,2,面,\n背景墙,8米,1,块,\n";
+
+async function ask(question: string, files: File[] = []) {
+  const panel = createPanel({ app, page: () => "dashboard", go: () => {}, desktop: true, view: createPanelView() });
+  const others = vi.fn(() => true);
+  await createSender(panel, [quoteList, others]).ask(question, { files });
+  const { answer } = panel.conversation.state.messages.at(-1) ?? {};
+  return { isPassedOn: others.mock.calls.length > 0, answer, draft: answer?.quoteDraft };
+}
+
+const LINES = [
+  ["名片", 10, 25],
+  ["锦旗（60cm*90cm）", 2, 70],
+  ["背景墙", 1, 0],
+];
+
+test.each<[string, string, File[]]>([
+  ["in a file", "给恒润地产报价", [new File([LIST], "询价.csv")]],
+  ["copied out of it", `给恒润地产报价：\n${LIST.replaceAll(",", "\t")}`, []],
+])("a customer's list %s becomes their quote, with what is still to be priced", async (_, question, files) => {
+  const { draft } = await ask(question, files);
+  expect(draft).toMatchObject({ customerName: "恒润地产", total: 390 });
+  expect(draft?.items.map(({ name, qty, price }) => [name, qty, price])).toEqual(LINES);
+  expect(draft?.items[0]?.spec).toBe("双面");
+  expect(draft?.note).toContain("「背景墙」还没有单价");
+});
+
+test("other files and other wishes go on to others", async () => {
+  const list = new File([LIST], "询价.csv");
+  expect((await ask("导入这份报价", [list])).isPassedOn).toBe(true);
+  expect((await ask("", [list])).isPassedOn).toBe(true);
+  expect((await ask("给恒润地产报价：名片10盒")).isPassedOn).toBe(true);
+  const empty = await ask("给恒润地产报价", [new File(["姓名,电话\n周敏,13800001111"], "名单.csv")]);
+  expect([empty.isPassedOn, empty.draft, empty.answer?.answer]).toEqual([
+    false,
+    undefined,
+    expect.stringContaining("「名单.csv」里没找到"),
+  ]);
+});

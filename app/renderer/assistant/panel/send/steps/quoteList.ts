@@ -1,0 +1,46 @@
+import { findWantedTable, pastedCells } from "../../../../core/reading/pastedTable";
+import { readSentence } from "../../../../core/reading/readSentence";
+import { readWholeWorkbook } from "../../../../documents/readWorkbook";
+import { wantedLines } from "../../../../extract/wantedList";
+import { replyWith } from "../../../answers/aiAnswers";
+import { answerQuoteOfList } from "../../../answers/intents/quoteOfList";
+import { shopWords } from "../../../answers/shopWords";
+import { attachmentKind } from "../../../tasks/files/attachments";
+import { parseSessionFileLocally } from "../../../tasks/files/readSessionFile";
+import { give } from "../answer";
+import { handBackRest } from "../handBack";
+import type { Step } from "../turn";
+import { checkRights } from "./checkRights";
+
+/** 给恒润地产报价, 按这个清单做一份报价单; but 把报价导入货品 and 打印这份报价单 want something else. */
+const WANTS_QUOTE = /报个?价/;
+const WANTS_OTHER = /导入|录入|价目|价格表|打印|复印|彩[打印]|黑白|怎么|看看|看一下|什么/;
+
+async function tablesOf(file: File, tell: (text: string) => void): Promise<readonly string[][][]> {
+  if (attachmentKind(file) === "sheet") return (await readWholeWorkbook(file)).map(({ texts }) => texts);
+  const { doc } = await parseSessionFileLocally(file, { onProgress: tell });
+  const tables = doc?.tables.map(({ rows }) => rows) ?? [];
+  return tables.some(findWantedTable) ? tables : [wantedLines(doc?.text ?? "")];
+}
+
+/**
+ * A customer's list of what they want, in a file or copied out of one, becomes a quote. Without a table that names goods and
+ * their number, a PDF is still a job to be printed; of other files the user is told what to do instead.
+ */
+export const quoteList: Step = async (turn) => {
+  const { panel, typed, files, tell, isCurrent } = turn;
+  const [wish = ""] = typed.split(/\r?\n/);
+  if (!WANTS_QUOTE.test(wish) || WANTS_OTHER.test(wish)) return false;
+  const file = files.find((each) => ["sheet", "word", "pdf"].includes(attachmentKind(each) ?? ""));
+  if (!file && (files.length > 0 || !typed.includes("\t"))) return false;
+  if (await checkRights(turn)) return true;
+  if (file) tell("正在本机读取清单…");
+  const tables = file ? await tablesOf(file, tell).catch(() => []) : [pastedCells(typed)];
+  if (!isCurrent()) return true;
+  const sentence = readSentence(wish, shopWords(panel.app()));
+  const reply = answerQuoteOfList(sentence, tables, panel.app());
+  if (!file || (!reply && attachmentKind(file) === "pdf")) return reply !== null && give(turn, reply);
+  handBackRest(turn, file, "一次只照一份清单报价");
+  const next = "把要做的东西和数量打字发给我，比如「名片10盒，海报20张」，我来拟报价。";
+  return give(turn, reply ?? replyWith(`「${file.name}」里没找到写着名称和数量的表格。${next}`));
+};
