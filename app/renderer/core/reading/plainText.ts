@@ -123,13 +123,22 @@ function withoutListNumbers(text: string): string {
   return isList && areCounted ? parts.join(";").replace(/^;/, "") : text;
 }
 
+/** A new line parts as a comma does: the price at the end of one is not that of the next. */
+const NEW_LINE = /(?<=[^\s,，。;；:：、])[^\S\n]*\n\s*(?=\S)/g;
+
 /** 12。5 on a keyboard that writes Chinese marks; but A4。5盒名片 */
 const DECIMAL_MARK = /(?<=(?<![a-z\d])\d+)。(?=\d{1,2}(?!\d|\s*[张个盒本份套条幅面]))/gi;
 
 /** The text as it is read: in half width, without capital letters, dialect, usual mistypes and blanks within a number. */
 export const plainText = (typed: string) =>
   joinThousands(
-    fixTypos(inCommonWords(asWritten(withoutListNumbers(toHalfWidth(withoutTable(typed)).replace(DECIMAL_MARK, "."))))),
+    fixTypos(
+      inCommonWords(
+        asWritten(
+          withoutListNumbers(toHalfWidth(withoutTable(typed)).replace(NEW_LINE, ",").replace(DECIMAL_MARK, ".")),
+        ),
+      ),
+    ),
   )
     .replace(LOOSE_CHARACTERS, "")
     .replace(PHONE_IN_GROUPS, "$1$2$3")

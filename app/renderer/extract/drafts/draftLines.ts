@@ -72,10 +72,22 @@ function ownLine({ words, unknown, price, figures: { count } }: WantedItem): Dra
   return { id: "", name, category: "其他服务", spec: "", unit, price: price.value };
 }
 
-/** 工程图纸20米，每米5块: a price for what was measured, also of what the list sells by the piece. */
+/**
+ * 工程图纸20米，每米5块: a price for what was measured, also of what the list sells by the piece. 横幅3条，每条56 are pieces, also
+ * where it sells metres.
+ */
 function inUnitOfPrice(line: DraftLine): DraftLine {
   const { item, product } = line;
-  const { length, size, area } = item.figures;
+  const { length, size, area, count } = item.figures;
+  const price = (item.price?.kind === "money" && item.price.role === "price" && item.price.text) || "";
+  const piece = count?.kind === "count" && !/[米平]/.test(count.unit) && count.unit;
+  if (
+    product &&
+    piece &&
+    new RegExp(`[一每/]\\s*${piece}`).test(price) &&
+    (isSoldByArea(product) || isSoldByLength(product))
+  )
+    return { ...line, isInOtherUnit: true, product: { ...product, unit: piece } };
   const [, said] = /[一每/]\s*([米平])/.exec((item.price?.kind === "money" && item.price.text) || "") ?? [];
   const isMeasured = said === "米" ? length : (size ?? area);
   if (!product || !said || !isMeasured || isSoldByArea(product) || isSoldByLength(product)) return line;

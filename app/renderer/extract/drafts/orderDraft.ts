@@ -363,7 +363,8 @@ function linesTwice(lines: readonly DraftLine[]): string[] {
       one?.isDocument &&
       another?.isDocument &&
       (one.sheets !== another.sheets || one.amount === another.amount);
-    return product?.id === other.product?.id && kind === otherKind && !isApart && !areDocuments && !item.isMore;
+    const isSame = product?.id === other.product?.id && (product?.id !== "" || product.name === other.product?.name);
+    return isSame && kind === otherKind && !isApart && !areDocuments && !item.isMore;
   };
   const twice = lines.filter((line, place) => lines.slice(0, place).some((other) => isAgain(line, other)));
   return [...new Set(twice.flatMap(({ product }) => product?.name ?? []))];

@@ -237,7 +237,7 @@ describe("the draft", () => {
     ["KT板60×90 2块，聘书50本", [BOARD], ["聘书"], "「聘书」在货品档案里没找到"],
     ["黑白打印100张，封面用彩色卡纸", [SHEET], [], "「封面用彩色卡纸」没有算进去"],
     ["铜版纸名片3盒", [BOXED], [], "「铜版纸」没有算进去"],
-    ["做2张60×90cm的KT板，每张60元，已付100", [BOARD], [], "**你说的「每张60元、已付100」还没有算进去"],
+    ["名片3盒，每张1块，已付100", [BOXED], [], "**你说的「每张1块、已付100」还没有算进去"],
     ["打印A4 5张", [SHEET], ["黑白还是彩色"], ""],
     ["做一条条幅10米和5个条幅架", [BANNER], ["条幅架"], ""],
     ["横幅架2个，名片3盒，开在一张单子上", [BOXED], ["横幅架"], ""],
@@ -536,6 +536,8 @@ describe("what was agreed on", () => {
     ["名片3盒 不打折", RATED, 90, undefined],
     ["条幅5米 每米8块 挂账", null, 40, undefined],
     ["条幅3米 一米8块", null, 24, undefined],
+    ["条幅3条，每条56元", null, 168, undefined],
+    ["条幅5米，每米8块\n名片3盒", null, 130, undefined],
     ["名片20米 每米5块", null, 100, undefined],
     // The customer's rate makes it less already, and is never taken off a price that was agreed on.
     ["名片3盒，一共80块", RATED, 90, 72],

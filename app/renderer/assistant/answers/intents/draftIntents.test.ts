@@ -247,7 +247,7 @@ describe("a quote", () => {
 
   test("takes the quantities that were told, and says what the price list lacks", async () => {
     const { quoteDraft } = await answerQuoteRequest(
-      read("报个价，彩色打印A3 200张，名片5盒，KT板60×90 3张，横幅"),
+      read("报个价，彩色打印A3 200张，名片5盒，KT板60×90 3张，横幅，灯笼20个"),
       OPTIONS,
       REQUEST,
     );
@@ -255,8 +255,9 @@ describe("a quote", () => {
       ["彩色打印，A3", 200, 400],
       ["名片", 5, 150],
       ["户内KT板", 1.62, 113.4],
+      ["灯笼", 20, 0],
     ]);
-    expect(quoteDraft?.note).toMatch(/^「横幅」在货品档案里没找到对应项目/);
+    expect(quoteDraft?.note).toMatch(/没有「灯笼」，带入报价单后请填上单价。\*\*「横幅」在货品档案里没找到对应项目/);
     expect(quoteDraft?.items[2]).toMatchObject({ qtyExpr: "0.6*0.9", copies: 3 });
   });
 

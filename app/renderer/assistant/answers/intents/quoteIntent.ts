@@ -81,6 +81,15 @@ function picksOf(lines: readonly DraftLine[], budget: number | undefined): Draft
   return [...picks].map(([productId, qty]) => ({ productId, qty }));
 }
 
+/** 灯笼20个 that the price list lacks stand in the quote to be priced; without a number they are no line. */
+function asOpenLine(line: DraftLine): DraftLine {
+  const { item, product } = line;
+  const { count } = item.figures;
+  const name = shown(item);
+  if (product || count?.kind !== "count" || !(count.value > 0) || !/[\u4e00-\u9fa5]{2}/.test(name)) return line;
+  return { ...line, product: { id: "", name, category: "", spec: "", unit: count.unit, price: 0 } };
+}
+
 export async function answerQuoteRequest(
   sentence: Sentence,
   { data }: AskOptions,
@@ -100,9 +109,10 @@ export async function answerQuoteRequest(
 
   const body = { ...request, question: said.question, budget, candidates };
   const answer = await readPicks(askAiQuotePicks(body), candidates);
-  const lines = draftLines(offers, products, customer, answer?.picks);
+  const known = draftLines(offers, products, customer, answer?.picks);
+  const lines = budget === undefined ? known.map(asOpenLine) : known;
   const source: QuoteDraft["source"] = answer?.source ?? "local";
-  const found = lines.flatMap(({ product }) => product ?? []);
+  const found = known.flatMap(({ product }) => product ?? []);
   if (found.length === 0) return cannotMatchAny();
   const told = lines.flatMap((line) => {
     const items = line.product ? quoteItemsOf([draftItem(line, line.product)]) : [];
@@ -115,13 +125,21 @@ export async function answerQuoteRequest(
   const isFree = budget !== undefined && (asTold.overBudget || lines.some((line) => !isTold(line)));
   const draft = isFree ? buildQuoteDraft(quoted, found, picksOf(lines, budget)) : asTold;
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
-  const { deliveryAt, deliveryText, requirement, remark } = buildOrderDraft(said, lines, source, customer);
+  const open = told.filter(({ productId, price }) => !productId && price === 0).map(({ name }) => name);
+  const order = buildOrderDraft(said, lines, source, customer);
+  const { deliveryAt, deliveryText, remark } = order;
+  const isLine = (wish: string) => open.some((name) => wish.toUpperCase().includes(name));
+  const requirement = order.requirement
+    .split("，")
+    .filter((wish) => !isLine(wish))
+    .join("，");
   const wishes = [deliveryText, requirement].filter(Boolean).join("，");
   const validUntil = validityIn(said.question);
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
   const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
   const note = [
     added > 0 && `你点名的项目已补齐（补了 ${added} 项）。`,
+    open.length > 0 && `**货品档案里没有「${open.join("、")}」，带入报价单后请填上单价。**`,
     missing.length > 0 && notInArchive(missing),
     moneyNotTaken(said, isTaken, "报价单"),
     wordsNotTaken(said, lines, "报价单"),
