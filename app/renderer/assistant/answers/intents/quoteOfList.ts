@@ -36,6 +36,7 @@ function lineAsSaid(item: OrderDraftItem, { shop }: Sentence, products: readonly
   return isAll ? draftItem(line, line.product) : null;
 }
 
+const MOST_TOLD = 5;
 const quoted = (names: readonly string[]) => names.map((name) => `「${name}」`).join("");
 
 /** 给恒润地产报价 with their list of what they want; null where the tables hold none. */
@@ -64,7 +65,8 @@ export function answerQuoteOfList(
   const note = [
     unpriced.length > 0 && `**${quoted(unpriced)}还没有单价，带入报价单后请填上。**`,
     uncounted.length > 0 && `**${quoted(uncounted)}的数量没看懂，请填上。**`,
-    otherwise.length > 0 && `**单价和货品档案不一样：${otherwise.join("；")}。**`,
+    otherwise.length > 0 &&
+      `**单价和货品档案不一样：${otherwise.slice(0, MOST_TOLD).join("；")}${otherwise.length > MOST_TOLD ? `，等 ${otherwise.length} 项` : ""}。**`,
     "表里写了单价的照表里的价，没写的按货品档案。这份只是草稿，没有写进系统。",
   ];
   const told = [

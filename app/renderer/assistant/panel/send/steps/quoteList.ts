@@ -11,6 +11,7 @@ import { give } from "../answer";
 import { handBackRest } from "../handBack";
 import type { Step } from "../turn";
 import { checkRights } from "./checkRights";
+import { noteQuestion } from "./runTask";
 
 /** 给恒润地产报价, 按这个清单做一份报价单; but 把报价导入货品 and 打印这份报价单 want something else. */
 const WANTS_QUOTE = /报个?价/;
@@ -39,7 +40,9 @@ export const quoteList: Step = async (turn) => {
   if (!isCurrent()) return true;
   const sentence = readSentence(wish, shopWords(panel.app()));
   const reply = answerQuoteOfList(sentence, tables, panel.app());
-  if (!file || (!reply && attachmentKind(file) === "pdf")) return reply !== null && give(turn, reply);
+  if (!reply && (!file || attachmentKind(file) === "pdf")) return false;
+  noteQuestion(turn);
+  if (!file) return reply !== null && give(turn, reply);
   handBackRest(turn, file, "一次只照一份清单报价");
   const next = "把要做的东西和数量打字发给我，比如「名片10盒，海报20张」，我来拟报价。";
   return give(turn, reply ?? replyWith(`「${file.name}」里没找到写着名称和数量的表格。${next}`));
