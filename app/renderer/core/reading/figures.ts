@@ -20,8 +20,8 @@ export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根�
 const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
 /** 8块一米, 每平方米25 */
 const PER = `(?:${EACH}|米|平(?:方米?|米)?)`;
-/** 200支付宝 and 200包邮 tell amounts. */
-const NO_UNIT = "(?!支付|包邮|台式|对公)";
+/** 200支付宝 and 200包邮 tell amounts, and 手提袋500 台历20 counts no 台. */
+const NO_UNIT = "(?!支付|包邮|台[式历签]|对[公联]|条幅|单[页据]|册子|扇子|家谱)";
 /** Without a unit longer ones are centimetres. */
 const MOST_METRES = 30;
 
@@ -29,7 +29,8 @@ export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
 const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
 const DIGIT = "[一二三四五六七八九]";
-const LAST_DIGIT = `${DIGIT}(?!\\s?[${UNITS}百千])`;
+/** 班长一起付 tells no length. */
+const LAST_DIGIT = `(?!一[起会次直样共])${DIGIT}(?!\\s?[${UNITS}百千])`;
 /** 八十乘一百二三块 are three of them. */
 const SPOKEN_SIDE = `(?:[两一二三四五六七八九]百零?)?(?:${DIGIT}?十(?:${LAST_DIGIT})?|${LAST_DIGIT}|(?<=百)|两)`;
 /** 1米2 is 1.2米, as is 一米二 in 一米二6块, but 3米2条 are two of them, and 十二米七十公分 has two sides. */
@@ -206,7 +207,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     "(\\d+(?:\\.\\d+)?)([kw])(?![a-z\\d])",
     ([, figure, thousands]) => ({ kind: "number", value: numberOf(figure) * (thousands === "k" ? 1000 : 10_000) }),
   ],
-  [String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
+  [String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|星期|礼拜|小时|工作日)|天|周?年|分钟)`, () => ({ kind: "period" })],
   // 三正两副, 正本1本、副本4本: the copies of a tender.
   [
     `(?:${NUMBER}正本?|正本${NUMBER}[本份套册])[\\s,、]*(?:${NUMBER}副本?|副本${NUMBER}[本份套册])`,

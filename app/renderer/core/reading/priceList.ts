@@ -82,6 +82,9 @@ export function goodsOf(products: readonly Goods[]): Recogniser {
     const mistyped = long.find((name) => {
       const said = text.slice(at, at + name.length);
       if (name.length <= length || !isMistyped(said, name, SHORTEST_MISTYPED)) return false;
+      // 证据照片 is no 证件照.
+      const isCut = [...said].some((_, place) => (knownWords(text, at + place)?.length ?? 0) > name.length - place);
+      if (isCut) return false;
       // 文件打3份 and 封皮装订 are no 文件袋 and 封皮纸, but 易啦宝 is 易拉宝.
       const other = [...said].findIndex((character, place) => character !== name[place]);
       const known = knownWords(text, at + other);

@@ -61,6 +61,7 @@ const isSaid = (piece: Piece) =>
 const isTrait = isA("trait");
 const isPaper = (piece: Piece) => isTrait(piece) && piece.trait === "paper";
 const isSmall = isA("filler", "blank");
+const isMore = (piece: Piece | undefined) => piece?.kind === "link" && piece.link === "more";
 const isPause = (piece: Piece) => piece.kind === "link" && piece.link === "next";
 
 /** 张, 块, or nothing for a number that may count anything. */
@@ -135,10 +136,10 @@ function saidAnew(pieces: readonly Piece[]): Piece[] {
   const isSaying = (place: number) =>
     isName(pieces[place] as Piece) && SAYS.test(pieces.slice(place + 1).reduce((text, piece) => text + piece.text, ""));
   const start = pieces.findIndex((piece, place) => isSaid(piece) && !isSaying(place));
-  const isMore = pieces.slice(0, Math.max(0, start)).some((piece) => piece.kind === "link" && piece.link === "more");
+  const isAdded = pieces.slice(0, Math.max(0, start)).some(isMore);
   const run: Piece[] = [];
   // 后来又说再加两盒 corrects nothing.
-  for (const piece of start < 0 || isMore ? [] : pieces.slice(start)) {
+  for (const piece of start < 0 || isAdded ? [] : pieces.slice(start)) {
     const isNew = isSaid(piece) && !run.some((each) => isSameKind(each, piece));
     if (isNew) run.push(piece);
     else if (isSaid(piece) || !(isSmall(piece) || isDeed("make", "change")(piece) || /^[的改]$/.test(piece.text)))
@@ -272,12 +273,29 @@ function withHalf(text: string, read: Read): string | undefined {
   return `${text.slice(0, count.at)}${count.value / 2}${count.unit}${rest}`;
 }
 
-const MAY_SLIP = new RegExp(`${SLIP.source}|${NOT_WANTED}|${HALVED.source}`);
+const FORMER =
+  /(?:[原起本]?先|原来|本来|一?开始|起初)[头前]?(?:[他她]们?|客[人户])?[说讲定]的?(?:是|好)?(?=[要来做印打拿]?[\d一二两三四五六七八九十])/;
+/** 先说要五包，一听能送上楼又说要八包: of what was said first nothing is left, however it came to that. */
+function withoutFormer(text: string, read: Read): string | undefined {
+  const former = FORMER.exec(text);
+  const said = former ? read(text.slice(former.index)) : [];
+  const [first, ...others] = said.filter(isA("count", "number"));
+  const last = others.filter((piece) => unitOf(piece) === unitOf(first as Piece)).at(-1);
+  // 先说10张，再加5张; 又添了15个
+  const between = said.filter(({ at }) => at < (last?.at ?? 0));
+  const isAdded = isMore(between.at(-1)) || /[加添增]了$/.test(between.map((piece) => piece.text).join(""));
+  const isOther = isAdded || said.some((piece) => isGoods(piece) && piece.at < endOf(last));
+  if (!former || !first || !last || isOther) return undefined;
+  return text.slice(0, former.index) + last.text + text.slice(former.index + endOf(last));
+}
+
+const MAY_SLIP = new RegExp(`${SLIP.source}|${NOT_WANTED}|${HALVED.source}|${FORMER.source}`);
 
 /** The text as it is meant in the end. `read` tells the pieces of a part of it. */
 export function withoutSlips(text: string, read: Read): string {
   if (!MAY_SLIP.test(text)) return text;
-  const meant = withoutDropped(text, read) ?? withoutSlip(text, read) ?? withHalf(text, read);
+  const meant =
+    withoutFormer(text, read) ?? withoutDropped(text, read) ?? withoutSlip(text, read) ?? withHalf(text, read);
   return meant === undefined ? text : withoutSlips(meant, read);
 }
 

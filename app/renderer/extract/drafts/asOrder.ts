@@ -26,14 +26,23 @@ export function readOrder(sentence: Sentence): Sentence {
 function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   // 96页，一张纸缩印6页 are 16.
   const packed = pieces.find((piece) => piece.kind === "rate" && /[页面]$|[页面].*一[张面页]/.test(piece.text));
-  return pieces.map((piece, place): Piece => {
+  const arePrints = pieces.some(
+    (piece) => isA("trait")(piece) && (piece.trait === "paper" || piece.trait === "colour" || piece.trait === "sides"),
+  );
+  return pieces.map((said, place): Piece => {
+    // 教案正反打，八十六面 are 43 sheets.
+    const piece = said.kind === "count" && said.unit === "面" && arePrints ? { ...said, unit: "页" } : said;
     if (piece === packed) return { kind: "filler", text: piece.text, at: piece.at };
     if (packed?.kind === "rate" && piece.kind === "count" && /[页面]/.test(piece.unit))
       return { ...piece, unit: "页", value: Math.ceil(roundQty((piece.value * packed.value) / 100)) };
     const before = pieces.slice(0, place).filter((each) => !isA("blank", "filler")(each));
     const [count, last] = [before.filter(isA("count")).at(-1), before.at(-1)];
-    // 一令，也就是500张
-    const isAgain = piece.kind === "count" && piece.value === count?.value && pieces[place - 1]?.text === "就是";
+    // 一令，也就是500张; 96页，双面打印是48张纸
+    const told = pieces[place - 1]?.text ?? "";
+    const isAgain =
+      piece.kind === "count" &&
+      ((told === "就是" && piece.value === count?.value) ||
+        (told.endsWith("是") && count?.unit === "页" && piece.value === Math.ceil(count.value / 2)));
     if (isAgain) return { kind: "filler", text: piece.text, at: piece.at };
     const next = pieces.slice(place + 1).find((each) => !isA("blank", "filler")(each));
     // 先给一半, 付一半钱
@@ -69,8 +78,17 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
       !clause.some(isFigure) &&
       clauses.some((other) => other !== clause && other.some(isA("goods")) && other.some(isFigure)),
   );
+  // 展架坏了一个，再补一个展架
+  const wordsIn = (clause: readonly Piece[]) => clause.filter(isA("goods")).map(({ word }) => word);
+  const broken = clauses.filter(
+    (clause, place) =>
+      clause.some(({ kind, text }) => kind === "tells" && /^[坏错]/.test(text)) &&
+      clauses
+        .slice(place + 1)
+        .some((other) => other.some(isFigure) && wordsIn(other).some((word) => wordsIn(clause).includes(word))),
+  );
   const isReason = (piece: Piece) =>
-    gone.some((clause) => clause.includes(piece)) ||
+    [...gone, ...broken].some((clause) => clause.includes(piece)) ||
     (isA("period", "tells")(piece) && reasons.some((clause) => clause.includes(piece)));
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }

@@ -63,10 +63,11 @@ function isVariantOpen({ item, products }: Offer, best: Product): boolean {
   return products.some(isOther);
 }
 
-/** 运费15 and 聘书50本，8块一本: what the price list lacks can be sold at the price that was said. */
+/** 运费15, 聘书50本，8块一本 and 刻一枚合同章，60块钱: what the price list lacks can be sold at the price that was said. */
 function ownLine({ words, unknown, price, figures: { count } }: WantedItem): DraftProduct | undefined {
   const [name] = [...words, ...unknown];
-  if (!name || price?.kind !== "money" || !/^(?:fee|price)$/.test(price.role)) return undefined;
+  const isOfOne = count?.kind === "count" && count.value === 1;
+  if (!name || price?.kind !== "money" || !(/^(?:fee|price)$/.test(price.role) || isOfOne)) return undefined;
   const [, said = "个"] = /[一每/]\s*(\S)/.exec(price.text) ?? [];
   const unit = price.role === "fee" ? "项" : count?.kind === "count" ? count.unit : said;
   return { id: "", name, category: "其他服务", spec: "", unit, price: price.value };

@@ -99,7 +99,9 @@ function waysToSay({ words, traits, figures, unknown }: WantedItem, products: re
     pages !== undefined || [count, copies].some((each) => each?.kind === "count" && /[张页]/.test(each.unit));
   const isPaper =
     !words.some(isCraft) &&
-    ("paper" in traits ||
+    // 起诉状20页打5份
+    ([count, copies].some((each) => each?.kind === "count" && each.unit === "页" && words.length === 0) ||
+      "paper" in traits ||
       "colour" in traits ||
       words.some(isPrinting) ||
       ("sides" in traits && words.length > 0 && named.length === 0) ||

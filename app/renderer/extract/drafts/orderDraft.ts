@@ -349,7 +349,7 @@ function linesTwice(lines: readonly DraftLine[]): string[] {
       ]),
     );
     const isApart = [
-      [item, other.item].map(({ unknown }) => String(unknown)),
+      [item, other.item].map(({ unknown }) => String(unknown.filter(({ length }) => length > 1))),
       [item, other.item].map(({ words }) => String(words.filter((word) => !isPrinting(word)))),
     ].some(([one = "", another = ""]) => one !== another && ((one && another) || isTelling(one + another)));
     // 一份40页的5套，一份26页的8套, and 45份 of each of two papers

@@ -183,7 +183,7 @@ export const isPayment = (piece: Piece): piece is MoneyPiece =>
 
 /** 先挂账, 没给钱, 月底结, 取货时付: nothing has come in yet; but not 转账付了 and 差的微信付 */
 export const ON_CREDIT =
-  /[挂欠赊没记]|差(?!额|多少|的)|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|(?:^|[的款])(?:货到|到了|[取拿提见]|收货)/;
+  /[挂欠赊没记]|差(?!额|多少|的)|(?<!转)[账帐]上|月[底结]|回头|下[次回]|改天|明天|过.天|(?:^|[的款])(?:货到|到了|[取拿提见]|[收送]货)/;
 
 /** 还差30, 剩下四十, 尾款40 */
 export const IS_REST = /[欠差剩余尾]|还有/;
@@ -228,7 +228,9 @@ function bareTimeIn(part: readonly Piece[]): string | [] {
 
 /** When it is wanted: 明天开业，今天能弄完吗 is for today, and 今天先付100 tells of money. */
 function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = false): Delivery | null {
-  const isOfMoney = (piece: Piece) => isDeed("pay", "receive", "owe")(piece) || isPayment(piece);
+  // 今晚发走
+  const isOfMoney = (piece: Piece) =>
+    (isDeed("pay", "receive", "owe")(piece) && !piece.text.startsWith("发")) || isPayment(piece);
   const ofQuote = datesOfQuote(parts);
   const answers = answersIn(parts).flat();
   const told = parts
@@ -371,6 +373,8 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
       ...answersIn(parts).map(textOf),
       ...(typed.match(AS_BEFORE) ?? []),
       ...slipsLeft(textOf(told)),
+      // 海报只改第3张
+      ...told.filter((piece) => piece.kind === "place" && /[页张幅面]$/.test(piece.text)).map(({ text }) => text),
       ...told.filter((piece) => isA("account", "colleague")(piece) && !isMethod(piece)).map(({ text }) => text),
     ],
     question: typed.trim(),

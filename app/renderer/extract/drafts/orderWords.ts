@@ -31,6 +31,14 @@ export const VALIDITY = `有效期?[是为到至:：\\s]*${UNTIL}|${UNTIL}[之�
 
 const TALK = [
   `${WHEN}*(?:${PEOPLE}|${CHANNEL}|${SAYING})(?:${PEOPLE}|${CHANNEL}|${SAYING}|${WHEN})*|刚才|刚刚?`,
+  // 水晶字“诚信”，一个字30公分
+  `[一每]个字(?=\\s*${NUMBER}(?:公分|厘米|cm|米))`,
+  // 正本里有12页彩色，副本全黑白
+  "(?<=页.*)副本(?=[都全是]+部?黑)",
+  // 开业一套：胸牌35个; 他爹过八十大寿
+  `一[套批](?=:)|过?${NUMBER}(?:大寿|岁生?日?)`,
+  // 开成一单
+  "[开做合并拼记写算]{0,2}[成到在]?一单(?![页面价据])",
   // 备注走顺丰 goes into the order's remark.
   "备注(?:一下|上|写上?|里写|是)?[:\\s]*[^\\s,。;]+",
   // A quote's own field.
@@ -42,6 +50,7 @@ const TALK = [
   `第${NUMBER}[节堂场轮期次][课会]?`,
   // 客人带了U盘来, 拿U盘来打的 and 把照片过塑 order none, and 一本一本包好 no more of them.
   `[带拿送发][了来]?[^,。;\\s\\d]{0,8}过?来了?(?:${END}|(?=扫描|${CRAFT})|[打印复洗][打印]?[的了]*${END})|把[^,。;\\s\\d一二两三四五六七八九十]{1,8}(?=${CRAFT})|一([${UNITS}])一\\1`,
+  "(?:自己?)?[带拿][了着]?(?:u盘|优盘|硬盘|手机)来?了?(?=[\\s,。;打彩黑])",
   "([算问看数说想])一\\1|[初高大][一二三四](?=\\d)|一?[大清]早|一早(?=[就来取拿要送])",
   `${NUMBER}家[都各自]*分开[开算]?|[开分]${NUMBER}张单子?`,
   // 先别开，客户说再想想
@@ -63,7 +72,7 @@ const TALK = [
   "[数点看查算对量][了过]?一遍|[忘漏]了?说了?",
   // 海报10张，别的不动; 记他账上, 王建国拿的
   "(?:别的|其[他它余]的?|剩下的?)?(?:都|全|先)?(?:不[动变改]|不用[动改]|照旧)了?|(?:别的|其[他它余]的?)一样|暂时|目前|[数用]?量(?:比较|挺|很)?[大多](?![小一])",
-  `(?:[账帐]上|名下|头上)(?:吧|就行)?|算在?一起|(?<=^|[\\s,。;])[和跟与][^\\s,。;\\d一二两三四五六七八九十]{1,6}一[起块]儿?[开算记]|一道(?=[记算结])|一起[算结]|等一?[下等]|对了|再给(?!\\s*${NUMBER})`,
+  `(?:[账帐]上|名下|头上)(?:吧|就行)?|算在?一起|(?<=^|[\\s,。;])[和跟与][^\\s,。;\\d一二两三四五六七八九十]{1,6}一[起块]儿?[开算记]|一块儿|[转逛]了一圈|一道(?=[记算结])|一起[算结]|等一?[下等]|对了|再给(?!\\s*${NUMBER})`,
   `来?(?:拿|要|订|定|买|做|印|打|弄|叫|喊)走?的(?:单子?|活)?${END}`,
   // 其中彩色20页，其余黑白 tells of the plain ones, and 身份证正反面印在一张A4上 of no number.
   "(?:其[余他它]|剩下|后[面边头]|别)的?[都是打印]*(?:黑白|单面)",
@@ -94,7 +103,7 @@ const GROUPS = `(?:[个位名])?(${MEMBERS}|班级?|(?<=个)年级|小?组|支?�
 /** 两个车间，每个车间30个工人: whatever is counted or listed and then told of each. */
 const NOUN = `(?<noun>(?![${UNITS}米平天年月周人次一二两三四五六七八九十])[^的\\s,、。;\\d]{1,4})`;
 const MEASURE = "[个位名条家栋间层]";
-const SOME = `${NUMBER}${MEASURE}?(?![${UNITS}])[^\\s,、。;\\d]{0,3}?`;
+const SOME = `${NUMBER}${MEASURE}?(?![${UNITS}米公厘])[^\\s,、。;“"\\d]{0,3}?`;
 const LISTED = "(?!每|[\\d一二两三四五六七八九十]+[个位名条家])[^\\s,、。;]{1,4}?";
 const EACH = `(?:每${MEASURE}?|一${MEASURE})`;
 const OF_EACH = `(?:(?=各|[^。;]*${EACH}\\k<noun>)|(?<=${EACH}\\k<noun>.+))`;
@@ -128,6 +137,10 @@ const COUNTS: readonly Recogniser[] = [
   pattern(`(?:一家|全[班校厂体]|[班校厂]里)?(?:${NUMBER}|([俩仨]))${GROUPS}`, ([, value, few, of]) =>
     groups(few ? "俩仨".indexOf(few) + 2 : figure(value), of),
   ),
+  pattern(
+    "(?:甲乙|供需|买卖|男女|我们)?双方|爹妈|爸妈|父母|夫妻俩?|[小老]?两口子?",
+    says({ kind: "groups", value: 2, of: "方" }),
+  ),
   // 一到三楼, 1单元到4单元
   pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of]) =>
     groups(figure(last) - figure(first) + 1, of),
@@ -142,6 +155,11 @@ const COUNTS: readonly Recogniser[] = [
   pattern(
     "(?:数量)?[也都]?(?:要|做|印|是)?(?:一样|同样|这么|那么)的?(?:多|数量)|数量[也都]?(?:一样|相同)",
     says({ kind: "rate", value: 100 }),
+  ),
+  // 尺寸客户还没发我
+  pattern(
+    "(?:尺寸|大小|内容|文件|稿子)[^,。;\\s]{0,8}(?:[没未][有来]?得?及?|明天|回头|晚点|等[会下]|待会儿?)(?:告诉|说|定|量|发|给|写|报|传)[^,。;\\s]{0,4}",
+    says({ kind: "filler" }),
   ),
   // 多少本他还没说, 数量还没定下来: so many as nobody knows.
   pattern(
@@ -168,6 +186,12 @@ const COUNTS: readonly Recogniser[] = [
       unit: "页",
     }),
   ),
+  // 第3页和第7页各打20份
+  pattern(`第${NUMBER}页(?:[、,和及]+第?${NUMBER}页?)+`, ([all = ""]) => ({
+    kind: "count",
+    value: all.split(/[、,和及]+/).length,
+    unit: "页",
+  })),
   // 第一页彩色, 前两页彩打: some of all pages.
   pattern(`(第|前|头|最?后)${NUMBER}页(?=[^,。;\\s]{0,3}[彩黑])`, ([, place, count]) => ({
     kind: "count",
@@ -193,6 +217,15 @@ const COUNTS: readonly Recogniser[] = [
   })),
   // 打四遍, 复三沓
   pattern(`${NUMBER}[遍沓摞]`, ([, times]) => ({ kind: "count", value: figure(times), unit: "份" })),
+  // 标签300张扎一捆，要4捆
+  pattern(
+    `${NUMBER}([张个份])[扎捆装]?成?[一每]([捆扎沓摞])[^。;\\d]{0,4}${NUMBER}\\3`,
+    ([, each, unit = "", , all]) => ({
+      kind: "count",
+      value: figure(each) * figure(all),
+      unit,
+    }),
+  ),
   // 标书两套，一套3本 are six.
   pattern(`${NUMBER}([套份批])[\\s,]*[每一]\\2(?:是|有|各)?${NUMBER}([本份册])`, ([, sets, , books, unit = ""]) => ({
     kind: "count",
@@ -214,13 +247,13 @@ const COUNTS: readonly Recogniser[] = [
 const DIGIT = "[\\d一二两三四五六七八九]";
 /** 400, 3块8, 5毛, 两块五毛 */
 const AMOUNT = `(?!一[样起共下直定点般些算部半口])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
-const SUM = `[你您他她个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排]|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?[定订押]金))\\s*${YUAN}?`;
+const SUM = `[你您他她我咱个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排栋楼]|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?[定订押]金))\\s*${YUAN}?`;
 const ONE = `[一每][${UNITS}]\\s*`;
 const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";
 const LESS = `(?:便宜了?|优惠了?|少收?|减掉?|抹掉?(?!零))`;
 const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|(?:对公)?转账)";
 /** 取货付款, 到了微信给你, 拿的时候给钱 */
-const ON_DELIVERY = "(?:货到|到了|(?:[取拿提见]货?|收货)(?:的时候|时|了|后)?)";
+const ON_DELIVERY = "(?:货到|到了|(?:[取拿提见]货?|[收送]货)(?:的时候|时|了|后)?)";
 /** 不够的微信付, 剩下的给现金 */
 const REST = "(?:不够|剩下?|剩余|其[余他它]|余下|差额?|差多少)的?(?:部分|钱)?";
 const BALANCE = "(?:[他她]们?的?)?(?:预存款?|余额(?!宝)|储值卡?)(?:里[头面边]?|上|中)?的?钱?";
@@ -232,7 +265,12 @@ const AGREED = "(?:成交|[说谈讲][好定妥]了?)";
 type Role = PieceOf<"money">["role"];
 /** What is said of a sum, which stands for the blank. */
 const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
-  [`${FEE}(?:另?[加算收按是])*_`, "fee"],
+  [`${FEE}(?:一共|总共|另?[加算收按是])*_`, "fee"],
+  // 加急 一共多收20
+  [
+    `(?:加急[\\s,]*)?(?:一共|总共|总价|整单)?[再都]?(?:[多另]外?[收要算]|额外[收加]|(?<=加急.*|[总共单]价?)多?加)_`,
+    "fee",
+  ],
   [`(?:另外?|再)?[加收算]?_的?${FEE}`, "fee"],
   // 抹个零收400, 原价150收130, 优惠价130, 他只给80
   [
@@ -267,6 +305,8 @@ function yuanIn(text: string): number {
 }
 
 const MONEY: readonly Recogniser[] = [
+  // 手提袋200个，这单卖6块一个
+  pattern(`(?<=${NUMBER}[${UNITS}][\\s,]*)(?:这[单次回批])?卖[给他她]*(?=${NUMBER})`, says({ kind: "filler" })),
   // 本来22一本，给20吧
   pattern(
     `(?:本来|原来|平时|标价|原价)(?:是|要|卖)?${AMOUNT}${YUAN}?(?:[一每/][${UNITS}])?(?=.*${DIGIT})`,
@@ -310,7 +350,7 @@ const MONEY: readonly Recogniser[] = [
   ].map((how) => pattern(how, says({ kind: "money", role: "paid", value: 0 }))),
   // 按他们的折扣, 还是老价钱
   pattern(
-    "(?:还?是?按)?(?:(?:他们?|她们?|咱们?|客户|公司|同行|会员|平时|原来|一直|说好|协议|老|旧|上[次回]|以前|之前)(?:的|那个)?)+(?:折扣|价钱?|价格|优惠)(?:算|来|给)*|(?:折扣|价钱|价格)老样子",
+    "(?:还?是?按)?(?:(?:他们?|她们?|咱们?|客户|公司|同行|会员|平时|原来|一直|说好|协议|老|旧|上[次回]|以前|之前)(?:的|那个)?)+(?:折扣|价钱?|价格|优惠)(?:算|来|给)*|(?:折扣|价钱|价格)老样子|该?给?[他她]?打几折.{0,3}几折",
     says({ kind: "money", role: "usual", value: 0 }),
   ),
   pattern(
@@ -330,6 +370,9 @@ const MONEY: readonly Recogniser[] = [
 // --- what is to be done
 
 const WORDS: readonly Recogniser[] = [
+  pattern("报一?[份个下]?价(?!格)", says({ kind: "deed", deed: "quote" })),
+  // 转了一圈又回来拿了一本
+  pattern(`又(?:[回过]?来)?[拿买取领]了?(?=个|${NUMBER}[${UNITS}])`, says({ kind: "link", link: "more" })),
   pattern("[都全]?加(?:起来|在?一起|一块儿?)(?:一共|总共|就|是)*", says({ kind: "link", link: "total" })),
   // A0两张，A1四张，全部蓝图
   pattern("(?:全部?|统统)都?[是要用]?(?=[蓝白黑彩双单])", says({ kind: "link", link: "each" })),
@@ -350,7 +393,7 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
   pattern(
-    `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要,])*)买了?)(?=个|(?<=了)[${UNITS}]|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要,])*)买了?|买走了?)(?=个|(?<=了)[${UNITS}]|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "deed", deed: "make" }),
   ),
   pattern(`改[做印要打](?=[^,。;\\d]{1,8}${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
@@ -376,11 +419,14 @@ const WORDS: readonly Recogniser[] = [
     kind: "goods",
     word: work + on,
   })),
-  pattern(`(?:不用|不要|不需要|无需|别|不|免)(?=${CRAFT})`, says({ kind: "link", link: "not" })),
+  pattern(
+    `(?:不用|不要|不需要|无需|别|不|免)(?=${CRAFT}|[打复]印(?:$|[\\s,。;]))`,
+    says({ kind: "link", link: "not" }),
+  ),
   // 锦旗一面，写医德高尚; 横幅15米，热烈祝贺我校百年校庆
   pattern("((?:热烈|欢迎|庆祝|祝贺|恭[贺喜])[^\\s,。;]{3,40})", ([, value = ""]) => ({ kind: "wording", value })),
   pattern(
-    `(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)(?:的(?:名字|内容|字)是)?|写的是|(?<!手)写上?(?!真|错|反|漏|的|好|[一二两三四五六七八九十百千万]+[${UNITS}]吧?${END}|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“)]{2,40})`,
+    `(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)(?:的(?:名字|内容|字)是)?|写的是|(?<![手别不要])写上?(?!真|错|反|漏|的|好|[一二两三四五六七八九十百千万]+[${UNITS}]吧?${END}|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“)]{2,40})`,
     ([, value = ""]) => ({ kind: "wording", value }),
   ),
   // What changes a draft: 数漏了, 客户改尺寸了, 抬头写…, 有5张不过了, 客户嫌贵.
@@ -396,7 +442,10 @@ const WORDS: readonly Recogniser[] = [
     `(?:能不能|可不可以|能|可以)?再?(?:便宜|优惠)[一点些]*[吗不么呗吧]?${END}`,
     says({ kind: "deed", deed: "lower" }),
   ),
-  pattern("(?:太|嫌|有点|有些)贵了?|打[个点]折|再?少[一点些]*钱", says({ kind: "deed", deed: "lower" })),
+  pattern(
+    `(?:太|嫌|有点|有些)(?:${NUMBER}${YUAN}?(?:一[${UNITS}])?)?贵了?|打[个点]折|再?少[一点些]*钱`,
+    says({ kind: "deed", deed: "lower" }),
+  ),
   // What no line can tell goes into the wishes.
   ...[
     // 名片 张三2盒 李四3盒, 海报 一楼3张 二楼2张
@@ -414,7 +463,10 @@ const WORDS: readonly Recogniser[] = [
     // 每10盒送1盒
     `[每满买]${NUMBER}[${UNITS}]送${NUMBER}[${UNITS}]?`,
     // 四角圆角, 刻个章多少钱
-    "四个?角(?=[圆打加包倒留])|刻[一两]?[个枚]?公?章",
+    "四个?角(?=[圆打加包倒留])|刻[一两]?[个枚]?公?章|[正副]本(?=里|中|有|第|前)",
+    // 彩页不多, and behind a number 要是三天能出来就印三千
+    "彩[色页图]+(?:不多|不算多|很?少|没几|有几|多不多)[^,。;\\s]{0,4}",
+    `(?<=\\d[^。;]*[,\\s]|[十百千万][^。;]*[,\\s])(?:要是|如果|万一)[^,。;]*${NUMBER}[^,。;]*`,
     // 拷到他自己的U盘 orders none.
     "(?:拷|存|传|导)贝?[到进在给]?[^,。;\\s]{0,6}(?:u盘|优盘|硬盘|手机|电脑)里?",
   ].map((said) => pattern(said, says({ kind: "unknown" }))),

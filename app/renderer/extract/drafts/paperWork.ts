@@ -1,4 +1,4 @@
-import { isCraft } from "../../core/reading/words";
+import { isCraft, isMatter } from "../../core/reading/words";
 import { complete, countOf, hasAny, isCopies, isCounted, isPaperWork, type Phrase, slotOf } from "./phrases";
 
 // Prints and what is done to them: how many pages of how many copies, and how many of those are bound.
@@ -20,7 +20,7 @@ export function partPages(item: Phrase, kind: Phrase): void {
     return figure?.kind === "pages" || (figure?.kind === "count" && /[页张]/.test(figure.unit));
   });
   const all = slot && item.figures[slot];
-  if (!slot || !all || !("value" in all) || all.value <= countOf(kind)) return;
+  if (!slot || !all || !("value" in all) || all.value <= countOf(kind) || item.ofThem === "其中") return;
   item.figures[slot] = { ...all, value: all.value - countOf(kind) };
   const copies = Object.values(item.figures).find(isCopies);
   if (copies) kind.figures[slotOf(copies, kind)] ??= copies;
@@ -48,9 +48,16 @@ function shareCopies(items: readonly Phrase[]): void {
   } else for (const part of parts) part.figures[slotOf(copies, part)] ??= copies;
 }
 
+const FEWEST_PAGES = 10;
 /** 打印装订3本，每本100页: so many are printed of each page, whether that is said of the prints or of their binding. */
 function sharePages(items: readonly Phrase[]): void {
   const binding = items.find(({ words, figures }) => words.some(isCraft) && isCopies(figures.count));
+  // 员工手册28页，订起来，做35本: that few pages are of each.
+  const ofEach = items.find(
+    (item) => binding && isPaperWork(item) && item.figures.count?.text.endsWith("页") && !item.figures.copies,
+  );
+  if (binding && ofEach && countOf(ofEach) < countOf(binding) * FEWEST_PAGES)
+    ofEach.figures.copies = binding.figures.count;
   const all = items.filter((item) => !item.words.some(isCraft) && isPaperWork(item) && !item.figures.count);
   const prints = all.find(({ figures }) => figures.pages) ?? all[0];
   const pages = prints?.figures.pages ?? binding?.figures.pages;
@@ -64,16 +71,24 @@ export function settleCrafts(items: readonly Phrase[]): readonly Phrase[] {
   shareCopies(items);
   sharePages(items);
   const isWork = ({ words, figures }: Phrase) => !words.some(isCraft) && hasAny(figures);
-  return items.map((item, place) => {
+  const brought: Phrase[] = [];
+  const settled = items.map((item, place) => {
     if (!item.words.some(isCraft)) return item;
     const before = items.slice(0, place);
     // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
     const last = before.at(-1);
     if (last && !isCounted(last) && !last.words.some(isCraft) && isCounted(item) && !isCopies(item.figures.count)) {
+      // 身份证过塑两张 prints none.
+      if (last.words.length > 0 && last.words.every(isMatter) && !last.traits.colour) {
+        brought.push(last);
+        item.words.push(...last.words);
+        return item;
+      }
       complete(last, item);
       item.figures = {};
     }
     if (hasAny(item.figures)) return item;
     return { ...item, on: before.filter(isWork).at(-1) ?? items.find(isWork) };
   });
+  return settled.filter((item) => !brought.includes(item));
 }

@@ -1,7 +1,7 @@
 import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
 import { fitOf, type Goods, wordsOf } from "../../core/reading/priceList";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
-import { isClose, isFigure } from "./clauses";
+import { isClose, isFigure, isLink } from "./clauses";
 import { asSide, withWholeNames } from "./wholeNames";
 
 // An order is told in phrases. Each names one thing at most, and tells one number, one size and one kind of it: whatever
@@ -75,6 +75,7 @@ export function slotOf(piece: Figure, { figures }: WantedItem): Slot {
   if (piece.kind === "length") return piece.isWidth || (isOther(figures.length) && !figures.width) ? "width" : "length";
   if (piece.kind === "number") return "count";
   if (piece.kind !== "count") return piece.kind;
+  if (piece.unit === "页" && figures.pages) return "pages";
   if (isCopies(piece) && isSheets(figures.count)) return "copies";
   return isSheets(piece) && isCopies(figures.count) ? "copies" : "count";
 }
@@ -87,11 +88,13 @@ export const countOf = ({ figures: { count } }: Phrase) => (count && "value" in 
 export const isNumber = ({ figures, traits }: Phrase) =>
   !hasAny(traits) && hasAny(figures) && Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
 
-/** Whether the phrase says nothing in the place of something else. */
+/** Whether the phrase says nothing in the place of something else. 46张一式四份 has no pages any more. */
 export const hasRoom = (item: Phrase, { traits, figures }: Pick<WantedItem, "traits" | "figures">) =>
   Object.entries({ ...traits, ...item.traits }).every(
     ([trait, value]) => (traits[trait as Trait] ?? value) === value,
-  ) && Object.values(figures).every((figure) => item.figures[slotOf(figure, item)] === undefined);
+  ) &&
+  !(figures.pages && item.figures.copies) &&
+  Object.values(figures).every((figure) => item.figures[slotOf(figure, item)] === undefined);
 
 /** Gives the item what it does not say itself. */
 export function complete(item: Phrase, { traits, figures }: WantedItem): void {
@@ -145,6 +148,9 @@ const isStrange = isA("unknown", "colleague", "category");
 
 /** Whether the place of the piece is taken, or it stands before the article that it counts: 2块KT板3盒名片. */
 function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], products: readonly Goods[]): boolean {
+  // 加急费20 名片5盒
+  const isFee = phrase.price?.kind === "money" && phrase.price.role === "fee";
+  if (isFee && (isFigure(piece) || isA("goods", "trait")(piece))) return true;
   if (isA("goods", "trait")(piece)) {
     // 装订6本 彩色打印24张, 打八本每本都要封皮纸黑白装订: what stands before a thing is said of it.
     const [next, ...further] = rest;
@@ -180,8 +186,10 @@ function countsOthers(piece: Figure, phrase: Phrase, before: Piece | undefined, 
   return isTaken;
 }
 
+/** 设计费50, 加急多收20; 锦旗多收30 tells not what for. */
 const feeIn = (text: string) =>
-  /[\u4e00-\u9fa5]{1,2}费/.exec(text.replace(/^[^费]*(?:[元块圆]钱?|的)/, ""))?.[0] ?? text;
+  /[\u4e00-\u9fa5]{1,2}费/.exec(text.replace(/^[^费]*(?:[元块圆]钱?|的)/, ""))?.[0] ??
+  (text.startsWith("加急") ? "加急费" : "加收费用");
 
 function say(piece: Piece, phrase: Phrase): void {
   // 设计费50
@@ -221,8 +229,19 @@ export function phrasesOf(
 ): Phrase[] {
   const pieces = withWholeNames(clause)
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
-    .map((piece) => asSide(piece, clause, products));
-  const isOfPages = clause.some(({ kind, text }) => kind === "count" && /^[第前头最后]/.test(text));
+    .map((piece) => asSide(piece, clause, products))
+    // 封面一张 is one of each copy.
+    .map((piece, place, all) =>
+      piece.kind === "count" && piece.unit === "张" && isLink(all[place - 1], "part")
+        ? { ...piece, unit: "页" }
+        : piece,
+    );
+  // 第1到10页彩打, 每本里有10页彩色
+  const isOfPages = clause.some(
+    (piece, place) =>
+      piece.kind === "count" &&
+      (/^[第前头最后]/.test(piece.text) || (piece.unit === "页" && clause[place - 1]?.text.endsWith("有"))),
+  );
   const ofThem = isOfPages
     ? "其中"
     : (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
@@ -248,8 +267,8 @@ export function phrasesOf(
       if (isCounted(phrase)) begin();
       phrase.per = piece;
     }
-    // 送20个文件袋, 送两本
-    if (piece.text === "送" && next && isA("goods", "count")(next)) {
+    // 送20个文件袋, 送两本; but 有个病人要送锦旗
+    if (piece.text === "送" && before?.kind !== "deed" && next && isA("goods", "count")(next)) {
       begin();
       phrase.isGift = true;
     } else if (isFigure(piece) && countsOthers(piece, phrase, before, next)) phrase.unknown.push(piece.text);

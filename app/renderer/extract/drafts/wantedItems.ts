@@ -62,9 +62,13 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   // 课件36页，第1到10页彩打
   if (isPageKind(phrase) && isPaperWork(last) && words.every(isPrinting)) return false;
   if (words.length === 0) {
+    // 讲义一份12页，班上48个娃儿一人一份
+    if (phrase.per && phrase.times === 1 && !isCounted(last) && hasRoom(last, phrase)) return false;
     const isPrint = "paper" in traits || "colour" in traits;
     if (isSomeOf(phrase, last)) return false;
-    if (isPrint) return hasAny(figures) && !isPaperWork(last);
+    // 过塑，A3的4张，A4的9张
+    const isOfCraft = last.words.some(isCraft) && phrase.ofThem === "的" && !("colour" in traits);
+    if (isPrint) return hasAny(figures) && !isPaperWork(last) && !isOfCraft;
     // 胸牌加绳子80个 are as many badges.
     return hasAny(figures) && unknown.some((word) => word.length > 1 || isMore) && !(isMore && !hasAny(last.figures));
   }
@@ -80,7 +84,7 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   // 门牌，亚克力的
   const isIn = (product: Goods) =>
     [...last.words, ...words].every((word) => wordsOf(product).words.some((name) => name.includes(word)));
-  if (!hasAny(figures) && !isCounted(last) && products.some(isIn)) return false;
+  if (!(hasAny(figures) && hasAny(last.figures)) && !isCounted(last) && products.some(isIn)) return false;
   // 横幅3条，横幅每条8米
   const isAgain = words.every((word) => last.words.includes(word)) && !figures.count && hasAny(figures);
   if (isAgain && hasRoom(last, phrase)) return false;
@@ -99,15 +103,21 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
 /** What another kind of a thing has in common with it. */
 function kindOf(last: Phrase, phrase: Phrase): Phrase {
   // 大的小的各5个档案袋
-  if (last.words.length === 0)
+  if (last.words.length === 0 && phrase.words.length > 0)
     Object.assign(last, { words: [...phrase.words], traits: { ...phrase.traits, ...last.traits } });
-  const { paper, colour, place } = last.traits;
+  const { paper, colour, place, sides } = last.traits;
   const copies = phrase.isOfCopy ? Object.values(last.figures).find(isCopies) : undefined;
   if (copies) phrase.figures[slotOf(copies, phrase)] ??= copies;
   return {
     ...phrase,
     words: phrase.words.some((word) => !isMatter(word)) ? phrase.words : [...last.words],
-    traits: { ...(paper && { paper }), ...(colour && { colour }), ...(place && { place }), ...phrase.traits },
+    traits: {
+      ...(paper && { paper }),
+      ...(colour && { colour }),
+      ...(place && { place }),
+      ...(sides && isPageKind(phrase) && { sides }),
+      ...phrase.traits,
+    },
     kindOf: last.kindOf ?? last,
   };
 }
@@ -237,14 +247,15 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
       isPaperWork(last) &&
       hasAny(last.figures) &&
       (last.words.length === 0 || isCounted(phrase));
-    // 每个孩子一张，还要38本证书
+    // 每个孩子一张，还要38本证书; 每层两张楼层指示，背胶30×40 tells what these are made of.
+    const isMade = last && isCounted(last) && phrase.figures.size && !isCounted(phrase);
     const isNameless =
       last &&
       !isOther &&
-      last.words.length + last.unknown.length === 0 &&
+      last.words.length + (isMade ? 0 : last.unknown.length) === 0 &&
       !(last.times && isCounted(last) && isCounted(phrase));
     // 晒图，平面图8张，立面图4张
-    if (last?.words.some(isMatter) && phrase.words.length > 0 && phrase.words.every(isMatter))
+    if (last?.words.some(isMatter) && isCounted(phrase) && phrase.words.length > 0 && phrase.words.every(isMatter))
       phrase.words.push(...last.words.filter((word) => !isMatter(word) && !isCraft(word)));
     if (
       !last ||
@@ -255,6 +266,8 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     )
       items.push(phrase);
     else if (hasRoom(last, phrase) && !isPageKind(phrase)) addTo(last, phrase);
+    // 里面4页彩色，封底黑白 tells of all the others.
+    else if (last.kindOf && isManner(phrase) && hasRoom(last.kindOf, phrase)) addTo(last.kindOf, phrase);
     else items.push(kindOf(last, phrase));
     // 80×120的户内KT板和户外KT板各一块 are of one size.
     if (last && phrase.forEach && phrase.words.length > 0 && String(last.words) === String(phrase.words))
@@ -279,7 +292,8 @@ function isAgain(kind: Phrase, { figures: { count } }: Phrase): boolean {
 /** 条幅3条，一条5米 and 一条5米，做3条: the number of all, and how long each is. */
 function isOfEach(one: Phrase, all: Phrase): boolean {
   const { count, ...figures } = one.figures;
-  const isWhole = isNumber(all) && all.figures.count?.kind === "count" && countOf(all) > 1;
+  const isWhole =
+    String(Object.keys(all.figures)) === "count" && all.figures.count?.kind === "count" && countOf(all) > 1;
   return isWhole && countOf(one) === 1 && one.ofThem !== "其中" && hasAny(figures) && hasRoom(all, { ...one, figures });
 }
 
@@ -295,16 +309,15 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
       return [{ ...item, figures: { ...item.figures, count: whole }, spent: [spent] }];
     }
   }
-  // 条幅十二米，分三条，每条四米
-  const [whole, part] = [item, first].map((told) => told?.figures.length);
-  if (
-    first &&
-    !second &&
-    whole?.kind === "length" &&
-    part?.kind === "length" &&
-    whole.value === part.value * countOf(item)
-  )
-    return [{ ...item, figures: { ...item.figures, length: part }, spent: [whole] }];
+  // 条幅十二米，分三条，每条四米; 横幅12米，一条8米一条4米
+  const [whole, ...parts] = [item, ...all].map((told) => told.figures.length);
+  if (first && whole?.kind === "length") {
+    const lengthOf = (kind: Phrase, place: number) =>
+      (parts[place]?.kind === "length" ? parts[place].value : 0) * (countOf(kind) || countOf(item) || 1);
+    const isWhole = Math.abs(all.reduce((sum, kind, place) => sum + lengthOf(kind, place), 0) - whole.value) < 0.005;
+    if (isWhole && !second) return [{ ...item, figures: { ...item.figures, length: parts[0] }, spent: [whole] }];
+    if (isWhole && !count) return all.map((kind) => ({ ...kind, spent: [whole] }));
+  }
   for (const kind of all.filter(isPageKind)) partPages(item, kind);
   const told = all.filter((kind) => !isAgain(kind, item));
   const { width } = item.figures;
@@ -394,6 +407,8 @@ function thingsBefore(per: Piece, phrases: readonly Phrase[]): number {
   return phrases.filter(isMeant).reduce((sum, phrase) => sum + countOf(phrase) * (phrase.times || 1), 0);
 }
 
+const isWork = (piece: Piece | undefined) => piece?.kind === "goods" && isPrinting(piece.word);
+
 /** Everything that a sentence tells of, named or not. */
 export function readItems(said: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
   // 三个班各40本
@@ -434,7 +449,9 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
       if (!phrase.groups && phrase.per.text.startsWith("一") && !pieces.some(isA("goods", "trait"))) continue;
       phrase.times = phrase.groups || thingsBefore(phrase.per, phrases);
       const { count } = phrase.figures;
-      if (isOfSheets || !phrase.times || count?.kind !== "count") continue;
+      // 共64张，每人一份
+      const areCopies = isCopies(count) && !told.some((other) => other !== phrase && other.per);
+      if ((isOfSheets && !areCopies) || !phrase.times || count?.kind !== "count") continue;
       phrase.figures.count = { ...count, value: count.value * phrase.times };
       phrase.times = 1;
     }
@@ -445,7 +462,10 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
   const sold = told.filter(({ isGift }) => !isGift);
   const things = withoutShares(withoutHeading(sold.some(isWanted) ? sold : told));
   const kindsOf = (item: Phrase) => things.filter((each) => each.kindOf === item);
-  const items = settleCrafts(things.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
+  const settled = settleCrafts(things.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
+  // 标书只装订不打印
+  const isPrinted = !said.some((piece, place) => isLink(piece, "not") && isWork(said[place + 1]));
+  const items = isPrinted ? settled : settled.filter((item) => item.words.some(isCraft) || !isPaperWork(item));
   // 两个孩子一家一本，一共两本: of how many there is one each matters no more.
   const [only, other] = items;
   const sum = said.find((piece, place) => isA("count")(piece) && isLink(said[place - 1], "total"));

@@ -1,6 +1,6 @@
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
-import { isClose } from "./clauses";
+import { isClose, isLink } from "./clauses";
 
 // Names that only part of is known: 海报架 is no poster, and 打火机 nothing that is printed.
 
@@ -16,8 +16,7 @@ function makesOther(before: Piece, piece: Piece, next: Piece | undefined): boole
 
 /** 做个门牌 302 and 来张海报 order one. */
 const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined) =>
-  before?.kind === "deed" &&
-  before.deed === "make" &&
+  (isDeed("make")(before) || isLink(before, "more")) &&
   /^[个块张条幅面本套]$/.test(piece.text) &&
   next !== undefined &&
   isA("goods", "trait")(next);

@@ -22,6 +22,9 @@ export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖
 
 /** The letters of an outline, each with the words that it stands for beside the pieces of that kind; in this order. */
 const LETTERS: readonly (readonly [letter: string, words: string])[] = [
+  // 结婚用的门牌 pays nothing.
+  ["W", "结[婚束果构实]"],
+  ["G", "[^A-Z,，。\\d]{1,4}(?:牌(?!照)|匾)"],
   [
     "?",
     "哪|怎么|咋|(?<![人话价])还是(?!还)|([\\u4e00-\\u9fa5])没\\1|([^好行对可中能要])不\\2|会不会|可(?=[结付还收给][^以])",
@@ -134,7 +137,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
   [
     "none",
-    /^(?!.*(?:[买花]|找(?![TC零回了])|(?<![再后底时候B])结|换了|PX|请Q?X)).*(?:G.*Q|Q.*G|[做印订要]个?(?:N的)?G(?!的钱))|GN.*GN/,
+    /^(?!.*(?:(?<![又便])买|花|找(?![TC零回了])|(?<![再后底时候B])结|换了|PX|请Q?X)).*(?:G.*Q|Q.*G|[做印订要]个?(?:N的)?G(?!的钱))|GN.*GN/,
     "名片3盒，先收了200定金",
   ],
   ["received", /^[^XVPEU买花]*G[^XVPEU买花]*N,?B付(?:了|的|款)?$/, "复印一共5块，微信付了"],
