@@ -10,10 +10,22 @@ import { withWholeNames } from "./wholeNames";
 
 // The sentence as one that orders something: with a customer who may be new, and with its words as they are meant in the end.
 
+const KIND =
+  /^(?:[书花酒]店|药[店房]|超市|宾馆|[小中大]学|幼儿园|医院|诊所|银行|物业|社区|律所|设计院|装饰|建材|五金|印务)/;
+/** 海棠书店 is not the 海棠印务 whose name begins alike: its order would be the other one's debt. */
+function findNamesake({ typed, pieces }: Sentence): string {
+  const [named] = pieces.filter(isA("customer"));
+  if (!named) return "";
+  const [kind = ""] = KIND.exec(plainText(typed).slice(named.at + named.text.length)) ?? [];
+  return kind && !named.meant.some((name) => name.includes(kind) || named.text.length >= name.length)
+    ? named.text + kind
+    : "";
+}
+
 /** The sentence with its customer, who may be a new one. */
 export function readOrder(sentence: Sentence): Sentence {
   const { typed, shop, customerName } = sentence;
-  const stranger = customerName ? "" : findStranger(plainText(typed));
+  const stranger = customerName ? findNamesake(sentence) : findStranger(plainText(typed));
   if (!stranger) return sentence;
   // 面馆 is 李姐面馆 where there is no other.
   const [known, other] = (shop.customerNames ?? []).filter((name) => name.endsWith(stranger));

@@ -36,6 +36,15 @@ const draftOf = (text: string, products = [BOARD, CARD, BANNER], picks: { produc
 const paidIn = ({ payments = [] }: Pick<OrderDraft, "payments">) =>
   payments.map(({ way, amount }) => `${way} ${amount}`);
 
+test.each([
+  ["海棠书店名片3盒", "海棠书店"],
+  ["海棠名片3盒", "海棠"],
+  ["滨江社区居委会名片3盒", "滨江社区"],
+])("%s is the order of %s", (text, customerName) => {
+  const shop = { products: [CARD], customerNames: ["海棠印务", "滨江社区"] };
+  expect(parseOrderText(readSentence(text, shop)).customerName).toBe(customerName);
+});
+
 test("锦旗按80 tells what the 锦旗定做 before it costs", () => {
   const { items } = draftOf("名片2张，锦旗定做1面，锦旗按80", [
     CARD,
