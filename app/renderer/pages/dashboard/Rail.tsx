@@ -13,7 +13,7 @@ import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { Icon, type IconName } from "../../ui/icons/Icon";
 import { QuickArt } from "../../ui/illustrations/QuickArt";
-import { collectionRatio, latestMovements, performanceRows, type ShopSummary, shortTime, twoDigits } from "./figures";
+import { collectionPercent, collectionRatio, latestMovements, performanceRows, type ShopSummary, shortTime, twoDigits } from "./figures";
 
 interface RailProps {
   go: Go;
@@ -99,7 +99,7 @@ const RING_LENGTH = 2 * Math.PI * RING_RADIUS;
 export function Collection({ go, shop: { today } }: RailProps) {
   const { can } = useApp();
   const ratio = collectionRatio(today);
-  const percent = `${formatFixed(ratio * 100, 0)}%`;
+  const percent = `${collectionPercent(ratio)}%`;
   return (
     <Card title="今日回款进度" note="当日业务单据">
       <div className="collection">

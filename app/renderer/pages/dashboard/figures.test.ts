@@ -3,6 +3,7 @@ import { customer } from "../../core/records/samples/customer";
 import { expense } from "../../core/records/samples/money";
 import { order, payment } from "../../core/records/samples/order";
 import {
+  collectionPercent,
   collectionRatio,
   greetingAt,
   latestMovements,
@@ -110,4 +111,5 @@ test("small words", () => {
   expect([collectionRatio({ received: 0, unpaid: 0 }), collectionRatio({ received: 30, unpaid: 10 })]).toEqual([
     0, 0.75,
   ]);
+  expect([0, 0.754, 0.9964, 1].map(collectionPercent)).toEqual([0, 75, 99, 100]);
 });

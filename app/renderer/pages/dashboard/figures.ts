@@ -148,6 +148,9 @@ export function collectionRatio({ received, unpaid }: { received: Money; unpaid:
   return total > MONEY_EPSILON ? received / total : 0;
 }
 
+/** The same in whole per cent: all of it only where nothing is open. */
+export const collectionPercent = (ratio: number) => (ratio < 1 ? Math.min(99, Math.round(ratio * 100)) : 100);
+
 export function greetingAt(hour: number): string {
   if (hour < 5) return "夜深了";
   if (hour < 12) return "早上好";

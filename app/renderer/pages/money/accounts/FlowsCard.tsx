@@ -22,7 +22,7 @@ export function FlowsCard({ list }: { list: FlowList }) {
       <div className="list-head">
         <header className="card-head">
           <h2>资金流水</h2>
-          <small>流水由单据自动派生，不需要手工录入；后来补收、补付的钱也列在单据日期那天</small>
+          <small>流水由单据自动派生，不需要手工录入；补收、补付也列在单据那天</small>
         </header>
         <div className="tool-bar-end">
           <Choice
