@@ -53,11 +53,11 @@ export function measureColumns(table: HTMLTableElement): Column[] {
   }));
 }
 
-/** The narrowest that a column gets; `data-col-min`, in rem, keeps room for what is typed into it. */
+/** The narrowest that a column gets; `data-col-min` says it in rem where what is typed or shown needs more, or less. */
 export function minimumOf({ cell }: Column, reference: number): number {
+  if (cell.dataset.colMin) return Number(cell.dataset.colMin);
   const badge = cell.querySelector(".auto-badge") ? 2.2 : 0;
-  const readable = minColumnWidth(reference, headerCellKey(cell).length + 1.6 + badge);
-  return Math.max(readable, Number(cell.dataset.colMin ?? 0));
+  return minColumnWidth(reference, headerCellKey(cell).length + 1.6 + badge);
 }
 
 /** The width that a table may take, in px. */

@@ -110,7 +110,9 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
         <table className="data sheet" data-col-default="order">
           <thead>
             <tr>
-              <th className="line-no">#</th>
+              <th className="line-no" data-col-min="3">
+                #
+              </th>
               <th>经营项目</th>
               <th>单位</th>
               <th className="num">份数</th>
@@ -121,10 +123,12 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
               <th className="num" data-col-min="6">
                 实价
               </th>
-              <th className="mid">配图</th>
+              <th className="mid" data-col-min="3.5">
+                配图
+              </th>
               <th className="num">金额小计{autoBadge}</th>
               {hasPerformanceColumn && <th className="num">员工绩效{autoBadge}</th>}
-              <th aria-label="删除" />
+              <th aria-label="删除" data-col-min="3" />
             </tr>
           </thead>
           <LineBlocks lines={items}>{drawLine}</LineBlocks>

@@ -99,7 +99,7 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
               <th data-col-min="12">项目名称 / 描述</th>
               <th>单位</th>
               <th className="num">份数</th>
-              <th className="num" data-col-min="6.6">
+              <th className="num" data-col-min="6">
                 计量明细
               </th>
               <th className="num">数量{room.badges && <span className="auto-badge">自动</span>}</th>
@@ -115,7 +115,9 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
               <th className="num" data-col-min="7.2">
                 小计
               </th>
-              <th className="mid">配图</th>
+              <th className="mid" data-col-min="3.5">
+                配图
+              </th>
               <th aria-label="删除" />
             </tr>
           </thead>
