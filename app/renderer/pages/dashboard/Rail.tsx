@@ -13,7 +13,15 @@ import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { Icon, type IconName } from "../../ui/icons/Icon";
 import { QuickArt } from "../../ui/illustrations/QuickArt";
-import { collectionPercent, collectionRatio, latestMovements, performanceRows, type ShopSummary, shortTime, twoDigits } from "./figures";
+import {
+  collectionPercent,
+  collectionRatio,
+  latestMovements,
+  performanceRows,
+  type ShopSummary,
+  shortTime,
+  twoDigits,
+} from "./figures";
 
 interface RailProps {
   go: Go;
