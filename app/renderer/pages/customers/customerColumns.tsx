@@ -27,8 +27,10 @@ export interface CustomerRights {
 
 type OnRowAction = (action: RowAction, customer: Customer) => void;
 
-const reachOf = ({ contact, phone, code }: Customer) =>
-  [contact, phone, code].map(trimmed).filter(Boolean).join(" · ") || "未填联系方式";
+const personOf = ({ contact, phone }: Customer) => [contact, phone].map(trimmed).filter(Boolean).join(" · ");
+
+const reachOf = (customer: Customer) =>
+  [personOf(customer), trimmed(customer.code)].filter(Boolean).join(" · ") || "未填联系方式";
 
 const tagsText = ({ tags = [] }: Customer) => tags.join("、");
 
@@ -39,7 +41,7 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
     cell: ({ customer }) => (
       <>
         <span>{customer.name}</span> {!customer.active && <Tag>停用</Tag>}
-        <small>{reachOf(customer)}</small>
+        <Reach customer={customer} />
       </>
     ),
   },
@@ -47,7 +49,7 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
   {
     title: "挂账客户",
     width: 5.833,
-    cell: ({ customer }) => (customer.creditCustomer ? <Tag tone="warn">挂账</Tag> : "—"),
+    cell: ({ customer }) => (customer.creditCustomer ? <Tag quiet>挂账</Tag> : "—"),
   },
   {
     title: "分组 / 标签",
@@ -130,6 +132,17 @@ const CREDIT_COLUMNS: Column<CustomerLine>[] = [
     ),
   },
 ];
+
+/** The code stands there whole or, in a narrow column, not at all. */
+function Reach({ customer }: Pick<CustomerLine, "customer">) {
+  const [person, code] = [personOf(customer), trimmed(customer.code)];
+  if (!person || !code) return <small>{reachOf(customer)}</small>;
+  return (
+    <small className="reach">
+      <span>{person}</span> <span>· {code}</span>
+    </small>
+  );
+}
 
 function Level({ level }: Pick<Customer, "level">) {
   const label = labelOf(CUSTOMER_LEVEL_LABELS, level);
