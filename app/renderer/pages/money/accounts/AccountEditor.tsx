@@ -8,7 +8,6 @@ import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
-import { Switch } from "../../../ui/Switch";
 import { TextField } from "../../../ui/TextField";
 import { useAmountText } from "../useAmountText";
 import { finishAccount } from "./accountForm";
@@ -59,14 +58,10 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           onChange={(openingDate) => set({ openingDate })}
         />
         <TextField className="whole" label="备注" value={form.remark} onChange={(remark) => set({ remark })} />
-        <div className="whole">
-          <Switch
-            label="启用该账户"
-            hint="停用后不再出现在收款 / 付款的选择列表里，已有流水与余额不受影响"
-            checked={form.active}
-            onChange={(active) => set({ active })}
-          />
-        </div>
+        <label className="check whole">
+          <input type="checkbox" checked={form.active} onChange={({ target }) => set({ active: target.checked })} />
+          启用该账户（停用后不再出现在收款 / 付款的选择列表里，已有流水与余额不受影响）
+        </label>
         {stored && (
           <p className="note whole">
             当前余额 = 期初余额 + 全部流水（期初日期之前的也算）。按现在填的，保存后当前余额是
