@@ -98,13 +98,7 @@ test("an order that was handed over, left and handed over again keeps its open p
   await page.getByRole("button", { name: "放弃并离开" }).click();
   await openPanel(page);
   await take();
-  await page.getByText("你说的「现金付了50、微信付了20」还没有算进去，请填上。").waitFor();
-  await page.getByRole("button", { name: "收款并保存" }).last().click();
-  await page
-    .getByText(/先填其中一种的金额/)
-    .first()
-    .waitFor();
-  await page.getByRole("button", { name: "已处理" }).click();
+  await page.getByText("微信的 20.00 元，请保存后到「账目单据」收。").waitFor();
   await page.getByRole("button", { name: "收款并保存" }).last().click();
   await page.getByText(/^开单成功 GD/).waitFor();
   await openMenu(page, "营业概览");
