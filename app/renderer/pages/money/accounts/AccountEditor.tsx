@@ -60,7 +60,9 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <TextField className="whole" label="备注" value={form.remark} onChange={(remark) => set({ remark })} />
         <label className="check whole">
           <input type="checkbox" checked={form.active} onChange={({ target }) => set({ active: target.checked })} />
-          启用该账户（停用后不再出现在收款 / 付款的选择列表里，已有流水与余额不受影响）
+          <span>
+            <span>启用该账户</span>（停用后不再出现在收款 / 付款的选择列表里，已有流水与余额不受影响）
+          </span>
         </label>
         {stored && (
           <p className="note whole">
