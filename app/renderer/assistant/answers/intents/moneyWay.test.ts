@@ -89,6 +89,8 @@ test.each([
   ["王姐来拿名片，付了80现金", "received"],
   ["赵老板预付300支付宝", "received"],
   ["师傅来修门，付了80", "spent"],
+  ["晨光存的钱退给他400", "given back"],
+  ["晨光重复付款了，把62打回去", "given back"],
 ])("%s: %s", (text, way) => {
   expect(findMoneyWay(readSentence(text, shop).pieces)).toBe(way);
 });

@@ -16,7 +16,7 @@ const EARNINGS =
 
 /** Whom people name by what they are. */
 export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖.(?:.{0,2}的(?=来)|的))?(?:${[
-  `[老小阿](?![板家是到得时票店学本心卖账同屋])[\\u4e00-\\u9fa5]|[${SURNAMES}](?:总(?![共计数额量])|[哥姐叔姨]|老[师板]|医生)|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机`,
+  `[老小阿](?![板家是到得时票店学本心卖账同屋])[\\u4e00-\\u9fa5]|[${SURNAMES}](?:总(?![共计数额量])|[哥姐叔姨]|老[师板]|医生)|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机|租[客户]|邻居|朋友|合伙人`,
   "公司|[饭酒菜面花]店|[^格布结]局|营业厅|小卖部|厂家|平台|银行|水站|物业(?!费)|快递(?!费)|顺丰|中通|菜鸟|城管|政府|街道|隔壁店?|房东",
 ].join("|")})`;
 
@@ -112,15 +112,15 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /外包|代工|^[^C]*(?:付了NX|X,付了N)|(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|赔(?!.*U)|[给转]了[TP](?!.*退)|付(?!款|.*U))|帮C垫/,
     "客户退的件，邮费8块我掏的",
   ],
-  ["spent", /给了TN|(?<!G.*Q.*)给TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
+  ["spent", /给了TN|(?<!退|G.*Q.*)给TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
   [
     "earned",
-    /[PXV][退赔].*N|^[^C]*[PXV].*退[了回到]*[来B]|^[^C]*(?<![次得要再天会])还(?:给?U|回来)|纸[箱壳皮板].*[拉收]走.*N|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N/,
+    /[PXV][退赔].*N|^[^C]*[PXV].*退[了回到]*[来B]|^[^C]*(?<![次得要再天会点头月])还(?:给?U|回来)|纸[箱壳皮板].*[拉收]走.*N|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N/,
     "房东退了押金500",
   ],
   [
     "given back",
-    /退(?![休管伍]).*[TCGN]|C.*赔了.*N|C.*N[打转汇]回|C.*[存充].*(?:拿|[取要])回|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
+    /退(?![休管伍租]).*[TCGN]|C.*赔了.*N|C.*N[打转汇]回|C.*[存充].*(?:拿|[取要])回|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
     "收重了，得退人家400",
   ],
   ["none", /^[^买花付给交]*不是N/, "昨天的电费是65不是56"],
@@ -180,7 +180,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "either",
-    /(?<![给帮替跟向找把请叫喊让])T[只就才先刚又非硬]*[给交付转打还塞]了?[^,T]{0,3}N|[给赔补发]了?U.*N|(?:处理|[租借让转匀])给.*N|^[^P]*,[拿得]了N|^借P|[奖攒兑]|[补赔]偿|差价|X费?到了|^[^VX买]*(?:G.{0,2}钱.*N|[拿取]G.*了N|[扫塞甩递留]了?N)|出租|N收了/,
+    /(?<![给帮替跟向找把请叫喊让])T[只就才先刚又非硬]*[给交付转打还塞]了?[^,T]{0,3}N|[给赔补发]了?U.*N|(?:处理|[租借让转匀])给.*N|^[^P]*,[拿得]了N|^借P|^(?=.*N)[^买]*(?:[奖攒兑赚]|到账(?!上)|到B|租出|投资)|[补赔]偿|差价|X费?到了|^[^VX买]*(?:G.{0,2}钱.*N|[拿取]G.*了N|[扫塞甩递留]了?N)|出租|N收了/,
     "把柜子处理给隔壁了，拿了120",
   ],
   [
@@ -226,7 +226,7 @@ const withoutSums = (pieces: readonly Piece[]) =>
 
 /** 只给了500 tells another sum of what was just spoken of; where none is known or a customer paid, 给了他500 does as well. */
 export const isBareSum = (pieces: readonly Piece[], isOpen: boolean): boolean =>
-  /^(?:[只才就]|刚才|其实|是)+[给付转还打结交]了?N$/.test(outlineOf(pieces)) ||
+  /^(?:[只才就]|刚才|其实|是)+[给付转还打结交]了?N$|,[给付转还打结交花]的是N$/.test(outlineOf(pieces)) ||
   (isOpen && /^(?:那个|[TCP,])*[给付转还打结交花]了?[TCP]?N$/.test(outlineOf(pieces)));
 
 /** Who paid or was paid, where nothing else is told but a sum: 老张 300. */
@@ -259,7 +259,7 @@ export function unknownPayer(pieces: readonly Piece[]): string | undefined {
     name.length > 1 &&
     head.some(isA("unknown")) &&
     head.every(isA("unknown", "filler", "deed", "goods")) &&
-    !/^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]|[了买去]|账户$/.test(name) &&
+    !/^(?:扫码|刷卡)|^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]|[了买去]|账户$/.test(name) &&
     (isShop || (costIn(name) === null && /^[\u4e00-\u9fa5P]+$/.test(outline)));
   // 工人的钱付了800
   if (said[end]?.text === "的" && !isBusiness(name)) return undefined;

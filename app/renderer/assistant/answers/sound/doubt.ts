@@ -97,6 +97,6 @@ function doubtOf(sound: Sound, reply: AssistantReply): string {
 
 /** The answer to a whole sentence, with a word about what may be misread in it. */
 export async function withDoubt(sentence: Sentence, reply: AssistantReply): Promise<AssistantReply> {
-  const doubt = doubtOf(await listen(sentence), reply);
+  const doubt = reply.answer.endsWith("？") ? "" : doubtOf(await listen(sentence), reply);
   return doubt ? { ...reply, answer: `${reply.answer}\n**${doubt}**` } : reply;
 }
