@@ -57,6 +57,8 @@ export function SettlementRail({ entry, onPriceEnded, onRevoke }: SettlementRail
         />
       </Sum>
       <Sum label="单据状态">{form.stored || figures.totalAmount > 0 ? statusTag(figures) : "—"}</Sum>
+      {/* Beside its tick it would push the box for the money from under the hand. */}
+      {form.needInvoice && !isInvoiced(form) && <Hint text="保存后自动进入「开票台账 → 待开票」" />}
     </section>
   );
 }
@@ -158,8 +160,10 @@ function Price({ entry: { form, change, customer, figures }, onPriceEnded }: Omi
   );
 }
 
+const isInvoiced = ({ stored }: OrderForm) => stored?.invoiceStatus === "issued";
+
 function InvoiceRow({ form, onChange }: { form: OrderForm; onChange: (needInvoice: boolean) => void }) {
-  const isIssued = form.stored?.invoiceStatus === "issued";
+  const isIssued = isInvoiced(form);
   return (
     <div data-ai-anchor="invoice-row">
       <Sum label="是否开票">
@@ -174,7 +178,6 @@ function InvoiceRow({ form, onChange }: { form: OrderForm; onChange: (needInvoic
         </label>
       </Sum>
       {isIssued && <Hint text="该单已开票，开票信息请在「开票台账」查看" />}
-      {!isIssued && form.needInvoice && <Hint text="保存后自动进入「开票台账 → 待开票」" />}
     </div>
   );
 }
