@@ -51,10 +51,12 @@ test.each<[question: string, tasks: string, kind: string]>([
 
 test.each([
   ["户外喷绘多少钱一平", "户外喷绘：40.00 元/张\n货品 · 「户外喷绘」：共 1 条。"],
+  // The table below has the orders themselves.
+  ["本月未结的单据", expect.stringMatching(/^未结合计 1450\.00 元\n账目单据 · .* · 未结清：共 2 条。/)],
   ["华兴的钱结清没有", "未结合计 80.00 元\n账目单据 · 未结清 · 「华兴」：共 1 条。"],
   ["华兴电话多少", "华兴：010-55550123\n客户档案 · 「华兴」 · 电话：共 1 条。"],
 ])("what %s asks for is told in words", async (question, answer) => {
-  expect((await askAssistant(question, "", SHOP)).answer).toBe(answer);
+  expect((await askAssistant(question, "", SHOP)).answer).toEqual(answer);
 });
 
 test.each([

@@ -106,7 +106,9 @@ const BOOKED: readonly QueryEntity[] = ["expense", "income", "purchase"];
 function recordsInWords(question: Question, { result, querySpec }: AssistantReply): string[] {
   const { entity, limit = FEW, sum = [], show = [] } = querySpec ?? {};
   if (!entity || !result?.total || result.columns[0]?.key === "label") return [];
-  const isFew = result.total <= MOST_TOLD && (sum.length === 0 || BOOKED.includes(entity));
+  // What is open in all is told instead, and the table below has the rest.
+  const isSummed = sum.length > 0 || (result.total > 1 && result.sums[0]?.key === "unpaidAmount");
+  const isFew = result.total <= MOST_TOLD && (!isSummed || BOOKED.includes(entity));
   const isTold = isFew || isAbout(question.about, IN_ORDER) || TOLD_ALWAYS.includes(entity);
   const isCustomer = entity === "customer" && !isAbout(question.about, "phone|phoneNumber");
   if (!isTold || isCustomer) return [];
@@ -159,7 +161,7 @@ function sumsInWords({ about }: Question, { answer, result, querySpec }: Assista
   const isAsked = entity === "item" || isAbout(about, "much|yuan|count|average");
   const told = group
     ? sums.filter(({ key }) => isAsked && group.by[0] !== "direction" && !key.startsWith("count"))
-    : sums.filter(({ key }) => sum.includes(key));
+    : sums.filter(({ key }) => (sum.length > 0 ? sum.includes(key) : key === "unpaidAmount"));
   const costs = isAbout(about, "cost !profit") ? told.filter(({ key }) => key === "costAmount") : [];
   // What was earned, and not what it was made of.
   const asked = costs.length > 0 ? costs : isAbout(about, "profit|cost") ? told.slice(-1) : told;

@@ -57,6 +57,9 @@ export const formatMoney = (value: unknown, decimals: 0 | 1 | 2 | 3 = 2): string
 
 const groupThousands = (text: string) => text.replace(/\d+/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ","));
 
+/** The amounts in a sentence as `formatMoney` writes them. */
+export const groupAmounts = (text: string) => text.replace(/\d{4,}(?=\.\d\d(?!\d))/g, groupThousands);
+
 /** A quantity with the decimals it needs, at least 2 and at most 4. */
 export function formatQty(value: unknown): string {
   const [whole, decimals = ""] = formatFixed(roundQty(value), 4).split(".");

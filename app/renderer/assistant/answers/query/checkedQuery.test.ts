@@ -175,6 +175,13 @@ test("the order list shows what an answer counted", () => {
   }
 });
 
+test("a list of what is not paid adds up what is open, for whoever may know it", () => {
+  const spec = { entity: "order", conds: [{ field: "status", op: "in", value: ["unpaid", "partial"] }] };
+  expect(run(spec).result.sums[0]?.label).toBe("未结合计");
+  const clerk = { ...owner, can: (cap: CapKey) => cap !== "viewReceivables" };
+  expect(JSON.stringify(runCheckedQuery(spec, DATA, clerk))).not.toContain("未结合计");
+});
+
 test("staff who see only orders in waiting learn what all add up to, and read no other order", () => {
   const asker = { ...owner, user: user({ role: "staff" }) };
   const spec = { entity: "order", conds: [{ field: "businessDate", op: "gte", value: "2025-03-01" }] };

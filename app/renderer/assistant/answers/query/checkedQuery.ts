@@ -122,6 +122,13 @@ function visibleTo(asker: Asker, data: QueryData, spec: QuerySpec): QueryData {
   };
 }
 
+const OPEN_STATES: readonly unknown[] = ["unpaid", "partial"];
+
+/** Whoever lists what is not paid wants to know what it comes to. */
+const isAboutOpenOrders = ({ entity, conds }: QuerySpec) =>
+  entity === "order" &&
+  conds.some(({ field, value }) => field === "status" && [value].flat().every((state) => OPEN_STATES.includes(state)));
+
 /** Runs a query for the one who asks; null when it is no valid one. */
 export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): CheckedQuery | null {
   const valid = validateQuerySpec(raw);
@@ -144,6 +151,7 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
     listsRecords: isOwner(asker) || isList || !isAboutOrders(spec),
     hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
     orderTotals: [
+      ...(sums.unpaid && isTotal && isAboutOpenOrders(spec) ? ["unpaidAmount"] : []),
       ...(sums.revenue && isTotal ? ["totalAmount"] : []),
       ...(sums.received && isTotal ? ["netReceivedAmount"] : []),
     ],

@@ -11,7 +11,7 @@ const MOST_ROWS = 2000;
 
 const alignment = ({ align }: TableColumn) => (align === "right" ? "num" : undefined);
 
-/** Half a figure would pass for a whole one: rather a name is cut short than a number or a day. */
+/** Half a figure would pass for a whole one: a name takes more lines before a number or a day is cut. */
 const isName = (value: unknown) => typeof value === "string" && !/^[\w-]+$/.test(value);
 
 /** Drawn once, however often the answer around it changes while it comes in. */
@@ -34,13 +34,14 @@ export const TableBlock = memo(({ title, columns, rows, note }: AnswerBlock<"tab
             <tr key={line}>
               {columns.map((column, index) => {
                 const value = row[column.key] ?? "—";
+                const wraps = !alignment(column) && isName(value);
                 return (
                   <td
                     key={index}
-                    className={alignment(column) ?? (isName(value) ? "name" : undefined)}
+                    className={alignment(column) ?? (wraps ? "name" : undefined)}
                     title={typeof value === "string" ? value : undefined}
                   >
-                    {value}
+                    {wraps ? <span>{value}</span> : value}
                   </td>
                 );
               })}

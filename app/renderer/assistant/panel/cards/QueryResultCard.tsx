@@ -1,5 +1,6 @@
 import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
+import { groupAmounts } from "../../../core/basics/numbers";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { Button } from "../../../ui/Button";
 import { sumValue } from "../../answers/query/figures";
@@ -19,12 +20,14 @@ export function queryResultBlock(result: QueryResult): AnswerBlock<"table"> {
     sums.length > 0 && `合计：${sums.map((sum) => `${sum.label} ${sumValue(sum)}`).join("，")}`,
     truncated && `仅显示前 ${shown} 条，共 ${total} 条`,
   ];
+  // In a narrow panel it pushed the amounts out of sight.
+  const inOrder = [...columns.filter(({ key }) => key !== "code"), ...columns.filter(({ key }) => key === "code")];
   return {
     kind: "table",
     title: describe || label,
-    columns: columns.map(({ key, label, align }) => ({ key, label, ...(align === "right" && { align }) })),
-    rows,
-    note: notes.filter(Boolean).join("；") || undefined,
+    columns: inOrder.map(({ key, label, align }) => ({ key, label, ...(align === "right" && { align }) })),
+    rows: rows.map((row) => Object.fromEntries(Object.entries(row).map(([key, text]) => [key, groupAmounts(text)]))),
+    note: groupAmounts(notes.filter(Boolean).join("；")) || undefined,
   };
 }
 

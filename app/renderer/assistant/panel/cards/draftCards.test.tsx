@@ -66,7 +66,7 @@ test("a result tells its sums and what it leaves out, and leads to its list unle
     shown: 1,
     truncated: true,
     sums: [
-      { key: "a", label: "应收", value: "9.00" },
+      { key: "a", label: "应收", value: "1249.00" },
       { key: "b", label: "未结", value: "6.00" },
     ],
     route: "orders",
@@ -75,7 +75,7 @@ test("a result tells its sums and what it leaves out, and leads to its list unle
   };
   expect(queryResultBlock(result)).toMatchObject({
     title: "单据",
-    note: "合计：应收 9.00，未结 6.00；仅显示前 1 条，共 7 条",
+    note: "合计：应收 1,249.00，未结 6.00；仅显示前 1 条，共 7 条",
   });
   const card = (fields: Partial<QueryResult>) =>
     textOf(<QueryResultCard result={{ ...result, ...fields }} onGoAll={nothing} />);

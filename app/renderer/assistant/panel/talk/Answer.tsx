@@ -1,3 +1,4 @@
+import { groupAmounts } from "../../../core/basics/numbers";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { mayOpen } from "../../../parts/navigation";
 import { Button } from "../../../ui/Button";
@@ -53,7 +54,7 @@ export function Answer({ message, holdsNewestDraft }: AnswerProps) {
   return (
     <div className="said">
       {note && !text.includes(note) && <p className="muted">{note}</p>}
-      {text && <AnswerText text={text} />}
+      {text && <AnswerText text={groupAmounts(text)} />}
       {retry && <Retry message={message} />}
       <AnswerCards message={message} holdsNewestDraft={holdsNewestDraft} />
       {answer?.route && <WayButton {...answer} route={answer.route} />}
