@@ -30,6 +30,8 @@ export interface RowGroup {
   number: string;
   /** Empty when neither the row nor one above it names a day. */
   day: DateText | "";
+  /** What stands there instead where nobody can tell which day is meant; else empty. */
+  unclearDay: string;
 }
 
 /** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */
@@ -46,7 +48,7 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
   const continued = new Map<RowGroup, RowGroup>();
   let latest: RowGroup | undefined;
   let numbered: RowGroup | undefined;
-  let day: RowGroup["day"] = "";
+  let [day, unclearDay]: [RowGroup["day"], string] = ["", ""];
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
@@ -85,8 +87,12 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
         warn(row, "和上一行合并的金额只记在上一行的单据上，请核对这两张单据");
       }
       // Many books write the day beside its first order only.
-      if (row.text("businessDate")) day = row.dateOrNone("businessDate") ?? "";
-      const group = { first: row, rows: [row], number, day };
+      const written = row.text("businessDate");
+      if (written) {
+        day = row.dateOrNone("businessDate") ?? "";
+        unclearDay = day ? "" : written;
+      }
+      const group = { first: row, rows: [row], number, day, unclearDay };
       latest = group;
       groups.push(group);
       const saysNothing = !row.text("code") && SAID_ONCE.every((key) => !row.text(key));

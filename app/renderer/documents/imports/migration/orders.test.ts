@@ -986,18 +986,30 @@ test.each([
   ["2025年4月", "2025-04-01"],
   ["2025-04", "2025-04-01"],
   ["12月份", "2025-12-01"],
-  ["2025年13月", ""],
 ])("an order of %s is dated %s", async (cell, date) => {
   const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
-  expect(orders[0]?.businessDate).toBe(date || "2026-01-10");
-  const told = date ? `只写了月份，按 ${date} 处理` : "不是能识别的日期，按 2026-01-10 处理";
-  expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」${told}`]);
+  expect(orders[0]?.businessDate).toBe(date);
+  expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」只写了月份，按 ${date} 处理`]);
 });
 
-test("orders of a day that is still to come are warned of", async () => {
-  const rows = ["2026-01-10", "2026-03-06"].map((day) => [day, "散客", 5]);
-  const { warnings } = await previewOf("orders", "日期 客户 应收", rows);
-  expect(warnings).toEqual([expect.stringContaining("1 张单据的日期还没到（2026-03-06）")]);
+test("orders of a day that nobody can read, or that is still to come, are held back with those that go on with it", async () => {
+  const days = ["2026-01-10", "", "12/05/2025", "", "2025年13月", "2026-03-06", "", "2026-01-09"];
+  const { orders, errors, stats } = await previewOf(
+    "orders",
+    "日期 客户 应收 已收",
+    days.map((day, index) => [day, "散客", index + 1, index + 1]),
+  );
+  expect(orders.map(({ businessDate, totalAmount }) => [businessDate, totalAmount])).toEqual([
+    ["2026-01-10", 1],
+    ["2026-01-10", 2],
+    ["2026-01-09", 8],
+  ]);
+  expect(errors).toEqual([
+    ...[4, 5].map((row) => expect.stringContaining(`第 ${row} 行：日期「12/05/2025」看不出是哪天`)),
+    expect.stringContaining("第 6 行：日期「2025年13月」看不出是哪天"),
+    ...[7, 8].map((row) => expect.stringContaining(`第 ${row} 行：日期 2026-03-06 还没到`)),
+  ]);
+  expect(stats).toMatchObject({ failed: 5, receivedAmount: 11 });
 });
 
 test("a fee beside an order is warned of unless its total holds it", async () => {
@@ -1026,23 +1038,28 @@ test("orders dated without a year are known when they are brought in again", asy
   expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
 });
 
-test.each<[CellValue, string, boolean]>([
-  ["2025-03-01", "2025-03-01", true],
-  ["2025/3/1 8:05", "2025-03-01", true],
-  ["2025.3.1", "2025-03-01", true],
-  ["2025年3月1日", "2025-03-01", true],
-  [45_717, "2025-03-01", true],
-  [45_717.75, "2025-03-01", true],
-  ["45717", "2025-03-01", true],
-  ["20260105", "2026-01-05", true],
-  [20_260_105, "2026-01-05", true],
-  [260_105, "2026-01-10", false],
-  ["26.1.5", "2026-01-05", true],
-  ["1/5/2026", "2026-01-10", false],
-  ["2025-02-30", "2026-01-10", false],
-  ["", "2026-01-10", true],
-])("an order of %s is dated %s", async (cell, date, isRead) => {
+test.each<[CellValue, string]>([
+  ["2025-03-01", "2025-03-01"],
+  ["2025/3/1 8:05", "2025-03-01"],
+  ["2025.3.1", "2025-03-01"],
+  ["2025年3月1日", "2025-03-01"],
+  [45_717, "2025-03-01"],
+  [45_717.75, "2025-03-01"],
+  ["45717", "2025-03-01"],
+  ["20260105", "2026-01-05"],
+  [20_260_105, "2026-01-05"],
+  ["26.1.5", "2026-01-05"],
+  ["", "2026-01-10"],
+])("an order of %s is dated %s", async (cell, date) => {
   const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
   expect(orders[0]?.businessDate).toBe(date);
-  expect(warnings).toEqual(isRead ? [] : [`第 2 行：「日期」的内容「${cell}」不是能识别的日期，按 ${date} 处理`]);
+  expect(warnings).toEqual([]);
 });
+
+test.each<CellValue>([260_105, "1/5/2026", "2025-02-30"])(
+  "the day of an order is not guessed from %s",
+  async (cell) => {
+    const { orders, errors } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
+    expect([orders, errors.length]).toEqual([[], 1]);
+  },
+);

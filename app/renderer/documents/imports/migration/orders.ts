@@ -1,5 +1,4 @@
 import { missingAccountName } from "../../../core/accounts";
-import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow";
 import { payStatusOf } from "../../../core/orderMath";
@@ -65,7 +64,7 @@ export const parseOrders: RowParser = function* (build) {
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
   const onlyDebts = !tellsPayments && mapping.status === undefined && groups.some(tellsDebt);
   gaps.onlyDebts = onlyDebts;
-  for (const { first, rows, number, day } of groups) {
+  for (const { first, rows, number, day, unclearDay } of groups) {
     yield;
     const customerName = first.text("customerName");
     if (customerName === "" && rows.every(holdsNoMoney)) {
@@ -85,7 +84,16 @@ export const parseOrders: RowParser = function* (build) {
       skip(first, `单据状态是「${status}」，已跳过`);
       continue;
     }
+    // Its money would raise the accounts and the turnover of a day that nobody meant.
+    if (unclearDay) {
+      fail(first, `日期「${unclearDay}」看不出是哪天，整单不写入；请改成 2026-12-05 这样再导入`);
+      continue;
+    }
     const date = first.text("businessDate") ? first.date("businessDate", today) : day || today;
+    if (date > today) {
+      fail(first, `日期 ${date} 还没到，整单不写入；请核对年份和日期，改好再导入`);
+      continue;
+    }
     const other = findOtherMoney(build, { rows }, status, debtors.has(customerName));
     const place = findPlace(build, rows, status);
     const keepOther = (found: Pick<OtherMoney, "kind" | "amount">) => {
@@ -294,11 +302,6 @@ function* tellGaps(
   }
   if (nameless > 0) {
     yield `${nameless} 张单据没有客户名称，不会写入：和上一行是同一个客户的，请在表格里写「同上」；散客请写「散客」`;
-  }
-  const ahead = orders.filter(({ businessDate }) => datePart(businessDate) > today);
-  if (ahead.length > 0) {
-    const days = [...new Set(ahead.map(({ businessDate }) => datePart(businessDate)))].slice(0, 3).join("、");
-    yield `${ahead.length} 张单据的日期还没到（${days}）：请核对年份和日期，改好再导入`;
   }
   if (datedAsAbove > 0) yield `${datedAsAbove} 张单据没有填日期，已按上面一张的日期记，请核对`;
   if (datedToday > 0 && datedToday < orders.length) {
