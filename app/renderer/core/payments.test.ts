@@ -60,24 +60,25 @@ test("money without an account goes where its own pay method goes, also when the
 const [boss, clerk] = [{ id: "boss", role: "owner" } as const, { id: "clerk", role: "staff" } as const];
 const ofClerk = paid({ operatorId: "clerk", prepayAmount: 30 });
 const entered = (createdAt: string) => ({ ...ofClerk, createdAt });
-const lessCash = { receivedAmount: 99, prepayAmount: 30 };
+const lessCash = { receivedAmount: 99 };
+const inTwoWays = paid({ accountId: "bank", payMethod: "微信", payments: [drawer, bank] });
+const inDrawer = paid({ accountId: "drawer", payments: [payment({ amount: 100, payMethod: "" })] });
+const [lessText, elsewhereText] = ["减少已收需店长操作", "改它的结算方式或收款账户需店长操作"];
 
-test.each([
-  ["staff who correct an order of another day", ofClerk, lessCash, clerk, "本单已收 70.00 元，减少已收需店长操作"],
-  [
-    "staff who have prepaid money pay for what was cash",
-    ofClerk,
-    { receivedAmount: 100, prepayAmount: 40 },
-    clerk,
-    "本单",
-  ],
-  ["a colleague, on the same day", { ...entered(todayDate()), operatorId: "other" }, lessCash, clerk, "本单"],
-  ["whoever mistyped it, on the same day", entered(`${todayDate()} 00:00:01`), lessCash, clerk, ""],
-  ["staff who give prepaid money back to its balance", ofClerk, { receivedAmount: 70, prepayAmount: 0 }, clerk, ""],
-  ["the owner", ofClerk, lessCash, boss, ""],
-])(
-  "less money on a stored order is a refund, and so the owner's to decide: %s",
-  (_, stored, changed, user, refusal) => {
-    expect(refuseTakingOut(stored, changed, user).slice(0, refusal.length || undefined)).toBe(refusal);
-  },
-);
+test.each<[string, Order, Partial<Order>, typeof boss | typeof clerk, string]>([
+  ["less, by staff on another day", ofClerk, lessCash, clerk, `本单已收 70.00 元，${lessText}`],
+  ["prepaid money for what was cash", ofClerk, { prepayAmount: 40 }, clerk, lessText],
+  ["less, by a colleague on the same day", { ...entered(todayDate()), operatorId: "other" }, lessCash, clerk, lessText],
+  ["less, by whoever mistyped it that day", entered(`${todayDate()} 00:00:01`), lessCash, clerk, ""],
+  ["prepaid money back on its balance", ofClerk, { receivedAmount: 70, prepayAmount: 0 }, clerk, ""],
+  ["less, by the owner", ofClerk, lessCash, boss, ""],
+  ["another account", inDrawer, { accountId: "bank" }, clerk, elsewhereText],
+  ["no account", inDrawer, { accountId: "" }, clerk, elsewhereText],
+  ["another way to pay", ofClerk, { payMethod: "微信" }, clerk, elsewhereText],
+  ["one of two payments", inTwoWays, { payments: [drawer, { ...bank, accountId: "drawer" }] }, clerk, elsewhereText],
+  ["another account, by the owner", inDrawer, { accountId: "bank" }, boss, ""],
+  ["an account for money that has none", ofClerk, { accountId: "drawer" }, clerk, ""],
+  ["the rest, paid in another way", inDrawer, pay(inDrawer, 10, "wechat"), clerk, ""],
+])("money on a stored order is the owner's to take out or to move: %s", (_, stored, changed, user, refusal) => {
+  expect(refuseTakingOut(stored, { ...stored, ...changed }, user)).toMatch(refusal || /^$/);
+});

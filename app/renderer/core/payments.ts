@@ -5,7 +5,7 @@ import { activeRefunds, netReceived, openAmount, payStatusOf } from "./orderMath
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
 import type { User } from "./records/user";
-import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 // Booking a payment on a stored order.
 
@@ -60,7 +60,12 @@ export function settledPayments(order: Order, restId: string): OrderPayment[] {
   const sums = [...logged.map(({ amount }) => amount), order.receivedAmount];
   const amounts = takeInTurn(order.receivedAmount, sums);
   const payments = logged.map((payment, place) => {
-    const settled = { ...payment, amount: toNumber(amounts[place]), accountId: payment.accountId || accountId };
+    const settled = {
+      ...payment,
+      amount: toNumber(amounts[place]),
+      accountId: payment.accountId || accountId,
+      payMethod: payment.payMethod || payMethod,
+    };
     return isMoved && settled.accountId !== accountId ? { ...settled, accountId, payMethod } : settled;
   });
   const rest = toNumber(amounts.at(-1));
@@ -80,19 +85,35 @@ export const prepaidTotal = ({ prepayAmount, receivedAmount }: Order): Money =>
 export const cashIn = ({ receivedAmount, prepayAmount }: Pick<Order, "receivedAmount" | "prepayAmount">): Money =>
   roundMoney(toNumber(receivedAmount) - toNumber(prepayAmount));
 
+/** What lies on each account and what came by each way to pay. Money without either can still be given one. */
+function cashByPlace(order: Order): ReadonlyMap<string, Money> {
+  const sums = new Map<string, Money>();
+  for (const { accountId, payMethod, amount, deduction } of settledWithPrepaid(order)) {
+    const places = [
+      accountId !== UNASSIGNED_ACCOUNT_ID && `account ${accountId}`,
+      !["", "无", ON_ACCOUNT].includes(payMethod) && `way ${payMethod}`,
+    ];
+    for (const place of places) if (place) sums.set(place, (sums.get(place) ?? 0) + amount - deduction);
+  }
+  return sums;
+}
+
 /**
  * Why the user may not save the order with less money than it holds; empty when they may. That is a refund by another name,
- * and the owner's to decide. Whoever has mistyped a sum at the counter puts it right on the same day.
+ * and the owner's to decide. So is money that goes to another account or way to pay: the drawer would be right without it.
+ * Whoever has mistyped something at the counter puts it right on the same day.
  */
-export function refuseTakingOut(
-  stored: Order,
-  changed: Pick<Order, "receivedAmount" | "prepayAmount">,
-  user: Pick<User, "id" | "role"> | null,
-): string {
-  const held = cashIn(stored);
-  if (user?.role === "owner" || cashIn(changed) >= held - MONEY_EPSILON) return "";
+export function refuseTakingOut(stored: Order, changed: Order, user: Pick<User, "id" | "role"> | null): string {
   const isOwnSlip = stored.operatorId === user?.id && datePart(stored.createdAt) === todayDate();
-  return isOwnSlip ? "" : `本单已收 ${formatMoney(held)} 元，减少已收需店长操作：请店长改单或登记退款`;
+  if (user?.role === "owner" || isOwnSlip) return "";
+  const held = cashIn(stored);
+  if (cashIn(changed) < held - MONEY_EPSILON) {
+    return `本单已收 ${formatMoney(held)} 元，减少已收需店长操作：请店长改单或登记退款`;
+  }
+  const after = cashByPlace(changed);
+  const isMoved = [...cashByPlace(stored)].some(([place, sum]) => (after.get(place) ?? 0) < sum - MONEY_EPSILON);
+  if (!isMoved) return "";
+  return `本单已收 ${formatMoney(held)} 元，改它的结算方式或收款账户需店长操作：请改回原来的再保存，或请店长改单`;
 }
 
 /** All that came in, each entry with the part of it that was prepaid: nothing was paid by its method. */

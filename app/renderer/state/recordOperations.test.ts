@@ -216,6 +216,8 @@ describe("money of an order", () => {
         stored,
       );
       await expect(less).rejects.toThrow("减少已收需店长操作");
+      const moved = app().saveOrder({ ...stored, payMethod: "现金" }, undefined, stored);
+      await expect(moved).rejects.toThrow("改它的结算方式或收款账户需店长操作");
       await app().saveOrder({ ...stored, totalAmount: 60, unpaidAmount: 0 }, undefined, stored);
       await expect(app().savePrepay(prepay({ amount: 1 }), null)).rejects.toThrow("当前账号没有客户预存权限");
       // Nothing to revoke, so nothing to refuse.

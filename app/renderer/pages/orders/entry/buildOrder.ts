@@ -158,8 +158,6 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   if (isRaised && released > lessReceived + MONEY_EPSILON) {
     return { error: "本单退过用预存付的钱，不能再改客户或减少已收；请先在「账目单据」撤销退款" };
   }
-  const takesOut = stored && refuseTakingOut(stored, figures, user);
-  if (takesOut) return { error: takesOut };
   const wipeReason = settlement.wipeReason.trim();
   const verdict = checkWipeWriteOff({
     totalAmount,
@@ -222,7 +220,9 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     customerId,
     ...invoiceOf(form, customerName, totalAmount),
   };
-  return { order: { ...order, ...bookMoney(form, order, who, context) } };
+  const booked: Order = { ...order, ...bookMoney(form, order, who, context) };
+  const takesOut = stored && refuseTakingOut(stored, booked, user);
+  return takesOut ? { error: takesOut } : { order: booked };
 }
 
 const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {
