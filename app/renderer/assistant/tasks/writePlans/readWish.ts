@@ -307,12 +307,8 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
 
 /** 启明小学以后打95折, 胸牌涨一块, 名片停用: a known record, and what is true of it from now on. */
 const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
-  !(kind === "product" && findMoneyWay(pieces)) &&
   (pieces.some(isA("customer", "supplier", "goods")) || fieldsIn(pieces).includes("stock")) &&
   (!isOrder(pieces) || isStockStep(pieces)) &&
-  !has(pieces, "pay", "receive", "give back") &&
-  // 把台历的钱付给我们了，八百八十块
-  !fieldsIn(pieces).some((field) => /^paye/.test(field)) &&
   // 叫跑腿送名片 gives no name.
   (fieldsIn(pieces).some((field) => field !== "name") ||
     pieces.some(isA("value")) ||
@@ -369,14 +365,14 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const entries = isGoods ? [] : newEntries(clause, records);
   if (entries.length > 0) return entries;
   const kind = kindOf(withoutRemark(pieces));
-  // 办个卡，充500 is money.
   if (
     !kind ||
     asksOutright(withoutRemark(pieces).filter(({ text }) => !/^开发?票$/.test(text))) ||
-    wantsDeletion(pieces) ||
-    has(pieces, "top up")
+    wantsDeletion(pieces)
   )
     return [];
+  // 李师傅来拿海报，付了80 and 东方律所把欠的1662转来了，登记一下 are money.
+  if (!isGoods && !/^(?:expense|income)$/.test(kind) && findMoneyWay(pieces)) return [];
   if (kind === "product" && isOrderDiscount(pieces)) return [];
   // 号码布不做了，改做胸牌300个 is an order.
   if (isOrder(pieces) && has(pieces, "make") && fieldsIn(pieces).length === 0) return [];
@@ -385,8 +381,6 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   if (!tool) return [];
 
   if (tool.action === "create") {
-    // 东方律所把欠的1662转来了，登记一下
-    if (!isGoods && findMoneyWay(pieces)) return [];
     return (kind === "product" ? eachProduct(pieces) : [pieces]).map((own) =>
       newRecord({ ...clause, pieces: own }, tool),
     );

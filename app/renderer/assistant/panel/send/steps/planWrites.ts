@@ -6,7 +6,6 @@ import { replyWith } from "../../../answers/aiAnswers";
 import { isSmallTalk, localHelpAnswer } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { isSameAgain } from "../../../answers/intents/draftOfOther";
-import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import type { WritePlan } from "../../../answers/planRecords";
 import { asksWhether, isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { readQuestion } from "../../../answers/query/question";
@@ -151,20 +150,15 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   };
   const orderChange = findOrderChange(sentence);
   if (orderChange) return showWay(orderChange);
-  // 海报十张，还按老价钱 orders, and 请律师写合同500 tells what was paid: neither changes a price.
-  const isMoney = findMoneyWay(sentence.pieces) !== undefined;
   // 来个易拉宝 creates no product, but 桌牌盘出来是21个 changes one.
   const isFiled =
     local?.steps.some(({ tool }) => !/^(?:product.create|expense.update)$/.test(tool)) ||
     /新[增建]|添加|录入|建档?|登记|货品|[商产]品|客户|供应商/.test(question);
   // 新增两个货品：名片20元，车贴35元 says so itself.
   const isGoods = local?.steps.every(({ tool }) => tool === "product.create") && /货品|[商产]品/.test(question);
-  if (
-    local?.missing.length
-      ? !isGoods && (isOrder || isMoney)
-      : isOrder && ((local?.note && sentence.pieces.some(isA("count"))) || !isFiled)
-  )
-    return false;
+  // 海报十张，还按老价钱 changes no price.
+  const isNoted = local?.note && sentence.pieces.some(isA("count"));
+  if (isOrder && (local?.missing.length ? !isGoods : isNoted || !isFiled)) return false;
   // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing,
   // 额度两千，超没超 does.
   const isChange = local?.missing.length === 0 && local.steps.every(({ tool }) => tool.endsWith(".update"));
