@@ -7,8 +7,7 @@ import { isSmallTalk, localHelpAnswer } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { isSameAgain } from "../../../answers/intents/draftOfOther";
 import type { WritePlan } from "../../../answers/planRecords";
-import { asksWhether, isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
-import { readQuestion } from "../../../answers/query/question";
+import { isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { readClause } from "../../../answers/records/readRecord";
 import { buildSessionContext, type SessionMemory } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
@@ -159,11 +158,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   // 海报十张，还按老价钱 changes no price.
   const isNoted = local?.note && sentence.pieces.some(isA("count"));
   if (isOrder && (local?.missing.length ? !isGoods : isNoted || !isFiled)) return false;
-  // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing,
-  // 额度两千，超没超 does.
+  // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing.
   const isChange = local?.missing.length === 0 && local.steps.every(({ tool }) => tool.endsWith(".update"));
-  const asksLimit = asksWhether(sentence) && readQuestion(sentence).about.has("overLimit");
-  if (asksLimit || (isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
+  if ((isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
   if (priced && sentence.pieces.some(isA("customer"))) return showWay("只有几样货品给客户特价怎么设？");
   if (!local && wantsDeletion(readClause(question, sentence.shop).pieces)) {
