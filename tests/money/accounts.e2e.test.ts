@@ -32,7 +32,7 @@ test("an account is opened with what lies in it, gets what was never assigned, a
   await page.getByRole("dialog").getByLabel("账户名称").fill(" 备用金 ");
   await balance.fill("50-00");
   await press(page, "保存");
-  await page.getByText("期初余额不是一个数字").waitFor();
+  await page.getByText("余额不是一个数字").waitFor();
   await balance.fill("-12。50");
   await page.getByRole("dialog").getByRole("button", { name: "保存" }).dblclick();
   await page.getByText("账户「备用金」已保存").waitFor();
@@ -46,6 +46,13 @@ test("an account is opened with what lies in it, gets what was never assigned, a
   await expect.poll(() => rowOf(page, "微信零钱").innerText()).toContain("50.00");
   await page.getByRole("button", { name: "一键按结算方式归集" }).click();
   await page.getByText("没有可自动归集的单据，请手工指定账户").waitFor();
+
+  // Somebody has counted what really lies there.
+  await rowOf(page, "微信零钱").getByRole("button", { name: "编辑" }).click();
+  await page.getByRole("dialog").getByRole("textbox", { name: "当前余额" }).fill("62.5");
+  expect(await balance.inputValue()).toBe("12.5");
+  await press(page, "保存");
+  await expect.poll(() => rowOf(page, "微信零钱").innerText()).toContain("62.50");
 
   await rowOf(page, "微信零钱").getByRole("button", { name: "删除" }).click();
   await press(page, "确认删除");

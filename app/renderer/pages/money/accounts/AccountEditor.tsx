@@ -1,4 +1,4 @@
-import { formatMoney } from "../../../core/basics/numbers";
+import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { accountBalances } from "../../../core/cashFlow";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS } from "../../../core/vocabulary";
@@ -18,11 +18,18 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   const { saving, saveRecord } = useRecordSaving(editor);
   const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance }), "0");
 
+  const now = toNumber(accountBalances([form], ledger)[0]?.balance);
+  const counted = useAmountText(
+    now,
+    (amount) => set({ openingBalance: roundMoney(form.openingBalance + amount - now) }),
+    "0",
+  );
+
   // Whoever takes money out of the drawer could make it agree again.
   const isBalanceFixed = !isOwner && !!stored && ledger.some(({ accountId }) => accountId === stored.id);
 
   const save = async () => {
-    const finished = finishAccount(form, accounts, balance.isWrong);
+    const finished = finishAccount(form, accounts, balance.isWrong || counted.isWrong || counted.text === "");
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { account } = finished;
     await saveRecord(() => saveAccount(account, stored), `账户「${account.name}」已保存`);
@@ -57,20 +64,28 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           value={form.openingDate}
           onChange={(openingDate) => set({ openingDate })}
         />
-        <TextField className="whole" label="备注" value={form.remark} onChange={(remark) => set({ remark })} />
+        {stored && (
+          <AmountField
+            className="w3"
+            label="当前余额"
+            hint={isBalanceFixed ? "和实际不符，请告诉店长" : "和实际不符就改成实际的，期初余额会跟着算好"}
+            disabled={isBalanceFixed}
+            value={counted.text}
+            onChange={counted.setText}
+          />
+        )}
+        <TextField
+          className={stored ? "w3" : "whole"}
+          label="备注"
+          value={form.remark}
+          onChange={(remark) => set({ remark })}
+        />
         <label className="check whole">
           <input type="checkbox" checked={form.active} onChange={({ target }) => set({ active: target.checked })} />
           <span>
             <span>启用该账户</span>（停用后不再出现在收款 / 付款的选择列表里，已有流水与余额不受影响）
           </span>
         </label>
-        {stored && (
-          <p className="note whole">
-            当前余额 = 期初余额 + 全部流水（期初日期之前的也算）。按现在填的，保存后当前余额是
-            <b> {formatMoney(accountBalances([form], ledger)[0]?.balance)} </b>元，和实际不符
-            {isBalanceFixed ? "请告诉店长" : "就改期初余额"}。
-          </p>
-        )}
       </div>
     </SaveDialog>
   );

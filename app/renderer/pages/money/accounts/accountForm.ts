@@ -13,7 +13,7 @@ export function finishAccount(
   if (accounts.some((other) => other.id !== form.id && trimmed(other.name) === name))
     return { refusal: "已有同名账户" };
   // Counted as 0, every balance of the account would be wrong from then on.
-  if (isBalanceWrong) return { refusal: "期初余额不是一个数字，请改成如 1250.50 的金额" };
+  if (isBalanceWrong) return { refusal: "余额不是一个数字，请改成如 1250.50 的金额" };
   if (form.openingDate && !isSoundDay(form.openingDate)) return { refusal: wrongDayText("期初日期") };
   return { account: { ...form, name } };
 }

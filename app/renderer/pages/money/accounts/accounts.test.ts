@@ -79,7 +79,7 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
 test.each([
   ["请填写账户名称", { name: "  " }, false],
   ["已有同名账户", { name: "支付宝 " }, false],
-  ["期初余额不是一个数字，请改成如 1250.50 的金额", {}, true],
+  ["余额不是一个数字，请改成如 1250.50 的金额", {}, true],
   ["请填写完整的期初日期，年份用四位数", { openingDate: "0026-01-01" }, false],
 ])("an account is refused: %s", (refusal, fields, isBalanceWrong) => {
   const others = [account(), account({ id: "other", name: "支付宝" })];
