@@ -202,6 +202,8 @@ function partOf(line: OrderDraftItem, { way, which, to }: LineChange): PieceOf<"
   return way === "set" && isChange && count?.kind === "count" && count.value < all ? count : undefined;
 }
 
+const howTo = ({ text }: { text: string }) => ({ question: `这${text}要怎么改？草稿没有动。` });
+
 const names = (lines: readonly OrderDraftItem[]) => {
   const isTwice = ({ name }: OrderDraftItem) => lines.filter((line) => line.name === name).length > 1;
   return lines.map((line) => `「${line.name}${isTwice(line) ? ` ${line.qtyExpr}` : ""}」`).join("");
@@ -326,6 +328,9 @@ export function changeLines(
       ];
       for (const next of [left, others]) if ("question" in next) return next;
       if ("item" in left && "item" in others) {
+        // 只有10页是彩色, where all are: nobody said what the rest becomes.
+        const isSame = others.item.productId === only.productId && others.item.spec === only.spec;
+        if (isSame && String(Object.keys(to.figures)) === "count") return howTo(part);
         result.items = result.items.flatMap((each) => (each === only ? [left.item, others.item] : each));
         const { count: _, ...figures } = to.figures;
         note(`其中 ${part.text.trim()} 改成${textOf({ ...to, figures })}`);
@@ -333,8 +338,7 @@ export function changeLines(
       continue;
     }
     // 有两个名字写错了
-    if (way === "set" && to.ofThem === "其中" && to.figures.count)
-      return { question: `这${to.figures.count.text}要怎么改？草稿没有动。` };
+    if (way === "set" && to.ofThem === "其中" && to.figures.count) return howTo(to.figures.count);
     for (const line of meant) {
       const all = ofAllGroups(change, line);
       if (!all)

@@ -45,7 +45,7 @@ function findHour(text: string, { time }: { time: string }) {
   return { text: said.replace(/\s/g, ""), time: `${hours}:${minutes === "半" ? "30" : minutes}` };
 }
 
-const WEEKDAY = /(下*)[本这]?个?(?:周|星期|礼拜)([一二三四五六日天])/;
+const WEEKDAY = /(?<![\d一二两三四五六七八九十几半每])(下*)[本这]?个?(?:周|星期|礼拜)([一二三四五六日天])/;
 
 /** How many days ahead the weekday lies; `weeks` counts the 下 before it. */
 function daysToWeekday(weekday: number, weeks: number, today: number): number {

@@ -35,6 +35,8 @@ const TALK = [
   `[一每]个字(?=\\s*${NUMBER}(?:公分|厘米|cm|米))`,
   // 正本里有12页彩色，副本全黑白
   "(?<=页.*)副本(?=[都全是]+部?黑)",
+  // 网吧价格表，A3，四张 is no quote.
+  `(?<=[\\u4e00-\\u9fa5]{2})价[格目]表(?=[\\s,].*${NUMBER}张)`,
   // 开业一套：胸牌35个; 他爹过八十大寿
   `一[套批](?=:)|过?${NUMBER}(?:大寿|岁生?日?)`,
   // 开成一单
@@ -138,7 +140,7 @@ const COUNTS: readonly Recogniser[] = [
     groups(few ? "俩仨".indexOf(few) + 2 : figure(value), of),
   ),
   pattern(
-    "(?:甲乙|供需|买卖|男女|我们)?双方|爹妈|爸妈|父母|夫妻俩?|[小老]?两口子?",
+    "(?:甲乙|供需|买卖|男女|我们)?双方|楼上楼下|爹妈|爸妈|父母|夫妻俩?|[小老]?两口子?",
     says({ kind: "groups", value: 2, of: "方" }),
   ),
   // 一到三楼, 1单元到4单元
@@ -246,7 +248,7 @@ const COUNTS: readonly Recogniser[] = [
 
 const DIGIT = "[\\d一二两三四五六七八九]";
 /** 400, 3块8, 5毛, 两块五毛 */
-const AMOUNT = `(?!一[样起共下直定点般些算部半口])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
+const AMOUNT = `(?!一[样起共下直定点般些算部半口整])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
 const SUM = `[你您他她我咱个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排栋楼]|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?[定订押]金))\\s*${YUAN}?`;
 const ONE = `[一每][${UNITS}]\\s*`;
 const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";
