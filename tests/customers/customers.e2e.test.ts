@@ -215,7 +215,7 @@ test("Enter leads from field to field, and saves only on the button", async () =
   await page.getByLabel("A4 复印的专属单价").waitFor();
   await page.keyboard.type("0.15");
   await page.keyboard.press("Escape"); // by mistake: all this is not thrown away for it
-  await page.getByRole("dialog", { name: "填的内容还没有保存" }).getByRole("button", { name: "取消" }).click();
+  await page.getByRole("dialog", { name: "填的内容还没有保存" }).getByRole("button", { name: "继续填写" }).click();
   const save = page.getByRole("dialog").getByRole("button", { name: "保存" });
   const isReached = () => save.evaluate((button) => button === document.activeElement);
   for (let presses = 0; presses < 20 && !(await isReached()); presses++) await page.keyboard.press("Enter");
