@@ -23,8 +23,8 @@ export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖
 /** The letters of an outline, each with the words that it stands for beside the pieces of that kind; in this order. */
 const LETTERS: readonly (readonly [letter: string, words: string])[] = [
   // 结婚用的门牌 pays nothing.
-  ["W", "结[婚束果构实]"],
-  ["G", "[^A-Z,，。\\d]{1,4}(?:牌(?!照)|匾)"],
+  ["W", "[结订]婚|结[构果束实]|[申邀]请|请[柬帖]|支架"],
+  ["G", "[^A-Z,，。\\d来拿取]{1,4}(?:牌(?!照)|匾)"],
   [
     "?",
     "哪|怎么|咋|(?<![人话价])还是(?!还)|([\\u4e00-\\u9fa5])没\\1|([^好行对可中能要])不\\2|会不会|可(?=[结付还收给][^以])",
@@ -40,8 +40,7 @@ const LETTERS: readonly (readonly [letter: string, words: string])[] = [
   ["T", "[他她]们?|人家"],
   // Where the shop keeps its money.
   ["B", "存?银行卡?(?=[了,]|$)|(?<=从)银行|银行卡|对公(?:账户)?|公账|微信|支付宝|现金|抽屉"],
-  // What only holds a word of money: 侄女结婚, 咖啡店.
-  ["-", "[结订]婚|结[构果束实]|[申邀]请|请[柬帖]|支架"],
+  // 咖啡店
   ["P", `(?:${COST_PATTERN})[店馆厂]`],
   ["I", EARNINGS],
   ["X", COST_PATTERN],
@@ -149,23 +148,16 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   [
     "received",
-    /C.*(?:[付结还]清|结了账|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了)/,
+    /C.*(?:[付结还]清|结了账|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了|(?:尾款|[定订押]金)N|[的G]钱.*[替帮]T?[带捎拿送]来)/,
     "启明中学的钱都转过来了",
   ],
-  ["received", /C.*(?:尾款|[定订押]金)N/, "取件：晨光，尾款60"],
-  ["received", /C.*[的G]钱.*[替帮]T?[带捎拿送]来/, "晨光的海报钱是小李替他带来的"],
   [
     "received",
-    /^N(?:到了|进来|到账).*C|^[^XVEGIUB买]*(?:[转打汇]过?来了?N|N.{0,3}(?:[转打汇]过?来|过来|收到|到账))/,
+    /^N(?:到了|进来|到账).*C|^[^XVEGIUB买]*(?:[转打汇]过?来了?N|N.{0,3}(?:[转打汇]过?来|过来|收到|到账))|N给U(?!记|算)|给U[付转打]|^P(?:P|的老板娘?|刚)*(?:[付给]了?N|把.*(?:[还付给结]了|[拿送带]来))/,
     "1662到了，晨光转的",
   ],
   // What the answer to a payment for several orders leaves to be booked.
   ["received", /^[再还那就把,]*(?:登?记|收)(?:一?下|上)?(?:剩|余)下?的?N$/, "再登记剩下的20"],
-  [
-    "received",
-    /N给U(?!记|算)|给U[付转打]|^P(?:P|的老板娘?|刚)*(?:[付给]了?N|把.*(?:[还付给结]了|[拿送带]来))/,
-    "隔壁饭店转了800块给我",
-  ],
   // 快递来收了36 was paid.
   [
     "received",
