@@ -2,6 +2,7 @@ import { todayDate } from "../../core/basics/dates";
 import { formatFixed } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
 import type { AccountBalance } from "../../core/cashFlow";
+import type { DayBounds } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Expense, Income, LedgerEntry } from "../../core/records/money";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
@@ -82,22 +83,29 @@ const flowColumns = (accountName: AccountName): Column<LedgerEntry>[] => [
   ["备注", 24, (entry) => entry.remark],
 ];
 
-/** The balances of the accounts, and on a second sheet every movement of money, the newest first. */
+/**
+ * The balances of the accounts, and on a second sheet every movement of money, the newest first. What a page has chosen of
+ * them follows on a third one, with its days above it.
+ */
 export const exportAccountsExcel = (
   balances: readonly AccountBalance[],
   entries: readonly LedgerEntry[],
   settings: Settings,
+  shown?: { entries: readonly LedgerEntry[]; period: DayBounds },
 ) => {
   const names = new Map(balances.map(({ acc }) => [acc.id, acc.name]));
-  const newestFirst = [...entries].sort(byLatestDay);
+  const flowSheet = (name: string, flows: readonly LedgerEntry[], period?: DayBounds) =>
+    listSheet(
+      name,
+      flowColumns((id) => names.get(id) ?? "未知账户"),
+      [...flows].sort(byLatestDay),
+      { period },
+    );
   return exportWorkbook(
     [
       listSheet("账户对账", BALANCE_COLUMNS, balances),
-      listSheet(
-        "资金流水",
-        flowColumns((id) => names.get(id) ?? "未知账户"),
-        newestFirst,
-      ),
+      flowSheet("资金流水", entries),
+      ...(shown ? [flowSheet("筛选出的流水", shown.entries, shown.period)] : []),
     ],
     exportFileName(settings, "资金账户对账", todayDate()),
   );

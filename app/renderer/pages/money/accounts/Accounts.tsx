@@ -32,7 +32,8 @@ export function Accounts() {
   const lines = listAccounts(ledger, accounts);
   const unassigned = findUnassigned(ledger, accounts, orders);
   const flows = useFlowList();
-  const { days, sums } = flows;
+  const { days, bounds, sums, shown } = flows;
+  const chosen = shown.length < ledger.length ? { entries: shown, period: bounds } : undefined;
   const { editor, open } = useRecordEditor("accounts");
   const [deleted, setDeleted] = useState<Account | null>(null);
   useAssistantView(flows, editor?.form, deleted);
@@ -70,7 +71,10 @@ export function Accounts() {
             <SlideHint />
           </p>
           <div className="tool-bar-end">
-            <ExportButton onExport={() => exportAccountsExcel(lines, ledger, settings)} done="资金账户对账单已导出">
+            <ExportButton
+              onExport={() => exportAccountsExcel(lines, ledger, settings, chosen)}
+              done={`资金账户对账单已导出${chosen ? `，筛选出的 ${chosen.entries.length} 条在最后一张表` : ""}`}
+            >
               导出对账单
             </ExportButton>
             <Button kind="primary" icon="plus" onClick={() => open(buildBlankAccount())}>

@@ -39,6 +39,7 @@ export function useFlowList() {
   return {
     ...list,
     days,
+    bounds,
     chooseDays,
     accountNames,
     /** Whatever account and search say. */
