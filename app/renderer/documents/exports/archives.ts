@@ -4,6 +4,7 @@ import type { ShownSums } from "../../core/figureRights";
 import type { DayBounds } from "../../core/periods";
 import { describeCaps, describeLastLogin } from "../../core/permissions";
 import type { AuditEntry } from "../../core/records/audit";
+import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import type { Supplier } from "../../core/records/purchasing";
@@ -73,9 +74,37 @@ const customerColumns = (showCredit: boolean): Column<Customer>[] => [
   ...onlyIf<Customer>(showCredit, [["挂账客户", 10, (customer) => (customer.creditCustomer ? "是" : "否")]]),
 ];
 
-export const exportCustomersExcel = (customers: readonly Customer[], settings: Settings, showCredit: boolean) =>
+/** What the orders of a customer come to, and what is left of the money that was paid in in advance. */
+export interface CustomerMoney {
+  customer: Pick<Customer, "name">;
+  stat: { amount: Money; unpaid: Money };
+  prepaid: Money;
+}
+
+interface ShownCustomerMoney {
+  showsRevenue: boolean;
+  showsDebt: boolean;
+}
+
+const customerMoneyColumns = ({ showsRevenue, showsDebt }: ShownCustomerMoney): Column<CustomerMoney>[] => [
+  ["客户名称", 26, ({ customer }) => customer.name, label("合计")],
+  ...onlyIf<CustomerMoney>(showsRevenue, [["累计应收", 14, ({ stat }) => stat.amount, sum]]),
+  ...onlyIf<CustomerMoney>(showsDebt, [["未结金额", 14, ({ stat }) => stat.unpaid, sum]]),
+  ["预存余额", 14, ({ prepaid }) => prepaid, sum],
+];
+
+/** The money has a sheet of its own: the first one can be brought in again as a list of customers. */
+export const exportCustomersExcel = (
+  customers: readonly Customer[],
+  settings: Settings,
+  showCredit: boolean,
+  money?: ShownCustomerMoney & { lines: readonly CustomerMoney[] },
+) =>
   exportWorkbook(
-    [listSheet("客户档案", customerColumns(showCredit), customers)],
+    [
+      listSheet("客户档案", customerColumns(showCredit), customers),
+      ...(money ? [listSheet("欠款与预存", customerMoneyColumns(money), money.lines)] : []),
+    ],
     exportFileName(settings, "客户档案", todayDate()),
   );
 
@@ -88,8 +117,27 @@ const SUPPLIER_COLUMNS: Column<Supplier>[] = [
   ["备注", 20, (supplier) => supplier.remark],
 ];
 
-export const exportSuppliersExcel = (suppliers: readonly Supplier[], settings: Settings) =>
-  exportWorkbook([listSheet("供货商", SUPPLIER_COLUMNS, suppliers)], exportFileName(settings, "供货商", todayDate()));
+/** What was bought from a supplier, and what of it is still to be paid. */
+export interface SupplierMoney {
+  supplier: Supplier;
+  stat: { amount: Money; unpaid: Money };
+}
+
+const SUPPLIER_MONEY_COLUMNS: Column<SupplierMoney>[] = [
+  ["供货商名称", 26, ({ supplier }) => supplier.name, label("合计")],
+  ["累计进货", 14, ({ stat }) => stat.amount, sum],
+  ["未付金额", 14, ({ stat }) => stat.unpaid, sum],
+];
+
+export const exportSuppliersExcel = (
+  suppliers: readonly Supplier[],
+  settings: Settings,
+  money: readonly SupplierMoney[],
+) =>
+  exportWorkbook(
+    [listSheet("供货商", SUPPLIER_COLUMNS, suppliers), listSheet("进货欠款", SUPPLIER_MONEY_COLUMNS, money)],
+    exportFileName(settings, "供货商", todayDate()),
+  );
 
 const USER_COLUMNS: Column<User>[] = [
   ["登录账号", 16, (user) => user.username],

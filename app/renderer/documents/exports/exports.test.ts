@@ -216,3 +216,29 @@ test("credit terms are left out for users who may not see them", async () => {
   expect(sheet.rows[0]).not.toContain("信用额度");
   expect(record(sheet, 1)).toMatchObject({ 客户等级: "同行客户", 状态: "启用" });
 });
+
+test("what customers owe and have paid in in advance stands on a sheet of its own, as far as its user may see it", async () => {
+  const customer = { name: "一中", level: "trade", active: true } as Customer;
+  const lines = [
+    { customer, stat: { amount: 300, unpaid: 80.1 }, prepaid: 50 },
+    { customer: { name: "二中" }, stat: { amount: 0, unpaid: 0.2 }, prepaid: 0 },
+  ];
+  await exportCustomersExcel([customer], settings, true, { lines, showsRevenue: true, showsDebt: true });
+  expect(record(sheets()[1]!, -1)).toEqual({ 客户名称: "合计", 累计应收: 300, 未结金额: 80.3, 预存余额: 50 });
+  write.mockClear();
+  await exportCustomersExcel([customer], settings, true, { lines, showsRevenue: false, showsDebt: false });
+  expect(record(sheets()[1]!, 1)).toEqual({ 客户名称: "一中", 预存余额: 50 });
+});
+
+test("what the page has chosen of the cash flow follows all of it, with its days", async () => {
+  const [old, late] = ["2025-01-05", "2025-03-02"].map((date) => ({ date, direction: "in", amount: 5 }) as LedgerEntry);
+  const period = { from: "2025-03-01", to: "2025-03-09" };
+  await exportAccountsExcel([], [old!, late!], settings, { entries: [late!], period });
+  const [, all, chosen] = sheets() as [SheetSpec, SheetSpec, SheetSpec];
+  expect([all.rows.length, chosen.rows.length, chosen.rows[0]]).toEqual([
+    3,
+    4,
+    ["统计区间", "2025-03-01 至 2025-03-09"],
+  ]);
+  expect(record(chosen, -1)).toMatchObject({ 日期: "2025-03-02" });
+});

@@ -15,6 +15,8 @@ interface CustomerToolsProps {
   list: RecordList<CustomerLine, CustomerTab, "group" | "tag">;
   groups: readonly string[];
   tags: readonly string[];
+  showsRevenue: boolean;
+  showsDebt: boolean;
   isReading: boolean;
   isCollecting: boolean;
   onCollect: () => void;
@@ -23,7 +25,7 @@ interface CustomerToolsProps {
 }
 
 /** What is listed, and what is done with the customers as a whole. */
-export function CustomerTools({ list, groups, tags, ...work }: CustomerToolsProps) {
+export function CustomerTools({ list, groups, tags, showsRevenue, showsDebt, ...work }: CustomerToolsProps) {
   const { can, canWrite, settings, writeBlockReason, toast } = useApp();
   const { filters, choose, shown } = list;
   const loading = useSaving();
@@ -82,6 +84,7 @@ export function CustomerTools({ list, groups, tags, ...work }: CustomerToolsProp
             shown.map(({ customer }) => customer),
             settings,
             can("viewProfit"),
+            { lines: shown, showsRevenue, showsDebt },
           )
         }
         done={`已导出 ${shown.length} 位客户`}

@@ -108,6 +108,8 @@ export function Customers() {
           list={list}
           groups={groups}
           tags={tags}
+          showsRevenue={showsRevenue}
+          showsDebt={showsDebt}
           isReading={importing.reading !== null}
           isCollecting={collecting.isCollecting}
           onCollect={collecting.collect}

@@ -53,7 +53,9 @@ test.each([
   ["everybody sees", true],
   ["its user does not see the credit of", false],
 ])("a list of customers that %s comes in again unchanged", async (_, canSeeCredit) => {
-  await exportCustomersExcel(SHOP, DEFAULT_SETTINGS, canSeeCredit);
+  const lines = SHOP.map((each) => ({ customer: each, stat: { amount: 90, unpaid: 30 }, prepaid: 20 }));
+  const money = { lines, showsRevenue: canSeeCredit, showsDebt: canSeeCredit };
+  await exportCustomersExcel(SHOP, DEFAULT_SETTINGS, canSeeCredit, money);
   const [contents, name] = save.mock.lastCall!;
   const read = await parseCustomerImport(new File([contents], name));
   expect(read.rows).toHaveLength(2);

@@ -80,7 +80,7 @@ export function Suppliers() {
       <section className="card list">
         <ListHead list={list} page="suppliers" placeholder="搜索供货商名称 / 联系人 / 电话">
           <ExportButton
-            onExport={() => exportSuppliersExcel(suppliers, settings)}
+            onExport={() => exportSuppliersExcel(suppliers, settings, lines)}
             done={`已导出 ${suppliers.length} 家供货商`}
           />
           <Button kind="primary" icon="plus" onClick={() => open(buildSupplier())}>
