@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { importRollbackStatus, splitRollbackResults } from "./importRollback";
+import { findRestored, importRollbackStatus, splitRollbackResults, tellRolledBack } from "./importRollback";
+import { account } from "./records/samples/money";
 
 const AT = "2025-03-01 10:00:00";
 const records = ["a", "b", "c", "d"].map((id) => ({ id }));
@@ -22,4 +23,19 @@ test.each([
 ])("%i deleted and %i kept", (deleted, kept, state) => {
   const retained = records.slice(0, kept).map(({ id }) => ({ entity: "orders", id, status: "conflict" }));
   expect(importRollbackStatus(deleted, retained, AT)).toEqual({ ...state, retained: kept > 0 ? retained : undefined });
+});
+
+test("undoing balances tells which accounts change, and leaves out those corrected by hand since", () => {
+  const accounts = [
+    account({ id: "bank", openingBalance: 500 }),
+    account({ id: "cash", openingBalance: 77 }),
+    account({ id: "other", openingBalance: 5 }),
+  ];
+  const accountBefore = ["bank", "cash"].map((id) => ({ id, openingBalance: 20, openingDate: "", imported: 500 }));
+  const batch = { accountBefore };
+  expect(findRestored(batch, accounts)).toEqual([{ account: accounts[0], change: -480 }]);
+  expect([tellRolledBack(batch, 0, accounts), tellRolledBack({ accountBefore: [] }, 3, accounts)]).toEqual([
+    "已撤销：还原 1 个账户的余额",
+    "已撤销：删除 3 条",
+  ]);
 });

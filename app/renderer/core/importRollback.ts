@@ -51,6 +51,26 @@ export const findRecounted = ({ accountBefore }: Pick<ImportBatch, "accountBefor
     );
   });
 
+/** The accounts that get their former opening balance back when the import is undone, and how much more they hold then. */
+export function findRestored(batch: Pick<ImportBatch, "accountBefore">, accounts: readonly Account[]) {
+  const recounted = new Set(findRecounted(batch, accounts));
+  return batch.accountBefore.flatMap(({ id, openingBalance }) => {
+    const account = accounts.find((each) => each.id === id);
+    if (!account || recounted.has(account)) return [];
+    return [{ account, change: roundMoney(openingBalance - account.openingBalance) }];
+  });
+}
+
+/** What is said when all of an import was taken back; `accounts` are those of before. */
+export function tellRolledBack(
+  batch: Pick<ImportBatch, "accountBefore">,
+  deleted: number,
+  accounts: readonly Account[],
+): string {
+  const restored = findRestored(batch, accounts).length;
+  return deleted === 0 && restored > 0 ? `已撤销：还原 ${restored} 个账户的余额` : `已撤销：删除 ${deleted} 条`;
+}
+
 /** Which records the service deleted, its results standing in the order of the records. */
 export function splitRollbackResults(
   entity: string,

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { findLaterBuyers, findLaterGoods, findLaterPayments } from "./laterPayments";
+import { findLaterBuyers, findLaterGoods, findLaterPapers, findLaterPayments } from "./laterPayments";
 import type { Customer } from "./records/customer";
 import { customer } from "./records/samples/customer";
-import { order, orderItem, payment } from "./records/samples/order";
+import { order, orderItem, payment, refund } from "./records/samples/order";
 import { product } from "./records/samples/product";
 import { purchase, purchaseItem } from "./records/samples/purchasing";
 
@@ -17,6 +17,22 @@ test("only money taken after the import, on its own orders, would be lost with i
     order({ importBatchId: "imp_1", receivedAmount: 60, payments: [imported, payment({ amount: 50 })] }),
   ];
   expect(findLaterPayments(orders, "imp_1")).toEqual({ orders: 2, amount: 50.5 });
+});
+
+test("so would its invoices, and what was paid back since", () => {
+  const orders = [
+    order({
+      importBatchId: "imp_1",
+      refunds: [refund({ amount: 20 }), refund({ amount: 5, reason: "退货（旧账导入）" })],
+    }),
+    order({ importBatchId: "imp_1", refunds: [refund({ amount: 9, voidedAt: "2025-03-02 10:00" })] }),
+    order({ importBatchId: "imp_1", invoiceStatus: "issued", invoiceNo: "0441" }),
+    order({ invoiceStatus: "issued", refunds: [refund({ amount: 7 })] }),
+  ];
+  expect(findLaterPapers(orders, "imp_1")).toMatchObject({
+    refunds: { orders: 1, amount: 20 },
+    invoiced: [{ invoiceNo: "0441" }],
+  });
 });
 
 test("customers who have orders of others than the import are told apart", () => {

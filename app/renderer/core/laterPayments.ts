@@ -1,5 +1,6 @@
 import { sumMoney } from "./basics/numbers";
 import { findBuyers } from "./importRollback";
+import { activeRefunds } from "./orderMath";
 import { settledPayments } from "./payments";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
@@ -16,6 +17,18 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
     .map((payments) => payments.filter(({ id, amount, note }) => id && amount > 0 && note !== IMPORT_PAYMENT_NOTE))
     .filter((payments) => payments.length > 0);
   return { orders: paid.length, amount: sumMoney(paid.flat(), ({ amount }) => amount) };
+}
+
+/** What customers got back since for the orders of an import, and the orders that an invoice was issued for. */
+export function findLaterPapers(orders: readonly Order[], batchId: string) {
+  const own = orders.filter(({ importBatchId }) => importBatchId === batchId);
+  const refunded = own
+    .map((order) => activeRefunds(order).filter(({ reason }) => !reason.includes(IMPORT_PAYMENT_NOTE)))
+    .filter((refunds) => refunds.length > 0);
+  return {
+    refunds: { orders: refunded.length, amount: sumMoney(refunded.flat(), ({ amount }) => amount) },
+    invoiced: own.filter(({ invoiceStatus }) => invoiceStatus === "issued"),
+  };
 }
 
 /** The customers of an import who have other orders than its own: undoing it leaves them. */

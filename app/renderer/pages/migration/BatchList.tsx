@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { messageOf } from "../../core/basics/texts";
-import { tellWhoStays } from "../../core/importRollback";
+import { tellRolledBack, tellWhoStays } from "../../core/importRollback";
 import type { ImportBatch, ImportStatus } from "../../core/records/importBatch";
 import { IMPORT_KIND_LABELS } from "../../core/vocabulary";
 import { UndoImportDialog } from "../../parts/imports/UndoImportDialog";
@@ -56,16 +56,16 @@ interface BatchListProps {
 
 /** All imports into this shop. Each can be taken back as a whole. */
 export function BatchList({ batches, onUndone }: BatchListProps) {
-  const { customers, rollbackImport, toast } = useApp();
+  const { accounts, customers, rollbackImport, toast } = useApp();
   const [chosen, setChosen] = useState<ImportBatch | null>(null);
   const columns = useMemo(() => batchColumns(setChosen), []);
 
-  const undo = async ({ id }: ImportBatch) => {
+  const undo = async (batch: ImportBatch) => {
     try {
-      const { status, deleted, retained } = await rollbackImport(id);
+      const { status, deleted, retained } = await rollbackImport(batch.id);
       const kept = `保留 ${retained.length} 条`;
       const reason = tellWhoStays(retained, customers);
-      if (status === "rolledBack") toast(`已撤销：删除 ${deleted} 条`);
+      if (status === "rolledBack") toast(tellRolledBack(batch, deleted, accounts));
       else if (status === "partial") {
         toast(`撤销未完成：已删除 ${deleted} 条，${kept}，可再次点「撤销」重试${reason}`, "error");
       } else toast(`撤销失败：0 条删除，${kept}${reason || "，请稍后重试"}`, "error");

@@ -1,8 +1,9 @@
 import { useEffect, useMemo, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
-import { findRecounted, nameSome } from "../../core/importRollback";
-import { findLaterBuyers, findLaterGoods, findLaterPayments } from "../../core/laterPayments";
+import { accountBalances } from "../../core/cashFlow";
+import { findRecounted, findRestored, nameSome } from "../../core/importRollback";
+import { findLaterBuyers, findLaterGoods, findLaterPapers, findLaterPayments } from "../../core/laterPayments";
 import type { ImportBatch } from "../../core/records/importBatch";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
@@ -16,7 +17,7 @@ interface UndoImportDialogProps {
 
 /** Asks before an import is taken back, and says what else would go with it. */
 export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDialogProps) {
-  const { orders, customers, products, purchases, accounts } = useApp();
+  const { orders, customers, products, purchases, accounts, ledger } = useApp();
   const [batches, setBatches] = useState<readonly ImportBatch[]>([]);
   useEffect(() => {
     getAllRecords("importBatches")
@@ -31,18 +32,29 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       return { name: isShared ? `${name}（${phone || code}）` : name };
     });
     const goods = findLaterGoods(products, orders, purchases, batchId);
+    const { refunds, invoiced } = findLaterPapers(orders, batchId);
+    const invoices = invoiced.map(({ invoiceNo, code }) => ({ name: invoiceNo || code }));
     const batch = batches.find(({ id }) => id === batchId);
+    const balances = new Map(accountBalances(accounts, ledger).map(({ acc, balance }) => [acc.id, balance]));
     return [
       later.orders > 0 &&
         `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也没有了。`,
+      refunds.orders > 0 &&
+        `其中 ${refunds.orders} 张单据导入后退过 ${formatMoney(refunds.amount)} 元，撤销后这些退款也没有了。`,
+      invoices.length > 0 &&
+        `其中 ${invoices.length} 张单据已开票：${nameSome(invoices, "张")}。撤销后开票台账里就没有这些发票了。`,
       buyers.length > 0 && `${nameSome(buyers)}名下还有别的单据，他们的档案会保留。`,
       goods.length > 0 && `${nameSome(goods, "项货品")}已经卖过或进过货，撤销后它们的价格和库存会一起删除。`,
+      ...(batch ? findRestored(batch, accounts) : []).map(({ account: { id, name }, change }) => {
+        const balance = balances.get(id) ?? 0;
+        return `「${name}」的余额会从 ${formatMoney(balance)} 元变成 ${formatMoney(balance + change)} 元。`;
+      }),
       ...(batch ? findRecounted(batch, accounts) : []).map(
         ({ name, openingBalance }) =>
           `「${name}」的期初余额导入后手工改过，撤销后仍是 ${formatMoney(openingBalance)} 元。`,
       ),
     ].filter((each) => each !== false);
-  }, [orders, customers, products, purchases, accounts, batches, batchId]);
+  }, [orders, customers, products, purchases, accounts, ledger, batches, batchId]);
   return (
     <ConfirmDialog
       danger

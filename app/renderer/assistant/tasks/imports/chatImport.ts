@@ -1,7 +1,7 @@
 import { messageOf } from "../../../core/basics/texts";
 import { newCustomer } from "../../../core/customers";
 import { keepHiddenFields } from "../../../core/figureRights";
-import { tellWhoStays } from "../../../core/importRollback";
+import { tellRolledBack, tellWhoStays } from "../../../core/importRollback";
 import { createBlankProduct } from "../../../core/products";
 import { type CapKey, IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { buildImportPreview } from "../../../documents/imports/migration/buildPreview";
@@ -203,12 +203,12 @@ export async function confirmImport(card: ImportCard, shop: Shop): Promise<void>
 export async function undoImport(card: ImportCard, shop: Shop): Promise<void> {
   const batch = card.read()?.batch;
   if (!batch) return;
-  const { toast } = shop;
+  const { accounts, toast } = shop;
   try {
     const { deleted, retained, status } = await shop.rollbackImport(batch.id);
     if (status === "rolledBack") {
       card.change({ status: "rolledback", error: "" });
-      return toast(`已撤销：删除 ${deleted} 条`, "success");
+      return toast(tellRolledBack(batch, deleted, accounts), "success");
     }
     const kept = `保留 ${retained.length} 条`;
     card.change({
