@@ -1,10 +1,11 @@
 import { isDeletedAccount } from "../../core/accounts";
 import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
-import { roundMoney, toNumber } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import { purchaseTotals } from "../../core/orderMath";
+import { isOnNoAccount } from "../../core/payments";
 import { productNamed } from "../../core/products";
 import { buildPurchaseItem, splitPayments, suppliersByName } from "../../core/purchasing";
 import type { DateText, Money } from "../../core/records/common";
@@ -165,4 +166,18 @@ export function finishPurchase(
       updatedAt: nowDateTime(),
     },
   };
+}
+
+/**
+ * What the account has back already, and what it never paid: an account is booked with what the goods cost. Entered as an
+ * income, too, the supplier's money would be there twice.
+ */
+export function tellMoneyBack(entered: Money, saved: Purchase, stored: Purchase | null): string[] {
+  const returned = Math.max(0, roundMoney(toNumber(stored?.paidAmount) - saved.paidAmount));
+  const beyond = roundMoney(entered - saved.paidAmount - returned);
+  const advice = "供货商退的钱不用再记「其他收入」";
+  return [
+    returned > MONEY_EPSILON && !isOnNoAccount(saved) && `账上已加回 ${formatMoney(returned)} 元，${advice}`,
+    beyond > MONEY_EPSILON && `多付的 ${formatMoney(beyond)} 元没有记账，${advice}`,
+  ].filter((text) => text !== false);
 }

@@ -16,6 +16,7 @@ import {
   nameProduct,
   paidOf,
   proposePurchaseCode,
+  tellMoneyBack,
   withFreeCode,
 } from "./purchaseForm";
 import { listSuppliers, sumPurchases } from "./purchaseList";
@@ -232,6 +233,20 @@ test("a purchase paid in parts leaves each part on the account that it came from
     expect(Object.fromEntries(entries.map(({ accountId, amount }) => [accountId, amount]))).toEqual(went);
     expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
   }
+});
+
+test.each([
+  ["goods that went back", { items: [line({ unitCost: 100 })] }, ["账上已加回 100.00 元，"]],
+  ["money that was never paid", { paidAmount: 50 }, ["账上已加回 150.00 元，"]],
+  ["more than the goods cost", { paidAmount: 230 }, ["多付的 30.00 元没有记账，"]],
+  ["nothing new", { remark: "含运费" }, []],
+])("whoever waits for a supplier's money reads that it is in the books: %s", (_, change, told) => {
+  const stored = purchase({ items: [line({ unitCost: 200 })], paidAmount: 200, accountId: "wechat" });
+  const form = { ...stored, ...change };
+  const finished = finishPurchase(form, { accounts: [account({ id: "wechat" })], stored });
+  if ("refusal" in finished) throw new Error(finished.refusal);
+  const advice = "供货商退的钱不用再记「其他收入」";
+  expect(tellMoneyBack(form.paidAmount, finished.purchase, stored)).toEqual(told.map((text) => text + advice));
 });
 
 test("what a purchase paid from no account stays there until it is assigned, by its own pay method", () => {

@@ -9,7 +9,7 @@ import { useDayBreak } from "../../../parts/useDayBreak";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
-import { finishPurchase, proposePurchaseCode, withFreeCode } from "../purchaseForm";
+import { finishPurchase, proposePurchaseCode, tellMoneyBack, withFreeCode } from "../purchaseForm";
 import { bookGoods, linesLeftOut, withStockUpdate } from "../stockBooking";
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
@@ -17,7 +17,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
   const { accounts, purchases, currentUser, latest, savePurchase, saveProduct, markStocked, toast } = useApp();
   const { form, stored, set, reread, close } = editor;
   const saving = useSaving();
-  const { withCounted, countedQuestion } = useCountedQuestion();
+  const { askCounted, countedQuestion } = useCountedQuestion();
   const [proposedCode, setProposedCode] = useState(form.code);
   const isBlank = !stored && form.code === proposedCode && form.items.every(({ name, amount }) => !name && !amount);
   useDayBreak(form.date, isBlank, (date) => {
@@ -46,11 +46,15 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
       updatesStock ? mark.current : "",
     );
     let isStored = false;
+    let isKept = false;
     const isSaved = await saving.save(
       async () => {
-        const isAnswered = await withCounted(stored, purchase, () => savePurchase(purchase, stored));
-        if (!isAnswered) return false;
+        const answered = await askCounted(stored, purchase);
+        if (!answered) return false;
+        isKept = answered.isKept;
+        await savePurchase(purchase, stored);
         isStored = true;
+        await answered.settle();
         mark.current = newId("stk");
         if (updatesStock) await bookGoods(purchase, { find, saveProduct, markStocked });
         return true;
@@ -60,9 +64,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     );
     if (!isSaved) return reread();
     toast(`进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`);
-    // The account says what the goods cost; more than that has left it.
-    const back = roundMoney(form.paidAmount - purchase.paidAmount);
-    if (back > MONEY_EPSILON) toast(`供货商应退 ${formatMoney(back)} 元`, "info");
+    if (!isKept) for (const text of tellMoneyBack(form.paidAmount, purchase, stored)) toast(text, "info");
     const leftOut = updatesStock && !stored ? linesLeftOut(form.items, find) : [];
     if (leftOut.length > 0) toast(`${leftOut.join("；")}：没有更新成本与库存`, "info");
     close();
