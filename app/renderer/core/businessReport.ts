@@ -71,7 +71,7 @@ function inPeriod<Item extends { createdAt: string }>(
 }
 
 /** What was paid back of the price. Money that was paid beyond it has never been turnover. */
-function refundOfPrice(order: Order): Money {
+export function refundOfPrice(order: Order): Money {
   const excess = Math.max(0, toNumber(order.receivedAmount) - toNumber(order.totalAmount));
   return Math.max(0, roundMoney(refundedTotal(order) - excess));
 }

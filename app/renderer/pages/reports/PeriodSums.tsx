@@ -17,11 +17,11 @@ export const PeriodSums = (figures: PeriodFigures) => (
 );
 
 /** What somebody might look for in the turnover, or think taken off it. */
-function LeftOut({ sales, wiped, writtenOff, openingDebts }: PeriodFigures) {
+function LeftOut({ refunded, wiped, writtenOff, openingDebts }: PeriodFigures) {
   const { can } = useApp();
   const sums = shownSums(can);
   const kept = [
-    sales.refunded > MONEY_EPSILON && `已退款 ${formatMoney(sales.refunded)} 元`,
+    refunded > MONEY_EPSILON && `已退款 ${formatMoney(refunded)} 元`,
     wiped > MONEY_EPSILON && `已抹零 ${formatMoney(wiped)} 元`,
     writtenOff > MONEY_EPSILON && `已核销坏账 ${formatMoney(writtenOff)} 元`,
   ].filter(Boolean);

@@ -41,6 +41,13 @@ test("what was owed before the ledger began is told apart from the turnover of i
   expect(buildBusinessReport(orders, TODAY, TODAY).totals).toMatchObject({ count: 1, amount: 20, unpaid: 0 });
 });
 
+test("a refund is told beside the turnover only where its price still counts", () => {
+  const paidBack = (totalAmount: number, amount: number) =>
+    order({ businessDate: TODAY, totalAmount, receivedAmount: 100, refunds: [refund({ amount })] });
+  const orders = [paidBack(0, 100), paidBack(80, 30), paidBack(100, 5)];
+  expect(periodFigures(orders, [], { from: TODAY, to: TODAY }).refunded).toBe(15);
+});
+
 test("without a first day everything before counts, without a last day nothing", () => {
   const orders = [order({ businessDate: "2019-05-01 10:00", totalAmount: 5 })];
   const countOf = (from: string, to: string) =>

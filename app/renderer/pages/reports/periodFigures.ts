@@ -1,5 +1,6 @@
 import { datePart, daysUntil, isSoundDay } from "../../core/basics/dates";
 import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
+import { refundOfPrice } from "../../core/businessReport";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { isOpeningDebt } from "../../core/openingDebt";
 import { isUnpaid, netReceived, overpaidTotal } from "../../core/orderMath";
@@ -54,6 +55,8 @@ export function periodFigures(orders: readonly Order[], expenses: readonly Expen
     costs,
     /** Of the money received. */
     overpaid: overpaidTotal(sales.orders),
+    /** Paid back of what the turnover counts. */
+    refunded: sumMoney(sales.orders, refundOfPrice),
     /** Forgiven when the period's orders were paid. */
     wiped: sumMoney(sales.orders, ({ wipeAmount }) => wipeAmount),
     /** Given up of the period's orders. */
