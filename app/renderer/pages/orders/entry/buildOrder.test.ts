@@ -148,6 +148,9 @@ test("an order that the balance has paid was paid in no other way", () => {
     return save({ ...newOrder(100), settlement, payMethod: "微信" }, "collect", { availablePrepay: prepay }).payMethod;
   });
   expect(ways).toEqual(["无", "微信"]);
+  const owed = formOfOrder(storedOrder({ payMethod: "微信" }));
+  const settlement = enterPrepay(owed.settlement, 100, { availablePrepay: 100, mostReceived: 100 });
+  expect(save({ ...owed, settlement }, "plain", { availablePrepay: 100 })).toMatchObject({ payMethod: "无" });
 });
 
 test("an order is not charged at a tenth because 九五折 was typed as 9.5", () => {

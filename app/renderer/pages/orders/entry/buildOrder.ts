@@ -180,7 +180,8 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     : isWiped && wipeApprovedBy && { wipeApprovedBy, wipeApprovedAt };
   const customerName = form.customerName.trim() || WALK_IN;
   // What the balance paid came in none of the ways that the form offers.
-  const isFromBalance = !stored && prepayAmount > MONEY_EPSILON && receivedAmount - prepayAmount <= MONEY_EPSILON;
+  const isDeducted = prepayAmount > toNumber(stored?.prepayAmount) + MONEY_EPSILON;
+  const isFromBalance = isDeducted && receivedAmount - prepayAmount <= MONEY_EPSILON;
   const who = { operatorId: user?.id ?? "", operatorName: user?.name ?? "" };
 
   const order: Order = {
