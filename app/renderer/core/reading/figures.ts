@@ -148,7 +148,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, cents, behind]) => readPrice(["", "", "", cents ?? behind]),
   ],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)${PER}(?!\d)`, readPrice],
-  [String.raw`(?:单价|售价|每${PER})\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
+  // 每条一样长 tells no price.
+  [
+    String.raw`(?:单价|售价|每${PER})\s*[按是算收]?\s*(?!一[样起共直])${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
+    money("price"),
+  ],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [
     // 一个80的 is that wide.
