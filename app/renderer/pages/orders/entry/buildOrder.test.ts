@@ -424,8 +424,17 @@ test("the cash of a stored order stays in the drawer when the customer's balance
   // Whoever takes more from the balance has to give cash back.
   const more = enterPrepay(form.settlement, 80, { availablePrepay: 80, mostReceived: figures.mostReceived });
   expect(cashBack(more, settle(form.items, more, limits), stored)).toBe(40);
-  // Nothing has been paid of a new order yet.
-  expect(payableByBalance(form.settlement, { availablePrepay: 80 }, figures)).toBe(80);
+});
+
+test.each([
+  ["nothing", 0, 500],
+  ["a part, which stays in the drawer", 100, 400],
+  ["all that the balance is to pay", 500, 500],
+])("of a new order the balance pays the rest where somebody typed as received %s", (_, received, rest) => {
+  const { items, settlement } = newOrder(500);
+  const limits = { availablePrepay: 900 };
+  const typed = enterReceived(settlement, received);
+  expect(payableByBalance(typed, limits, settle(items, typed, limits))).toBe(rest);
 });
 
 test("cash that is typed beside prepaid money is not taken out of it", () => {

@@ -138,12 +138,18 @@ export function cashBack(
   return Math.max(0, roundMoney(cash - (receivedAmount - prepayAmount) - toNumber(writeOffAmount)));
 }
 
-/** What the balance can still pay of the order. The cash of a stored one was paid: it does not go back for this. */
-export const payableByBalance = (
+/**
+ * What the balance can still pay of the order: the cash that came in does not go back for this. Only where all of a new order
+ * was typed as received, that is the sum which the balance is to pay.
+ */
+export function payableByBalance(
   { cash }: Settlement,
   { stored, availablePrepay }: SettlementLimits,
   { collectible }: Pick<SettlementFigures, "collectible">,
-): Money => Math.min(availablePrepay, Math.max(0, roundMoney(collectible - (stored ? cash : 0))));
+): Money {
+  const rest = Math.max(0, roundMoney(collectible - cash));
+  return Math.min(availablePrepay, rest > 0 || stored ? rest : collectible);
+}
 
 /** How an order is saved: paid now, put on account, or just as the card says. */
 export type SaveMode = "collect" | "credit" | "plain";
