@@ -3,6 +3,7 @@ import { compareTexts } from "../../core/basics/texts";
 import { matchAnyField } from "../../core/names/searchText";
 import { isUnpaid } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
+import type { Expense } from "../../core/records/money";
 import type { Purchase, Supplier } from "../../core/records/purchasing";
 import { makeAllTab, type StatusTab } from "../../ui/countedTabs";
 
@@ -27,6 +28,10 @@ export const sumPurchases = (purchases: readonly Purchase[]): PurchaseSums => ({
   paid: sumMoney(purchases, ({ paidAmount }) => paidAmount),
   unpaid: sumMoney(purchases, ({ unpaidAmount }) => unpaidAmount),
 });
+
+/** What is still to be paid to suppliers for other things than purchases. */
+export const sumOwedBills = (expenses: readonly Expense[]): Money =>
+  sumMoney(expenses, ({ supplierId, settled, amount }) => (supplierId && !settled ? amount : 0));
 
 export interface SupplierStat extends PurchaseSums {
   /** Of the latest purchase; empty without one. */

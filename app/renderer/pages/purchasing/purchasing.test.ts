@@ -5,7 +5,7 @@ import { purchaseLedgerEntries } from "../../core/cashFlow";
 import { findsPurchase } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
-import { account } from "../../core/records/samples/money";
+import { account, expense } from "../../core/records/samples/money";
 import { product } from "../../core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "../../core/vocabulary";
@@ -19,7 +19,7 @@ import {
   tellMoneyBack,
   withFreeCode,
 } from "./purchaseForm";
-import { listSuppliers, sumPurchases } from "./purchaseList";
+import { listSuppliers, sumOwedBills, sumPurchases } from "./purchaseList";
 import { bookGoods, isStockBrokenOff, isStockLeftOut, linesLeftOut, withStockUpdate } from "./stockBooking";
 
 const line = (fields: Partial<PurchaseItem> = {}) =>
@@ -309,6 +309,9 @@ test("suppliers stand by what was bought from them; what is owed to deleted ones
     ["b", 0, 0, 0, ""],
   ]);
   expect(sumPurchases(purchases)).toEqual({ count: 3, amount: 1570, paid: 1100, unpaid: 470 });
+  const bill = { supplierId: "a", settled: false, amount: 300.3 };
+  const bills = [bill, { ...bill, settled: true }, { ...bill, supplierId: "" }].map(expense);
+  expect(sumOwedBills(bills)).toBe(300.3);
 });
 
 test("a purchase is found by its goods", () => {

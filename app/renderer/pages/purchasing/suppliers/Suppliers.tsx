@@ -19,7 +19,7 @@ import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
-import { findsSupplier, listSuppliers, type SupplierLine, sumPurchases } from "../purchaseList";
+import { findsSupplier, listSuppliers, type SupplierLine, sumOwedBills, sumPurchases } from "../purchaseList";
 import { SupplierEditor } from "./SupplierEditor";
 import { supplierColumns } from "./supplierColumns";
 
@@ -34,12 +34,15 @@ const LEAST_NAME = 10;
 
 /** Where the shop buys, what it has bought there and what it still owes. */
 export function Suppliers() {
-  const { suppliers, purchases, settings, can, writeBlockReason } = useApp();
+  const { suppliers, purchases, expenses, settings, can, writeBlockReason } = useApp();
   const lines = useMemo(() => listSuppliers(suppliers, purchases), [suppliers, purchases]);
   const list = useRecordList(SUPPLIER_LIST, lines);
   const { shown, paged, shownBy } = list;
   const bought = useMemo(() => sumMoney(shown, ({ stat }) => stat.amount), [shown]);
   const owed = useMemo(() => sumPurchases(purchases).unpaid, [purchases]);
+  // Bills of suppliers that are no purchases are kept among the expenses.
+  const owedBills = useMemo(() => sumOwedBills(expenses), [expenses]);
+  const tellsBills = owedBills > MONEY_EPSILON && can("viewExpenses");
   const { editor, open } = useRecordEditor("suppliers");
   const [deleted, setDeleted] = useState<Supplier | null>(null);
 
@@ -74,7 +77,9 @@ export function Suppliers() {
           label="应付未付"
           tone={owed > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(owed)}
-          hint="全部日期里尚未结清的进货欠款"
+          hint={
+            tellsBills ? `只含进货；「日常支出」里另欠供货商 ${formatMoney(owedBills)}` : "全部日期里尚未结清的进货欠款"
+          }
         />
       </Figures>
       <section className="card list">
