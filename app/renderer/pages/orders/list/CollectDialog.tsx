@@ -55,7 +55,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   const { askCounted, countedQuestion } = useCountedQuestion();
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
   const setAmount = (amount: Money) => setForm((old) => enterAmount(old, amount));
-  const split = splitAmount(order, form.amount, isOwner);
+  const split = splitAmount(order, form, isOwner);
   const earlier = order.payments?.find(({ id }) => id === tried?.id);
   // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
   const paidElsewhere = roundMoney(order.receivedAmount - opened.receivedAmount);

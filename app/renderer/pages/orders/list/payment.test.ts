@@ -4,7 +4,15 @@ import type { Order } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order, payment, refund } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
-import { type CollectForm, collect, collectForm, enterAmount, proposePayChoice, refundParts } from "./payment";
+import {
+  type CollectForm,
+  collect,
+  collectForm,
+  enterAmount,
+  proposePayChoice,
+  refundParts,
+  splitAmount,
+} from "./payment";
 
 const person = (role: User["role"]) => ({ id: role, name: role, role }) as User;
 const MARK = { id: "pay_1", createdAt: "2025-03-09 09:30:00" };
@@ -54,6 +62,8 @@ test.each<[string, Partial<Order>]>([
 
 test("what was forgiven is the difference of that amount, and of no other", () => {
   const form = { ...collectForm(debt(), []), amount: 95, decision: "wipe", wipeReason: "老客户" } as const;
+  const [open, forgiven] = [{ ...form, decision: null }, form].map((each) => splitAmount(debt(), each, true));
+  expect([open?.unpaidAfter, forgiven?.unpaidAfter]).toEqual([5, 0]);
   expect(pay(debt(), enterAmount(form, 59), owner)).toHaveProperty("refusal");
 });
 

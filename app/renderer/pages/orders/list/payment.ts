@@ -71,7 +71,11 @@ export const enterAmount = (form: CollectForm, amount: Money): CollectForm => ({
 });
 
 /** What an amount does to the open part of the order, and whether the rest may be forgiven. */
-export function splitAmount(order: Order, amount: Money, isOwner: boolean) {
+export function splitAmount(
+  order: Order,
+  { amount, decision }: Pick<CollectForm, "amount" | "decision">,
+  isOwner: boolean,
+) {
   const unpaid = order.unpaidAmount;
   const given = roundMoney(amount);
   const rest = roundMoney(unpaid - given);
@@ -85,7 +89,7 @@ export function splitAmount(order: Order, amount: Money, isOwner: boolean) {
     paid,
     /** Goes back to the customer and is never booked. */
     change: Math.max(0, roundMoney(given - unpaid)),
-    unpaidAfter: Math.max(0, rest),
+    unpaidAfter: decision === "wipe" ? 0 : Math.max(0, rest),
     needsReason,
     wipeAllowed: paid > MONEY_EPSILON && (!needsReason || isOwner),
     wipeBlockedHint:
@@ -118,7 +122,7 @@ export function collect(
   { id, createdAt }: PaymentMark,
 ): Collected | { refusal: string } {
   const isOwner = user?.role === "owner";
-  const split = splitAmount(order, form.amount, isOwner);
+  const split = splitAmount(order, form, isOwner);
   const { rest, paid, change } = split;
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
