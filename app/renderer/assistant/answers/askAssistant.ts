@@ -324,7 +324,8 @@ function withDay(sentence: Sentence, { session }: Partial<AskOptions>): string {
 const PAID = /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?[了吧。]*$/;
 
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
-function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions>, { pieces, shop }: Sentence): string {
+function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions>, sentence: Sentence): string {
+  const { pieces, shop } = sentence;
   const isHow = (piece: Piece) =>
     isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day", "customer")(piece) ||
     (piece.kind === "deed" && ["make", "order", "lower"].includes(piece.deed)) ||
@@ -334,7 +335,8 @@ function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions
   const more = pieces.findIndex((piece) => piece.kind === "link" && piece.link === "more");
   // 那要十个，一共多少钱
   const said = (more > 0 ? pieces.slice(0, more) : pieces).filter(({ kind }) => kind !== "asks" || !asksSum(text));
-  const isWish = said.some(isA("count", "length", "area", "size", "trait")) && said.every(isHow);
+  const isWish =
+    said.some(isA("count", "length", "area", "size", "trait")) && (said.every(isHow) || wantsUnnamed(sentence));
   // The last turn is what is said now.
   const before = session?.turns.filter(({ role }) => role === "user").at(-2);
   // What is drafted is corrected.

@@ -55,11 +55,12 @@ function askedBehind(sentence: Sentence, clauses: readonly Clause[], session?: S
   if (!talk.every(isTalk) || talk.some((clause) => isOfSomebody(clause) && !themeOf(clause)) || isLimited(talk))
     return undefined;
   const question = readQuestion(last.sentence);
-  // 没开票的老催，一共有几家 asks of those.
-  const isOfTalk = isOpen(question) && talk.some((clause) => topicsOf(readQuestion(clause.sentence).about).length > 0);
-  if (question.unread.length > 0 || isOfTalk) return undefined;
   const pieces = questionPieces(last.sentence);
   const he = pieces.find(isHe);
+  // 没开票的老催，一共有几家 asks of those.
+  const isOfTalk =
+    !he && isOpen(question) && talk.some((clause) => topicsOf(readQuestion(clause.sentence).about).length > 0);
+  if (question.unread.length > 0 || isOfTalk) return undefined;
   if (he) {
     const [name, other] = new Set(questionPieces(sentence).flatMap((piece) => (isName(piece) ? piece.text : [])));
     return other ? undefined : last.text.replace(he.text, (he) => name ?? he);

@@ -25,7 +25,7 @@ const SOME =
   /^(?:我?[想要]*把|有(?=几[^我]{1,3}我)|(?:再|[想需]?要|来)?[做印打弄加来]|(?:店里|我们|咱们?|[这那])+)几[^月点折]/;
 /** 交没交呢 asks, and 电话给我 asks for it. */
 const ASKS_AS_WELL =
-  /^有没有|(.)没\1|[吗么没伐]$|没有$|还是|(?:电话|手机|号码?|地址|名单)(?:[给发告]诉?我)发?(?:一?[下个])?$/;
+  /^有没有|(.)了?没\1|[吗么没伐]$|没有$|还是|(?:电话|手机|号码?|地址|名单)(?:[给发告]诉?我)发?(?:一?[下个])?$/;
 /** What somebody does, fears or has in mind: 我怕不够, 想先跟她对一下. */
 const OWN_DEEDS =
   /^(?:所以|因为)?(?:[^,，]{1,5}[让叫喊](?=我))?(?:[今明昨后前]天|[下上]午|晚上|月底|下周|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
@@ -33,7 +33,8 @@ export const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢
 /** 我说五块，对不对 */
 const CLAIMS = /^我(?:跟他|给他)?[说报]/;
 /** 老板晚上要过来看账, 赵经理打电话来催货款, 房东又要涨, 别再给停了 */
-const REPORTS = /说|催|等着|过来|要来|找我|又[要想]|别再|[让叫喊]我(?!.{0,3}[查看算找问统报数])/;
+const REPORTS =
+  /说|催|[午晚天]来$|来[过了]?个?电话|等着|过来|要来|找我|又[要想]|别再|[让叫喊]我(?!.{0,3}[查看算找问统报数])/;
 /** 何姐说她转过钱，收到没 */
 const SENT = /说.*[转打汇]/;
 /** 帮我查查: what stood before was at most the reason. */
@@ -67,6 +68,9 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   if (FORGOT.test(typed) && !hasTopic) return "tells";
   // 彩打今年做了多少张，黑白呢
   if (isBehind && typed.endsWith("呢") && unread.length === 0) return "asks";
+  // 平均一单多少，就说这个月; 卖了多少钱，我是说名片
+  const isOfWhat = isA("filler", "period", "day", "goods", "trait", "category", "customer");
+  if (isBehind && !/[说问]$/.test(typed) && questionPieces(sentence).every(isOfWhat)) return "joins";
   // 我看看还能不能再赊给他
   if ((isQuestion || about.has("overLimit")) && !DOUBTS.test(typed) && !SOME.test(typed)) return "asks";
   if (WISHES.test(typed) && hasTopic && isAsking(sentence, question)) return "asks";
@@ -138,7 +142,7 @@ const PICKS = askedWords("last earliest latest longest most least oneOrder first
 function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
   const { shop, now } = second.sentence;
   const first = textOf(asked);
-  const { about: before, names: named } = readQuestion(readSentence(first, shop, now));
+  const { about: before, names: named, days: told } = readQuestion(readSentence(first, shop, now));
   const { about } = readQuestion(readSentence(`${first}，${second.text}`, shop, now));
   const { names, goods, days } = readQuestion(second.sentence);
   // 二月份谁提成最高，拿了多少
@@ -153,6 +157,8 @@ function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
     (SHAPE_WORDS.includes(word) && !PICKS.includes(word));
   // 电费比上个月多了还是少了，多多少
   if (/^[多少高低]了?多少钱?$/.test(second.text) && isAbout(before, "better|compared")) return true;
+  // 1月和2月营业额各多少，差多少
+  if (/^相?差了?多少钱?$/.test(second.text) && Math.max(named.length, told.length) > 1) return true;
   const isNamed = names.every(({ name }) => named.some((each) => each.name === name));
   return isNamed && goods.length + days.length === 0 && [...about].every(isSame);
 }

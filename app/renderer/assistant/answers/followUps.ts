@@ -94,7 +94,7 @@ const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
       ["stock price cost left enough", ["goods"]],
       ["expenses turnover income flows", ["days"]],
       ["sold made bought ordered profit", ["days", "who", "goods"]],
-      ["paid received spent where", ["days", "who", "category"]],
+      ["paid received spent refund where", ["days", "who", "category"]],
       ["restocked", ["days", "who", "goods"]],
       ["commission invoiced", ["days", "who"]],
     ] as const
@@ -125,7 +125,7 @@ function chosenName({ said, pointsAt }: Said, before: readonly Piece[], shop: Sh
 
 /** 不是纸，是耗材; 不对，我要启明小学的 */
 const NOT_THIS =
-  /^(?:(?:不对|错了|我说的)?[,，\s]*不是[^是]{1,8}|不对|错了|说错了)[,，\s]*我?(?:是|要|问的是|说的是)(.+)$/;
+  /^(?:(?:不对|错了|我说的)?[,，\s]*不是[^是]{1,8}|不对|错了|说错了)[,，\s]*我?(?:是|要|[问说]的?是?)(.+)$/;
 
 const BEFORE = /(?<![上大])再?(?:往?前|上)(?:面的?)?一?个?(天|周|星期|礼拜|月|年)/;
 
@@ -311,8 +311,10 @@ function ofToldFirst(again: Again, { part, text }: ToldFirst): string | undefine
   const topics = topicsOf(about);
   const isOfHim =
     topics.every((topic) => KEPT.get(topic)?.includes(part)) && (topics.length > 0 || /^多少钱?$/.test(textOf(said)));
+  // 去年谁做得最多, then 今年来了几次
+  const days = topics.length > 0 ? ofRole(said, "days") : [];
   const isOther =
-    PARTS.some((each) => ofRole(said, each).length > 0) ||
+    PARTS.some((each) => ofRole(said, each).length > days.length * Number(each === "days")) ||
     said.some(isWord(...ASKS_ANOTHER)) ||
     (part === "who" && asksWho(said));
   if (!isOfHim || isOther || !asksAnew(again)) return undefined;
@@ -325,8 +327,9 @@ function ofToldFirst(again: Again, { part, text }: ToldFirst): string | undefine
   // 今年谁花钱最多, then 电话多少: that is the same in all years.
   const isOfHimAlone = topics.length > 0 && topics.every((topic) => KEPT.get(topic)?.length === 1);
   const isKept = (each: Part) => each !== "who" && !isOfHimAlone;
+  const keptOf = (each: Part) => (each === "days" && days.length > 0 ? [] : keptPart(again, each));
   return (
-    PARTS.map((each) => (each === part ? text : textOf(isKept(each) ? keptPart(again, each) : []))).join("") +
+    PARTS.map((each) => (each === part ? text : textOf(isKept(each) ? keptOf(each) : []))).join("") +
     textOf([...topic, ...said])
   );
 }
@@ -381,17 +384,19 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
     (part) => part !== "days" && (isSaid(part) || ofRole(before, part).some((piece) => !isOpenName(piece))),
   );
   const whom = parts.includes("who") && !isNamed && !asksWho(said) ? told : "";
+  const isOfThese = OF_THESE.test(typed.typed);
   const isKept = (part: Part) =>
     (parts.includes(part) && !(whom && part === "who")) ||
     (part === "days" && !isNamed && !whom) ||
     // 我在数现金抽屉，账上应该有多少
     (part === "purse" && !before.some(isA("asked")));
-  const other = whom + partsText(again, isKept) + rest;
+  const other = whom + partsText(again, (part) => isKept(part) || isOfThese) + rest;
   // 没付的呢 is a part of what was asked for, 谁拿得最多 about the same, and 欠多少 a question of its own.
   const isOfSame = !namesDebt(said) && Object.values(STATES).some((states) => topics.some((topic) => topic in states));
   // 做了多少 behind 欠多少 asks for no part of the debts, and 卖了多少 behind 进价多少 for no price.
   const isOfOther =
-    (before.some(isState) && (about.has("much") || about.has("yuan"))) || (before.some(isWord(...STANDING)) && isAsked);
+    (before.some(isState) && (about.has("much") || about.has("yuan"))) ||
+    (before.some(isWord(...STANDING)) && isAsked && !before.some(isWord("prepaid")));
   // 上次进纸是什么时候, then 进了多少: that time.
   const areSame = topics.every((topic) => readQuestion(last).about.has(topic));
   return ((areDeeds || areSame) && !isOfOther) || (!isAsked && isOfSame && !PARTS.some(isSaid))
@@ -425,6 +430,9 @@ function needs(topic: Asked, said: readonly Piece[]): readonly Part[] {
     (WORKED_OUT.includes(topic) ? PARTS : ["who"])
   );
 }
+
+/** 其中还有多少没付 limits what was asked for, and takes nothing of it away. */
+const OF_THESE = /其中|^[那这]?里[头面]/;
 
 /** 其中工资多少, 里头还有谁没付清, 面馆那单多少钱, 这几家加起来 */
 const OF_THE_LAST = /^(?:[两2三3]个?[人家]|[俩仨])(?!月)|其中|^[那这]?里[头面]|[那这](?:一?[单笔张]|几[单笔张家个])/;

@@ -1,5 +1,6 @@
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { endsWithMore } from "../../extract/drafts/clauses";
 import { TO_DO } from "../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
 import { offerOf } from "../../extract/drafts/quoteRevision";
@@ -31,6 +32,7 @@ function isExpense(sentence: Sentence): boolean {
 
 /** 名片四盒, 彩打20张，黑白再打10张: what is to be made, and how much of it. */
 export const isWholeOrder = (sentence: Sentence): boolean => {
+  if (endsWithMore(sentence.pieces)) return false;
   const more = sentence.pieces.findIndex(corrects);
   const pieces = more < 0 ? sentence.pieces : sentence.pieces.slice(0, more);
   return namesGoods(pieces) && pieces.some(isA("count", "area", "length", "size")) && isOrderIntent(sentence);

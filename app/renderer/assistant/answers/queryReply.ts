@@ -1,5 +1,6 @@
 import { formatFixed } from "../../core/basics/numbers";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { WALK_IN } from "../../core/vocabulary";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
 import { isAbout } from "./query/besideWords";
@@ -129,16 +130,26 @@ const groupText = (row: Row, { columns }: QueryResult) =>
 
 const spaced = (text = "") => text.replace(/^(?=\d)/, " ");
 
+/** Of several that were asked about, those of whom there is no record. */
+function absentIn(rows: readonly Row[], { conds, group }: Pick<QuerySpec, "conds" | "group">): string[] {
+  const asked = conds.flatMap(({ field, op, value }) =>
+    field === group?.by[0] && op !== "between" && Array.isArray(value) ? value : [],
+  );
+  const isTold = (each: unknown) => rows.some(({ g0 = "" }) => g0.toUpperCase().includes(String(each).toUpperCase()));
+  return asked.filter((each) => !isTold(each)).map((each) => `${each}：没有记录`);
+}
+
 /** Who or what comes first: 谁开单最多 may mean the number of orders or their amount. */
 function groupsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
-  const { sort, limit = FEW, group } = querySpec ?? {};
+  const { sort, limit = FEW, group, conds = [] } = querySpec ?? {};
   if (!result?.total || !group) return [];
   if (group.by[0] === "direction") {
     return [result.rows.map(({ g0 = "", a0 = "" }) => `${g0} ${sizeOf(a0)} 元`).join("，")];
   }
   // 房租水电各花了多少
-  if (isAbout(about, "each") && result.rows.length <= FEW)
-    return result.rows.map((row) => `${row.g0}：${groupText(row, result)}`);
+  const absent = absentIn(result.rows, { conds, group });
+  if ((isAbout(about, "each|daily") || absent.length > 0) && result.rows.length <= FEW)
+    return [...result.rows.map((row) => `${row.g0}：${groupText(row, result)}`), ...absent];
   if (!isAbout(about, "most|least|dearest|cheapest|ranking|first")) return [];
   const [first, ...others] = result.rows.slice(0, limit < FEW ? limit : 1);
   const lines = others.map((row) => `${row.g0}：${groupText(row, result)}`);
@@ -170,9 +181,11 @@ function sumsInWords({ about }: Question, { answer, result, querySpec }: Assista
 
 /** 开了几单 and 来过几次 ask how many records there are, and 有几家 how many groups of them; 哪几单 asks which. */
 function countInWords({ typed }: Sentence, { result }: AssistantReply): string[] {
-  const [, unit] = /(?<![哪这那前])(?:几|多少)(?:个|位)?(单|次|笔|家|回|趟|张(?=单|进货|发?票))/.exec(typed) ?? [];
-  const isCounted = unit && result?.total && result.entity !== "item" && (unit === "家") === Boolean(result.grouped);
-  return isCounted ? [`一共 ${result.total} ${unit}。`] : [];
+  const [, unit] =
+    /(?<![哪这那前])(?:几|多少)(?:个|位)?(单|次|笔|家|客[户人]|回|趟|张(?=单|进货|发?票))/.exec(typed) ?? [];
+  const isCounted = unit && result?.total && result.entity !== "item" && /家|客/.test(unit) === Boolean(result.grouped);
+  const isWithOthers = isCounted && result.rows.some(({ g0 }) => g0 === WALK_IN);
+  return isCounted ? [`一共 ${result.total} ${unit.replace(/客./, "家")}${isWithOthers ? "，散客算一家" : ""}。`] : [];
 }
 
 /** Whom the records name, where that is asked: 欠款超过三千的有哪几家, 谁的发票没开. */

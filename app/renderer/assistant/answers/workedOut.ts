@@ -124,7 +124,8 @@ function compare(question: Question, count: Count): AssistantReply | null {
   const [period, again] = question.days;
   const isSame = period && again && period.from === again.from && period.to === again.to;
   if (!first || !second || isSame) return null;
-  if (third || question.about.has("each")) {
+  // 各多少，差多少 asks for both, and for what lies between them.
+  if (third || isAbout(question.about, "each !compared")) {
     return tellEach(question, question.days.length > 1 ? [...sides].reverse() : sides, count);
   }
   const [one, other] = [count(first.question), count(second.question)];

@@ -110,6 +110,13 @@ const readWeekday: Read = (today, [before = "", day = ""]) => {
   return oneDay(addDays(inWeek, -7 * (before.length || Number(inWeek > today))));
 };
 
+/** 上礼拜一到礼拜三, 这周二到周四 */
+const readWeekdays: Read = (today, [before, first = "", last = ""]) => {
+  const from = readWeekday(today, [before, first])?.from;
+  const days = (WEEKDAYS.indexOf(last) - WEEKDAYS.indexOf(first) + 7) % 7;
+  return from ? { from, to: addDays(from, days) } : null;
+};
+
 /** 5号 is the last day of that number, and no machine. */
 const readDayOfMonth: Read = (today, [day]) => {
   const inMonth = (first: DateText) => first.slice(0, 8) + two(figure(day));
@@ -158,6 +165,7 @@ const RULES = (
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*个?${WEEK}`, readDaysBack(7)],
     // 这礼拜一共 is a week.
     [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])(?<!一(?=[共直起整般定]))`, readWeekday],
+    [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])\\s*[到至~-]\\s*${WEEK}([${WEEKDAYS}])`, readWeekdays],
     [
       `([上再大]?上一?|[本这])个?${WEEK}`,
       (today, [before]) => {

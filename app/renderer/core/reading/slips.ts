@@ -219,7 +219,8 @@ function withoutSlip(text: string, read: Read): string | undefined {
     const left = text.slice(0, index).replace(LEADS_TO_SLIP, "");
     const pieces = read(left);
     const isApart = left.length < index;
-    if (!pieces.some(isSaid) || !(isApart || isSaid(pieces.at(-1) as Piece))) continue;
+    // 不是海棠，我说的是滨江社区 takes back what the last sentence said.
+    if (!pieces.some(isSaid) || !(isApart || isSaid(pieces.at(-1) as Piece)) || /^不是[^,]*$/.test(left)) continue;
     const said = text.slice(index + slip.length);
     const [denial = "", name = ""] = (slip === "不是" && new RegExp(`^${DENIED}`).exec(said)) || [];
     const denied = SOMEBODY.test(name) ? undefined : name || undefined;

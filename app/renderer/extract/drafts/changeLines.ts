@@ -8,7 +8,7 @@ import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { isDrafted, type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
-import { draftItem, type OrderDraftItem, shown } from "./orderDraft";
+import { COLOURS, draftItem, type OrderDraftItem, shown } from "./orderDraft";
 import type { WantedItem } from "./phrases";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
@@ -348,7 +348,7 @@ export function changeLines(
       if ("question" in next) return next;
       result.items = result.items.map((each) => (each === line ? next.item : each));
       note(next.noted, next.noted.replace("数量 ", "数量改成 "));
-      result.settles.push("尺寸", "数量");
+      result.settles.push("尺寸", "数量", ...(to.traits.colour ? [COLOURS] : []));
       result.lacks = [];
       if (next.lacks) result.lacks.push(next.lacks);
     }

@@ -31,3 +31,16 @@ export function withoutDeclined(clause: readonly Piece[]): readonly Piece[] {
   const end = rest.findIndex((piece, place) => place > 0 && (isFigure(piece) || !isClose(rest[place - 1], piece)));
   return [...clause.slice(0, at), ...(end > 0 ? rest.slice(end) : [])];
 }
+
+const isSmall = isA("blank", "filler");
+const lastSaid = (pieces: readonly Piece[]) =>
+  pieces.filter((piece) => !isSmall(piece) && !isLink(piece, "next") && !/^[吧啊了]$/.test(piece.text)).at(-1);
+
+/** 海报3张，加上 says at the end that it comes to what is drafted. */
+export const endsWithMore = (pieces: readonly Piece[]) => isLink(lastSaid(pieces), "more");
+
+/** The same as people say it mostly: 加上海报3张. */
+export function moreFirst(pieces: readonly Piece[]): readonly Piece[] {
+  const more = endsWithMore(pieces) && lastSaid(pieces);
+  return more ? [{ ...more, at: -1 }, ...pieces.filter((piece) => piece !== more)] : pieces;
+}

@@ -214,7 +214,10 @@ export function readDraftChange(
       continue;
     }
     // 名片也要3盒 may be a new line.
-    const isAlso = clause.some(({ text }) => text === "也") && !items.some(({ words }) => words.some(isCraft));
+    const isAlso =
+      clause.some(({ text }) => text === "也") &&
+      !clause.some(({ text }) => /^换/.test(text)) &&
+      !items.some(({ words }) => words.some(isCraft));
     // 他媳妇也要一盒
     const isMore = part.isMore || (isAlso && items.every(isCountAlone) && !clause.some(isDeed("change")));
     const own = clause.some(doubles) ? "more" : wayOf({ told: clause, isMore }, items, products, lines);

@@ -131,7 +131,7 @@ export interface OrderDraft {
   canConfirm?: boolean;
 }
 
-const COLOURS = "黑白还是彩色";
+export const COLOURS = "黑白还是彩色";
 const UNSAID = ["客户", "规格", "数量", "尺寸", "单价", "交期", COLOURS];
 
 /** Whether the sentence lacks it, and not the price list. */

@@ -643,6 +643,16 @@ describe("the next sentence", () => {
   });
 
   test.each([
+    ["晨光设计的，挂账", { payMethod: "月结挂账" }],
+    ["挂晨光设计账上", { payMethod: "月结挂账" }],
+    ["给晨光设计开，他现金给了", { isPaid: true, payMethod: "现金" }],
+    ["晨光设计的，90给了", { received: 90 }],
+  ])("%s tells whose order it is, and how it is paid", (text, paid) => {
+    const among = { products: [BOXED], customers: [customer({ name: "晨光设计" })] };
+    expect(revised(draftOf("名片3盒", [BOXED]), text, among)).toMatchObject({ customerName: "晨光设计", ...paid });
+  });
+
+  test.each([
     ["每班多两张", 126],
     ["每班改成42张", 126],
     ["一个班少两张", 118],
@@ -699,6 +709,8 @@ describe("the next sentence", () => {
     ["名片3盒", "他只给80", "名片 3", 80],
     ["名片3盒", "两盒，一盒写张三，一盒写李四", "名片 2", 60],
     ["名片3盒", "加急", "名片 3", 90],
+    ["名片3盒", "海报2张，加上", "名片 3, 海报 2", 120],
+    ["名片3盒", "他又来电话了，说三盒不够分，改成5盒", "名片 5", 150],
     ["名片5盒", "名片改成3盒，海报10张", "名片 3, 海报 10", 240],
     ["名片5盒，海报2张", "名片改成3盒，海报10张", "名片 3, 海报 10", 240],
     ["台历20本", "每本便宜两块，再加十本", "台历 30", 600],

@@ -12,7 +12,7 @@ import { ON_ACCOUNT } from "../../core/vocabulary";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { readOrder } from "./asOrder";
 import { changeLines } from "./changeLines";
-import { clausesOf, isLink } from "./clauses";
+import { clausesOf, isLink, moreFirst } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
 import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
@@ -89,7 +89,12 @@ function addNote(reading: Reading, draft: OrderDraft): Step {
     !reading.pieces.some((piece) => SAYS(piece) || isOf(piece));
   const isToDo =
     TO_DO.exec(reading.text)?.index === 0 && !reading.pieces.some((piece) => SAYS(piece) || piece.kind === "day");
-  const said = told || (isOfSome || isOfPart || isWhen || isToDo ? reading.text : "");
+  // 每本32页 of books that are sold as they are
+  const isOfPages =
+    reading.pieces.some(isA("pages")) &&
+    reading.pieces.every((piece) => isSmall(piece) || piece.kind === "pages") &&
+    draft.items.every(({ unit }) => unit !== "张");
+  const said = told || (isOfSome || isOfPart || isOfPages || isWhen || isToDo ? reading.text : "");
   if (!said) return undefined;
   reading.pieces = [];
   return noteOf(said, draft);
@@ -133,6 +138,7 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
     // 就按这个给启明中学开
     (!draft.customerName && isDeed("make")(piece)) ||
     named.meant.some((name) => name.includes(piece.text)) ||
+    /^(?:公司|单位|学校|那边)$/.test(piece.text) ||
     // 记王建国账上
     (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选算上]$/.test(piece.text)));
   if (!told.flat().every(isSilent)) return undefined;
@@ -353,15 +359,94 @@ function withGoods(sentence: Sentence, lines: readonly Goods[]): Sentence {
   return own.length > 0 ? readSentence(typed, { ...shop, products: [...products, ...own] }) : sentence;
 }
 
+/** 挂启明中学, 记启明中学账上 and 给启明中学挂账 tell whose order it is, and that it is not paid yet. */
+function withAccount(sentence: Sentence): Sentence {
+  const { typed, shop, pieces } = sentence;
+  const { text = "" } = pieces.find(isA("customer")) ?? {};
+  const [before = "", after = ""] = text ? typed.split(text) : [];
+  const [begin = ""] = /(?:[挂记][在到]?|给)$/.exec(before) ?? [];
+  const [end = ""] = /^(?:的?(?:账上|头上|名下)|先?挂账)/.exec(after) ?? [];
+  return begin && /挂|[上下]$/.test(begin + end)
+    ? readSentence(
+        typed.replace(begin + text + end, () => `${text}的,挂账`),
+        shop,
+      )
+    : sentence;
+}
+
+const INSTEAD = /^(?:那?就|还是|数量|份数|材[质料])*(?=[改换变][成为])/;
+
 /** The draft as the sentence corrects it; null when it corrects nothing of it. */
 export function reviseOrderDraft<Draft extends OrderDraft>(
+  draft: Draft | null | undefined,
+  typed: Sentence,
+  shop?: DraftShop,
+  now?: Date,
+): OrderRevision<Draft> | null {
+  const revision = reviseDraft(draft, typed, shop, now);
+  // 他又来电话了，说两个不够摆，改成四个: why it is another number changes nothing more.
+  if (revision && !("question" in revision)) return revision;
+  const read = (clause: string) => readSentence(clause.replace(INSTEAD, ""), typed.shop);
+  const clauses = typed.typed.split(/[,，。!！\s]+/).filter(Boolean);
+  const inTurn =
+    clauses.length > 1 && draft
+      ? reviseInTurn(
+          draft,
+          clauses.map((clause) => readSentence(clause, typed.shop)),
+          shop,
+          now,
+        )
+      : null;
+  if (inTurn) return inTurn;
+  const [change, other] = clauses.filter((clause) => INSTEAD.test(clause));
+  const isReason = (clause: string) => clause === change || !read(clause).pieces.some(isA("goods"));
+  const isAlone = change !== undefined && other === undefined && clauses.every(isReason);
+  return (isAlone && reviseDraft(draft, read(change), shop, now)) || revision;
+}
+
+/** 林律师下午派人来拿 tells what is to be done, and asks for nothing. */
+const isOnlyTold = ({ typed, pieces }: Sentence) =>
+  !pieces.some((piece) => SAYS(piece) || isOther(piece) || isA("money", "rate", "period", "supplier")(piece)) &&
+  !/[?？没不谁哪几]|多少|什么|[吗呢]$/.test(typed);
+
+/** 滨江社区的，发票也要: each clause by itself, where the whole was not understood. */
+function reviseInTurn<Draft extends OrderDraft>(
+  draft: Draft,
+  clauses: readonly Sentence[],
+  shop?: DraftShop,
+  now?: Date,
+): OrderRevision<Draft> | null {
+  let next = draft;
+  const told: string[] = [];
+  const notes: string[] = [];
+  const wishes: string[] = [];
+  for (const clause of clauses) {
+    const revision = reviseDraft(next, clause, shop, now);
+    if (!revision && isOnlyTold(clause)) {
+      wishes.push(clause.typed);
+      continue;
+    }
+    if (!revision || "question" in revision || revision.isAnother || revision.draft.items.length === 0) return null;
+    next = revision.draft;
+    told.push(revision.told);
+    notes.push(next.note);
+  }
+  if (told.length === 0) return null;
+  const wish = wishes.length > 0 ? noteOf(wishes.join("，"), next) : undefined;
+  return {
+    draft: { ...next, ...wish?.fields, note: [...new Set(notes)].join("") },
+    told: [...told, ...(wish ? [wish.told] : [])].join("，"),
+  };
+}
+
+function reviseDraft<Draft extends OrderDraft>(
   draft: Draft | null | undefined,
   typed: Sentence,
   { products = [], customers = [] }: DraftShop = {},
   now = new Date(),
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
-  const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)), draft.items);
+  const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(withAccount(typed), draft.items)), draft.items);
   const halved = said.map((piece) => asHalf(piece, said, draft));
   // 海报一张十二块，名片不变
   const kept = clausesOf(halved).filter(
@@ -378,17 +463,19 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     piece.meant.join() === draft.customerName &&
     halved.some((each) => isPayment(each) && each.value > 0);
   const told = halved.filter((piece) => !isPayer(piece) && !kept.some((clause) => clause.includes(piece)));
-  const pieces = withoutOrder(partCorrections(asksSum(text) ? withoutAsking(told) : told), draft);
+  const pieces = withoutOrder(partCorrections(moreFirst(asksSum(text) ? withoutAsking(told) : told)), draft);
   if (
     clausesOf(pieces).some((clause) => clause.some(isOther) && !tellsPayment(clause)) &&
     !NOTE.test(text) &&
     !TO_DO.test(text)
   )
     return null;
-  // 启明小学付了500 pays a debt.
-  const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
+  // 启明小学付了500 pays a debt; 启明小学的，付了500 and 给启明小学挂账 tell whose order it is.
+  const isPaid = (piece: Piece) => piece.kind === "money" && piece.role === "paid";
   const isOfOther = (piece: Piece) => piece.kind === "customer" && !piece.meant.includes(draft.customerName);
-  if (isPaid && pieces.some(isOfOther)) return null;
+  const paysDebt = (clause: readonly Piece[]) =>
+    clause.some(isPaid) && clause.some(isOfOther) && !ON_CREDIT.test(textOf(clause));
+  if (clausesOf(pieces).some(paysDebt)) return null;
   // 不做了; 客户反悔了，别做了
   const isRemoval = (clause: readonly Piece[]) =>
     clause.some(isDeed("remove")) &&

@@ -88,6 +88,8 @@ export async function answerOrderRequest(
     `开单草稿：${draft.items.length} 项，${openSumText(draft)}。`,
     rateText(draft, customer, "开单页"),
     whichOne,
+    // 三本封皮纸装订 behind 标书打3本 may have been meant for that one.
+    options.lastOrderDraft && "这是另拟的一张，上一张草稿没有动。",
     said.otherCustomer && `一次只拟一家的单，「${said.otherCustomer}」的请另外再说一遍。`,
     noteOf(answer, draft.items),
     draft.deliveryText && `交期 ${draft.deliveryText}。`,

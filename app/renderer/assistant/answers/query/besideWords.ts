@@ -87,6 +87,8 @@ const MEANT: Beside = [
   ["books|onBooks", "customer", "owed"],
   ["onBooks", "owed", "owed"],
   ["onBooks", "", "balance"],
+  // 名片和画册哪个挣钱
+  ["profit", "goods what !much !yuan !least", "profit most"],
   // 彩打到底赚不赚钱
   ["netProfit", "goods", "profit"],
   // 刨去料钱还能剩多少, 毛利去掉开支
@@ -122,6 +124,8 @@ const MEANT: Beside = [
   ["bought", "supplier", "restocked"],
   // 今天谁付了钱
   ["paid", "paidBy", "received"],
+  // 付了钱没开票的有谁
+  ["paid|received", "toInvoice|invoiced !much !yuan !when !last", "settled"],
   // 启明小学最近买了啥 is about the last time, 最近啥卖得好 about the last weeks.
   ["latest", "customer what !period", "last"],
   ["scarce", "", "stock least"],
@@ -178,6 +182,7 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   // 电话给我发一个
   ["spent", "phone|contact"],
   ["restocked|called", "phone|contact"],
+  ["contact", "phone"],
   // 王芳手上收了多少钱
   ["balance", "colleague|received"],
   ["except", "filed|netProfit"],

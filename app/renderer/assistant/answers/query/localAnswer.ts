@@ -70,6 +70,18 @@ const inRoundYuan = (cond: QueryCondition): QueryCondition =>
 const inCategory = (cond: QueryCondition): QueryCondition =>
   cond.field === "name" && cond.op === "contains" ? { ...cond, field: "category" } : cond;
 
+const ASKED_UNIT = /(?:多少|几)([包盒张本套个条瓶箱米])/;
+
+/** 纸进了多少包 asks for no boxes of blades: sheets and boxes together are no number of anything. */
+function ofAskedUnit(found: CheckedQuery, { typed }: Sentence, data: QueryData, asker: Asker): CheckedQuery {
+  const [, unit] = ASKED_UNIT.exec(typed) ?? [];
+  if (!unit || "refusal" in found || !found.spec.sum.includes("qty") || found.result.total === 0) return found;
+  if (found.result.sums.some(({ key }) => key === "qty")) return found;
+  const conds: QueryCondition[] = [...found.spec.conds, { field: "unit", op: "eq", value: unit }];
+  const counted = runCheckedQuery({ ...found.spec, conds }, data, asker);
+  return counted && "result" in counted && counted.result.total > 0 ? counted : found;
+}
+
 /** So many papers may be meant by 那单. */
 const MOST_MEANT = 3;
 
@@ -115,7 +127,8 @@ export function answerFromRecords(sentence: Sentence, data: QueryData, asker: As
   for (const parsed of readingsOf(question, sentence)) {
     const answer = answerTo(parsed, data, asker);
     const isNothing = answer && "result" in answer && answer.result.total === 0;
-    if (answer) return isNothing && unheardGoods(question, data).length > 0 ? null : answer;
+    if (answer)
+      return isNothing && unheardGoods(question, data).length > 0 ? null : ofAskedUnit(answer, sentence, data, asker);
   }
   return null;
 }

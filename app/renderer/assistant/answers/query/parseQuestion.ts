@@ -76,7 +76,7 @@ export function isAnswered(sentence: Sentence): boolean {
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */
 export const findQuery = (sentence: Sentence) => queryOf(readQuestion(sentence), sentence);
 
-const WHETHER = /(?:没有?|没得|不|吗|么|伐)$|(.)没\1/;
+const WHETHER = /(?:没有?|没得|不|吗|么|伐)$|(.)了?没\1/;
 
 /** 付了没, 结清了吗 */
 export const asksWhether = (sentence: Sentence) =>

@@ -1,4 +1,5 @@
 import { daysUntil } from "../../../core/basics/dates";
+import { readNumeral } from "../../../core/basics/numerals";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type NameKind, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
@@ -77,6 +78,25 @@ export function findLimit(pieces: readonly Piece[]): { limit: Question["limit"];
   return pointingAt(pieces);
 }
 
+const CUSTOMERS = askedWords("who whichOne customers people");
+
+/** 打八折的客户, 折扣低于九折的有哪些, 账期六十天的是谁: on which terms customers buy. */
+function termsOf(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
+  if (!pieces.some(isWord(...CUSTOMERS)) || pieces.some((piece) => isA("goods")(piece) || isName(piece)))
+    return undefined;
+  const [limit] = pieces.filter(isA("limit"));
+  const isDays = pieces.some(isWord("creditDays"));
+  for (const piece of pieces) {
+    const days = isDays && isA("period")(piece) ? readNumeral(/^(.+)天$/.exec(piece.text)?.[1] ?? "") : undefined;
+    const value = isA("rate")(piece) && piece.text.endsWith("折") ? piece.value : days;
+    if (value === undefined) continue;
+    const isBelow = /^(?:低于|小于|少于|不到|不足)$/.test(limit?.text ?? "");
+    const op = !limit ? "eq" : AT_LEAST.test(limit.text) ? "gte" : "lte";
+    return { limit: { op, value: isBelow ? value - 0.1 : value }, words: limit ? [limit, piece] : [piece] };
+  }
+  return undefined;
+}
+
 const ASKS = askedWords("who whichOne what when yet list orders");
 
 /** Of a telephone number nothing is paid. */
@@ -143,7 +163,6 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
 const SO_LONG = /^一(?:整?[天周年]|整?个(?:月|星期|礼拜))$/;
 const DAYS: Readonly<Record<string, number>> = { 天: 1, 月: 31, 年: 366 };
 const PURSES = ["cash", "wechat", "alipay", "bank"] as const;
-const CUSTOMERS = askedWords("who whichOne customers people");
 const LISTED = askedWords("orders lines flows quotes customers");
 const MONEY = askedWords("yuan sells charges");
 const SPENDING = askedWords("spent paid expenses deducted");
@@ -213,7 +232,7 @@ function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] 
   );
 }
 
-const PURSE_HOLDS = /[里上][头面]?(?:现在)?(?:还|一共|总共)?[有剩]/;
+const PURSE_HOLDS = /[里上][头面]?(?:现在)?(?:还|一共|总共)?[有剩]|该有/;
 const isBudget = (piece: Piece) =>
   /[元块]/.test(piece.text) && amountOf(piece) !== undefined && !(piece.kind === "money" && piece.role === "price");
 const isBudgetOrPrice = (piece: Piece) => isA("money", "number")(piece) && piece.value > 0;
@@ -258,7 +277,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 一盒多少钱, 彩打一张几块, 名片多少
     [(isOfOne && asksMoney) || (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")), "price"],
     // 今天怎么样, 这个月多少钱了
-    [hasAny(["period"]) && hasAny(["yuan"]) && isOnly("period yuan"), "turnover"],
+    [hasAny(["period"]) && hasAny(["yuan", "daily"]) && isOnly("period yuan together daily much"), "turnover"],
     [hasAny(["period"]) && hasAny(["how", "grouped"]) && isOnly("period how list grouped books"), "turnover"],
     // 微信里有多少钱 asks for what is there, and not for what has come in.
     [hasAny([...PURSES, "account"]) && PURSE_HOLDS.test(typed), "balance"],
@@ -377,7 +396,7 @@ export function readQuestion(sentence: Sentence): Question {
   const { shop, now, typed } = sentence;
   const all = questionPieces(sentence);
   const said = saidOf(all);
-  const { limit, words = [] } = findLimit(said) ?? {};
+  const { limit, words = [] } = termsOf(said) ?? findLimit(said) ?? {};
   const old = longAgo(said, now);
   const prices = namedPrices(all, typed);
   const used = [...words, ...(old?.words ?? []), ...prices];
@@ -386,6 +405,7 @@ export function readQuestion(sentence: Sentence): Question {
 
   const asked = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
   if (rest.some(isOwed)) asked.add("weOwe");
+  if (words.some(isA("rate"))) asked.add("discount");
   if (isOfOrders(rest, asked)) asked.delete("orders");
   // 上个月的单子有哪些 asks for orders, and 那单有什么 for what is on it.
   if (isAbout(asked, "orders !products") && rest.some(({ text }) => /^有?哪些$/.test(text))) {

@@ -31,7 +31,7 @@ function dueDays({ text }: Piece, now: Date): DayBounds | undefined {
   return /[周期拜]$/.test(text) ? { from: monday, to: addDays(monday, 6) } : undefined;
 }
 
-const DURATION = new RegExp(`^(?:${WRITTEN_NUMBER}|半)\\s*(?:天|个?(?:月|星期|礼拜)|周|年)$`);
+const DURATION = new RegExp(`^(?:${WRITTEN_NUMBER}|半)\\s*(?:天|个月|个?(?:星期|礼拜)|周|年)$`);
 
 const AT_LEAST = /^(?:超过|多于|以上)$/;
 
@@ -44,8 +44,10 @@ export function longAgo(
   const before = period && pieces[pieces.indexOf(period) - 1];
   // 欠了半年 has lasted as long.
   const isOwed = before?.kind === "asked" && before.what === "owed";
+  // 3天里超过两千的 are no older ones.
+  const beside = period ? [before, pieces[pieces.indexOf(period) + 1]] : [];
   const limit =
-    pieces.find((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text)) ?? (isOwed ? before : undefined);
+    beside.find((piece) => piece?.kind === "limit" && AT_LEAST.test(piece.text)) ?? (isOwed ? before : undefined);
   const since = limit && period && findDateRange(`最近${period.text}`, now);
   if (!since) return undefined;
   const range = { from: FIRST_DAY, to: addDays(since.from, -1) };
@@ -66,9 +68,7 @@ const isTwice = (day: DayBounds, place: number, days: readonly DayBounds[]) =>
 function cutShort(told: Days): Days {
   const place = told.findIndex(({ from }) => from === FIRST_DAY);
   const [until, within] = [told[place], told[place - 1] ?? told[place + 1]];
-  // 这周二到周四
-  const last = until && within && until.to < within.from ? addDays(until.to, 7) : until?.to;
-  const [to] = [last, within?.to === within?.from ? last : within?.to].sort();
+  const [to] = [until?.to, within?.to === within?.from ? until?.to : within?.to].sort();
   if (!until || !within || !to) return told;
   return told.flatMap((day) => (day === until ? [] : day === within ? { ...day, to } : day));
 }

@@ -63,14 +63,14 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const columns = DIMENSIONS[topic.entity];
   const day = QUERY_ENTITIES[topic.entity].dateField;
   // A sum tells which order it is, and not which of its lines, as 最大的那单 does.
-  const isOfOrder = question.limit?.op === "eq" || (has("oneOrder") && has("most|least|dearest|cheapest"));
+  const isOfOrder = question.limit?.op === "eq" || (has("oneOrder !count") && has("most|least|dearest|cheapest"));
   if (topic.entity === "item" && isOfOrder) return undefined;
   const asked = topic.isTicket ? [] : dimensionsOf(question);
   if (asked.some((each) => columns[each] === undefined)) return undefined;
 
   const isRanked = has("most|least|dearest|cheapest|ranking|first");
-  // 那单1475 tells which order it is.
-  const isOne = has("oneOrder|last|earliest") || question.limit?.op === "eq";
+  // 那单1475 tells which order it is, and 打九折的 may be several customers.
+  const isOne = has("oneOrder|last|earliest") || (question.limit?.op === "eq" && topic.entity !== "customer");
   const isEach = has("by|each|grouped|daily") || (names.length > 1 && !has("together"));
   const told = asked.flatMap((each) => columns[each] || []);
   // 什么时候交的 asks for days, and not for what each of them came to.
@@ -84,7 +84,10 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const isRecord = isPriced || topic.isTicket || areOrders || isOne || isDay || has("longest") || isAlone;
   // 三个人的工资各多少
   const usually = topic.by === "kinds" && names.some(isA("category")) ? "who" : topic.by;
-  const usual = (isRanked || isEach || topic.isGrouped) && usually && !has("orders") ? columns[usually] : undefined;
+  const usual =
+    (isRanked || isEach || topic.isGrouped) && usually && (!has("orders") || has("each"))
+      ? columns[usually]
+      : undefined;
   const groups = told.filter((field) => !ONLY_SHOWN.includes(field)).slice(0, 2);
   const by = isRecord ? [] : groups.length > 0 ? groups : usual ? [usual] : [];
 

@@ -177,7 +177,7 @@ export function specOf(
   const limits: QueryCondition[] = [
     ...(limit && measure ? [{ field: measure, ...limit }] : []),
     // 上次还钱是哪天: the last order may not be paid at all.
-    ...(measure === "netReceivedAmount" && about.has("last")
+    ...(measure && /^(?:netReceived|paid)Amount$/.test(measure) && about.has("last")
       ? [{ field: measure, op: "gte" as const, value: 0.01 }]
       : []),
     // 库存最少 and 不到20个 ask for none that nobody counts.

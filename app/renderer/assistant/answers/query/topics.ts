@@ -220,7 +220,7 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
   // Prepaid money is given back, too, and stands on no order.
   [
-    "refund customer|times yuan|much|times !orders !goods",
+    "refund customer|times !orders !goods",
     `${MONEY} left`,
     { entity: "ledger", sum: ["amount"], given: [OUT, given("category", "contains", "退款", "退款")] },
   ],

@@ -52,7 +52,7 @@ function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
 
 const LONGEST_REPLY = 40;
 const ASKING =
-  /^(?:查|看一下|看看|打开|进入|去|统计|报表)|多少|几[点个张笔单天]|哪[些个里儿]|谁|怎么|如何|为什么|什么|咋|啥|[吗呢?？]$/;
+  /^(?:查|看一下|看看|打开|进入|去|统计|报表)|多少|几[点个张笔单天]|哪|谁|怎么|如何|为什么|什么|咋|啥|[吗呢?？]$/;
 const OTHER_WISHES = [
   ...[isSmallTalk, isUiPlanRequest, asksForTask, isDataQuestion],
   ...[isBookkeepingIntent, isOrderIntent, isQuoteIntent].map((holds) => (text: string) => holds(readSentence(text))),
@@ -160,7 +160,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   if (isOrder && (local?.missing.length ? !isGoods : isNoted || !isFiled)) return false;
   // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing.
   const isChange = local?.missing.length === 0 && local.steps.every(({ tool }) => tool.endsWith(".update"));
-  if ((isAnswered(sentence) && !isChange) || /问的?是|我是问/.test(question)) return false;
+  const saysAnew = conversation.memory.current.task === "query" && /我是?说/.test(question);
+  const isAsked = isAnswered(sentence) && (!isChange || ASKING.test(question));
+  if (isAsked || /问的?是|我是问/.test(question) || saysAnew) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
   if (priced && sentence.pieces.some(isA("customer"))) return showWay("只有几样货品给客户特价怎么设？");
   if (!local && wantsDeletion(readClause(question, sentence.shop).pieces)) {
