@@ -180,7 +180,9 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     const hasTopic = (clauses: readonly Clause[]) =>
       topicsOf(readQuestion(readSentence(textOf(clauses), shop)).about).length > 0;
     // 恒丰那两家，卖纸的和卖配件的: half of what tells whom it is asked of would ask of somebody else.
-    const isHalfRead = ({ role, sentence }: Clause) => role === "joins" && readQuestion(sentence).unread.length > 0;
+    const areSeveral = before.some(({ sentence }) => readQuestion(sentence).names.length > 1);
+    const isHalfRead = ({ role, sentence }: Clause) =>
+      areSeveral && role === "joins" && readQuestion(sentence).unread.length > 0;
     if (isLimited(before) || before.some(isUnclearTime) || before.some(isOfSomebody) || before.some(isHalfRead))
       return null;
     const contexts = [!hasTopic(asks) && hasTopic(before) ? textOf(before) : "", spokenOf(before, isOfHim)];
@@ -234,13 +236,13 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     const isOther =
       found &&
       (isTimeless(found, [...open, ...reasons, ...asked]) ||
-        (isLost(open, found.asked ?? text) && !isWhole(readSentence(text, shop))) ||
+        (isLost(open, (found.asked ?? text) + found.answer) && !isWhole(readSentence(text, shop))) ||
         // 老刘上回几号来的，给了几个钱: of all that was ever spent it was not asked.
         (open.length > 0 &&
           found.querySpec &&
           isOfAllTimes(found.querySpec) &&
           partsTold(readSentence(text, shop)).length === 0));
-    const reply = found?.result && isOther ? null : found;
+    const reply = isOther ? null : found;
     done.push(...asked);
     const isWish = reply ? isDraft(reply) : asksPrice(readSentence(text, shop));
     if (isWish && second) return answer(question);

@@ -73,7 +73,7 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
 /** 昨天打证件照的客人付的是微信还是现金 and 名片纸还有没有 order nothing. */
 function isOnlyAsked({ pieces, typed }: Sentence): boolean {
   const isPast = pieces.some((piece) => isA("period", "day")(piece) && piece.range && piece.range.to < todayDate());
-  const asks = /是.{1,6}还是|[谁哪]/.test(typed) ? isPast : /还有没有/.test(typed);
+  const asks = /是.{1,6}还是|[谁哪]/.test(typed) ? isPast : /还有没有|是(?:几|多少)[盒张本份个套条]/.test(typed);
   return asks && !pieces.some(isA("count", "number", "size", "money"));
 }
 

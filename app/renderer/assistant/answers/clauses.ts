@@ -61,7 +61,8 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
     !pieces.some(isA("count", "period", "day", "place"));
   if (isEmpty && [...about].every((word) => IDLE.includes(word))) return unread.length > 0 ? "tells" : "idle";
   // 今天没什么人 asks for nobody.
-  const asks = (piece: Piece) => isA("asked")(piece) && ASKS.test(piece.text) && typed[piece.at - 1] !== "没";
+  const asks = (piece: Piece, place: number, all: readonly Piece[]) =>
+    isA("asked")(piece) && ASKS.test(piece.text) && !all[place - 1]?.text.endsWith("没");
   const isQuestion = asksWhether(sentence) || ASKS_AS_WELL.test(typed) || questionPieces(sentence).some(asks);
   // 我想不起来是哪一家了
   const hasTopic = [...about].some((word) => !SHAPE_WORDS.includes(word) && !IDLE.includes(word));
@@ -87,7 +88,7 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
 const ASIDE =
   /^.*也就是|^(?:[^,，]{1,5}(?:问(?:我们?|咱们?)|[让叫要喊](?:我们?|咱们?)(?=[帮去来]*[查看算找问统报]))|[他她]们?问)(?=.)|(?<=[查看算找加列说][^,，]{0,3})[好行]吗$/g;
 
-const BOTH = /^(.+?)(?:和|跟|还有)(.+?)(?:分别|各)[是有]?((?:多少|几).*)$/;
+const BOTH = /^(.+?)(?:[和跟及与]|还有)(.+?)(?:分别|各)[是有]?((?:多少|几).*)$/;
 
 /** 预存和欠款分别是多少 */
 function twoFigures(text: string, shop: ShopWords): string[] {

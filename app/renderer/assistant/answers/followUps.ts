@@ -88,7 +88,7 @@ const KEPT: ReadonlyMap<Asked, readonly Part[]> = new Map(
   (
     [
       [
-        "phone contact last came times address discount credit creditDays prepaid owed weOwe overLimit toInvoice",
+        "phone contact last lines came times address discount credit creditDays prepaid owed weOwe overLimit toInvoice",
         ["who"],
       ],
       ["stock price cost left enough", ["goods"]],
@@ -372,7 +372,8 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
     return ofParts === rest ? [same] : [same, ofParts];
   }
   const areDeeds = topics.every((topic) => DEEDS.includes(topic));
-  const asks = isAsked || asksAgain || textOf(said).includes("还是") || said.some(isWord("yet"));
+  const asks =
+    isAsked || asksAgain || isPart(typed.typed, said) || textOf(said).includes("还是") || said.some(isWord("yet"));
   // 收到了 asks for nothing.
   if (areDeeds && !asks) return [];
 
@@ -395,10 +396,11 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
   const isOfSame = !namesDebt(said) && Object.values(STATES).some((states) => topics.some((topic) => topic in states));
   // 做了多少 behind 欠多少 asks for no part of the debts, and 卖了多少 behind 进价多少 for no price.
   const isOfOther =
-    (before.some(isState) && (about.has("much") || about.has("yuan"))) ||
-    (before.some(isWord(...STANDING)) && isAsked && !before.some(isWord("prepaid")));
+    (before.some(isState) && (about.has("much") || about.has("yuan"))) || (before.some(isWord(...STANDING)) && isAsked);
   // 上次进纸是什么时候, then 进了多少: that time.
   const areSame = topics.every((topic) => readQuestion(last).about.has(topic));
+  // 启明小学欠多少, then 最早那单都有啥: of those that are owed.
+  if (before.some(isState) && /最.{1,3}那一?[单笔张]/.test(typed.typed)) return [same];
   return ((areDeeds || areSame) && !isOfOther) || (!isAsked && isOfSame && !PARTS.some(isSaid))
     ? [same, other]
     : [other, same];
@@ -445,13 +447,18 @@ const isOfDraft = ({ pieces, typed }: Sentence) =>
       (piece.kind === "link" && piece.link === "more"),
   ) && pieces.some(isA("goods", "trait", "count", "number", "money"));
 
+/** 现金的, 小李开的: a part of what was asked for. */
+const isPart = (typed: string, said: readonly Piece[]) => typed.endsWith("的") && ofRole(said, "how").length === 0;
+
 /** Whether nothing in the sentence points at what was said before. */
 export function isOpenToBoth(sentence: Sentence): boolean {
   const { said, asksAgain, pointsAt } = readAgain(sentence);
   // 金鼎装饰我们给他打几折
   const isPointing = pointsAt && !said.some(isA("customer", "supplier", "colleague"));
   const isOfThatDay = readQuestion(sentence).about.has("thatDay");
-  return !asksAgain && !isPointing && !isOfThatDay && !OF_THE_LAST.test(sentence.typed);
+  return (
+    !isPart(sentence.typed, said) && !asksAgain && !isPointing && !isOfThatDay && !OF_THE_LAST.test(sentence.typed)
+  );
 }
 
 /** Whom, what or which days the sentence tells itself. */

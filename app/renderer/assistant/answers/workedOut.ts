@@ -32,7 +32,7 @@ interface Figure {
 type Count = (question: Question) => Figure | null;
 
 const HOW = askedWords(
-  "people times average compared sameDays yearOnYear share perOrder daily month perMonth better most least much yuan how list what whichOne who when",
+  "each people times average compared sameDays yearOnYear share perOrder daily month perMonth better most least much yuan how list what whichOne who when",
 );
 const NAMED = askedWords("customer supplier colleague goods period orders turnover count");
 

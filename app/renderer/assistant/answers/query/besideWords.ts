@@ -32,7 +32,11 @@ const MEANT: Beside = [
   ["unhanded", "", "deliver"],
   ["lacks", "turnover|results|profit", "least"],
   ["lacks", "", "owed"],
-  ["differs", "colleague|average|turnover|results|profit|sold|received|spent|expenses|category", "compared much"],
+  [
+    "differs",
+    "compared|better|made|colleague|average|turnover|results|profit|sold|received|spent|expenses|category",
+    "compared much",
+  ],
   ["differs|dearer|askedOf", "goods", "price"],
   ["dearer", "", "better much"],
   ["differs", "", "owed much"],

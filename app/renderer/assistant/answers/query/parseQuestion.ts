@@ -60,6 +60,8 @@ export const isTold = ({ typed, pieces }: Sentence, { about, figures, limit }: Q
     limit?.op === "eq" ||
     [...about].every((word) => DEEDS.includes(word))) &&
   !ASKS.test(typed.replace(END, "")) &&
+  // 金鼎物业那3440的单子
+  !/那.+单子?$/.test(typed) &&
   !pieces.some(isA("asks")) &&
   !ASKING.some((word) => about.has(word));
 
@@ -98,7 +100,10 @@ function readingOf(question: Question, sentence: Sentence, found: (typeof TOPICS
     spec,
     isGuess: topic.isGuess ?? (spec.text !== undefined || goods.length > 1 || isAbout(question.about, "supply|price")),
     isWholeOrder:
-      spec.entity === "item" && goods.length === 0 && spec.limit === 1 && isAbout(question.about, "last what"),
+      spec.entity === "item" &&
+      goods.length === 0 &&
+      spec.limit === 1 &&
+      isAbout(question.about, "last|earliest what|lines"),
     isTicket: topic.isTicket === true,
     asksWhether: spec.limit < QUERY_DEFAULT_LIMIT && spec.sort !== undefined && !spec.group && asksWhether(sentence),
   };

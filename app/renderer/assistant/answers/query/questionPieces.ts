@@ -267,6 +267,8 @@ function calledOtherwise(piece: Piece, shop: ShopWords): Piece {
   const { customerNames = [], colleagueNames = [], contacts = [], payeeNames = [], boughtNames = [] } = shop;
   const words = piece.text.trim();
   if (!isUnknown(piece) || (words.length < 2 && words !== "纸")) return piece;
+  // 华兴俩公司
+  if (words === "公司") return { ...piece, kind: "filler" };
   const called = (kind: "customer" | "colleague" | "payee", meant: readonly string[]): Piece => ({
     ...{ kind, name: words, meant: [...new Set(meant)], text: piece.text, at: piece.at },
   });

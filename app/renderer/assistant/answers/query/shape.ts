@@ -68,6 +68,9 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const asked = topic.isTicket ? [] : dimensionsOf(question);
   if (asked.some((each) => columns[each] === undefined)) return undefined;
 
+  // 已开票和没开票的各多少: where nothing is told apart, one figure is none of each.
+  if (has("each") && asked.length + question.goods.length < 1 && names.length < 2) return undefined;
+
   const isRanked = has("most|least|dearest|cheapest|ranking|first");
   // 那单1475 tells which order it is, and 打九折的 may be several customers.
   const isOne = has("oneOrder|last|earliest") || (question.limit?.op === "eq" && topic.entity !== "customer");
@@ -100,7 +103,7 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const isCounted =
     by.length > 0 && (has("times") || ((isOfPeople || has("came|orders|ordered|payments")) && !has("much|yuan")));
   // The greatest discount is the lowest rate.
-  const dir = has("least|cheapest") !== (measure === "discountRate") ? "asc" : "desc";
+  const dir = has("least|cheapest") || measure === "discountRate" ? "asc" : "desc";
   const inOrder = (): Shape["sort"] => {
     if (by.length === 0 && day && has("earliest|longest")) return { field: day, dir: "asc" };
     if (by.length === 0 && day && (has("last|latest") || isDay)) return { field: day, dir: "desc" };
