@@ -1,4 +1,4 @@
-import { formatFixed } from "../../core/basics/numbers";
+import { formatFixed, sumMoney } from "../../core/basics/numbers";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { WALK_IN } from "../../core/vocabulary";
 import { replyWith } from "./aiAnswers";
@@ -158,6 +158,14 @@ function groupsInWords({ about }: Question, { result, querySpec }: AssistantRepl
     : [];
 }
 
+/** 欠得最多的三家一共欠多少 */
+function sumOfFirst({ typed }: Sentence, { result, querySpec }: AssistantReply): string[] {
+  const { limit = FEW, group } = querySpec ?? {};
+  const column = result?.columns.at(-1);
+  if (!result || !group || !column || limit >= FEW || !/一共|总共|合计|加起来/.test(typed)) return [];
+  return [`这 ${result.rows.length} 个一共 ${formatFixed(sumMoney(result.rows, (row) => Number(row[column.key])))} 元。`];
+}
+
 const sumText = (sum: QueryResult["sums"][number]) =>
   `${sum.label.replace(/（.*）/, "")} ${sumValue(sum)}${sum.unit === undefined ? " 元" : ""}`;
 
@@ -218,7 +226,7 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
   const first = reply.result?.grouped ? groupsInWords(question, reply) : recordsInWords(question, reply);
   const ordered = first.length > 0 ? first : namesInWords(sentence, reply);
   const isOne = reply.result?.total === 1 && ordered.length > 0;
-  const count = countInWords(sentence, reply);
+  const count = [...countInWords(sentence, reply), ...sumOfFirst(sentence, reply)];
   const isSumUnasked = count.length > 0 && !/[钱额元块]|[花做收付]了?多少(?![单次笔家回趟张])/.test(sentence.typed);
   const isTold = isOne || isSumUnasked || (reply.result?.grouped && ordered.length > 0);
   const sums = isTold ? [] : sumsInWords(question, reply);

@@ -643,13 +643,14 @@ describe("the next sentence", () => {
   });
 
   test.each([
-    ["晨光设计的，挂账", { payMethod: "月结挂账" }],
-    ["挂晨光设计账上", { payMethod: "月结挂账" }],
-    ["给晨光设计开，他现金给了", { isPaid: true, payMethod: "现金" }],
-    ["晨光设计的，90给了", { received: 90 }],
+    ["晨光设计的，挂账", ["月结挂账 rest"]],
+    ["挂晨光设计账上", ["月结挂账 rest"]],
+    ["给晨光设计开，他现金给了", ["现金 rest"]],
+    ["晨光设计的，微信付了90", ["微信 90"]],
   ])("%s tells whose order it is, and how it is paid", (text, paid) => {
     const among = { products: [BOXED], customers: [customer({ name: "晨光设计" })] };
-    expect(revised(draftOf("名片3盒", [BOXED]), text, among)).toMatchObject({ customerName: "晨光设计", ...paid });
+    const draft = revised(draftOf("名片5盒", [BOXED]), text, among) as OrderDraft;
+    expect([draft.customerName, paidIn(draft)]).toEqual(["晨光设计", paid]);
   });
 
   test.each([

@@ -376,62 +376,45 @@ function withAccount(sentence: Sentence): Sentence {
 
 const INSTEAD = /^(?:那?就|还是|数量|份数|材[质料])*(?=[改换变][成为])/;
 
-/** The draft as the sentence corrects it; null when it corrects nothing of it. */
+/** 林律师下午派人来拿 tells what is to be done, and asks for nothing. */
+const isOnlyTold = ({ typed, pieces }: Sentence) =>
+  !pieces.some((piece) => SAYS(piece) || isOther(piece) || isA("money", "rate", "period", "supplier")(piece)) &&
+  !/[?？没不谁哪几]|多少|什么|[吗呢]$/.test(typed);
+
+/**
+ * The draft as the sentence corrects it; null when it corrects nothing of it. Each clause is taken by itself where the whole
+ * was not understood: 滨江社区的，发票也要.
+ */
 export function reviseOrderDraft<Draft extends OrderDraft>(
   draft: Draft | null | undefined,
   typed: Sentence,
   shop?: DraftShop,
   now?: Date,
 ): OrderRevision<Draft> | null {
-  const revision = reviseDraft(draft, typed, shop, now);
-  // 他又来电话了，说两个不够摆，改成四个: why it is another number changes nothing more.
-  if (revision && !("question" in revision)) return revision;
-  const read = (clause: string) => readSentence(clause.replace(INSTEAD, ""), typed.shop);
+  const whole = reviseDraft(draft, typed, shop, now);
   const clauses = typed.typed.split(/[,，。!！\s]+/).filter(Boolean);
-  const inTurn =
-    clauses.length > 1 && draft
-      ? reviseInTurn(
-          draft,
-          clauses.map((clause) => readSentence(clause, typed.shop)),
-          shop,
-          now,
-        )
-      : null;
-  if (inTurn) return inTurn;
+  if (!draft || clauses.length < 2 || (whole && !("question" in whole))) return whole;
+  const read = (clause: string) => readSentence(clause.replace(INSTEAD, ""), typed.shop);
+  // 他又来电话了，说两个不够摆，改成四个: why it is another number changes nothing more.
   const [change, other] = clauses.filter((clause) => INSTEAD.test(clause));
-  const isReason = (clause: string) => clause === change || !read(clause).pieces.some(isA("goods"));
-  const isAlone = change !== undefined && other === undefined && clauses.every(isReason);
-  return (isAlone && reviseDraft(draft, read(change), shop, now)) || revision;
-}
-
-/** 林律师下午派人来拿 tells what is to be done, and asks for nothing. */
-const isOnlyTold = ({ typed, pieces }: Sentence) =>
-  !pieces.some((piece) => SAYS(piece) || isOther(piece) || isA("money", "rate", "period", "supplier")(piece)) &&
-  !/[?？没不谁哪几]|多少|什么|[吗呢]$/.test(typed);
-
-/** 滨江社区的，发票也要: each clause by itself, where the whole was not understood. */
-function reviseInTurn<Draft extends OrderDraft>(
-  draft: Draft,
-  clauses: readonly Sentence[],
-  shop?: DraftShop,
-  now?: Date,
-): OrderRevision<Draft> | null {
+  const isOfOther = (clause: string) => (clause.endsWith("的") ? isA("goods", "customer") : isA("goods"));
+  const isReason = (clause: string) => clause === change || !read(clause).pieces.some(isOfOther(clause));
   let next = draft;
   const told: string[] = [];
   const notes: string[] = [];
   const wishes: string[] = [];
-  for (const clause of clauses) {
-    const revision = reviseDraft(next, clause, shop, now);
-    if (!revision && isOnlyTold(clause)) {
-      wishes.push(clause.typed);
-      continue;
+  for (const clause of change && !other && clauses.every(isReason) ? [change] : clauses) {
+    const said = read(clause);
+    const revision = reviseDraft(next, said, shop, now);
+    if (!revision && isOnlyTold(said)) wishes.push(clause);
+    else if (!revision || "question" in revision || revision.isAnother || !revision.draft.items.length) return whole;
+    else {
+      next = revision.draft;
+      told.push(revision.told);
+      notes.push(next.note);
     }
-    if (!revision || "question" in revision || revision.isAnother || revision.draft.items.length === 0) return null;
-    next = revision.draft;
-    told.push(revision.told);
-    notes.push(next.note);
   }
-  if (told.length === 0) return null;
+  if (told.length === 0) return whole;
   const wish = wishes.length > 0 ? noteOf(wishes.join("，"), next) : undefined;
   return {
     draft: { ...next, ...wish?.fields, note: [...new Set(notes)].join("") },

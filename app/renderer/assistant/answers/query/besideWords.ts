@@ -133,6 +133,8 @@ const MEANT: Beside = [
   // 启明小学最近买了啥 is about the last time, 最近啥卖得好 about the last weeks.
   ["latest", "customer what !period", "last"],
   ["scarce", "", "stock least"],
+  // 对公账户这个月支出多少
+  ["expenses", "account|cash|wechat|alipay|bank !received", "spent"],
   // 进账多少，出账多少
   ["expenses", "received !category !except", "flows"],
   ["spent", "received !restocked !customer", "flows"],

@@ -485,7 +485,7 @@ export function readQuestion(sentence: Sentence): Question {
     figures: figures.filter(
       (figure) =>
         figure !== code &&
-        !(isEverybody(figure) && (isOfStaff || !isAbout(asked, "who|whichOne"))) &&
+        !(isEverybody(figure) && !asked.has("first") && (isOfStaff || !isAbout(asked, "who|whichOne"))) &&
         !isTelling(figure, all, { about, names }),
     ),
     unread: isBooked ? [] : unread.map(({ text }) => text.trim()),
