@@ -68,9 +68,6 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const asked = topic.isTicket ? [] : dimensionsOf(question);
   if (asked.some((each) => columns[each] === undefined)) return undefined;
 
-  // 已开票和没开票的各多少: where nothing is told apart, one figure is none of each.
-  if (has("each") && asked.length + question.goods.length < 1 && names.length < 2) return undefined;
-
   const isRanked = has("most|least|dearest|cheapest|ranking|first");
   // 那单1475 tells which order it is, and 打九折的 may be several customers.
   const isOne = has("oneOrder|last|earliest") || (question.limit?.op === "eq" && topic.entity !== "customer");
@@ -94,6 +91,8 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const groups = told.filter((field) => !ONLY_SHOWN.includes(field)).slice(0, 2);
   const by = isRecord ? [] : groups.length > 0 ? groups : usual ? [usual] : [];
 
+  // 已开票和没开票的各多少: where nothing is told apart, one figure is none of each.
+  if (has("each") && asked.length + by.length + question.goods.length === 0 && names.length < 2) return undefined;
   // 哪个供货商最贵 asks for no sum.
   if (by.length > 0 && asked.includes("who") && has("dearest|cheapest")) return undefined;
 
