@@ -385,7 +385,10 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
     (part) => part !== "days" && (isSaid(part) || ofRole(before, part).some((piece) => !isOpenName(piece))),
   );
   const whom = parts.includes("who") && !isNamed && !asksWho(said) ? told : "";
-  const isOfThese = OF_THESE.test(typed.typed);
+  // 今天那单付了多少，还差多少; but 一共还欠多少 asks for all.
+  const isOfOrder =
+    /那(?:一?[单笔批]|一?张单)/.test(last.typed) && said.some(isWord("owed")) && !said.some(isWord("together"));
+  const isOfThese = OF_THESE.test(typed.typed) || isOfOrder;
   const isKept = (part: Part) =>
     (parts.includes(part) && !(whom && part === "who")) ||
     (part === "days" && !isNamed && !whom) ||

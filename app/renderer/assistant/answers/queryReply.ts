@@ -163,7 +163,9 @@ function sumOfFirst({ typed }: Sentence, { result, querySpec }: AssistantReply):
   const { limit = FEW, group } = querySpec ?? {};
   const column = result?.columns.at(-1);
   if (!result || !group || !column || limit >= FEW || !/一共|总共|合计|加起来/.test(typed)) return [];
-  return [`这 ${result.rows.length} 个一共 ${formatFixed(sumMoney(result.rows, (row) => Number(row[column.key])))} 元。`];
+  return [
+    `这 ${result.rows.length} 个一共 ${formatFixed(sumMoney(result.rows, (row) => Number(row[column.key])))} 元。`,
+  ];
 }
 
 const sumText = (sum: QueryResult["sums"][number]) =>

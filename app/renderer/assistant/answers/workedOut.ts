@@ -391,7 +391,8 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   let refusal = "";
   const isCounted = isAbout(about, "orders|people|times !much !yuan");
   const countAll = (spec: QuerySpec): Figure | null => {
-    const found = runCheckedQuery(spec, data, asker);
+    // Of goods the money, and not how many they were.
+    const found = runCheckedQuery({ ...spec, sum: spec.sum.slice(-1) }, data, asker);
     if (!found) return null;
     if ("refusal" in found) {
       refusal = found.refusal;

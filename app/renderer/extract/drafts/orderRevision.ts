@@ -152,7 +152,7 @@ function forCustomer(named: PieceOf<"customer">, reading: Reading, draft: OrderD
   const isOpen = named.meant.length > 1 && (!one || other);
   if (isOpen) return { question: `「${named.text}」是哪一家：${named.meant.join("、")}？` };
   const before = reading.customer;
-  const said = (named.meant.length > 1 && one ? one : named.name).replace(/[吧啊哦呀了的]+$/, "").trim();
+  const said = (named.meant.length > 1 && one ? one : named.name).replace(/^叫|[吧啊哦呀了的]+$/g, "").trim();
   reading.customer = findDraftCustomer(said, reading.customers);
   const next = priceForNewCustomer(draft, reading.products, { before, now: reading.customer });
   const fields = { ...next, customerName: reading.customer?.name ?? said };
