@@ -273,7 +273,8 @@ function withNow(question: Question): Question {
   const [, now] = (day && !other && THIS.find(([words]) => words.test(day.words))) || [];
   const range = now && now !== day?.words ? findDateRange(now) : null;
   const isAlone = question.names.length < 2 && question.goods.filter(isA("goods")).length < 2;
-  return range && day && isAlone ? { ...question, days: [range, day] } : question;
+  // 这两个月差多少 names no other days.
+  return range && day && isAlone && day.to < range.from ? { ...question, days: [range, day] } : question;
 }
 
 /** 除了3月16号那单, 今天这单不算: the days that are left out. */

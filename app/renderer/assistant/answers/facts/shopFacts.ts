@@ -58,6 +58,7 @@ const WITH_MORE = askedWords("called price cost enough stock expires absent affo
 
 /** How it is asked tells nothing more. */
 const HOW: readonly Asked[] = [
+  "each",
   "much",
   "yuan",
   "people",
@@ -85,7 +86,14 @@ export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): A
       const known = askedWords(`${needs} ${may}`);
       return isAbout(question.about, needs) && about.every((each) => known.includes(each));
     }) ?? [];
-  const reply = answer?.({ question, sentence, data, asker });
+  const tellOf = (names: typeof question.names) =>
+    answer?.({ question: { ...question, names }, sentence, data, asker });
+  const whole = tellOf(question.names);
+  if (!whole) return null;
+  // 蓝天广告跟海棠印务打折一样吗: what is told of the first one only answers half of it.
+  const areTold = question.names.every(({ meant: [name = ""] }) => whole.answer.includes(name));
+  const each = areTold ? [] : question.names.flatMap((name) => tellOf([name])?.answer ?? []);
+  const lines = [...new Set(each)];
   // 那台历呢 asks the same of something else.
-  return reply ? { asked: sentence.typed, ...reply } : null;
+  return { asked: sentence.typed, ...whole, ...(lines.length > 1 && { answer: lines.join("\n") }) };
 }

@@ -257,7 +257,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
   const isOfOne = pieces.some((piece) => isA("count", "area")(piece) && piece.value === 1 && piece !== orders);
   const asksMoney =
     hasAny(MONEY) || pieces.some(({ text }) => text === "几块") || (about.has("goods") && about.has("much"));
-  const isRanked = hasAny(askedWords("most least last earliest"));
+  const isRanked = hasAny(askedWords("most least dearest cheapest last earliest"));
   const isOwedToWhom = pieces.some((piece) => isWord("weOwe")(piece) && /[谁哪]/.test(piece.text));
   const isLimited = pieces.some((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
   const isPaidTo =

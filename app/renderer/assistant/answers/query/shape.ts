@@ -91,8 +91,11 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const groups = told.filter((field) => !ONLY_SHOWN.includes(field)).slice(0, 2);
   const by = isRecord ? [] : groups.length > 0 ? groups : usual ? [usual] : [];
 
+  // 王建国和李姐上次什么时候来的: one record tells of one of them.
+  if (has("last") && names.filter(isA("customer", "supplier")).length > 1) return undefined;
   // 已开票和没开票的各多少: where nothing is told apart, one figure is none of each.
-  if (has("each") && asked.length + by.length + question.goods.length === 0 && names.length < 2) return undefined;
+  if (has("each") && asked.length + by.length + question.goods.length + figures.length === 0 && names.length < 2)
+    return undefined;
   // 哪个供货商最贵 asks for no sum.
   if (by.length > 0 && asked.includes("who") && has("dearest|cheapest")) return undefined;
 
