@@ -42,12 +42,13 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       refunds.orders > 0 &&
         `其中 ${refunds.orders} 张单据导入后退过 ${formatMoney(refunds.amount)} 元，撤销后这些退款也没有了。`,
       invoices.length > 0 &&
-        `其中 ${invoices.length} 张单据已开票：${nameSome(invoices, "张")}。撤销后开票台账里就没有这些发票了。`,
+        `其中 ${invoices.length} 张单据已开票：${nameSome(invoices, "张")}。撤销后开票台账里就没有了。`,
       buyers.length > 0 && `${nameSome(buyers)}名下还有别的单据，他们的档案会保留。`,
       goods.length > 0 && `${nameSome(goods, "项货品")}已经卖过或进过货，撤销后它们的价格和库存会一起删除。`,
       ...(batch ? findRestored(batch, accounts) : []).map(({ account: { id, name }, change }) => {
         const balance = balances.get(id) ?? 0;
-        return `「${name}」的余额会从 ${formatMoney(balance)} 元变成 ${formatMoney(balance + change)} 元。`;
+        const after = formatMoney(balance + change);
+        return change !== 0 && `「${name}」的余额会从 ${formatMoney(balance)} 元变成 ${after} 元。`;
       }),
       ...(batch ? findRecounted(batch, accounts) : []).map(
         ({ name, openingBalance }) =>
