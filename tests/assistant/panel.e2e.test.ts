@@ -159,9 +159,6 @@ test("money that was there before its account was counted leaves the balance as 
   await say(page, "收到启明小学100，现金");
   await panel(page).getByRole("textbox", { name: "到账日期" }).fill(addDays(todayDate(), -5));
   await panel(page).getByRole("button", { name: "确认收款" }).click();
-  const question = page.getByRole("dialog", { name: "账户余额要跟着变吗？" });
-  await question.getByText("「现金抽屉」多 100.00").waitFor();
-  await question.getByRole("button", { name: "余额不变" }).click();
   await panel(page).getByText("已登记收款：").waitFor();
   const accounts = await readRecords<Account>(page, "accounts");
   expect(accounts.find(({ id }) => id === "drawer")?.openingBalance).toBe(400);

@@ -18,13 +18,13 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await signIn(page, owner);
   const dialog = page.getByRole("dialog").first();
   const press = (name: string) => page.getByRole("button", { name, exact: true }).last().click();
-  const question = page.getByRole("dialog", { name: "账户余额要跟着变吗？" });
+  const question = page.getByRole("dialog", { name: "这笔钱是什么时候收付的？" });
   const dayBox = dialog.locator("input[type=date]").first();
   const amountBox = dialog.getByRole("textbox", { name: "金额", exact: true });
   /** Answers as proposed, and gives the opening balance. */
   const keep = async (told: string, done: string) => {
     await question.getByText(`「前台现金」${told}`).waitFor();
-    await question.locator("button.primary", { hasText: "余额不变" }).click();
+    await question.locator("button.primary", { hasText: "填余额以前" }).click();
     await page.getByText(done).waitFor();
     return (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer")?.openingBalance;
   };
@@ -43,7 +43,12 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await page.locator("input[type=date]").first().fill(date);
   await rowOf(page, "重复的房东").getByRole("button", { name: "删除" }).click();
   await press("确认删除");
-  expect(await keep("多 70.00", "支出记录已删除")).toBe(550);
+  // Known when the drawer was counted.
+  await page.getByText("支出记录已删除").waitFor();
+  await page.getByText("「前台现金」的余额不变").waitFor();
+  const openingBalance = async () =>
+    (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer")?.openingBalance;
+  expect(await openingBalance()).toBe(550);
 
   await openMenu(page, "客户档案");
   await rowOf(page, "蓝天设计院").getByRole("button", { name: "预存" }).click();

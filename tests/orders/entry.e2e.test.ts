@@ -520,9 +520,6 @@ test("an old order is put right without its money coming twice to an account tha
   await page.getByRole("button", { name: "修改", exact: true }).click();
   await page.getByLabel("结算方式").selectOption("现金");
   await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
-  const question = page.getByRole("dialog", { name: "账户余额要跟着变吗？" });
-  await question.getByText("「现金抽屉」多 100.00").waitFor();
-  await question.getByRole("button", { name: "余额不变" }).click();
   await page.getByText(/^单据 .*已更新/).waitFor();
   expect(await readOrders(page)).toMatchObject([{ payMethod: "现金", accountId: "drawer" }]);
   const counted = (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer");

@@ -32,7 +32,6 @@ test("a balance that was counted stays as it is while old orders are corrected, 
     { ...paid, id: "o1", code: "GD1" },
     { ...paid, id: "o2", code: "GD2", receivedAmount: 80, payments },
     { ...old, id: "o3", code: "GD3", unpaidAmount: 60, status: "unpaid" as const },
-    { ...old, id: "o4", code: "GD4", unpaidAmount: 60, status: "unpaid" as const },
   ];
   // 500.00 were in the drawer, 120.00 of them known.
   const accounts = [
@@ -41,7 +40,6 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   ];
   const { page, owner } = await openLedger({ orders, accounts });
   await signIn(page, owner);
-  const question = page.getByRole("dialog", { name: "账户余额要跟着变吗？" });
   const openings = async () =>
     Object.fromEntries((await readRecords<Account>(page, "accounts")).map((each) => [each.id, each.openingBalance]));
 
@@ -49,8 +47,8 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   await rowOf(page, "GD1").getByRole("button", { name: "修改", exact: true }).click();
   await page.getByLabel("实价").fill("45");
   await page.getByRole("button", { name: "记账并保存" }).last().click();
-  await question.getByText("「现金抽屉」少 15.00").waitFor();
-  await question.getByRole("button", { name: "余额不变" }).click();
+  await page.getByText("这是填账户余额以前的账，账户余额不会跟着少").waitFor();
+  await page.getByRole("button", { name: "减少并保存" }).click();
   await page.getByText("单据 GD1 已更新").waitFor();
   expect(await page.getByText(/账上已减|应退客户/).count()).toBe(0);
   expect(await openings()).toMatchObject({ drawer: 395 });
@@ -59,25 +57,17 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   await rowOf(page, "GD2").getByRole("button", { name: "更多" }).click();
   await page.getByRole("button", { name: "删除" }).click();
   await page.getByLabel(/^删除理由/).fill("重复录入");
+  await page.getByText("账户余额会跟着变：「微信零钱」少 20.00。").waitFor();
   await page.getByRole("button", { name: "确认删除" }).click();
-  await question.getByText("另外，「微信零钱」少 20.00").waitFor();
-  await question.getByRole("button", { name: "余额不变" }).click();
   await page.getByText("单据 GD2 已删除").waitFor();
   expect(await openings()).toMatchObject({ drawer: 455 });
 
-  const collect = async (code: string, answer: string) => {
-    await rowOf(page, code).getByRole("button", { name: "收款" }).click();
-    await page.getByRole("button", { name: "确认收款" }).click();
-    await question.getByRole("button", { name: answer }).click();
-    await page.getByText("已登记收款 60.00").last().waitFor();
-    await page.keyboard.press("Escape");
-  };
-  await collect("GD3", "余额不变");
-  await collect("GD4", "余额跟着变");
-  expect(await openings()).toMatchObject({ drawer: 455, wechat: 30 });
+  await rowOf(page, "GD3").getByRole("button", { name: "收款" }).click();
+  await page.getByRole("button", { name: "确认收款" }).click();
+  await page.getByText("已登记收款 60.00").last().waitFor();
+  expect(await openings()).toMatchObject({ drawer: 455, wechat: 90 });
   const stored = await readRecords<Order>(page, "orders");
-  expect(stored.find(({ id }) => id === "o3")?.payments).toMatchObject([{ date: businessDate, amount: 60 }]);
-  expect(stored.find(({ id }) => id === "o4")?.payments).toMatchObject([{ date: todayDate(), amount: 60 }]);
+  expect(stored.find(({ id }) => id === "o3")?.payments).toMatchObject([{ date: todayDate(), amount: 60 }]);
 });
 
 test("staff take money out of their own orders of the day alone, without a say in opening balances", async () => {

@@ -224,6 +224,7 @@ export const incomeLedgerEntries = (income: Income): LedgerEntry[] =>
     category: income.category,
     counterparty: income.payer,
     remark: income.remark ?? "",
+    ...byDay([{ date: income.paidOn, amount: income.amount }], income.date),
   });
 
 /** An opening balance was paid in before this ledger began, so it moves no money here. */
@@ -236,6 +237,7 @@ export const prepayLedgerEntries = (prepay: Prepay): LedgerEntry[] =>
     category: prepay.kind === "recharge" ? "客户预存充值" : "客户预存退款",
     counterparty: prepay.customerName,
     remark: prepay.remark || payMethodRemark([prepay.payMethod]),
+    ...byDay([{ date: prepay.paidOn, amount: prepay.amount }], datePart(prepay.date) || datePart(prepay.createdAt)),
   });
 
 export interface AccountBalance {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { accountBalances } from "./cashFlow";
-import { entriesOf, findCountedChange, keepBalance, type MoneyRecord } from "./countedMoney";
-import type { Account } from "./records/money";
+import { type CountedChange, findCountedChange, isCounted, keepBalance, type MoneyRecord } from "./countedMoney";
+import { splitPayments } from "./purchasing";
 import type { Order } from "./records/order";
 import { prepay } from "./records/samples/customer";
 import { account, expense, income } from "./records/samples/money";
@@ -9,125 +9,186 @@ import { order, payment } from "./records/samples/order";
 import { purchase } from "./records/samples/purchasing";
 import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
-const accounts = [
-  account({ id: UNASSIGNED_ACCOUNT_ID }),
-  account({ id: "drawer", openingBalance: 500, openingDate: "2025-03-01" }),
-  account({ id: "new" }),
-];
+const drawer = account({
+  id: "drawer",
+  openingBalance: 500,
+  openingDate: "2025-03-01",
+  updatedAt: "2025-03-01 10:00:00",
+});
+const accounts = [account({ id: UNASSIGNED_ACCOUNT_ID }), drawer, account({ id: "new" })];
+
+/** 100.00 that went through the drawer, and what an edit makes of it. */
+interface Kind {
+  enter: (date: string, createdAt: string) => MoneyRecord;
+  edit: (record: never, fields: { date?: string; amount?: number }) => MoneyRecord;
+  sign: 1 | -1;
+}
+
+const booking = { amount: 100, accountId: "drawer" };
+const KINDS: Record<string, Kind> = {
+  expense: {
+    enter: (date, createdAt) => expense({ ...booking, date, createdAt }),
+    edit: (record: MoneyRecord, fields) => ({ ...record, ...fields }) as MoneyRecord,
+    sign: -1,
+  },
+  income: {
+    enter: (date, createdAt) => income({ ...booking, date, createdAt }),
+    edit: (record: MoneyRecord, fields) => ({ ...record, ...fields }) as MoneyRecord,
+    sign: 1,
+  },
+  purchase: {
+    enter: (date, createdAt) => purchase({ totalAmount: 100, paidAmount: 100, accountId: "drawer", date, createdAt }),
+    edit: (record: ReturnType<typeof purchase>, { date = record.date, amount = record.paidAmount }) => {
+      const edited = { ...record, date, paidAmount: amount };
+      return { ...edited, payments: splitPayments(edited, record) };
+    },
+    sign: -1,
+  },
+  order: {
+    enter: (businessDate, createdAt) => {
+      const payments = [payment({ amount: 100, accountId: "drawer", date: createdAt.slice(0, 10), createdAt })];
+      return order({ receivedAmount: 100, accountId: "drawer", businessDate, createdAt, payments });
+    },
+    edit: (record: Order, { date = record.businessDate, amount = record.receivedAmount }) => ({
+      ...record,
+      businessDate: date,
+      receivedAmount: amount,
+    }),
+    sign: 1,
+  },
+};
+
+type Answer = "before" | "since";
+/** What is done, the answer where the user is asked, and what the record has put into the drawer by then. */
+type Step = [deed: string, Answer | undefined, held: number];
+
+const OLD = "2025-02-20";
+const STORIES: Record<string, Step[]> = {
+  "was in the books when the drawer was counted": [
+    ["known", undefined, 0],
+    ["80", undefined, 0],
+    ["delete", undefined, 0],
+  ],
+  "was forgotten then": [
+    [OLD, "before", 0],
+    ["80", undefined, 0],
+    ["2025-02-21", undefined, 0],
+    ["delete", undefined, 0],
+  ],
+  "belongs to an old bill that is paid now": [
+    [OLD, "since", 100],
+    ["80", undefined, 80],
+    ["2025-02-21", undefined, 80],
+    ["delete", undefined, 0],
+  ],
+  "is today's": [
+    ["2025-03-04", undefined, 100],
+    ["2025-03-01", undefined, 100],
+    ["80", undefined, 80],
+    ["delete", undefined, 0],
+  ],
+  "was forgotten, and first entered as today's": [
+    ["2025-03-04", undefined, 100],
+    [OLD, "before", 0],
+    ["delete", undefined, 0],
+  ],
+  "is today's, for something of last month": [
+    ["2025-03-04", undefined, 100],
+    [OLD, "since", 100],
+    ["delete", undefined, 0],
+  ],
+  "is today's, and first entered as forgotten": [
+    [OLD, "before", 0],
+    ["2025-03-04", "since", 100],
+    ["delete", undefined, 0],
+  ],
+  "was known, for something of this month": [
+    ["known", undefined, 0],
+    ["2025-03-04", "before", 0],
+    ["80", undefined, 0],
+    ["delete", undefined, 0],
+  ],
+};
+
+const outcomeOf = ({ usual, either }: CountedChange<MoneyRecord | undefined>, answer?: Answer) => {
+  if (!either) return usual;
+  return either.isOld === (answer === "before") ? either.following : either.staying;
+};
+
+test.each(Object.keys(STORIES).flatMap((story) => Object.keys(KINDS).map((kind) => [kind, story] as const)))(
+  "the money of an %s that %s leaves the drawer right",
+  (name, story) => {
+    const kind = KINDS[name] as Kind;
+    let held: { drawer: typeof drawer; record: MoneyRecord | undefined } = { drawer, record: undefined };
+    const balance = () => {
+      const entries = findCountedChange(undefined, held.record, []).usual.all.get("drawer") ?? 0;
+      return accountBalances([held.drawer], [])[0]!.balance + entries - 500;
+    };
+    for (const [deed, answer, expected] of STORIES[story] ?? []) {
+      if (deed === "known") {
+        held = { drawer: keepBalance(drawer, kind.sign * 100), record: kind.enter(OLD, `${OLD} 09:00:00`) };
+      } else {
+        const fields = deed === "80" ? { amount: 80 } : { date: deed };
+        const entered = () => kind.enter(deed, "2025-03-04 09:00:00");
+        const next = held.record ? kind.edit(held.record as never, fields) : entered();
+        const change = findCountedChange(held.record, deed === "delete" ? undefined : next, [held.drawer]);
+        expect([deed, change.either !== undefined]).toEqual([deed, answer !== undefined]);
+        const { record, kept } = outcomeOf(change, answer);
+        held = { drawer: keepBalance(held.drawer, kept.get("drawer") ?? 0), record };
+      }
+      expect([deed, balance()]).toEqual([deed, kind.sign * expected || 0]);
+    }
+  },
+);
+
 const paid = order({ receivedAmount: 200, businessDate: "2025-02-10", accountId: "drawer" });
 const without = { ...paid, accountId: "" };
-const owed = order({
-  totalAmount: 200,
-  unpaidAmount: 200,
-  businessDate: "2025-02-10",
-  importedAt: "2025-02-27 09:00",
-  accountId: "drawer",
-});
+const owed = { ...paid, receivedAmount: 0, totalAmount: 200, unpaidAmount: 200, importedAt: "2025-02-27 09:00" };
 const collected = { ...owed, receivedAmount: 200, payments: [payment({ amount: 200, date: "2025-03-05" })] };
-const sameDay = { ...without, businessDate: "2025-03-01" };
+const laterMoney = payment({ id: "p2", amount: 80, date: "2025-03-05", accountId: "drawer" });
+const both = { ...paid, receivedAmount: 280, payments: [payment({ amount: 200, date: "2025-02-10" }), laterMoney] };
 const since = { ...without, payments: [payment({ amount: 200, date: "2025-03-05", accountId: "" })] };
+const topUp = prepay({ amount: 200, date: "2025-03-01", accountId: "drawer", createdAt: "2025-03-01 11:00:00" });
+const rent = expense({ amount: 1200, date: "2025-02-28", accountId: "new", createdAt: "2025-03-04 09:00:00" });
 
-type Case = [string, MoneyRecord | undefined, MoneyRecord | undefined, number | undefined, string?];
-
-const rent = expense({ amount: 1200, date: "2025-02-28", accountId: "drawer" });
-const owedRent = { ...rent, settled: false };
-const scrap = income({ amount: 30, date: "2025-02-28", accountId: "drawer" });
-const goods = purchase({ totalAmount: 90, paidAmount: 90, date: "2025-02-28", accountId: "drawer" });
-const topUp = prepay({ amount: 200, date: "2025-02-28", accountId: "drawer" });
-
-test.each<Case>([
-  ["less money", paid, { ...paid, receivedAmount: 180 }, -20],
-  ["a deletion", paid, undefined, -200],
-  ["a payment that is entered late", owed, collected, 200],
-  ["an order that is entered late", undefined, paid, 200],
+test.each<[string, MoneyRecord | undefined, MoneyRecord | undefined, number | "asked"]>([
+  ["an old debt that is collected", owed, collected, 200],
   [
-    "an order that is entered late with its payment",
-    undefined,
-    { ...collected, importedAt: undefined },
-    200,
-    "2026-04-10",
+    "an old payment that is entered with its day",
+    owed,
+    { ...collected, payments: [payment({ amount: 200, date: "2025-02-20" })] },
+    0,
   ],
-  ["money that lay on no account", without, paid, 200],
-  ["money that goes to an account which nobody counted", paid, { ...paid, accountId: "new" }, -200],
-  // An old order came in before the count of its day, today's may have come after it.
+  ["old money that lay on no account", without, paid, 0],
+  ["later money that lay on no account", since, { ...since, accountId: "drawer" }, 200],
+  ["an order that was paid before and after, deleted", both, undefined, -80],
+  ["the same, made cheaper", both, { ...both, receivedAmount: 150 }, -80],
+  ["an old order that goes to an account which nobody counted", paid, { ...paid, accountId: "new" }, 0],
+  ["an old bill that was booked on the wrong account", rent, { ...rent, accountId: "drawer" }, "asked"],
   [
-    "an old order of that day",
-    { ...sameDay, importedAt: "2025-03-01 09:00" },
-    { ...sameDay, accountId: "drawer" },
-    200,
+    "an old bill that is paid now",
+    { ...rent, accountId: "drawer", settled: false },
+    { ...rent, accountId: "drawer", paidOn: "2025-03-06" },
+    -1200,
   ],
-  ["an order of that day", sameDay, { ...sameDay, accountId: "drawer" }, undefined],
-  ["a payment long after the count", owed, collected, undefined, "2025-04-10"],
-  ["a payment of an order that was no import", { ...owed, importedAt: "" }, collected, undefined],
-  ["less money long after the count", paid, undefined, -200, "2026-04-10"],
-  ["a debt that was paid since", since, { ...since, accountId: "drawer" }, undefined],
-  ["money that lies elsewhere", without, undefined, undefined],
-  ["another day", paid, { ...paid, businessDate: "2025-02-20" }, undefined],
-
-  ["a forgotten expense", undefined, rent, -1200, "2026-04-10"],
-  ["an expense that goes", rent, undefined, 1200],
-  ["an expense of another day", rent, { ...rent, date: "2025-03-04" }, undefined],
-  ["an expense of that day", undefined, { ...rent, date: "2025-03-01" }, undefined],
-  ["an old bill that is paid now", owedRent, { ...rent, paidOn: "2025-03-06" }, undefined],
-  ["a forgotten income", undefined, scrap, 30],
-  ["a forgotten purchase", undefined, goods, -90],
-  [
-    "a purchase that is paid since",
-    undefined,
-    { ...goods, payments: [{ ...goods, amount: 90, date: "2025-03-05" }] },
-    undefined,
-  ],
-  ["a forgotten top-up", undefined, topUp, 200],
-  ["what was left before the books began", undefined, { ...topUp, opening: true }, undefined],
-])("with %s the counted drawer is asked about", (_, before, after, amount, today = "2025-03-06") => {
-  const change = findCountedChange(before, after, accounts, { today });
-  expect(change && [...change.moved]).toEqual(amount && [["drawer", amount]]);
-
-  // Left as it is, the drawer holds what it held.
-  const balanceOf = (stored: MoneyRecord | undefined, drawer = accounts.slice(1, 2)) =>
-    accountBalances(drawer, stored ? entriesOf(stored) : [])[0]?.balance;
-  const kept = accounts.slice(1, 2).map((drawer) => keepBalance(drawer, amount ?? 0));
-  if (amount) expect(balanceOf(change?.kept as typeof after, kept)).toBe(balanceOf(before));
+  // On that day the customers' old balances are entered. Anything else may have come after the count.
+  ["a top-up of the day of the count", undefined, topUp, "asked"],
+  ["a top-up of the next", undefined, { ...topUp, date: "2025-03-02" }, 200],
+  ["money paid back on that day", undefined, { ...topUp, kind: "refund" }, -200],
+  ["an expense of that day", undefined, { ...rent, date: "2025-03-01", accountId: "drawer" }, -1200],
+  ["what was left before the books began", undefined, { ...topUp, opening: true }, 0],
+])("%s changes the drawer as it should", (_, before, after, amount) => {
+  const { usual, either } = findCountedChange(before, after, accounts);
+  expect(either ? "asked" : (usual.moved.get("drawer") ?? 0)).toBe(amount);
 });
 
 test("an account that held nothing when it was counted, or holds nothing since, counts like any other", () => {
-  const asksOf = (fields: Partial<Account>) =>
-    findCountedChange(undefined, rent, [account({ id: "drawer", openingDate: "2025-03-01", ...fields })]) !== undefined;
-  expect(asksOf({})).toBe(false);
-  expect(asksOf({ keptMoney: 0 })).toBe(true);
-  const emptied = keepBalance(account({ openingBalance: 50 }), 50);
+  const empty = account({ openingDate: "2025-03-01" });
+  expect(isCounted(empty)).toBe(false);
+  expect(isCounted({ ...empty, keptMoney: 0 })).toBe(true);
+  const emptied = keepBalance({ ...empty, openingBalance: 50 }, 50);
   expect(emptied.openingBalance).toBe(0);
-  expect(asksOf({ ...emptied, id: "drawer", openingDate: "2025-03-01" })).toBe(true);
-});
-
-test.each<[string, MoneyRecord | undefined, MoneyRecord | undefined, boolean]>([
-  ["is collected today", owed, collected, true],
-  ["bears an earlier day", undefined, rent, false],
-  ["belongs to an order that is entered late", undefined, collected, false],
-  ["is less than before", paid, { ...paid, receivedAmount: 180 }, false],
-])("money is taken for that of today where it %s", (_, before, after, isOfToday) => {
-  expect(findCountedChange(before, after, accounts, { today: "2025-03-06" })?.isOfToday).toBe(isOfToday);
-});
-
-test("the day on which an order was paid holds where somebody has said it", () => {
-  const payments = [payment({ amount: 200, date: "2025-02-20", accountId: "drawer" })];
-  const options = { isDated: true, today: "2026-04-10" };
-  expect(findCountedChange(owed, collected, accounts, options)).toBeUndefined();
-  expect(findCountedChange(owed, { ...collected, payments }, accounts, options)?.kept.payments).toEqual(payments);
-});
-
-const laterMoney = payment({ id: "p2", amount: 80, date: "2025-03-05", accountId: "drawer" });
-const both = { ...paid, receivedAmount: 280, payments: [payment({ amount: 200, date: "2025-02-10" }), laterMoney] };
-
-test.each<[string, Order, Order | undefined, [string, number][]]>([
-  ["deleted", both, undefined, [["drawer", -80]]],
-  ["lowered below it", both, { ...both, receivedAmount: 150 }, [["drawer", -80]]],
-  ["moved to an account that nobody counted", paid, { ...paid, accountId: "new" }, [["new", 200]]],
-  ["given an account", without, paid, []],
-])("money that moves whatever becomes of the balance is named when an order is %s", (_, before, after, uncounted) => {
-  expect([...(findCountedChange(before, after, accounts, { today: "2025-03-06" })?.uncounted ?? [])]).toEqual(
-    uncounted,
-  );
+  expect(isCounted(emptied)).toBe(true);
 });
 
 // The drawer was counted at 10:00.
@@ -139,5 +200,5 @@ test.each([
 ])("an old order's payment on the day of the count, %s", (_, fields, isCounted) => {
   const payments = [payment({ amount: 50, accountId: "drawer", ...fields })];
   const old = { ...owed, importedAt: "2025-03-01 08:00", receivedAmount: 50, payments };
-  expect(findCountedChange(old, { ...old, receivedAmount: 40 }, accounts) !== undefined).toBe(isCounted);
+  expect(findCountedChange(old, { ...old, receivedAmount: 40 }, accounts).usual.kept.has("drawer")).toBe(isCounted);
 });

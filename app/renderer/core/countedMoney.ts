@@ -1,4 +1,4 @@
-import { addDays, datePart, todayDate } from "./basics/dates";
+import { addDays, datePart } from "./basics/dates";
 import { roundMoney, toNumber } from "./basics/numbers";
 import {
   expenseLedgerEntries,
@@ -9,12 +9,14 @@ import {
   prepayLedgerEntries,
   purchaseLedgerEntries,
 } from "./cashFlow";
+import { settledPayments } from "./payments";
+import { purchasePayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry } from "./records/money";
 import type { Order } from "./records/order";
 import type { Purchase } from "./records/purchasing";
-import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 // Who enters the balance of an account has counted what lies there. Books of the time before may be entered or corrected
 // afterwards: that money was there or it was not, whatever the books said of it.
@@ -23,112 +25,138 @@ import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 export const isCounted = ({ openingBalance, openingDate, keptMoney }: Account) =>
   openingDate !== "" && (toNumber(openingBalance) !== 0 || keptMoney !== undefined);
 
-/**
- * The last day whose money the opening balance of an account was surely counted with; empty without such a balance. What the
- * shop sold or paid on the very day of the count may have come after it; old orders were paid before.
- */
-export function countedUntil(account: Account, isImported = false): DateText {
-  if (!isCounted(account)) return "";
-  return isImported ? account.openingDate : addDays(account.openingDate, -1);
-}
-
-/** An order as if its new payments had been entered in time. */
-function paidInTime<After extends MoneyRecord | undefined>(
-  before: MoneyRecord | null | undefined,
-  after: After,
-): After {
-  if (!after || !("businessDate" in after)) return after;
-  const known = new Set(before && "businessDate" in before ? before.payments?.map(({ id }) => id) : []);
-  const date = datePart(after.businessDate) || datePart(after.createdAt);
-  const payments = after.payments?.map((payment) => (known.has(payment.id) ? payment : { ...payment, date }));
-  return { ...after, ...(payments && { payments }) };
-}
-
-/**
- * An order with the money that moved later on the very day of the count put on the next. Its time tells; what was imported, or
- * bears the order's own day, has none.
- */
-function partedByCount(order: MoneyRecord, { openingDate, updatedAt }: Account): MoneyRecord {
-  if (!("businessDate" in order) || datePart(order.businessDate) >= openingDate) return order;
-  const part = <Moved extends { date: DateText; createdAt: DateTimeText; note?: string }>(moved: Moved): Moved => {
-    const isOfThatDay = [moved.date, moved.createdAt].every((time) => datePart(time) === openingDate);
-    const isLater = isOfThatDay && moved.createdAt > updatedAt && moved.note !== IMPORT_PAYMENT_NOTE;
-    return isLater ? { ...moved, date: addDays(openingDate, 1) } : moved;
-  };
-  const { payments, refunds } = order;
-  return {
-    ...order,
-    ...(payments && { payments: payments.map(part) }),
-    ...(refunds && { refunds: refunds.map(part) }),
-  };
-}
-
-/** So long after the count, what was paid for old orders may still be missing. Later on, money comes when it is entered. */
-const LATE_DAYS = 31;
-
 export type MoneyRecord = Order | Purchase | Expense | Income | Prepay;
 
+/** Whether the money that bears the very day of the count was there before it. */
+const comesFirst = (record: MoneyRecord) =>
+  ("importedAt" in record && Boolean(record.importedAt)) || ("kind" in record && record.kind === "recharge");
+
+/**
+ * The last day whose money the opening balance of an account was surely counted with; empty without such a balance. What the
+ * shop sold or paid on the very day of the count may have come after it. Old orders were paid before, and on that day the
+ * customers' old prepaid money is entered.
+ */
+export function countedUntil(account: Account, isFirst = false): DateText {
+  if (!isCounted(account)) return "";
+  return isFirst ? account.openingDate : addDays(account.openingDate, -1);
+}
+
 /** How a record moves money. */
-export function entriesOf(record: MoneyRecord): readonly LedgerEntry[] {
+function entriesOf(record: MoneyRecord): readonly LedgerEntry[] {
   if ("businessDate" in record) return orderLedgerEntries(record);
   if ("items" in record) return purchaseLedgerEntries(record);
   if ("settled" in record) return expenseLedgerEntries(record);
   return "payer" in record ? incomeLedgerEntries(record) : prepayLedgerEntries(record);
 }
 
-/** Another day alone moves no money. */
-const withDayOf = (record: MoneyRecord, other: MoneyRecord): MoneyRecord =>
-  "businessDate" in other ? { ...record, businessDate: other.businessDate } : { ...record, date: other.date };
+const dayOf = (record: MoneyRecord): DateText =>
+  "businessDate" in record ? datePart(record.businessDate) || datePart(record.createdAt) : datePart(record.date);
 
-/** What a change to the books of earlier days would do to balances that were counted since. */
-export interface CountedChange<After = unknown> {
-  countedOn: DateText;
-  /** By account id. */
-  moved: ReadonlyMap<string, Money>;
-  /** The same of money that was not counted, such as later payments: it moves in any case. */
-  uncounted: ReadonlyMap<string, Money>;
-  /** Only the order is old: its payment bears the day of today, and may well have come just now. */
-  isOfToday: boolean;
-  /** The record as it is to be saved where the balances stay. */
-  kept: After;
+/** The record with other days for its money. What has none of its own bears that of the record. */
+function withDays(record: MoneyRecord, change: (own?: DateText) => DateText, former = dayOf(record)): MoneyRecord {
+  if ("businessDate" in record) {
+    const payments = settledPayments({ ...record, businessDate: former }, `${record.id}-earlier`);
+    return { ...record, payments: payments.map((payment) => ({ ...payment, date: change(datePart(payment.date)) })) };
+  }
+  if (!("items" in record)) return { ...record, paidOn: change(record.paidOn) };
+  return { ...record, payments: purchasePayments(record).map((paid) => ({ ...paid, date: change(paid.date) })) };
 }
 
 /**
- * The one rule for money that is entered, corrected or deleted after its account was counted: it was there already when its
- * day lies before the count, and so may be what is paid now for an imported order. New records have no first, deleted ones no
- * second. `isDated`: the user has said on which day an order was paid.
+ * A record with the money that moved after the count, though its day doesn't say so, put on the day after it. Of an order the
+ * time tells; what was imported, or bears the order's own day, has none. Anything else was asked about when it was entered
+ * later, and bears a day of its own where it had moved before.
+ */
+function partedByCount(record: MoneyRecord, { openingDate, updatedAt }: Account): MoneyRecord {
+  const next = addDays(openingDate, 1);
+  if (!("businessDate" in record)) {
+    return record.createdAt > updatedAt ? withDays(record, (own) => own || next) : record;
+  }
+  if (datePart(record.businessDate) >= openingDate) return record;
+  const part = <Moved extends { date: DateText; createdAt: DateTimeText; note?: string }>(moved: Moved): Moved => {
+    const isOfThatDay = [moved.date, moved.createdAt].every((time) => datePart(time) === openingDate);
+    const isLater = isOfThatDay && moved.createdAt > updatedAt && moved.note !== IMPORT_PAYMENT_NOTE;
+    return isLater ? { ...moved, date: next } : moved;
+  };
+  const { payments, refunds } = record;
+  return {
+    ...record,
+    ...(payments && { payments: payments.map(part) }),
+    ...(refunds && { refunds: refunds.map(part) }),
+  };
+}
+
+/** What of a record's money an account was counted with. */
+const countedPart = (account: Account, record: MoneyRecord | null | undefined): Money =>
+  record && isCounted(account)
+    ? flowsOf(account.id, entriesOf(partedByCount(record, account)), countedUntil(account, comesFirst(record)))
+    : 0;
+
+/** What becomes of the balances when a record is saved, or deleted. */
+export interface Outcome<After = unknown> {
+  /** The record as it is to be saved. */
+  record: After;
+  /** By how much the entries of each account change, by its id. */
+  all: ReadonlyMap<string, Money>;
+  /** So much of it was there when the accounts were counted, and changes their opening balances instead. */
+  kept: ReadonlyMap<string, Money>;
+  /** What the accounts hold more or less. */
+  moved: ReadonlyMap<string, Money>;
+}
+
+export interface CountedChange<After = unknown> {
+  /** What follows from the days. */
+  usual: Outcome<After>;
+  /** Only the user knows when the money moved: another day of the record says that it did so then, or changes nothing. */
+  either?: {
+    accounts: readonly Account[];
+    following: Outcome<After>;
+    staying: Outcome<After>;
+    /** The new day lies before the count. */
+    isOld: boolean;
+  };
+}
+
+const withoutZeros = (sums: readonly (readonly [string, Money])[]) =>
+  new Map(sums.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
+
+/**
+ * The one rule for money that is entered, corrected or deleted after its account was counted: what was there already stays in
+ * the balance, and what has moved it since moves it back. It asks about a new record of earlier days, and about one whose day
+ * comes to lie on the other side of the count. New records have no first, deleted ones no second.
  */
 export function findCountedChange<After extends MoneyRecord | undefined>(
   before: MoneyRecord | null | undefined,
   after: After,
   accounts: readonly Account[],
-  { isDated = false, today = todayDate() } = {},
-): CountedChange<After> | undefined {
-  const counted = accounts.filter(isCounted);
-  const old = before && after ? withDayOf(before, after) : before;
-  const isImported = !!before && "importedAt" in before && !!before.importedAt;
-  const isNear = counted.some(({ openingDate }) => today <= addDays(openingDate, LATE_DAYS));
-  const mayBeLate = !isDated && (!before || (isImported && isNear));
-  const kept = mayBeLate ? paidInTime(before, after) : after;
+): CountedChange<After> {
+  const outcomeOf = (record: After): Outcome<After> => {
+    const all = movedMoney(before ? entriesOf(before) : [], record ? entriesOf(record) : []);
+    const kept = withoutZeros(
+      accounts.map((account) => [account.id, roundMoney(countedPart(account, record) - countedPart(account, before))]),
+    );
+    const left = [...new Set([...all.keys(), ...kept.keys()])]
+      .filter((id) => id !== UNASSIGNED_ACCOUNT_ID)
+      .map((id) => [id, roundMoney(toNumber(all.get(id)) - toNumber(kept.get(id)))] as const);
+    return { record, all, kept, moved: withoutZeros(left) };
+  };
+  const usual = outcomeOf(after);
+  if (!after) return { usual };
 
-  const movedBy = (current: MoneyRecord | undefined) =>
-    counted.flatMap((account) => {
-      const [first = [], second = []] = [old, current].map((record) =>
-        record ? entriesOf(partedByCount(record, account)) : [],
-      );
-      const amount = movedMoney(first, second, countedUntil(account, isImported)).get(account.id);
-      return amount ? [{ id: account.id, amount, countedOn: account.openingDate }] : [];
-    });
-  const changes = movedBy(kept);
-  const [first] = changes;
-  if (!first) return undefined;
-  const moved = new Map(changes.map(({ id, amount }) => [id, amount]));
-  const all = movedMoney(old ? entriesOf(old) : [], after ? entriesOf(after) : []);
-  const others = [...new Set([...all.keys(), ...moved.keys()])]
-    .map((id) => [id, roundMoney(toNumber(all.get(id)) - toNumber(moved.get(id)))] as const)
-    .filter(([id, amount]) => amount !== 0 && id !== UNASSIGNED_ACCOUNT_ID);
-  const isOfToday = !!before && movedBy(after).length === 0;
-  return { countedOn: first.countedOn, moved, uncounted: new Map(others), isOfToday, kept };
+  // What lay on no counted account is as good as new there.
+  const counted = new Set(accounts.filter(isCounted).map(({ id }) => id));
+  const known = before && entriesOf(before).some(({ accountId }) => counted.has(accountId)) ? before : undefined;
+  const isOldOn = (account: Account, record: MoneyRecord | undefined) =>
+    !!record && dayOf(record) <= countedUntil(account, comesFirst(record));
+  if (accounts.every((account) => isOldOn(account, known) === isOldOn(account, after))) return { usual };
+
+  const [former, day, entered] = [before ? dayOf(before) : "", dayOf(after), datePart(after.createdAt)];
+  const dated = (change: (own?: DateText) => DateText) => outcomeOf(withDays(after, change, former || day) as After);
+  const following = dated((own) => (!before || !own || own === former ? day : own));
+  const staying = before ? dated((own) => own || entered) : usual;
+  const asked = accounts.filter(({ id }) => following.moved.get(id) !== staying.moved.get(id));
+  const isOld = asked.some((account) => isOldOn(account, after));
+  return asked.length > 0 ? { usual, either: { accounts: asked, following, staying, isOld } } : { usual };
 }
 
 /** What an account was counted with of the money of old orders. Where it lies on no account, nobody has counted it. */

@@ -1,10 +1,13 @@
-import { accountNameOf } from "../core/accounts";
-import { movedMoney } from "../core/cashFlow";
-import type { Account, LedgerEntry } from "../core/records/money";
-import { tellMoved } from "./useCountedQuestion";
+import { findCountedChange, type MoneyRecord } from "../core/countedMoney";
+import type { Account } from "../core/records/money";
+import { tellSums } from "./useCountedQuestion";
 
-/** What the accounts hold more, or less, once a record with these entries is deleted; empty when it moves none. */
-export function tellDeletion(entries: readonly LedgerEntry[], accounts: readonly Account[]): string {
-  const moved = [...movedMoney(entries, [])].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
-  return moved.length > 0 ? `账户余额会跟着变：${tellMoved(moved)}。` : "";
+/** What the accounts hold more, or less, once a record is deleted; empty when it moves no money. */
+export function tellDeletion(
+  record: MoneyRecord,
+  { accounts, isOwner }: { accounts: readonly Account[]; isOwner: boolean },
+): string {
+  const { all, moved } = findCountedChange(record, undefined, accounts).usual;
+  const told = tellSums(isOwner ? moved : all, accounts);
+  return told && `账户余额会跟着变：${told}。`;
 }

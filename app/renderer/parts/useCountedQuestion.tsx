@@ -1,19 +1,22 @@
 import { useEffect, useState } from "react";
 import { accountNameOf } from "../core/accounts";
 import { formatMoney } from "../core/basics/numbers";
-import { type CountedChange, findCountedChange, type MoneyRecord } from "../core/countedMoney";
+import { type CountedChange, findCountedChange, type MoneyRecord, type Outcome } from "../core/countedMoney";
 import type { Money } from "../core/records/common";
+import type { Account } from "../core/records/money";
 import { useApp } from "../state/useApp";
 import { EitherDialog } from "./EitherDialog";
 
 export const tellMoved = (moved: readonly { name: string; amount: Money }[]) =>
   moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
 
-/** What the user has decided about the balances. */
+export const tellSums = (sums: ReadonlyMap<string, Money>, accounts: readonly Account[]) =>
+  tellMoved([...sums].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })));
+
+/** What is to be saved, once it is known what becomes of the balances. */
 export interface CountedAnswer<After> {
-  /** The record as it is to be saved. */
   record: After;
-  /** The balances stay as they are. */
+  /** Some of the money was there when its account was counted: nothing comes or goes now. */
   isKept: boolean;
   /** To be called as soon as the record is saved, or deleted. Never fails: the user is told. */
   settle: () => Promise<void>;
@@ -29,90 +32,99 @@ function nameOf(record: MoneyRecord | null | undefined): string {
 }
 
 /**
- * Asks, before money of earlier days is entered, corrected or deleted, whether balances that were counted since change with
- * it. Draw `countedQuestion` beside whatever saves the record.
+ * Keeps balances right that were counted since the day of a record, and asks where only the user knows on which side of the
+ * count its money moved. Draw `countedQuestion` beside whatever saves the record; nothing is asked when one is deleted.
  */
 export function useCountedQuestion() {
   const { accounts, isOwner, keepBalances, toast } = useApp();
-  const [question, setQuestion] = useState<CountedChange & { answer: (keeps?: boolean) => void }>();
+  const [question, setQuestion] = useState<
+    NonNullable<CountedChange["either"]> & { answer: (outcome?: Outcome) => void }
+  >();
   // Whoever waits for the answer may outlive the question.
   useEffect(() => () => question?.answer(), [question]);
 
-  const tell = (moved: ReadonlyMap<string, Money>) =>
-    tellMoved([...moved].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })));
-
-  /**
-   * Nothing when the user wants to go back. Without a record after it, the one before is deleted. `isDated`: the user has said
-   * on which day an order was paid.
-   */
+  /** Nothing when the user wants to go back. Without a record after it, the one before is deleted. */
   const askCounted = async <After extends MoneyRecord | undefined>(
     before: MoneyRecord | null | undefined,
     after: After,
-    isDated?: boolean,
   ): Promise<CountedAnswer<After> | undefined> => {
-    const change = findCountedChange(before, after, accounts, { isDated });
-    if (change && !isOwner) {
+    const { usual, either } = findCountedChange(before, after, accounts);
+    if (!isOwner) {
       // Opening balances are the owner's to change: whoever takes money could make the books agree with what is left.
-      const told = `${tell(change.moved)}。这是 ${change.countedOn} 填账户余额以前的账：余额不该变的话，请告诉店长`;
-      const settle = async () => (change.isOfToday ? undefined : toast(told, "info"));
-      return { record: after, isKept: false, settle };
+      const { record, all, kept } = either?.staying ?? usual;
+      const told = [tellSums(all, accounts), "这是填账户余额以前的账，余额不对就请店长到「资金账户」改当前余额"];
+      const settle = async () => (either || kept.size > 0 ? toast(told.filter(Boolean).join("。"), "info") : undefined);
+      return { record, isKept: false, settle };
     }
-    const keeps = change && (await new Promise<boolean | undefined>((answer) => setQuestion({ ...change, answer })));
-    if (change && keeps === undefined) return undefined;
-    if (!change || !keeps) return { record: after, isKept: false, settle: async () => {} };
-    const names = [...change.moved.keys()].map((id) => `「${accountNameOf(id, accounts)}」`).join("");
-    return {
-      record: change.kept,
-      isKept: true,
-      settle: () =>
-        keepBalances(change.moved, nameOf(after ?? before)).catch(() =>
-          toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改期初余额`, "error"),
-        ),
+    const outcome = either
+      ? await new Promise<Outcome | undefined>((answer) => setQuestion({ ...either, answer }))
+      : usual;
+    if (!outcome) return undefined;
+    const { record, kept } = outcome as Outcome<After>;
+    const names = [...kept.keys()].map((id) => `「${accountNameOf(id, accounts)}」`).join("");
+    const settle = async () => {
+      try {
+        await keepBalances(kept, nameOf(after ?? before));
+        if (names && !either) toast(`${names}的余额不变：这是填余额以前的账`, "info");
+      } catch {
+        toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改当前余额`, "error");
+      }
     };
+    return { record, isKept: kept.size > 0, settle };
   };
 
   /** Saves or deletes a record once that is answered. Gives false when the user wants to go back. */
-  const withCounted = async (
+  const withCounted = async <After extends MoneyRecord | undefined>(
     before: MoneyRecord | null | undefined,
-    after: MoneyRecord | undefined,
-    work: () => Promise<unknown>,
+    after: After,
+    work: (record: After) => Promise<unknown>,
   ): Promise<boolean> => {
     const answered = await askCounted(before, after);
     if (!answered) return false;
-    await work();
+    await work(answered.record);
     await answered.settle();
     return true;
   };
 
-  const close = (keeps?: boolean) => {
+  const close = (outcome?: Outcome) => {
     setQuestion(undefined);
-    question?.answer(keeps);
+    question?.answer(outcome);
   };
 
   const countedQuestion = question && (
+    <CountedQuestion {...question} tell={(sums) => tellSums(sums, accounts)} onChoose={close} />
+  );
+  return { askCounted, withCounted, countedQuestion };
+}
+
+interface CountedQuestionProps extends NonNullable<CountedChange["either"]> {
+  tell: (sums: ReadonlyMap<string, Money>) => string;
+  onChoose: (outcome?: Outcome) => void;
+}
+
+function CountedQuestion({ accounts, following, staying, isOld, tell, onChoose }: CountedQuestionProps) {
+  const [before, since] = isOld ? [following, staying] : [staying, following];
+  const counted = accounts.map(({ name, openingDate }) => `「${name}」的余额是 ${openingDate} 填的`).join("，");
+  return (
     <EitherDialog
-      title="账户余额要跟着变吗？"
+      title="这笔钱是什么时候收付的？"
       choices={[
-        ["余额跟着变", false],
-        ["余额不变", true],
+        ["填余额以后", since],
+        ["填余额以前", before],
       ]}
-      prefersFirst={question.isOfToday}
-      onChoose={close}
-      onCancel={() => close()}
+      prefersFirst={!isOld}
+      onChoose={onChoose}
+      onCancel={() => onChoose()}
     >
-      <p>{`这是 ${question.countedOn} 填账户余额以前的账。`}</p>
+      <p>{`${counted}。`}</p>
       <p>
-        <b>余额不变</b>：现在没有收钱，也没有付钱，只是补记或更正。
+        <b>填余额以前</b>
+        {`：${tell(before.moved) || "余额不变"}。`}
       </p>
       <p>
-        <b>余额跟着变</b>
-        {`：钱是填余额以后才收付的，或者当时没算对。${tell(question.moved)}。`}
+        <b>填余额以后</b>
+        {`：${tell(since.moved) || "余额不变"}。`}
       </p>
-      {question.uncounted.size > 0 && <p>{`另外，${tell(question.uncounted)}，选哪个都一样。`}</p>}
     </EitherDialog>
   );
-  /** Whether there is something to ask. */
-  const isCounted = (before: MoneyRecord | undefined, after?: MoneyRecord) =>
-    isOwner && findCountedChange(before, after, accounts) !== undefined;
-  return { isCounted, askCounted, withCounted, countedQuestion };
 }

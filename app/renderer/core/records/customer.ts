@@ -55,6 +55,8 @@ export interface Prepay extends SyncedRecord, ImportMarks {
   accountId: string;
   payMethod: string;
   date: DateText;
+  /** Only where somebody was asked on which side of a count the money moved. */
+  paidOn?: DateText;
   remark: string;
   operatorId: string;
   operatorName: string;

@@ -263,6 +263,7 @@ const PREPAY: RecordFields<Prepay> = {
   accountId: "",
   payMethod: "",
   date: "",
+  paidOn: optional(""),
   remark: "",
   opening: optional(false),
 };
@@ -377,6 +378,7 @@ const INCOME: RecordFields<Income> = {
   amount: 0,
   payer: "",
   accountId: "",
+  paidOn: optional(""),
   remark: "",
 };
 

@@ -33,7 +33,7 @@ export interface Expense extends SyncedRecord {
   payMethod: string;
   /** False while the money is still owed: then it moves no money. */
   settled: boolean;
-  /** Only where it was owed at first. */
+  /** Only where it was owed at first, or where somebody was asked on which side of a count the money moved. */
   paidOn?: DateText;
   invoiceNo: string;
   remark: string;
@@ -50,6 +50,8 @@ export interface Income extends SyncedRecord {
   amount: Money;
   payer: string;
   accountId: string;
+  /** Only where somebody was asked on which side of a count the money moved. */
+  paidOn?: DateText;
   remark: string;
   operatorId: string;
   operatorName: string;

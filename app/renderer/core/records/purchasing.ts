@@ -27,7 +27,7 @@ export interface PurchasePayment {
   amount: Money;
   payMethod: string;
   accountId: string;
-  /** Only of money that went later than on the day of the purchase. */
+  /** Only of money that went later than on the day of the purchase, or where somebody was asked about the day. */
   date?: DateText;
 }
 

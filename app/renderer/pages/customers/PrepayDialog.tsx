@@ -75,7 +75,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
     if (!answered) return;
     settle.current = answered.settle;
     const isSaved = await saving.save(
-      () => savePrepay(prepay, null),
+      () => savePrepay(answered.record, null),
       (message) => `登记失败：${message}`,
     );
     if (!isSaved) return;

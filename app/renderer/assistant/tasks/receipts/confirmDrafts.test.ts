@@ -21,8 +21,10 @@ const cards = async () => {
   const settle = vi.fn(async () => {});
   /** To the question about counted balances; without one there is nothing to ask. */
   const answers: ({ settle: typeof settle } | undefined)[] = [];
-  const askCounted = (async () =>
-    answers.length > 0 ? answers.shift() : { settle: async () => {} }) as unknown as AskCounted;
+  const askCounted = (async (_before: unknown, record: unknown) => {
+    const answer = answers.length > 0 ? answers.shift() : { settle: async () => {} };
+    return answer && { record, ...answer };
+  }) as unknown as AskCounted;
   return {
     confirmPaymentDraft: (store: AppStore, draft: PaymentDraft) => confirmPaymentDraft(store, draft, askCounted),
     confirmExpenseDraft: (store: AppStore, draft: ExpenseDraft) => confirmExpenseDraft(store, draft, askCounted),

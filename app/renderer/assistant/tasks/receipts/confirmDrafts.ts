@@ -69,7 +69,7 @@ export async function confirmExpenseDraft(
     // A second try has to be the same record.
     const code = numbers.get(id) ?? (await generateCode("ZC", date));
     numbers.set(id, code);
-    const expense = { ...finished.booking, code };
+    const expense = { ...answered.record, code };
     return (await isSaved(app, id, id, () => saveExpense(expense, null))) ? expenseLine(expense) : undefined;
   } catch (error) {
     return refuse(failureText(error));
@@ -130,9 +130,9 @@ export async function confirmPaymentDraft(
   const applied = applyPaymentToOrder(order, draft, currentUser, app.accounts);
   if ("refusal" in applied) return refuse(applied.refusal);
   const { order: paid, got, overpay, remaining } = applied;
-  const answered = await askCounted(order, paid, true);
+  const answered = await askCounted(order, paid);
   if (!answered) return undefined;
   settlements.set(draft.id, answered.settle);
-  const save = () => saveOrder(paid, paymentReason(got, order), order);
+  const save = () => saveOrder(answered.record, paymentReason(got, order), order);
   return (await isSaved(app, draft.id, order.id, save)) ? paymentLine(order.code, got, overpay, remaining) : undefined;
 }

@@ -52,7 +52,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { booking } = finished;
     await saveRecord(
-      () => withCounted(stored, booking, async () => onSave(await withCode(booking), stored)),
+      () => withCounted(stored, booking, async (record) => onSave(await withCode(record), stored)),
       booking.code
         ? `${words.kind}已更新`
         : `${words.kind}「${booking.category} ${formatMoney(booking.amount)}」${words.booked}`,

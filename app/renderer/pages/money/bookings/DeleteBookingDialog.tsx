@@ -1,7 +1,9 @@
 import { formatMoney } from "../../../core/basics/numbers";
 import type { Booking } from "../../../core/bookings";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
+import { tellDeletion } from "../../../parts/tellDeletion";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
+import { useApp } from "../../../state/useApp";
 
 interface DeleteBookingDialogProps {
   /** "支出记录" or "收入记录". */
@@ -13,21 +15,17 @@ interface DeleteBookingDialogProps {
 
 export function DeleteBookingDialog({ what, booking, onDelete, onClose }: DeleteBookingDialogProps) {
   const { id, date, category, amount } = booking;
-  const { isCounted, withCounted, countedQuestion } = useCountedQuestion();
+  const { withCounted } = useCountedQuestion();
+  const moved = tellDeletion(booking, useApp());
   return (
-    <>
-      <DeleteDialog
-        what={what}
-        onDelete={() => withCounted(booking, undefined, () => onDelete(id))}
-        done={`${what}已删除`}
-        onClose={onClose}
-      >
-        即将删除 <b>{date}</b> 的 {category} <b>{formatMoney(amount)}</b>。<br />
-        {isCounted(booking)
-          ? "删除后对应的资金流水会一并撤销。"
-          : "删除后对应的资金流水会一并撤销，该账户余额会自动恢复。"}
-      </DeleteDialog>
-      {countedQuestion}
-    </>
+    <DeleteDialog
+      what={what}
+      onDelete={() => withCounted(booking, undefined, () => onDelete(id))}
+      done={`${what}已删除`}
+      onClose={onClose}
+    >
+      即将删除 <b>{date}</b> 的 {category} <b>{formatMoney(amount)}</b>。<br />
+      删除后对应的资金流水会一并撤销{moved && "，该账户余额会自动恢复"}。
+    </DeleteDialog>
   );
 }

@@ -284,11 +284,11 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
 const tellPrepayBack = ({ customerName, amount, unpaid }: PrepayBack) =>
   `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
 
-const LessMoney = ({ before, after, moved, isUnassigned }: LessMoneyProps) => (
+const LessMoney = ({ before, after, moved, whyNone }: LessMoneyProps) => (
   <>
     <p>
       {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：`}
-      {isUnassigned ? (
+      {whyNone ? (
         <>
           少 <b>{formatMoney(before - after)}</b> 元。
         </>
@@ -301,11 +301,11 @@ const LessMoney = ({ before, after, moved, isUnassigned }: LessMoneyProps) => (
           </Fragment>
         ))
       )}
-      {!isUnassigned && "。"}
+      {!whyNone && "。"}
     </p>
-    {isUnassigned ? (
+    {whyNone ? (
       <>
-        <p>这笔收款没有指定资金账户，账户余额不会跟着少。</p>
+        <p>{whyNone}，账户余额不会跟着少。</p>
         <p>要退钱给客户：请取消，先在「账目单据」对这张单登记退款、选好账户，再回来改。</p>
         <p>当初就没收到，才点「减少并保存」。</p>
       </>

@@ -3,6 +3,7 @@ import { accountNameOf } from "../../../core/accounts";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
+import { findCountedChange } from "../../../core/countedMoney";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
@@ -48,8 +49,8 @@ export interface LessMoney {
   after: Money;
   /** What each account will hold more or less, by its name. */
   moved: { name: string; amount: Money }[];
-  /** It was booked on no account, as with old orders: none of them will hold less. */
-  isUnassigned: boolean;
+  /** Why no account will hold less, as with old orders; empty where one does. */
+  whyNone: string;
 }
 
 /** Prepaid money goes back to the customer before, and the order owes it. */
@@ -124,13 +125,13 @@ export function useSaveOrder(
   { onFaultyLine, onMissingReason, isCustomerClear, areSizesRight, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
-  const { currentUser, accounts, saveOrder, toast, latest } = useApp();
+  const { currentUser, isOwner, accounts, saveOrder, toast, latest } = useApp();
   const [isSaving, setSaving] = useState(false);
   const rememberFocus = useFocusBack(isSaving);
   const [refusal, setRefusal] = useState(NO_REFUSAL);
   const refuse = (text: string, fault?: OrderForm) => setRefusal({ orderId: form.orderId, text, fault });
   const [question, setQuestion] = useState<Question | null>(null);
-  const { isCounted, askCounted, countedQuestion } = useCountedQuestion();
+  const { askCounted, countedQuestion } = useCountedQuestion();
   const isRunning = useRef(false);
   const isShown = useRef(true);
   useEffect(
@@ -144,11 +145,8 @@ export function useSaveOrder(
   const lastTry = useRef<Order>(undefined);
   const timeOfSave = () => (lastTry.current?.id === form.orderId ? lastTry.current.updatedAt : nowDateTime());
 
-  const movedByName = (stored: Order, order: Order) =>
-    [...movedMoney(orderLedgerEntries(stored), orderLedgerEntries(order))].map(([id, amount]) => ({
-      name: accountNameOf(id, accounts),
-      amount,
-    }));
+  const byName = (sums: ReadonlyMap<string, Money>) =>
+    [...sums].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
 
   /** The payments that another account could take along, where it is more than one. */
   const findSeveral = (before: Order, order: Order): SeveralPayments | undefined => {
@@ -163,7 +161,7 @@ export function useSaveOrder(
 
   /** What the log tells beside the fields: which lines have changed, and what went from one account to another. */
   const tellEdit = (stored: Order, order: Order): string | undefined => {
-    const moved = movedByName(stored, order);
+    const moved = byName(movedMoney(orderLedgerEntries(stored), orderLedgerEntries(order)));
     const texts = [describeLineChanges(stored, order), moved.length > 0 && tellMoved(moved)];
     return texts.filter(Boolean).join("；") || undefined;
   };
@@ -294,10 +292,17 @@ export function useSaveOrder(
       setQuestion({ request: { ...checked, givesBackPrepay: true }, prepayBack: { customerName, amount, unpaid } });
       return;
     }
-    if (isLess && !request.takesOut && !isCounted(form.stored, built.order)) {
-      const isUnassigned = form.stored !== undefined && isOnNoAccount(form.stored);
-      const moved = form.stored ? movedByName(form.stored, built.order) : [];
-      setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after, moved, isUnassigned } });
+    if (isLess && form.stored && !request.takesOut) {
+      const { all, moved: left } = findCountedChange(form.stored, built.order, accounts).usual;
+      const moved = byName(isOwner ? left : all);
+      const whyNone = isOnNoAccount(form.stored) ? "这笔收款没有指定资金账户" : "这是填账户余额以前的账";
+      const lessMoney = {
+        before,
+        after,
+        moved,
+        whyNone: isOnNoAccount(form.stored) || moved.length === 0 ? whyNone : "",
+      };
+      setQuestion({ request: { ...checked, takesOut: true }, lessMoney });
       return;
     }
     const isOwed = built.order.unpaidAmount > MONEY_EPSILON;

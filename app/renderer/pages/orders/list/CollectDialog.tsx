@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from "react";
+import { useId, useState } from "react";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
@@ -9,7 +9,6 @@ import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
-import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
 import { WrittenOff } from "../../../parts/WrittenOff";
@@ -51,8 +50,6 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   // Made with the first try, for the dialog may have been open since yesterday. A second try is the same payment, since only
   // the answer to the first may have been lost.
   const [tried, setTried] = useState<PaymentMark>();
-  const settle = useRef(async () => {});
-  const { askCounted, countedQuestion } = useCountedQuestion();
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
   const setAmount = (amount: Money) => setForm((old) => enterAmount(old, amount));
   const split = splitAmount(order, form, isOwner);
@@ -73,7 +70,6 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       const paid = formatMoney(earlier.amount);
       const reason = `登记收款 ${paid} 元，未结 ${formatMoney(order.unpaidAmount)} 元`;
       if (!(await save(() => saveOrder(order, reason, order)))) return reread();
-      await settle.current();
       toast(`刚才的收款 ${paid} 其实已经登记`);
       return onCollected(order, earlier.amount);
     }
@@ -81,106 +77,99 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     const collection = collect(order, form, currentUser, mark);
     if ("refusal" in collection) return saving.refuse(collection.refusal);
     const { paid, reason, done } = collection;
-    const answered = await askCounted(order, collection.order);
-    if (!answered) return;
     setTried(mark);
-    settle.current = answered.settle;
     const isSaved = await save(
-      () => saveOrder(answered.record, reason, order),
+      () => saveOrder(collection.order, reason, order),
       (message) => `保存失败：${message}`,
     );
     if (!isSaved) return reread();
-    await answered.settle();
     toast(done);
-    onCollected(answered.record, paid);
+    onCollected(collection.order, paid);
   };
 
   return (
-    <>
-      <SaveDialog
-        title={`登记收款 · ${order.code}`}
-        size="narrow"
-        onClose={onClose}
-        saveText={earlier ? "知道了" : "确认收款"}
-        form={formId}
-        saving={saving}
-        onSave={confirm}
-      >
-        <form id={formId} className="stack" noValidate onSubmit={(event) => event.preventDefault()}>
-          <AmountList
-            amounts={[
-              ["应收（实售）", order.totalAmount],
-              ["抹零累计", order.wipeAmount],
-              ["已收（净）", netReceived(order)],
-              ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
-            ]}
-          />
-          {earlier ? (
-            <p className="warn">{tellBooked(earlier.amount, form.amount)}</p>
-          ) : (
-            <>
-              <Field label="本次结算金额（客户实付）">
-                <NumberInput
-                  label="本次结算金额（客户实付）"
-                  className="money"
-                  allowNegative={false}
-                  value={form.amount}
-                  onChange={setAmount}
-                />
-                <Button onClick={() => setAmount(order.unpaidAmount)}>全额结清</Button>
-                <Button onClick={() => setAmount(0)}>清零</Button>
-              </Field>
-              {mayBeTwice && (
-                <p className="warn">
-                  {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
-                </p>
-              )}
-              {isForGivenUp && <WrittenOff amount={toNumber(order.writeOffAmount)} onRevoke={onRevoke} />}
-              {split.change > MONEY_EPSILON && !isForGivenUp && (
-                <p className="warn">
-                  {mayBeTwice && "如果确实付了两次："}
-                  {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
-                  {form.payMethod !== "现金" && `；不找零就到「客户档案 → 预存」充值 ${formatMoney(split.change)}`}
-                </p>
-              )}
-              <PayChoiceFields
-                methodHint={
-                  order.payMethod === ON_ACCOUNT
-                    ? "原单是挂账，本次收款请选择实际到账方式（微信 / 现金 / 银行转账），否则日报与账户流水会对不上。"
-                    : undefined
-                }
-                choice={form}
-                onMethod={changePayMethod}
-                onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
+    <SaveDialog
+      title={`登记收款 · ${order.code}`}
+      size="narrow"
+      onClose={onClose}
+      saveText={earlier ? "知道了" : "确认收款"}
+      form={formId}
+      saving={saving}
+      onSave={confirm}
+    >
+      <form id={formId} className="stack" noValidate onSubmit={(event) => event.preventDefault()}>
+        <AmountList
+          amounts={[
+            ["应收（实售）", order.totalAmount],
+            ["抹零累计", order.wipeAmount],
+            ["已收（净）", netReceived(order)],
+            ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
+          ]}
+        />
+        {earlier ? (
+          <p className="warn">{tellBooked(earlier.amount, form.amount)}</p>
+        ) : (
+          <>
+            <Field label="本次结算金额（客户实付）">
+              <NumberInput
+                label="本次结算金额（客户实付）"
+                className="money"
+                allowNegative={false}
+                value={form.amount}
+                onChange={setAmount}
               />
-              <TextField
-                label="收款备注"
-                placeholder="如：客户先付定金"
-                value={form.note}
-                onChange={(note) => change({ note })}
-              />
-              <AmountList
-                amounts={[["本次结算后未结", split.unpaidAfter, split.unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]}
-              />
-              <SettleDifferenceChooser
-                diff={split.rest}
-                kind={form.kind}
-                onKind={(kind) => change({ kind })}
-                active={decisionOf(form, split)}
-                onWipe={() => change({ decision: "wipe" })}
-                onKeep={() => change({ decision: "keep" })}
-                onUndo={() => change({ decision: null, kind: "", wipeReason: "" })}
-                wipeAllowed={split.wipeAllowed}
-                wipeBlockedHint={split.wipeBlockedHint}
-                reason={form.wipeReason}
-                onReason={(wipeReason) => change({ wipeReason })}
-                reasonRequired={split.needsReason}
-              />
-            </>
-          )}
-        </form>
-      </SaveDialog>
-      {countedQuestion}
-    </>
+              <Button onClick={() => setAmount(order.unpaidAmount)}>全额结清</Button>
+              <Button onClick={() => setAmount(0)}>清零</Button>
+            </Field>
+            {mayBeTwice && (
+              <p className="warn">
+                {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
+              </p>
+            )}
+            {isForGivenUp && <WrittenOff amount={toNumber(order.writeOffAmount)} onRevoke={onRevoke} />}
+            {split.change > MONEY_EPSILON && !isForGivenUp && (
+              <p className="warn">
+                {mayBeTwice && "如果确实付了两次："}
+                {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
+                {form.payMethod !== "现金" && `；不找零就到「客户档案 → 预存」充值 ${formatMoney(split.change)}`}
+              </p>
+            )}
+            <PayChoiceFields
+              methodHint={
+                order.payMethod === ON_ACCOUNT
+                  ? "原单是挂账，本次收款请选择实际到账方式（微信 / 现金 / 银行转账），否则日报与账户流水会对不上。"
+                  : undefined
+              }
+              choice={form}
+              onMethod={changePayMethod}
+              onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
+            />
+            <TextField
+              label="收款备注"
+              placeholder="如：客户先付定金"
+              value={form.note}
+              onChange={(note) => change({ note })}
+            />
+            <AmountList
+              amounts={[["本次结算后未结", split.unpaidAfter, split.unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]}
+            />
+            <SettleDifferenceChooser
+              diff={split.rest}
+              kind={form.kind}
+              onKind={(kind) => change({ kind })}
+              active={decisionOf(form, split)}
+              onWipe={() => change({ decision: "wipe" })}
+              onKeep={() => change({ decision: "keep" })}
+              onUndo={() => change({ decision: null, kind: "", wipeReason: "" })}
+              wipeAllowed={split.wipeAllowed}
+              wipeBlockedHint={split.wipeBlockedHint}
+              reason={form.wipeReason}
+              onReason={(wipeReason) => change({ wipeReason })}
+              reasonRequired={split.needsReason}
+            />
+          </>
+        )}
+      </form>
+    </SaveDialog>
   );
 }

@@ -1,5 +1,4 @@
 import { formatMoney, toNumber } from "../../../core/basics/numbers";
-import { orderLedgerEntries } from "../../../core/cashFlow";
 import { activeRefunds, invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -41,65 +40,60 @@ export function RevertDialog({ opened, onClose }: { opened: Order; onClose: () =
 }
 
 export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose: () => void }) {
-  const { accounts, deleteOrder, toast } = useApp();
+  const app = useApp();
   const [order, reread] = useOpenedRecord("orders", opened);
   const saving = useSaving();
   const { save } = saving;
-  const { isCounted, askCounted, countedQuestion } = useCountedQuestion();
+  const { withCounted } = useCountedQuestion();
 
   const prepaid = toNumber(order.prepayAmount);
-  const moved = tellDeletion(orderLedgerEntries(order), accounts);
+  const moved = tellDeletion(order, app);
 
   const remove = async (reason: string) => {
     if (!reason) return saving.refuse("请填写删除理由（会写入操作日志）");
-    const answered = await askCounted(order, undefined);
-    if (!answered) return;
-    if (!(await save(() => deleteOrder(order.id, `删除理由：${reason}`, order)))) return reread();
-    await answered.settle();
-    toast(`单据 ${order.code} 已删除`);
+    const work = () => app.deleteOrder(order.id, `删除理由：${reason}`, order);
+    if (!(await save(() => withCounted(order, undefined, work)))) return reread();
+    app.toast(`单据 ${order.code} 已删除`);
     onClose();
   };
 
   return (
-    <>
-      <ReasonDialog
-        kind="order-delete"
-        onClose={onClose}
-        title="删除单据"
-        message={
-          <>
-            即将删除单据 <strong>{order.code}</strong>
-            {`（${order.customerName} · ${formatMoney(order.totalAmount)} 元）。`}
-            <br />
-            删除后无法恢复，建议先导出 Excel 备份。
-            {moved && !isCounted(order) && (
-              <>
-                <br />
-                {moved}
-                {activeRefunds(order).length > 0 && "钱真的这样收过、退过，就留着这张单，余额才对。"}
-              </>
-            )}
-            {prepaid > MONEY_EPSILON && (
-              <>
-                <br />
-                {`用预存抵扣的 ${formatMoney(prepaid)} 元会退回「${order.customerName}」的预存。`}
-              </>
-            )}
-            {invoiceStatusOf(order) === "issued" && (
-              <>
-                <br />
-                {`这张单已开票，发票 ${order.invoiceNo} 也会从「开票台账」里去掉：请先记下票号，或先冲红。`}
-              </>
-            )}
-          </>
-        }
-        label="删除理由（必填，会写入操作日志）"
-        placeholder="如：重复录入 / 客户取消，单据已作废"
-        confirmText="确认删除"
-        saving={saving}
-        onConfirm={remove}
-      />
-      {countedQuestion}
-    </>
+    <ReasonDialog
+      kind="order-delete"
+      onClose={onClose}
+      title="删除单据"
+      message={
+        <>
+          即将删除单据 <strong>{order.code}</strong>
+          {`（${order.customerName} · ${formatMoney(order.totalAmount)} 元）。`}
+          <br />
+          删除后无法恢复，建议先导出 Excel 备份。
+          {moved && (
+            <>
+              <br />
+              {moved}
+              {activeRefunds(order).length > 0 && "钱真的这样收过、退过，就留着这张单，余额才对。"}
+            </>
+          )}
+          {prepaid > MONEY_EPSILON && (
+            <>
+              <br />
+              {`用预存抵扣的 ${formatMoney(prepaid)} 元会退回「${order.customerName}」的预存。`}
+            </>
+          )}
+          {invoiceStatusOf(order) === "issued" && (
+            <>
+              <br />
+              {`这张单已开票，发票 ${order.invoiceNo} 也会从「开票台账」里去掉：请先记下票号，或先冲红。`}
+            </>
+          )}
+        </>
+      }
+      label="删除理由（必填，会写入操作日志）"
+      placeholder="如：重复录入 / 客户取消，单据已作废"
+      confirmText="确认删除"
+      saving={saving}
+      onConfirm={remove}
+    />
   );
 }

@@ -56,7 +56,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   if (refunds.some(({ id, voidedAt }) => id === tried?.id && voidedAt)) setTried(undefined);
   const saving = useSaving();
   const { save } = saving;
-  const { askCounted, countedQuestion } = useCountedQuestion();
+  const { withCounted } = useCountedQuestion();
   const change = (part: Partial<typeof form>) => {
     setForm((old) => ({ ...old, ...part }));
     setErrors((old) => ({
@@ -87,126 +87,117 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     const wrongField = (found.amount && "本次退款金额") || (found.date && "退款日期");
     if (wrongField) return goToNamedField(wrongField);
     const mark = tried ?? newMark();
-    // What is paid back today leaves the account today, also on an old order.
-    const isLate = form.date < todayDate();
     const paidBack = { ...form, ...mark, amount, operatorId: "", operatorName: "" };
-    const answered = await askCounted(order, isLate ? { ...order, refunds: [...refunds, paidBack] } : order);
-    if (!answered) return;
     setTried(mark);
-    if (!(await save(() => refundOrder(order.id, { ...form, mark })))) return;
-    await answered.settle();
+    const after = { ...order, refunds: [...refunds, paidBack] };
+    if (!(await save(() => withCounted(order, after, () => refundOrder(order.id, { ...form, mark }))))) return;
     toast(`已登记退款 ${formatMoney(amount)}`);
     onClose();
   };
 
   const voidRefund = async ({ id }: Refund) => {
-    const answered = await askCounted(order, { ...order, refunds: refunds.filter((refund) => refund.id !== id) });
-    if (!answered || !(await save(() => removeRefund(order.id, id)))) return;
-    await answered.settle();
+    const left = refunds.filter((refund) => refund.id !== id);
+    if (!(await save(() => withCounted(order, { ...order, refunds: left }, () => removeRefund(order.id, id))))) return;
     toast("已撤销该笔退款，净已收已回升");
     // What was typed stays.
     const isProposed = form.amount === proposeAmount(order);
-    const left = refunds.filter((refund) => refund.id !== id);
     if (isProposed) change({ amount: proposeAmount({ ...order, refunds: left }) });
   };
 
   return (
-    <>
-      <SaveDialog
-        title={`登记退款 · ${order.code}`}
-        size="narrow"
-        onClose={onClose}
-        saveText="确认退款"
-        kind="danger"
-        saving={saving}
-        // Voiding a refund proposes another amount.
-        isFilledIn={form.amount !== proposeAmount(order) || form.reason.trim() !== ""}
-        onSave={confirm}
-      >
-        <div className="stack">
-          <AmountList
-            amounts={[
-              ["应收金额", order.totalAmount],
-              ["当前已收（净，可退上限）", received],
-              ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
-            ]}
-          />
-          {overpaid > MONEY_EPSILON && (
-            <Notice tone="warn">{`已收比应收多 ${formatMoney(overpaid)} 元：请退给客户，或在「修改」里改正已收金额。`}</Notice>
-          )}
-          {order.prepayAmount > MONEY_EPSILON && (
-            <Notice tone="warn">
-              {`本单含预存抵扣 ${formatMoney(order.prepayAmount)} 元；退款按现金退回， 客户预存余额不会自动恢复（需要的话请到客户档案里再充值）。`}
-            </Notice>
-          )}
-          <Field
+    <SaveDialog
+      title={`登记退款 · ${order.code}`}
+      size="narrow"
+      onClose={onClose}
+      saveText="确认退款"
+      kind="danger"
+      saving={saving}
+      // Voiding a refund proposes another amount.
+      isFilledIn={form.amount !== proposeAmount(order) || form.reason.trim() !== ""}
+      onSave={confirm}
+    >
+      <div className="stack">
+        <AmountList
+          amounts={[
+            ["应收金额", order.totalAmount],
+            ["当前已收（净，可退上限）", received],
+            ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
+          ]}
+        />
+        {overpaid > MONEY_EPSILON && (
+          <Notice tone="warn">{`已收比应收多 ${formatMoney(overpaid)} 元：请退给客户，或在「修改」里改正已收金额。`}</Notice>
+        )}
+        {order.prepayAmount > MONEY_EPSILON && (
+          <Notice tone="warn">
+            {`本单含预存抵扣 ${formatMoney(order.prepayAmount)} 元；退款按现金退回， 客户预存余额不会自动恢复（需要的话请到客户档案里再充值）。`}
+          </Notice>
+        )}
+        <Field
+          label="本次退款金额"
+          hint={`最多可退 ${formatMoney(received)} 元${isSplit ? "；钱是分开收的，请分次退" : ""}`}
+          error={errors.amount}
+        >
+          <NumberInput
             label="本次退款金额"
-            hint={`最多可退 ${formatMoney(received)} 元${isSplit ? "；钱是分开收的，请分次退" : ""}`}
-            error={errors.amount}
-          >
-            <NumberInput
-              label="本次退款金额"
-              className="money"
-              allowNegative={false}
-              value={form.amount}
-              onChange={(amount) => change({ amount })}
-            />
-            {!isSplit && <Button onClick={() => change({ amount: received })}>全额退还</Button>}
-            <Button onClick={() => change({ amount: 0 })}>清零</Button>
-          </Field>
-          {isSplit && (
-            <div className="row">
-              {parts.map((part) => (
-                <Button key={part.payMethod} onClick={() => change(part)}>
-                  {`退${part.payMethod} ${formatMoney(part.amount)}`}
-                </Button>
+            className="money"
+            allowNegative={false}
+            value={form.amount}
+            onChange={(amount) => change({ amount })}
+          />
+          {!isSplit && <Button onClick={() => change({ amount: received })}>全额退还</Button>}
+          <Button onClick={() => change({ amount: 0 })}>清零</Button>
+        </Field>
+        {isSplit && (
+          <div className="row">
+            {parts.map((part) => (
+              <Button key={part.payMethod} onClick={() => change(part)}>
+                {`退${part.payMethod} ${formatMoney(part.amount)}`}
+              </Button>
+            ))}
+          </div>
+        )}
+        <DateField label="退款日期" error={errors.date} value={form.date} onChange={(date) => change({ date })} />
+        <PayChoiceFields
+          isRefund
+          choice={form}
+          onMethod={(payMethod) => setForm((old) => choosePayMethod(old, payMethod, accounts))}
+          onAccount={(accountId) => change({ accountId })}
+        />
+        <TextField
+          label="退款原因"
+          placeholder="如：客户取消部分制作项"
+          value={form.reason}
+          onChange={(reason) => change({ reason })}
+        />
+        {refunds.length > 0 && (
+          <div>
+            <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
+            <ul className="order-refunds">
+              {refunds.map((refund) => (
+                <li key={refund.id} className={refund.voidedAt ? "voided" : undefined}>
+                  <span>
+                    {`${refund.date} · ${formatMoney(refund.amount)} 元`}
+                    {refund.reason && ` · ${refund.reason}`}
+                    {refund.voidedAt && " · 已作废"}
+                  </span>
+                  {refund.voidedAt ? (
+                    <span className="tag">已作废</span>
+                  ) : (
+                    <Button
+                      small
+                      kind="danger"
+                      disabled={saving.isSaving || !canWrite}
+                      onClick={() => voidRefund(refund)}
+                    >
+                      撤销
+                    </Button>
+                  )}
+                </li>
               ))}
-            </div>
-          )}
-          <DateField label="退款日期" error={errors.date} value={form.date} onChange={(date) => change({ date })} />
-          <PayChoiceFields
-            isRefund
-            choice={form}
-            onMethod={(payMethod) => setForm((old) => choosePayMethod(old, payMethod, accounts))}
-            onAccount={(accountId) => change({ accountId })}
-          />
-          <TextField
-            label="退款原因"
-            placeholder="如：客户取消部分制作项"
-            value={form.reason}
-            onChange={(reason) => change({ reason })}
-          />
-          {refunds.length > 0 && (
-            <div>
-              <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
-              <ul className="order-refunds">
-                {refunds.map((refund) => (
-                  <li key={refund.id} className={refund.voidedAt ? "voided" : undefined}>
-                    <span>
-                      {`${refund.date} · ${formatMoney(refund.amount)} 元`}
-                      {refund.reason && ` · ${refund.reason}`}
-                      {refund.voidedAt && " · 已作废"}
-                    </span>
-                    {refund.voidedAt ? (
-                      <span className="tag">已作废</span>
-                    ) : (
-                      <Button
-                        small
-                        kind="danger"
-                        disabled={saving.isSaving || !canWrite}
-                        onClick={() => voidRefund(refund)}
-                      >
-                        撤销
-                      </Button>
-                    )}
-                  </li>
-                ))}
-              </ul>
-            </div>
-          )}
-        </div>
-      </SaveDialog>
-      {countedQuestion}
-    </>
+            </ul>
+          </div>
+        )}
+      </div>
+    </SaveDialog>
   );
 }

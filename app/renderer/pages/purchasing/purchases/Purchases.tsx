@@ -1,7 +1,6 @@
 import { useCallback, useMemo, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { byLatestDay, trimmed } from "../../../core/basics/texts";
-import { purchaseLedgerEntries } from "../../../core/cashFlow";
 import { findsPurchase } from "../../../core/names/recordSearch";
 import { describeBounds } from "../../../core/periods";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -157,28 +156,25 @@ export function Purchases({ go }: PageProps) {
 }
 
 function DeletePurchaseDialog({ opened, onClose }: { opened: Purchase; onClose: () => void }) {
-  const { accounts, deletePurchase } = useApp();
+  const app = useApp();
   const [purchase, reread] = useOpenedRecord("purchases", opened);
   const { code, supplierName, totalAmount, stockUpdates = [] } = purchase;
-  const { isCounted, withCounted, countedQuestion } = useCountedQuestion();
+  const { withCounted } = useCountedQuestion();
   const remove = () =>
-    withCounted(purchase, undefined, () => deletePurchase(purchase.id, purchase)).catch((error) => {
+    withCounted(purchase, undefined, () => app.deletePurchase(purchase.id, purchase)).catch((error) => {
       reread();
       throw error;
     });
   return (
-    <>
-      <DeleteDialog what="进货单" onDelete={remove} done={`进货单 ${code} 已删除`} onClose={onClose}>
-        即将删除进货单 <b>{code}</b>
-        {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
-        <br />
-        删除后无法恢复。
-        {!isCounted(purchase) && tellDeletion(purchaseLedgerEntries(purchase), accounts)}
-        {stockUpdates.some(({ lines }) => lines.length > 0) &&
-          "已经加进货品的库存不会减回去，需要时请到「货品管理」修改。"}
-      </DeleteDialog>
-      {countedQuestion}
-    </>
+    <DeleteDialog what="进货单" onDelete={remove} done={`进货单 ${code} 已删除`} onClose={onClose}>
+      即将删除进货单 <b>{code}</b>
+      {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
+      <br />
+      删除后无法恢复。
+      {tellDeletion(purchase, app)}
+      {stockUpdates.some(({ lines }) => lines.length > 0) &&
+        "已经加进货品的库存不会减回去，需要时请到「货品管理」修改。"}
+    </DeleteDialog>
   );
 }
 

@@ -52,7 +52,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
         const answered = await askCounted(stored, purchase);
         if (!answered) return false;
         isKept = answered.isKept;
-        await savePurchase(purchase, stored);
+        await savePurchase(answered.record, stored);
         isStored = true;
         await answered.settle();
         mark.current = newId("stk");
