@@ -113,7 +113,13 @@ export function refuseTakingOut(stored: Order, changed: Order, user: Pick<User, 
   const after = cashByPlace(changed);
   const isMoved = [...cashByPlace(stored)].some(([place, sum]) => (after.get(place) ?? 0) < sum - MONEY_EPSILON);
   if (!isMoved) return "";
-  return `本单已收 ${formatMoney(held)} 元，改它的结算方式或收款账户需店长操作：请改回原来的再保存，或请店长改单`;
+  // Whoever is just taking the rest in another way has yet to say so.
+  const { receivedAmount, unpaidAmount } = changed;
+  const advice =
+    unpaidAmount > MONEY_EPSILON
+      ? `现在收其余 ${formatMoney(unpaidAmount)} 元的话，请把「已收金额」改成 ${formatMoney(receivedAmount + unpaidAmount)}`
+      : "请改回原来的再保存，或请店长改单";
+  return `本单已收 ${formatMoney(held)} 元，改它的结算方式或收款账户需店长操作：${advice}`;
 }
 
 /** All that came in, each entry with the part of it that was prepaid: nothing was paid by its method. */
