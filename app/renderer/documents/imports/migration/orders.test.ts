@@ -726,12 +726,12 @@ test("an order that comes in again with another sum is warned of", async () => {
 
 test("a book that comes in again with another column for the day, or none, brings no order twice without a word", async () => {
   const sheet = (head: string, orders: ImportContext["orders"] = []) =>
-    previewOf("orders", `单号 ${head} 客户 品名 应收`, [["A1", "2025-03-01", "2025-03-05", "蓝天", "名片", 30]], {
+    previewOf("orders", `单号 客户 品名 应收 ${head}`, [["A1", "蓝天", "名片", 30, "2025-03-01", "2025-03-05"]], {
       orders,
     });
-  const [dated, undated] = [await sheet("下单日期 送达"), await sheet("经办 送达")];
+  const [dated, undated] = [await sheet("下单日期 送达"), await sheet("经办 送达 日期")];
   goToNextDay();
-  expect((await sheet("经办 送达", dated.orders)).stats).toMatchObject({ created: 0, skipped: 1 });
+  expect((await sheet("经办 送达 日期", dated.orders)).stats).toMatchObject({ created: 0, skipped: 1 });
   expect((await sheet("下单日期 送达", undated.orders)).stats).toMatchObject({ created: 0, skipped: 1 });
   const { stats, warnings } = await sheet("送达 完工日期", dated.orders);
   expect(stats.created).toBe(1);
@@ -881,8 +881,9 @@ test("a sheet whose sums were not found says so", async () => {
 
 test("an order without a day, which got that of its import, is known on the next one", async () => {
   const sheet = (orders: ImportContext["orders"] = []) =>
-    previewOf("orders", "单号 客户 应收", [["A1", "散客", 30]], { orders });
-  const { orders } = await sheet();
+    previewOf("orders", "单号 客户 应收 日期", [["A1", "散客", 30]], { orders });
+  const { orders, warnings } = await sheet();
+  expect(warnings).toEqual([expect.stringContaining("1 张单据没有填日期，会记在今天（2026-01-10）")]);
   goToNextDay();
   const again = await sheet(orders);
   expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
@@ -1049,7 +1050,6 @@ test.each<[CellValue, string]>([
   ["20260105", "2026-01-05"],
   [20_260_105, "2026-01-05"],
   ["26.1.5", "2026-01-05"],
-  ["", "2026-01-10"],
 ])("an order of %s is dated %s", async (cell, date) => {
   const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
   expect(orders[0]?.businessDate).toBe(date);

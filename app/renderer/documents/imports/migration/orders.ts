@@ -304,7 +304,7 @@ function* tellGaps(
     yield `${nameless} 张单据没有客户名称，不会写入：和上一行是同一个客户的，请在表格里写「同上」；散客请写「散客」`;
   }
   if (datedAsAbove > 0) yield `${datedAsAbove} 张单据没有填日期，已按上面一张的日期记，请核对`;
-  if (datedToday > 0 && datedToday < orders.length) {
+  if (datedToday > 0 && mapping.businessDate !== undefined) {
     yield `${datedToday} 张单据没有填日期，会记在今天（${today}），算进今天的营业额；请在表格里补上再导入`;
   }
   if (mapping.businessDate === undefined && orders.length > 0) {

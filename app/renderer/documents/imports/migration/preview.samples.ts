@@ -1,3 +1,4 @@
+import { todayDate } from "../../../core/basics/dates";
 import { account } from "../../../core/records/samples/money";
 import type { ImportKind } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
@@ -23,16 +24,22 @@ const CONTEXT: ImportContext = {
   openingDate: "2025-12-31",
 };
 
-/** What a sheet of orders that lacks it would be warned of. */
+/** What a sheet of orders that lacks it would be warned of, and what stands there beside a customer. */
 const COLUMNS_OF_ORDERS = [
-  { head: "日期", others: /日期/ },
-  { head: "状态", others: /状态|已收|定金/ },
+  { head: "日期", others: /日期/, cell: todayDate },
+  { head: "状态", others: /状态|已收|定金/, cell: () => "" },
 ];
 
-/** The preview of a sheet whose head is written in one text. Orders have columns for day and state, blank if not given. */
+/** The preview of a sheet whose head is written in one text. Orders have a day and a blank state if none is given. */
 export function previewOf(kind: ImportKind, head: string, rows: CellValue[][], context: Partial<ImportContext> = {}) {
-  const blank = kind === "orders" ? COLUMNS_OF_ORDERS.filter(({ others }) => !others.test(head)) : [];
-  return previewWith(kind, [...head.split(" "), ...blank.map((column) => column.head)], rows, context);
+  const added = kind === "orders" ? COLUMNS_OF_ORDERS.filter(({ others }) => !others.test(head)) : [];
+  const heads = head.split(" ");
+  const customer = heads.findIndex((name) => name.startsWith("客户"));
+  const whole = rows.map((row) => [
+    ...heads.map((_, index) => row[index] ?? ""),
+    ...added.map(({ cell }) => (row[customer] ? cell() : "")),
+  ]);
+  return previewWith(kind, [...heads, ...added.map((column) => column.head)], whole, context);
 }
 
 export function previewWith(
