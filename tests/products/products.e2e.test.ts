@@ -58,7 +58,7 @@ test("a new product is found by search, column and order, whose choice outlasts 
   expect(await shown(page)).toEqual(["硫酸纸", "珠光纸"]);
   await page.getByPlaceholder("搜索货品名称").fill("zgz");
   await expect.poll(() => shown(page)).toEqual(["珠光纸"]);
-  await rowOf(page, "珠光纸").getByText("1,200.00").waitFor();
+  await rowOf(page, "珠光纸").getByText("1200.00").waitFor();
   await page.getByRole("button", { name: "全部清除" }).click();
   await page.getByRole("button", { name: "加载更多" }).waitFor();
 });

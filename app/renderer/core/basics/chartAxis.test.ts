@@ -2,15 +2,25 @@ import { expect, test } from "vitest";
 import { formatAxisTick, niceAxisMax } from "./chartAxis";
 
 test.each([
-  [-5, ["0", "1", "2", "3"]],
-  [0, ["0", "1", "2", "3"]],
-  [11, ["0", "4", "8", "12"]],
-  [100, ["0", "40", "80", "120"]],
-  [1234, ["0", "500", "1000", "1500"]],
-  [30_000, ["0", "1万", "2万", "3万"]],
-  [70_000, ["0", "2.5万", "5万", "7.5万"]],
-  [1_066_000, ["0", "40万", "80万", "120万"]],
-])("an axis for %d counts in round steps", (value, ticks) => {
-  const top = niceAxisMax(value);
-  expect([0, 1, 2, 3].map((third) => formatAxisTick((top * third) / 3))).toEqual(ticks);
+  [-5, 1],
+  [0, 1],
+  [0.5, 0.5],
+  [9, 9],
+  [11, 20],
+  [100, 100],
+  [1234, 2000],
+  [9_999_999, 10_000_000],
+])("an axis for %d ends at %d", (value, top) => {
+  expect(niceAxisMax(value)).toBe(top);
+});
+
+test.each([
+  [666.7, "667"],
+  [999.6, "1000"],
+  [1000, "1k"],
+  [1333.3, "1.3k"],
+  [9960, "10k"],
+  [12_345, "12k"],
+])("the tick at %d reads %s", (value, text) => {
+  expect(formatAxisTick(value)).toBe(text);
 });

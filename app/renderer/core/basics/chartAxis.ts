@@ -1,15 +1,13 @@
-/** What a third of an axis may count, times a power of ten. */
-const ROUND = [1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10];
-
-/** The top of an axis that must reach `value`, with round numbers at each third of it: 1234 gives 1500. */
+/** The top of an axis that must reach `value`: rounded up at the leading digit, 1234 gives 2000. */
 export function niceAxisMax(value: number): number {
-  const third = value / 3;
-  // Of a few yuan the thirds are whole.
-  if (third <= 10) return 3 * Math.max(1, Math.ceil(third));
-  const unit = 10 ** Math.floor(Math.log10(third));
-  return 3 * unit * (ROUND.find((step) => step * unit >= third) ?? 10);
+  if (value <= 0) return 1;
+  const step = 10 ** Math.floor(Math.log10(value));
+  return step * Math.ceil(value / step);
 }
 
-/** A short axis label: whole yuan below 10,000, then 万, 25,000 giving "2.5万". */
-export const formatAxisTick = (value: number): string =>
-  value < 10_000 ? String(Math.round(value)) : `${Math.round(value / 100) / 100}万`;
+/** A short axis label: whole yuan below 1000, then thousands, 1200 giving "1.2k". */
+export function formatAxisTick(value: number): string {
+  if (value < 1000) return String(Math.round(value));
+  const thousands = value / 1000;
+  return `${thousands < 10 ? Math.round(thousands * 10) / 10 : Math.round(thousands)}k`;
+}

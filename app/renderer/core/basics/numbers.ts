@@ -66,7 +66,7 @@ export function formatQty(value: unknown): string {
   return `${whole}.${decimals.replace(/0+$/, "").padEnd(2, "0")}`;
 }
 
-/** A quantity to read: 12,000 sheets need no decimals, 1.44 m² do. */
+/** A quantity on a paper: 12,000 sheets need no decimals, 1.44 m² do. */
 export const formatCount = (value: unknown): string =>
   groupThousands(Number.isInteger(value) ? String(value) : formatQty(value));
 

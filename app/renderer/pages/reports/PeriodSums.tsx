@@ -52,12 +52,7 @@ function Sums(figures: PeriodFigures) {
           value={<SensitiveValue value={sales.profit} />}
           hint={
             <>
-              {sums.cost && (
-                <>
-                  成本 <SensitiveValue value={sales.cost} /> 元 ·{" "}
-                </>
-              )}
-              毛利率 <Margin value={figures.grossMargin} />
+              {sums.cost && `成本 ${formatMoney(sales.cost)} 元 · `}毛利率 <Margin value={figures.grossMargin} />
             </>
           }
         />

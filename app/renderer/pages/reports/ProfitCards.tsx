@@ -25,12 +25,7 @@ function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargi
     <Card title="利润分层" note="毛利 − 日常开销 = 净利润（缺成本的旧单不计入毛利）">
       <div className="sums ruled">
         {sums.revenue && <Step label="营业额（应收）">{formatMoney(sales.revenue)}</Step>}
-        {sums.cost && (
-          // Covered as the profit is: the turnover above it less the cost would tell it.
-          <Step label="减：进货成本">
-            <SensitiveValue value={-sales.cost} className="bad" />
-          </Step>
-        )}
+        {sums.cost && <Deduction label="减：进货成本" amount={sales.cost} />}
         <Step label="毛利" result="result" beside={<Margin value={grossMargin} />}>
           <SensitiveValue value={sales.profit} />
         </Step>

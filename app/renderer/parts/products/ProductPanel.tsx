@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffectEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { formatPrice } from "../../core/basics/numbers";
+import { formatQty } from "../../core/basics/numbers";
 import { matchAnyField } from "../../core/names/searchText";
 import type { Product } from "../../core/records/product";
 import { currentUiScale } from "../../ui/uiScale";
@@ -161,7 +161,7 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
                 {product.name}
               </span>
               <span className="ellipsis">{product.unit}</span>
-              <span className="num">{formatPrice(product.price)}</span>
+              <span className="num">{formatQty(product.price)}</span>
             </div>
           ))}
         </div>

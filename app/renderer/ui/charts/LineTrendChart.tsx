@@ -57,12 +57,16 @@ export function LineTrendChart({
       <svg className="line-chart" width="100%" height={height} aria-hidden="true">
         {THIRDS.map((third) => {
           const y = base - (third / 3) * LINE_BOX.plotHeight;
+          // Below 3 yuan the inner ticks would be rounded to their neighbours' numbers.
+          const isWritten = axisTop >= 3 || third % 3 === 0;
           return (
             <g key={third}>
               <line className="chart-grid" x1={across(43)} x2={across(566)} y1={down(y)} y2={down(y)} />
-              <text x="0" y={down(y + 3)}>
-                {formatAxisTick((axisTop * third) / 3)}
-              </text>
+              {isWritten && (
+                <text x="0" y={down(y + 3)}>
+                  {formatAxisTick((axisTop * third) / 3)}
+                </text>
+              )}
             </g>
           );
         })}

@@ -20,17 +20,21 @@ test("losses lie on the baseline and the highest day stays below the axis' top",
     { label: "03-01", value: -50, value2: 500 },
     { label: "03-02", value: 1000 },
   ]);
-  expect(axisTop).toBe(1200);
+  expect(axisTop).toBe(2000);
   expect(points).toEqual([
-    { x: 55, y: 142, y2: 92.8 },
-    { x: 553, y: 43.7, y2: 142 },
+    { x: 55, y: 142, y2: 112.5 },
+    { x: 553, y: 83, y2: 142 },
   ]);
 });
 
 test("the line chart writes four ticks and, from eleven days on, every other day", () => {
   const markup = renderToStaticMarkup(<LineTrendChart data={days(11, 1000)} />);
   const odd = ["03-1", "03-3", "03-5", "03-7", "03-9", "03-11"];
-  expect(textsIn(markup)).toEqual(["0", "400", "800", "1200", ...odd]);
+  expect(textsIn(markup)).toEqual(["0", "667", "1.3k", "2k", ...odd]);
+});
+
+test("an axis too low for whole numbers leaves its inner ticks blank", () => {
+  expect(textsIn(renderToStaticMarkup(<LineTrendChart data={days(1, 0)} />))).toEqual(["0", "1", "03-1"]);
 });
 
 test.each([

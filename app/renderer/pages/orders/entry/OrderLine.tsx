@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { formatCount, formatMoney } from "../../../core/basics/numbers";
+import { formatMoney, formatQty } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
@@ -100,7 +100,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         />
       </td>
       <td className="num auto" title="系统自动计算：份数 × 计量明细">
-        {formatCount(item.qty)}
+        {formatQty(item.qty)}
       </td>
       <td>
         <PriceCellInput label="实价" allowNegative={false} value={item.price} onChange={(price) => set({ price })} />

@@ -1,4 +1,4 @@
-import { formatCount, formatMoney, formatPrice } from "../../../core/basics/numbers";
+import { formatFixed, formatMoney, formatPrice } from "../../../core/basics/numbers";
 import type { Order } from "../../../core/records/order";
 import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
@@ -55,7 +55,7 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
             <td title={item.spec}>{item.spec || "-"}</td>
             <td className="num">{item.copies}</td>
             <td className="num">{item.qtyExpr || item.qtyPerCopy}</td>
-            <td className="num">{formatCount(item.qty)}</td>
+            <td className="num">{formatFixed(item.qty)}</td>
             <td>{item.unit}</td>
             <td className="num">{formatPrice(item.price)}</td>
             <td className="num">{formatMoney(item.amount)}</td>

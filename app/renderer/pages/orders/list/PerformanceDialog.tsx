@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { formatCount, formatMoney } from "../../../core/basics/numbers";
+import { formatFixed, formatMoney } from "../../../core/basics/numbers";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -97,7 +97,7 @@ function UndecidedLine({ number, item, choice, onChange }: UndecidedLineProps) {
     <>
       <span>
         {`${number}. ${name || "（未命名）"}`}
-        <small className="muted">{`（${unit} · 数量 ${formatCount(qty)} · 金额 ${formatMoney(amount)}）`}</small>
+        <small className="muted">{`（${unit} · 数量 ${formatFixed(qty)} · 金额 ${formatMoney(amount)}）`}</small>
       </span>
       <SegmentedControl
         value={choice.perfType}

@@ -1,4 +1,4 @@
-import { formatPrice, roundQty } from "../../../core/basics/numbers";
+import { formatQty, roundQty } from "../../../core/basics/numbers";
 import type { Product } from "../../../core/records/product";
 import { DeleteButton } from "../../../parts/list/rowActions";
 import { Button } from "../../../ui/Button";
@@ -33,8 +33,8 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
   category: { width: 6.833, spareIn: "narrow", cell: ({ category }) => category },
   spec: { width: 9, tip: ({ spec }) => spec, cell: ({ spec }) => spec || "-" },
   unit: { width: 7.167, cell: ({ unit }) => unit },
-  cost: { width: 5.833, kind: "number", cell: ({ cost }) => formatPrice(cost) },
-  price: { width: 6, kind: "number", cell: ({ price }) => formatPrice(price) },
+  cost: { width: 5.833, kind: "number", cell: ({ cost }) => formatQty(cost) },
+  price: { width: 6, kind: "number", cell: ({ price }) => formatQty(price) },
   profit: { width: 5, kind: "number", cell: (product) => <SensitiveValue value={marginOf(product)} /> },
   perf: { width: 6.667, cell: performanceText },
   stock: { width: 4.667, kind: "number", cell: ({ stock }) => roundQty(stock) },

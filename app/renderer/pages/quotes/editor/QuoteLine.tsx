@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { formatCount } from "../../../core/basics/numbers";
+import { formatQty } from "../../../core/basics/numbers";
 import { hasBrokenQty } from "../../../core/orderMath";
 import { itemMarginRate, marginLevel } from "../../../core/quoteMath";
 import type { ImageRecord } from "../../../core/records/image";
@@ -114,7 +114,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         />
       </td>
       <td className="num auto" title="系统自动计算：份数 × 计量明细">
-        {formatCount(item.qty)}
+        {formatQty(item.qty)}
       </td>
       {showsCost && (
         <td>
