@@ -3,19 +3,16 @@ import { readStoredSettings } from "../../local/database";
 import { shopDisplayName } from "../../parts/shopName";
 import { useApp } from "../../state/useApp";
 
-/**
- * Whose ledger this computer keeps. While nobody is signed in, the state holds the defaults; in the cloud edition the
- * shop is not known before.
- */
+/** Whose ledger this computer keeps. While nobody is signed in, the state itself holds the defaults. */
 export function useShopSign(): string {
-  const { mode } = useApp();
+  const { mode, settings } = useApp();
   const [name, setName] = useState("");
   useEffect(() => {
     if (mode !== "local") return;
     readStoredSettings().then(
-      (settings) => settings && setName(shopDisplayName(settings)),
+      (stored) => stored && setName(shopDisplayName(stored)),
       () => {},
     );
   }, [mode]);
-  return name;
+  return name || shopDisplayName(settings);
 }

@@ -24,7 +24,9 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
   const menuButton = useRef<HTMLButtonElement>(null);
 
   const name = shopDisplayName(settings);
-  const [storeName, branchName] = [settings.storeName.trim(), settings.branchName.trim()];
+  const storeName = settings.storeName.trim();
+  // The branch in its brackets, in a line of its own.
+  const branch = storeName ? name.slice(storeName.length) : "";
   const offersShops = mode === "cloud" && !offline && shops.length > 1;
   const offersNewShop = mode === "cloud" && isOwner;
   const hasMenu = offersShops || offersNewShop;
@@ -86,17 +88,15 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
       >
         {settings.logoUrl && <img src={settings.logoUrl} alt="店铺 LOGO" />}
         {name && (
-          <span>
-            <strong>
-              {signLines(storeName || branchName).map((line, index) => (
-                <Fragment key={line}>
-                  {index > 0 && <wbr />}
-                  {line}
-                </Fragment>
-              ))}
-            </strong>
-            {storeName && name !== storeName && <small>{branchName}</small>}
-          </span>
+          <strong>
+            {signLines(storeName || name).map((line, index) => (
+              <Fragment key={line}>
+                {index > 0 && <wbr />}
+                {line}
+              </Fragment>
+            ))}
+            {branch && <small>{branch}</small>}
+          </strong>
         )}
         {hasMenu && <Icon name="chevron" size={16} />}
       </button>
