@@ -182,6 +182,13 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord | undefined, number | "a
   expect(either ? "asked" : (usual.moved.get("drawer") ?? 0)).toBe(amount);
 });
 
+test("a late bill that was in the books at another count leaves what was counted then", () => {
+  const late = { ...rent, accountId: "drawer" };
+  const again = { ...drawer, updatedAt: "2025-03-06 20:00:00" };
+  const movedBy = (account: typeof drawer) => findCountedChange(late, undefined, [account]).usual.moved.get("drawer");
+  expect([movedBy(drawer), movedBy(again)]).toEqual([1200, undefined]);
+});
+
 test("an account that held nothing when it was counted, or holds nothing since, counts like any other", () => {
   const empty = account({ openingDate: "2025-03-01" });
   expect(isCounted(empty)).toBe(false);

@@ -28,6 +28,11 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   // Whoever takes money out of the drawer could make it agree again.
   const isBalanceFixed = !isOwner && !!stored && ledger.some(({ accountId }) => accountId === stored.id);
 
+  const openingHint =
+    (isBalanceFixed && "已有流水，只有店长能改") ||
+    (form.keptMoney && "补记旧账时已自动算过，不用改回去") ||
+    "第一笔流水之前就有的钱，没有就填 0";
+
   const save = async () => {
     const finished = finishAccount(form, accounts, balance.isWrong || counted.isWrong || counted.text === "");
     if ("refusal" in finished) return saving.refuse(finished.refusal);
@@ -51,7 +56,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <AmountField
           className="w3"
           label="期初余额"
-          hint={isBalanceFixed ? "已有流水，只有店长能改" : "第一笔流水之前就有的钱，没有就填 0"}
+          hint={openingHint}
           disabled={isBalanceFixed}
           value={balance.text}
           onChange={balance.setText}
