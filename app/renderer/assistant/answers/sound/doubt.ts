@@ -12,6 +12,8 @@ type Learnt = typeof import("./sounds.data.json");
 type Sound = ReadonlyMap<string, number>;
 
 const SURE = 0.9;
+/** A question can be asked of several lists, and each is right. */
+const SURE_OF_LIST = 0.95;
 
 const DEEDS: Record<string, string> = {
   order: "开单或报价",
@@ -79,8 +81,8 @@ function traitsOf(described: string): ReadonlySet<string> {
 
 /** What to say beside an answer that does not fit how the sentence sounds; nothing for most. */
 function doubtOf(sound: Sound, reply: AssistantReply): string {
-  const isSure = (trait: string) => (sound.get(trait) ?? 0) > SURE;
-  const isOut = (trait: string) => (sound.get(trait) ?? 1) < 1 - SURE;
+  const isSure = (trait: string, limit = SURE) => (sound.get(trait) ?? 0) > limit;
+  const isOut = (trait: string, limit = SURE) => (sound.get(trait) ?? 1) < 1 - limit;
   const deed = deedOf(reply);
   const other = Object.keys(DEEDS).find((each) => each !== deed && isSure(each));
   if (deed && other && isOut(deed)) return `这句听起来也像要${DEEDS[other]}，请核对。`;
@@ -90,7 +92,10 @@ function doubtOf(sound: Sound, reply: AssistantReply): string {
   if (!described?.includes(" · ")) return "";
   const traits = traitsOf(described);
   const isOther = [...sound.keys()].some(
-    (trait) => !(trait in DEEDS) && trait !== "several" && (traits.has(trait) ? isOut(trait) : isSure(trait)),
+    (trait) =>
+      !(trait in DEEDS) &&
+      trait !== "several" &&
+      (traits.has(trait) ? isOut(trait, SURE_OF_LIST) : isSure(trait, SURE_OF_LIST)),
   );
   return isOther ? `查的是「${described}」，请看一下是不是你要问的。` : "";
 }
