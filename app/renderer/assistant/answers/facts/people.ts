@@ -7,6 +7,7 @@ import { settledWithPrepaid } from "../../../core/payments";
 import type { DayBounds } from "../../../core/periods";
 import { isA } from "../../../core/reading/pieces";
 import type { Customer } from "../../../core/records/customer";
+import type { Expense } from "../../../core/records/money";
 import type { Quote } from "../../../core/records/quote";
 import { agingByCustomer, DEFAULT_CREDIT_DAYS, type ReceivableRow } from "../../../core/statistics";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
@@ -200,23 +201,34 @@ export function receiptsOn({ question: { names, days }, data: { orders }, asker 
   return tell("orders", `「${name}」${when} ${told}。`, asker);
 }
 
-/** All that the shop has yet to pay: goods, and what else was booked as unpaid. */
-export function toPay({ data: { purchases, expenses }, asker }: Fact): AssistantReply | null {
+/** All that the shop has yet to pay: goods, and what else was booked as unpaid. Of suppliers, what is no rent and no wage. */
+export function toPay({ question, data: { purchases, expenses, suppliers }, asker }: Fact): AssistantReply | null {
+  const ofSuppliers = isAbout(question.about, "supplier|suppliers");
+  const isTheirs = ({ payee, supplierId, category }: Expense) =>
+    supplierId !== "" || category === "办公耗材" || suppliers.some(({ name }) => name === payee);
+  const nameOf = ({ payee, category }: Expense) => payee || category;
+  const isMeant = (name: string) => question.names.every(({ meant }) => meant.includes(name));
+  const others = expenses.filter(
+    (each) => each.settled === false && isMeant(nameOf(each)) && (!ofSuppliers || isTheirs(each)),
+  );
+  // Where they are owed for purchases alone, the list of those tells more.
+  if (ofSuppliers && others.length === 0) return null;
   for (const page of ["purchases", "expenses"] as const) {
     const cap = PAGE_CAPS[page];
     if (cap && !mayOpen(page, asker.can)) return replyWith(refusalOf(cap, PAGE_TITLES[page]));
   }
-  const goods = sumMoney(purchases, ({ unpaidAmount }) => unpaidAmount);
-  const owed = new Map<string, number>();
-  for (const { supplierName, unpaidAmount } of purchases) {
-    if (unpaidAmount > 0) owed.set(supplierName, roundMoney((owed.get(supplierName) ?? 0) + unpaidAmount));
-  }
-  const each = [...owed].map(([name, amount]) => `\n${name} ${formatFixed(amount)}`).join("");
-  const others = expenses.filter(({ settled }) => settled === false);
-  const names = [...new Set(others.map(({ category }) => category))].join("、");
+  const open = purchases.filter(({ unpaidAmount, supplierName }) => unpaidAmount > 0 && isMeant(supplierName));
+  const goods = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
   const other = sumMoney(others, ({ amount }) => amount);
+  const owed = new Map<string, number>();
+  for (const [name, amount] of [
+    ...open.map(({ supplierName, unpaidAmount }) => [supplierName, unpaidAmount] as const),
+    ...others.map((each) => [nameOf(each), each.amount] as const),
+  ])
+    owed.set(name, roundMoney((owed.get(name) ?? 0) + amount));
+  const each = [...owed].map(([name, amount]) => `\n${name} ${formatFixed(amount)}`).join("");
   return replyWith(
-    `还要付 ${formatFixed(goods + other)} 元：供货商货款 ${formatFixed(goods)} 元，其他支出 ${formatFixed(other)} 元${names && `（${names}）`}。${each}`,
+    `还要付 ${formatFixed(goods + other)} 元：进货单上 ${formatFixed(goods)} 元，日常支出里 ${formatFixed(other)} 元。${each}`,
     { route: "purchases" },
   );
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { resolveUserCaps } from "../../../core/permissions";
 import { readSentence } from "../../../core/reading/readSentence";
+import { expense } from "../../../core/records/samples/money";
 import { product } from "../../../core/records/samples/product";
 import { supplier } from "../../../core/records/samples/purchasing";
 import { user } from "../../../core/records/samples/user";
@@ -13,13 +14,21 @@ const suppliers = [supplier({ id: "sup_1", name: "恒丰纸业", contact: "赵�
 const [customer] = DATA.customers;
 const users = [user({ role: "owner" }), user({ name: "小李" }), user({ name: "小赵", active: false })];
 const bags = [product({ id: "bag", name: "手提袋", price: 4.5 }), product({ id: "calendar", name: "台历", price: 22 })];
+const unpaid = expense({ payee: "李记纸行", category: "办公耗材", amount: 360, settled: false });
 const prepays = [{ customerId: customer?.id ?? "", kind: "recharge", amount: 500 }] as never;
 
 function ask(question: string, caps?: CapKey[]) {
   const signedIn = user(caps ? { caps } : { role: "owner" });
   const held = resolveUserCaps(signedIn);
   const asker = { user: signedIn, can: (cap: CapKey) => held.has(cap), canWrite: true, areProfitsMasked: false };
-  const data = { ...DATA, products: [...DATA.products, ...bags], suppliers, prepays, users };
+  const data = {
+    ...DATA,
+    products: [...DATA.products, ...bags],
+    suppliers,
+    prepays,
+    users,
+    expenses: [...DATA.expenses, unpaid],
+  };
   return answerFact(readSentence(question, shopWords(data)), data, asker)?.answer;
 }
 
@@ -54,6 +63,7 @@ test.each([
   // What was sold of them is no price.
   ["台历比手提袋贵多少", "「台历」22.00 元/张，「手提袋」4.50 元/张。"],
   ["赵总是哪家的", undefined],
+  ["还欠供货商多少钱", /，日常支出里 360\.00 元。.*\n李记纸行 360\.00/s],
   // What says more than that is no such question.
   ["恒丰纸业欠多少", undefined],
   [`${customer?.name}上个月的预存`, undefined],

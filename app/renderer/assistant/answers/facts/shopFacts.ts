@@ -43,6 +43,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["staff", "", colleagueList],
   ["called customers|customer", "customers", customersCalled],
   ["payable|weOwe", "", toPay],
+  ["payable|weOwe|owed supplier|suppliers", "payable weOwe owed suppliers supplier products", toPay],
   ["overLimit", "owed customer customers period", lateOrMuch(false)],
   ["overdue", "owed customer customers orders period received creditDays", lateOrMuch(true)],
   ["customer period received !much !yuan", "", receiptsOn],

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { readSentence } from "../../../core/reading/readSentence";
 import { customer } from "../../../core/records/samples/customer";
-import { account } from "../../../core/records/samples/money";
+import { account, expense } from "../../../core/records/samples/money";
 import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { Asker, QueryData } from "../askOptions";
 import type { ShopQuestion } from "../shopQuestion";
@@ -165,6 +165,14 @@ describe("reads the whole expense", () => {
 });
 
 const ask = (text: string) => answerBookkeeping(text, { data: DATA, asker }, { page: "", deviceTag: "" });
+
+test("what may be no expense of its own is said", async () => {
+  const owed = expense({ payee: "王姐", date: "2026-03-01", amount: 3500, settled: false });
+  const data = { ...DATA, expenses: [owed] };
+  const { answer } = await answerBookkeeping("付给王姐房租500", { data, asker }, { page: "", deviceTag: "" });
+  expect(answer).toContain("「王姐」还有没付的：2026-03-01 的 3500.00 元");
+  expect((await ask("少交了两百房租")).expenseDraft).toBeUndefined();
+});
 
 test.each([
   ["支付宝付了运费 35.5 元", "alipay"],

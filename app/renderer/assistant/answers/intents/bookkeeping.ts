@@ -230,6 +230,16 @@ export function reviseExpenseDraft(
   return { draft: { ...draft, ...fields, missing, ...(unsure && { unsure }) }, told: told + unknown };
 }
 
+/** 少交了两百房租 tells by how much a payment was wrong, and of no payment. */
+const DIFFERS = /(?<![最不至])(多(?=[付交缴转])|少)([付交缴给发转])[了过]?(?!钱|少)/;
+
+/** What is still owed to whoever is paid: this money may be for that, and would be booked twice. */
+function alsoOwed({ payee, settled }: ExpenseDraft, { expenses }: QueryData): string {
+  const open = expenses.filter((each) => each.settled === false && payee !== "" && each.payee === payee);
+  const told = open.map(({ date, amount }) => `${date} 的 ${formatFixed(amount)} 元`).join("、");
+  return settled && told ? `「${payee}」还有没付的：${told}。付的是那笔，就别再记，说「把${payee}的那笔付了」。` : "";
+}
+
 export const mayBookExpense = ({ can }: Pick<Asker, "can">) => can("viewExpenses");
 
 /** Makes an expense card of the sentence. Only the user's confirmation books it. */
@@ -247,6 +257,11 @@ export async function answerBookkeeping(
     const question = askDirection(pieces, payer);
     if (question) return question;
   }
+  const [, way, verb] = DIFFERS.exec(textOf(pieces)) ?? [];
+  if (way)
+    return replyWith(
+      `${way}${verb}的钱没有记成支出：${way === "多" ? "退回来了，说「退回来」和金额" : `现在补上了，说「补${verb}」和金额`}；那笔支出的金额记错了，说「改成」多少。`,
+    );
   const reading = parseBookkeeping(text, shop);
   const supplier = reading.pieces?.find(isA("supplier"));
   if (supplier && supplier.meant.length > 1) return askWhich(text, supplier);
@@ -277,7 +292,7 @@ export async function answerBookkeeping(
         expenseDraft: draft,
       })
     : replyWith(
-        `记账草稿：${draft.category} ${formatFixed(draft.amount)} 元${about && `（${about}）`}。核对无误后点「确认记账」，也可以先在卡上改。`,
+        `记账草稿：${draft.category} ${formatFixed(draft.amount)} 元${about && `（${about}）`}。${alsoOwed(draft, data)}核对无误后点「确认记账」，也可以先在卡上改。`,
         { followups: ["今天收了多少钱", "本月支出合计"], source, expenseDraft: draft },
       );
 }

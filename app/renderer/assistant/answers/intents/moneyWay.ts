@@ -81,8 +81,10 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
 
 /** The sentence with a letter for each name, sum and matter: 王建国昨天转了880到微信 is C转了N到B. */
 export function outlineOf(pieces: readonly Piece[]): string {
-  // 今天送来500
-  const said = pieces.filter((piece) => !isA("blank", "day", "period")(piece) || /[送拿]过?来$/.test(piece.text));
+  // 今天送来500; who 看花眼了 has spent nothing.
+  const said = pieces.filter(({ kind, text }) =>
+    !/^(?:blank|day|period)$/.test(kind) ? !/花眼|眼花/.test(text) : /[送拿]过?来$/.test(text),
+  );
   const outline = MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
   return IS_CUSTOMERS.test(outline) ? outline.replaceAll("P", "C") : outline;
 }
@@ -125,7 +127,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["none", /^[^买花付给交]*不是N/, "昨天的电费是65不是56"],
   [
     "used up",
-    /[从用](?:预存|卡里).{0,4}[扣抵付]|(?:预存|[存充]的钱|卡[里上]).{0,4}(?:[扣抵]N|[用扣抵][掉了])/,
+    /[扣抵]掉?(?:预存|卡里)|[从用](?:预存|卡里).{0,4}[扣抵付]|(?:预存|[存充]的钱|卡[里上]).{0,4}(?:[扣抵]N|[用扣抵][掉了])/,
     "晨光的预存里扣300",
   ],
   [
@@ -177,7 +179,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
   [
     "spent",
-    /^(?![^X给请帮替送寄去买花付]*C[^X买花付]*N).*(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换请找叫给].*@|V.*(?:[付结]了|[转打汇]了?N?过去|[付结还][掉清])|[找请叫喊雇]了?个?人.*N/,
+    /^(?![^X给请帮替送寄去买花付]*C[^X买花付]*N).*(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换请找叫给].*@|还V.*N|V.*(?:[付结还]了|[转打汇]了?N?过去|[付结还][掉清])|[找请叫喊雇]了?个?人.*N/,
     "付恒丰900",
   ],
   [

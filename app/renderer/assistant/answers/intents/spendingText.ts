@@ -54,7 +54,8 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
   // 去程25回程30 tells two sums, and 退了我50话费 one.
   const isMatter =
-    isA("unknown", "category")(next ?? piece) && (before?.kind === "unknown" || /[费税租]/.test(next?.text ?? ""));
+    isA("unknown", "category")(next ?? piece) &&
+    (isA("unknown", "category")(before ?? piece) || /[费税租]/.test(next?.text ?? ""));
   return (
     isMarked ||
     !isCount ||

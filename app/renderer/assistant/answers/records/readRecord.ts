@@ -235,7 +235,7 @@ const readWords: Reader = ({ pieces, typed }, field) => {
   const from =
     named
       .map((each) => wordsBehind(pieces, each, field.key))
-      .filter((words) => words.some(({ kind }) => kind !== "filler"))
+      .filter((words) => words.some(({ kind, text }) => kind !== "filler" || /[急]/.test(text)))
       .at(-1) ?? [];
   return { value: field.options.length > 0 ? optionIn(typed(from), field) : typed(from), from };
 };
@@ -355,10 +355,11 @@ export const isTreat = (pieces: readonly Piece[]) => expenseCategory(textOf(piec
 
 const readPayee: Reader = (clause, field) => {
   const { pieces } = clause;
-  // 小李去买了胶带 and 给小李他们买夜宵 pay him nothing.
+  // 小李去买了胶带, 给小李他们买夜宵 and 给小李小陈买盒饭 pay him nothing.
+  const isNobody = (piece: Piece) => piece.kind !== "colleague";
   const isPaid = (piece: Piece) => {
     const place = pieces.indexOf(piece);
-    const isForThem = /^[他们]*[买订点叫换配租]/.test(textOf(pieces.slice(place + 1)));
+    const isForThem = /^[他们]*[买订点叫换配租]/.test(textOf(pieces.slice(place + 1).filter(isNobody)));
     return PAY.test(textOf(pieces)) || (/[给发还付]了?$/.test(pieces[place - 1]?.text ?? "") && !isForThem);
   };
   // 请恒丰纸业的赵经理吃饭 pays the restaurant.
@@ -414,8 +415,9 @@ const readContact: Reader = (clause, field) => {
   return from ? { value: plainName(TITLED.exec(typed(from))?.[0]), from } : told;
 };
 
-/** 欠房东的房租补上了 */
-export const PAID_OFF = /(?<![没未])(?:[付还交缴补给结发][掉上清完]?了|[付交结]清|转过去|[付交缴]的(?=[,，\s]|$))/;
+/** 欠房东的房租补上了, 还李记纸行欠款360 */
+export const PAID_OFF =
+  /(?:^|[,，我们把去来])还(?:[^没欠差有剩要得是,，][^,，]{0,11})?(?:欠[款的账]|[货借]款)|(?<![没未])(?:[付还交缴补给结发][掉上清完]?了|[付交结]清|转过去|[付交缴]的(?=[,，\s]|$))/;
 
 /** What is told of some records in ways of its own. */
 const READERS: Readonly<Record<string, Reader>> = {

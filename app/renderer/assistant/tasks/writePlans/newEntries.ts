@@ -1,6 +1,6 @@
 import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
-import { findMoneyWay } from "../../answers/intents/moneyWay";
+import { asksOutright, findMoneyWay } from "../../answers/intents/moneyWay";
 import { findAmount, pricesIn } from "../../answers/intents/spendingText";
 import { type Args, asNew, type Clause, isDeed, PAID_OFF, partsOf, tellFields } from "../../answers/records/readRecord";
 import { findWriteTool } from "../../answers/records/writeTools";
@@ -40,21 +40,24 @@ function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
   return isOne || !parts.every((part) => part.some(isMatter)) ? [pieces] : parts;
 }
 
-/** 水电费今天交掉了 pays what was booked as owed, and is no second expense. */
+/** 水电费今天交掉了 and 还李记纸行360 pay what was booked as owed, and are no second expense; 又付了360 is one. */
 function paidBill({ pieces }: Clause, { expenses }: PlanRecords): Wish[] {
-  const [bill, other] = PAID_OFF.test(textOf(pieces)) ? findBills(pieces, expenses) : [];
-  if (!bill) return [];
   const tool = findWriteTool("expense", "update");
-  const { account } = tellFields({ pieces, typed: textOf }, tool).args;
+  const { account, settled } = tellFields({ pieces, typed: textOf }, tool).args;
+  const text = textOf(pieces);
+  const isPaid = PAID_OFF.test(text) || (findAmount(pieces) !== null && /[付还交缴结转]/.test(text));
+  const [bill, other] = isPaid && settled !== false && !/[又再买]/.test(text) ? findBills(pieces, expenses) : [];
+  if (!bill) return [];
   const args = { ...(!other && { target: nameOf(bill) }), settled: true, ...(account && { account }) };
   return [{ tool, args, left: [] }];
 }
 
 export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const way = findMoneyWay(clause.pieces);
-  if (way !== "spent" && way !== "earned") return [];
-  const bill = way === "spent" ? paidBill(clause, records) : [];
-  if (bill.length > 0) return bill;
+  // 李记纸行那笔欠款结清了 tells no sum.
+  const isOpen = !way && !asksOutright(clause.pieces) && !clause.pieces.some((piece) => isDeed(piece, "change"));
+  const bill = way === "spent" || isOpen ? paidBill(clause, records) : [];
+  if (bill.length > 0 || (way !== "spent" && way !== "earned")) return bill;
   const tool = findWriteTool(ENTRIES[way], "create");
   const said = asNew({ ...clause, pieces: withPauses(clause.pieces) });
   const tell = (pieces: readonly Piece[]) => tellFields({ ...said, pieces }, tool).args;

@@ -429,13 +429,24 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     const price = matchRecordByName(records.products, target ?? "").hit?.price;
     if (kind === "product" && !fieldsIn(pieces).includes("price") && price && Number(values.price) > price * MOST_TIMES)
       return [];
-    const all = { ...(target && { target }), ...values };
+    const { remark } = matchRecordByName(recordsOf(kind, records), target ?? "").hit ?? booked ?? {};
+    const noted = args.remark && { remark: remarkOf(String(args.remark), remark) };
+    const all = { ...(target && { target }), ...values, ...noted };
     const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));
     // 过塑以后一张两块五，进价也涨了三毛
     const isTold = (piece: Piece) =>
       !isSum(piece) || ("value" in piece && [step?.by, ...Object.values(values)].includes(piece.value));
     return { tool, args: all, open, left: changed ? leftOver(pieces, isTold) : leftIn(pieces, used, names, tool) };
   });
+}
+
+const ADDED =
+  /^[里中后面头边上再也]*(?:[加补添写记]上?一?[句条]|(?:[加补添]上|追加|补充|增加)(?:一?[句条])?)(?:话|说明)?[\s:：,，]*/;
+
+/** 备注加上：加急 keeps what stands there. */
+function remarkOf(told: string, before = ""): string {
+  const more = withoutQuotes(told.replace(ADDED, ""));
+  return ADDED.test(told) && more ? [before.trim(), more].filter(Boolean).join("；") : told;
 }
 
 /** Also a value for which the tool has no field: 新增客户蓝天公司，挂账. */

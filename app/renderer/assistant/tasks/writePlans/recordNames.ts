@@ -30,6 +30,7 @@ export interface NamedRecord {
   price?: number;
   stock?: number;
   phone?: string;
+  remark?: string;
 }
 
 /** The records among which a name is looked for; none for the kinds without names. */

@@ -20,7 +20,7 @@ const BILL = "供电局 水电费 2026-01-04 56.00 元";
 const RECORDS = {
   customers: [
     customer({ id: "c1", name: "同行广告" }),
-    customer({ id: "c2", name: "启明小学" }),
+    customer({ id: "c2", name: "启明小学", remark: "月结" }),
     customer({ id: "c3", name: "" }),
   ],
   products: [
@@ -263,6 +263,8 @@ test.each([
   ["相纸售价四块八吧", { target: "相纸", price: 4.8 }],
   ["启明小学备注：发票要专票", { target: "启明小学", remark: "发票要专票" }],
   ["启明小学备注一下，送货先打电话", { target: "启明小学", remark: "送货先打电话" }],
+  ["启明小学的备注后面加上：加急", { target: "启明小学", remark: "月结；加急" }],
+  ["启明小学的备注改成：加急", { target: "启明小学", remark: "加急" }],
   ["启明小学发票抬头写 江城市启明小学", { target: "启明小学", invoiceTitle: "江城市启明小学" }],
   ["启明小学换了手机号，是一三九八八八八七七七七", { target: "启明小学", phone: "13988887777" }],
   ["相纸改成一块八", { target: "相纸", price: 1.8 }],
@@ -290,7 +292,10 @@ test.each([
 test.each([
   ["水电费今天交掉了", { target: BILL, settled: true }],
   ["供电局1月4号那笔56块，现金付掉了", { target: BILL, settled: true, account: "现金抽屉" }],
+  ["还供电局欠款56，微信", { target: BILL, settled: true, account: "微信零钱" }],
+  ["供电局那笔欠款结清了", { target: BILL, settled: true }],
   // Another bill
+  ["又付了供电局电费56", { category: "水电费", amount: 56 }],
   ["水电费交了80", { category: "水电费", amount: 80 }],
   ["去年12月的水电费56交了", { category: "水电费", amount: 56 }],
 ])("what is owed is paid, and not booked anew: %s", (text, args) => {

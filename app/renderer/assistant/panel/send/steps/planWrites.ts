@@ -108,10 +108,13 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const local = (isWhole ? null : changeOfAsked(question, conversation.memory.current, records)) ?? own;
 
   const sentence = readSentence(question, shopWords(records));
-  const isOrder = isOrderIntent(sentence) || isQuoteIntent(sentence);
   // 要名片2盒，按每盒25算 behind the change of a price tells what this order costs.
   const isMany = (piece: Piece) =>
     isA("length", "area")(piece) || (piece.kind === "count" && piece.value > 1 && piece.unit !== "块");
+  // 折页跟三折页是一个东西，把折页删了 orders none.
+  const isDeletion = wantsDeletion(readClause(question, sentence.shop).pieces);
+  const isOrder =
+    (isOrderIntent(sentence) || isQuoteIntent(sentence)) && !(isDeletion && !sentence.pieces.some(isMany));
   const isOther = isOrder && sentence.pieces.some(isMany);
   // What names a record of its own is about that one.
   const filled = open && !isOther && completed(open, question, records, local !== null && namesRecord(local));
@@ -165,7 +168,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   if (isAsked || /问的?是|我是问/.test(question) || saysAnew) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
   if (priced && sentence.pieces.some(isA("customer"))) return showWay("只有几样货品给客户特价怎么设？");
-  if (!local && wantsDeletion(readClause(question, sentence.shop).pieces)) {
+  if (!local && isDeletion) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
   }
 
