@@ -33,8 +33,8 @@ const DIGIT = "[一二三四五六七八九]";
 const LAST_DIGIT = `(?!一[起会次直样共])${DIGIT}(?!\\s?[${UNITS}百千])`;
 /** 八十乘一百二三块 are three of them. */
 const SPOKEN_SIDE = `(?:[两一二三四五六七八九]百零?)?(?:${DIGIT}?十(?:${LAST_DIGIT})?|${LAST_DIGIT}|(?<=百)|两)`;
-/** 1米2 is 1.2米, as is 一米二 in 一米二6块, but 3米2条 are two of them, and 十二米七十公分 has two sides. */
-const SIDE = String.raw`(\d+(?:\.\d+)?|${SPOKEN_SIDE})(?:\s?(${LENGTH_UNIT})((?<=米)(?:\d(?![\d.])|${DIGIT})(?![十百千]|\s?[${UNITS}元米公厘毫]))?)?`;
+/** 1米2 is 1.2米 and 三米半 3.5米, as is 一米二 in 一米二6块, but 3米2条 are two of them, and 十二米七十公分 has two sides. */
+const SIDE = String.raw`(\d+(?:\.\d+)?|${SPOKEN_SIDE})(?:\s?(${LENGTH_UNIT})((?<=米)(?:\d(?![\d.])|${DIGIT}|半(?!天))(?![十百千]|\s?[${UNITS}元米公厘毫]))?)?`;
 /** What stands behind a number that is no money. */
 export const COUNTED = String.raw`\s*${NO_UNIT}(?:[${UNITS.replace("块", "")}米平毛角半号日年天宽高]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d|[多来几][${UNITS}])`;
 
@@ -42,7 +42,8 @@ export const COUNTED = String.raw`\s*${NO_UNIT}(?:[${UNITS.replace("块", "")}�
 const numberOf = (written = "") => (written === "" ? 0 : (readNumeral(written) ?? Number.NaN));
 
 function metres(figure = "", unit: string | undefined, tenths: string | undefined, usual: string): number {
-  return roundQty((numberOf(figure) + (tenths ? numberOf(tenths) / 10 : 0)) * (METRES[unit ?? usual] ?? 1));
+  const part = tenths === "半" ? 5 : numberOf(tenths);
+  return roundQty((numberOf(figure) + part / 10) * (METRES[unit ?? usual] ?? 1));
 }
 
 type Parts = readonly (string | undefined)[];

@@ -1,7 +1,7 @@
 import { roundQty } from "../../core/basics/numbers";
 import { findStranger, mainCustomer } from "../../core/reading/customers";
 import { isCommonWord } from "../../core/reading/names";
-import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { clausesOf, isFigure } from "./clauses";
@@ -37,7 +37,7 @@ export function readOrder(sentence: Sentence): Sentence {
 /** 一半双面 and 一样多 of what was counted before. 一半红的 only describes it, and 先付一半 tells of money. */
 function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   // 96页，一张纸缩印6页 are 16.
-  const packed = pieces.find((piece) => piece.kind === "rate" && /[页面]$|[页面].*一[张面页]/.test(piece.text));
+  const packed = pieces.find((piece) => piece.kind === "rate" && /[页面个]$|[页面].*一[张面页]/.test(piece.text));
   const arePrints = pieces.some(
     (piece) => isA("trait")(piece) && (piece.trait === "paper" || piece.trait === "colour" || piece.trait === "sides"),
   );
@@ -45,7 +45,8 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
     // 教案正反打，八十六面 are 43 sheets.
     const piece = said.kind === "count" && said.unit === "面" && arePrints ? { ...said, unit: "页" } : said;
     if (piece === packed) return { kind: "filler", text: piece.text, at: piece.at };
-    if (packed?.kind === "rate" && piece.kind === "count" && /[页面]/.test(piece.unit))
+    const isPacked = piece.kind === "count" && (packed?.text.endsWith("个") ? /个/ : /[页面]/).test(piece.unit);
+    if (packed?.kind === "rate" && isPacked)
       return { ...piece, unit: "页", value: Math.ceil(roundQty((piece.value * packed.value) / 100)) };
     const before = pieces.slice(0, place).filter((each) => !isA("blank", "filler")(each));
     const [count, last] = [before.filter(isA("count")).at(-1), before.at(-1)];
@@ -61,10 +62,33 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
     const isOfMoney = pieces[place - 1]?.text === "给" || next?.text === "钱";
     const isRelative =
       piece.kind === "rate" && /半|多|数量/.test(piece.text) && !isDeed("pay", "receive")(last) && !isOfMoney;
-    if (!isRelative || !count) return piece;
     const { text, at } = piece;
+    // 一半人要大字的: of whom nobody has said how many they are.
+    if (isRelative && !count && /^(?:人|[大小]人|孩子|学生)/.test(next?.text ?? ""))
+      return { kind: "unknown", text, at };
+    if (!isRelative || !count) return piece;
     const isCount = isDeed("make")(last) || [last, next].some((each) => each && isA("goods", "trait")(each));
     return isCount ? { ...count, value: (count.value * piece.value) / 100, text, at } : { kind: "filler", text, at };
+  });
+}
+
+const isSheets = (piece: Piece): piece is PieceOf<"count"> => piece.kind === "count" && /[页张]/.test(piece.unit);
+/** 85张，60张黑白，剩下的彩色: the 60 are some of the others, which are in colour. */
+function withRest(pieces: readonly Piece[]): readonly Piece[] {
+  const rest = pieces.find(({ text }) => /^(?:其[余他它]|剩|余下|后[面边头]).*[黑彩]/.test(text));
+  const value = rest?.text.includes("彩") ? "彩色" : "黑白";
+  const before = pieces.slice(0, rest ? pieces.indexOf(rest) : 0);
+  const sheets = before.filter(isSheets);
+  const [whole, part, other] = sheets;
+  const isColour = (piece: Piece) => piece.kind === "trait" && piece.trait === "colour";
+  const [colour, another] = before.filter(isColour);
+  const isOfPart = whole && part && !other && part.value < whole.value && colour && !another;
+  if (!rest || !isOfPart || (colour.kind === "trait" && colour.value === value)) return pieces;
+  return pieces.flatMap((piece): Piece[] => {
+    const { text, at } = piece;
+    if (piece === rest) return [{ kind: "filler", text, at }];
+    if (piece === whole) return [piece, { kind: "trait", trait: "colour", value, text: value, at }];
+    return piece === part ? [{ kind: "filler", text: "其中", at }, piece] : [piece];
   });
 }
 
@@ -119,6 +143,8 @@ const withoutReferrer = (pieces: readonly Piece[]): readonly Piece[] =>
 /** The sentence as one that orders something. */
 export function asOrder(sentence: Sentence): Sentence {
   const ordered = readAsOrder(readOrder(sentence));
-  const pieces = withRelativeCounts(withoutReplaced(withoutReason(withoutReferrer(withWholeNames(ordered.pieces)))));
+  const pieces = withRelativeCounts(
+    withRest(withoutReplaced(withoutReason(withoutReferrer(withWholeNames(ordered.pieces))))),
+  );
   return { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }

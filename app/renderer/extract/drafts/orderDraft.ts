@@ -327,10 +327,21 @@ export const shown = ({ words, traits, unknown }: WantedItem) =>
 const isAlike = (word: string, product: Goods) =>
   word.length === 2 && wordsOf(product).words.some((name) => name.length === 2 && name.endsWith(word.slice(-1)));
 
+/** 反光条三十米，背胶两米二乘四十公分: a length beside the size is that of something else. */
+const lengthLeft = (product: DraftProduct | undefined, { figures: { size, length } }: WantedItem) =>
+  product &&
+  isSoldByArea(product) &&
+  size?.kind === "size" &&
+  length?.kind === "length" &&
+  !size.sides.includes(length.value)
+    ? [length.text]
+    : [];
+
 /** What was said and is in no line of the draft. */
 function wordsLeft({ unread }: Pick<OrderText, "unread">, lines: readonly DraftLine[]): string[] {
   const unmet = lines.flatMap(({ product, item, unmet: missed }) => [
     ...missed,
+    ...lengthLeft(product, item),
     ...(product ? item.unknown.filter((word) => !isAlike(word, product)) : []),
   ]);
   return [...new Set([...unread, ...unmet])].filter((word) => word.length > 1 || /\d/.test(word));

@@ -77,7 +77,7 @@ const TALK = [
   `来?(?:拿|要|订|定|买|做|印|打|弄|叫|喊)走?的(?:单子?|活)?${END}`,
   // 其中彩色20页，其余黑白 tells of the plain ones, and 身份证正反面印在一张A4上 of no number.
   "(?:其[余他它]|剩下|后[面边头]|别)的?[都是打印]*(?:黑白|单面)",
-  "(?:正反两?面)?(?:都)?(?:复印|打印|印|打|放)?(?:[在到]一(?:张|面|页)(?:a4)?纸?|一张(?:a4)?纸)上",
+  "(?:正反两?面)?(?:都)?(?:复印|打印|印|打|放)?(?:[在到]一(?:张|面|页)(?:a4)?纸?|一张(?:a4)?纸)上|一张(?:a4)?纸?上[复打]?印正反两?面",
   // 五套，一套A1蓝图22张
   `(?<=[,。;\\s])一[套份](?=a\\d[^,。;\\d]*${NUMBER}[张页])`,
   // 三个文件，10页、6页、22页 are 38 in all; of 三本，分别80页、120页 each is bound on its own.
@@ -93,7 +93,7 @@ const TALK = [
 
 /** 1-200页, 目录里1到18号, 门牌101到112 */
 function readRange([, first = "", last = "", unit = "个"]: Parts): Meaning | undefined {
-  const value = Number(last) - Number(first) + 1;
+  const value = figure(last) - figure(first) + 1;
   return value > 1 ? { kind: "count", value, unit: unit === "号" ? "张" : unit } : undefined;
 }
 const TO = "\\s*(?:到|至|-|~)\\s*";
@@ -134,6 +134,14 @@ const COUNTS: readonly Recogniser[] = [
   pattern(
     `(?<![^\\s,。;])${LISTED}(?<noun>[组家]|(?![${UNITS}人])[\\u4e00-\\u9fa5])(?:[、,和]+${LISTED}\\k<noun>)+(?:[这共]*${NUMBER}${MEASURE}?\\k<noun>)?(?!、)${OF_EACH}`,
     ([all = "", noun]) => groups(all.split(/[、,和]+/).length, noun),
+  ),
+  // 桌牌：族长、书记、会计，一人一个
+  pattern(
+    "(?<![^\\s,。;:])[^\\s,、。;:\\d]{1,6}(?:、[^\\s,、。;:\\d]{1,6})+(?=[\\s,]*[每一]人[一两])",
+    ([all = ""]) => {
+      const names = all.split("、");
+      return names.some((name) => !groups(2, name)) ? undefined : groups(names.length, "", "人");
+    },
   ),
   pattern(`(?:一家|全[班校厂体]|[班校厂]里)?(?:${NUMBER}|([俩仨]))${GROUPS}`, ([, value, few, of]) =>
     groups(few ? "俩仨".indexOf(few) + 2 : figure(value), of),
@@ -178,7 +186,14 @@ const COUNTS: readonly Recogniser[] = [
     ([, kind, width = kind]) => ({ kind: "length", value: figure(width) / 100, isWidth: true }),
   ),
   pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
+  pattern(`从?第${NUMBER}页?[打印]*${TO}第?${NUMBER}(页)`, readRange),
   pattern(`从?(\\d{3,4})号?${TO}(\\d{3,4})号?(?!\\s*[${UNITS}米元块\\d])`, readRange),
+  // 门牌201、202、203
+  pattern(`(?<!\\d)[1-9]\\d{2,3}(?:[、和][1-9]\\d{2,3})+(?!\\s*[${UNITS}米元块\\d])`, ([all = ""]) => ({
+    kind: "count",
+    value: all.split(/[、和]/).length,
+    unit: "个",
+  })),
   pattern(
     `(?<!(?:[分别各本份套][是有,]?|页[、,和加]))${NUMBER}页(?:[、,和加]${NUMBER}页)+(?![彩黑双单、和纸])`,
     ([all = ""]) => ({
@@ -194,7 +209,7 @@ const COUNTS: readonly Recogniser[] = [
     unit: "页",
   })),
   // 第一页彩色, 前两页彩打: some of all pages.
-  pattern(`(第|前|头|最?后)${NUMBER}页(?=[^,。;\\s]{0,3}[彩黑])`, ([, place, count]) => ({
+  pattern(`(第|前|头|最?后)[面边头]?的?${NUMBER}页(?=[^,。;\\s]{0,3}[彩黑])`, ([, place, count]) => ({
     kind: "count",
     value: place === "第" ? 1 : figure(count),
     unit: "页",
@@ -207,7 +222,7 @@ const COUNTS: readonly Recogniser[] = [
   })),
   // 一面排6页 tells how the sheets look, and 每页一张 nothing.
   pattern("[每一](?:页|面)[打印放]?一张(?:纸)?", says({ kind: "filler" })),
-  pattern(`[每一][面张页]纸?[上里]?(?:(缩印?|[拼排])|[打印放])[印放了成]*${NUMBER}[页面]`, ([, isPacked, pages]) =>
+  pattern(`[每一][面张页]纸?[上里]?(?:(缩印?|[拼排])|[打印放])[印放了成]*${NUMBER}[页面个]`, ([, isPacked, pages]) =>
     // 一张纸打两面 has two sides.
     isPacked || figure(pages) > 2 ? { kind: "rate", value: 100 / figure(pages) } : undefined,
   ),
@@ -405,6 +420,10 @@ const WORDS: readonly Recogniser[] = [
     value: 1,
     unit,
   })),
+  pattern(
+    "(?:其[余他它]|剩[下余]|余下|后[面边头])的?[都全是用要打印做]*彩[色打印]*的?",
+    says({ kind: "trait", trait: "colour", value: "彩色" }),
+  ),
   // 不要彩的, 黑白就好
   pattern(`(?:不要|不用|别)[打印用]?(彩|黑|双面)[色打印白的了]*${END}`, ([, not = ""]) =>
     not === "双面"
@@ -432,6 +451,10 @@ const WORDS: readonly Recogniser[] = [
     `(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)(?:的(?:名字|内容|字)是)?|写的是|(?<![手别不要])写上?(?!真|错|反|漏|的|好|[一二两三四五六七八九十百千万]+[${UNITS}]吧?${END}|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。]|$))([^\\s,。;"“)]{2,40})`,
     ([, value = ""]) => ({ kind: "wording", value }),
   ),
+  pattern("(?:姓名|人名|名字)[分别都是为有写:]*\\s*([^\\s,。;、]{2,4}(?:、[^\\s,。;、]{2,4})+)", ([, value = ""]) => ({
+    kind: "wording",
+    value,
+  })),
   // What changes a draft: 数漏了, 客户改尺寸了, 抬头写…, 有5张不过了, 客户嫌贵.
   pattern(
     "[数搞弄看说记写报听量算打开][错漏少多]了|(?<![打计核结])算了(?=[^\\s,。吧])(?!不[要做印]了)|改了?(?:尺寸|数量|规格|颜色|时间)了|(?:推|挪|延|拖|加长|延长|加宽|放大|缩短|记|算|挂|写|开)到|(?:抬头|单位)(?:[是写填开]|改成|换成)|客户[写填]",
@@ -480,8 +503,9 @@ const instead = pattern(
   "(?<=[一\\d两三四五六七八九十]\\s?[半个张本块盒份])[都就]?[做弄]成|换一?[家位]",
   says({ kind: "deed", deed: "change" }),
 );
-/** 又来10张 behind a draft comes to it. */
-const again = pattern(`又[来要加](?=${NUMBER})`, says({ kind: "link", link: "more" }));
+/** 又来10张 and 多晒一套 behind a draft come to it, and 少晒一套 goes. */
+const again = pattern(`(?:又[来要加]|多[晒裱喷刻扫])(?=${NUMBER})`, says({ kind: "link", link: "more" }));
+const fewer = pattern(`少[晒裱喷刻扫](?=${NUMBER})`, says({ kind: "deed", deed: "lower" }));
 /** 他媳妇也要一盒 behind a draft names nothing that is sold. */
 const others = pattern(
   "[他她]?们?(?:甲方|乙方|监理|业主|施工队|媳妇|老[公婆]|爱人|[儿女]子|女儿|同事|朋友|邻居|亲戚|家[人属]|领导)",
@@ -497,7 +521,7 @@ const flags = pattern(`${NUMBER}面(?![的都印打])`, ([, count]) => ({
 /** The sentence as one that orders something, or changes the draft of these lines. */
 export const readAsOrder = ({ typed, shop }: Sentence, lines: readonly Goods[] = []): Sentence =>
   readSentence(typed, shop, undefined, [
-    ...(lines.length > 0 ? [instead, again, others] : []),
+    ...(lines.length > 0 ? [instead, again, fewer, others] : []),
     ...(lines.some(({ name }) => name.includes("旗")) ? [flags] : []),
     ...ORDER_WORDS,
   ]);

@@ -11,7 +11,7 @@ export function papersAtEnd(items: readonly Phrase[]): readonly Phrase[] {
 
 /** 其中彩色20页: some of the pages are of another kind. */
 export const isPageKind = ({ ofThem, traits, figures: { count } }: Phrase) =>
-  ofThem === "其中" && hasAny(traits) && count?.kind === "count" && count.unit === "页";
+  ofThem === "其中" && hasAny(traits) && count?.kind === "count" && /[页张]/.test(count.unit);
 
 /** 一本180页，其中彩色20页: those pages are taken from the others, and as many copies are made of them. */
 export function partPages(item: Phrase, kind: Phrase): void {
@@ -66,6 +66,16 @@ function sharePages(items: readonly Phrase[]): void {
   binding.figures.pages = pages;
 }
 
+/** A4的10张，A3的2张，都过塑: all that was told, as one thing. */
+function allOf(works: readonly Phrase[]): Phrase | undefined {
+  const [last] = works.slice(-1);
+  const numberOf = ({ figures: { count, copies, pages } }: Phrase) =>
+    [count, copies, pages].reduce((product, each) => product * (each && "value" in each ? each.value : 1), 1);
+  const value = works.reduce((sum, work) => sum + numberOf(work), 0);
+  if (!last || works.length < 2 || !works.every(isCounted)) return last;
+  return { ...last, figures: { count: { kind: "count", value, unit: "张", text: "", at: -1 } } };
+}
+
 /** What is done to things, such as 覆膜, with those things. */
 export function settleCrafts(items: readonly Phrase[]): readonly Phrase[] {
   shareCopies(items);
@@ -88,7 +98,9 @@ export function settleCrafts(items: readonly Phrase[]): readonly Phrase[] {
       item.figures = {};
     }
     if (hasAny(item.figures)) return item;
-    return { ...item, on: before.filter(isWork).at(-1) ?? items.find(isWork) };
+    const works = before.filter(isWork);
+    const isOnEach = item.isOfAll && !item.words.some((word) => /[订装]/.test(word));
+    return { ...item, on: (isOnEach ? allOf(works) : works.at(-1)) ?? items.find(isWork) };
   });
   return settled.filter((item) => !brought.includes(item));
 }

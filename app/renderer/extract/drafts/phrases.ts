@@ -49,6 +49,10 @@ export interface Phrase extends WantedItem {
   isOfCopy?: boolean;
   /** 甲方3个: what nobody knows stands before its number. */
   isForSomebody?: boolean;
+  /** 都过塑 */
+  isOfAll?: boolean;
+  /** 打8份 prints them, whatever they are. */
+  isPrinted?: boolean;
   /** What nobody pays for is in no line. */
   isGift?: boolean;
   /** The thing that it is another kind of: 60×90两块，80×120一块. */
@@ -280,8 +284,11 @@ export function phrasesOf(
       say(piece, phrase.forEach);
     }
   }
+  if (clause.some(({ text }) => /^[全也]?都$|^全部?$/.test(text))) for (const each of phrases) each.isOfAll = true;
   const { text: made } = clause.find((piece) => piece.kind === "deed" && /^[打印晒]$/.test(piece.text)) ?? {};
-  for (const { words, traits } of made ? phrases : []) {
+  for (const each of made ? phrases : []) {
+    const { words, traits } = each;
+    each.isPrinted = made !== "晒" && isCopies(each.figures.count);
     if (words.length === 0 && !traits.paper) continue;
     // 施工图晒6套, 晒五张A0
     if (made === "晒" && words.every(isMatter)) words.push("蓝图");

@@ -244,9 +244,10 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     const isOther =
       last &&
       phrase.words.some(isCraft) &&
-      isPaperWork(last) &&
+      (isPaperWork(last) || last.isPrinted) &&
       hasAny(last.figures) &&
       (last.words.length === 0 || isCounted(phrase));
+    if (isOther && last.isPrinted && !isPaperWork(last)) last.words = ["打印"];
     // 每个孩子一张，还要38本证书; 每层两张楼层指示，背胶30×40 tells what these are made of.
     const isMade = last && isCounted(last) && phrase.figures.size && !isCounted(phrase);
     const isNameless =
@@ -275,7 +276,10 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     // 蓝图和白图各一套，每套18张; 英语卷子45份数学卷子45份，每份2张
     const isPaper = phrase.isOfCopy && last && isPaperWork(last);
     const isOfAll = (last?.forEach || isPaper) && items.at(-1) === last && !phrase.forEach;
-    if (last && isPaperWork(last) && isManner(phrase)) shareOut(papersAtEnd(items), phrase);
+    // 一份40页，一份26页，A4彩色
+    const { paper: _, ...manner } = phrase.traits;
+    if (last && isPaperWork(last) && isManner(phrase.forEach ? phrase : { ...phrase, traits: manner }))
+      shareOut(papersAtEnd(items), phrase);
     else if (isOfAll) shareOut(isPaper ? papersAtEnd(items) : items, { ...phrase, traits: {} });
     else shareOut(items, phrase.forEach);
   }
@@ -317,15 +321,40 @@ function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
     const isWhole = Math.abs(all.reduce((sum, kind, place) => sum + lengthOf(kind, place), 0) - whole.value) < 0.005;
     if (isWhole && !second) return [{ ...item, figures: { ...item.figures, length: parts[0] }, spent: [whole] }];
     if (isWhole && !count) return all.map((kind) => ({ ...kind, spent: [whole] }));
+    // 横幅四米，要两条，一共八米
+    const isSum = !second && !first.figures.count && lengthOf(first, 0) === whole.value * countOf(item) ** 2;
+    if (isSum && countOf(item) > 1) return [{ ...item, spent: Object.values(first.figures) }];
   }
-  for (const kind of all.filter(isPageKind)) partPages(item, kind);
+  // 每份三页，前两页黑白，最后一页彩色 are all of them.
+  const ofPages = all.filter(isPageKind);
+  const pageCount = item.figures.pages ?? (count?.kind === "count" && count.unit === "页" ? count : undefined);
+  const isAllPages =
+    pageCount && "value" in pageCount && pageCount.value === ofPages.reduce((sum, kind) => sum + countOf(kind), 0);
+  if (ofPages.length > 1 && isAllPages) {
+    const copies = Object.values(item.figures).find(isCopies);
+    return ofPages.map((kind) => ({
+      ...kind,
+      figures: { ...(copies && { copies }), ...kind.figures },
+      spent: [pageCount],
+    }));
+  }
+  for (const kind of ofPages) partPages(item, kind);
   const told = all.filter((kind) => !isAgain(kind, item));
   const { width } = item.figures;
   for (const { figures } of told) if (width && !figures.size) figures.width ??= width;
   const kinds = told.filter(({ isMore }) => !isMore);
   const [only, other] = kinds;
-  if (!only || count?.kind !== "count") return [item, ...told];
   const sum = kinds.reduce((total, kind) => total + countOf(kind), 0);
+  // 三本标书，一本40页，两本60页
+  const { pages } = item.figures;
+  const isBook = ({ figures }: Phrase) =>
+    isCopies(figures.count) && (figures.pages ?? figures.copies)?.text.endsWith("页");
+  const one = pages && /^[一1]/.test(pages.text) && kinds.every(isBook) ? only?.figures.count : undefined;
+  if (one?.kind === "count" && (!count || countOf(item) === sum + 1)) {
+    const figures = { ...item.figures, count: { ...one, value: 1 } };
+    return [{ ...item, figures, spent: count ? [count] : [] }, ...told];
+  }
+  if (!only || count?.kind !== "count") return [item, ...told];
   // 做3块KT板，60×90两块，120×240一块 are three in all, but not 条幅10米的3条，8米的2条，6米的1条.
   const isOneKind = (["size", "length"] as const).some(
     (slot) => item.figures[slot] && kinds.some(({ figures }) => figures[slot] !== item.figures[slot]),
@@ -472,13 +501,19 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
   if (sum?.kind === "count" && !other && only?.figures.count?.kind === "count" && things.some(({ per }) => per))
     only.figures.count = { ...only.figures.count, value: sum.value };
   for (const { words, wording, figures, forEach, unknown } of items) {
-    // 门牌 经理室 财务室 各一块 are as many as are named.
+    // 门牌 经理室 财务室 各一块 and 驾驶证行驶证各复印五份 are as many as are named.
     const { count } = figures;
-    const isOfNames = words.length > 0 && unknown.length > 1 && forEach?.figures.count === count;
-    if (isOfNames && count?.kind === "count") figures.count = { ...count, value: count.value * unknown.length };
+    const named = words.length > 0 && unknown.length > 1 ? unknown : words.filter(isMatter);
+    const isOfNames = named.length > 1 && forEach?.figures.count === count;
+    if (isOfNames && count?.kind === "count") figures.count = { ...count, value: count.value * named.length };
     const isOfCharacters = wording && words.some((word) => word.endsWith("字"));
     // 发光字“王记烧烤” are four.
-    if (isOfCharacters) figures.count ??= { kind: "count", value: wording.length, unit: "个", text: wording, at: -1 };
+    // 桌牌，名字：陈刚、李梅、王勇 are three.
+    const names = said.find(
+      (piece) => piece.kind === "wording" && piece.value === wording && /^[姓人]?名/.test(piece.text),
+    );
+    const value = names ? wording?.split("、").length : isOfCharacters && wording.length;
+    if (value && wording) figures.count ??= { kind: "count", value, unit: "个", text: wording, at: -1 };
   }
   return items;
 }

@@ -52,10 +52,15 @@ function countsStranger(pieces: readonly Piece[]): boolean {
   const isThing = (piece: Piece) => piece.kind === "unknown" && piece.text.length > 1;
   const isNumber = (piece: Piece) =>
     isA("area", "length")(piece) ||
-    (piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚页]/.test(piece.unit));
-  // 聘书50本，8块一本 is work, and 灯管2个，15块一个 was bought.
+    (piece.kind === "count" &&
+      (piece.value > 1 || piece.unit !== "个") &&
+      /[张本盒个套面条幅册枚页把件]/.test(piece.unit));
+  // 聘书50本，8块一本 and 广告扇500把，单价一块二 are work, and 灯管2个，15块一个 was bought.
+  const isWork = (piece: Piece) => piece.kind === "customer" || (piece.kind === "count" && piece.unit !== "个");
   const isPrice = (piece: Piece) =>
-    piece.kind === "money" && piece.role === "price" && /[张本份面幅册枚]$/.test(piece.text);
+    piece.kind === "money" &&
+    piece.role === "price" &&
+    (/[张本份面幅册枚]$/.test(piece.text) || (piece.text.startsWith("单价") && pieces.some(isWork)));
   const isBeside = isA(
     "unknown",
     "count",

@@ -101,7 +101,11 @@ const CAME = "[付给交转打汇还结清拿扫抵]|[送捎带]来|送过|到�
 /** The first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
   ["given back", /^[^E]*C.*多[付转给打].*[转退还打][回给]/, "晨光多转了120，给他们转回去了"],
-  ["none", /\?(?!记上)|^给?C[免抹]|扣E|多[付转打给](?!.*I)|G.{0,2}要换/, "今天收了多少"],
+  [
+    "none",
+    /\?(?!记上)|^(?!.*[买花付进XV]).*单价@|^给?C[免抹]|扣E|[多少再][做印晒]N|多[付转打给](?!.*I)|G.{0,2}要换/,
+    "今天收了多少",
+  ],
   ["none", /^(?!.*[买花付收转]N).*开个?张?单/, "给晨光开单，喷绘一块"],
   ["spent", /记(?:一?笔|个|成|到)?支出/, "记一笔支出：柜子处理给隔壁了，拿了120"],
   ["none", /~(?!.*(?:转给|付了N))/, "名片涨5块"],

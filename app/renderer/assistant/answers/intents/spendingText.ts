@@ -29,8 +29,8 @@ export const FEWEST_YUAN = 10;
 /** Whether the piece is an amount, and no number of goods. */
 export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
   if (before && CAME_BACK.test(before.text)) return false;
-  // 收了八十斤
-  if (/^(?:公?斤|吨|度|升|公里)/.test(next?.text ?? "") && !/[元块圆钱]$/.test(piece.text)) return false;
+  // 收了八十斤, 办酒三十桌
+  if (/^(?:公?斤|吨|度|升|公里|桌)/.test(next?.text ?? "") && !/[元块圆钱]$/.test(piece.text)) return false;
   // 宣传单再给我来五千 orders so many.
   if (piece.kind === "number" && before?.text.endsWith("我来")) return false;
   const isMarked = before !== undefined && isA("deed", "link", "tells")(before);
