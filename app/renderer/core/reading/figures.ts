@@ -21,7 +21,7 @@ const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
 /** 8块一米, 每平方米25 */
 const PER = `(?:${EACH}|米|平(?:方米?|米)?)`;
 /** 200支付宝 and 200包邮 tell amounts, and 手提袋500 台历20 counts no 台. */
-const NO_UNIT = "(?!支付|包邮|台[式历签]|对[公联]|条幅|单[页据]|册子|扇子|家谱)";
+const NO_UNIT = "(?!支付|包邮|台[式历签]|对[公联吧吗不]|条幅|单[页据]|册子|扇子|家谱)";
 /** Without a unit longer ones are centimetres. */
 const MOST_METRES = 30;
 
@@ -195,8 +195,12 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ["[仨俩](?![人口])", ([said]) => ({ kind: "count", value: said === "仨" ? 3 : 2, unit: "个" })],
   ["不[要收]钱|免费|白送", () => ({ kind: "rate", value: 0 })],
   [
-    String.raw`(?:一式)?${NUMBER}\s*${NO_UNIT}([${UNITS}]|p(?![a-z]))`,
-    ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
+    String.raw`(?:一式)?${NUMBER}\s*${NO_UNIT}([${UNITS}]|p(?![a-z]))(半(?=[\s,。;]|$))?`,
+    ([, figure, unit = "", half]) => ({
+      kind: "count",
+      value: numberOf(figure) + (half ? 0.5 : 0),
+      unit: unit === "p" ? "页" : unit,
+    }),
   ],
   [`一式${NUMBER}联`, ([, figure]) => ({ kind: "count", value: numberOf(figure), unit: "份" })],
   // 2k张, 1w张

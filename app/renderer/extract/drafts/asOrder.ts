@@ -37,15 +37,16 @@ export function readOrder(sentence: Sentence): Sentence {
 /** 一半双面 and 一样多 of what was counted before. 一半红的 only describes it, and 先付一半 tells of money. */
 function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   // 96页，一张纸缩印6页 are 16.
-  const packed = pieces.find((piece) => piece.kind === "rate" && /[页面个]$|[页面].*一[张面页]/.test(piece.text));
-  const arePrints = pieces.some(
-    (piece) => isA("trait")(piece) && (piece.trait === "paper" || piece.trait === "colour" || piece.trait === "sides"),
-  );
+  const packed = pieces.find((piece) => piece.kind === "rate" && /[页面个张份]$|[页面].*一[张面页]/.test(piece.text));
+  const isOfSheets = (piece: Piece) => piece.kind === "trait" && /^(?:paper|colour|sides)$/.test(piece.trait);
+  // 锦旗一面，感谢信一张彩色
+  const arePrints = pieces.some(isOfSheets) && !pieces.some(({ text }) => text.endsWith("旗"));
   return pieces.map((said, place): Piece => {
     // 教案正反打，八十六面 are 43 sheets.
     const piece = said.kind === "count" && said.unit === "面" && arePrints ? { ...said, unit: "页" } : said;
     if (piece === packed) return { kind: "filler", text: piece.text, at: piece.at };
-    const isPacked = piece.kind === "count" && (packed?.text.endsWith("个") ? /个/ : /[页面]/).test(piece.unit);
+    const isPacked =
+      piece.kind === "count" && (/[个张份]$/.exec(packed?.text ?? "")?.[0] ?? "页面").includes(piece.unit);
     if (packed?.kind === "rate" && isPacked)
       return { ...piece, unit: "页", value: Math.ceil(roundQty((piece.value * packed.value) / 100)) };
     const before = pieces.slice(0, place).filter((each) => !isA("blank", "filler")(each));

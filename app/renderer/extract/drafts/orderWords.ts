@@ -124,6 +124,7 @@ const COUNTS: readonly Recogniser[] = [
     `${EACH}${NOUN}(?:(?<=(?:${SOME}|\\k<noun>[、,]${LISTED})\\k<noun>.+)|(?=.*${SOME}\\k<noun>))`,
     ([, noun]) => groups(2, noun) && { kind: "link", link: "per" },
   ),
+  pattern(`各[再都]?[多加](?=${NUMBER}[${UNITS}](?:备用)?${END})`, () => ({ kind: "filler" })),
   // 每个配一根挂绳
   pattern(
     `(?:每[${UNITS}](?:[^,。;\\d]{1,3}里)?|各)(?=[再都]?[配带加装放附夹送](?:一|${NUMBER})\\s*[${UNITS}])`,
@@ -150,6 +151,7 @@ const COUNTS: readonly Recogniser[] = [
     "(?:甲乙|供需|买卖|男女|我们)?双方|楼上楼下|爹妈|爸妈|父母|夫妻俩?|[小老]?两口子?",
     says({ kind: "groups", value: 2, of: "方" }),
   ),
+  pattern("冠亚季军|老中青", says({ kind: "groups", value: 3, of: "方" })),
   // 一到三楼, 1单元到4单元
   pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of]) =>
     groups(figure(last) - figure(first) + 1, of),
@@ -222,9 +224,13 @@ const COUNTS: readonly Recogniser[] = [
   })),
   // 一面排6页 tells how the sheets look, and 每页一张 nothing.
   pattern("[每一](?:页|面)[打印放]?一张(?:纸)?", says({ kind: "filler" })),
-  pattern(`[每一][面张页]纸?[上里]?(?:(缩印?|[拼排])|[打印放])[印放了成]*${NUMBER}[页面个]`, ([, isPacked, pages]) =>
-    // 一张纸打两面 has two sides.
-    isPacked || figure(pages) > 2 ? { kind: "rate", value: 100 / figure(pages) } : undefined,
+  pattern(
+    `[每一][面张页]纸?[上里]?(?:(缩印?|[拼排裁])|[打印放])[印放了成]*${NUMBER}([页面个张份])`,
+    ([, isPacked, pages, unit = ""]) =>
+      // 一张纸打两面 has two sides.
+      isPacked || (figure(pages) > 2 && !/[张份]/.test(unit))
+        ? { kind: "rate", value: 100 / figure(pages) }
+        : undefined,
   ),
   // 四页拼在一张纸上
   pattern(`${NUMBER}[页面](?:[拼排缩并合放]|印(?=[在到]))[印放排]?[在到]?同?一[张面页](?:a4)?纸?上?`, ([, pages]) => ({

@@ -3,9 +3,13 @@ import { complete, countOf, hasAny, isCopies, isCounted, isPaperWork, type Phras
 
 // Prints and what is done to them: how many pages of how many copies, and how many of those are bound.
 
+/** 发货单500张: so many sheets of what nobody here knows. */
+export const areSheets = ({ words, figures: { count } }: Phrase) =>
+  words.length === 0 && count?.kind === "count" && /[张份]/.test(count.unit);
+
 /** The prints that were told last, one after the other. */
 export function papersAtEnd(items: readonly Phrase[]): readonly Phrase[] {
-  const others = [...items].reverse().findIndex((item) => !isPaperWork(item));
+  const others = [...items].reverse().findIndex((item) => !isPaperWork(item) && !areSheets(item));
   return others < 0 ? items : items.slice(items.length - others);
 }
 

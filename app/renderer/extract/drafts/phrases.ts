@@ -49,6 +49,8 @@ export interface Phrase extends WantedItem {
   isOfCopy?: boolean;
   /** 甲方3个: what nobody knows stands before its number. */
   isForSomebody?: boolean;
+  /** 各加一个 comes to each of those before it. */
+  isExtra?: boolean;
   /** 都过塑 */
   isOfAll?: boolean;
   /** 打8份 prints them, whatever they are. */
@@ -284,6 +286,7 @@ export function phrasesOf(
       say(piece, phrase.forEach);
     }
   }
+  if (clause.some(({ text }) => /^各.?[多加]$/.test(text))) for (const each of phrases) each.isExtra = true;
   if (clause.some(({ text }) => /^[全也]?都$|^全部?$/.test(text))) for (const each of phrases) each.isOfAll = true;
   const { text: made } = clause.find((piece) => piece.kind === "deed" && /^[打印晒]$/.test(piece.text)) ?? {};
   for (const each of made ? phrases : []) {

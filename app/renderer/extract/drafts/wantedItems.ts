@@ -3,7 +3,7 @@ import { type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { clausesOf, isLink, withoutDeclined } from "./clauses";
 import { groupsFor, withoutGroups } from "./groups";
-import { isPageKind, papersAtEnd, partPages, settleCrafts } from "./paperWork";
+import { areSheets, isPageKind, papersAtEnd, partPages, settleCrafts } from "./paperWork";
 import {
   complete,
   countOf,
@@ -67,7 +67,8 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
     const isPrint = "paper" in traits || "colour" in traits;
     if (isSomeOf(phrase, last)) return false;
     // 过塑，A3的4张，A4的9张
-    const isOfCraft = last.words.some(isCraft) && phrase.ofThem === "的" && !("colour" in traits);
+    const isPart = phrase.ofThem === "的" || figures.count?.text === "一半";
+    const isOfCraft = last.words.some(isCraft) && isPart && !("colour" in traits);
     if (isPrint) return hasAny(figures) && !isPaperWork(last) && !isOfCraft;
     // 胸牌加绳子80个 are as many badges.
     return hasAny(figures) && unknown.some((word) => word.length > 1 || isMore) && !(isMore && !hasAny(last.figures));
@@ -216,6 +217,14 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
       (isNumber(phrase) && items.filter(({ price }) => price?.kind !== "money" || price.role !== "fee").at(-1)) ||
       (isPrice(phrase) && items.filter(isCounted).at(-1)) ||
       items.at(-1);
+    // 桌牌十个，台历十个，各加一个备用
+    if (phrase.isExtra && isNumber(phrase) && phrase.words.length === 0) {
+      for (const { figures } of items)
+        if (figures.count && "value" in figures.count)
+          figures.count = { ...figures.count, value: figures.count.value + countOf(phrase) };
+      if (last) last.spent = Object.values(phrase.figures);
+      continue;
+    }
     // 门牌101到112，一间一块: so many are told by now.
     if (phrase.times === 0 && last && countOf(last) > 1 && isNumber(phrase)) {
       last.spent = Object.values(phrase.figures);
@@ -274,7 +283,7 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     if (last && phrase.forEach && phrase.words.length > 0 && String(last.words) === String(phrase.words))
       complete(phrase, { ...last, traits: {}, figures: last.figures.size ? { size: last.figures.size } : {} });
     // 蓝图和白图各一套，每套18张; 英语卷子45份数学卷子45份，每份2张
-    const isPaper = phrase.isOfCopy && last && isPaperWork(last);
+    const isPaper = phrase.isOfCopy && last && (isPaperWork(last) || areSheets(last));
     const isOfAll = (last?.forEach || isPaper) && items.at(-1) === last && !phrase.forEach;
     // 一份40页，一份26页，A4彩色
     const { paper: _, ...manner } = phrase.traits;
