@@ -173,6 +173,7 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord | undefined, number | "a
   ],
   // On that day the customers' old balances are entered. Anything else may have come after the count.
   ["a top-up of the day of the count", undefined, topUp, "asked"],
+  ["an older one that is entered on that day", undefined, { ...topUp, date: "2025-02-26" }, "asked"],
   ["a top-up of the next", undefined, { ...topUp, date: "2025-03-02" }, 200],
   ["money paid back on that day", undefined, { ...topUp, kind: "refund" }, -200],
   ["an expense of that day", undefined, { ...rent, date: "2025-03-01", accountId: "drawer" }, -1200],
@@ -181,6 +182,23 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord | undefined, number | "a
   const { usual, either } = findCountedChange(before, after, accounts);
   expect(either ? "asked" : (usual.moved.get("drawer") ?? 0)).toBe(amount);
 });
+
+// On 2 March somebody enters what lay there at the end of February.
+const atMonthEnd = { ...drawer, openingDate: "2025-02-28", updatedAt: "2025-03-02 10:00:00" };
+
+test.each(Object.keys(KINDS))(
+  "an %s of the day whose balance was entered later is asked about like older ones",
+  (name) => {
+    const { enter, sign } = KINDS[name] as Kind;
+    const outcomes = ["2025-02-27", "2025-02-28", "2025-03-01"].map((date) => {
+      const record = enter(date, "2025-03-02 11:00:00");
+      const { usual, either } = findCountedChange(undefined, record, [atMonthEnd]);
+      const moved = either ? [either.following, either.staying] : [usual];
+      return moved.map((outcome) => outcome.moved.get("drawer") ?? 0);
+    });
+    expect(outcomes).toEqual([[0, sign * 100], [0, sign * 100], [sign * 100]]);
+  },
+);
 
 test("a late bill that was in the books at another count leaves what was counted then", () => {
   const late = { ...rent, accountId: "drawer" };

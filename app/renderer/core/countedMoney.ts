@@ -31,6 +31,9 @@ export type MoneyRecord = Order | Purchase | Expense | Income | Prepay;
 const comesFirst = (record: MoneyRecord) =>
   ("importedAt" in record && Boolean(record.importedAt)) || ("kind" in record && record.kind === "recharge");
 
+/** Whether the balance is that of the end of its day: it was entered later. */
+export const isOfWholeDay = ({ openingDate, updatedAt }: Account) => datePart(updatedAt) > openingDate;
+
 /**
  * The last day whose money the opening balance of an account was surely counted with; empty without such a balance. What the
  * shop sold or paid on the very day of the count may have come after it. Old orders were paid before, and on that day the
@@ -38,7 +41,7 @@ const comesFirst = (record: MoneyRecord) =>
  */
 export function countedUntil(account: Account, isFirst = false): DateText {
   if (!isCounted(account)) return "";
-  return isFirst ? account.openingDate : addDays(account.openingDate, -1);
+  return isFirst || isOfWholeDay(account) ? account.openingDate : addDays(account.openingDate, -1);
 }
 
 /** How a record moves money. */
@@ -153,7 +156,11 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const [former, day, entered] = [before ? dayOf(before) : "", dayOf(after), datePart(after.createdAt)];
   const dated = (change: (own?: DateText) => DateText) => outcomeOf(withDays(after, change, former || day) as After);
   const following = dated((own) => (!before || !own || own === former ? day : own));
-  const staying = before ? dated((own) => own || entered) : usual;
+  // Another count must find new money on its day. That of a top-up on the day of the count doesn't tell, only its time.
+  const isToldByTime = accounts.some(
+    (account) => account.id === after.accountId && entered <= countedUntil(account, comesFirst(after)),
+  );
+  const staying = !before && isToldByTime ? usual : dated((own) => own || entered);
   const asked = accounts.filter(({ id }) => following.moved.get(id) !== staying.moved.get(id));
   const isOld = asked.some((account) => isOldOn(account, after));
   return asked.length > 0 ? { usual, either: { accounts: asked, following, staying, isOld } } : { usual };

@@ -1,7 +1,13 @@
 import { useEffect, useState } from "react";
 import { accountNameOf } from "../core/accounts";
 import { formatMoney } from "../core/basics/numbers";
-import { type CountedChange, findCountedChange, type MoneyRecord, type Outcome } from "../core/countedMoney";
+import {
+  type CountedChange,
+  findCountedChange,
+  isOfWholeDay,
+  type MoneyRecord,
+  type Outcome,
+} from "../core/countedMoney";
 import type { Money } from "../core/records/common";
 import type { Account } from "../core/records/money";
 import { useApp } from "../state/useApp";
@@ -104,25 +110,34 @@ interface CountedQuestionProps extends NonNullable<CountedChange["either"]> {
 
 function CountedQuestion({ accounts, following, staying, isOld, tell, onChoose }: CountedQuestionProps) {
   const [before, since] = isOld ? [following, staying] : [staying, following];
-  const counted = accounts.map(({ name, openingDate }) => `「${name}」的余额是 ${openingDate} 填的`).join("，");
+  const counted = accounts.map((account) => {
+    const { name, openingDate } = account;
+    return isOfWholeDay(account)
+      ? `「${name}」填的是 ${openingDate} 的余额`
+      : `「${name}」的余额是 ${openingDate} 填的`;
+  });
+  // Who enters the balance of an earlier day has paid some things between the two.
+  const [day, ...otherDays] = new Set(accounts.map(({ openingDate }) => openingDate));
+  const isByDay = accounts.every(isOfWholeDay) && otherDays.length === 0;
+  const [early, late] = isByDay ? [`${day} 或更早`, `${day} 以后`] : ["填余额以前", "填余额以后"];
   return (
     <EitherDialog
       title="这笔钱是什么时候收付的？"
       choices={[
-        ["填余额以后", since],
-        ["填余额以前", before],
+        [late, since],
+        [early, before],
       ]}
       prefersFirst={!isOld}
       onChoose={onChoose}
       onCancel={() => onChoose()}
     >
-      <p>{`${counted}。`}</p>
+      <p>{`${counted.join("，")}。`}</p>
       <p>
-        <b>填余额以前</b>
+        <b>{early}</b>
         {`：${tell(before.moved) || "余额不变"}。`}
       </p>
       <p>
-        <b>填余额以后</b>
+        <b>{late}</b>
         {`：${tell(since.moved) || "余额不变"}。`}
       </p>
     </EitherDialog>

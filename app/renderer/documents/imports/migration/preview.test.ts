@@ -7,8 +7,11 @@ import {
   orderLedgerEntries,
   purchaseLedgerEntries,
 } from "../../../core/cashFlow";
+import { findCountedChange, keepBalance } from "../../../core/countedMoney";
 import { bookPayment, newPaymentMark } from "../../../core/payments";
 import { splitPayments } from "../../../core/purchasing";
+import type { Expense, LedgerEntry } from "../../../core/records/money";
+import type { Purchase } from "../../../core/records/purchasing";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
@@ -368,6 +371,37 @@ test("what an account held at the end of the year holds no money of January", as
   expect(accountBalances(preview.accounts, ledger)[0]?.balance).toBe(1334.5);
   expect(preview.warnings[0]).toContain("加上之后的流水 100.00，现在是 1334.50");
 });
+
+test.each(["2025-12-30", "2025-12-31"])(
+  "the same balances once more leave an account as it is, whatever was entered of %s since",
+  async (date) => {
+    const importOn = async (ledger: readonly LedgerEntry[], drawer = account({ id: "a1", name: "现金抽屉" })) => {
+      const context = { accounts: [drawer], ledger, openingDate: "2025-12-31" };
+      const { accounts } = await previewOf("accountBalance", "账户 余额", [["现金抽屉", 1000]], context);
+      return accounts[0]!;
+    };
+    const known = expenseLedgerEntries(expense({ date, amount: 50, accountId: "a1" }));
+    const counted = await importOn(known);
+
+    vi.setSystemTime(new Date(2026, 0, 10, 11));
+    const entered = { date, accountId: "a1", createdAt: "2026-01-10 11:00:00" };
+    const enter = <Late extends Expense | Purchase>(record: Late, isPaidNow: boolean) => {
+      const { either } = findCountedChange(undefined, record, [counted]);
+      return either![isPaidNow ? "staying" : "following"];
+    };
+    const wage = enter(expense({ ...entered, amount: 300 }), true);
+    const paper = enter(purchase({ ...entered, totalAmount: 20, paidAmount: 20 }), true);
+    const forgotten = enter(expense({ ...entered, amount: 7 }), false);
+    const ledger = [
+      ...known,
+      ...[wage, forgotten].flatMap(({ record }) => expenseLedgerEntries(record as Expense)),
+      ...purchaseLedgerEntries(paper.record as Purchase),
+    ];
+    const kept = keepBalance(counted, forgotten.kept.get("a1") ?? 0);
+    const again = await importOn(ledger, kept);
+    expect([kept, again].map((drawer) => accountBalances([drawer], ledger)[0]?.balance)).toEqual([680, 680]);
+  },
+);
 
 test("what was paid after the day of a balance counts on top of it, whatever the day of the record", async () => {
   const accounts = [account({ id: "a1", name: "支付宝" })];
