@@ -28,6 +28,7 @@ test.each<[string, Partial<AssistantReply>, string]>([
 test.each<[string, Partial<AssistantReply>]>([
   ["启明小学要KT板两块，60乘90的", order(1)],
   ["名片5盒，海报10张", order(2)],
+  ["锦旗2个，横幅3个", order(2)],
   ["今天买胶水花了25", spending],
   ["启明小学还欠多少钱", list("账目单据 · 未结清 · 「启明小学」")],
 ])("%s: nothing is added to the right answer", async (typed, reply) => {

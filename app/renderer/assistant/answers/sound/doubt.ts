@@ -1,5 +1,6 @@
 import { isA } from "../../../core/reading/pieces";
 import type { Sentence } from "../../../core/reading/readSentence";
+import { clausesOf, isFigure } from "../../../extract/drafts/clauses";
 import type { AssistantReply } from "../assistantReply";
 import { gramsOf } from "./grams";
 
@@ -79,15 +80,20 @@ function traitsOf(described: string): ReadonlySet<string> {
   return new Set([list, ...traits]);
 }
 
+/** How many things it names, each with its own figure: 名片2盒，横幅3米. Those are several, however they sound. */
+const countNamed = ({ pieces }: Sentence) =>
+  clausesOf(pieces).filter((clause) => clause.some(isA("goods", "trait")) && clause.some(isFigure)).length;
+
 /** What to say beside an answer that does not fit how the sentence sounds; nothing for most. */
-function doubtOf(sound: Sound, reply: AssistantReply): string {
+function doubtOf(sentence: Sentence, sound: Sound, reply: AssistantReply): string {
   const isSure = (trait: string, limit = SURE) => (sound.get(trait) ?? 0) > limit;
   const isOut = (trait: string, limit = SURE) => (sound.get(trait) ?? 1) < 1 - limit;
   const deed = deedOf(reply);
   const other = Object.keys(DEEDS).find((each) => each !== deed && isSure(each));
   if (deed && other && isOut(deed)) return `这句听起来也像要${DEEDS[other]}，请核对。`;
   const lines = (reply.orderDraft ?? reply.quoteDraft)?.items.length ?? 0;
-  if (lines > 1 && isOut("several")) return `听起来只有一样东西，这里却有 ${lines} 项，请核对。`;
+  if (lines > 1 && isOut("several") && countNamed(sentence) < lines)
+    return `听起来只有一样东西，这里却有 ${lines} 项，请核对。`;
   const described = reply.result?.describe;
   if (!described?.includes(" · ")) return "";
   const traits = traitsOf(described);
@@ -102,6 +108,6 @@ function doubtOf(sound: Sound, reply: AssistantReply): string {
 
 /** The answer to a whole sentence, with a word about what may be misread in it. */
 export async function withDoubt(sentence: Sentence, reply: AssistantReply): Promise<AssistantReply> {
-  const doubt = reply.answer.endsWith("？") ? "" : doubtOf(await listen(sentence), reply);
+  const doubt = reply.answer.endsWith("？") ? "" : doubtOf(sentence, await listen(sentence), reply);
   return doubt ? { ...reply, answer: `${reply.answer}\n**${doubt}**` } : reply;
 }
