@@ -117,8 +117,9 @@ function CountedQuestion({ accounts, following, staying, isOld, tell, onChoose }
       : `「${name}」的余额是 ${openingDate} 填的`;
   });
   // Who enters the balance of an earlier day has paid some things between the two.
-  const [day, ...otherDays] = new Set(accounts.map(({ openingDate }) => openingDate));
+  const [date = "", ...otherDays] = new Set(accounts.map(({ openingDate }) => openingDate));
   const isByDay = accounts.every(isOfWholeDay) && otherDays.length === 0;
+  const day = date.slice("2000-".length);
   const [early, late] = isByDay ? [`${day} 或更早`, `${day} 以后`] : ["填余额以前", "填余额以后"];
   return (
     <EitherDialog
