@@ -34,13 +34,18 @@ type FieldRights<Stored> = Readonly<Partial<Record<keyof Stored & string, CapKey
 
 interface RestrictedRecords {
   order: Order;
+  quote: Quote;
   customer: Customer;
   product: Product;
 }
 
+/** How customers are reached is told with their archive, wherever else a number is written down. */
+const PHONE_RIGHT = "viewCustomers";
+
 /** The right that shows a field, where not everybody sees it who sees its record. */
 export const FIELD_RIGHTS: { readonly [Kind in keyof RestrictedRecords]: FieldRights<RestrictedRecords[Kind]> } = {
   order: {
+    customerPhone: PHONE_RIGHT,
     costAmount: "viewCost",
     perfAmount: "viewPerformance",
     invoiceStatus: "viewInvoices",
@@ -52,6 +57,7 @@ export const FIELD_RIGHTS: { readonly [Kind in keyof RestrictedRecords]: FieldRi
     taxRate: "viewInvoices",
     invoiceDate: "viewInvoices",
   },
+  quote: { phone: PHONE_RIGHT },
   customer: {
     discountRate: "viewProfit",
     creditLimit: "viewProfit",
@@ -95,11 +101,8 @@ export function keepHiddenFields<Kind extends "customer" | "product">(
   return kept;
 }
 
-/**
- * How customers are reached is told with their archive. Without it no list holds their telephone numbers; that of one order
- * stands on the order.
- */
-export const readsPhones = (can: Can) => can("viewCustomers");
+/** Without it no list, form or paper shows the customers' telephone numbers. */
+export const readsPhones = (can: Can) => can(PHONE_RIGHT);
 
 export const withoutPhones = (customer: Customer): Customer => ({
   ...customer,
@@ -107,8 +110,33 @@ export const withoutPhones = (customer: Customer): Customer => ({
   contacts: customer.contacts?.map((contact) => ({ ...contact, phone: "" })),
 });
 
-/** The quote as its reader may see it: the account of a tender's firm belongs to those who look after tenders. */
-export const readableQuote = (quote: Quote, can: Can): Quote =>
-  quote.issuer?.bankAccount && !can("manageBidDocs")
-    ? { ...quote, issuer: { ...quote.issuer, bankAccount: maskBankAccount(quote.issuer.bankAccount) } }
-    : quote;
+type StoredPhone = Pick<Order, "customerId" | "customerPhone"> | Pick<Quote, "customerId" | "phone">;
+
+/**
+ * The number that a stored order or quote keeps in the form of somebody who may not read it, as long as it is for the same
+ * customer. It is in the form unseen, so that saving leaves it as it was.
+ */
+export function unseenPhone(stored: StoredPhone | undefined, customerId: string): string {
+  if (!stored || (stored.customerId ?? "") !== customerId) return "";
+  return ("customerPhone" in stored ? stored.customerPhone : (stored as Pick<Quote, "phone">).phone) ?? "";
+}
+
+/** The order as its reader may see it on paper. */
+export const readableOrder = (order: Order, can: Can): Order =>
+  order.customerPhone && !readsPhones(can) ? { ...order, customerPhone: "" } : order;
+
+/**
+ * The quote as its reader may see it: the account of a tender's firm belongs to those who look after tenders, the customer's
+ * number to those who know the archive.
+ */
+export function readableQuote(quote: Quote, can: Can): Quote {
+  const { issuer, phone } = quote;
+  const hidesAccount = issuer?.bankAccount && !can("manageBidDocs");
+  const hidesPhone = phone && !readsPhones(can);
+  if (!hidesAccount && !hidesPhone) return quote;
+  return {
+    ...quote,
+    ...(hidesAccount && { issuer: { ...issuer, bankAccount: maskBankAccount(issuer.bankAccount) } }),
+    ...(hidesPhone && { phone: "" }),
+  };
+}

@@ -131,6 +131,9 @@ test("the right to the log shows neither the records nor the figures that other 
   const drafted = auditEntry({ entity: "system", changes: [limit], undo: { page: "customers", hint: "" } });
   const seesLimit = (...caps: string[]) => seenEntries([drafted], (cap) => caps.includes(cap))[0]?.changes;
   expect([seesLimit("viewCustomers"), seesLimit("viewCustomers", "viewProfit")]).toEqual([[], [limit]]);
+  const phone = { label: "联系电话", from: "13711223344", to: "13999998888" };
+  const calls = auditEntry({ summary: "联系电话 13711223344 → 13999998888；备注 无 → 急", changes: [phone] });
+  expect(seenEntries([calls], () => false)).toMatchObject([{ summary: "备注 无 → 急", changes: [] }]);
   expect(seenWith("viewAudit").map(({ id }) => id)).toEqual(["order"]);
   expect(seenWith("viewExpenses").map(({ id }) => id)).toEqual(["order", "rent", "draft"]);
   expect(seenWith("manageProducts")[1]).toMatchObject({

@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
-import { readsPhones, withoutPhones } from "../../../core/figureRights";
+import { readsPhones, unseenPhone, withoutPhones } from "../../../core/figureRights";
+import { CustomerPhoneField } from "../../../parts/CustomerPhoneField";
 import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { useTypedName } from "../../../parts/useTypedName";
 import { useApp } from "../../../state/useApp";
@@ -72,11 +73,9 @@ export function CustomerCard({ entry, onPicked, onNameLeft }: CustomerCardProps)
             onLeave={onNameLeft}
           />
         </Field>
-        <TextField
-          tight
-          label="联系电话"
-          type="tel"
+        <CustomerPhoneField
           value={form.customerPhone}
+          unseen={unseenPhone(stored, form.customerId)}
           onChange={(customerPhone) => set({ customerPhone })}
         />
         <Field tight label="本单联络" hint={contacts.length > 0 ? `这个单位来过：${nameSome(contacts)}` : undefined}>

@@ -132,6 +132,10 @@ test("whoever may not open the archive finds customers by name, and gets no tele
   ]);
   // The order of a colleague had it from the archive.
   expect(enterCustomerName(typeName("蓝天小学"), "蓝天", hidden)).toMatchObject({ customerPhone: "" });
+  // The one on a stored order stays with whom it is for.
+  const stored = formOfOrder(order({ customerId: "cus_s", customerName: "蓝天小学", customerPhone: "999" }));
+  const moved = enterCustomerName(stored, "蓝天", hidden);
+  expect([moved, enterCustomerName(moved, "蓝天小学", hidden)].map((form) => form.customerPhone)).toEqual(["", "999"]);
 });
 
 test("of two customers of one name the order is for the one that was picked", () => {

@@ -3,6 +3,7 @@ import { normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basic
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
 import { customerNameNow, findCustomerByName, matchedCustomer } from "../../../core/customers";
+import { unseenPhone } from "../../../core/figureRights";
 import { byLastVisit, recentVisitors } from "../../../core/latestVisitors";
 import { matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { computeOrderItem, isUnpaid, priceForNext } from "../../../core/orderMath";
@@ -86,7 +87,9 @@ export function enterCustomerName(
   const before = matchedCustomer(customers, form);
   const left = contactLeft(form, before, customerName, customer, orders);
   const phonesBefore = [phoneOf(form.customerName, before), left?.phone];
-  const hasOwnPhone = form.customerPhone.trim() !== "" && !phonesBefore.includes(form.customerPhone);
+  const isUnseen = hidesPhones && form.customerPhone === unseenPhone(form.stored, form.customerId);
+  const hasOwnPhone = !isUnseen && form.customerPhone.trim() !== "" && !phonesBefore.includes(form.customerPhone);
+  const nextPhone = hidesPhones ? unseenPhone(form.stored, customerId) : phoneOf(customerName, customer);
 
   // What a stored order costs, or one with a price for the whole, is settled between the shop and the customer. Whoever
   // comes to the counter is often asked for their name last.
@@ -98,7 +101,7 @@ export function enterCustomerName(
     settlement,
     contact: left ? "" : form.contact,
     items: isSettled ? form.items : form.items.map((item) => priceFor(customer, item, before, products)),
-    customerPhone: hasOwnPhone ? form.customerPhone : hidesPhones ? "" : phoneOf(customerName, customer),
+    customerPhone: hasOwnPhone ? form.customerPhone : nextPhone,
   };
   if (isSettled || settlement.rateTouched) return next;
   return changeSettlement(next, { discountRate: normalizeDiscountRate(customer?.discountRate) });

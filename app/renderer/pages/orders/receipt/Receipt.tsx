@@ -1,4 +1,5 @@
-import { useState } from "react";
+import { useMemo, useState } from "react";
+import { readableOrder } from "../../../core/figureRights";
 import { PAGE_TITLES } from "../../../core/pageTitles";
 import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
 import { usePageSnapshot } from "../../../parts/handoff/usePageSnapshot";
@@ -12,7 +13,10 @@ export function Receipt({ route, go }: PageProps) {
   const { id: orderId = "", from: back = "orders" } = route;
   const { orders, settings, currentUser, markPrinted, toast, can } = useApp();
   const [paper, setPaper] = useState<ReceiptPaper>("triple");
-  const order = orders.find(({ id }) => id === orderId);
+  const order = useMemo(() => {
+    const stored = orders.find(({ id }) => id === orderId);
+    return stored && readableOrder(stored, can);
+  }, [orders, orderId, can]);
   const entity = order && makeContextEntity("order", order.code, { id: order.id, amount: order.totalAmount });
 
   usePageSnapshot("receipt", {

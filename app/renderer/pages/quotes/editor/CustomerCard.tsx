@@ -1,8 +1,9 @@
 import { useEffect, useMemo, useRef } from "react";
-import { readsPhones } from "../../../core/figureRights";
+import { readsPhones, unseenPhone } from "../../../core/figureRights";
 import { byLastVisit } from "../../../core/latestVisitors";
 import { matchCustomer } from "../../../core/names/searchText";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
+import { CustomerPhoneField } from "../../../parts/CustomerPhoneField";
 import { useTypedName } from "../../../parts/useTypedName";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
@@ -81,7 +82,11 @@ export function CustomerCard({ editor: { form, change }, onPicked, onNameLeft }:
           />
         </Field>
         <TextField tight label="联系人" value={form.contact} onChange={(contact) => set({ contact })} />
-        <TextField tight label="联系电话" type="tel" value={form.phone} onChange={(phone) => set({ phone })} />
+        <CustomerPhoneField
+          value={form.phone}
+          unseen={unseenPhone(form.stored, form.customerId)}
+          onChange={(phone) => set({ phone })}
+        />
         <TextField tight label="客户地址" value={form.address} onChange={(address) => set({ address })} />
         <SelectField tight label="报价状态" value={form.status} onChange={(status) => set({ status })}>
           <LabelOptions labels={QUOTE_STATUS_LABELS} />

@@ -1,6 +1,6 @@
 import { trimmed } from "../../../core/basics/texts";
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
-import { withoutPhones } from "../../../core/figureRights";
+import { unseenPhone, withoutPhones } from "../../../core/figureRights";
 import { priceForNext } from "../../../core/orderMath";
 import { draftedQuoteTitle, quoteTitle, titleForCustomer } from "../../../core/quoteLines";
 import { computeQuoteItem } from "../../../core/quoteMath";
@@ -62,11 +62,15 @@ export function enterCustomerName(
 ): QuoteForm {
   const before = matchedCustomer(customers, form);
   const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
-  const shown = customer && hidesPhones ? withoutPhones(customer) : customer;
   const title = titleFor(form, customerName);
   // A price for the whole was agreed on with whoever is named last.
   const isSettled = form.hasTemporaryTotal;
   const items = isSettled ? form.items : priceLines(form.items, products, { before, next: customer });
   const named = { ...form, title, customerName, customerId: customer?.id ?? "", items };
-  return customer === before ? named : fillFromCustomer(named, shown, before);
+  if (customer === before) return named;
+  if (!hidesPhones) return fillFromCustomer(named, customer, before);
+  const isUnseen = form.phone === unseenPhone(form.stored, form.customerId);
+  const filled = fillFromCustomer(named, customer && withoutPhones(customer), before);
+  const typed = isUnseen ? "" : filled.phone;
+  return { ...filled, phone: typed || unseenPhone(form.stored, named.customerId) };
 }

@@ -159,7 +159,8 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
       <p className="paper-hint no-print">
         提示：预览内容与导出 PDF 完全一致，7
         种版式的内容相同、只是排版与主色不同，分组名称只印在「经典绿」上；客户版报价单不含成本与毛利信息。
-        {readable !== quote && "报价方的银行账号只对有「三方报价与拟合同」权限的账号完整显示。"}
+        {readable.phone !== quote.phone && "客户电话只对有「客户档案（查看）」权限的账号显示。"}
+        {readable.issuer !== quote.issuer && "报价方的银行账号只对有「三方报价与拟合同」权限的账号完整显示。"}
       </p>
     </div>
   );
