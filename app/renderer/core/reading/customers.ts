@@ -89,6 +89,9 @@ function personAtHead(text: string): string {
   const isWord = ({ kind, text: word }: Piece) => kind !== "unknown" && word.length > 1;
   return isCommonWord(name) || readPieces(name, [...traits, knownWords]).some(isWord) ? "" : name;
 }
+/** People whose names end like a number: 张三复印20张 are no three sheets. */
+export const NUMBERED = "(?:张三|李四|王五|赵六)";
+const NUMBERED_AT_HEAD = new RegExp(`^\\s*(${NUMBERED})(?![、和跟与]|[\\s,]*${NUMBERED})`);
 /** 想比一 of 客户想比一下价: what begins with a word of the sentence is no name, unless it ends as one. */
 function isSaying(name: string): boolean {
   const { kind = "unknown" } = knownWords(name, 0)?.meaning ?? {};
@@ -104,7 +107,7 @@ export function findStranger(text: string): string {
   const served = SERVED.exec(text)?.[1]?.split("的")[0]?.trim() ?? "";
   const wishing = (WISHING.exec(text) ?? AT_HEAD.exec(text))?.[1] ?? "";
   return (
-    [served, shopAtHead(text), wishing, personAtHead(text), titledBeside(text)].find(
+    [served, shopAtHead(text), NUMBERED_AT_HEAD.exec(text)?.[1], wishing, personAtHead(text), titledBeside(text)].find(
       (name) => name && !NOBODY.test(name),
     ) ?? ""
   );

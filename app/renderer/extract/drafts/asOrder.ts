@@ -22,6 +22,18 @@ function findNamesake({ typed, pieces }: Sentence): string {
     : "";
 }
 
+const isOrdered = (pieces: readonly Piece[]) => pieces.some(isFigure) && pieces.some(isA("goods", "trait"));
+/** 王五名片2盒，赵六海报10张: who else orders something of his own behind the first one. */
+function otherStrangers({ typed, shop }: Sentence, first: string): string[] {
+  const [before = "", ...clauses] = plainText(typed).split(/[,。;]/);
+  if (!before.includes(first) || !isOrdered(readSentence(before, shop).pieces)) return [];
+  return clauses.flatMap((clause) => {
+    const name = findStranger(clause);
+    const isOther = name && clause.trim().startsWith(name) && !name.includes(first) && !first.includes(name);
+    return isOther && isOrdered(readSentence(clause.replace(name, ""), shop).pieces) ? name : [];
+  });
+}
+
 /** The sentence with its customer, who may be a new one. */
 export function readOrder(sentence: Sentence): Sentence {
   const { typed, shop, customerName } = sentence;
@@ -31,7 +43,7 @@ export function readOrder(sentence: Sentence): Sentence {
   const [known, other] = (shop.customerNames ?? []).filter((name) => name.endsWith(stranger));
   return known && !other && !isCommonWord(stranger)
     ? readSentence(typed, { ...shop, contacts: [{ name: stranger, kind: "customer", of: known }] })
-    : readSentence(typed, { ...shop, customerNames: [stranger] });
+    : readSentence(typed, { ...shop, customerNames: [stranger, ...otherStrangers(sentence, stranger)] });
 }
 
 /** 一半双面 and 一样多 of what was counted before. 一半红的 only describes it, and 先付一半 tells of money. */

@@ -40,9 +40,18 @@ test.each([
   ["海棠书店名片3盒", "海棠书店"],
   ["海棠名片3盒", "海棠"],
   ["滨江社区居委会名片3盒", "滨江社区"],
+  ["张三名片3盒", "张三"],
 ])("%s is the order of %s", (text, customerName) => {
   const shop = { products: [CARD], customerNames: ["海棠印务", "滨江社区"] };
   expect(parseOrderText(readSentence(text, shop)).customerName).toBe(customerName);
+});
+
+test("of two new customers the first gets his own draft, and is asked to say the other one's again", () => {
+  const both = "王五名片2盒，赵六名片10盒，都付现金了";
+  const said = parseOrderText(readSentence(both, { products: [CARD] }));
+  expect(said).toMatchObject({ customerName: "王五", otherCustomer: "赵六" });
+  expect(draftOf(both, [BOXED])).toMatchObject({ items: [{ qty: 2 }], payments: [{ way: "现金", amount: "rest" }] });
+  expect(draftOf("张三、李四的名片各2盒", [BOXED]).items).toMatchObject([{ qty: 2 }]);
 });
 
 test("锦旗按80 tells what the 锦旗定做 before it costs", () => {

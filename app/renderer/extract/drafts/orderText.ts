@@ -10,7 +10,7 @@ import type { DateText, Money } from "../../core/records/common";
 import { ON_ACCOUNT } from "../../core/vocabulary";
 import { asOrder } from "./asOrder";
 import { findBudget } from "./budget";
-import { clausesOf, isFigure, withoutDeclined } from "./clauses";
+import { clausesOf, isFigure, isLink, withoutDeclined } from "./clauses";
 import { type Delivery, parseDeliveryText, soonAt } from "./deliveryText";
 import type { WantedItem } from "./phrases";
 import { isWanted, readItems } from "./wantedItems";
@@ -166,7 +166,15 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
   if (one === two) return { told: pieces, otherCustomer: "" };
   const isFirst = pieces[first]?.text === customerName;
   const other = pieces[isFirst ? next : first]?.text ?? "";
-  return { told: isFirst ? pieces.slice(0, next) : pieces.slice(next), otherCustomer: other };
+  // 都付现金了 holds for both.
+  const all = pieces.findIndex(
+    (piece, place) => place > next && isLink(piece, "next") && pieces[place + 1]?.text === "都",
+  );
+  const ofBoth =
+    all < 0 || pieces.slice(all).some((piece) => isFigure(piece) || isA("goods", "trait", "customer")(piece))
+      ? []
+      : pieces.slice(all);
+  return { told: isFirst ? [...pieces.slice(0, next), ...ofBoth] : pieces.slice(next), otherCustomer: other };
 }
 
 /** 下周三前有效 and 备注走顺丰 have fields of their own. */

@@ -1,5 +1,6 @@
 import { roundMoney } from "../../core/basics/numbers";
 import { readNumeral, WRITTEN_NUMBER } from "../../core/basics/numerals";
+import { NUMBERED } from "../../core/reading/customers";
 import { COUNTED, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
 import type { Meaning, PieceOf, Recogniser } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
@@ -87,6 +88,8 @@ const TALK = [
   // 叠图，每一张都要叠 folds them once. 老关系了, 我数过了 and 怕孩子弄湿了 order nothing.
   `(?<=叠图.*)(?:每一?[${UNITS}])?[都要得]*叠好?(?![图加放])|老(?:关系|客户|主顾|顾客|朋友|熟人)了${END}|(?:别|不要)忘(?:了|记)?|我?[数点量]过?了|怕(?:(?!${CRAFT}|[要今明后周多加换做一二两三四五六七八九十])[^,。;\\s\\d]){2,12}${END}`,
   `${CRAFT}(?:的?话)?[由让就都]?[他她们客户人]*(?:自己|自个儿?|自理|不[用要归][我咱店弄做管搞])[^,。;\\s]{0,4}|自己[^,。;\\s]{0,3}${CRAFT}`,
+  // 张三、李四的名片各2盒
+  `${NUMBERED}(?=[、和跟与])|(?<=[、和跟与])${NUMBERED}(?![毛块元角分折联十百千万])`,
 ].map((said) => pattern(said, says({ kind: "filler" })));
 
 // --- how many
