@@ -103,6 +103,8 @@ const readYuan = ([, yuan, tenths, hundredths]: Parts) => ({
 const readPrice = (parts: Parts): Meaning => ({ ...readYuan(parts), role: "price" });
 
 const DEPOSIT = "定金|订金|押金";
+/** 300现金定金, 300块微信的定金 */
+const OF_DEPOSIT = `的?(?:现金|微信|支付宝|转账)?的?(?:${DEPOSIT})`;
 const PAID = `(?:已经?付了?|[先预]付了?|先?[付交收押]了|[已预]收|${DEPOSIT})(?:${DEPOSIT})?(?!一(?:部分|[半点些]))`;
 const money =
   (role: Extract<Meaning, { kind: "money" }>["role"]) =>
@@ -133,8 +135,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
   // Somebody's deposit, or what one piece is to cost.
   [`${PAID}\\s*${YUAN_AND_CENTS}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
-  [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED}|成(?!交))\s*${YUAN}?(?:的?(?:${DEPOSIT}))?`, money("paid")],
-  [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
+  [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED}|成(?!交))\s*${YUAN}?(?:${OF_DEPOSIT})?`, money("paid")],
+  [String.raw`${NUMBER}\s*${YUAN}?${OF_DEPOSIT}`, money("paid")],
   [String.raw`(?:单价|售价|[一每]${PER})\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
   // 1块2一张, 5毛一张
   [

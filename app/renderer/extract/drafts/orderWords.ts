@@ -272,7 +272,7 @@ const COUNTS: readonly Recogniser[] = [
 const DIGIT = "[\\d一二两三四五六七八九]";
 /** 400, 3块8, 5毛, 两块五毛 */
 const AMOUNT = `(?!一[样起共下直定点般些算部半口整])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
-const SUM = `[你您他她我咱个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排栋楼]|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?[定订押]金))\\s*${YUAN}?`;
+const SUM = `[你您他她我咱个们]*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排栋楼]|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?(?:现金|微信|支付宝|转账)?的?[定订押]金))\\s*${YUAN}?`;
 const ONE = `[一每][${UNITS}]\\s*`;
 const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";
 const LESS = `(?:便宜了?|优惠了?|少收?|减掉?|抹掉?(?!零))`;

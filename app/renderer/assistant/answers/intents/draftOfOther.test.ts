@@ -37,6 +37,7 @@ test("a quote becomes an order at the prices that the customer was told, and an 
     payments: [{ amount: 100 }],
     deliveryText: expect.stringContaining("周五"),
   });
+  expect(toOrder("就按这个开单，付了100现金定金")?.payments).toMatchObject([{ way: "现金", amount: 100 }]);
   const lastOrderDraft = toOrder("转成订单") as OrderDraft;
   expect(lastOrderDraft.payments).toBeUndefined();
   expect(answerOtherKind(read("先报个价"), { lastOrderDraft, data })?.quoteDraft).toMatchObject({ total: 280 });
