@@ -9,7 +9,7 @@ import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { findAccount, findActiveAccount } from "../../../core/cashFlow";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
-import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
+import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
@@ -74,9 +74,14 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
   const clause = asNew(readClause(typed, shop));
   const { amount, category, payee, account, date, settled, remark = "" } = tellFields(clause, EXPENSE).args;
   const isSettled = settled !== false || isPaidInPart(clause.pieces);
+  // 修空调800，先付了一半
+  const part = clause.pieces.find(
+    (piece, place) => isA("rate")(piece) && clause.pieces.slice(place - 1, place).some(isDeed("pay")),
+  );
+  const share = part && isA("rate")(part) ? part.value : 100;
   const supplier = isTreat(clause.pieces) ? undefined : clause.pieces.find(isA("supplier"));
   return {
-    amount: amount === undefined ? null : Number(amount),
+    amount: amount === undefined ? null : roundMoney((Number(amount) * share) / 100),
     category: category === undefined ? expenseCategory(supplier?.name ?? "") : String(category),
     payee: wholeName(String(payee ?? ""), typed, shop),
     supplierName: supplier?.meant.length === 1 ? String(supplier.meant[0]) : "",
@@ -85,7 +90,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     settled: isSettled,
     told: { ...(date !== undefined && { date: String(date) }), ...(!isSettled && { settled: false }) },
     isGuess: findMoneyWay(readSentence(typed, shop).pieces) !== "spent",
-    pieces: clause.pieces,
+    pieces: clause.pieces.filter((piece) => piece !== part),
     remark: String(remark),
     question: typed.trim(),
   };
@@ -231,13 +236,14 @@ export function reviseExpenseDraft(
 }
 
 /** 少交了两百房租 tells by how much a payment was wrong, and of no payment. */
-const DIFFERS = /(?<![最不至])(多(?=[付交缴转])|少)([付交缴给发转])[了过]?(?!钱|少)/;
+const DIFFERS = /(?<![最不至])(多(?=[付交缴转算收扣])|少)([付交缴给发转算收扣])[了过]?(?!钱|少)/;
 
 /** What is still owed to whoever is paid: this money may be for that, and would be booked twice. */
 function alsoOwed({ payee, settled }: ExpenseDraft, { expenses }: QueryData): string {
   const open = expenses.filter((each) => each.settled === false && payee !== "" && each.payee === payee);
   const told = open.map(({ date, amount }) => `${date} 的 ${formatFixed(amount)} 元`).join("、");
-  return settled && told ? `「${payee}」还有没付的：${told}。付的是那笔，就别再记，说「把${payee}的那笔付了」。` : "";
+  const same = settled ? `付的是那笔，就别再记，说「把${payee}的那笔付了」。` : "是同一笔就别再记。";
+  return told && `「${payee}」还有没付的：${told}。${same}`;
 }
 
 export const mayBookExpense = ({ can }: Pick<Asker, "can">) => can("viewExpenses");
@@ -260,7 +266,7 @@ export async function answerBookkeeping(
   const [, way, verb] = DIFFERS.exec(textOf(pieces)) ?? [];
   if (way)
     return replyWith(
-      `${way}${verb}的钱没有记成支出：${way === "多" ? "退回来了，说「退回来」和金额" : `现在补上了，说「补${verb}」和金额`}；那笔支出的金额记错了，说「改成」多少。`,
+      `${way}${verb}的钱没有记成支出：${way === "多" ? "退回来了，说「退回来」和金额" : "现在补上了，说「补付」和金额"}；那笔支出的金额记错了，说「改成」多少。`,
     );
   const reading = parseBookkeeping(text, shop);
   const supplier = reading.pieces?.find(isA("supplier"));

@@ -90,7 +90,7 @@ export function outlineOf(pieces: readonly Piece[]): string {
 }
 /** 刘总来结账，500 and 王姐来拿名片，尾款40: whoever tops up, fetches goods or pays the rest is a customer, on file or not. */
 const IS_CUSTOMERS =
-  /^(?!.*[XIV退])(?=.*P).*(?:充值|尾款|结账|预[付存]|[定订押]金|押了?N|来(?:G|[拿取](?!走))|取件|[拿取]了?G|G[拿取]走)/;
+  /^(?!.*[XIV退])(?=.*P).*(?:充值|尾款|结账|预[付存]|[定订押]金|押了?N|来(?:G|[拿取](?![走钱]))|取件|[拿取]了?G|G[拿取]走)/;
 
 /** 没付的单子最早是哪一天的 tells nothing, whatever it could say of money or of a record. */
 export const asksOutright = (pieces: readonly Piece[]) =>
@@ -117,7 +117,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /外包|代工|^[^C]*(?:付了NX|X,付了N)|(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|赔(?!.*U)|[给转]了[TP](?!.*退)|付(?!款|.*U))|帮C垫/,
     "客户退的件，邮费8块我掏的",
   ],
-  ["spent", /给了TN|(?<!退|G.*Q.*)给TN|收了?UN/, "晨光帮我们印了一批，给了他800"],
+  ["spent", /给了TN|(?<!退|G.*Q.*)给TN|收了?UN|[PXV]多[收扣]了/, "晨光帮我们印了一批，给了他800"],
   [
     "earned",
     /[PXV][退赔].*N|^[^C]*[PXV].*退[了回到]*[来B]|^[^C]*(?<![次得要再天会点头月])还(?:给?U|回来)|纸[箱壳皮板].*[拉收]走.*N|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N/,

@@ -481,6 +481,13 @@ export const orderCodeIn = (text: string) => /\bGD\d{8,}/i.exec(text)?.[0].toUpp
 /** 昨儿那单客户记岔了, 李姐面馆那单锦旗不要了, GD2701030001备注加上加急: orders are changed on their page. The question that the help answers with the way. */
 export function findOrderChange({ pieces, typed }: Sentence): string | undefined {
   const isSaid = has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|备注里?[写加]/.test(typed);
+  // 启明小学那份报价对方同意了，改成已接受
+  if (
+    isSaid &&
+    /报价.*(?:状态|接受|同意|成交|确认|黄了|没谈成)|(?:接受|同意).*报价.*状态/.test(typed) &&
+    !pieces.some(isA("asks"))
+  )
+    return "报价成交了怎么标记？";
   if (!isSaid || !(orderCodeIn(typed) || /那[一两]?[单张](?![个价])|单[号据]/.test(typed))) return undefined;
   if (pieces.some((piece) => isA("asks")(piece) && piece.text !== "订单")) return undefined;
   return IS_GONE.test(typed) ? "客人不要了，这单作废" : "单开错了，改一下";
