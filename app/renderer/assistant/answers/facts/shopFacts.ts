@@ -75,6 +75,8 @@ const HOW: readonly Asked[] = [
 
 /** Asked before the service in every edition: it knows neither suppliers nor prepaid money, and can read no fact better. */
 export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
+  // 海报进货价怎么改 asks for the way.
+  if (/(?:怎么|如何|咋|哪里?|哪儿)[能可]?以?[改调设]/.test(sentence.typed)) return null;
   const question = readQuestion(sentence);
   const about = [...question.about].filter((each) => !HOW.includes(each));
   const isAsked = question.about.size > about.length || about.length > 1;

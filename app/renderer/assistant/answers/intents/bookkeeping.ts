@@ -12,6 +12,7 @@ import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
+import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { type AiRequest, answerSource, askWhich, replyWith } from "../aiAnswers";
 import type { Asker, AskOptions, QueryData } from "../askOptions";
@@ -238,12 +239,15 @@ export function reviseExpenseDraft(
 /** 少交了两百房租 tells by how much a payment was wrong, and of no payment. */
 const DIFFERS = /(?<![最不至])(多(?=[付交缴转算收扣])|少)([付交缴给发转算收扣])[了过]?(?!钱|少)/;
 
-/** What is still owed to whoever is paid: this money may be for that, and would be booked twice. */
-function alsoOwed({ payee, settled }: ExpenseDraft, { expenses }: QueryData): string {
+/** What this money may be that is booked already: what is still owed to whoever is paid, and the same sum of the same day. */
+function alsoBooked(draft: ExpenseDraft, { expenses }: QueryData): string {
+  const { payee, settled, date, category, amount } = draft;
   const open = expenses.filter((each) => each.settled === false && payee !== "" && each.payee === payee);
-  const told = open.map(({ date, amount }) => `${date} 的 ${formatFixed(amount)} 元`).join("、");
+  const told = open.map((each) => `${each.date} 的 ${formatFixed(each.amount)} 元`).join("、");
   const same = settled ? `付的是那笔，就别再记，说「把${payee}的那笔付了」。` : "是同一笔就别再记。";
-  return told && `「${payee}」还有没付的：${told}。${same}`;
+  if (told) return `「${payee}」还有没付的：${told}。${same}`;
+  const isSame = (each: Expense) => each.date === date && each.category === category && each.amount === amount;
+  return expenses.some(isSame) ? `${date} 已经记过一笔${category} ${formatFixed(amount)} 元，是同一笔就别再记。` : "";
 }
 
 export const mayBookExpense = ({ can }: Pick<Asker, "can">) => can("viewExpenses");
@@ -298,7 +302,7 @@ export async function answerBookkeeping(
         expenseDraft: draft,
       })
     : replyWith(
-        `记账草稿：${draft.category} ${formatFixed(draft.amount)} 元${about && `（${about}）`}。${alsoOwed(draft, data)}核对无误后点「确认记账」，也可以先在卡上改。`,
+        `记账草稿：${draft.category} ${formatFixed(draft.amount)} 元${about && `（${about}）`}。${alsoBooked(draft, data)}核对无误后点「确认记账」，也可以先在卡上改。`,
         { followups: ["今天收了多少钱", "本月支出合计"], source, expenseDraft: draft },
       );
 }

@@ -96,7 +96,7 @@ const IS_CUSTOMERS =
 export const asksOutright = (pieces: readonly Piece[]) =>
   outlineOf(pieces.filter(({ kind }) => kind !== "limit")).includes("?");
 
-const CAME = "[付给交转打汇还结清拿扫抵]|[送捎带]来|送过|到账|进账|收|下来|回款|到了";
+const CAME = "(?<![没未])[付给交转打汇结清拿扫抵]|还(?![欠差剩])|[送捎带]来|送过|到账|进账|收|下来|回款|到了";
 
 /** The first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
@@ -114,7 +114,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   // Whoever is said to pay does: 启明中学来拿试卷，我付了快递员22 is none of their money, and 他给我们付了22 is.
   [
     "spent",
-    /外包|代工|^[^C]*(?:付了NX|X,付了N)|(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|赔(?!.*U)|[给转]了[TP](?!.*退)|付(?!款|.*U))|帮C垫/,
+    /外包|代工|C帮U.*N|^[^C,]{0,2}欠C的?N[^T]*[付还结转]|^[^C]*(?:付了NX|X,付了N)|(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|赔(?!.*U)|[给转]了[TP](?!.*退)|付(?!款|.*U))|帮C垫/,
     "客户退的件，邮费8块我掏的",
   ],
   ["spent", /给了TN|(?<!退|G.*Q.*)给TN|收了?UN|[PXV]多[收扣]了/, "晨光帮我们印了一批，给了他800"],
@@ -154,7 +154,7 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   [
     "received",
-    /C.*(?:[付结还]清|结了账|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了|(?:尾款|[定订押]金)N|[的G]钱.*[替帮]T?[带捎拿送]来)/,
+    /C.*(?:[付结还]清|结了账|(?<=C)结了|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了|(?:尾款|[定订押]金)N|[的G]钱.*[替帮]T?[带捎拿送]来)/,
     "启明中学的钱都转过来了",
   ],
   [
@@ -272,6 +272,6 @@ export function unknownPayer(pieces: readonly Piece[]): string | undefined {
 
 /** Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods. */
 export const isMatterWithSum = (pieces: readonly Piece[]): boolean =>
-  /^(?!.*[?~CVGI])(?=.*[N@]).*(?![存付给收还转打交花的是了一共只要又再刚才说反错])[\u4e00-\u9fa5EPX]/.test(
+  /^(?!.*(?:[?~CVGI]|X里?面?扣))(?=.*[N@]).*(?![存付给收还转打交花的是了一共只要又再刚才说反错])[\u4e00-\u9fa5EPX]/.test(
     outlineOf(pieces),
   );

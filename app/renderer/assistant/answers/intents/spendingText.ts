@@ -213,6 +213,11 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   if (found.some(({ isRough }) => isRough)) return null;
   const totals = found.filter(({ isTotal }) => isTotal);
   const amounts = new Set((totals.length > 0 ? totals : found).map(({ value }) => value));
+  // 买纸花了88，又买了88的墨 and 昨天运费18，今天运费18 tell two, though they are equal.
+  const days = new Set(pieces.flatMap((piece) => ("range" in piece && piece.range?.from) || []));
+  const areApart =
+    (days.size > 1 && !/才[付给交结]/.test(textOf(pieces))) || /[,，]\s*(?:又|另外|还有)/.test(textOf(pieces));
+  if (totals.length === 0 && found.length > 1 && amounts.size === 1 && areApart) return null;
   const [amount = null] = amounts;
   if (amounts.size === 0) return priceOfAll(pieces);
   // 胶带两卷，一卷8块，剪刀15 tells two.

@@ -47,9 +47,11 @@ export function findExpense(pieces: readonly Piece[], expenses: readonly Expense
  */
 export function findBills(pieces: readonly Piece[], expenses: readonly Expense[]): Expense[] {
   const paid = findAmount(pieces);
+  const supplier = pieces.find(isA("supplier"));
   const open = expenses.filter(
-    ({ settled, amount, date }) =>
+    ({ settled, amount, date, payee }) =>
       settled === false &&
+      (!supplier || supplier.meant.includes(payee)) &&
       ((paid === null && !tellsAmount(pieces)) || (paid !== null && Math.abs(amount - paid) <= MONEY_EPSILON)) &&
       daysIn(pieces).every(({ to }) => date <= to),
   );

@@ -1,7 +1,7 @@
 import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
 import { asksOutright, findMoneyWay } from "../../answers/intents/moneyWay";
-import { findAmount, pricesIn } from "../../answers/intents/spendingText";
+import { findAmount, pricesIn, tellsAmount } from "../../answers/intents/spendingText";
 import { type Args, asNew, type Clause, isDeed, PAID_OFF, partsOf, tellFields } from "../../answers/records/readRecord";
 import { findWriteTool } from "../../answers/records/writeTools";
 import { findBills, nameOf } from "./bookedExpenses";
@@ -58,6 +58,9 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const isOpen = !way && !asksOutright(clause.pieces) && !clause.pieces.some((piece) => isDeed(piece, "change"));
   const bill = way === "spent" || isOpen ? paidBill(clause, records) : [];
   if (bill.length > 0 || (way !== "spent" && way !== "earned")) return bill;
+  // 恒丰纸业的货款结清了 pays for purchases.
+  if (PAID_OFF.test(textOf(clause.pieces)) && clause.pieces.some(isA("supplier")) && !tellsAmount(clause.pieces))
+    return [];
   const tool = findWriteTool(ENTRIES[way], "create");
   const said = asNew({ ...clause, pieces: withPauses(clause.pieces) });
   const tell = (pieces: readonly Piece[]) => tellFields({ ...said, pieces }, tool).args;

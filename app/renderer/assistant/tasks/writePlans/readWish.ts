@@ -390,7 +390,8 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const about = pieces.slice(0, change < 0 ? pieces.length : change);
   const booked = kind === "expense" ? findExpense(about, records.expenses) : undefined;
   // 林律师说那笔1662的明天转 tells of a customer's money, and 租金涨到450了 of another month.
-  if (isEntry && ((!booked && pieces.some(isA("customer"))) || /^[涨降]/.test(pieces[change]?.text ?? ""))) return [];
+  if (isEntry && ((!booked && pieces.some(isA("customer", "supplier"))) || /^[涨降]/.test(pieces[change]?.text ?? "")))
+    return [];
   const { args: told, used } = tellFields(clause, tool);
   // 那笔快递费是18不是28: what it is called stays as it is.
   const isOld = (key: string, value: PlanValue) =>
@@ -458,10 +459,12 @@ function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readon
   const isUsed = (piece: Piece) => used.has(piece) || past.has(piece) || name.includes(piece) || isIdle(piece);
   const isHomeless = (piece: Piece) =>
     !isUsed(piece) &&
-    (piece.kind === "value"
-      ? !Object.keys(piece.means).some((key) => writeToolField(tool, key))
-      : // 做纸箱的 of a new supplier; of a change it is mostly the reason.
-        tool.action === "create" && piece.kind === "unknown" && piece.text.length > 1);
+    // 改名叫王建国图文，电话也换成…: no plan gives another name.
+    ((tool.action === "update" && isNameField(piece) && !writeToolField(tool, "name")) ||
+      (piece.kind === "value"
+        ? !Object.keys(piece.means).some((key) => writeToolField(tool, key))
+        : // 做纸箱的 of a new supplier; of a change it is mostly the reason.
+          tool.action === "create" && piece.kind === "unknown" && piece.text.length > 1));
   return [...leftOver(pieces, isUsed), ...pieces.filter(isHomeless).map(({ text }) => text.trim())];
 }
 
@@ -481,6 +484,8 @@ export const orderCodeIn = (text: string) => /\bGD\d{8,}/i.exec(text)?.[0].toUpp
 /** 昨儿那单客户记岔了, 李姐面馆那单锦旗不要了, GD2701030001备注加上加急: orders are changed on their page. The question that the help answers with the way. */
 export function findOrderChange({ pieces, typed }: Sentence): string | undefined {
   const isSaid = has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|备注里?[写加]/.test(typed);
+  if (/改个?名(?!片)|名[字称]改/.test(typed) && pieces.some(isA("customer")) && !/[电地]|联系|折/.test(typed))
+    return "客户的名称、电话填错了怎么改？";
   // 启明小学那份报价对方同意了，改成已接受
   if (
     isSaid &&
