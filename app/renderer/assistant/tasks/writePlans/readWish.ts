@@ -484,8 +484,6 @@ export const orderCodeIn = (text: string) => /\bGD\d{8,}/i.exec(text)?.[0].toUpp
 /** 昨儿那单客户记岔了, 李姐面馆那单锦旗不要了, GD2701030001备注加上加急: orders are changed on their page. The question that the help answers with the way. */
 export function findOrderChange({ pieces, typed }: Sentence): string | undefined {
   const isSaid = has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|备注里?[写加]/.test(typed);
-  if (/改个?名(?!片)|名[字称]改/.test(typed) && pieces.some(isA("customer")) && !/[电地]|联系|折/.test(typed))
-    return "客户的名称、电话填错了怎么改？";
   // 启明小学那份报价对方同意了，改成已接受
   if (
     isSaid &&
