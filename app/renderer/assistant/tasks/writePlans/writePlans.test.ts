@@ -302,6 +302,14 @@ test.each([
   expect(planFor(text)?.steps.map((step) => step.args)).toEqual([expect.objectContaining(args)]);
 });
 
+test("two equal sums of two days are two expenses", () => {
+  const sums = planFor("昨天快递费18，今天快递费18")?.steps.map(({ args }) => [args.date, args.amount]);
+  expect(sums).toEqual([
+    ["2026-01-04", 18],
+    ["2026-01-05", 18],
+  ]);
+});
+
 test("a step that cannot be worked out is no value", () => {
   expect(planFor("相纸库存加5盒")?.steps[0]?.args.stock).toBeUndefined();
 });
