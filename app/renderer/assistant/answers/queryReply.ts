@@ -44,14 +44,17 @@ const BY_REFUNDS = "按退钱的日子算是";
 
 /** The answer that a query has found; a note tells what was changed or left out on the way. */
 export function buildQueryReply(
-  { result, spec, received, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
+  { result, spec, moved, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
   source: AssistantReply["source"],
   ...notes: readonly (string | undefined)[]
 ): AssistantReply {
   const refunds = isMoneyIn(spec) ? "（退款另记为支出，这里没有扣掉）" : "";
   const note = notes.filter(Boolean).join(" ");
-  const later =
-    received === undefined ? [] : [`按收钱的日子算是 ${formatFixed(received)} 元：后来才收的钱，流水里列在开单那天。`];
+  const later: string[] = [];
+  if (moved !== undefined) {
+    const [deed, day] = isMoneyIn(spec) ? ["收", "开单"] : ["付", "记账"];
+    later.push(`按${deed}钱的日子算是 ${formatFixed(Math.abs(moved))} 元：后来才${deed}的钱，流水里列在${day}那天。`);
+  }
   if (refunded !== undefined) later.push(`${BY_REFUNDS} ${formatFixed(refunded)} 元，下面按开单的日子算。`);
   return replyWith([...later, ...details, describeCount(result) + refunds].join("\n"), {
     followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],

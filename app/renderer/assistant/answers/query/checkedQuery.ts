@@ -12,8 +12,8 @@ import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { matchesCondition } from "./conditions";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, type QueryField, queryField } from "./entities";
+import { movedOnDays, refundedOnDays } from "./movedOnDays";
 import { namesSomebody, withKnownNames } from "./names";
-import { receivedOnDays, refundedOnDays } from "./receivedOnDays";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
 
@@ -25,8 +25,8 @@ export type CheckedQuery =
   | {
       result: QueryResult;
       spec: QuerySpec;
-      /** What came in on the days asked for, where the cash flow has some of it under other days. */
-      received?: Money;
+      /** What came in, or was paid, on the days asked for, where the cash flow has some of it under other days. */
+      moved?: Money;
       /** What was given back on those days, where the orders' own days tell another sum. */
       refunded?: Money;
       note?: string;
@@ -157,11 +157,11 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
     ],
   });
   const note = [valid.isWider && WIDER, seesWaitingOnly(asker, spec) && ONLY_WAITING].filter(Boolean).join("");
-  const received = receivedOnDays(spec, result.asked, data);
+  const moved = movedOnDays(spec, result.asked, data);
   const refunded = refundedOnDays(spec, result.asked, data);
   return {
     ...{ result, spec },
-    ...(received !== undefined && { received }),
+    ...(moved !== undefined && { moved }),
     ...(refunded !== undefined && { refunded }),
     ...(note && { note }),
   };

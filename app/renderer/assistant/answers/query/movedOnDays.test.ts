@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
-import { orderLedgerEntries } from "../../../core/cashFlow";
+import { expenseLedgerEntries, orderLedgerEntries, purchaseLedgerEntries } from "../../../core/cashFlow";
 import { readSentence } from "../../../core/reading/readSentence";
+import { expense } from "../../../core/records/samples/money";
 import { order, payment, refund } from "../../../core/records/samples/order";
+import { purchase } from "../../../core/records/samples/purchasing";
 import { user } from "../../../core/records/samples/user";
 import { shopWords } from "../shopWords";
 import { answerFromRecords } from "./localAnswer";
@@ -30,7 +32,24 @@ test.each([
 ])("%s: money that was collected later came in on its own day", (question, received) => {
   const answer = answerFromRecords(readSentence(question, shopWords(data), NOW), data, owner);
   expect(answer).toMatchObject({ result: { entity: "ledger" } });
-  expect(answer && "received" in answer ? answer.received : undefined).toBe(received);
+  expect(answer && "moved" in answer ? answer.moved : undefined).toBe(received);
+});
+
+test.each([
+  ["今天花了多少钱", 3950],
+  ["今天付出去多少钱", 3950],
+  ["3月5号花了多少钱", 0],
+  ["本月花了多少钱", undefined],
+])("%s: a bill that was paid later was paid on its own day", (question, paid) => {
+  const rent = expense({ date: "2025-03-05", amount: 3000, settled: true, paidOn: "2025-03-12" });
+  const paper = purchase({
+    ...{ date: "2025-03-05", totalAmount: 950, paidAmount: 950 },
+    payments: [{ date: "2025-03-12", amount: 950, accountId: "cash", payMethod: "现金" }],
+  });
+  const bills = { ...data, ledger: [...expenseLedgerEntries(rent), ...purchaseLedgerEntries(paper)] };
+  const answer = answerFromRecords(readSentence(question, shopWords(bills), NOW), bills, owner);
+  const moved = answer && "moved" in answer ? answer.moved : undefined;
+  expect(moved && Math.abs(moved)).toBe(paid);
 });
 
 test.each([
