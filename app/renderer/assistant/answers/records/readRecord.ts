@@ -275,6 +275,9 @@ export function numberOf(key: string, piece: Piece): number | undefined {
   return "value" in piece ? Number(piece.value) : undefined;
 }
 
+/** 售价120 成本95: the sum holds the name of its own field. */
+const IS_PRICE = /^(?:零售|[售卖定单标])价/;
+
 /** No sum stands behind these: 单位盒 30元 tells the price. */
 const isOfWords = ({ fields }: PieceOf<"field">) => /^(?:name|spec|unit|category|contact)\b/.test(fields.join(" "));
 
@@ -284,6 +287,7 @@ const readNumber: Reader = ({ pieces }, { key }) => {
   const meant = pieces.filter((piece) => {
     // 胸牌以后一个卖六块
     if (!isFigure(piece) || (piece.kind === "count" && !isSum(piece) && key !== "stock")) return false;
+    if (piece.kind === "money" && IS_PRICE.test(piece.text)) return key === "price";
     // 进价涨了，以后按26一本卖
     const next = pieces[pieces.indexOf(piece) + 1];
     if (isSum(piece) && next?.kind !== "field" && next?.text.startsWith("卖")) return key === "price";

@@ -125,6 +125,7 @@ test.each([
   ["把KT 板售价改成1块2", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1.2 }]],
   ["新增货品彩页，售价两毛5一张", [{ tool: "product.create", name: "彩页", unit: "张", price: 0.25 }]],
   ["新增货品 奖状 单位盒 售价20", [{ tool: "product.create", name: "奖状", unit: "盒", price: 20 }]],
+  ["新增货品 A4纸 单位箱 售价120 成本95", [{ tool: "product.create", name: "A4纸", unit: "箱", price: 120, cost: 95 }]],
   ["新增货品喷绘布，18元/平米", [{ tool: "product.create", name: "喷绘布", unit: "平方米", price: 18 }]],
   ["加一个产品叫铁圈装订，单价6元/本", [{ tool: "product.create", name: "铁圈装订", unit: "本", price: 6 }]],
   ["货品里加 明信片，一张2元", [{ tool: "product.create", name: "明信片", unit: "张", price: 2 }]],
