@@ -100,6 +100,7 @@ const CAME = "(?<![没未])[付给交转打汇结清拿扫抵]|还(?![欠差剩]
 
 /** The first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
+  ["given back", /^[^V?]*退[^V?]*[到进入转存回成].{0,4}(?:预存|储值)/, "王姐退了一张写真，退她270，退到预存里"],
   ["given back", /^[^E]*C.*多[付转给打].*[转退还打][回给]/, "晨光多转了120，给他们转回去了"],
   [
     "none",

@@ -34,6 +34,8 @@ const HOW_TO_BOOK: Readonly<Record<OtherWay, string>> = {
   "moved over": "自己的钱从一个账户转到另一个怎么记？",
 };
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
+/** 退到预存里: the customer gets it to spend, and no prepaid money goes back. */
+const INTO_PREPAID = /退.*[到进入转存回成].{0,4}(?:预存|储值|充值)/;
 const NO_ORDER = "不是客户付的单子钱（利息、退回的押金、借用费），到「其他收入」点「记一笔收入」。";
 
 /** 共360，付了160，欠200: what a delivery costs, and what was paid of it where that is a part. */
@@ -70,7 +72,8 @@ function deliveryIn(pieces: readonly Piece[], amount: Money | null): string {
 /** The steps with what they leave open: 找到「启明小学」, 金额填 500.00. */
 function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name: string): AssistantReply {
   const { typed, shop } = sentence;
-  const isPrepaid = way === "given back" && /预存|储值|充值|余额|[存充][的了着在]|退卡|卡里/.test(typed);
+  const isPrepaid =
+    way === "given back" && !INTO_PREPAID.test(typed) && /预存|储值|充值|余额|[存充][的了着在]|退卡|卡里/.test(typed);
   const howTo = isPrepaid ? PREPAID_BACK : HOW_TO_BOOK[way];
   if (mayDoWhatIsAsked(howTo, asker.can) === false) {
     return replyWith("当前账号没有登记这笔钱的权限，什么都没有记。请让店长登记，或在「员工账号」里授权。");
@@ -126,6 +129,17 @@ function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name:
   };
 }
 
+/** The order's money is given back, and paid in again: the account keeps it. */
+function tellIntoPrepaid(question: ShopQuestion, name: string): AssistantReply {
+  const refund = tellSteps("given back", question, name);
+  const topUp = tellSteps("topped up", question, name);
+  const refused = [refund, topUp].find(({ route }) => !route);
+  // What the steps have no place for is told once, behind both.
+  const [first] = refund.answer.split("\n你还说了");
+  const lead = "退到预存要记两笔，两笔选同一个账户，账户里的钱就不变。";
+  return refused ?? { ...refund, answer: `${lead}\n先退款。${first}\n再充值。${topUp.answer}` };
+}
+
 /** What becomes of money that came in, went back or stayed with the shop. */
 export function answerOtherMoney(question: ShopQuestion): AssistantReply | null {
   const { pieces, typed } = question.sentence;
@@ -146,6 +160,7 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
     const more = others.length > 0 ? `一次只登记一位客户的，「${others.join("、")}」的请另外再说一遍。` : "";
     return { ...reply, answer: reply.answer + more };
   }
+  if (way === "given back" && INTO_PREPAID.test(typed)) return tellIntoPrepaid(question, name);
   const steps = tellSteps(way, question, name);
   if (way !== "received") return steps;
   const payer = unknownPayer(pieces) ?? whoGave(pieces);
