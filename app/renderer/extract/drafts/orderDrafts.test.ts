@@ -882,6 +882,13 @@ describe("the next sentence", () => {
     expect(revised(first, text, { products: COUNTER })?.note).toContain(left);
   });
 
+  test("a wish for an invoice stays open when the lines change, until it is taken back", () => {
+    const wanted = draftOf("海报10张，名片2盒，开票", COUNTER);
+    const fewer = revised(wanted, "海报改成5张，名片不要了", { products: COUNTER }) ?? expect.fail();
+    expect(openPointsOf({ ...fewer, isCustomerChecked: true })?.texts.join()).toContain("是否开票");
+    expect(revised(fewer, "改成6张，不开票", { products: COUNTER })?.note).not.toContain("是否开票");
+  });
+
   test.each([
     ["数量改成200", "要改哪一项？"],
     ["便宜点", "便宜多少？"],
