@@ -6,9 +6,11 @@ import { account, expense, income } from "../../app/renderer/core/records/sample
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { purchase } from "../../app/renderer/core/records/samples/purchasing";
+import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
 import type { CapKey } from "../../app/renderer/core/vocabulary";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
-import { openLedger, signIn } from "../support/localLedger";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { press } from "../support/pageSteps";
 
 const date = todayDate();
 const businessDate = `${date} 09:00`;
@@ -57,6 +59,16 @@ const FIGURES: Readonly<Record<string, RegExp>> = {
   balance: /3,579\.13/,
 };
 
+async function openAsClerk(caps: CapKey[], shop: Parameters<typeof openLedger>[0]) {
+  const clerk = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...clerk, name: "小林", role: "staff", phone: "", remark: "", active: true, caps },
+  });
+  const { page } = await openLedger({ ...shop, users: [user] });
+  await signIn(page, clerk);
+  return page;
+}
+
 test.each<[CapKey[], told: string[]]>([
   [["deleteRecords"], []],
   [["viewReports", "viewProfit", "viewExpenses"], ["expense"]],
@@ -67,12 +79,7 @@ test.each<[CapKey[], told: string[]]>([
     ["cost", "phone", "credit limit"],
   ],
 ])("of all the shop's figures the menu's pages tell staff with the rights %j: %j", async (caps, told) => {
-  const clerk = { username: "xiaolin", password: "lin-2025" };
-  const user = await buildLocalUser({
-    ...{ ...clerk, name: "小林", role: "staff", phone: "", remark: "", active: true, caps },
-  });
-  const { page } = await openLedger({ ...SHOP, users: [user] });
-  await signIn(page, clerk);
+  const page = await openAsClerk(caps, SHOP);
   const menu = page.getByRole("navigation", { name: "页面导航" }).getByRole("button");
   let text = "";
   for (let index = 0; index < (await menu.count()); index++) {
@@ -85,4 +92,43 @@ test.each<[CapKey[], told: string[]]>([
     text += await page.locator("main").innerText();
   }
   expect(Object.keys(FIGURES).filter((figure) => FIGURES[figure]?.test(text))).toEqual(told);
+});
+
+test("staff without the customers' archive change an order and a quote without seeing or losing the phone", async () => {
+  const party = { customerId: "c1", customerName: "启明小学", contact: "" };
+  const lines = [orderItem({ name: "展架", price: 60, amount: 60 })];
+  const sums = { items: lines, grossAmount: 60, totalAmount: 60, receivedAmount: 60, status: "paid" } as const;
+  const page = await openAsClerk(["viewAudit"], {
+    customers: SHOP.customers,
+    orders: [order({ id: "GD1", businessDate, ...party, ...sums, customerPhone: "13800138000" })],
+    quotes: [
+      quote({ id: "BJ1", date, ...party, phone: "13800138000", items: [quoteItem({ name: "画册", price: 5 })] }),
+    ],
+  });
+  const phone = page.getByLabel("联系电话");
+  const shown = () => page.locator("main").innerText();
+
+  await openMenu(page, "账目单据");
+  await press(page, "预览");
+  await page.getByText("本单联络：").first().waitFor();
+  expect(await shown()).not.toContain("13800138000");
+  await press(page, "修改单据");
+  expect(await phone.inputValue()).toBe("");
+  // Somebody begins to write a number, and leaves it.
+  await phone.fill("139");
+  await phone.fill("");
+  await page.getByLabel("制作任务").fill("校刊");
+  await page.getByRole("button", { name: "记账并保存" }).first().click();
+  await expect
+    .poll(() => readRecords(page, "orders"))
+    .toMatchObject([{ taskName: "校刊", customerPhone: "13800138000" }]);
+
+  await openMenu(page, "客户报价");
+  await press(page, "修改");
+  expect(await phone.inputValue()).toBe("");
+  await page.getByLabel("报价标题").fill("画册报价");
+  await press(page, "生成报价预览");
+  await page.getByRole("button", { name: "修改报价" }).waitFor();
+  expect(await shown()).not.toContain("13800138000");
+  expect(await readRecords(page, "quotes")).toMatchObject([{ title: "画册报价", phone: "13800138000" }]);
 });

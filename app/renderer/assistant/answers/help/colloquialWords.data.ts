@@ -21,7 +21,7 @@ export const COLLOQUIAL_WORDS: Readonly<Partial<Record<PageKey, readonly string[
   accounts: listed("零钱 | 抽屉里的现金 | 卡里还剩多少 | 待归集 | 扫码收钱 | 对公 | 老板私账"),
   products: listed("涨价 | 规格"),
   users: listed("师傅 | 加个人 | 开个账号 | 密码忘了 | 重置密码"),
-  audit: listed("谁改过这单 | 谁删的单 | 留痕"),
+  audit: listed("谁改过这单 | 谁删的单 | 留痕 | 改了什么 | 改过什么 | 删了什么"),
   settings: listed("提个建议 | 报个 bug | 反馈码"),
   dashboard: listed("今天做了多少 | 待收款"),
   reports: listed("这个月收了多少 | 赚了多少 | 净利润"),

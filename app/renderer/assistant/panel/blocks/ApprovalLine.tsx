@@ -1,14 +1,17 @@
 import type { DraftApproval } from "../../../cloud/ai/harnessAnswers";
 import { Icon } from "../../../ui/icons/Icon";
-import { approvalLabel, isApproved } from "./approval";
+import { approvalLabel, isApproved, isSaved, SAVED_TEXT } from "./approval";
 
 /** How the owner has decided, or that the draft waits for it. */
-export const ApprovalLine = ({ approval }: { approval: DraftApproval }) => (
-  <p className={isApproved(approval) ? "verdict" : "verdict warn"}>
-    <Icon name={isApproved(approval) ? "check" : "clock"} size={14} />
-    <span>
-      审批：{approvalLabel(approval)}
-      {approval.status === "pending" && "（店主批准后才能带入）"}
-    </span>
-  </p>
-);
+export function ApprovalLine({ approval }: { approval: DraftApproval }) {
+  const isSettled = isApproved(approval) || isSaved(approval);
+  return (
+    <p className={isSettled ? "verdict" : "verdict warn"}>
+      <Icon name={isSettled ? "check" : "clock"} size={14} />
+      <span>
+        {isSaved(approval) ? SAVED_TEXT : `审批：${approvalLabel(approval)}`}
+        {approval.status === "pending" && "（店主批准后才能带入）"}
+      </span>
+    </p>
+  );
+}

@@ -7,7 +7,7 @@ import { Tag } from "../../../ui/Tag";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { ApprovalLine } from "./ApprovalLine";
-import { approvalOf } from "./approval";
+import { approvalOf, isSaved } from "./approval";
 import { renderBlockTitle } from "./BlockTitle";
 import { isChecked, missingText, readConfirmation, redlineText } from "./confirmation";
 import { DiffRows } from "./DiffBlock";
@@ -40,6 +40,16 @@ export function ConfirmBlock({ block, draft, approvalMode, ...on }: ConfirmBlock
   const { isManual, redline, check, isWaiting, isBlocked, tag } = readConfirmation(block, draft, approval);
   const { title, summary, fields, note, confirmLabel, cancelLabel } = block;
   const isOver = phase !== "idle";
+  if (isSaved(approval) && approval) {
+    return (
+      <Slip state="over">
+        {renderBlockTitle(title)}
+        {summary && <p>{summary}</p>}
+        {fields.length > 0 && <DiffRows fields={fields} />}
+        <ApprovalLine approval={approval} />
+      </Slip>
+    );
+  }
   const lacks = draft && !isManual && missingText(draft);
 
   const handOver = async (hand: HandOver | undefined) => {

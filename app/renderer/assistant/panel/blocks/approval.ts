@@ -22,4 +22,8 @@ export function approvalLabel({ level, status }: Pick<DraftApproval, "level" | "
   return labelOf(STATUS_LABELS, status, "人工处理完成");
 }
 
+/** The record is in the ledger: taken in again, it would be booked twice. */
+export const isSaved = (approval: DraftApproval | undefined) => approval?.status === "applied";
+export const SAVED_TEXT = "已经保存，不用再带入";
+
 export const isApproved = (approval: DraftApproval | undefined) => !approval || approval.status === "approved";

@@ -152,6 +152,20 @@ test("whoever asks about a draft that was turned down reads why", async () => {
   leave();
 });
 
+test("an approved draft that is saved by now is not taken in again, and says so", async () => {
+  const { confirm, hearDecisions, conversation, toast, leave } = openBefore({ takes: true });
+  const approved = { ...draft, approval: approval("approved") };
+  conversation.add(assistantMessage("", { harness: { drafts: [approved] } as never }));
+  expect(await confirm(approved, "t1")).toBe(true);
+  vi.stubGlobal("fetch", async () => Response.json({ approval: approval("applied") }));
+  await hearDecisions();
+  expect(conversation.state.messages.at(-1)?.harness?.drafts[0]?.approval?.status).toBe("applied");
+  // A card of another conversation has not heard of it yet.
+  expect(await confirm({ ...approved }, "t1")).toBe(false);
+  expect(toast).toHaveBeenLastCalledWith("「晨光：名片」已经保存，不用再带入", "info");
+  leave();
+});
+
 test("the owner's answer is told once without being asked for", async () => {
   const { hearDecisions, toast, leave } = openBefore({ takes: true });
   keepDraft(SCOPE, "t1", { ...draft, approval: approval("pending") });

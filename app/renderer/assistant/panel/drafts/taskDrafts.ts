@@ -28,11 +28,12 @@ import { describeDraftForAudit, draftListPage } from "../../tasks/draftAudit";
 import { orderUpdateFromDraft } from "../../tasks/orderUpdate";
 import { createActionHost } from "../actions/actionHost";
 import { firstFailure, sendSampledReceipts } from "../actions/runTaskAction";
+import { SAVED_TEXT } from "../blocks/approval";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
 import { bringQuoteDraft, bringToPage, mayTake, NOT_TAKEN, replaceTypedOrder } from "./bringToPage";
 import { keptMessage } from "./keptDrafts";
-import { settleDraft } from "./settledDrafts";
+import { isDraftSettled, settleDraft } from "./settledDrafts";
 
 // What the user does with the records that a task or a plan has prepared. None of it saves a record.
 
@@ -106,8 +107,10 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     });
   }
 
-  async function renewApproval(id: string, approval: DraftApproval): Promise<HarnessApproval> {
-    const found = await getHarnessApproval(approval.id);
+  const renewApproval = async (id: string, approval: DraftApproval): Promise<HarnessApproval> =>
+    enterApproval(id, approval, await getHarnessApproval(approval.id));
+
+  function enterApproval(id: string, approval: DraftApproval, found: HarnessApproval): HarnessApproval {
     const { status, slaDueAt, expiresAt } = found;
     const decided: DraftApproval = {
       ...approval,
@@ -132,6 +135,15 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     else if (kept && kept.draft.approval.status !== status)
       keepDraft(scope(), kept.traceId, { ...kept.draft, approval: decided }, kept.isTaken);
     return found;
+  }
+
+  /** Whether an approved draft is in the ledger by now; its card says so from then on. */
+  async function isSavedBy({ id, approval }: HarnessDraft): Promise<boolean> {
+    if (!approval || approval.shadow || approval.status !== "approved") return false;
+    const found = await getHarnessApproval(approval.id).catch(() => undefined);
+    if (found?.status !== "applied") return false;
+    enterApproval(id, approval, found);
+    return true;
   }
 
   let isHearing = false;
@@ -169,6 +181,10 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       const change = update && orderUpdateFromDraft(draft);
       if (change === null) {
         toast("这份改单草稿缺少目标单据，请到「账目单据」页手动处理", "error");
+        return false;
+      }
+      if (await isSavedBy(draft)) {
+        toast(`「${title}」${SAVED_TEXT}`);
         return false;
       }
       // A correction that is made twice changes nothing more.
@@ -267,6 +283,8 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         if (!found || shopId !== scope().shopId || userId !== scope().userId) break;
         if (found.status !== "pending") tellDecision(found, draft.title);
       }
+      const shown = conversation.state.messages.flatMap(({ harness }) => harness?.drafts ?? []);
+      await Promise.all(shown.filter(isDraftSettled).map(isSavedBy));
       isHearing = false;
     },
 

@@ -6,7 +6,7 @@ import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon, type IconName } from "../../../ui/icons/Icon";
 import { Slip } from "../../slips/Slip";
-import { approvalLabel, approvalOf, isApproved } from "../blocks/approval";
+import { approvalLabel, approvalOf, isApproved, isSaved, SAVED_TEXT } from "../blocks/approval";
 import { renderBlockTitle } from "../blocks/BlockTitle";
 import type { DraftHandlers } from "../blocks/ConfirmBlock";
 import { missingText, redlineText } from "../blocks/confirmation";
@@ -53,9 +53,10 @@ interface DraftRowProps extends Omit<DraftListProps, "drafts" | "confirmed"> {
   hasButtons: boolean;
 }
 
-function DraftRow({ draft, approvalMode, hasButtons, onDraft, onManual, onRefreshApproval }: DraftRowProps) {
+function DraftRow({ draft, approvalMode, hasButtons: isFree, onDraft, onManual, onRefreshApproval }: DraftRowProps) {
   const { type, title, summary, note, redline } = draft;
   const approval = approvalOf(draft, approvalMode);
+  const hasButtons = isFree && !isSaved(approval);
   const { label, isDisabled } = draftPress(draft, approval);
   const missing = missingText(draft);
   const isPending = approval?.status === "pending";
@@ -75,8 +76,8 @@ function DraftRow({ draft, approvalMode, hasButtons, onDraft, onManual, onRefres
       )}
       {summary && <small>{summary}</small>}
       {approval && (
-        <small className={isApproved(approval) ? "ok" : "warn"}>
-          审批：{approvalLabel(approval)}
+        <small className={isApproved(approval) || isSaved(approval) ? "ok" : "warn"}>
+          {isSaved(approval) ? SAVED_TEXT : `审批：${approvalLabel(approval)}`}
           {isPending && "（店主批准后才能带入）"}
           {isPending && hasButtons && !redline && (
             <Button kind="link" onClick={() => onRefreshApproval?.(draft)}>

@@ -16,6 +16,7 @@ export const OFFICE_PAGES = [
     tasks: [
       {
         q: "今天做了多少生意在哪看？",
+        needs: "viewRevenue",
         steps: `
           打开「营业概览」，看今日营业额和今日已收款
           点「查看业务单据 ›」看是哪几张单`,
