@@ -101,9 +101,7 @@ test("staff without the customers' archive change an order and a quote without s
   const page = await openAsClerk(["viewAudit"], {
     customers: SHOP.customers,
     orders: [order({ id: "GD1", businessDate, ...party, ...sums, customerPhone: "13800138000" })],
-    quotes: [
-      quote({ id: "BJ1", date, ...party, phone: "13800138000", items: [quoteItem({ name: "画册", price: 5 })] }),
-    ],
+    quotes: [quote({ id: "BJ1", ...party, phone: "13800138000", items: [quoteItem({ name: "画册", price: 5 })] })],
   });
   const phone = page.getByLabel("联系电话");
   const shown = () => page.locator("main").innerText();
