@@ -428,7 +428,8 @@ export function wordsNotTaken(
 }
 
 const isOfMoney = (part: readonly Piece[]) =>
-  part.some(isA("money", "rate", "asks")) || /[?吗]$|零头|价/.test(textOf(part));
+  part.some(isA("money", "rate", "asks")) ||
+  /[?吗]$|零头|价|^.{0,4}(?:便宜|优惠)(?:一?[点些]|一下)?[吧啊呗]?$/.test(textOf(part));
 
 /** What is said beside a file of how it is to be made. */
 export const wishesBesideFile = (said: string) =>

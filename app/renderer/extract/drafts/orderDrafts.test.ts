@@ -54,6 +54,13 @@ test("of two new customers the first gets his own draft, and is asked to say the
   expect(draftOf("张三、李四的名片各2盒", [BOXED]).items).toMatchObject([{ qty: 2 }]);
 });
 
+test("a wish for a better price is not printed for the customer", () => {
+  expect(draftOf("名片2盒，再优惠点", [BOXED])).toMatchObject({
+    requirement: "",
+    note: expect.stringContaining("再优惠点"),
+  });
+});
+
 test("锦旗按80 tells what the 锦旗定做 before it costs", () => {
   const { items } = draftOf("名片2张，锦旗定做1面，锦旗按80", [
     CARD,
@@ -785,6 +792,7 @@ describe("the next sentence", () => {
     ["名片5盒，打九折", "改成10盒", "名片 10", 270],
     ["名片5盒", "漏了，还有海报2张", "名片 5, 海报 2", 180],
     ["名片5盒", "按140收", "名片 5", 140],
+    ["名片5盒", "按140", "名片 5", 140],
     ["名片5盒", "要是两盒多少钱", "名片 2", 60],
     ["名片5盒", "便宜一块一盒", "名片 5", 145],
     ["名片2盒", "一盒写张三，一盒写李四", "名片 2", 60],

@@ -81,9 +81,12 @@ function sumOf(pieces: readonly Piece[], products: readonly Product[], items: re
 function isOfOne({ piece, lines }: Sum, items: readonly OrderDraftItem[], asked: number): boolean | undefined {
   if (piece.kind === "rate") return lines.length < items.length;
   if (piece.role === "total") return false;
-  if (piece.role === "price" || piece.role === "less each") return true;
   const [line, other] = lines;
   const isNamed = lines.length < items.length;
+  // 按280 for ten boxes at 30 is no price of one.
+  const isBargain = !isNamed && piece.value <= asked && lines.every(({ price }) => piece.value > price * 2);
+  if (piece.role === "price" && piece.text.startsWith("按") && isBargain) return false;
+  if (piece.role === "price" || piece.role === "less each") return true;
   // 海报便宜2块 is said of each, 海报便宜20块 may be of all.
   if (piece.role === "less") return !isNamed || !line ? false : piece.value * 4 <= line.price || undefined;
   const isNear = (value: number) => piece.value >= value / 2 && piece.value <= value * 1.5;
