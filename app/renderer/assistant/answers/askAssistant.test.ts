@@ -291,6 +291,8 @@ test.each([
   // Dictated, or typed in a hurry.
   ["本月户外碰会做了多少", "本月户外喷绘做了多少"],
   ["谁开单醉多", "谁开单最多"],
+  // Whether it was paid, as people of Anhui ask.
+  ["本月房租可付了", "本月房租付了没"],
 ])("%s is heard as %s", async (typed, meant) => {
   const [heard, said] = await Promise.all([typed, meant].map((each) => askAssistant(each, "", SHOP)));
   expect([heard?.answer, heard?.result?.total]).toEqual([said?.answer, said?.result?.total]);
