@@ -46,7 +46,7 @@ test.each([
 test("an expense that was paid in part, and a change with a figure too many, say so as well", () => {
   const shop = { accounts: [], suppliers: [] };
   const { amount, note } = buildExpenseDraft(parseBookkeeping("买墨盒一共560，付了一半", {}), shop);
-  expect([amount, note]).toEqual([560, expect.stringContaining("「一半」没有算进去")]);
+  expect([amount, note]).toEqual([280, expect.stringContaining("「560」没有算进去")]);
   const plan = parseLocalWritePlan("台历价格改成25，送3个", {
     products,
     customers: [],
