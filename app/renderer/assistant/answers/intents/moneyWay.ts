@@ -119,11 +119,18 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     "客户退的件，邮费8块我掏的",
   ],
   ["spent", /给了TN|(?<!退|G.*Q.*)给TN|收了?UN|[PXV]多[收扣]了/, "晨光帮我们印了一批，给了他800"],
+  // What the shop had left with somebody itself comes back to it.
+  [
+    "earned",
+    /^(?:记一笔I[^CTEG]*退[^CTEG]*|[^CTEG]*[押订定]金[退还](?:了?回来|[回了]*给?U)了?,?)N/,
+    "饮水机不租了，押金退回来200",
+  ],
   [
     "earned",
     /[PXV][退赔].*N|^[^C]*[PXV].*退[了回到]*[来B]|^[^C]*(?<![次得要再天会点头月])还(?:给?U|回来)|纸[箱壳皮板].*[拉收]走.*N|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N/,
     "房东退了押金500",
   ],
+  ["either", /^[^CTEGPVI]*(?:退[回了]+押金|押金退[回了]+,?)N/, "复印机租期到了，退回押金500元"],
   [
     "given back",
     /退(?![休管伍租]).*[TCGN]|C.*赔了.*N|C.*N[打转汇]回|C.*[存充].*(?:拿|[取要])回|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
