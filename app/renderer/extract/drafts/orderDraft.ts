@@ -12,7 +12,7 @@ import { isTelling, leftOutText } from "../../core/reading/leftOver";
 import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
-import { isCraft, isPrinting } from "../../core/reading/words";
+import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
@@ -482,11 +482,30 @@ export function isInstruction(part: readonly Piece[]): boolean {
   return !isOfMoney(part) && !TALK.test(said) && said.replace(SMALL, "").length > 1;
 }
 
+/** 简历, 数学卷子: what is printed or laminated, in the words said. The price list only knows the paper and its colours. */
+function documentsIn(part: readonly Piece[], lines: readonly DraftLine[]): string[] {
+  const isOfLine = (word: string) =>
+    isMatter(word) && lines.some(({ item, product }) => item.words.includes(word) && !product?.name.includes(word));
+  return part.flatMap((piece, place) => {
+    if (piece.kind !== "goods" || !isOfLine(piece.word)) return [];
+    const before = part
+      .slice(0, place)
+      .map(({ kind }) => kind !== "unknown")
+      .lastIndexOf(true);
+    return textOf(part.slice(before + 1, place + 1));
+  });
+}
+
 /**
  * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a
  * number would stay when its line is changed.
  */
-function wishesOf({ parts }: Pick<OrderText, "parts">, unknown: readonly string[], left: readonly string[]): string {
+function wishesOf(
+  { parts }: Pick<OrderText, "parts">,
+  lines: readonly DraftLine[],
+  unknown: readonly string[],
+  left: readonly string[],
+): string {
   const first = parts.findIndex((part) => part.some(isA("goods", "trait")));
   const isIn = (part: readonly Piece[]) => (word: string) => textOf(part).toUpperCase().includes(word.toUpperCase());
   const isOpen = ({ kind, text }: Piece) => kind === "unknown" && text.length > 1;
@@ -501,8 +520,10 @@ function wishesOf({ parts }: Pick<OrderText, "parts">, unknown: readonly string[
       ...[...unknown, ...left].filter(isIn(part)),
       ...(WHEN.exec(textOf(part)) ?? []),
     ];
-    if (open.length === 0 || isOfMoney(part)) return [];
-    return isLine(part) ? open : textOf(part);
+    const documents = documentsIn(part, lines);
+    if (open.length === 0 || isOfMoney(part)) return documents;
+    const isNamed = (word: string) => documents.some((name) => name.includes(word));
+    return isLine(part) ? [...documents, ...open.filter((word) => !isNamed(word))] : textOf(part);
   });
   return [...new Set(wishes)].join("，");
 }
@@ -548,7 +569,7 @@ export function buildOrderDraft(
     id: newId("odraft"),
     customerName,
     ...namesOf({ items, missing }),
-    requirement: wishesOf(said, unknown, wordsLeft(said, lines)),
+    requirement: wishesOf(said, lines, unknown, wordsLeft(said, lines)),
     ...deliveryFields(delivery),
     ...(said.remark && { remark: said.remark }),
     ...(said.booked?.date && { businessDate: said.booked.date }),

@@ -389,6 +389,15 @@ describe("the draft", () => {
     expect(draftOf(text, [BOXED]).requirement).toBe(requirement);
   });
 
+  test.each([
+    ["打印简历5份", "简历"],
+    ["打印数学卷子50份，2毛一张", "数学卷子"],
+    ["标书，黑白打印，每本150页，做8本", "标书"],
+    ["身份证复印5张，户口本复印2张", "身份证，户口本"],
+  ])("%s names what is printed: %s", (text, requirement) => {
+    expect(draftOf(text, [SHEET]).requirement).toBe(requirement);
+  });
+
   test("what is said beside a file keeps no prices either", () => {
     expect(wishesBesideFile("黑白双面打2份，胶装，3毛一张，挂账，一共多少钱")).toBe("黑白双面打2份，胶装");
   });
