@@ -293,6 +293,8 @@ test.each([
   ["谁开单醉多", "谁开单最多"],
   // Whether it was paid, as people of Anhui ask.
   ["本月房租可付了", "本月房租付了没"],
+  ["今年的营业额比去年这时候多多少", "今年的营业额比去年同期多多少"],
+  ["华兴科技上次来印东西是哪天", "华兴科技上次来是哪天"],
 ])("%s is heard as %s", async (typed, meant) => {
   const [heard, said] = await Promise.all([typed, meant].map((each) => askAssistant(each, "", SHOP)));
   expect([heard?.answer, heard?.result?.total]).toEqual([said?.answer, said?.result?.total]);

@@ -22,6 +22,10 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/([改换调])一\1/g, "$1一下"],
   [/啷个/g, "怎么"],
   [/(?<=[了剩有花做给收差欠赚挣])好多(?!钱)|好多(?=钱)/g, "多少"],
+  // 今年到现在比去年这时候: as far as the year has come, and not that whole month.
+  [/(?<=[比跟和较])去年的?这个?时候/g, "去年同期"],
+  // 上次来印东西是哪天 asks for the visit, with all of its order.
+  [/来?[做印打买拿]东西(?=是?(?:哪[天日]|几号|[什啥]么?时候))/g, "来"],
   // 水电费可交了
   [/(?<![许认不])可([交付结给还收退发到来拿开做])了(?=[?？。\s]*$)/g, "$1了没"],
   // 他一分钱都没给; 一分钱没给的 are none who have paid a part.

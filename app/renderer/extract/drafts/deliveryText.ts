@@ -16,9 +16,9 @@ export interface Delivery {
 
 const DAYS = [
   { words: /大后天/, text: "大后天", ahead: 3 },
-  { words: /明天|明日|明早|明晚/, text: "明天", ahead: 1 },
-  { words: /后天/, text: "后天", ahead: 2 },
-  { words: /今天|今日|今晚/, text: "今天", ahead: 0 },
+  { words: /明天|明日|明早|明晚|明儿/, text: "明天", ahead: 1 },
+  { words: /后[天儿]/, text: "后天", ahead: 2 },
+  { words: /今天|今日|今晚|今儿/, text: "今天", ahead: 0 },
 ];
 
 const TIMES = [
