@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { readSentence } from "../../../core/reading/readSentence";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
@@ -33,4 +33,14 @@ test.each<[string, Partial<AssistantReply>]>([
   ["启明小学还欠多少钱", list("账目单据 · 未结清 · 「启明小学」")],
 ])("%s: nothing is added to the right answer", async (typed, reply) => {
   expect(await doubtAbout(typed, reply)).toBe("");
+});
+
+test("what was learnt cannot be read: the answer stays as it is", async () => {
+  vi.resetModules();
+  vi.doMock("./sounds.data.json", () => {
+    throw new Error("damaged");
+  });
+  const { withDoubt: withoutSounds } = await import("./doubt");
+  const reply = { ...replyWith("好的"), ...spending };
+  expect(await withoutSounds(readSentence("侄女结婚的迎宾牌，KT板一米二乘八十公分，两块"), reply)).toEqual(reply);
 });

@@ -46,7 +46,8 @@ async function loadListener(): Promise<Listener> {
 }
 
 async function listen({ typed, pieces }: Sentence): Promise<Sound> {
-  listener ??= loadListener();
+  // A damaged file costs the second opinion, and no answer.
+  listener ??= loadListener().catch(() => ({ step: 0, traits: [] }));
   const { step, traits } = await listener;
   const names = pieces.filter(isA("customer")).map(({ text }) => text);
   const grams = gramsOf(names.reduce((text, name) => text.replace(name, "N"), typed));
