@@ -267,7 +267,7 @@ test("what the clerk had drafted waits for the owner, is left in order entry and
   const confirm = panel(page).getByRole("button", { name: "确认并带入" });
   expect(await confirm.isDisabled()).toBe(true);
   await openMenu(owner.page, "审批复核");
-  await owner.page.getByText("开单 · 小林").click();
+  await owner.page.getByText(/^开单 · (.* · )?小林/).click();
   await synchronise(owner.page);
   await owner.page.getByText("名片 · 2 盒 · 单价 25.00，小计 50.00").waitFor();
   await press(owner.page, "批准");

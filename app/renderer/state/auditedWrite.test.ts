@@ -46,6 +46,8 @@ test("a draft is saved only while the owner's approval holds", async () => {
   for (const [status, approval, refusal] of [
     [503, {}, "审批状态暂时无法核验，请联网后再保存"],
     [200, { status: "revoked" }, "审批已失效，请重新提交"],
+    // Whoever submitted it again would book it twice.
+    [200, { status: "applied" }, "这份草稿已经保存，不用再存一次"],
     [200, { status: "approved", expiresAt: inHours(-1) }, "审批已失效，请重新提交"],
   ] as const) {
     service.answerNext({ path: "/ai/harness/approvals/1", status, body: { approval } });

@@ -4,6 +4,7 @@ import { type DraftHandoff, findDraftHandoff, takeDraftHandoff } from "../cloud/
 import { getDraftEnvelope } from "../cloud/ai/draftRegistry";
 import { applyHarnessApproval, getHarnessApproval } from "../cloud/ai/harness";
 import { dropKeptDraft, findKeptDraft } from "../cloud/ai/keptDrafts";
+import { findSavedAs } from "../cloud/ai/ownerRequests";
 import { submitUndoReport, takePendingUndoLink, type UndoScope } from "../cloud/ai/undoQueue";
 import { currentSession, getShopId } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
@@ -67,6 +68,10 @@ export function createAuditedWrite(
     }
     if (!approvalId) return;
     const approval = await getHarnessApproval(approvalId).catch(() => refuse("审批状态暂时无法核验，请联网后再保存"));
+    if (approval.status === "applied") {
+      const savedAs = await findSavedAs(approvalId);
+      refuse(`这份草稿已经保存${savedAs && `为 ${savedAs}`}，不用再存一次`);
+    }
     const isExpired = approval.expiresAt ? new Date(approval.expiresAt).getTime() <= Date.now() : false;
     if (approval.status !== "approved" || isExpired) refuse("审批已失效，请重新提交");
   };
@@ -86,7 +91,7 @@ export function createAuditedWrite(
     if (handoff) takeDraftHandoff(scope, meta.entity);
     const undoLink = hub.state.mode === "cloud" ? takePendingUndoLink(meta, scope) : null;
     const trace = undoLink ?? handoff;
-    const departures = handoff?.approvalId && draft && saved ? describeDepartures(draft, saved) : "";
+    const departures = handoff?.approvalId && draft && saved ? describeDepartures(draft, saved, meta.changes) : "";
     const summary = [meta.summary, departures].filter(Boolean).join("；");
     const auditId = log(user, { ...meta, summary, ...(trace && traceOf(trace)) });
     if (handoff?.approvalId) {

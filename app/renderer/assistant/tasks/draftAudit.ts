@@ -61,7 +61,14 @@ const MOST_ROWS = 20;
 /** What a draft will write, with its figures: the owner reads it before they decide. */
 export function describeDraftForOwner(draft: HarnessDraft): { changes: AuditChange[]; undo: AuditUndo } {
   const { changes, undo } = describeDraftForAudit(draft);
-  if (draft.update) return { changes, undo };
+  if (draft.update) {
+    // By the log's own names, by which the owner's page finds what stands there by then.
+    const named = changes.map((change, place) => {
+      const field = draft.update?.changes?.[place]?.field ?? "";
+      return { ...change, label: AUDIT_FIELD_LABELS[field] ?? change.label };
+    });
+    return { changes: named, undo };
+  }
   const fields = getDraftFieldSpecs(draft.type, draft.payload).filter(
     ({ key, value }) => !key.startsWith("items[") && value != null && value !== "",
   );

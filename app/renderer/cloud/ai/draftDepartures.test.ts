@@ -20,3 +20,12 @@ test("of a changed order only what the draft changes is looked at", () => {
   const draft = { id: "d", type: "order", payload: order, update };
   expect(describeDepartures(draft, { totalAmount: 20, customerName: "周老板" })).toBe("");
 });
+
+test.each([
+  ["周五自取", ""],
+  ["周六送货", "与店主批准的草稿不同：备注换掉了后来写的「周六送货」"],
+])("what stood there when the draft was made may be replaced, %s", (from, told) => {
+  const update = { orderId: "o", changes: [{ field: "remark", label: "说明", before: "周五自取", after: "加急" }] };
+  const changes = [{ label: "备注", from, to: "加急" }];
+  expect(describeDepartures({ id: "d", type: "order", payload: {}, update }, { remark: "加急" }, changes)).toBe(told);
+});

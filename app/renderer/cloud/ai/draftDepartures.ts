@@ -1,7 +1,9 @@
 import { formatAuditValue } from "../../core/audit";
+import { AUDIT_FIELD_LABELS } from "../../core/auditFields";
 import { formatFixed, toNumber } from "../../core/basics/numbers";
 import { asObject, asText } from "../../core/basics/values";
 import { fieldRightsOf } from "../../core/figureRights";
+import type { AuditChange } from "../../core/records/audit";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { DiffedDraft } from "./draftDiff";
 import { type DraftFieldSpec, getDraftFieldSpecs, getUpdateFieldSpecs, toDraftKind } from "./draftFields";
@@ -24,11 +26,23 @@ function differs({ key, kind, value }: DraftFieldSpec, saved: unknown): boolean 
   return NAMES.includes(key) && isOtherName(asText(value).trim(), asText(saved).trim());
 }
 
+/** What somebody had written since the draft was made, and the draft has taken the place of. */
+const describeReplaced = (draft: DiffedDraft, changes: readonly AuditChange[]) =>
+  (draft.update?.changes ?? []).flatMap(({ field, before }) => {
+    const known = formatAuditValue(field, before);
+    const change = changes.find(({ label }) => label === AUDIT_FIELD_LABELS[field]);
+    const isNewer = change && change.from !== known && !known.includes("**");
+    return isNewer ? `${change.label}换掉了后来写的「${change.from}」` : [];
+  });
+
 /** With these words the log begins to tell them. */
 export const DEPARTURES = "与店主批准的草稿不同：";
 
-/** How the saved record departs from its draft in sums, number of lines and whom it is for; empty when it does not. */
-export function describeDepartures(draft: DiffedDraft, record: object): string {
+/**
+ * How the saved record departs from its draft in sums, number of lines and whom it is for, and what the save replaced
+ * that the draft did not know of; empty when it does not. `replaced` is what the save changed.
+ */
+export function describeDepartures(draft: DiffedDraft, record: object, replaced: readonly AuditChange[] = []): string {
   const saved = asObject(record);
   const kind = toDraftKind(draft.type);
   const rights = fieldRightsOf(kind);
@@ -48,5 +62,6 @@ export function describeDepartures(draft: DiffedDraft, record: object): string {
   if (!draft.update && Array.isArray(drafted) && Array.isArray(lines) && drafted.length !== lines.length) {
     changes.push(`明细 ${drafted.length} 项 → ${lines.length} 项`);
   }
+  changes.push(...describeReplaced(draft, replaced));
   return changes.length > 0 ? DEPARTURES + changes.join("、") : "";
 }

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { decideHarnessApproval, type HarnessApproval } from "../../cloud/ai/harness";
 import { formatServiceTime } from "../../core/basics/dates";
-import type { AuditChange } from "../../core/records/audit";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
@@ -21,6 +20,7 @@ import {
   statusLabel,
   valueClassLabel,
 } from "./approvalTexts";
+import type { DraftContent } from "./draftContents";
 import type { DraftLog } from "./useDraftLogs";
 
 const MOST_CHARACTERS = 200;
@@ -67,6 +67,7 @@ export function ApprovalDialog({ approval, log, onClose, onDecided }: ApprovalDi
         .join("｜"),
       entityId: id,
       entityLabel: "高级助手 · 审批",
+      approvalId: id,
     });
     onDecided();
   };
@@ -97,6 +98,9 @@ export function ApprovalDialog({ approval, log, onClose, onDecided }: ApprovalDi
     >
       <div className="approval-details">
         <Facts approval={approval} log={log} />
+        {contents.some(({ now }) => now) && (
+          <Notice tone="warn">提交之后，这张单又改过。批准前先看看下面的「现在」。</Notice>
+        )}
         {departures && <Notice tone="warn">{`记账时改过，${departures}`}</Notice>}
         {contents.length > 0 && (
           <Contents title={status === "applied" ? "批准的内容" : "将要写入的内容"} contents={contents} />
@@ -158,16 +162,17 @@ function Facts({ approval, log: { subject, order } }: Pick<ApprovalDialogProps, 
   );
 }
 
-const Contents = ({ title, contents }: { title: string; contents: readonly AuditChange[] }) => (
+const Contents = ({ title, contents }: { title: string; contents: readonly DraftContent[] }) => (
   <section className="contents">
     <h4>{title}</h4>
     <ul>
-      {contents.map(({ label, from, to }, index) => (
+      {contents.map(({ label, from, to, now }, index) => (
         <li key={index}>
           <span className="muted">{label}</span>
           <span>
             {from && `${from} → `}
             <b>{to}</b>
+            {now && <em>现在：{now}</em>}
           </span>
         </li>
       ))}

@@ -21,6 +21,7 @@ import {
   statusLabel,
 } from "./approvalTexts";
 import "./approvals.css";
+import { draftGist } from "./draftContents";
 import { useApprovalMode, useApprovals } from "./useApprovals";
 import { type DraftLog, useDraftLogs } from "./useDraftLogs";
 
@@ -56,10 +57,10 @@ function ApprovalsOff() {
   return (
     <div className="page narrow">
       <Card>
-        <EmptyState icon="lock" text="审批未开启。开启后，助手生成的改动会先进入这里等你复核。" />
+        <EmptyState icon="lock" text="审批未开启。开启后，助手联网拟的草稿会先进入这里等你复核。" />
       </Card>
       <Card>
-        <p className="note">要用审批复核，请联系售后开通。开通后重新打开本页，就能看到等你复核的改动。</p>
+        <p className="note">要用审批复核，请联系售后开通。开通后重新打开本页，就能看到等你复核的草稿。</p>
       </Card>
     </div>
   );
@@ -121,7 +122,7 @@ function ApprovalQueue() {
           ))}
         </div>
       </section>
-      <PageTip text="只展示裁剪信息：金额分档、行数、字段等级；精确金额与客户信息不出本机。" />
+      <PageTip text="只有助手联网拟的草稿要你批准；员工自己填的、用助手「生成草稿」改的会直接保存，可到「操作日志」查看。" />
       {opened && (
         <ApprovalDialog
           approval={opened}
@@ -143,11 +144,12 @@ interface ApprovalRowProps {
   onOpen: () => void;
 }
 
-function ApprovalRow({ approval, log: { subject, order }, onOpen }: ApprovalRowProps) {
+function ApprovalRow({ approval, log: { subject, order, contents }, onOpen }: ApprovalRowProps) {
   const { requesterName, level, status, escalatedAt, draftId, traceId } = approval;
   const { amountBand, rowCount } = approvalSize(approval);
+  const { whom, what } = draftGist(contents);
   const facts = [
-    amountBand && `金额 ${amountBand} 元`,
+    what || (amountBand && `金额 ${amountBand} 元`),
     typeof rowCount === "number" && `${rowCount} 行`,
     statusLabel(status),
     approvalSlaText(approval),
@@ -155,7 +157,7 @@ function ApprovalRow({ approval, log: { subject, order }, onOpen }: ApprovalRowP
   ];
   return (
     <button type="button" className="approval" onClick={onOpen}>
-      <b>{[subject, order?.code, order?.customerName, requesterName].filter(Boolean).join(" · ")}</b>
+      <b>{[subject, order?.code, order?.customerName || whom, requesterName].filter(Boolean).join(" · ")}</b>
       <span>{facts.filter(Boolean).join(" · ")}</span>
       {level === "manual" ? <Tag tone="warn">{levelLabel(level)}</Tag> : <Tag quiet>{levelLabel(level)}</Tag>}
       <small>

@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import type { HarnessApproval } from "../../cloud/ai/harness";
+import { order } from "../../core/records/samples/order";
 import { approvalFieldSummary, approvalSlaKey, approvalSlaText, deltaText } from "./approvalTexts";
+import { draftGist, withPresentValues } from "./draftContents";
 
 const NOW = Date.parse("2025-03-01T08:00:00Z");
 
@@ -44,4 +46,22 @@ test("of a draft's fields only those are listed that have a name and say somethi
   ]);
   expect(approvalFieldSummary({ fields: "none" })).toEqual([]);
   expect([deltaText(-0.125), deltaText(0.25), deltaText(0)]).toEqual(["-12.5%", "+25.0%", "0.0%"]);
+});
+
+test("the owner sees what stands in the order by now where that is not what the draft was made from", () => {
+  const changes = [
+    { label: "备注", from: "周五自取", to: "周三送" },
+    { label: "任务名称", from: "（空）", to: "海报" },
+    { label: "本单联络", from: "张**", to: "李工" },
+  ];
+  const stored = order({ remark: "周六送", taskName: "", contact: "张工" });
+  expect(withPresentValues(changes, stored).map(({ now }) => now)).toEqual(["周六送", undefined, undefined]);
+});
+
+test.each([
+  ["an order", { 客户单位: "晨光", 任务名称: "名片", 应收合计: "50.00" }, { whom: "晨光", what: "名片 · 50.00 元" }],
+  ["an expense", { 类别: "房租", 金额: "800.00", 收款方: "房东" }, { whom: "房东", what: "房租 · 800.00 元" }],
+  ["a customer", { 名称: "晨光" }, { whom: "晨光", what: "" }],
+])("the list tells %s from another", (_, fields, gist) => {
+  expect(draftGist(Object.entries(fields).map(([label, to]) => ({ label, from: "", to })))).toEqual(gist);
 });

@@ -6,15 +6,16 @@ import type { Queue } from "./approvalTexts";
 
 const PAGE_SIZE = 50;
 
-/** Whether drafts need an approval in this shop; empty until the service has said so. */
-export function useApprovalMode(): string {
+/** Whether drafts need an approval in this shop; empty until the service has said so. Another `when` asks anew. */
+export function useApprovalMode(when = 0): string {
   const [mode, setMode] = useState("");
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above.
   useEffect(() => {
     harnessStatus().then(
       (status) => setMode(status?.capabilities?.approvals?.mode || "off"),
-      () => setMode("off"),
+      () => setMode((known) => known || "off"),
     );
-  }, []);
+  }, [when]);
   return mode;
 }
 

@@ -1,11 +1,12 @@
 import { useEffect, useState } from "react";
 import { DEPARTURES } from "../../cloud/ai/draftDepartures";
 import type { HarnessApproval } from "../../cloud/ai/harness";
-import type { AuditChange, AuditEntry } from "../../core/records/audit";
+import type { AuditEntry } from "../../core/records/audit";
 import type { Order } from "../../core/records/order";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
 import { draftTypeLabel } from "./approvalTexts";
+import { type DraftContent, withPresentValues } from "./draftContents";
 
 export interface DraftLog {
   /** What the draft is for, in a word. */
@@ -13,7 +14,7 @@ export interface DraftLog {
   /** The order that it changes. */
   order?: Order;
   /** What the draft would write. */
-  contents: readonly AuditChange[];
+  contents: readonly DraftContent[];
   /** How the record that was booked in the end departs from that. */
   departures: string;
 }
@@ -39,15 +40,17 @@ export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
     };
   }, [lastSyncOkAt]);
 
-  return ({ id, draftType }) => {
+  return ({ id, draftType, status }) => {
     const told = entries.find((entry) => entry.entityId === id && isToldBefore(entry));
     const saved = entries.find((entry) => entry.approvalId === id && isToldAfter(entry));
     // Only a change leads back to an order of its own.
     const changed = draftType === "order" ? told?.undo?.id : undefined;
+    const order = changed ? orders.find((each) => each.id === changed) : undefined;
+    const isToCome = status === "pending" || status === "approved";
     return {
       subject: changed ? "改单" : draftTypeLabel(draftType),
-      order: changed ? orders.find((order) => order.id === changed) : undefined,
-      contents: told?.changes ?? [],
+      order,
+      contents: withPresentValues(told?.changes ?? [], isToCome ? order : undefined),
       departures: saved?.summary.split("；").find((text) => text.startsWith(DEPARTURES)) ?? "",
     };
   };

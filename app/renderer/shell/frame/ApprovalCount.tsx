@@ -3,10 +3,13 @@ import { listHarnessApprovals } from "../../cloud/ai/harness";
 import { useApprovalMode } from "../../pages/approvals/useApprovals";
 import { useApp } from "../../state/useApp";
 
+const ASK_EVERY_MS = 10 * 60_000;
+
 /** How many drafts wait for the owner, behind the page's entry in the menu: staff cannot go on without an answer. */
 export function ApprovalCount() {
   const { lastSyncOkAt } = useApp();
-  const mode = useApprovalMode();
+  // Approvals may be switched on while the window is open.
+  const mode = useApprovalMode(Math.floor(lastSyncOkAt / ASK_EVERY_MS));
   const [count, setCount] = useState(0);
   // Requests and answers are noted in the shop's log, whose arrival ends a sync.
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each.

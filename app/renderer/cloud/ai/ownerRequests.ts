@@ -1,0 +1,43 @@
+import { DAY_MS, momentOf } from "../../core/basics/dates";
+import type { AuditChange, AuditEntry } from "../../core/records/audit";
+import { getAllRecords } from "../../local/database";
+
+// What the shop's log tells on every computer about drafts that were put before the owner. Their values stay on the
+// computer on which the draft was made.
+
+export const REQUEST_LABEL = "高级助手 · 提交审批";
+const KEEP_MS = 7 * DAY_MS;
+
+export interface OwnerRequest {
+  approvalId: string;
+  /** In milliseconds. */
+  at: number;
+  title: string;
+  summary: string;
+  changes: readonly AuditChange[];
+}
+
+const readLog = (): Promise<AuditEntry[]> => getAllRecords("auditLogs").catch(() => []);
+
+export const requestSummary = ({ title, summary }: Pick<OwnerRequest, "title" | "summary">) =>
+  `提交审批：${title}｜${summary}`;
+
+function readRequest({ entityId, at, summary, changes = [] }: AuditEntry): OwnerRequest {
+  const [title = "", ...rest] = summary.replace("提交审批：", "").split("｜");
+  return { approvalId: entityId, at: momentOf(at), title, summary: rest.join("｜"), changes };
+}
+
+/** What a user has asked for in the last days, the newest first. */
+export async function listOwnerRequests(userId: string, now = Date.now()): Promise<OwnerRequest[]> {
+  const own = (await readLog()).filter((entry) => entry.entityLabel === REQUEST_LABEL && entry.userId === userId);
+  return own
+    .map(readRequest)
+    .filter(({ at }) => now - at <= KEEP_MS)
+    .sort((a, b) => b.at - a.at);
+}
+
+/** The number or name of the record that an approved draft was saved as; empty when the log knows of none. */
+export async function findSavedAs(approvalId: string): Promise<string> {
+  const saved = (await readLog()).find((entry) => entry.approvalId === approvalId && entry.entity !== "system");
+  return saved?.entityLabel.split(" · ")[0] ?? "";
+}
