@@ -5,7 +5,7 @@ import { order } from "../../app/renderer/core/records/samples/order";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import type { Approval } from "../../tools/service/state";
 import { signIn as signInToService } from "../../tools/service/testClient";
-import { openCloudShop, openComputer } from "../support/cloudShop";
+import { openCloudShop, openComputer, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
 import { press } from "../support/pageSteps";
 
@@ -71,6 +71,40 @@ test("owners give reasons for their own drafts and for what they settled by hand
   await page.getByLabel("处理说明（必填）").fill("已当面确认");
   await press(page, "处理完成");
   await page.getByText("没有人工处理事项").waitFor();
+});
+
+test("whoever asked reads the owner's answer on another computer, too, where the conversation is gone on with", async () => {
+  const { service, page } = await openCloudShop();
+  const draft = {
+    id: "d",
+    type: "order",
+    title: "晨光：名片",
+    payload: { customerName: "晨光", total: 50 },
+    missing: [],
+  };
+  const events = [
+    { type: "draft", draft: { ...draft, approval: { level: "dual-control" } } },
+    { type: "done", result: { answer: "草稿拟好了。" } },
+  ];
+  service.playHarness({ approvals: "on", events });
+  const openAssistant = (each: Page) => each.getByRole("button", { name: "打开Wrenna助手" }).click();
+  await openAssistant(page);
+  const input = page.getByLabel(/给Wrenna发消息/);
+  await input.fill("给晨光开单：名片2盒");
+  await page.getByRole("button", { name: "发送" }).waitFor();
+  await input.press("Enter");
+  await page.getByText("审批：待店主复核").first().waitFor();
+
+  const other = await openComputer(service);
+  await openMenu(other.page, "审批复核");
+  await other.page.getByText("开单 · 晨光 · 周老板").click();
+  await other.page.getByLabel("审批意见").fill("不要覆膜");
+  await press(other.page, "驳回");
+  await synchronise(page);
+  await page.getByText("审批：已驳回，店主说：不要覆膜").first().waitFor();
+  await openAssistant(other.page);
+  await other.page.getByText("给晨光开单：名片2盒").first().click();
+  await other.page.getByText("审批：已驳回，店主说：不要覆膜").first().waitFor();
 });
 
 test("an approved draft that was booked with another sum says so", async () => {

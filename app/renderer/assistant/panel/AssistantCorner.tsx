@@ -1,5 +1,7 @@
-import { type CSSProperties, type MouseEvent, Suspense, useEffect, useState } from "react";
+import { type CSSProperties, type MouseEvent, Suspense, useEffect, useMemo, useState } from "react";
+import { listKeptDrafts } from "../../cloud/ai/keptDrafts";
 import { onAssistantOpen } from "../../parts/handoff/assistantOpen";
+import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { lateView } from "../../ui/lateView";
 import type { AssistantWindowProps } from "./AssistantWindow";
@@ -17,6 +19,10 @@ export function Assistant(props: Omit<AssistantWindowProps, "view">) {
   const isDismissed = usePart(view, (each) => each.isDismissed);
   const [wasOpened, setWasOpened] = useState(false);
   if (isOpen && !wasOpened) setWasOpened(true);
+  const { shopId, currentUser } = useApp();
+  const userId = currentUser?.id ?? "";
+  // It tells what the owner has decided, also to whoever does not open it.
+  const isWaiting = useMemo(() => listKeptDrafts({ shopId, userId }).length > 0, [shopId, userId]);
   const [overlap] = useState(() => taskbarOverlap());
 
   const open = () => view.set(OPENED);
@@ -32,7 +38,7 @@ export function Assistant(props: Omit<AssistantWindowProps, "view">) {
       {wasOpened && !isDismissed && (
         <div className={isOpen ? "assistant-mask" : "assistant-mask leaving"} onMouseDown={closeByMask} />
       )}
-      {wasOpened && (
+      {(wasOpened || isWaiting) && (
         <Suspense fallback={null}>
           <AssistantWindow view={view} {...props} />
         </Suspense>

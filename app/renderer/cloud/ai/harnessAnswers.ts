@@ -25,6 +25,10 @@ export type DraftApproval = {
   shadow: boolean;
   slaDueAt?: string;
   expiresAt?: string;
+  /** What the owner said to it. */
+  approveReason?: string;
+  /** The number or name of the record that the draft was saved as. */
+  savedAs?: string;
 };
 
 /** A record that a task has prepared. It is not stored before the user saves it on its page. */
@@ -42,6 +46,8 @@ export type HarnessDraft = {
   approval?: DraftApproval;
   /** Present when it changes an order that exists. */
   update?: DraftUpdate & { code?: string };
+  /** It was made on another computer, and only that one can take it into a page. */
+  isElsewhere?: true;
 };
 
 type SheetCell = CellValue | null;
@@ -196,13 +202,14 @@ function readRedline(value: unknown): HarnessDraft["redline"] {
   return { text: asText(text) || asText(value), level: asText(level) };
 }
 
-const readApproval = ({ id, status, level, shadow, slaDueAt, expiresAt }: Fields): DraftApproval => ({
+const readApproval = ({ id, status, level, shadow, slaDueAt, expiresAt, approveReason }: Fields): DraftApproval => ({
   id: asText(id),
   status: asText(status),
   level: asText(level),
   shadow: shadow === true,
   slaDueAt: asFilledText(slaDueAt),
   expiresAt: asFilledText(expiresAt),
+  approveReason: asFilledText(approveReason),
 });
 
 const readUpdate = ({ orderId, code, changes }: Fields): HarnessDraft["update"] => ({

@@ -6,7 +6,7 @@ import { type DraftApproval, type HarnessDraft, readDraft } from "./harnessAnswe
 import type { UndoScope } from "./undoQueue";
 
 // A draft that needs the owner's decision outlives the window: the owner may decide hours later, and the service keeps
-// none of its values. It stays until it is saved or given up.
+// none of its values. It stays until it is saved or given up; one that was turned down, until the user has read why.
 
 const KEEP_MS = 7 * DAY_MS;
 const MOST_KEPT = 10;
@@ -27,7 +27,8 @@ export const needsOwner = (draft: HarnessDraft): draft is DecidedDraft =>
 
 const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.drafts.v1:${shopId || "-"}:${userId || "-"}`;
 
-const isOver = ({ expiresAt }: DraftApproval, now: number) => !!expiresAt && momentOf(expiresAt) <= now;
+const isOver = ({ status, expiresAt }: DraftApproval, now: number) =>
+  status !== "rejected" && !!expiresAt && momentOf(expiresAt) <= now;
 
 /** The user's drafts in this shop, the newest first. */
 export const listKeptDrafts = (scope: UndoScope, now = Date.now()): KeptDraft[] =>

@@ -1,6 +1,6 @@
 import type { DraftApproval } from "../../../cloud/ai/harnessAnswers";
 import { Icon } from "../../../ui/icons/Icon";
-import { approvalLabel, isApproved, isSaved, SAVED_TEXT } from "./approval";
+import { approvalText, isApproved, isSaved } from "./approval";
 
 /** How the owner has decided, or that the draft waits for it. */
 export function ApprovalLine({ approval }: { approval: DraftApproval }) {
@@ -8,10 +8,7 @@ export function ApprovalLine({ approval }: { approval: DraftApproval }) {
   return (
     <p className={isSettled ? "verdict" : "verdict warn"}>
       <Icon name={isSettled ? "check" : "clock"} size={14} />
-      <span>
-        {isSaved(approval) ? SAVED_TEXT : `审批：${approvalLabel(approval)}`}
-        {approval.status === "pending" && "（店主批准后才能带入）"}
-      </span>
+      <span>{approvalText(approval)}</span>
     </p>
   );
 }

@@ -40,13 +40,15 @@ export function ConfirmBlock({ block, draft, approvalMode, ...on }: ConfirmBlock
   const { isManual, redline, check, isWaiting, isBlocked, tag } = readConfirmation(block, draft, approval);
   const { title, summary, fields, note, confirmLabel, cancelLabel } = block;
   const isOver = phase !== "idle";
-  if (isSaved(approval) && approval) {
+  if (approval && (isSaved(approval) || draft?.isElsewhere)) {
+    const isOpen = approval.status === "pending" || approval.status === "approved";
     return (
       <Slip state="over">
         {renderBlockTitle(title)}
         {summary && <p>{summary}</p>}
         {fields.length > 0 && <DiffRows fields={fields} />}
         <ApprovalLine approval={approval} />
+        {isOpen && <p className="slip-note">草稿在提交时用的那台电脑上，批准后到那里带入，不用再提交一次。</p>}
       </Slip>
     );
   }

@@ -24,6 +24,16 @@ export function approvalLabel({ level, status }: Pick<DraftApproval, "level" | "
 
 /** The record is in the ledger: taken in again, it would be booked twice. */
 export const isSaved = (approval: DraftApproval | undefined) => approval?.status === "applied";
-export const SAVED_TEXT = "已经保存，不用再带入";
+
+export const savedText = ({ savedAs }: Pick<DraftApproval, "savedAs">) =>
+  savedAs ? `已保存为 ${savedAs}，不用再带入` : "已经保存，不用再带入";
+
+/** Where the draft stands, and what the owner said to it. */
+export function approvalText(approval: DraftApproval): string {
+  if (isSaved(approval)) return savedText(approval);
+  const { status, approveReason } = approval;
+  if (status === "pending") return `审批：${approvalLabel(approval)}（店主批准后才能带入）`;
+  return `审批：${[approvalLabel(approval), approveReason].filter(Boolean).join("，店主说：")}`;
+}
 
 export const isApproved = (approval: DraftApproval | undefined) => !approval || approval.status === "approved";

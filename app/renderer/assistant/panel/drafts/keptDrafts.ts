@@ -1,3 +1,4 @@
+import { asCell } from "../../../cloud/ai/answerBlocks";
 import {
   type DecidedDraft,
   findKeptDraft,
@@ -6,9 +7,11 @@ import {
   listKeptDrafts,
   needsOwner,
 } from "../../../cloud/ai/keptDrafts";
+import { listOwnerRequests, type OwnerRequest, REQUEST_LABEL, requestSummary } from "../../../cloud/ai/ownerRequests";
 import { getShopId } from "../../../cloud/session";
 import { describeDraftForOwner } from "../../tasks/draftAudit";
 import { startTurn } from "../../tasks/turn";
+import { isSaved } from "../blocks/approval";
 import { type AssistantMessage, assistantMessage } from "../message";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
@@ -19,6 +22,8 @@ import { createStore, type Store } from "../store";
 export interface KeptDrafts extends Store<{ kept: readonly KeptDraft[] }> {
   /** Reads what this user has left in this shop. */
   look(): void;
+  /** What the user put before the owner between two moments, on whichever computer. */
+  listAsked(from: number, to: number): Promise<KeptDraft[]>;
   /** Keeps the drafts of the conversation that the owner decides about. */
   follow(): void;
 }
@@ -30,12 +35,13 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
   const scope = () => ({ shopId: getShopId(), userId: app().currentUser?.id ?? "" });
   const look = () => store.set({ kept: listKeptDrafts(scope()) });
   /** The service passes on no values of a draft: the owner finds them in the shop's own log. */
-  const tellOwner = (draft: DecidedDraft) =>
+  const tellOwner = (draft: DecidedDraft, traceId?: string) =>
     app().recordAssistantAudit({
-      summary: `提交审批：${draft.title}｜${draft.summary}`,
+      summary: requestSummary(draft),
       entityId: draft.approval.id,
-      entityLabel: "高级助手 · 提交审批",
+      entityLabel: REQUEST_LABEL,
       ...describeDraftForOwner(draft),
+      ...{ traceId, draftId: draft.id, approvalId: draft.approval.id },
     });
   return {
     get state() {
@@ -44,6 +50,11 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
     set: store.set,
     subscribe: store.subscribe,
     look,
+    async listAsked(from, to) {
+      const here = new Map(listKeptDrafts(scope()).map((each) => [each.draft.approval.id, each]));
+      const asked = (await listOwnerRequests(scope().userId)).filter(({ at }) => at >= from && at <= to);
+      return asked.reverse().map((request) => here.get(request.approvalId) ?? draftElsewhere(request));
+    },
     follow() {
       const { messages } = conversation.state;
       // Another conversation may lack a draft that this one held, and what was saved meanwhile is kept no more.
@@ -52,12 +63,13 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
       if (service.state.approvalMode !== "on") return;
       for (const { harness } of messages) {
         for (const draft of harness?.drafts ?? []) {
-          if (!needsOwner(draft) || noted.has(draft.approval.id)) continue;
+          if (!needsOwner(draft) || draft.isElsewhere || noted.has(draft.approval.id)) continue;
           noted.add(draft.approval.id);
+          if (!["pending", "approved"].includes(draft.approval.status)) continue;
           // One that was taken up again is kept already, as taken or not.
           if (findKeptDraft(scope(), draft.approval.id)) continue;
           keepDraft(scope(), harness?.traceId ?? "", draft);
-          if (draft.approval.status === "pending") tellOwner(draft);
+          if (draft.approval.status === "pending") tellOwner(draft, harness?.traceId);
         }
       }
     },
@@ -70,11 +82,25 @@ export function notInTalk(kept: readonly KeptDraft[], messages: readonly Assista
   return kept.filter(({ draft }) => !shown.has(draft.approval.id));
 }
 
-const TAKEN = "这份草稿之前带入过页面。先看看是不是已经保存：保存过就点「取消」，不要再带入一次。";
+/** A draft as another computer knows it: what it says, and not the values that a page would take. */
+function draftElsewhere({ approvalId, at, title, summary, changes }: OwnerRequest): KeptDraft {
+  const approval = { id: approvalId, status: "pending", level: "", shadow: false };
+  const update = { changes: changes.map(({ label, from, to }) => ({ field: label, label, before: from, after: to })) };
+  const draft = { id: approvalId, type: "order", title, summary, payload: null, missing: [], update, approval };
+  return { traceId: "", at, draft: { ...draft, isElsewhere: true }, isTaken: false };
+}
+
+function tellStanding({ draft: { approval }, isTaken }: KeptDraft): string {
+  if (isSaved(approval)) return "这份草稿已经保存。";
+  if (approval.status === "rejected") return "店主驳回了这份草稿，请调整后重新发起。";
+  if (isTaken) return "这份草稿之前带入过页面。先看看是不是已经保存：保存过就点「取消」，不要再带入一次。";
+  return "这份草稿之前已经拟好，还没保存。";
+}
 
 /** The draft as a task's answer shows one, with everything that can be pressed there. */
-export const keptMessage = ({ traceId, draft, isTaken }: KeptDraft): AssistantMessage =>
-  assistantMessage(isTaken ? TAKEN : "这份草稿之前已经拟好，还没保存。", {
+export const keptMessage = (kept: KeptDraft): AssistantMessage => {
+  const { traceId, draft } = kept;
+  return assistantMessage(tellStanding(kept), {
     harness: {
       ...startTurn(""),
       live: false,
@@ -87,10 +113,15 @@ export const keptMessage = ({ traceId, draft, isTaken }: KeptDraft): AssistantMe
           title: draft.title,
           summary: draft.summary,
           draftId: draft.id,
-          fields: [],
+          fields: (draft.update?.changes ?? []).map(({ label, before, after }) => ({
+            label,
+            from: asCell(before) || null,
+            to: asCell(after) ?? null,
+          })),
           manual: false,
           requiresConfirm: true,
         },
       ],
     },
   });
+};

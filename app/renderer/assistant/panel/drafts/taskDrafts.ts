@@ -7,12 +7,12 @@ import { toDraftDiffWire } from "../../../cloud/ai/draftSummary";
 import {
   decideHarnessApproval,
   getHarnessApproval,
-  type HarnessApproval,
   sendHarnessDraftDiff,
   sendHarnessFeedback,
 } from "../../../cloud/ai/harness";
 import type { DraftApproval, HarnessArtifact, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import { dropKeptDraft, type KeptDraft, keepDraft, listKeptDrafts, needsOwner } from "../../../cloud/ai/keptDrafts";
+import { findSavedAs } from "../../../cloud/ai/ownerRequests";
 import { sendUndoFeedback } from "../../../cloud/ai/undoQueue";
 import { isOutcomeUnknown } from "../../../cloud/cloudError";
 import { getShopId } from "../../../cloud/session";
@@ -28,11 +28,11 @@ import { describeDraftForAudit, draftListPage } from "../../tasks/draftAudit";
 import { orderUpdateFromDraft } from "../../tasks/orderUpdate";
 import { createActionHost } from "../actions/actionHost";
 import { firstFailure, sendSampledReceipts } from "../actions/runTaskAction";
-import { SAVED_TEXT } from "../blocks/approval";
+import { approvalText, isSaved, savedText } from "../blocks/approval";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
 import { bringQuoteDraft, bringToPage, mayTake, NOT_TAKEN, replaceTypedOrder } from "./bringToPage";
-import { keptMessage } from "./keptDrafts";
+import { keptMessage, notInTalk } from "./keptDrafts";
 import { isDraftSettled, settleDraft } from "./settledDrafts";
 
 // What the user does with the records that a task or a plan has prepared. None of it saves a record.
@@ -41,6 +41,7 @@ const REFUSALS: Readonly<Record<string, string>> = {
   pending: "这份草稿还在等店主复核，批准后才能带入",
   rejected: "店主驳回了这张草稿，请调整后重新发起",
   expired: "审批已过期，请重新发起",
+  applied: savedText({}),
 };
 
 const STATUS_TEXTS: Readonly<Record<string, string>> = {
@@ -107,17 +108,26 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     });
   }
 
-  const renewApproval = async (id: string, approval: DraftApproval): Promise<HarnessApproval> =>
-    enterApproval(id, approval, await getHarnessApproval(approval.id));
-
-  function enterApproval(id: string, approval: DraftApproval, found: HarnessApproval): HarnessApproval {
-    const { status, slaDueAt, expiresAt } = found;
-    const decided: DraftApproval = {
+  /** How the owner has decided by now, and as what the draft was saved. */
+  async function readDecision(approval: DraftApproval): Promise<DraftApproval> {
+    const { status, slaDueAt, expiresAt, approveReason } = await getHarnessApproval(approval.id);
+    const savedAs = status === "approved" || status === "applied" ? await findSavedAs(approval.id) : "";
+    return {
       ...approval,
-      status,
+      // The service may not have heard of the save.
+      status: savedAs ? "applied" : status,
       ...(slaDueAt && { slaDueAt }),
       ...(expiresAt && { expiresAt }),
+      ...(approveReason && { approveReason }),
+      ...(savedAs && { savedAs }),
     };
+  }
+
+  const renewApproval = async (id: string, approval: DraftApproval): Promise<DraftApproval> =>
+    enterDecision(id, approval, await readDecision(approval));
+
+  /** Has every card of the draft say so. */
+  function enterDecision(id: string, approval: DraftApproval, decided: DraftApproval): DraftApproval {
     // Two questions may lead to the same draft, each with an approval of its own.
     const isDecided = (each: HarnessDraft) => each.id === id && each.approval?.id === approval.id;
     const renew = (drafts: readonly HarnessDraft[]) =>
@@ -131,25 +141,24 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       }),
     );
     const kept = listKeptDrafts(scope()).find(({ draft }) => draft.approval.id === approval.id);
-    if (status !== "pending" && status !== "approved") dropKeptDraft(scope(), approval.id);
-    else if (kept && kept.draft.approval.status !== status)
+    if (!["pending", "approved", "rejected"].includes(decided.status)) dropKeptDraft(scope(), approval.id);
+    else if (kept && kept.draft.approval.status !== decided.status)
       keepDraft(scope(), kept.traceId, { ...kept.draft, approval: decided }, kept.isTaken);
-    return found;
+    return decided;
   }
 
-  /** Whether an approved draft is in the ledger by now; its card says so from then on. */
-  async function isSavedBy({ id, approval }: HarnessDraft): Promise<boolean> {
-    if (!approval || approval.shadow || approval.status !== "approved") return false;
-    const found = await getHarnessApproval(approval.id).catch(() => undefined);
-    if (found?.status !== "applied") return false;
-    enterApproval(id, approval, found);
-    return true;
+  /** As what an approved draft is in the ledger by now; its card says so from then on. */
+  async function findSaved({ id, approval }: HarnessDraft): Promise<DraftApproval | undefined> {
+    if (!approval || approval.shadow || approval.status !== "approved") return undefined;
+    const found = await readDecision(approval).catch(() => undefined);
+    return found && isSaved(found) ? enterDecision(id, approval, found) : undefined;
   }
 
   let isHearing = false;
-  const tellDecision = ({ status, approveReason }: HarnessApproval, title = "") => {
+  const tellDecision = (approval: DraftApproval, title = "") => {
+    const { status, approveReason } = approval;
     const why = status === "rejected" && approveReason ? `：${approveReason}` : "";
-    const text = labelOf(STATUS_TEXTS, status, `审批状态：${status}`) + why;
+    const text = labelOf(STATUS_TEXTS, status, approvalText(approval)) + why;
     toast(title ? `助手的草稿「${title}」：${text}` : text);
   };
 
@@ -183,8 +192,9 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         toast("这份改单草稿缺少目标单据，请到「账目单据」页手动处理", "error");
         return false;
       }
-      if (await isSavedBy(draft)) {
-        toast(`「${title}」${SAVED_TEXT}`);
+      const saved = await findSaved(draft);
+      if (saved) {
+        toast(`「${title}」${savedText(saved)}`);
         return false;
       }
       // A correction that is made twice changes nothing more.
@@ -259,6 +269,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         entityId: id,
         entityLabel: "高级助手 · 草稿取消",
         traceId,
+        approvalId: draft.approval?.id,
       });
     },
 
@@ -284,15 +295,30 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         if (found.status !== "pending") tellDecision(found, draft.title);
       }
       const shown = conversation.state.messages.flatMap(({ harness }) => harness?.drafts ?? []);
-      await Promise.all(shown.filter(isDraftSettled).map(isSavedBy));
+      const renewElsewhere = async ({ id, approval, isElsewhere }: HarnessDraft) => {
+        if (isElsewhere && approval?.status === "pending") await renewApproval(id, approval).catch(() => {});
+      };
+      await Promise.all([...shown.filter(isDraftSettled).map(findSaved), ...shown.map(renewElsewhere)]);
       isHearing = false;
     },
 
     /** Goes on with drafts of earlier, as the owner has decided about them by now. */
-    takeUp(kept: readonly KeptDraft[]): void {
-      for (const each of kept) {
+    async takeUp(kept: readonly KeptDraft[]): Promise<void> {
+      const started = conversation.epoch.current;
+      const renewed = await Promise.all(
+        kept.map(async (each): Promise<KeptDraft> => {
+          const { id, approval } = each.draft;
+          return {
+            ...each,
+            draft: { ...each.draft, approval: await renewApproval(id, approval).catch(() => approval) },
+          };
+        }),
+      );
+      if (conversation.epoch.current !== started) return;
+      for (const each of notInTalk(renewed, conversation.state.messages)) {
         conversation.add(keptMessage(each));
-        renewApproval(each.draft.id, each.draft.approval).catch(() => {});
+        const { id, status } = each.draft.approval;
+        if (status === "rejected") dropKeptDraft(scope(), id);
       }
     },
 

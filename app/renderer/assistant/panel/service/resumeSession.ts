@@ -1,14 +1,16 @@
 import { fetchHarnessSession } from "../../../cloud/ai/harness";
 import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
 import { recordAssistantTurn, recordUserTurn, resetSessionMemory } from "../../answers/sessionMemory";
+import type { Assistant } from "../assistant";
 import { isUntouched } from "../greeting";
 import { formatTimeAgo } from "../history/sessionTimes";
 import { assistantMessage, userMessage } from "../message";
 import { holdDrafts } from "../newConversation";
-import type { Panel } from "../panel";
 import type { Service } from "./service";
 
 const TURNS_RESTORED = 20;
+/** Between the clocks of the service and of the shop's computers. */
+const CLOCKS_APART_MS = 3 * 60_000;
 
 const DRAFTS_LOST = {
   title: "换到这次会话？",
@@ -16,9 +18,9 @@ const DRAFTS_LOST = {
   confirmText: "换过去",
 };
 
-/** Goes on with a conversation that the service keeps. It keeps the words alone. */
+/** Goes on with a conversation that the service keeps. It keeps the words alone, and no drafts. */
 export async function resumeSession(
-  { app, page, conversation, askUser }: Panel,
+  { app, page, conversation, askUser, kept, drafts }: Assistant,
   service: Service,
   { id }: SessionSummary,
 ): Promise<void> {
@@ -53,4 +55,7 @@ export async function resumeSession(
     hintLevel: null,
     harnessHint: "",
   });
+  // What came of the drafts that the owner decides about, or they would be asked for a second time.
+  const [from, to] = [session.createdAt - CLOCKS_APART_MS, session.updatedAt + CLOCKS_APART_MS];
+  await drafts.takeUp(await kept.listAsked(from, to));
 }

@@ -64,7 +64,7 @@ function PageOffer() {
   );
 }
 
-/** Drafts that wait for the owner since before the window was opened, or were approved meanwhile. */
+/** Drafts that wait for the owner since before the window was opened, or that the owner has decided about meanwhile. */
 function EarlierDrafts() {
   const { conversation, drafts, kept: store } = useAssistant();
   const kept = usePart(store, (state) => state.kept);
@@ -76,7 +76,7 @@ function EarlierDrafts() {
   return (
     <p className="offer">
       <Icon name="clock" size={14} />
-      <span>{`需店主复核的草稿：${first.draft.title || "未命名草稿"}${others}`}</span>
+      <span>{`提交审批的草稿：${first.draft.title || "未命名草稿"}${others}`}</span>
       <Button small onClick={() => drafts.takeUp(earlier)}>
         查看
       </Button>

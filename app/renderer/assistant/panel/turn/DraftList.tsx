@@ -6,7 +6,7 @@ import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon, type IconName } from "../../../ui/icons/Icon";
 import { Slip } from "../../slips/Slip";
-import { approvalLabel, approvalOf, isApproved, isSaved, SAVED_TEXT } from "../blocks/approval";
+import { approvalOf, approvalText, isApproved, isSaved } from "../blocks/approval";
 import { renderBlockTitle } from "../blocks/BlockTitle";
 import type { DraftHandlers } from "../blocks/ConfirmBlock";
 import { missingText, redlineText } from "../blocks/confirmation";
@@ -77,8 +77,7 @@ function DraftRow({ draft, approvalMode, hasButtons: isFree, onDraft, onManual, 
       {summary && <small>{summary}</small>}
       {approval && (
         <small className={isApproved(approval) || isSaved(approval) ? "ok" : "warn"}>
-          {isSaved(approval) ? SAVED_TEXT : `审批：${approvalLabel(approval)}`}
-          {isPending && "（店主批准后才能带入）"}
+          {approvalText(approval)}
           {isPending && hasButtons && !redline && (
             <Button kind="link" onClick={() => onRefreshApproval?.(draft)}>
               刷新审批状态
