@@ -96,6 +96,9 @@ test("whoever asked reads the owner's answer on another computer, too, where the
   await page.getByText("审批：待店主复核").first().waitFor();
 
   const other = await openComputer(service);
+  await openAssistant(other.page);
+  await other.page.getByText("提交审批的草稿：晨光：名片").waitFor();
+  await other.page.keyboard.press("Escape");
   await openMenu(other.page, "审批复核");
   await other.page.getByText("开单 · 晨光 · 周老板").click();
   await other.page.getByLabel("审批意见").fill("不要覆膜");

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef } from "react";
+import { IS_LOCAL_EDITION } from "../../core/edition";
 import type { PageKey } from "../../core/pageTitles";
 import { resolveUserCaps } from "../../core/permissions";
 import { useApp } from "../../state/useApp";
@@ -36,6 +37,7 @@ export function useAssistantLife(assistant: Assistant, page: PageKey): void {
   useEffect(() => {
     if (isOpen) service.look();
     kept.look();
+    if (isOpen && !IS_LOCAL_EDITION) kept.lookElsewhere();
   }, [isOpen, service, kept, userId, shopId]);
 
   // The owner's decision is noted in the shop's log, whose arrival ends a sync.

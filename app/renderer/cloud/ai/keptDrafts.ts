@@ -6,7 +6,7 @@ import { type DraftApproval, type HarnessDraft, readDraft } from "./harnessAnswe
 import type { UndoScope } from "./undoQueue";
 
 // A draft that needs the owner's decision outlives the window: the owner may decide hours later, and the service keeps
-// none of its values. It stays until it is saved or given up; one that was turned down, until the user has read why.
+// none of its values. It stays until it is saved or given up, or the user was told that nothing comes of it.
 
 const KEEP_MS = 7 * DAY_MS;
 const MOST_KEPT = 10;
@@ -27,15 +27,16 @@ export const needsOwner = (draft: HarnessDraft): draft is DecidedDraft =>
 
 const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.drafts.v1:${shopId || "-"}:${userId || "-"}`;
 
-const isOver = ({ status, expiresAt }: DraftApproval, now: number) =>
-  status !== "rejected" && !!expiresAt && momentOf(expiresAt) <= now;
+/** The owner's decision, or the time for it, has run out. */
+export const isExpired = ({ status, expiresAt }: Pick<DraftApproval, "status" | "expiresAt">, now = Date.now()) =>
+  (status === "pending" || status === "approved") && !!expiresAt && momentOf(expiresAt) <= now;
 
 /** The user's drafts in this shop, the newest first. */
 export const listKeptDrafts = (scope: UndoScope, now = Date.now()): KeptDraft[] =>
   asListOf(readStoredJson(storageKey(scope)), (value): KeptDraft | null => {
     const item = asObject(value);
     const [draft, at] = [readDraft(item.draft), Number(item.at)];
-    if (!draft || !needsOwner(draft) || !(now - at <= KEEP_MS) || isOver(draft.approval, now)) return null;
+    if (!draft || !needsOwner(draft) || !(now - at <= KEEP_MS)) return null;
     return { traceId: asText(item.traceId), at, draft, isTaken: item.isTaken === true };
   });
 

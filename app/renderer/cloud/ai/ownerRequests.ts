@@ -10,6 +10,8 @@ const KEEP_MS = 7 * DAY_MS;
 
 export interface OwnerRequest {
   approvalId: string;
+  /** The draft was saved or given up. */
+  isOver: boolean;
   /** In milliseconds. */
   at: number;
   title: string;
@@ -22,16 +24,24 @@ const readLog = (): Promise<AuditEntry[]> => getAllRecords("auditLogs").catch(()
 export const requestSummary = ({ title, summary }: Pick<OwnerRequest, "title" | "summary">) =>
   `提交审批：${title}｜${summary}`;
 
-function readRequest({ entityId, at, summary, changes = [] }: AuditEntry): OwnerRequest {
+/** What the log says once a draft is given up. */
+export const GIVEN_UP_LABELS = ["高级助手 · 草稿取消", "高级助手 · 转人工"] as const;
+
+const endsRequest = ({ entity, entityLabel }: AuditEntry) =>
+  entity !== "system" || GIVEN_UP_LABELS.some((label) => label === entityLabel);
+
+function readRequest({ entityId, at, summary, changes = [] }: AuditEntry): Omit<OwnerRequest, "isOver"> {
   const [title = "", ...rest] = summary.replace("提交审批：", "").split("｜");
   return { approvalId: entityId, at: momentOf(at), title, summary: rest.join("｜"), changes };
 }
 
 /** What a user has asked for in the last days, the newest first. */
 export async function listOwnerRequests(userId: string, now = Date.now()): Promise<OwnerRequest[]> {
-  const own = (await readLog()).filter((entry) => entry.entityLabel === REQUEST_LABEL && entry.userId === userId);
-  return own
-    .map(readRequest)
+  const log = await readLog();
+  const over = new Set(log.filter(endsRequest).map(({ approvalId }) => approvalId));
+  return log
+    .filter((entry) => entry.entityLabel === REQUEST_LABEL && entry.userId === userId)
+    .map((entry) => ({ ...readRequest(entry), isOver: over.has(entry.entityId) }))
     .filter(({ at }) => now - at <= KEEP_MS)
     .sort((a, b) => b.at - a.at);
 }

@@ -1,4 +1,5 @@
 import { asCell } from "../../../cloud/ai/answerBlocks";
+import { getHarnessApproval } from "../../../cloud/ai/harness";
 import {
   type DecidedDraft,
   findKeptDraft,
@@ -19,9 +20,16 @@ import { createStore, type Store } from "../store";
 
 // What the owner still decides about, or has decided about since, is offered again after the window was closed.
 
-export interface KeptDrafts extends Store<{ kept: readonly KeptDraft[] }> {
+interface KeptState {
+  kept: readonly KeptDraft[];
+  /** Those of other computers that wait for the owner, or to be taken in there. */
+  elsewhere: readonly KeptDraft[];
+}
+
+export interface KeptDrafts extends Store<KeptState> {
   /** Reads what this user has left in this shop. */
   look(): void;
+  lookElsewhere(): Promise<void>;
   /** What the user put before the owner between two moments, on whichever computer. */
   listAsked(from: number, to: number): Promise<KeptDraft[]>;
   /** Keeps the drafts of the conversation that the owner decides about. */
@@ -29,7 +37,7 @@ export interface KeptDrafts extends Store<{ kept: readonly KeptDraft[] }> {
 }
 
 export function createKeptDrafts({ app, conversation }: Panel, service: Service): KeptDrafts {
-  const store = createStore<{ kept: readonly KeptDraft[] }>({ kept: [] });
+  const store = createStore<KeptState>({ kept: [], elsewhere: [] });
   const noted = new Set<string>();
   let told = 0;
   const scope = () => ({ shopId: getShopId(), userId: app().currentUser?.id ?? "" });
@@ -50,6 +58,21 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
     set: store.set,
     subscribe: store.subscribe,
     look,
+    async lookElsewhere() {
+      store.set({ elsewhere: [] });
+      const mine = scope();
+      const here = new Set(listKeptDrafts(mine).map(({ draft }) => draft.approval.id));
+      const asked = (await listOwnerRequests(mine.userId)).filter(
+        ({ approvalId: id, isOver }) => !isOver && !here.has(id),
+      );
+      const isToCome = async ({ approvalId }: OwnerRequest) => {
+        const approval = await getHarnessApproval(approvalId).catch(() => undefined);
+        return approval?.status === "pending" || approval?.status === "approved";
+      };
+      const open = await Promise.all(asked.map(isToCome));
+      if (mine.shopId !== scope().shopId || mine.userId !== scope().userId) return;
+      store.set({ elsewhere: asked.filter((_, place) => open[place]).map(draftElsewhere) });
+    },
     async listAsked(from, to) {
       const here = new Map(listKeptDrafts(scope()).map((each) => [each.draft.approval.id, each]));
       const asked = (await listOwnerRequests(scope().userId)).filter(({ at }) => at >= from && at <= to);
@@ -93,6 +116,7 @@ function draftElsewhere({ approvalId, at, title, summary, changes }: OwnerReques
 function tellStanding({ draft: { approval }, isTaken }: KeptDraft): string {
   if (isSaved(approval)) return "这份草稿已经保存。";
   if (approval.status === "rejected") return "店主驳回了这份草稿，请调整后重新发起。";
+  if (approval.status === "expired") return "这份草稿的审批已过期，请重新发起。";
   if (isTaken) return "这份草稿之前带入过页面。先看看是不是已经保存：保存过就点「取消」，不要再带入一次。";
   return "这份草稿之前已经拟好，还没保存。";
 }

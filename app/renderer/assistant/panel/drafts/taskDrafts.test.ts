@@ -179,6 +179,16 @@ test("the owner's answer is told once without being asked for", async () => {
   leave();
 });
 
+test("that an approval ran out before the draft was taken in is told once, and not that it may be taken in", async () => {
+  const { hearDecisions, toast, leave } = openBefore({ takes: true });
+  const over = { ...approval("approved"), expiresAt: "2025-03-01T08:00:00Z" };
+  keepDraft(SCOPE, "t1", { ...draft, approval: over });
+  vi.stubGlobal("fetch", async () => Response.json({ approval: over }));
+  for (const _ of [1, 2]) await hearDecisions();
+  expect(toast.mock.calls).toEqual([["助手的草稿「晨光：名片」：审批已过期，请重新发起", "info"]]);
+  leave();
+});
+
 test("a draft that the owner decides about is offered after the window was closed, until the user gives it up", async () => {
   const { conversation, cancel, takeUp, toast, leave } = openBefore({ takes: true });
   const waiting = { ...draft, approval: approval("pending") };

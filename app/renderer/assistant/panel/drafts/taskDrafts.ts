@@ -11,8 +11,15 @@ import {
   sendHarnessFeedback,
 } from "../../../cloud/ai/harness";
 import type { DraftApproval, HarnessArtifact, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
-import { dropKeptDraft, type KeptDraft, keepDraft, listKeptDrafts, needsOwner } from "../../../cloud/ai/keptDrafts";
-import { findSavedAs } from "../../../cloud/ai/ownerRequests";
+import {
+  dropKeptDraft,
+  isExpired,
+  type KeptDraft,
+  keepDraft,
+  listKeptDrafts,
+  needsOwner,
+} from "../../../cloud/ai/keptDrafts";
+import { findSavedAs, GIVEN_UP_LABELS } from "../../../cloud/ai/ownerRequests";
 import { sendUndoFeedback } from "../../../cloud/ai/undoQueue";
 import { isOutcomeUnknown } from "../../../cloud/cloudError";
 import { getShopId } from "../../../cloud/session";
@@ -58,6 +65,8 @@ function approvalRefusal(approval: DraftApproval | undefined): string | undefine
 }
 
 const PLACES: Readonly<Partial<Record<DraftKind, string>>> = { product: "货品档案", expense: "支出页" };
+
+const [CANCEL_LABEL, MANUAL_LABEL] = GIVEN_UP_LABELS;
 
 const sealDraft = (draft: HarnessDraft) =>
   buildDraftDiff({ draft }).then(
@@ -110,8 +119,10 @@ export function createTaskDrafts(panel: Panel, service: Service) {
 
   /** How the owner has decided by now, and as what the draft was saved. */
   async function readDecision(approval: DraftApproval): Promise<DraftApproval> {
-    const { status, slaDueAt, expiresAt, approveReason } = await getHarnessApproval(approval.id);
-    const savedAs = status === "approved" || status === "applied" ? await findSavedAs(approval.id) : "";
+    const found = await getHarnessApproval(approval.id);
+    const { slaDueAt, expiresAt, approveReason } = found;
+    const status = isExpired(found) ? "expired" : found.status;
+    const savedAs = status === "pending" || status === "rejected" ? "" : await findSavedAs(approval.id);
     return {
       ...approval,
       // The service may not have heard of the save.
@@ -244,7 +255,8 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       panel.app().recordAssistantAudit({
         summary: `转人工：${title}｜${redline?.text || "需人工处理"}｜traceId ${traceId || "无"}`,
         entityId: id,
-        entityLabel: "高级助手 · 转人工",
+        entityLabel: MANUAL_LABEL,
+        approvalId: approval?.id,
         changes,
         undo: { ...undo, hint: "已转人工，助手没有写库；请到对应页面手动处理并核对。" },
         traceId,
@@ -267,7 +279,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       panel.app().recordAssistantAudit({
         summary: `取消草稿：${title}｜traceId ${traceId || "无"}｜未写库，无需撤销`,
         entityId: id,
-        entityLabel: "高级助手 · 草稿取消",
+        entityLabel: CANCEL_LABEL,
         traceId,
         approvalId: draft.approval?.id,
       });
@@ -289,7 +301,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       isHearing = true;
       const { shopId, userId } = scope();
       for (const { draft } of listKeptDrafts({ shopId, userId })) {
-        if (draft.approval.status !== "pending") continue;
+        if (draft.approval.status !== "pending" && !isExpired(draft.approval)) continue;
         const found = await renewApproval(draft.id, draft.approval).catch(() => undefined);
         if (!found || shopId !== scope().shopId || userId !== scope().userId) break;
         if (found.status !== "pending") tellDecision(found, draft.title);

@@ -68,8 +68,9 @@ function PageOffer() {
 function EarlierDrafts() {
   const { conversation, drafts, kept: store } = useAssistant();
   const kept = usePart(store, (state) => state.kept);
+  const elsewhere = usePart(store, (state) => state.elsewhere);
   const messages = usePart(conversation, (state) => state.messages);
-  const earlier = notInTalk(kept, messages);
+  const earlier = notInTalk([...kept, ...elsewhere], messages);
   const [first] = earlier;
   if (!first) return null;
   const others = earlier.length > 1 ? `等 ${earlier.length} 份草稿` : "";
