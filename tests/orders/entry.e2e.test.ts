@@ -851,7 +851,7 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
   put("prepays", prepay({ id: "pp_2", customerId: regular.id, amount: 50 }));
   await synchronise.click();
   await takeOrder();
-  await expect.poll(() => page.getByLabel("已收金额").inputValue()).toBe("50");
+  await expect.poll(() => page.getByLabel("本单用预存抵扣").inputValue()).toBe("50");
   put("orders", order({ id: "ord_other", customerId: regular.id, receivedAmount: 50, prepayAmount: 50 }));
   await synchronise.click();
   await page.getByText("该客户暂无预存余额").waitFor();

@@ -62,11 +62,14 @@ const withCustomer = ({ customers, orders }: AppStore, form: OrderForm) =>
 function withPayment(app: AppStore, form: OrderForm): OrderForm {
   const { settlement, stored, customerId } = form;
   const limits = { stored, availablePrepay: availablePrepay(app, form) };
-  const { mostReceived, collectible } = settle(form.items, settlement, limits);
+  const figures = settle(form.items, settlement, limits);
   const paid =
     customerId && pick(true, false)
-      ? enterPrepay(settlement, money(200), { ...limits, mostReceived })
-      : enterReceived(settlement, pick(0, money(300), collectible, mostReceived));
+      ? enterPrepay(settlement, money(200), limits, figures)
+      : enterReceived(
+          settlement,
+          pick(0, money(300), figures.collectible, figures.collectible + figures.refundedAmount),
+        );
   return changeSettlement({ ...form, settlement: paid }, { choice: pick("wipe", "keep", null), wipeReason: "老客户" });
 }
 

@@ -25,7 +25,7 @@ import { OrderProductPicker } from "./OrderProductPicker";
 import { addLine, addProductLine, blankForm, changeLine, setLineProduct } from "./orderForm";
 import { RestoreDialog } from "./RestoreDialog";
 import { SaveButtons } from "./SaveButtons";
-import { SettlementRail, unpaidTone } from "./SettlementRail";
+import { Booking, SettlementRail } from "./SettlementRail";
 import { useAssistantView } from "./useAssistantView";
 import { useDocumentCode } from "./useDocumentCode";
 import { useOrderEntry } from "./useOrderEntry";
@@ -42,7 +42,7 @@ export type EntryDialog = "products" | "reset" | number | null;
 export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps) {
   const { accounts, customers, orders, products, toast, can } = useApp();
   const entry = useOrderEntry(editId, onDirtyChange);
-  const { form, change, isDirty, customer, figures, isLocked } = entry;
+  const { form, change, isDirty, customer, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
   // Before the next one, which forgets the assistant's draft when the page is left: it is kept with the order.
   const forgetUnsaved = useUnsavedOrder(form, isDirty);
@@ -117,7 +117,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const buttons = {
     isBlocked: isLocked || saving.isSaving,
     isSaving: saving.isSaving,
-    prefersCredit: entry.prefersCredit,
+    usualMode: entry.usualMode,
     onSave: saving.save,
   };
 
@@ -180,14 +180,11 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         />
         <footer className="rail-foot">
           {saving.failure && <p className="save-failure">{saving.failure}</p>}
+          <Booking entry={entry} />
           <SaveButtons {...buttons} place="foot" />
           <Button kind="link" disabled={!lastSavedId} onClick={() => showReceipt(lastSavedId)}>
             查看上一张单据预览
           </Button>
-          <output>
-            应收 <b className="num">{formatMoney(figures.totalAmount)}</b>
-            未结 <b className={unpaidTone(figures)}>{formatMoney(figures.unpaidAmount)}</b>
-          </output>
         </footer>
       </aside>
 

@@ -1,5 +1,6 @@
-import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import { formatFixed, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { overpaidAmount } from "../../../core/orderMath";
+import { cashIn } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { WrittenOff } from "../../../parts/WrittenOff";
@@ -7,7 +8,7 @@ import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
 import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement } from "./orderForm";
-import { cashBack, enterPrepay, enterReceived, payableByBalance, takesRest } from "./settlement";
+import { cashBack, enterPrepay, enterReceived, payableByBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** Whether there is prepaid money to take, or to give back. */
@@ -39,8 +40,8 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
 
   const enter = (amount: Money) =>
     change((current) => {
-      const limits = { availablePrepay, mostReceived: figures.mostReceived };
-      return { ...current, settlement: enterPrepay(current.settlement, amount, limits) };
+      const limits = { stored: current.stored, availablePrepay };
+      return { ...current, settlement: enterPrepay(current.settlement, amount, limits, figures) };
     });
 
   return (
@@ -89,23 +90,25 @@ interface ReceivedBlockProps {
 
 /** The money that came in, and what it leaves open. */
 export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
-  const { form, change, figures } = entry;
-  const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount, prepayAmount, writeOffAmount } = figures;
+  const { form, change, figures, booked, isRestTaken } = entry;
+  const { refundedAmount, netReceivedAmount, totalAmount, writeOffAmount } = figures;
   const isWrittenOff = writeOffAmount > MONEY_EPSILON;
   const overpaid = overpaidAmount({ receivedAmount: netReceivedAmount, totalAmount });
-  const typed = roundMoney(form.settlement.received);
+  const typed = roundMoney(form.settlement.cash);
+  const cash = cashIn(figures);
   const back = cashBack(form.settlement, figures, form.stored);
 
   return (
     <div className="take" data-ai-anchor="settle-received">
-      <Sum label="已收金额（毛，退款前）">
+      <Sum label={form.customerId && hasPrepay(entry) ? "已收金额（不含预存抵扣）" : "已收金额（毛，退款前）"}>
         <span className="tag">抹零依据</span>
       </Sum>
       <NumberInput
         label="已收金额"
         field="new-receivedAmount"
         allowNegative={false}
-        value={form.settlement.received}
+        value={form.settlement.cash}
+        placeholder={isRestTaken ? formatFixed(cashIn(booked)) : undefined}
         showsZero={form.settlement.isTyped}
         onChange={(received, isZero) =>
           change((current) => changeSettlement(current, enterReceived(current.settlement, received, isZero)))
@@ -118,13 +121,6 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
             : "改单不自动抹零，多出来的记欠款；要抹零，请重新填一遍已收金额"
         }
       />
-      {prepayAmount > MONEY_EPSILON && (
-        <small className="muted">
-          {takesRest(form.settlement, figures)
-            ? `预存抵扣 ${formatMoney(prepayAmount)}；其余 ${formatMoney(figures.difference)}：收了点「收款并保存」，没收点「记账并保存」`
-            : `含预存抵扣 ${formatMoney(prepayAmount)}，另收 ${formatMoney(receivedAmount - prepayAmount)}`}
-        </small>
-      )}
       {refundedAmount > MONEY_EPSILON && (
         <small className="muted">
           {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}
@@ -134,13 +130,9 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
       {overpaid > MONEY_EPSILON && (
         <small className="warn">{`比应收多收 ${formatMoney(overpaid)} 元；退给客户请在「账目单据」页登记退款`}</small>
       )}
-      {receivedAmount > typed && (
-        <small className="warn">退款的钱也收到过，已按 {formatMoney(receivedAmount)} 记</small>
-      )}
+      {cash > typed && <small className="warn">退款的钱也收到过，已按 {formatMoney(cash)} 记</small>}
       {isWrittenOff && <WrittenOff amount={writeOffAmount} onRevoke={onRevoke} />}
-      {!isWrittenOff && receivedAmount < typed && (
-        <small className="warn">实收超应收，已按上限 {formatMoney(receivedAmount)} 记</small>
-      )}
+      {!isWrittenOff && cash < typed && <small className="warn">实收超应收，已按上限 {formatMoney(cash)} 记</small>}
       {back > MONEY_EPSILON && (
         <Sum label={form.stored ? "应退客户" : "应找零"}>
           <b className="num">{formatMoney(back)}</b>

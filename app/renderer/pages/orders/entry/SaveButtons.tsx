@@ -1,13 +1,14 @@
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
+import type { SaveMode } from "./settlement";
 import type { SaveRequest } from "./useSaveOrder";
 
 interface SaveButtonsProps {
   isBlocked: boolean;
   isSaving: boolean;
-  /** The customer buys on account: putting it there is what the user will want. */
-  prefersCredit?: boolean;
+  /** What the user will want: the button of it stands out. */
+  usualMode: SaveMode;
   onSave: (request: SaveRequest) => void;
   /** Quiet ones above the page, for those who never look at the money; the loud ones end the work. */
   place: "top" | "foot";
@@ -33,11 +34,10 @@ const BUTTONS: Record<SaveButtonsProps["place"], readonly SaveButton[]> = {
 };
 
 /** Every way to store the order. The usual one for this customer stands out. */
-export function SaveButtons({ isBlocked, isSaving, prefersCredit, onSave, place }: SaveButtonsProps) {
+export function SaveButtons({ isBlocked, isSaving, usualMode, onSave, place }: SaveButtonsProps) {
   const { canWrite, writeBlockReason } = useApp();
-  const usual = prefersCredit ? "credit" : "collect";
   return BUTTONS[place].map(({ text, isMain, ...request }) => {
-    const isUsual = isMain && request.mode === usual;
+    const isUsual = isMain && request.mode === usualMode;
     const quiet = place === "top" ? "ghost" : undefined;
     return (
       <Button

@@ -2,8 +2,8 @@ import { useRef } from "react";
 import { discountLabel, formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
-import { isOnNoAccount, prepaidTotal } from "../../../core/payments";
-import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { cashIn, isOnNoAccount, prepaidTotal } from "../../../core/payments";
+import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { RateInput } from "../../../parts/RateInput";
@@ -30,7 +30,7 @@ interface SettlementRailProps {
 
 /** From the lines to the money: what is asked, what came in, what stays open. */
 export function SettlementRail({ entry, onPriceEnded, onRevoke }: SettlementRailProps) {
-  const { form, change, figures } = entry;
+  const { form, change, figures, booked, isRestTaken } = entry;
   const remarkBox = useRef<HTMLTextAreaElement>(null);
   useTextHeight(remarkBox, form.remark);
   const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
@@ -56,7 +56,9 @@ export function SettlementRail({ entry, onPriceEnded, onRevoke }: SettlementRail
           onChange={(event) => set({ remark: event.target.value })}
         />
       </Sum>
-      <Sum label="单据状态">{form.stored || figures.totalAmount > 0 ? statusTag(figures) : "—"}</Sum>
+      <Sum label={isRestTaken ? "单据状态（收款后）" : "单据状态"}>
+        {form.stored || figures.totalAmount > 0 ? statusTag(booked) : "—"}
+      </Sum>
       {/* Beside its tick it would push the box for the money from under the hand. */}
       {form.needInvoice && !isInvoiced(form) && <Hint text="保存后自动进入「开票台账 → 待开票」" />}
     </section>
@@ -64,8 +66,24 @@ export function SettlementRail({ entry, onPriceEnded, onRevoke }: SettlementRail
 }
 
 /** Red while money is owed. */
-export const unpaidTone = ({ unpaidAmount }: SettlementFigures) =>
-  unpaidAmount > MONEY_EPSILON ? "num bad" : "num ok";
+const unpaidTone = ({ unpaidAmount }: SettlementFigures) => (unpaidAmount > MONEY_EPSILON ? "num bad" : "num ok");
+
+/** What the button that stands out will book, in large figures above it. */
+export function Booking({ entry: { form, booked, usualMode } }: { entry: OrderEntry }) {
+  const more = roundMoney(cashIn(booked) - (form.stored ? cashIn(form.stored) : 0));
+  const isOwed = usualMode === "credit";
+  const way = ["", "无", ON_ACCOUNT].includes(form.payMethod) ? "" : form.payMethod;
+  return (
+    <output>
+      <span>应收 </span>
+      <b className="num">{formatMoney(booked.totalAmount)}</b>
+      <span>{isOwed ? "记欠款 " : more < 0 ? "已收减少 " : `${way}收款 `}</span>
+      <b className={isOwed ? unpaidTone(booked) : "num"}>
+        {formatMoney(isOwed ? booked.unpaidAmount : Math.abs(more))}
+      </b>
+    </output>
+  );
+}
 
 function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
   const { accounts } = useApp();
@@ -194,7 +212,7 @@ const Receivable = ({ figures, isTemporary }: { figures: SettlementFigures; isTe
 );
 
 /** What the received money falls short of: forgiven, or still owed. */
-function Difference({ entry: { form, change, figures } }: { entry: OrderEntry }) {
+function Difference({ entry: { form, change, figures, booked, isRestTaken } }: { entry: OrderEntry }) {
   const { isOwner } = useApp();
   const { keptWipe, kind, wipeReason } = form.settlement;
   const { totalAmount, receivedAmount, wipeAmount, difference, choice } = figures;
@@ -222,8 +240,8 @@ function Difference({ entry: { form, change, figures } }: { entry: OrderEntry })
       {keptWipe !== null && wipeAmount !== roundMoney(keptWipe) && (
         <small className="warn">抹零超未结，已按上限 {formatMoney(difference)} 夹掉</small>
       )}
-      <Sum label="未结金额">
-        <b className={unpaidTone(figures)}>{formatMoney(figures.unpaidAmount)}</b>
+      <Sum label={isRestTaken ? "未结金额（收款后）" : "未结金额"}>
+        <b className={unpaidTone(booked)}>{formatMoney(booked.unpaidAmount)}</b>
       </Sum>
       {goingBack > MONEY_EPSILON && (
         <small className="warn">{`保存后，预存抵扣的 ${formatMoney(goingBack)} 退回「${form.stored?.customerName}」`}</small>

@@ -50,8 +50,8 @@ function take(form: OrderForm, [box, what = "", how = ""]: Step): OrderForm {
   if (box === "customer") return enterCustomerName(form, String(what), { customers, orders: [], products });
   if (box === "received") return { ...form, settlement: enterReceived(settlement, Number(what)) };
   if (box === "prepay") {
-    const limits = { availablePrepay: balanceOf(form), mostReceived: figuresOf(form).mostReceived };
-    return { ...form, settlement: enterPrepay(settlement, Number(what), limits) };
+    const limits = { availablePrepay: balanceOf(form) };
+    return { ...form, settlement: enterPrepay(settlement, Number(what), limits, figuresOf(form)) };
   }
   if (box.endsWith("copies")) return changeLine(form, line, { copies: Number(what) });
   if (box.endsWith("price")) return changeLine(form, line, { price: Number(what) });

@@ -61,6 +61,13 @@ function save(form: OrderForm, mode: SaveMode, counter?: Counter): Order {
   return built.order;
 }
 
+/** Somebody types what the balance is to pay. */
+const deduct = (form: OrderForm, prepay: number, availablePrepay: number): OrderForm => {
+  const limits = { stored: form.stored, availablePrepay };
+  const figures = settle(form.items, form.settlement, limits);
+  return { ...form, settlement: enterPrepay(form.settlement, prepay, limits, figures) };
+};
+
 const newOrder = (total: number, settlement: Partial<Settlement> = {}): OrderForm =>
   changeSettlement({ ...blankForm([]), items: [line(total)] }, settlement);
 
@@ -86,19 +93,14 @@ const amountsOf = ({ receivedAmount, wipeAmount, unpaidAmount, status }: Order):
 
 test.each<[string, OrderForm, SaveMode, Amounts]>([
   ["collecting without an amount takes all", newOrder(100), "collect", [100, 0, 0, "paid"]],
-  ["collecting takes the amount that was typed", newOrder(100, { received: 60 }), "collect", [60, 0, 40, "partial"]],
-  ["a difference of cents is wiped", newOrder(100.8, { received: 100 }), "plain", [100, 0.8, 0, "paid"]],
-  ["a yuan is still wiped", newOrder(101, { received: 100 }), "plain", [100, 1, 0, "paid"]],
-  ["a cent more stays a debt", newOrder(101.01, { received: 100 }), "plain", [100, 0, 1.01, "partial"]],
-  [
-    "a kept difference stays a debt",
-    newOrder(100.8, { received: 100, choice: "keep" }),
-    "plain",
-    [100, 0, 0.8, "partial"],
-  ],
+  ["collecting takes the amount that was typed", newOrder(100, { cash: 60 }), "collect", [60, 0, 40, "partial"]],
+  ["a difference of cents is wiped", newOrder(100.8, { cash: 100 }), "plain", [100, 0.8, 0, "paid"]],
+  ["a yuan is still wiped", newOrder(101, { cash: 100 }), "plain", [100, 1, 0, "paid"]],
+  ["a cent more stays a debt", newOrder(101.01, { cash: 100 }), "plain", [100, 0, 1.01, "partial"]],
+  ["a kept difference stays a debt", newOrder(100.8, { cash: 100, choice: "keep" }), "plain", [100, 0, 0.8, "partial"]],
   ["without money nothing is wiped", newOrder(0.6), "plain", [0, 0, 0.6, "unpaid"]],
   ["a 0 that was typed is what came in", withZero(newOrder(100)), "collect", [0, 0, 100, "unpaid"]],
-  ["more than the price is not received", newOrder(100, { received: 150 }), "plain", [100, 0, 0, "paid"]],
+  ["more than the price is not received", newOrder(100, { cash: 150 }), "plain", [100, 0, 0, "paid"]],
   [
     "the rate, then the discount; half a cent goes up",
     newOrder(123.45, { discountRate: 90, discountAmount: 1.1 }),
@@ -132,25 +134,19 @@ test.each<[payment: string, typed: Partial<{ received: number; prepay: number }>
   ["预存扣完、剩下的现金付了", { prepay: 30 }, "现金", ""],
 ])("%s is dealt with by %o in %s: %s", (payment, { received = 0, prepay = 0 }, payMethod, error) => {
   const form = { ...newOrder(100), openPoints: { texts: [], payment }, payMethod };
-  const limits = { availablePrepay: 30, mostReceived: 100 };
-  const settlement = prepay
-    ? enterPrepay(form.settlement, prepay, limits)
-    : received
-      ? enterReceived(form.settlement, received)
-      : form.settlement;
-  expect(build({ ...form, settlement }, "collect", { availablePrepay: 30 }).error ?? "").toContain(error);
-  if (!error) expect(save({ ...form, settlement }, "collect", { availablePrepay: 30 })).toMatchObject({ payMethod });
+  const typed = received ? { ...form, settlement: enterReceived(form.settlement, received) } : form;
+  const paid = prepay ? deduct(typed, prepay, 30) : typed;
+  expect(build(paid, "collect", { availablePrepay: 30 }).error ?? "").toContain(error);
+  if (!error) expect(save(paid, "collect", { availablePrepay: 30 })).toMatchObject({ payMethod });
 });
 
 test("an order that the balance has paid was paid in no other way", () => {
-  const ways = [100, 60].map((prepay) => {
-    const settlement = enterPrepay(newOrder(100).settlement, prepay, { availablePrepay: prepay, mostReceived: 100 });
-    return save({ ...newOrder(100), settlement, payMethod: "微信" }, "collect", { availablePrepay: prepay }).payMethod;
-  });
+  const ways = [100, 60].map(
+    (prepay) => save(deduct(newOrder(100), prepay, prepay), "collect", { availablePrepay: prepay }).payMethod,
+  );
   expect(ways).toEqual(["无", "微信"]);
   const owed = formOfOrder(storedOrder({ payMethod: "微信" }));
-  const settlement = enterPrepay(owed.settlement, 100, { availablePrepay: 100, mostReceived: 100 });
-  expect(save({ ...owed, settlement }, "plain", { availablePrepay: 100 })).toMatchObject({ payMethod: "无" });
+  expect(save(deduct(owed, 100, 100), "plain", { availablePrepay: 100 })).toMatchObject({ payMethod: "无" });
 });
 
 test("an order is not charged at a tenth because 九五折 was typed as 9.5", () => {
@@ -168,7 +164,7 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   ["money that was paid back did come in", withTotal(formOfOrder(refunded), 70), "plain", [100, 0, 0, "paid"]],
   [
     "no less came in than was paid back",
-    changeSettlement(formOfOrder(refunded), { received: 10 }),
+    changeSettlement(formOfOrder(refunded), { cash: 10 }),
     "plain",
     [30, 0, 70, "partial"],
   ],
@@ -176,7 +172,7 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   ["a stored wipe shrinks with the price", withTotal(formOfOrder(wiped), 97), "plain", [95, 2, 0, "paid"]],
   [
     "on account, the money that is typed counts with the earlier",
-    changeSettlement(formOfOrder(partlyPaid), { received: 80 }),
+    changeSettlement(formOfOrder(partlyPaid), { cash: 80 }),
     "credit",
     [80, 0, 20, "partial"],
   ],
@@ -201,35 +197,75 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
 });
 
 test("money that was typed into a new order is not lost by putting it on account", () => {
-  expect(build(newOrder(100, { received: 40 }), "credit").error).toBe("已收金额填了 40.00：收了钱请点「收款并保存」");
+  expect(build(newOrder(100, { cash: 40 }), "credit").error).toBe("已收金额填了 40.00：收了钱请点「收款并保存」");
   // Only what prepaid money leaves open goes there.
-  const prepaid = newOrder(190, { received: 100, prepay: 100, balance: 100 });
+  const prepaid = newOrder(190, { prepay: 100, balance: 100 });
   expect(save(prepaid, "credit", { availablePrepay: 100 })).toMatchObject({ prepayAmount: 100, unpaidAmount: 90 });
 });
 
-test("beside prepaid money the button takes the rest, and nobody's 150 is taken for 100 and a debt", () => {
-  const balance = { availablePrepay: 50 };
-  const withPrepaid = (form: OrderForm) =>
-    changeSettlement(form, enterPrepay(form.settlement, 50, { ...balance, mostReceived: 200 }));
-  const deducted = withPrepaid(newOrder(200));
-  const type = (received: number) => changeSettlement(deducted, enterReceived(deducted.settlement, received));
-  expect(amountsOf(save(deducted, "collect", balance))).toEqual([200, 0, 0, "paid"]);
-  expect(amountsOf(save(deducted, "credit", balance))).toEqual([50, 0, 150, "partial"]);
-  expect(amountsOf(save(type(50), "collect", balance))).toEqual([50, 0, 150, "partial"]);
-  expect(amountsOf(save(withPrepaid(withZero(newOrder(200))), "collect", balance))).toEqual([50, 0, 150, "partial"]);
+/** Types a payment as the page does it, with 175 on the customer's balance: "cash" alone empties its box. */
+function pay(form: OrderForm, steps: string): OrderForm {
+  let paid = form;
+  for (const [what = "", amount] of steps.split(", ").map((step) => step.split(" "))) {
+    const limits = { stored: form.stored, availablePrepay: 175 };
+    const { settlement } = paid;
+    const most = payableByBalance(settlement, limits, settle(form.items, settlement, limits));
+    if (what === "prepaid") paid = deduct(paid, amount === "all" ? most : Number(amount), 175);
+    else paid = { ...paid, settlement: enterReceived(settlement, Number(amount ?? 0), amount === "0") };
+  }
+  return paid;
+}
 
-  expect(build(type(150), "collect", balance).error).toContain("另收了 150.00 请填 200.00");
-  expect(amountsOf(save(type(200), "collect", balance))).toEqual([200, 0, 0, "paid"]);
-  const owed = changeSettlement(type(150), { choice: "keep" });
-  expect(amountsOf(save(owed, "collect", balance))).toEqual([150, 0, 50, "partial"]);
+test.each<[steps: string, cash: number, prepaid: number, open: number]>([
+  ["cash", 305, 0, 0],
+  ["prepaid 50", 255, 50, 0],
+  ["prepaid all", 130, 175, 0],
+  ["prepaid all, cash 130", 130, 175, 0],
+  ["prepaid all, cash 0", 0, 175, 130],
+  ["cash 0, prepaid all", 0, 175, 130],
+  ["prepaid 50, cash 100", 100, 50, 155],
+  ["cash 100, prepaid 50", 100, 50, 155],
+  ["prepaid 50, cash 20", 20, 50, 235],
+  ["cash 200, prepaid all", 200, 105, 0],
+  ["cash 100, prepaid 5, prepaid 0", 100, 0, 205],
+  ["prepaid 50, cash 100, cash", 255, 50, 0],
+  // What the balance does not hold did not come in.
+  ["prepaid 300, cash 20", 20, 175, 110],
+  // All of it was typed, before or after anybody thought of the balance.
+  ["cash 305, prepaid all", 130, 175, 0],
+  ["prepaid all, cash 305", 130, 175, 0],
+  ["cash 305, prepaid 5, prepaid 50", 255, 50, 0],
+  ["cash 305, prepaid 50, prepaid 0", 305, 0, 0],
+])("305 paid by %s: %d in cash, %d from the balance, %d still open", (steps, cash, prepaid, open) => {
+  const form = pay(newOrder(305), steps);
+  const counter = { availablePrepay: 175 };
+  const booked = { receivedAmount: cash + prepaid, prepayAmount: prepaid, unpaidAmount: open };
+  const collected = save(form, "collect", counter);
+  expect(collected).toMatchObject(booked);
+  // Nobody gave more than that, so nothing goes back.
+  expect(cashBack(form.settlement, collected)).toBe(0);
+  // The other buttons book what was typed and no more.
+  if (form.settlement.isTyped) expect(save(form, "plain", counter)).toMatchObject(booked);
+  else expect(save(form, "credit", counter)).toMatchObject({ receivedAmount: prepaid, unpaidAmount: 305 - prepaid });
+});
 
-  // Whoever corrects a word on an order that is paid in part has not taken the rest.
+test("what was paid stays what it was when another line is added", () => {
+  const counter = { availablePrepay: 175 };
+  const paid = pay(newOrder(305), "cash 305, prepaid all");
+  const longer = { ...paid, items: [...paid.items, line(100)] };
+  expect(save(longer, "collect", counter)).toMatchObject({ receivedAmount: 305, unpaidAmount: 100 });
+  const early = { ...pay(newOrder(0), "cash 20, prepaid 90"), items: [line(305)] };
+  expect(save(early, "collect", counter)).toMatchObject({ receivedAmount: 110, prepayAmount: 90 });
+});
+
+test("who corrects a stored order takes nothing that nobody has said was paid", () => {
+  const counter = { availablePrepay: 50 };
   const stored = storedOrder({ receivedAmount: 50, prepayAmount: 50, unpaidAmount: 50 });
-  expect(amountsOf(save(formOfOrder(stored), "collect", balance))).toEqual([50, 0, 50, "partial"]);
-  // For another customer all of it is open again: nobody has said that they paid.
-  const moved = formOfOrder(stored);
-  const settlement = withoutPrepay(moved.settlement, stored);
-  expect(amountsOf(save({ ...moved, settlement }, "collect"))).toEqual([0, 0, 100, "unpaid"]);
+  const form = formOfOrder(stored);
+  expect(amountsOf(save(form, "collect", counter))).toEqual([50, 0, 50, "partial"]);
+  // For another customer all of it is open again.
+  const moved = { ...form, settlement: withoutPrepay(form.settlement) };
+  expect(amountsOf(save(moved, "collect"))).toEqual([0, 0, 100, "unpaid"]);
 });
 
 test("money for a debt that was given up is neither lost nor handed back", () => {
@@ -275,8 +311,7 @@ test("prepaid money that was paid back in cash does not return to the balance as
   const refunds = [refund({ amount: 70 })];
   const stored = storedOrder({ customerId: "cus_1", receivedAmount: 100, prepayAmount: 50, refunds });
   const form = formOfOrder(stored);
-  const limits = { availablePrepay: 50, mostReceived: 100 };
-  const emptied = { ...form, settlement: enterPrepay(form.settlement, 0, limits) };
+  const emptied = deduct(form, 0, 50);
   const moved = { ...form, customerId: "cus_2", settlement: withoutPrepay(form.settlement) };
   for (const changed of [emptied, moved]) expect(build(changed, "plain").error).toContain("撤销退款");
   expect(save(form, "plain", { availablePrepay: 50 })).toMatchObject({ receivedAmount: 100, prepayAmount: 50 });
@@ -303,20 +338,20 @@ test("an account that is put right takes its payments along, and no others", () 
 
 test("more money goes to the account that is chosen now, and is the first to go when less came in", () => {
   const stored = formOfOrder(storedOrder({ receivedAmount: 40, accountId: "drawer" }));
-  const more = save(changeSettlement({ ...stored, accountId: account().id }, { received: 100 }), "plain");
+  const more = save(changeSettlement({ ...stored, accountId: account().id }, { cash: 100 }), "plain");
   const balances = (order: Order) => orderLedgerEntries(order).map(({ accountId, amount }) => [accountId, amount]);
   expect(balances(more)).toEqual([
     ["drawer", 40],
     [account().id, 60],
   ]);
   expect(more.payments?.at(-1)).toMatchObject({ id: stored.paymentId, amount: 60, createdAt: NOW });
-  const lessPaid = changeSettlement(formOfOrder(more), { received: 30 });
+  const lessPaid = changeSettlement(formOfOrder(more), { cash: 30 });
   expect(balances(save(lessPaid, "plain"))).toEqual([["drawer", 30]]);
   expect(build(lessPaid, "plain", { role: "staff" }).error).toMatch("减少已收需店长操作");
 });
 
 test("a large wipe needs the owner and a reason, and the order tells who agreed", () => {
-  const form = newOrder(105, { received: 100, choice: "wipe" });
+  const form = newOrder(105, { cash: 100, choice: "wipe" });
   expect(build(form, "plain", { role: "staff" }).error).toBe("抹零超过 1 元或坏账核销调大需店长操作");
   expect(build(form, "plain").error).toBe("抹零超过 1 元请填写原因");
 
@@ -335,7 +370,7 @@ test("a large wipe needs the owner and a reason, and the order tells who agreed"
 });
 
 test("prepaid money counts once, and only as much as there is", () => {
-  const order = save(newOrder(100, { received: 80, prepay: 70, kind: "deposit" }), "plain", { availablePrepay: 50 });
+  const order = save(newOrder(100, { cash: 30, prepay: 70, kind: "deposit" }), "plain", { availablePrepay: 50 });
   expect(order).toMatchObject({ receivedAmount: 80, prepayAmount: 50, unpaidAmount: 20 });
   expect(order.payments).toMatchObject([
     { amount: 80, diff: 20, kind: "deposit", date: "2025-03-02", note: "开单页收款（其中预存抵扣 50.00）" },
@@ -343,7 +378,7 @@ test("prepaid money counts once, and only as much as there is", () => {
 });
 
 test("prepaid money that a cheaper order no longer needs stays the customer's", () => {
-  const two = newOrder(50, { received: 80, prepay: 80 });
+  const two = newOrder(50, { prepay: 80 });
   const cheaper = deleteLine({ ...two, items: [line(50), line(50)] }, 1);
   expect(save(cheaper, "plain", { availablePrepay: 80 })).toMatchObject({
     totalAmount: 50,
@@ -382,8 +417,7 @@ test("money without an account goes where the user says, also when prepaid money
   const paid = { receivedAmount: 300, unpaidAmount: 200, accountId: "drawer", payments };
   const form = formOfOrder(storedOrder({ customerId: "cus_1", items: [line(500)], totalAmount: 500, ...paid }));
   const accountsWith = (prepay: number) => {
-    const settlement = enterPrepay(form.settlement, prepay, { availablePrepay: 150, mostReceived: 500 });
-    const order = save({ ...form, settlement }, "plain", { availablePrepay: 150, assignedTo: "wechat" });
+    const order = save(deduct(form, prepay, 150), "plain", { availablePrepay: 150, assignedTo: "wechat" });
     return order.payments?.map(({ accountId, amount }) => [accountId, amount]);
   };
   const assigned = [
@@ -394,67 +428,29 @@ test("money without an account goes where the user says, also when prepaid money
   expect(accountsWith(150)).toEqual([...assigned, ["drawer", 150]]);
 });
 
-const balance = { availablePrepay: 100, mostReceived: 500 };
-
-test.each([
-  ["more of it is more received money", 0, 500, 30, { prepay: 30, received: 30 }],
-  ["what the balance lacks did not come in", 0, 500, 300, { prepay: 300, received: 100 }],
-  ["it stands in the place of other money", 450, 500, 90, { prepay: 90, received: 500 }],
-  ["other money is there again without it", 450, 500, 0, { prepay: 0, received: 450 }],
-  ["it may come before the lines", 20, 0, 90, { prepay: 90, received: 110 }],
-  ["it may come before the last line", 0, 10, 90, { prepay: 90, received: 90 }],
-])("entering prepaid money: %s", (_, cash, mostReceived, amount, paid) => {
-  const limits = { ...balance, mostReceived };
-  const typed = enterReceived(newOrder(500).settlement, cash);
-  // Neither a half-typed number nor one that is corrected leaves anything behind.
-  const corrected = enterPrepay(enterPrepay(typed, 9, limits), 95, limits);
-  expect(enterPrepay(corrected, amount, limits)).toMatchObject({ ...paid, keptWipe: null, choice: null });
-});
-
 test("the cash of a stored order stays in the drawer when the customer's balance pays the rest", () => {
   const stored = storedOrder({ customerId: "cus_1", receivedAmount: 60, unpaidAmount: 40 });
   const form = formOfOrder(stored);
   const limits = { stored, availablePrepay: 80 };
   const figures = settle(form.items, form.settlement, limits);
   const rest = payableByBalance(form.settlement, limits, figures);
-  const settlement = enterPrepay(form.settlement, rest, { availablePrepay: 80, mostReceived: figures.mostReceived });
-  expect(save({ ...form, settlement }, "collect", { availablePrepay: 80 })).toMatchObject({
+  expect(save(deduct(form, rest, 80), "collect", { availablePrepay: 80 })).toMatchObject({
     ...{ receivedAmount: 100, prepayAmount: 40, unpaidAmount: 0 },
   });
   // Whoever takes more from the balance has to give cash back.
-  const more = enterPrepay(form.settlement, 80, { availablePrepay: 80, mostReceived: figures.mostReceived });
+  const more = deduct(form, 80, 80).settlement;
   expect(cashBack(more, settle(form.items, more, limits), stored)).toBe(40);
 });
 
 test.each([
-  ["nothing", 0, 500],
-  ["a part, which stays in the drawer", 100, 400],
-  ["all that the balance is to pay", 500, 500],
-])("of a new order the balance pays the rest where somebody typed as received %s", (_, received, rest) => {
-  const { items, settlement } = newOrder(500);
-  const limits = { availablePrepay: 900 };
-  const typed = enterReceived(settlement, received);
-  expect(payableByBalance(typed, limits, settle(items, typed, limits))).toBe(rest);
-});
-
-test("cash that is typed beside prepaid money is not taken out of it", () => {
-  const form = { ...newOrder(500), settlement: enterPrepay(newOrder(500).settlement, 50, balance) };
-  const typing = (received: number) => ({ ...form, settlement: enterReceived(form.settlement, received) });
-  expect(build(typing(20), "collect", balance).error).toContain("另收了 20.00 请填 70.00");
-  expect(save(typing(70), "collect", balance)).toMatchObject({ receivedAmount: 70, prepayAmount: 50 });
-  // Emptied, the box asks for the rest of the order.
-  expect(save(typing(0), "collect", balance)).toMatchObject({ receivedAmount: 500, prepayAmount: 50 });
-});
-
-test.each([
-  ["spent to the last yuan", 0, { prepay: 0, received: 40 }],
-  ["spent in part", 30, { prepay: 30, received: 70 }],
-  ["not spent", 100, { prepay: 60, received: 100 }],
+  ["spent to the last yuan", 0, { prepay: 0, cash: 40 }],
+  ["spent in part", 30, { prepay: 30, cash: 40 }],
+  ["not spent", 100, { prepay: 60, cash: 40 }],
 ])("a balance that another computer has %s meanwhile leaves no money that nobody paid", (_, left, paid) => {
-  const typed = enterPrepay(enterReceived(newOrder(500).settlement, 40), 60, balance);
+  const typed = deduct(newOrder(500, { cash: 40, isTyped: true }), 60, 100).settlement;
   expect(withinBalance(typed, left)).toMatchObject(paid);
   // What was typed beyond the balance never counted.
-  const tooMuch = enterPrepay(newOrder(500).settlement, 300, balance);
+  const tooMuch = deduct(newOrder(500), 300, 100).settlement;
   expect(withinBalance(tooMuch, 100)).toBe(tooMuch);
 });
 
@@ -544,22 +540,22 @@ test("what is paid later brings no money into an account", () => {
   const later = { ...newOrder(100), payMethod: "月结挂账" };
   expect(build(later, "collect").error).toMatch(/月结挂账/);
   expect(save(later, "credit")).toMatchObject({ unpaidAmount: 100, payments: [] });
-  const prepaid = changeSettlement({ ...later, customerId: "cus_s" }, { received: 100, prepay: 100, balance: 100 });
+  const prepaid = changeSettlement({ ...later, customerId: "cus_s" }, { prepay: 100, balance: 100 });
   expect(save(prepaid, "plain", { availablePrepay: 100 })).toMatchObject({ receivedAmount: 100, unpaidAmount: 0 });
   // An older order of that kind can still be corrected.
   const stored = storedOrder({ payMethod: "月结挂账", receivedAmount: 60, unpaidAmount: 40 });
   expect(save(formOfOrder(stored), "plain")).toMatchObject({ receivedAmount: 60 });
   // Whoever puts the rest on account leaves the deposit where it came in.
-  const deposit = storedOrder({ ...save(newOrder(100, { received: 30 }), "plain") });
+  const deposit = storedOrder({ ...save(newOrder(100, { cash: 30 }), "plain") });
   const rest = { ...formOfOrder(deposit), payMethod: "月结挂账" };
   expect(save(rest, "plain")).toMatchObject({ payMethod: "月结挂账", payments: [{ amount: 30, payMethod: "微信" }] });
 });
 
 test.each([
-  ["a banknote of 20", 18.55, { received: 20 }, 1.45],
-  ["the price and no more", 18.55, { received: 18.55 }, 0],
-  ["prepaid money, which returns by itself", 60, { received: 100, prepay: 100, balance: 100 }, 0],
-  ["prepaid money and cash", 60, { received: 100, prepay: 50, balance: 50 }, 40],
+  ["a banknote of 20", 18.55, { cash: 20 }, 1.45],
+  ["the price and no more", 18.55, { cash: 18.55 }, 0],
+  ["prepaid money, which returns by itself", 60, { prepay: 100, balance: 100 }, 0],
+  ["prepaid money and cash", 60, { cash: 50, prepay: 50, balance: 50 }, 40],
 ])("the change for %s", (_, total, paid, change) => {
   const { items, settlement } = newOrder(total, paid);
   expect(cashBack(settlement, settle(items, settlement, { availablePrepay: settlement.balance }))).toBe(change);

@@ -21,7 +21,7 @@ import type { User } from "../../../core/records/user";
 import { brokenQtyText } from "../../../core/sizes";
 import { MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
-import { cashOf, type SaveMode, type SettlementFigures, settle, settlementFor } from "./settlement";
+import { type SaveMode, type SettlementFigures, settle, settlementFor, typedTotal } from "./settlement";
 
 // The order that a save button stores, or the reason why it cannot.
 
@@ -92,17 +92,9 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     refuseRate(form.settlement.discountRate, stored);
   if (error) return { error };
   // Prepaid money may pay a part of what goes on account.
-  const cash = cashOf(form.settlement);
+  const { cash } = form.settlement;
   if (mode === "credit" && !stored && cash > MONEY_EPSILON) {
-    return { error: `已收金额填了 ${formatMoney(form.settlement.received)}：收了钱请点「收款并保存」` };
-  }
-  // Whoever takes 300 from the balance and types 100 was given these beside them, or wants to take no more than that.
-  const received = roundMoney(form.settlement.received);
-  const prepaid = roundMoney(Math.min(form.settlement.prepay, availablePrepay));
-  if (received > MONEY_EPSILON && received < prepaid) {
-    const typed = formatMoney(received);
-    const together = formatMoney(received + prepaid);
-    return { error: `已收金额含预存抵扣：另收了 ${typed} 请填 ${together}；只抵扣 ${typed} 请改「本单用预存抵扣」` };
+    return { error: `已收金额填了 ${formatMoney(cash)}：收了钱请点「收款并保存」` };
   }
   const items = form.items.filter(isFilledLine);
   const limits = { stored, availablePrepay };
@@ -112,17 +104,6 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   if (left) return { error: `「${form.openPoints?.payment}」还没有算进去：${left}；不用填就点上方的「已处理」` };
   if (roundMoney(figures.grossAmount - figures.rateAmount) > MOST) {
     return { error: "本单应收超过 100 万，请拆成多张单据后再保存" };
-  }
-
-  // Whoever types just what the prepaid money leaves open was given that beside it, unless the rest stays a debt.
-  const isRest = Math.abs(figures.collectible - received - prepaid) <= MONEY_EPSILON;
-  if (settlement.isTyped && settlement.keptWipe === null && settlement.choice === null && prepaid > 0 && isRest) {
-    const typed = formatMoney(received);
-    const together = formatMoney(received + prepaid);
-    const owed = formatMoney(prepaid);
-    return {
-      error: `已收金额含预存抵扣：另收了 ${typed} 请填 ${together}；一共只有 ${typed} 请点「这 ${owed} 算欠款」`,
-    };
   }
 
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
@@ -139,7 +120,8 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     return { error: "收款账户已被删除，请重新选择收款账户" };
   }
   // The price leaves room for the money that came in; only what was written off would push it out of the books.
-  const cameIn = Math.min(roundMoney(stored?.receivedAmount), roundMoney(settlement.received), totalAmount);
+  const typed = typedTotal(settlement, availablePrepay);
+  const cameIn = Math.min(roundMoney(stored?.receivedAmount), typed, totalAmount);
   if (writeOffAmount > MONEY_EPSILON && cameIn > receivedAmount + MONEY_EPSILON) {
     return { error: "本单核销过坏账，改成这个价会丢掉已收的钱；请先在「应收账款」撤销核销" };
   }
@@ -147,12 +129,12 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     return { error: "本单核销的坏账比这个价还多；请先在「应收账款」撤销核销" };
   }
   // Whoever pays a debt that the shop gave up: none of it would be booked.
-  const isBeyond = roundMoney(settlement.received) > receivedAmount + MONEY_EPSILON;
+  const isBeyond = typed > receivedAmount + MONEY_EPSILON;
   if (writeOffAmount > MONEY_EPSILON && (isBeyond || (mode === "collect" && figures.collectible <= MONEY_EPSILON))) {
     return { error: givenUpText(writeOffAmount) };
   }
   // Money that was paid back did come in. What came out of the customer's balance must not return there as well.
-  const isRaised = receivedAmount > roundMoney(settlement.received) + MONEY_EPSILON;
+  const isRaised = receivedAmount > typed + MONEY_EPSILON;
   const released = toNumber(stored?.prepayAmount) - prepayAmount;
   const lessReceived = Math.max(0, toNumber(stored?.receivedAmount) - receivedAmount);
   if (isRaised && released > lessReceived + MONEY_EPSILON) {

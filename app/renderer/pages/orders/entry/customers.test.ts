@@ -37,7 +37,7 @@ test.each([
 });
 
 test("what the user typed or agreed on stays, but prepaid money goes with the customer", () => {
-  const paid = { received: 80, cash: 30, prepay: 50, discountAmount: 40, discountRate: 95, rateTouched: true };
+  const paid = { cash: 30, prepay: 50, discountAmount: 40, discountRate: 95, rateTouched: true };
   const form: OrderForm = {
     ...changeSettlement(typeName("蓝天"), paid),
     customerPhone: "999",
@@ -46,7 +46,7 @@ test("what the user typed or agreed on stays, but prepaid money goes with the cu
   expect(enterCustomerName(form, "蓝天小学", known)).toMatchObject({
     customerPhone: "999",
     temporaryPrice: "total",
-    settlement: { received: 30, prepay: 0, discountAmount: 40, discountRate: 95 },
+    settlement: { cash: 30, prepay: 0, discountAmount: 40, discountRate: 95 },
   });
   // Named last, a customer with a rate of their own does not change what was agreed and paid.
   const items = [orderItem({ qty: 5, price: 35, amount: 175 })];
@@ -64,13 +64,13 @@ test("what the user typed or agreed on stays, but prepaid money goes with the cu
 test("a stored order gets its deduction back with its customer, unless other money was typed meanwhile", () => {
   const stored = order({ customerId: "cus_s", customerName: "蓝天小学", receivedAmount: 300, prepayAmount: 70 });
   const moved = enterCustomerName(formOfOrder(stored), "蓝天", known);
-  expect(moved.settlement).toMatchObject({ received: 230, prepay: 0 });
+  expect(moved.settlement).toMatchObject({ cash: 230, prepay: 0 });
   expect(prepayGoingBack(moved)).toBe(70);
   const back = enterCustomerName(moved, "蓝天小学", known);
   expect(back.settlement).toEqual(formOfOrder(stored).settlement);
   expect(prepayGoingBack(back)).toBe(0);
   const paid = changeSettlement(moved, enterReceived(moved.settlement, 300));
-  expect(enterCustomerName(paid, "蓝天小学", known).settlement).toMatchObject({ received: 300, prepay: 0 });
+  expect(enterCustomerName(paid, "蓝天小学", known).settlement).toMatchObject({ cash: 300, prepay: 0 });
 });
 
 test("somebody of the customer that was chosen by mistake does not stay with the right one", () => {
@@ -102,7 +102,7 @@ test("a price that was agreed with the customer before goes, one that was typed 
 });
 
 test("the same name again changes nothing, unless the archive has come to know it", () => {
-  const agreed = { discountRate: 85, rateTouched: true, received: 80 };
+  const agreed = { discountRate: 85, rateTouched: true, cash: 80 };
   const regular = changeSettlement({ ...blankForm([]), customerName: "晨光广告" }, agreed);
   expect(enterCustomerName(regular, "晨光广告", known)).toBe(regular);
   const archived = { ...regular, customerName: "蓝天" };

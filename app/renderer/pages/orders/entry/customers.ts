@@ -55,7 +55,7 @@ export function priceFor(
 
 /** The payment when the order is another customer's, or again that of whom it is stored for. */
 function paidBy(customerId: string, { stored, settlement }: OrderForm): Settlement {
-  const left = withoutPrepay(settlement, stored);
+  const left = withoutPrepay(settlement);
   return stored && customerId === stored.customerId ? withPrepayBack(left, formOfOrder(stored).settlement) : left;
 }
 

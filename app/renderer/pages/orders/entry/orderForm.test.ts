@@ -136,7 +136,7 @@ test.each<[what: string, paid: [way: string, amount: number | "rest" | null][], 
       ["预存", "rest"],
       ["支付宝", "rest"],
     ],
-    "支付宝 540 200",
+    "支付宝 340 200",
     "",
   ],
   [
@@ -145,13 +145,13 @@ test.each<[what: string, paid: [way: string, amount: number | "rest" | null][], 
       ["预存", 50],
       ["现金", "rest"],
     ],
-    "现金 540 50",
+    "现金 490 50",
     "",
   ],
   [
     "the balance alone",
     [["预存", "rest"]],
-    "微信 200 200",
+    "微信 0 200",
     "预存不够付，还差 340.00 元：收了点「收款并保存」，没收点「记账并保存」。",
   ],
   [
@@ -184,8 +184,8 @@ test.each<[what: string, paid: [way: string, amount: number | "rest" | null][], 
 ])("a payment that was told is entered, or stands open above the order: %s", (_, paid, entered, open) => {
   const payments = paid.map(([way, amount]) => ({ text: way, way, amount }));
   const { form } = applyOrderDraft(blankForm([]), draft({ customerName: "蓝天设计院", payments }), records);
-  const { received, prepay } = form.settlement;
-  expect([`${form.payMethod} ${received} ${prepay}`, form.openPoints?.texts.join("") ?? ""]).toEqual([entered, open]);
+  const { cash, prepay } = form.settlement;
+  expect([`${form.payMethod} ${cash} ${prepay}`, form.openPoints?.texts.join("") ?? ""]).toEqual([entered, open]);
 });
 
 test("a draft for nobody takes over a customer who stands there alone, and never that of another order", () => {
@@ -284,7 +284,7 @@ test("an order that was typed again and saved since it was left is named where t
 test("an unsaved order comes back with its deposit, its agreed price and the invoice it needs", () => {
   const me = { shopId: "shop_1", userId: "usr_1" };
   const typed = changeLine({ ...blankForm([]), needInvoice: true }, 0, { name: "展架", price: 300 });
-  const paid = { discountAmount: 20, received: 100, cash: 100, kind: "deposit" } as const;
+  const paid = { discountAmount: 20, cash: 100, kind: "deposit" } as const;
   const form: OrderForm = { ...changeSettlement(typed, paid), temporaryPrice: "total" };
   keepUnsavedOrder(form, me);
   const restored = findUnsavedOrder(me)?.restore(blankForm([]));

@@ -69,7 +69,9 @@ function enterDraftPayment(
 ): OrderForm {
   const { payments } = draft;
   const { settlement, stored } = form;
-  const asked = settle(form.items.filter(isFilledLine), settlement, { stored, availablePrepay: 0 }).collectible;
+  const limits = { stored, availablePrepay };
+  const figures = settle(form.items.filter(isFilledLine), settlement, limits);
+  const asked = figures.collectible;
   const prepaid = payments.find(({ way }) => way === PREPAID);
   const [first, ...others] = payments.filter((part) => part !== prepaid);
   const rest = roundMoney(asked - sumMoney(payments, ({ amount }) => (typeof amount === "number" ? amount : 0)));
@@ -92,10 +94,8 @@ function enterDraftPayment(
     return way === ON_ACCOUNT || !isPriced ? 0 : left;
   };
   const cash = first ? sumOf(first) : 0;
-  const deducted = prepaid
-    ? enterPrepay(settlement, fromBalance, { availablePrepay, mostReceived: asked })
-    : settlement;
-  const paid = changeSettlement(form, cash > 0 ? enterReceived(deducted, roundMoney(fromBalance + cash)) : deducted);
+  const deducted = prepaid ? enterPrepay(settlement, fromBalance, limits, figures) : settlement;
+  const paid = changeSettlement(form, cash > 0 ? enterReceived(deducted, cash) : deducted);
   const later = others.map((part) => `${part.way}的 ${formatMoney(sumOf(part))} 元，请保存后到「账目单据」收。`);
   const owed =
     prepaid && !first && left > MONEY_EPSILON

@@ -1,5 +1,6 @@
 import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal } from "../../../core/orderMath";
+import { cashIn } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
@@ -14,15 +15,15 @@ export interface Settlement {
   rateTouched: boolean;
   /** Taken off after the rate; never typed here. */
   discountAmount: Money;
-  /** All money that came in, before refunds, prepaid money included. */
-  received: Money;
-  /** `received` was typed, be it a 0. An empty box, or prepaid money alone, leaves the rest to the save button. */
-  isTyped?: boolean;
-  /** What was typed of it as other money than prepaid: it is there again when the prepaid money goes. */
+  /** What came in beside prepaid money, before refunds. */
   cash: Money;
+  /** `cash` was typed, be it a 0. An empty box leaves the rest to the save button. */
+  isTyped?: boolean;
   prepay: Money;
-  /** What the customer's balance held when `prepay` was typed: so much of it is in `received`. */
+  /** What the customer's balance held when `prepay` was typed. */
   balance: Money;
+  /** What was typed as all of a new order, before prepaid money paid a part of it. */
+  whole?: Money;
   /** The wipe of a stored order, until somebody touches its payment. Null: it follows from the difference. */
   keptWipe: Money | null;
   /** What the user wants done with a difference; null leaves it to `WIPE_CAP`. */
@@ -35,11 +36,11 @@ export interface Settlement {
 }
 
 export const NOTHING_PAID = {
-  received: 0,
-  isTyped: false,
   cash: 0,
+  isTyped: false,
   prepay: 0,
   balance: 0,
+  whole: undefined,
   keptWipe: null,
   choice: null,
   kind: "",
@@ -65,8 +66,6 @@ export interface SettlementFigures extends OrderTotals {
   prepayAmount: Money;
   /** What can still be asked of the customer: the total without what was written off. */
   collectible: Money;
-  /** No more than this can have come in. Money that was paid back did come in, so it is the least as well. */
-  mostReceived: Money;
   /** What the received money falls short of. */
   difference: Money;
   /** What happens with the difference; null without one. */
@@ -89,6 +88,10 @@ function mostReceivedOf(stored: Order | undefined, collectible: Money): Money {
 const between = (amount: Money, most: Money) =>
   Math.min(Math.max(0, roundMoney(amount)), Math.max(0, roundMoney(most)));
 
+/** All that came in as it was typed: what the balance does not hold did not. */
+export const typedTotal = ({ cash, prepay }: Settlement, availablePrepay: Money): Money =>
+  roundMoney(cash + Math.min(prepay, availablePrepay));
+
 /** Works out every amount of the order. What was typed is held within what is possible. */
 export function settle(
   items: readonly OrderItem[],
@@ -105,7 +108,7 @@ export function settle(
   const mostReceived = mostReceivedOf(stored, collectible);
   // Goods that came back, in another program: their money went back, too.
   const leastReceived = ratedTotal < 0 ? ratedTotal : refundedAmount;
-  const receivedAmount = Math.max(leastReceived, Math.min(roundMoney(settlement.received), mostReceived));
+  const receivedAmount = Math.max(leastReceived, Math.min(typedTotal(settlement, availablePrepay), mostReceived));
   const prepayAmount = between(settlement.prepay, Math.min(availablePrepay, receivedAmount));
 
   const difference = between(collectible - receivedAmount, collectible);
@@ -117,37 +120,38 @@ export function settle(
   const wipeAmount = between(keptWipe ?? ownWipe, difference);
 
   const amounts = { stored, discountRate, discountAmount, wipeAmount, receivedAmount, refundedAmount, writeOffAmount };
-  return { ...orderTotals(items, amounts), prepayAmount, collectible, mostReceived, difference, choice };
+  return { ...orderTotals(items, amounts), prepayAmount, collectible, difference, choice };
 }
 
-/** What was received beside prepaid money. */
-export const cashOf = ({ received, prepay, balance }: Settlement): Money =>
-  Math.max(0, roundMoney(received - Math.min(prepay, balance)));
-
 /**
- * The cash that goes back to the customer, who paid more than is asked. Prepaid money returns to the balance by itself. On a
- * stored order the cash lies in the drawer already, also when prepaid money now stands in its place. What pays a debt that the
- * shop gave up is no change.
+ * The cash that goes back to the customer, who paid more than is asked. Prepaid money returns to the balance by itself. What
+ * pays a debt that the shop gave up is no change.
  */
 export function cashBack(
-  settlement: Settlement,
+  { cash }: Settlement,
   { receivedAmount, prepayAmount, writeOffAmount }: Pick<Order, "receivedAmount" | "prepayAmount" | "writeOffAmount">,
   stored?: Order,
 ): Money {
-  const cash = stored ? settlement.cash : cashOf(settlement);
+  // Whoever types the whole price beside prepaid money says that the order is paid, and was not given both.
+  const isNew = !stored || cashIn(stored) <= 0;
+  if (isNew && prepayAmount > 0 && cash === receivedAmount) return 0;
   return Math.max(0, roundMoney(cash - (receivedAmount - prepayAmount) - toNumber(writeOffAmount)));
 }
+
+/** Whether all of a new order was typed as received: prepaid money that comes now pays a part of that. */
+const paysWhole = ({ cash, isTyped, prepay }: Settlement, { stored }: SettlementLimits, collectible: Money) =>
+  !stored && isTyped === true && prepay === 0 && cash === collectible;
 
 /**
  * What the balance can still pay of the order: the cash that came in does not go back for this. Only where all of a new order
  * was typed as received, that is the sum which the balance is to pay.
  */
 export function payableByBalance(
-  { cash }: Settlement,
+  { cash, whole }: Settlement,
   { stored, availablePrepay }: SettlementLimits,
   { collectible }: Pick<SettlementFigures, "collectible">,
 ): Money {
-  const rest = Math.max(0, roundMoney(collectible - cash));
+  const rest = whole === undefined ? Math.max(0, roundMoney(collectible - cash)) : collectible;
   return Math.min(availablePrepay, rest > 0 || stored ? rest : collectible);
 }
 
@@ -158,10 +162,11 @@ export type SaveMode = "collect" | "credit" | "plain";
  * Whether "收款并保存" takes what is still open: nobody has typed a sum, or said what becomes of the rest. What prepaid money
  * leaves open by a few cents is forgiven like every such difference.
  */
-export const takesRest = (settlement: Settlement, { choice }: Pick<SettlementFigures, "choice">): boolean =>
-  !settlement.isTyped &&
-  (settlement.received <= MONEY_EPSILON ||
-    (cashOf(settlement) <= MONEY_EPSILON && settlement.choice === null && choice === "keep"));
+export const takesRest = (
+  { isTyped, cash, choice: chosen }: Settlement,
+  { receivedAmount, choice }: Pick<SettlementFigures, "receivedAmount" | "choice">,
+): boolean =>
+  !isTyped && cash <= MONEY_EPSILON && (receivedAmount <= MONEY_EPSILON || (chosen === null && choice === "keep"));
 
 /** The settlement that a save button stores: what the card says. Only "收款并保存" takes what nobody has typed. */
 export function settlementFor(
@@ -172,68 +177,52 @@ export function settlementFor(
 ): Settlement {
   if (mode !== "collect") return settlement;
   const figures = settle(items, settlement, limits);
-  const takesAll = takesRest(settlement, figures) && figures.collectible > 0;
-  return takesAll ? { ...settlement, received: figures.collectible } : settlement;
+  const rest = roundMoney(figures.collectible - figures.prepayAmount);
+  return takesRest(settlement, figures) && rest > 0 ? { ...settlement, cash: rest } : settlement;
 }
 
 /** Whoever touches the payment wants its difference worked out anew. */
 const REOPENED = { keptWipe: null, choice: null } as const;
 
-/**
- * The typed prepaid money stays as it is, also where less was received: `settle` takes what fits, and the card says so. It
- * is there again when the number is typed to its end.
- */
-export function enterReceived(settlement: Settlement, received: Money, isZero = false): Settlement {
-  const cash = cashOf({ ...settlement, received });
-  return { ...settlement, ...REOPENED, received, isTyped: isZero || received > 0, cash };
-}
+/** What came in beside prepaid money. */
+export const enterReceived = (settlement: Settlement, cash: Money, isZero = false): Settlement => ({
+  ...settlement,
+  ...REOPENED,
+  cash,
+  isTyped: isZero || cash > 0,
+  whole: undefined,
+});
 
-/** Prepaid money comes to the other money, up to what is asked, and goes again without a trace. */
+/** Prepaid money comes to the other money, and goes again without a trace. */
 export function enterPrepay(
   settlement: Settlement,
   amount: Money,
-  { availablePrepay, mostReceived }: { availablePrepay: Money; mostReceived: Money },
+  limits: SettlementLimits,
+  { collectible }: Pick<SettlementFigures, "collectible">,
 ): Settlement {
   const prepay = Math.max(0, roundMoney(amount));
-  // What the balance does not hold did not come in either.
-  const held = Math.min(prepay, availablePrepay);
-  const together = roundMoney(settlement.cash + held);
-  // Lines may still be added: what is asked so far takes nothing away from either.
-  const received = Math.max(settlement.cash, Math.min(together, Math.max(held, mostReceived || together)));
-  return { ...settlement, ...REOPENED, prepay, balance: availablePrepay, received };
+  const { availablePrepay: balance } = limits;
+  const whole = settlement.whole ?? (paysWhole(settlement, limits, collectible) ? settlement.cash : undefined);
+  const cash = whole === undefined ? settlement.cash : Math.max(0, roundMoney(whole - Math.min(prepay, balance)));
+  return { ...settlement, ...REOPENED, cash, prepay, balance, whole };
 }
 
 /** The payment without prepaid money that was spent elsewhere since it was typed: nobody has paid that in its place. */
 export function withinBalance(settlement: Settlement, availablePrepay: Money): Settlement {
-  const { received, prepay, balance, isTyped } = settlement;
+  const { prepay, balance } = settlement;
   const held = Math.min(prepay, availablePrepay);
-  const lost = roundMoney(Math.min(prepay, balance, received) - held);
-  if (lost <= MONEY_EPSILON) return settlement;
-  const left = Math.max(0, roundMoney(received - lost));
-  return {
-    ...settlement,
-    ...REOPENED,
-    prepay: held,
-    balance: availablePrepay,
-    received: left,
-    isTyped: isTyped && left > 0,
-  };
+  if (Math.min(prepay, balance) - held <= MONEY_EPSILON) return settlement;
+  return { ...settlement, ...REOPENED, prepay: held, balance: availablePrepay, whole: undefined };
 }
 
-/**
- * Takes the prepaid part out of the payment: it was another customer's money. A box that this empties is not a typed 0, but
- * on a stored order: whoever puts its customer right has been given nothing in its place.
- */
-export function withoutPrepay(settlement: Settlement, stored?: Order): Settlement {
-  const { cash, prepay, isTyped } = settlement;
-  return prepay <= MONEY_EPSILON
-    ? settlement
-    : { ...settlement, received: cash, prepay: 0, isTyped: isTyped && (cash > 0 || stored !== undefined) };
-}
+/** Takes the prepaid part out of the payment: it was another customer's money. */
+export const withoutPrepay = (settlement: Settlement): Settlement => ({
+  ...settlement,
+  cash: settlement.whole ?? settlement.cash,
+  prepay: 0,
+  whole: undefined,
+});
 
 /** The payment with what the stored one took from the balance, when its customer is back and nothing else was typed. */
-export function withPrepayBack(settlement: Settlement, own: Settlement): Settlement {
-  if (own.prepay <= MONEY_EPSILON || settlement.received !== own.cash) return settlement;
-  const { received, isTyped, cash, prepay, balance } = own;
-  return { ...settlement, received, isTyped, cash, prepay, balance };
-}
+export const withPrepayBack = (settlement: Settlement, { cash, isTyped, prepay, balance }: Settlement): Settlement =>
+  prepay > MONEY_EPSILON && settlement.cash === cash ? { ...settlement, isTyped, prepay, balance } : settlement;

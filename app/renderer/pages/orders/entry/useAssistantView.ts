@@ -65,7 +65,7 @@ export function useAssistantView(entry: OrderEntry, dialog: EntryDialog | "over-
       touched: present({
         客户: hasCustomer,
         货品: hasLines,
-        已结: form.settlement.received > 0,
+        已结: figures.receivedAmount > 0,
         备注: form.remark.trim(),
       }),
       step: hasLines ? "settle" : "items",

@@ -11,7 +11,7 @@ import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { creditWith, openDebt } from "./customers";
 import { blankForm, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
-import { cashOf, settle } from "./settlement";
+import { type SaveMode, settle, settlementFor, takesRest } from "./settlement";
 
 export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
 
@@ -82,10 +82,16 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   const availablePrepay = customerId ? roundMoney(ownPrepay + Math.max(0, balance)) : 0;
 
   const lines = useMemo(() => form.items.filter(isFilledLine), [form.items]);
-  const figures = useMemo(
-    () => settle(lines, settlement, { stored, availablePrepay }),
-    [lines, settlement, stored, availablePrepay],
-  );
+  // Whoever corrects an order that is not paid has not taken its money by that.
+  const isPaidLater = stored || customer?.creditCustomer || form.payMethod === ON_ACCOUNT;
+  const usualMode: SaveMode = isPaidLater && settlement.cash <= 0 ? "credit" : "collect";
+  const { figures, booked } = useMemo(() => {
+    const limits = { stored, availablePrepay };
+    return {
+      figures: settle(lines, settlement, limits),
+      booked: settle(lines, settlementFor(usualMode, lines, settlement, limits), limits),
+    };
+  }, [lines, settlement, stored, availablePrepay, usualMode]);
 
   const limited = customer && customer.creditLimit > 0 ? customer : undefined;
   const owes = useMemo(
@@ -94,9 +100,6 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   );
   /** How far the customer's credit goes when the order leaves that much unpaid; nothing without a limit. */
   const creditAfter = (unpaid: number) => (limited ? creditWith(limited, owes, unpaid) : undefined);
-
-  // Whoever corrects an order that is not paid has not taken its money by that.
-  const isPaidLater = stored || customer?.creditCustomer || form.payMethod === ON_ACCOUNT;
 
   const isLocked = !isOwner && current !== undefined && !isPending(current);
 
@@ -110,10 +113,14 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
     /** Two computers that take from the balance at once leave less than nothing. */
     overdrawnPrepay: Math.max(0, -balance),
     lines,
+    /** As the card is filled in. */
     figures,
+    /** As the button that stands out will book it. */
+    booked,
+    usualMode,
+    /** That button takes what nobody has typed. */
+    isRestTaken: usualMode === "collect" && takesRest(settlement, figures),
     creditAfter,
-    /** The button that books no money stands out. */
-    prefersCredit: Boolean(isPaidLater) && cashOf(settlement) <= 0,
     isLocked,
   };
 }

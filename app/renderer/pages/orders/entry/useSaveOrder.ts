@@ -238,7 +238,7 @@ export function useSaveOrder(
     }
     const settlement = withinBalance(form.settlement, availablePrepay);
     if (settlement !== form.settlement) {
-      const message = `该客户的预存刚在别处用掉，只剩 ${formatMoney(availablePrepay)} 元；抵扣与已收金额已改，请核对后再保存`;
+      const message = `该客户的预存刚在别处用掉，只剩 ${formatMoney(availablePrepay)} 元；抵扣已改，请核对后再保存`;
       toast(message, "error");
       refuse(message);
       entry.change((current) => ({ ...current, settlement }));
