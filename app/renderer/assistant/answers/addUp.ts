@@ -8,7 +8,7 @@ import { answerHere, replyTo } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { askedInARow, isHe, rewordings, topicsOf } from "./followUps";
 import { isAbout } from "./query/besideWords";
-import { runCheckedQuery } from "./query/checkedQuery";
+import { refuseTogether, runCheckedQuery } from "./query/checkedQuery";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./query/entities";
 import { asksForFigure } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
@@ -56,8 +56,11 @@ function ofQuestions(asked: ReturnType<typeof askedInARow>, isCompared: boolean,
     const answer = `${more ? `${most.of}多 ${formatFixed(more)} 元` : "一样多"}：${all}。`;
     return replyWith(`${answer}\n${first.describe} + …`);
   }
-  const result = sumOf([first, ...others]);
   const { querySpec } = replies.at(-1) ?? {};
+  // Each of them may have been told of a single order.
+  const hidden = querySpec && refuseTogether(querySpec, asker);
+  if (hidden) return replyWith(hidden.refusal);
+  const result = sumOf([first, ...others]);
   const text = `${result.describe}：共 ${result.total} 条。`;
   return tellInWords(last.sentence, replyWith(text, { result, querySpec, source: "context" }));
 }

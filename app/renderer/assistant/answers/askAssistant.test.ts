@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { user } from "../../core/records/samples/user";
+import type { CapKey } from "../../core/vocabulary";
 import { askAssistant } from "./askAssistant";
 import type { AskOptions } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
@@ -119,6 +120,22 @@ test("他 is the customer of whom the conversation speaks", async () => {
   ]);
   // A question of the help is about nobody.
   expect((await askAssistant("他多给了，退回去", "orders", { ...SHOP, session })).answer).toContain("退款");
+});
+
+test("single orders that were told one by one are not added up for whoever may not see the turnover", async () => {
+  const can = (cap: CapKey) => cap !== "viewRevenue";
+  const ask = async (asker: AskOptions["asker"]) => {
+    const session = createSessionMemory("orders");
+    let told = "";
+    for (const question of ["华兴最大的一单多少钱", "奥体中心最大的一单多少钱", "加起来呢"]) {
+      const reply = await askAssistant(question, "orders", { data: DATA, asker, session });
+      updateSessionMemory(session, reply, question);
+      told = reply.answer;
+    }
+    return told;
+  };
+  expect(await ask(owner)).toContain("3080.00");
+  expect(await ask({ ...owner, can })).toContain("没有「营业额与收入」权限");
 });
 
 test.each([

@@ -194,6 +194,23 @@ test("staff who see only orders in waiting learn what all add up to, and read no
   expect(handoffOf({})).toMatchObject({ result: { handoff: { from: "2025-03-01" } } });
 });
 
+const greatest = { sort: { field: "totalAmount", dir: "desc" }, sum: ["totalAmount"] };
+
+test.each<[spec: object, sums: string[] | null]>([
+  [{ entity: "order", text: "散客", ...greatest, limit: 20 }, []],
+  [{ entity: "item", text: "海报", sort: { field: "amount" }, sum: ["amount"], limit: 20 }, []],
+  [{ entity: "ledger", text: "收款", ...greatest, sort: { field: "amount" }, sum: ["amount"], limit: 5 }, []],
+  [{ entity: "order", text: "散客", ...greatest, limit: 1 }, ["35.50"]],
+  [{ entity: "order", conds: [{ field: "code", op: "in", value: ["GD2503120001", "GD2503120002"] }], ...greatest }, []],
+  [{ entity: "order", conds: [{ field: "code", op: "gte", value: "GD2503120001" }], sum: ["totalAmount"] }, null],
+  [{ entity: "order", text: "散客", ...greatest, limit: 30 }, null],
+])("whoever may not see the turnover is told no sum of several orders: %j", (spec, sums) => {
+  const can = (cap: CapKey) => cap !== "viewRevenue";
+  const answer = runCheckedQuery(spec, DATA, { ...owner, user: user({ role: "staff" }), can });
+  const told = answer && "result" in answer ? answer.result.sums.map(({ value }) => value) : null;
+  expect(told).toEqual(sums);
+});
+
 test("whatever the question was called, invoices are told only to those who may see them", () => {
   const can = (cap: CapKey) => cap !== "viewInvoices";
   const conds = [{ field: "invoiceStatus", op: "eq", value: "已开票" }];

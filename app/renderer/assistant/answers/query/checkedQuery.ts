@@ -47,16 +47,24 @@ const isAboutOrders = ({ entity }: QuerySpec) => entity === "order" || entity ==
 /** A part of an order's number is that of a whole day. */
 const WHOLE_CODE = /\d{10}/;
 
-const isOfCode = ({ group, conds }: QuerySpec) =>
-  !group && conds.some(({ field, value }) => field === "code" && WHOLE_CODE.test(String(value)));
+/** Of how many numbers of orders the query is; 0 when it selects by something else. */
+function codesIn({ group, conds }: QuerySpec): number {
+  const { op, value } = conds.find(({ field }) => field === "code") ?? {};
+  const codes = [value].flat();
+  const isNamed = op === "eq" || op === "contains" || op === "in";
+  return !group && isNamed && codes.every((code) => WHOLE_CODE.test(String(code))) ? codes.length : 0;
+}
+
+const isRanked = ({ group, sort, limit }: QuerySpec) => !group && sort !== undefined && limit < QUERY_DEFAULT_LIMIT;
 
 /**
- * The latest one or three, or that of a number: their amounts are no total, but a part of a record. What is open on the
- * order of a number stands in 应收账款, whether or not the list has it.
+ * The latest ones, or those of a number: a list, and no total. What is open on the order of a number stands in 应收账款,
+ * whether or not the list has it.
  */
-const isOfSome = (spec: QuerySpec) =>
-  (!spec.group && spec.sort !== undefined && spec.limit < QUERY_DEFAULT_LIMIT) ||
-  (isOfCode(spec) && !spec.sum.includes("unpaidAmount"));
+const isOfSome = (spec: QuerySpec) => isRanked(spec) || (codesIn(spec) > 0 && !spec.sum.includes("unpaidAmount"));
+
+/** What a single order comes to is a part of its record. */
+const isOfOne = (spec: QuerySpec) => codesIn(spec) === 1 || (isRanked(spec) && spec.limit === 1);
 
 /** What the query adds up; a group without a sum counts its records. */
 const totalsOf = (spec: QuerySpec) =>
@@ -64,14 +72,30 @@ const totalsOf = (spec: QuerySpec) =>
 
 const RECEIPT: Readonly<Record<string, string>> = { source: "order", direction: "in" };
 
-/** Whether a total of the cash flow has in it what customers paid. */
-const addsUpReceipts = (spec: QuerySpec) =>
+/** Whether a part of the cash flow has in it what customers paid. */
+const holdsReceipts = (spec: QuerySpec) =>
   spec.entity === "ledger" &&
-  totalsOf(spec).length > 0 &&
   spec.conds.every((cond) => {
     const value = RECEIPT[cond.field];
     return value === undefined || matchesCondition(queryField("ledger", cond.field), value, cond);
   });
+
+/** Why the one who asks may not know what this field of several records comes to. */
+function refuseTotal(field: string, spec: QuerySpec, { can }: Asker): Refusal | undefined {
+  const sums = shownSums(can);
+  if (holdsReceipts(spec)) return sums.received ? undefined : refuse(SUM_RIGHTS.received, "收款合计");
+  if (!isAboutOrders(spec)) return undefined;
+  if (field === "unpaidAmount") return sums.unpaid ? undefined : refuse(SUM_RIGHTS.unpaid, "未结金额");
+  return sums.revenue ? undefined : refuse(SUM_RIGHTS.revenue, "营业额");
+}
+
+/** Why the one who asks may not know what the answers to such queries come to together. */
+export const refuseTogether = (spec: QuerySpec, asker: Asker) =>
+  spec.sum.map((field) => refuseTotal(field, spec, asker)).find(Boolean);
+
+/** The same list without what it adds up to, where that is not for the one who asks. */
+const withoutHiddenTotals = (spec: QuerySpec, asker: Asker): QuerySpec =>
+  isOfOne(spec) ? spec : { ...spec, sum: spec.sum.filter((field) => !refuseTotal(field, spec, asker)) };
 
 /** Why the one who asks may not know it; nothing when they may. */
 function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
@@ -86,13 +110,9 @@ function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
   const isAboutProfit = fields.some(({ key }) => key === "profitAmount");
   if (isAboutProfit && areProfitsCovered(asker)) return { refusal: howToUncover(asker) ?? ONLY_FOR_OWNERS };
 
-  const sums = shownSums(asker.can);
-  if (addsUpReceipts(spec) && !sums.received) return refuse(SUM_RIGHTS.received, "收款合计");
-  if (!isAboutOrders(spec)) return undefined;
   const totals = totalsOf(spec);
-  if (totals.includes("unpaidAmount") && !sums.unpaid) return refuse(SUM_RIGHTS.unpaid, "未结金额");
-  const isRevenue = totals.some((field) => field !== "unpaidAmount");
-  return isRevenue && !sums.revenue ? refuse(SUM_RIGHTS.revenue, "营业额") : undefined;
+  const open = totals.filter((field) => field === "unpaidAmount");
+  return [...open, ...totals].map((field) => refuseTotal(field, spec, asker)).find(Boolean);
 }
 
 /** Whether an answer may follow at all. */
@@ -141,10 +161,10 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
     ["purchase", "supply"].includes(valid.spec.entity) ? supplierNamesOf(data) : customerNamesOf(data);
   const named = namesSomebody(valid.spec) ? withKnownNames(valid.spec, names(), categories()) : valid.spec;
   // A title that speaks of a lost condition would be a wrong one.
-  const spec = valid.isWider ? { ...named, label: "" } : named;
+  const spec = withoutHiddenTotals(valid.isWider ? { ...named, label: "" } : named, asker);
   const sums = shownSums(asker.can);
   const isList = totalsOf(spec).length === 0;
-  const isTotal = isOwner(asker) || isList || !isOfCode(spec);
+  const isTotal = isOwner(asker) || isList || codesIn(spec) === 0;
   const result = runQuery(spec, visibleTo(asker, data, spec), {
     mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),
     // The pages list no approved order to staff, whose totals they may know.
