@@ -124,6 +124,8 @@ export interface OrderDraft {
   intent?: string;
   /** What the quote that it was made of said at that time, to be compared. */
   quoted?: string;
+  /** The id of that quote, where it is stored. */
+  quoteId?: string;
   /** The words of the file that the values were taken from. */
   evidence?: { label: string; source?: string; evidence: string }[];
   requiresConfirmation?: true;

@@ -55,6 +55,8 @@ export interface QuoteDraft {
   validUntil?: DateText;
   /** 备注不含安装: for the shop's own eyes. */
   remark?: string;
+  /** The id of the stored quote whose figures these are. */
+  savedAs?: string;
 }
 
 const VALID = new RegExp(VALIDITY);
@@ -172,7 +174,11 @@ export const quoteItemsOf = (lines: readonly OrderDraftItem[]): QuoteDraftItem[]
   }));
 
 /** The draft with the figures of the quote that the user has saved of it. */
-export function draftAsSaved(draft: QuoteDraft, saved: Quote, customers: readonly Customer[]): QuoteDraft {
+export function draftAsSaved(
+  draft: Pick<QuoteDraft, "items" | "source" | "wishes">,
+  saved: Quote,
+  customers: readonly Customer[],
+): QuoteDraft {
   const { title, customerName, discountRate, discountAmount, totalAmount } = saved;
   const customer = matchedCustomer(customers, saved);
   const isUsualRate = discountRate === normalizeDiscountRate(customer?.discountRate);
@@ -189,7 +195,7 @@ export function draftAsSaved(draft: QuoteDraft, saved: Quote, customers: readonl
   const { source, wishes } = draft;
   return {
     ...quoteOf(items, { customerName, customer, source, priceOverride, hasAgreedPrices: !isUsualRate }),
-    ...{ title, wishes },
+    ...{ title, wishes, savedAs: saved.id },
   };
 }
 

@@ -116,7 +116,7 @@ export function answerOtherKind(
     const changed = withChanges(orderDraft, clausesOf({ ...said, typed: besides }), said, data, isWish);
     return replyWith(
       `照报价拟了开单草稿${changed.told}：${orderDraft.items.length} 项，${sumText(changed.orderDraft)}。`,
-      { orderDraft: { ...changed.orderDraft, quoted: offerOf(lastDraft) } },
+      { orderDraft: { ...changed.orderDraft, quoted: offerOf(lastDraft), quoteId: lastDraft.savedAs } },
     );
   }
   if (lastOrderDraft && !isOrder && more.length === 0 && QUOTES.test(typed)) {

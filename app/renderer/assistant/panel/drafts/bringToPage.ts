@@ -1,7 +1,10 @@
+import { formatFixed } from "../../../core/basics/numbers";
 import { asObject, asText } from "../../../core/basics/values";
 import type { PageKey } from "../../../core/pageTitles";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { offerDraft } from "../../../extract/drafts/publishDrafts";
+import { draftAsSaved } from "../../../extract/drafts/quoteDraft";
+import { offerOf } from "../../../extract/drafts/quoteRevision";
 import { replaceOrderQuestion } from "../../../extract/drafts/replaceTypedOrder";
 import { type EditEntity, type EditHandoff, publishEditHandoff } from "../../../parts/handoff/handoffs";
 import { mayOpen } from "../../../parts/navigation";
@@ -57,9 +60,21 @@ export const mayTake = async (panel: Panel, draft: object): Promise<boolean> =>
     confirmText: "再带入一次",
   });
 
+/** Asks before an order is made of what a quote said before it was changed, perhaps by a colleague. */
+async function isAsQuoted(panel: Panel, { quoteId, quoted, total, due = total }: OrderDraft): Promise<boolean> {
+  const { quotes, customers } = panel.app();
+  const quote = quoteId && quotes.find(({ id }) => id === quoteId);
+  if (!quote || offerOf(draftAsSaved({ items: [], source: "local" }, quote, customers)) === quoted) return true;
+  return panel.askUser({
+    title: "报价单改过了",
+    message: `这张草稿应收 ${formatFixed(due)} 元，报价单现在是 ${formatFixed(quote.totalAmount)} 元。要按新的开单，请取消，再说一遍「按这个报价开单」。`,
+    confirmText: "仍按草稿开单",
+  });
+}
+
 /** Fills order entry; the page tells what it took. What is typed there is replaced only when the user agrees. */
 export async function bringOrderDraft(panel: Panel, draft: OrderDraft): Promise<boolean> {
-  if (!(await mayTake(panel, draft))) return false;
+  if (!(await mayTake(panel, draft)) || !(await isAsQuoted(panel, draft))) return false;
   const isTaken = await bringToPage(panel, { page: "new" }, async () => {
     const outcome = await offerDraft("order", draft);
     if (outcome === "done") return true;

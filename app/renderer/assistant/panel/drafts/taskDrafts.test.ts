@@ -3,12 +3,17 @@ import { findDraftHandoff } from "../../../cloud/ai/draftHandoffs";
 import type { DraftApproval, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import { keepDraft, listKeptDrafts } from "../../../cloud/ai/keptDrafts";
 import { nowDateTime } from "../../../core/basics/dates";
+import { readSentence } from "../../../core/reading/readSentence";
+import type { Quote } from "../../../core/records/quote";
+import { quote, quoteItem } from "../../../core/records/samples/quote";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
-import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
+import { draftAsSaved, type QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import { actionBus } from "../../../parts/handoff/actionBus";
 import { setNavigationBroker } from "../../../parts/navigationBroker";
 import type { AppStore } from "../../../state/appStore";
 import type { AssistantReply } from "../../answers/assistantReply";
+import { answerOtherKind } from "../../answers/intents/draftOfOther";
+import { DATA } from "../../answers/query/sampleLedger";
 import { assistantMessage } from "../message";
 import { holdDrafts } from "../newConversation";
 import { createPanel } from "../panel";
@@ -45,12 +50,21 @@ function openBefore({ takes }: { takes: boolean }) {
   const leave = actionBus.subscribe("new", () => takes, ["openDraft", "prefillForm"]);
   const [toast, recordAssistantAudit] = [vi.fn(), vi.fn()];
   const can = (cap: string) => cap === "viewCustomers";
-  const orders: object[] = [];
-  const shop = { toast, recordAssistantAudit, currentUser: { id: "usr_1" }, can, orders, expenses: [] };
+  const [orders, quotes]: [object[], Quote[]] = [[], []];
+  const lists = { orders, quotes, expenses: [], customers: [] };
+  const shop = { toast, recordAssistantAudit, currentUser: { id: "usr_1" }, can, ...lists };
   const app = () => shop as unknown as AppStore;
   const panel = createPanel({ app, page: () => "new", go: () => {}, desktop: true, view: createPanelView() });
   panel.view.set({ isOpen: true });
-  return { ...panel, ...createTaskDrafts(panel, createService(panel)), toast, recordAssistantAudit, orders, leave };
+  return {
+    ...panel,
+    ...createTaskDrafts(panel, createService(panel)),
+    toast,
+    recordAssistantAudit,
+    orders,
+    quotes,
+    leave,
+  };
 }
 
 const noted = () => findDraftHandoff(SCOPE, "order");
@@ -111,6 +125,24 @@ test("a draft that may be saved by now is taken again only when the user says so
       expect(await taken).toBe(isWanted);
     }
   }
+  panel.leave();
+});
+
+test("an order is made of what a quote said before a colleague changed it only when the user says so", async () => {
+  const panel = openBefore({ takes: true });
+  const items = [quoteItem({ name: "名片", qty: 20, price: 30, amount: 600 })];
+  const saved = quote({ items, totalAmount: 600 });
+  panel.quotes.push(saved);
+  const lastDraft = draftAsSaved({ items: [], source: "local" }, saved, []);
+  const { orderDraft } = answerOtherKind(readSentence("就按这个开单"), { lastDraft, data: DATA }) ?? {};
+  if (!orderDraft) throw new Error("no order");
+  expect(await bringOrderDraft(panel, orderDraft)).toBe(true);
+
+  panel.quotes[0] = { ...saved, items: [{ ...items[0]!, price: 28, amount: 560 }], totalAmount: 560 };
+  const taken = bringOrderDraft(panel, orderDraft);
+  await vi.waitFor(() => expect(panel.view.state.question?.message).toContain("报价单现在是 560.00 元"));
+  panel.view.state.question?.answer(false);
+  expect(await taken).toBe(false);
   panel.leave();
 });
 
