@@ -29,20 +29,20 @@ const ACTION =
 const TRADE_SHOP =
   "(?:(?:图文|广告|传媒|文印|印[务社业])+(?:快印)?(?:[厂社店部]|公司|中心|工作室)?|(?:[打复彩快]印|打字|印刷|喷绘|写真|装饰|设计|制作)+(?:[厂社店部]|公司|中心|工作室)|(?:印刷|[快彩]印)(?=\\s*(?:[打复]印|[做要订]|的)))";
 const SERVED = new RegExp(
-  `(?<![发送寄交付转借卖])[给帮](?!忙|设计|排版)((?:${TRADE_SHOP}|${NAME}){2,20}?)(?!${TRADE_SHOP})[做开下来印打切制加报]`,
+  `(?<![发送寄交付转借卖])[给帮](?!忙|设计|排版)((?:${TRADE_SHOP}|${NAME}){2,20}?)(?!${TRADE_SHOP})[先再也都]?[做开下来印打切制加报出](?!版)`,
 );
 const NOBODY =
-  /^(?:客户|客人|散客|他|她|我|公司|店里|某人|朋友|孩子|家里|闺女|[儿女]子|女儿|[外老]?[公婆]$|[爷奶姥妈爸]|小朋友)/;
+  /^(?:客户|客人|散客|他|她|我|人家|对方|大家|公司|店里|某人|朋友|孩子|家里|闺女|[儿女]子|女儿|[外老]?[公婆]$|[爷奶姥妈爸]|小朋友)/;
 
 const TITLED =
   "(?:[老小阿]?[^\\s,。大老小阿个家位名我你他她们的那这有开打施加手员班女男客])(?:老板娘?|老师|师傅|总|经理|主任|书记|园长|校长|医生|姐|哥|叔|姨|工)";
 const FIRM = "公司|集团|学校|医院|幼儿园|物业|超市|银行|工厂";
 /** What the names of shops and firms end with, and hardly ever anything that is made for them. */
 const BUSINESS = `书[店屋]|[店馆铺厂]|[纸木药实置]业|${FIRM}|[车商琴]行|诊所|事务所|药房|口腔|建材|五金|火锅|烧烤|餐厅|酒楼|茶楼|汽修|驾校|影楼|美容|美发|地产|物流|家政|小区|[酒网]吧|[税通安育]局|派出所`;
-const PLACE = `[\\u4e00-\\u9fa5]{1,8}(?:${BUSINESS}|装饰)|[\\u4e00-\\u9fa5]{0,8}(?:${FIRM}|[小中大]学|[影剧诗文学画行]社|社区|委会|学生会|[工商协]会|食堂)`;
+const PLACE = `[\\u4e00-\\u9fa5]{1,8}(?:${BUSINESS}|装饰)|[\\u4e00-\\u9fa5]{0,8}(?:${FIRM}|[小中大]学|[影剧诗文学画行]社|社区|委会|学生会|[工商协]会|食堂|学院|团委)|[\\u4e00-\\u9fa5]{1,6}(?:办公室|[务事传]处|科)|校办`;
 /** 王老板要20本台历, 面馆要印500张宣传单 */
 const WISHING = new RegExp(
-  `(?:^|[\\s,。;])(?:[昨今前]天|刚[才刚]|[早晚]上|[上下]午)*(?:[那这有]个|我们?|咱们?)?((?:隔壁|楼[上下]|对面)?${TITLED}|${PLACE})(?:那边|那儿|那里)?(?:刚刚?|刚才|[还又也再先]|过来|来)*(?=说|想|需?要|订|定[做制了]|来\\d|[印打做复]|塑封|买了|[叫拿取领]走?了)`,
+  `(?:^|[\\s,。;])(?:[昨今前]天|刚[才刚]|[早晚]上|[上下]午)*(?:[那这有]个|我们?|咱们?)?((?:隔壁|楼[上下]|对面)?${TITLED}|${PLACE})(?:那边|那儿|那里|的(?:老师|同学|领导|人))?(?:刚刚?|刚才|[还又也再先]|过来|来)*(?=说|想|需?要|订|定[做制了]|来\\d|[印打做复]|塑封|买了|[叫拿取领]走?了)`,
 );
 
 export const SURNAMES =
@@ -98,8 +98,16 @@ function isSaying(name: string): boolean {
   return (ACTION.test(name) || /^(?:filler|deed|asks|tells|limit)$/.test(kind)) && !COMPANY.test(name);
 }
 
+/** 病人家属给大夫做面锦旗: a banner is ordered by whoever gives it. */
+const GIVER = new RegExp(
+  `(?:^|[\\s,。;])(${TITLED}|${PLACE}|[\\u4e00-\\u9fa5]{0,4}(?:病人|患者|家[属长]|业主|学生|居民|村民|[员职]工))给[^,。;]*锦旗`,
+);
+
 /** Somebody who is no customer yet: 客户是晨光设计, 给老王做两块, 张姐要20本. Empty for nobody. */
-export function findStranger(text: string): string {
+export function findStranger(said: string): string {
+  const text = said.replace(/(?<=^|[\s,。;])[嗯呃哎诶哦喂额唉]+(?![\s,。;])/g, "");
+  const giver = GIVER.exec(text)?.[1];
+  if (giver) return giver;
   const [, joined = ""] = NEW_CUSTOMER.exec(text) ?? [];
   if (joined && !ACTION.test(joined)) return joined;
   const [named = ""] = AFTER_CUSTOMER.exec(text)?.[1]?.split(NAME_END) ?? [];

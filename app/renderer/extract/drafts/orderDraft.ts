@@ -445,7 +445,7 @@ export const WHEN =
   /加?急|催|提前.{1,2}天|分.[批次趟回]|赶[紧快]|尽快|快一?[点些]|在等|等[着用会下]|(?:[这下本]个?(?:周|月|星期|礼拜)(?![一二三四五六日天\d])|月[初底]|几天|(?:天|周|小时|分钟|星期)之?后)[^,，]*?[要用取拿]|第.[节堂场]|[课庭会]之?前|上班前/;
 
 /** 后天上午10点送货: the day stands in the order, and that somebody brings it has to stand there as well. */
-const TO_BRING = /送货(?!单)(?:上门)?|送[过上]?[去门](?!年)|(?<=[午点上早天])送$/;
+const TO_BRING = /送货(?!单)(?:上门)?|送[过上]?[去门](?!年)|送到[^\d,，。;；\s]+|(?<=[午点上早天])送$/;
 /** What it says of that, without the day. */
 export const bringingIn = (text: string): string | undefined => TO_BRING.exec(text)?.[0].replace(/^送$/, "送货");
 
@@ -498,6 +498,9 @@ function documentsIn(part: readonly Piece[], lines: readonly DraftLine[]): strin
   });
 }
 
+/** 301到312, which are on the plates. */
+const NUMBERING = /^\d{2,}号?\s*[到至~、和-].*\d{2,}号?$/;
+
 /**
  * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a
  * number would stay when its line is changed.
@@ -515,12 +518,14 @@ function wishesOf(
     part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
   const wishes = parts.flatMap((part, place) => {
     const bringing = part.some(isA("day")) ? bringingIn(textOf(part)) : undefined;
-    if (bringing && part.every((piece) => piece.kind === "day" || bringing.includes(piece.text))) return bringing;
+    if (bringing && part.every((piece) => isA("day", "filler", "customer")(piece) || bringing.includes(piece.text)))
+      return bringing;
     if (place > first && first >= 0 && isInstruction(part)) return textOf(part);
     const open = [
       ...part.filter(isOpen).map(({ text }) => text),
       ...[...unknown, ...left].filter(isIn(part)),
       ...(WHEN.exec(textOf(part)) ?? []),
+      ...part.flatMap(({ kind, text }) => (kind === "count" && NUMBERING.test(text) ? text : [])),
     ];
     const documents = documentsIn(part, lines);
     if (open.length === 0 || isOfMoney(part)) return documents;

@@ -41,6 +41,9 @@ test.each([
   ["海棠名片3盒", "海棠"],
   ["滨江社区居委会名片3盒", "滨江社区"],
   ["张三名片3盒", "张三"],
+  ["嗯教务处的老师要名片3盒", "教务处"],
+  ["名片3盒多少钱，先给人家出个报价单", ""],
+  ["病人家属给大夫做面锦旗", "病人家属"],
 ])("%s is the order of %s", (text, customerName) => {
   const shop = { products: [CARD], customerNames: ["海棠印务", "滨江社区"] };
   expect(parseOrderText(readSentence(text, shop)).customerName).toBe(customerName);
@@ -371,6 +374,10 @@ describe("the draft", () => {
     ["名片3盒，今天的单", undefined, ""],
     ["名片3盒，周五取", undefined, "2026-03-13 18:00"],
     ["昨天说要名片3盒，明天取", undefined, "2026-03-11 18:00"],
+    ["昨天入职3个人，要名片3盒", undefined, ""],
+    ["早上送来的稿子，名片3盒", undefined, ""],
+    ["下午两点来电话，明天要名片3盒", undefined, "2026-03-11 18:00"],
+    ["还差3盒名片明天给", undefined, "2026-03-11 18:00"],
   ])("%s is of the day %s, and due %s", (text, businessDate, deliveryAt) => {
     const draft = draftOf(text, [BOXED]);
     expect([draft.businessDate, draft.deliveryAt]).toEqual([businessDate, deliveryAt]);
@@ -385,6 +392,8 @@ describe("the draft", () => {
     ["名片3盒 人在等", "人在等"],
     ["名片3盒，下周要", "下周要"],
     ["名片3盒，后天上午10点送货", "送货"],
+    ["名片3盒，明天送到前台", "送到前台"],
+    ["名片3盒，要发票", "要发票"],
     ["名片3盒，明天要，做好了打电话给周老师", "做好了打电话给周老师"],
   ])("%s is to be made so: %s", (text, requirement) => {
     expect(draftOf(text, [BOXED]).requirement).toBe(requirement);

@@ -234,6 +234,18 @@ function bareTimeIn(part: readonly Piece[]): string | [] {
   return last?.kind === "day" && IS_TIME.test(last.text) && part.every(isOfOrder) ? last.text : [];
 }
 
+/** 早上送来的稿子, 今天入职11个人, 中午来电话: when something came is no day of the order or its delivery. */
+const CAME =
+  /[送拿发寄塞带捎传交]过?来(?![\s,，。;]|$|[吧取拿就给])|[新来到走]了|新来|入职|来(?:电话|消息|信息|微信)|(?:微信|信息|消息)过?来|打.{0,3}电话/;
+function withoutStory(pieces: readonly Piece[]): readonly Piece[] {
+  const isTime = (piece: Piece) => isA("day", "period")(piece) || /[清大]早$/.test(piece.text);
+  return pieces.filter((piece, place) => {
+    if (!isTime(piece)) return true;
+    const end = pieces.findIndex((each, at) => at > place && (isTime(each) || isLink(each, "next")));
+    return !CAME.test(textOf(pieces.slice(place, end < 0 ? undefined : end)));
+  });
+}
+
 /** When it is wanted: 明天开业，今天能弄完吗 is for today, and 今天先付100 tells of money. */
 function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = false): Delivery | null {
   // 今晚发走
@@ -244,10 +256,7 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = f
   const told = parts
     .filter((part) => !part.some(isOfMoney) && !ofQuote.includes(part))
     .map((part) => part.filter((piece) => !answers.includes(piece)));
-  const texts = told
-    .map(textOf)
-    // 今天打电话来订的
-    .filter((text) => !/打.{0,3}电话/.test(text));
+  const texts = told.map(textOf);
   const days = texts.filter((part) => parseDeliveryText(part, now));
   const isDue = (part: string) => /[要取交送拿]|[完好][吗吧不]?$/.test(part);
   const due = days.find(isDue);
@@ -266,7 +275,7 @@ const REMARK = /备注(?:一下|上|写上?|里写|是)?[:：\s]*([^\s,，。;�
 const HAS_BEEN = /[做印打拿取订要买领搬弄晒]走?[了的]|的[单活账帐]/;
 /** 周五做了给我，急着要 is one to come. */
 const IS_DUE = /[要取交送]|来拿/;
-const IS_LATE = /补[^,，。;]{0,3}[单记开录上]|[漏忘][^,，。;]{0,3}[记开录]/;
+const IS_LATE = /补[^,，。;]{0,3}[单记开录上]|[漏忘没][^,，。;]{0,3}[记开录]/;
 /** 昨天说要, 昨天付了100, 昨天的名片再来3盒: nothing that tells of this order's own day. */
 const IS_ASIDE = /^(?:晚上|[上下]午|就|已经?|都|先)*(?:说|约|谈|来?问|打?.?电话|发|给|[付收转交])|^的.*再/;
 
@@ -276,8 +285,13 @@ function pastDay(pieces: readonly Piece[], now: Date): (BookedDay & { at: number
   for (const [place, piece] of pieces.entries()) {
     const text = piece.text.trim();
     const range = isA("day", "period")(piece) && piece.range ? findDateRange(text, now) : null;
-    if (!range || range.from !== range.to || /[要交送好用取拿前](?!天)/.test(text)) continue;
+    if (!range || /[要交送好用取拿前](?!天)/.test(text)) continue;
     const [before, behind] = [textOf(pieces.slice(0, place)), textOf(pieces.slice(place + 1))];
+    // 上周拿走的，补一张: on one of its days.
+    if (range.from !== range.to) {
+      if (range.to < today && IS_LATE.test(before + behind)) return { at: piece.at, text, date: "", isSure: true };
+      continue;
+    }
     const isPast = /昨|前天|^上/.test(text);
     const isDone = IS_LATE.test(before + behind) || (HAS_BEEN.test(behind) && (isPast || !IS_DUE.test(behind)));
     if (range.from > today || (range.from === today && !isDone)) continue;
@@ -354,9 +368,9 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
-  const past = pastDay(sentence.pieces, now);
+  const past = pastDay(withoutStory(sentence.pieces), now);
   const parts = partsOf(past?.isSure ? told.filter(({ at }) => at !== past.at) : told);
-  const delivery = deliveryIn(parts, now, past?.isSure);
+  const delivery = deliveryIn(parts.map(withoutStory), now, past?.isSure);
   const payMethod = payMethodOf(clauses, money);
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {

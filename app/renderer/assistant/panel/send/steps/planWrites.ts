@@ -159,7 +159,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   // 新增两个货品：名片20元，车贴35元 says so itself.
   const isGoods = local?.steps.every(({ tool }) => tool === "product.create") && /货品|[商产]品/.test(question);
   // 海报十张，还按老价钱 changes no price.
-  const isNoted = local?.note && sentence.pieces.some(isA("count"));
+  const isNoted = local?.note && sentence.pieces.some(isA("count", "area", "length"));
   if (isOrder && (local?.missing.length ? !isGoods : isNoted || !isFiled)) return false;
   // 最近有没有新客户 asks for one, and files nobody; 说错了，我问的是启明小学 corrects a question. 最多让她欠3000 asks nothing.
   const isChange = local?.missing.length === 0 && local.steps.every(({ tool }) => tool.endsWith(".update"));
