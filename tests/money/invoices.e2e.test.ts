@@ -58,7 +58,7 @@ test("an order waits for its invoice, gets it and goes to the accountant", async
   expect((await readWorkbook(file))?.texts.flat()).toEqual(expect.arrayContaining(["GD1", "04412345"]));
 });
 
-test("money that another computer collects while an invoice is registered stays collected", async () => {
+test("money that another computer collects while an invoice is registered stays collected, and its invoice is named", async () => {
   const { service, page, shopId } = await openCloudShop();
   const saveElsewhere = (data: Order) =>
     service.changeRecord({ shopId, entity: "orders", id: data.id, data: { ...data } });
@@ -68,10 +68,12 @@ test("money that another computer collects while an invoice is registered stays 
   await rowOf(page, "启明小学").getByRole("button", { name: "去开票" }).click();
   await page.getByRole("dialog").getByLabel("开票状态").selectOption("已开票");
   await fill(page, "发票号码", "04412345");
-  saveElsewhere({ ...owed, receivedAmount: 80, unpaidAmount: 0, status: "paid" });
+  const paid = { ...owed, receivedAmount: 80, unpaidAmount: 0, status: "paid" } as const;
+  saveElsewhere({ ...paid, invoiceStatus: "issued", invoiceNo: "04410001" });
   await save(page);
   await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
-  await save(page);
+  await page.getByText("另一台设备刚给这张单登记了发票 04410001").waitFor();
+  await page.getByRole("button", { name: "仍要保存" }).click();
   await page.getByText("的开票信息已保存").waitFor();
   const registered = { receivedAmount: 80, unpaidAmount: 0, invoiceStatus: "issued", invoiceNo: "04412345" };
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: registered }]);

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, INVOICE_TYPES } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
@@ -11,7 +12,7 @@ import { Notice } from "../../../ui/Notice";
 import { NumberField } from "../../../ui/NumberField";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
-import { chooseStatus, doubtInvoice, refuseInvoice } from "./invoiceRegister";
+import { chooseStatus, doubtInvoice, doubtReplacing, refuseInvoice } from "./invoiceRegister";
 
 /** Notes on an order which invoice it got, or whether it waits for one. */
 export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
@@ -20,7 +21,8 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
   const { saving, saveRecord } = useRecordSaving(editor);
   useDayBreak(form.invoiceDate, !stored?.invoiceDate && !form.invoiceNo, (invoiceDate) => set({ invoiceDate }));
 
-  const doubts = doubtInvoice(form, orders);
+  const [opened] = useState(stored);
+  const doubts = [...doubtReplacing(form, opened, stored), ...doubtInvoice(form, orders)];
 
   const save = async () => {
     const refusal = refuseInvoice(form);

@@ -118,6 +118,16 @@ export function doubtInvoice(form: Order, orders: readonly Order[]): string[] {
   ];
 }
 
+/** An invoice that somebody else has registered while the dialog was open: the one in the form would take its place. */
+export function doubtReplacing({ invoiceNo }: Order, opened: Order | null, stored: Order | null): string[] {
+  const [before, now, typed] = [opened?.invoiceNo, stored?.invoiceNo, invoiceNo].map(trimmed);
+  return now && now !== before && now !== typed
+    ? [
+        `另一台设备刚给这张单登记了发票 ${now}。一张单只记一个号，保存后它会换成${typed ? ` ${typed}` : "空的"}，请先核对。`,
+      ]
+    : [];
+}
+
 /** An invoice may be over a part of the order. Over more than it is one whose order was corrected afterwards. */
 export const excessOf = ({ invoiceAmount, totalAmount }: Order): Money =>
   roundMoney(toNumber(invoiceAmount) - toNumber(totalAmount));
