@@ -4,7 +4,7 @@ import { compareTexts, trimmed } from "./basics/texts";
 import { PAY_METHOD_ACCOUNTS } from "./cashFlow";
 import { isOpeningDebt } from "./openingDebt";
 import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
-import { settledWithPrepaid } from "./payments";
+import { BY_BALANCE, prepaidTotal, settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
@@ -77,10 +77,12 @@ export function refundOfPrice(order: Order): Money {
 }
 
 /** How an order was paid. Nobody has paid one by the method that merely stood in the form. */
-export const paidBy = (order: Order): string =>
-  order.totalAmount > 0 && toNumber(order.receivedAmount) <= MONEY_EPSILON && PAY_METHOD_ACCOUNTS[order.payMethod]
-    ? "未收款"
-    : order.payMethod;
+export function paidBy(order: Order): string {
+  const { totalAmount, receivedAmount, payMethod } = order;
+  if (payMethod === "无" && prepaidTotal(order) > MONEY_EPSILON) return BY_BALANCE;
+  const isOpen = totalAmount > 0 && toNumber(receivedAmount) <= MONEY_EPSILON;
+  return isOpen && PAY_METHOD_ACCOUNTS[payMethod] ? "未收款" : payMethod;
+}
 
 /** An order counts under its own method, the latest one, and its money under those by which it came and went. */
 function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
@@ -98,8 +100,8 @@ function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
   for (const order of orders) {
     add(paidBy(order), { count: 1, amount: toNumber(order.totalAmount) });
     for (const { payMethod, amount, deduction } of settledWithPrepaid(order)) {
-      add(payMethod || order.payMethod, { received: amount - deduction });
-      if (deduction > 0) add("预存抵扣", { received: deduction });
+      if (amount !== deduction) add(payMethod || order.payMethod, { received: amount - deduction });
+      if (deduction > 0) add(BY_BALANCE, { received: deduction });
     }
     for (const { payMethod, amount } of activeRefunds(order)) add(payMethod || order.payMethod, { received: -amount });
   }

@@ -161,6 +161,18 @@ export function moneyByMethod(order: Order): ReadonlyMap<string, Money> {
   return sums;
 }
 
+/** What lists and reports call it where the customer's balance paid: the order itself names no way then. */
+export const BY_BALANCE = "预存抵扣";
+
+/** What each way paid of the order, with the balance as one of them. */
+export function paidWays(order: Order): ReadonlyMap<string, Money> {
+  const prepaid = prepaidTotal(order);
+  const ways = moneyByMethod(order);
+  return prepaid > MONEY_EPSILON
+    ? new Map([...[...ways].filter(([way]) => way !== "无"), [BY_BALANCE, prepaid]])
+    : ways;
+}
+
 /** The payments that lie on the order's account while another one is chosen, by their place in the log, the latest last. */
 export function paymentsToMove(order: Order, accountId: string): { place: number; amount: Money }[] {
   const own = ownAccountOf(order);

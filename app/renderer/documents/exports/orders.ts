@@ -2,7 +2,7 @@ import { todayDate } from "../../core/basics/dates";
 import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
 import type { ShownSums } from "../../core/figureRights";
 import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
-import { isOnOwnAccount, prepaidTotal, settledPayments } from "../../core/payments";
+import { BY_BALANCE, isOnOwnAccount, prepaidTotal, settledPayments } from "../../core/payments";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
@@ -15,10 +15,13 @@ const ifCostKnown = (amount: (order: Order) => number) => (order: Order) =>
   order.costKnown === false ? "—" : roundMoney(amount(order));
 
 /** All ways in which the money of an order came: what was paid in two is no sum of one. */
-const payMethods = (order: Order) =>
-  isOnOwnAccount(order)
-    ? order.payMethod
-    : [...new Set(settledPayments(order, "").map(({ payMethod }) => payMethod))].filter(Boolean).join("、");
+function payMethods(order: Order): string {
+  const ways = isOnOwnAccount(order)
+    ? [order.payMethod]
+    : settledPayments(order, "").flatMap(({ payMethod }) => payMethod || []);
+  const names = ways.map((way) => (way === "无" && hasPrepaid(order) ? BY_BALANCE : way));
+  return [...new Set(names)].join("、");
+}
 
 const hasPrepaid = (order: Order) => prepaidTotal(order) > MONEY_EPSILON;
 
@@ -38,7 +41,7 @@ const orderColumns = (shown: ShownSums, orders: readonly Order[]): Column<Order>
   ["坏账核销", 10, (order) => roundMoney(order.writeOffAmount), sumIf(shown.unpaid)],
   ["未结金额", 10, (order) => order.unpaidAmount, sumIf(shown.unpaid)],
   // Whoever takes the sheet in again must not count it as money that came in.
-  ...onlyIf<Order>(orders.some(hasPrepaid), [["预存抵扣", 10, prepaidTotal, sumIf(shown.received)]]),
+  ...onlyIf<Order>(orders.some(hasPrepaid), [[BY_BALANCE, 10, prepaidTotal, sumIf(shown.received)]]),
   ["结算方式", 10, payMethods],
   ["状态", 10, payStatusLabel],
   ...onlyIf<Order>(shown.cost, [["成本合计", 10, ifCostKnown((order) => order.costAmount)]]),

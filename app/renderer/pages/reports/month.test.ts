@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildBusinessReport } from "../../core/businessReport";
+import { buildBusinessReport, paidBy } from "../../core/businessReport";
 import {
   expenseLedgerEntries,
   incomeLedgerEntries,
@@ -101,6 +101,17 @@ test("money that came in two ways counts for both, though the order goes by the 
     { method: "现金", count: 1, amount: 75, received: 30 },
     { method: "微信", count: 0, amount: 0, received: 37.5 },
   ]);
+});
+
+test("an order that the customer's balance has paid is called so, and not one without a way to pay", () => {
+  const paid = { totalAmount: 396, receivedAmount: 396, prepayAmount: 396, payMethod: "无" };
+  const { orders, byPayMethod } = buildBusinessReport(
+    [booked({ businessDate: "2025-03-05", ...paid })],
+    MARCH.from,
+    MARCH.to,
+  );
+  expect(byPayMethod).toEqual([{ method: "预存抵扣", count: 1, amount: 396, received: 396 }]);
+  expect(orders.map(paidBy)).toEqual(["预存抵扣"]);
 });
 
 test("paying back what was paid too much takes nothing off the turnover", () => {

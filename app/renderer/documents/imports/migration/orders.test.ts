@@ -513,7 +513,7 @@ test("orders exported from one ledger keep their money in another, and are known
     { code: "GD2", totalAmount: 69.93, writeOffAmount: 69.93 },
     { code: "GD3", totalAmount: 20, discountAmount: 4, receivedAmount: 16, unpaidAmount: 4 },
     { code: "GD4", totalAmount: 10.4, wipeAmount: 0.4, receivedAmount: 10 },
-    { code: "GD5", totalAmount: 64.8, receivedAmount: 64.8, prepayAmount: 64.8 },
+    { code: "GD5", totalAmount: 64.8, receivedAmount: 64.8, prepayAmount: 64.8, payMethod: "无" },
     { code: "GD6", totalAmount: 100, wipeAmount: 5, receivedAmount: 95, prepayAmount: 5 },
     {
       code: "GD7",
@@ -552,6 +552,7 @@ test("orders exported from one ledger keep their money in another, and are known
   ]);
   expect(orders.map(({ wipeAmount }) => wipeAmount)).toEqual([0, 0, 0, 0.4, 0, 5, 0, 0, 0]);
   expect(orders.filter(isOpeningDebt).map(({ code }) => code)).toEqual(["QC2512310001"]);
+  expect([rows[4]?.includes("预存抵扣"), orders[4]?.payMethod]).toEqual([true, "无"]);
   expect(warnings.join()).toContain("「微信、支付宝」看不出各收了多少");
   await exportOrdersExcel(
     orders,

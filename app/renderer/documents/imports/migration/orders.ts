@@ -2,6 +2,7 @@ import { missingAccountName } from "../../../core/accounts";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow";
 import { payStatusOf } from "../../../core/orderMath";
+import { BY_BALANCE } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
@@ -157,7 +158,7 @@ export const parseOrders: RowParser = function* (build) {
       projectName: first.text("projectName"),
       ...money,
       costAmount: sumMoney(items, ({ qty, cost }) => qty * cost),
-      payMethod: place.payMethod,
+      payMethod: prepayAmount > 0 && place.payMethod === BY_BALANCE ? "无" : place.payMethod,
       accountId: place.accountId,
       status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
       remark: first.text("remark"),

@@ -10,7 +10,7 @@ import {
   payStatusOf,
   refundedTotal,
 } from "../../../core/orderMath";
-import { moneyByMethod } from "../../../core/payments";
+import { paidWays } from "../../../core/payments";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { NotUploadedTag } from "../../../parts/NotUploaded";
@@ -113,12 +113,15 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     title: "结算方式",
     width: 6.25,
     tip: (order) => tellPaidWays(order) || order.payMethod,
-    cell: (order) => (
-      <>
-        {order.payMethod === "无" && order.prepayAmount > 0 ? "预存抵扣" : order.payMethod}
-        <small>{[...moneyByMethod(order).keys()].slice(1).join("、")}</small>
-      </>
-    ),
+    cell: (order) => {
+      const [latest, ...others] = paidWays(order).keys();
+      return (
+        <>
+          {latest}
+          <small>{others.join("、")}</small>
+        </>
+      );
+    },
   },
   {
     title: "打印",

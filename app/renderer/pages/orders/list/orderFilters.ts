@@ -7,7 +7,7 @@ import { customerNameNow } from "../../../core/customers";
 import { findsOrder } from "../../../core/names/recordSearch";
 import { isOpeningDebt } from "../../../core/openingDebt";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
-import { moneyByMethod } from "../../../core/payments";
+import { paidWays } from "../../../core/payments";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
@@ -96,7 +96,7 @@ const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean).sort(c
 /** What the customer and the pay method can be filtered by. Whoever was renamed is one customer. */
 export const choicesOf = rememberLast((orders: readonly Order[], archive: readonly Customer[]) => ({
   customers: distinct(orders.map((order) => customerNameNow(archive, order))),
-  payMethods: distinct(orders.flatMap((order) => [...moneyByMethod(order).keys()])),
+  payMethods: distinct(orders.flatMap((order) => [...paidWays(order).keys()])),
 }));
 
 type Colleague = Pick<User, "id" | "name">;
@@ -172,7 +172,7 @@ export const ordersOf = (
     (order) =>
       (operator === "all" || order.operatorId === operator) &&
       (customer === "all" || customerNameNow(archive, order) === customer) &&
-      (payMethod === "all" || moneyByMethod(order).has(payMethod)),
+      (payMethod === "all" || paidWays(order).has(payMethod)),
   );
 
 /** The orders under each tab. Whoever comes back to one finds them, and with them their sums, as they were. */
@@ -226,13 +226,11 @@ export const totalsOf = rememberLast((orders: readonly Order[]): ListTotals => {
 /** What came in by the chosen way to pay; an order may have been paid in two. */
 export const receivedBy = rememberLast(
   (orders: readonly Order[], payMethod: string): Money =>
-    payMethod === "all"
-      ? totalsOf(orders).received
-      : sumMoney(orders, (order) => moneyByMethod(order).get(payMethod) ?? 0),
+    payMethod === "all" ? totalsOf(orders).received : sumMoney(orders, (order) => paidWays(order).get(payMethod) ?? 0),
 );
 
 /** Each way with its money, where an order was paid in more than one. */
 export function tellPaidWays(order: Order): string {
-  const ways = [...moneyByMethod(order)];
+  const ways = [...paidWays(order)];
   return ways.length > 1 ? ways.map(([payMethod, amount]) => `${payMethod} ${formatMoney(amount)}`).join("、") : "";
 }
