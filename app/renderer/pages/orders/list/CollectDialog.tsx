@@ -18,7 +18,15 @@ import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { TextField } from "../../../ui/TextField";
-import { type CollectForm, collect, collectForm, decisionOf, enterAmount, splitAmount } from "./payment";
+import {
+  type CollectForm,
+  collect,
+  collectForm,
+  decisionOf,
+  enterAmount,
+  refuseApproved,
+  splitAmount,
+} from "./payment";
 
 interface CollectDialogProps {
   opened: Order;
@@ -126,6 +134,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
                 {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
               </p>
             )}
+            {refuseApproved(order, isOwner) && <p className="warn">{refuseApproved(order, isOwner)}</p>}
             {isForGivenUp && <WrittenOff amount={toNumber(order.writeOffAmount)} onRevoke={onRevoke} />}
             {split.change > MONEY_EPSILON && !isForGivenUp && (
               <p className="warn">

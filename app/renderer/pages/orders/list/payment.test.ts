@@ -138,6 +138,13 @@ test.each<[string, Order, Partial<CollectForm>, User, string]>([
   ],
   ["nothing open", debt({ unpaidAmount: 0 }), {}, staff, "该单据已结清，无需收款"],
   [
+    "an order that was approved meanwhile",
+    debt({ code: "GD1", auditStatus: "approved" }),
+    {},
+    staff,
+    "单据 GD1 已审核，员工不能再收款；钱已经收了的，请店长来登记",
+  ],
+  [
     "money on account",
     debt({}),
     { payMethod: "月结挂账" },

@@ -1,7 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod, findDefaultAccountId } from "../../../core/cashFlow";
-import { checkWipeWriteOff, isWithinWipeCap, netReceived, WIPE_CAP } from "../../../core/orderMath";
+import { checkWipeWriteOff, isPending, isWithinWipeCap, netReceived, WIPE_CAP } from "../../../core/orderMath";
 import { bookPayment, moneyByMethod, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
@@ -105,6 +105,10 @@ export const decisionOf = (
   { paid, wipeAllowed }: Pick<ReturnType<typeof splitAmount>, "paid" | "wipeAllowed">,
 ): CollectForm["decision"] => decision ?? (paid > MONEY_EPSILON && !wipeAllowed ? "keep" : null);
 
+/** Why no payment of this user goes on the order: the owner has approved it, perhaps since the dialog was opened. */
+export const refuseApproved = (order: Order, isOwner: boolean): string =>
+  isOwner || isPending(order) ? "" : `单据 ${order.code} 已审核，员工不能再收款；钱已经收了的，请店长来登记`;
+
 export interface Collected {
   order: Order;
   paid: Money;
@@ -124,6 +128,8 @@ export function collect(
   const isOwner = user?.role === "owner";
   const split = splitAmount(order, form, isOwner);
   const { rest, paid, change } = split;
+  const approved = refuseApproved(order, isOwner);
+  if (approved) return { refusal: approved };
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
   const givenUp = refuseForGivenUp(order, change);
