@@ -580,19 +580,18 @@ test("the first order after a night that the computer slept through is not booke
   await page.getByText(/^GD270101\d{4}$/).waitFor();
 });
 
-test("an order half typed the evening before keeps its day and says so, until a day is chosen", async () => {
+test("an order half typed the evening before belongs to the day on which it is saved", async () => {
   const page = await openProgram();
   await page.clock.install({ time: new Date("2026-12-31T20:00:00") });
   await openMenu(page, "记账开单");
   await page.getByRole("combobox", { name: "客户单位" }).fill("启明小学");
-  const told = page.getByText("业务日期不是今天");
-  expect(await told.count()).toBe(0);
   await page.clock.fastForward("12:00:00");
-  await told.waitFor();
   const date = page.getByLabel("业务日期");
-  expect(await date.inputValue()).toBe("2026-12-31T20:00");
+  await expect.poll(() => date.inputValue()).toBe("2027-01-01T08:00");
+  expect(await page.getByRole("combobox", { name: "客户单位" }).inputValue()).toBe("启明小学");
   await date.fill("2026-12-31T20:10");
-  await told.waitFor({ state: "detached" });
+  await page.clock.fastForward("24:00:00");
+  expect(await date.inputValue()).toBe("2026-12-31T20:10");
 });
 
 test("an order that was typed and not saved comes back after the window was loaded anew", async () => {

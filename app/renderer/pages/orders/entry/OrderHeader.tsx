@@ -20,10 +20,8 @@ interface OrderHeaderProps {
 export function OrderHeader({ entry: { form, change }, code, onRetryCode, onReset, children }: OrderHeaderProps) {
   const { currentUser } = useApp();
   const today = datePart(useNow());
-  const day = datePart(form.businessDate);
-  // Half typed last night: whoever types over it in the morning would book the first order of the day on yesterday. An
-  // order of a day to come, such as one of 2072, is in no list until then.
-  const isOtherDay = !form.stored && (day > today || (!form.isDated && day < today));
+  // An order of a day to come, such as one of 2072, is in no list until then.
+  const isOfLater = !form.stored && datePart(form.businessDate) > today;
   return (
     <header className="page-bar">
       <div>
@@ -54,7 +52,7 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
       </div>
       <div className="page-bar-end">
         {form.stored && <span className="tag info">修改中</span>}
-        {isOtherDay && <span className="tag warn">业务日期不是今天</span>}
+        {isOfLater && <span className="tag warn">业务日期不是今天</span>}
         <Button small kind="ghost" icon="refresh" onClick={onReset}>
           重置
         </Button>

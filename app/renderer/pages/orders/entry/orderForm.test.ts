@@ -14,6 +14,7 @@ import {
   enterRate,
   fingerprint,
   formOfOrder,
+  keepToday,
   nameLineProduct,
   type OrderForm,
   setLineProduct,
@@ -291,6 +292,21 @@ test("an unsaved order comes back with its deposit, its agreed price and the inv
   const { settlement, temporaryPrice, needInvoice } = form;
   expect(restored).toMatchObject({ settlement, temporaryPrice, needInvoice });
 });
+
+test.each([
+  [{}, "2026-03-11 08:30", "2026-03-11 18:00"],
+  [{ deliveryAt: "下周一" }, "2026-03-11 08:30", "下周一"],
+  [{ isDated: true }, "2026-03-10 16:00", "2026-03-10 18:00"],
+  [{ stored: order() }, "2026-03-10 16:00", "2026-03-10 18:00"],
+])(
+  "an order that was left overnight belongs to the day on which it is saved, unless somebody dated it: %j",
+  (more, day, delivery) => {
+    vi.setSystemTime(new Date(2026, 2, 10, 16, 0));
+    const form = { ...blankForm([]), ...more };
+    vi.setSystemTime(new Date(2026, 2, 11, 8, 30));
+    expect(keepToday(form)).toMatchObject({ businessDate: day, deliveryAt: delivery });
+  },
+);
 
 test("a draft that cannot be read is gone, and one that lacks something is filled up", () => {
   const keep = (text: string) => sessionStorage.setItem("velmora.newOrder.draft.v1", text);

@@ -75,6 +75,14 @@ export const blankForm = (accounts: readonly Account[]): OrderForm => ({
   remark: "",
 });
 
+/** The form on a new day: an order whose date nobody has set belongs to the day on which it is saved. */
+export function keepToday(form: OrderForm, now = nowToMinute()): OrderForm {
+  const { stored, isDated, businessDate, deliveryAt } = form;
+  if (stored || isDated || datePart(businessDate) >= datePart(now)) return form;
+  const isProposed = deliveryAt === defaultDelivery(businessDate);
+  return { ...form, businessDate: now, deliveryAt: isProposed ? defaultDelivery(now) : deliveryAt };
+}
+
 export function formOfOrder(stored: Order): OrderForm {
   // Older records lack some of the texts.
   const { customerName = "", customerPhone = "", contact = "", taskName = "", projectName = "" } = stored;

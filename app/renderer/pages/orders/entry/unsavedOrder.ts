@@ -5,7 +5,7 @@ import { normalizeDiscountRate } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
-import { isFilledLine, type OrderForm } from "./orderForm";
+import { isFilledLine, keepToday, type OrderForm } from "./orderForm";
 
 // What was typed into new orders and not saved, for the user who left the page or loaded it anew.
 
@@ -101,16 +101,17 @@ export function findUnsavedOrder(
       .join(" · "),
     twin: findTwin(found, orders),
     resumeDraft: () => draft && recordDraftHandoff({ shopId, userId }, { ...draft, at: Date.now() }),
-    restore: (form) => ({
-      ...form,
-      ...typed,
-      items: items.length > 0 ? items : form.items,
-      settlement: {
-        ...form.settlement,
-        ...settlement,
-        // A rate of 0 comes from an empty box, and would make the order free.
-        discountRate: normalizeDiscountRate(discountRate || 100),
-      },
-    }),
+    restore: (form) =>
+      keepToday({
+        ...form,
+        ...typed,
+        items: items.length > 0 ? items : form.items,
+        settlement: {
+          ...form.settlement,
+          ...settlement,
+          // A rate of 0 comes from an empty box, and would make the order free.
+          discountRate: normalizeDiscountRate(discountRate || 100),
+        },
+      }),
   };
 }

@@ -10,7 +10,7 @@ import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { creditWith, openDebt } from "./customers";
-import { blankForm, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
+import { blankForm, fingerprint, formOfOrder, isFilledLine, keepToday, type OrderForm } from "./orderForm";
 import { type SaveMode, settle, settlementFor, takesRest } from "./settlement";
 
 export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
@@ -52,6 +52,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   const today = datePart(now);
   const beginDay = useEffectEvent(() => {
     if (!stored && !isDirty && datePart(form.businessDate) < today) setForm(blankForm(accounts));
+    else setForm((current) => keepToday(current));
   });
   // Before the key that woke the program writes into the form.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once a day.
