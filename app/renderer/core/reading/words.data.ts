@@ -88,7 +88,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
     营业额 营收 赚钱 利润 毛利 成本 提成 绩效 应收 应付 怎么卖 咋卖 咋个卖 怎么收 怎么收费 怎么收钱 怎么办 要不要 应不应该 可不可以
     如何解决`), { kind: "asks" }],
   [list(`
-    打印机 复印机 印刷机 喷绘机 写真机 刻字机 覆膜机 装订机 机器 了 错 坏 没 送来 到货 停用 成交 仓库 库里 剩 剩下 还剩 借 借给 取走 拿走 用了 做了
+    打印机 复印机 印刷机 喷绘机 写真机 刻字机 覆膜机 装订机 机器 了 错 坏 没 送来 到货 停用 成交 仓库 库里 剩 剩下 还剩 借 借给 取走 拿走 搬走 提走 用了 做了
     好了 不干了`), { kind: "tells" }],
   [list("买 采购 花 花了 花掉 买了 支出 打车 打了车 打了个车 加油 报销 进 进了 进的 进来 进货 拿货 补货"), deed("buy")],
   [list("付 付了 付掉 付给 付款 支付 捐 捐了 赔 赔了 扣了 给了 交 交了 交给 缴 转给 转了 转 结了 结给 发工资 发奖金 发了 发出去 发 现结 现付"), deed("pay")],
@@ -108,7 +108,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("涨 涨价 调高 上调 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍 翻一倍 翻一番 翻番 加一倍 多一倍"), deed("raise")],
   [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣 优惠 优惠点 优惠一点 少收"), deed("lower")],
   // What nobody sells, spends or prints, though a part of the word says so.
-  [list("结婚 结果 结束 结实 充电宝 充电器 充电线 充电桩 外卖 花呗 信用卡 报纸 早餐费 公交 交通 交警 退休 付费 借书 花篮 花圈 花店 进度 进口 进门 进场 加固 加厚 加粗"), { kind: "unknown" }],
+  [list("结婚 结果 结束 结实 充电宝 充电器 充电线 充电桩 外卖 花呗 信用卡 报纸 早餐费 公交 交通 交警 退休 付费 借书 花篮 花圈 花店 花镜 开票软件 进度 进口 进门 进场 加固 加厚 加粗"), { kind: "unknown" }],
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
     帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她

@@ -242,10 +242,13 @@ const DIFFERS = /(?<![最不至])(多(?=[付交缴转算收扣])|少)([付交缴
 /** What this money may be that is booked already: what is still owed to whoever is paid, and the same sum of the same day. */
 function alsoBooked(draft: ExpenseDraft, { expenses }: QueryData): string {
   const { payee, settled, date, category, amount } = draft;
-  const open = expenses.filter((each) => each.settled === false && payee !== "" && each.payee === payee);
+  // 电费单来了，497.4，明天去交: the same bill, whoever it is from
+  const isOpen = (each: Expense) =>
+    payee ? each.payee === payee : each.category === category && each.amount === amount && category !== "其他";
+  const open = expenses.filter((each) => each.settled === false && isOpen(each));
   const told = open.map((each) => `${each.date} 的 ${formatFixed(each.amount)} 元`).join("、");
-  const same = settled ? `付的是那笔，就别再记，说「把${payee}的那笔付了」。` : "是同一笔就别再记。";
-  if (told) return `「${payee}」还有没付的：${told}。${same}`;
+  const same = settled ? `付的是那笔，就别再记，说「把${payee || category}的那笔付了」。` : "是同一笔就别再记。";
+  if (told) return `「${payee || category}」还有没付的：${told}。${same}`;
   const isSame = (each: Expense) => each.date === date && each.category === category && each.amount === amount;
   return expenses.some(isSame) ? `${date} 已经记过一笔${category} ${formatFixed(amount)} 元，是同一笔就别再记。` : "";
 }

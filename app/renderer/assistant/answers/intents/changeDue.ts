@@ -24,9 +24,11 @@ export async function answerChange({ sentence, options, request }: ShopQuestion)
   const sum = findAmount(bought.pieces);
   const order = sum === null ? await answerOrderRequest(bought, options, request) : undefined;
   const { total = 0, due = total, missing = [] } = order?.orderDraft ?? {};
-  const price = sum ?? due;
+  // 客人给了一百，收三十五: whoever gives change back was given more.
+  const price = sum === null ? due : Math.min(sum, given);
+  const got = Math.max(sum ?? 0, given);
   if (price === 0 || missing.length > 0) return order ?? null;
-  const change = roundMoney(given - price);
-  const told = `${change < 0 ? "还差" : "找"} ${formatFixed(Math.abs(change))} 元：收 ${formatFixed(given)}，应收 ${formatFixed(price)}。`;
+  const change = roundMoney(got - price);
+  const told = `${change < 0 ? "还差" : "找"} ${formatFixed(Math.abs(change))} 元：收 ${formatFixed(got)}，应收 ${formatFixed(price)}。`;
   return order ? { ...order, answer: `${told}\n${order.answer}` } : replyWith(told);
 }

@@ -84,6 +84,9 @@ export function mattersOf(sentence: Sentence): string[] {
   const orders = ordersOfEach(sentence);
   if (orders.length > 0) return orders;
   const clauses = clausesOf(sentence);
+  // 王建国昨天搬走40本台历，钱给了没有 asks of what he has.
+  if (/[走了][\d一二两三四五六七八九十百千万]/.test(sentence.typed) && clauses.some(isAskedOfThem))
+    return [sentence.typed];
   const matters: Matter[] = [];
   let lead: string[] = [];
   const days = sentence.pieces.filter(isA("day", "period")).slice(0, 1);

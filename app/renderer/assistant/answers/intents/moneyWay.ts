@@ -16,14 +16,14 @@ const EARNINGS =
 
 /** Whom people name by what they are. */
 export const SOMEBODY = `(?:房东|隔壁|快递|楼[上下]|收[^I]{2,3}的|卖.(?:.{0,2}的(?=来)|的))?(?:${[
-  `[老小阿](?![板家是到得时票店学本心卖账同屋])[\\u4e00-\\u9fa5]|[${SURNAMES}](?:总(?![共计数额量])|[哥姐叔姨]|老[师板]|医生)|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机|租[客户]|邻居|朋友|合伙人`,
+  `[老小](?:姑娘|伙子|先生|太太|奶奶|大[爷妈娘]|师傅|头[子儿]?|朋友)|[老小阿](?![板家是到得时票店学本心卖账同屋])[\\u4e00-\\u9fa5]|[${SURNAMES}](?:总(?![共计数额量])|[哥姐叔姨]|老[师板]|医生)|大[姐哥叔]|师傅|阿姨|小哥|[电木水瓦]工|工人|司机|租[客户]|邻居|朋友|合伙人`,
   "公司|[饭酒菜面花]店|[^格布结]局|营业厅|小卖部|厂家|平台|银行|水站|物业(?!费)|快递(?!费)|顺丰|中通|菜鸟|城管|政府|街道|隔壁店?|房东",
 ].join("|")})`;
 
 /** The letters of an outline, each with the words that it stands for beside the pieces of that kind; in this order. */
 const LETTERS: readonly (readonly [letter: string, words: string])[] = [
   // 结婚用的门牌 pays nothing.
-  ["W", "[结订]婚|结[构果束实]|[申邀]请|请[柬帖]|支架"],
+  ["W", "充电.|[结订]婚|结[构果束实]|[申邀]请|请[柬帖]|支架"],
   ["G", "[^A-Z,，。\\d来拿取]{1,4}(?:牌(?!照)|匾)"],
   [
     "?",
@@ -83,7 +83,7 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
 export function outlineOf(pieces: readonly Piece[]): string {
   // 今天送来500; who 看花眼了 has spent nothing.
   const said = pieces.filter(({ kind, text }) =>
-    !/^(?:blank|day|period)$/.test(kind) ? !/花眼|眼花/.test(text) : /[送拿]过?来$/.test(text),
+    !/^(?:blank|day|period)$/.test(kind) ? !/花[眼镜]|眼花/.test(text) : /[送拿]过?来$/.test(text),
   );
   const outline = MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
   return IS_CUSTOMERS.test(outline) ? outline.replaceAll("P", "C") : outline;
@@ -104,12 +104,17 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["given back", /^[^E]*C.*多[付转给打].*[转退还打][回给]/, "晨光多转了120，给他们转回去了"],
   [
     "none",
-    /\?(?!记上)|^(?!.*[买花付进XV]).*单价@|^给?C[免抹]|扣E|^[^X]*从X里?面?扣|^C.{0,2}[欠差]N(?:[还没未][没未]?[付给还]了?)?$|[多少再][做印晒]N|多[付转打给](?!.*I)|G.{0,2}要换/,
+    /\?(?!记上)|^(?!.*[买花付进XV]).*单价@|^给?C[免抹]|扣E|(?:^[^X]*|多[报发算].*)从X里?面?扣|^C.{0,2}[欠差]N(?:[还没未][没未]?[付给还]了?)?$|[多少再][做印晒]N|多[付转打给](?!.*I)|G.{0,2}要换/,
     "今天收了多少",
   ],
   ["none", /^(?!.*[买花付收转]N).*开个?张?单/, "给晨光开单，喷绘一块"],
   ["spent", /记(?:一?笔|个|成|到)?支出/, "记一笔支出：柜子处理给隔壁了，拿了120"],
-  ["none", /~(?!.*(?:转给|付了N))/, "名片涨5块"],
+  [
+    "spent",
+    /^P.*还(?:回来|了).*退给?T|(?<![印做打裁切])[坏碎裂破倒].*赔[了给]*[TCP]|给[TCP][^,N]{0,3}X(?!.*[TC][付给转]).*N|(?:X的|(?<!U)[店铺])收了N/,
+    "把客人的杯子碰碎了，赔了他50",
+  ],
+  ["none", /~(?!.*(?:转给|付了N|给T.*X,?N))/, "名片涨5块"],
   ["none", /C的G.{0,2}[给算收按]T?[N@]/, "晨光的名片给他25一盒"],
   ["spent", /(?<!C)花了?N|[每一]个?人[^UN收]*I了?N|[请叫找喊雇].*[拉搬]走.*N/, "客人落下的东西给他寄回去，花了12"],
   // Whoever is said to pay does: 启明中学来拿试卷，我付了快递员22 is none of their money, and 他给我们付了22 is.
@@ -150,19 +155,19 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
   [
     "none",
-    /^(?!.*(?:(?<![又便])买|花|找(?![TC零回了])|(?<![再后底时候B])结|换了|PX|请Q?X)).*(?:G.*Q|Q.*G|[做印订要]个?(?:N的)?G(?!的钱))|GN.*GN/,
+    /^(?!.*(?:G的钱.*[付给转打结到]|(?<![又便])买|花|找(?![TC零回了])|(?<![再后底时候B])结|换了|PX|请Q?X)).*(?:G.*Q|Q.*G|[做印订要]个?(?:N的)?G(?!的钱))|GN.*GN/,
     "名片3盒，先收了200定金",
   ],
   ["received", /^[^XVPEU买花]*G[^XVPEU买花]*N,?B付(?:了|的|款)?$/, "复印一共5块，微信付了"],
   [
     "earned",
-    /(?<![给叫请找]收)I(?!.*花).*N|N.*I|^[CP]借.*给了?N|借给.*T给了?N|T[^,C]*,赔了?N|买走.*(?:旧|U).*[N@]|[跟向问找].*借了?N/,
+    /(?<![给叫请找]收)I(?!.*花).*N|N.*I|^[CP]借.*给了?N|借给.*T给了?N|T[^,C]*,赔了?N|买走.*(?:旧|U).*[N@]|^P[^,]*U的[^,]*,给了N|[跟向问找].*借了?N/,
     "卖纸箱35",
   ],
   ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
   [
     "received",
-    /C.*(?:[付结还]清|结了账|(?<=C)结了|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*了|打款了|(?:尾款|[定订押]金)N|[的G]钱.*[替帮]T?[带捎拿送]来)/,
+    /C.*(?:[付结还]清|结了账|(?<=C)结了|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*(?:了|过来)|打款了|(?:尾款|[定订押]金)N|[的G]钱.*[替帮]T?[带捎拿送]来)/,
     "启明中学的钱都转过来了",
   ],
   [
@@ -213,15 +218,17 @@ export const isToldMoney = (pieces: readonly Piece[]): boolean =>
   findMoneyWay(pieces) !== undefined && (tellsAmount(pieces) || pieces.some(isDeed("book")));
 
 /** 自来水公司 is nobody of the name 公司. */
-const NAMED = new RegExp(`(?!公司)${SOMEBODY}(?:[\\u4e00-\\u9fa5]{0,4}[店馆铺厂社])?`);
+const NAMED = new RegExp(`(?!公司)${SOMEBODY}(?:[\\u4e00-\\u9fa5]{0,4}(?:[店馆铺厂社]|超市))?`);
 /** Whom the sentence names by what they are, where its outline fits. */
 const whoIn = (outline: RegExp) => (pieces: readonly Piece[]) =>
   outline.test(outlineOf(pieces))
     ? NAMED.exec(textOf(pieces.filter((piece) => !isA("day", "period")(piece))))?.[0]
     : undefined;
 
-/** 老周来修打印机，收了260 */
-export const whoTook = whoIn(/P.*(?:收|要了|[给还付]了?T|来)/);
+const TOOK = /(?:^|[,，])([^\s,，\d我他她咱来把帮跟]{1,5}(?:师傅|[店铺馆厂行站的]))[就只共]*[收要]了/;
+/** 小陈拿去修，修车铺收了20, and 老周来修打印机，收了260 */
+export const whoTook = (pieces: readonly Piece[]) =>
+  TOOK.exec(textOf(pieces))?.[1] ?? whoIn(/P.*(?:收|要了|[给还付]了?T|来)/)(pieces);
 /** 收废品的老刘给了92 */
 export const whoGave = whoIn(/P/);
 

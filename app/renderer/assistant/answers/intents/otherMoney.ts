@@ -73,7 +73,9 @@ function deliveryIn(pieces: readonly Piece[], amount: Money | null): string {
 function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name: string): AssistantReply {
   const { typed, shop } = sentence;
   const isPrepaid =
-    way === "given back" && !INTO_PREPAID.test(typed) && /预存|储值|充值|余额|[存充][的了着在]|退卡|卡里/.test(typed);
+    way === "given back" &&
+    !INTO_PREPAID.test(typed) &&
+    /预存|储值|充值|余额|[存充](?:[的了着在]|.{0,4}钱)|退卡|卡里/.test(typed);
   const howTo = isPrepaid ? PREPAID_BACK : HOW_TO_BOOK[way];
   if (mayDoWhatIsAsked(howTo, asker.can) === false) {
     return replyWith("当前账号没有登记这笔钱的权限，什么都没有记。请让店长登记，或在「员工账号」里授权。");

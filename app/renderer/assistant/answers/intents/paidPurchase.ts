@@ -34,7 +34,7 @@ export function purchasesPaid(
 
 /** Where the payment is entered, and what is to stand there then. */
 export function tellPurchasePayment(paid: readonly Purchase[], reading: ExpenseReading): AssistantReply {
-  const { supplierName, amount, accountName, pieces = [] } = reading;
+  const { supplierName, amount, accountName, told: { date = "" } = {}, pieces = [] } = reading;
   const owed = roundMoney(paid.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0));
   const day = toldDay(pieces);
   // 3月4号那批的钱, or the one that was paid to the cent
@@ -52,7 +52,7 @@ export function tellPurchasePayment(paid: readonly Purchase[], reading: ExpenseR
   const help = localHelpAnswer("以前欠供货商的货款付掉了怎么登记？", "purchases");
   const total =
     first && !other && roundMoney(first.paidAmount + Math.min(amount ?? first.unpaidAmount, first.unpaidAmount));
-  const told = amount ? `${day ? `${day} ` : ""}付了 ${formatFixed(amount)} 元，记在进货单上，不另记支出。` : "";
+  const told = amount ? `${date && `${date} `}付了 ${formatFixed(amount)} 元，记在进货单上，不另记支出。` : "";
   const steps = help.answer
     .replace("那张进货单", `「${supplierName}」${other ? "" : ` ${first?.date} `}的进货单`)
     .replace(

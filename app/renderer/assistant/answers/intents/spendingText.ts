@@ -176,7 +176,7 @@ export function priceOfAll(pieces: readonly Piece[]): Money | null {
   return roundMoney(prices.reduce((sum, price) => sum + price.value * (areOneEach ? 1 : timesOf(price.units)), 0));
 }
 
-const CHANGE = new RegExp(`找(?:[回来零了给他她我们]|人家)*${NUMBER}(?=元|块|[,，。]|$)`);
+const CHANGE = new RegExp(`(?<!多)找(?:[回来零了给他她我们]|人家)*${NUMBER}(?=元|块|[,，。]|$)`);
 
 /** Of 一共三百，先给了两百 and 一共三百，给了两百，还欠一百 only the two hundred were paid. */
 const partsPaid = (all: ReturnType<typeof amountsIn>) =>

@@ -21,6 +21,7 @@ import type { WriteTool, WriteToolField } from "./writeTools";
 
 const QUOTED = `[「『“"'][^「」『』“”"']{1,40}[」』”"']`;
 const PAY_WORDS: Readonly<Record<string, string>> = {
+  抽屉: "现金",
   转账: "银行转账",
   对公: "银行转账",
   公账: "银行转账",
@@ -31,7 +32,7 @@ const PAY_WORDS: Readonly<Record<string, string>> = {
   刷卡: "POS刷卡",
 };
 /** 微信推广费 was paid for, not with. */
-const PAID_WITH = String.raw`[从用在走]?的?(微信|支付宝|现金|转账|对公|公[账户]|刷卡|银行卡?|网银)(?:账户)?[里上]?[走出扣]?(?=\s*(?:[付支转给交出扫走扣收的]|了(?!解)|[,，。；;、]|$))`;
+const PAID_WITH = String.raw`[从用在走]?的?(微信|支付宝|现金|抽屉|转账|对公|公[账户]|刷卡|银行卡?|网银)(?:账户)?[里上]?[走出扣]?(?=\s*(?:[付支转给交出扫走扣收的还拿]|了(?!解)|[,，。；;、]|$))`;
 
 /** 张三 counts nothing: a new name stands before its telephone number, or at the end. */
 const NEW_NAME = String.raw`(?<=(?:客户|顾客|供[货应]商|叫做?)[\s:：]*)(?![叫是名])[\u4e00-\u9fa5]{2,4}(?=[\s,，]*(?:电话|手机)?号?[\s是:：]*1[3-9]\d|(?<=[^一二两三四五六七八九十第][三四五六七八九])$)`;
@@ -200,7 +201,10 @@ function wordsBehind(pieces: readonly Piece[], piece: Piece, key: string): reado
   const isLong = /^(?:address|remark|taxNo)$/.test(key);
   // 地址给她改成东门8号, but 备注给小李用
   const isLead = (each: Piece) => leadsToValue(each) || (key !== "remark" && /^[给帮请他她你们]+$/.test(each.text));
-  const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), isLead);
+  const all = pieces.slice(pieces.indexOf(piece) + 1);
+  // 税号补进客户资料：9133…
+  const colon = key === "remark" ? -1 : (partsOf(all)[0] ?? []).findIndex(({ text }) => /^[:：]$/.test(text));
+  const behind = withoutLead(all.slice(colon + 1), isLead);
   // 联系人不是老徐了
   if (behind[0]?.kind === "link" && behind[0].link === "not") return [];
   /** 备注改成：走北门，找保安登记; 滨江路18号，北门进 */
@@ -386,7 +390,7 @@ const readAccount: Reader = (clause, field) => {
 const TITLED =
   /^(?:[小老阿][\u4e00-\u9fa5]|[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|医生|先?生|女士|师傅|[校园院所店厂]长|老板娘?))(?=(?:在?[对管]接?|负责|联系)?$)/;
 
-const CALLED = /(老板娘?|[园校院店厂所]长|经理|老师|主任|)[,，]?[是叫]?姓([\u4e00-\u9fa5])/;
+const CALLED = /(老板娘?|[园校院店厂所]长|经理|老师|主任|会计|)[,，]?[是叫]?姓([\u4e00-\u9fa5])/;
 
 /** 周老师走了，换成张老师; 园长姓白 */
 const readContact: Reader = (clause, field) => {
@@ -423,6 +427,13 @@ const readContact: Reader = (clause, field) => {
 export const PAID_OFF =
   /(?:^|[,，我们把去来])还(?:[^没欠差有剩要得是,，][^,，]{0,11})?(?:欠[款的账]|[货借]款)|(?<![没未])(?:[付还交缴补给结发][掉上清完]?了|[付交结]清|[给转]给[他她人家们]+了|给[他她人家们]+了|转过去|[付交缴]的(?=[,，\s]|$))/;
 
+/** 3月4号那批纸，今天从对公账户付了: the day with the deed behind it */
+const IS_PAID_THEN = /^才?(?:[从用][^,，的]{2,8})?[付给交转结还]/;
+
+/** 小李垫的，刚才转给他了, but 明天还他 */
+const REPAID = /(?:还|报销?)了|[还报]给|(?:[还报转付补打]|已经|都|拿钱)给?[他她我]/;
+const LATER = /没|未|[明后下]|回头|改天|月底|再|[要得等]/;
+
 /** What is told of some records in ways of its own. */
 const READERS: Readonly<Record<string, Reader>> = {
   "product.unit": readUnit,
@@ -438,7 +449,7 @@ const READERS: Readonly<Record<string, Reader>> = {
   // 上周五换的硒鼓，今天才付
   "expense.date": (clause, field) => {
     const paid = clause.pieces.filter(
-      (piece, place) => isA("day", "period")(piece) && /^才?[付给交转结]/.test(textOf(clause.pieces.slice(place + 1))),
+      (piece, place) => isA("day", "period")(piece) && IS_PAID_THEN.test(textOf(clause.pieces.slice(place + 1))),
     );
     return { ...readDate(clause, field), ...(toldDay(paid) && { value: toldDay(paid) }) };
   },
@@ -453,9 +464,8 @@ const READERS: Readonly<Record<string, Reader>> = {
       [-1, 1].some((by) => /^(?:发票|收据|小票|票)/.test(pieces[pieces.indexOf(piece) + by]?.text ?? ""));
     const text = textOf(pieces);
     // 我先垫的: the shop has not paid yet.
-    const isAdvanced =
-      /垫(?![圈片子资])|自己掏|[我他她]掏/.test(text) &&
-      !/报销了|报了|(?:[还报]|已经|都)给[他她我]?了|已经还/.test(text);
+    const isRepaid = partsOf(pieces).some((part) => REPAID.test(textOf(part)) && !LATER.test(textOf(part)));
+    const isAdvanced = /垫(?![圈片子资])|自己掏|[我他她]掏|(?:老板娘?|[哥姐])出的/.test(text) && !isRepaid;
     const isOwed =
       isAdvanced || (pieces.some((piece) => isDeed(piece, "owe") && !isBill(piece)) && !PAID_OFF.test(text));
     return { value: isOwed ? false : null, from: [] };

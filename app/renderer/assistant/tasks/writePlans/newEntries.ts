@@ -61,9 +61,13 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   // 恒丰纸业的货款结清了 pays for purchases.
   if (PAID_OFF.test(textOf(clause.pieces)) && clause.pieces.some(isA("supplier")) && !tellsAmount(clause.pieces))
     return [];
-  const tool = findWriteTool(ENTRIES[way], "create");
+  // 换了个新硒鼓一百六，旧的卖了十块: one went out and one came in.
+  const toolOf = (pieces: readonly Piece[]) => {
+    const own = findMoneyWay(pieces);
+    return findWriteTool(ENTRIES[own === "spent" || own === "earned" ? own : way], "create");
+  };
   const said = asNew({ ...clause, pieces: withPauses(clause.pieces) });
-  const tell = (pieces: readonly Piece[]) => tellFields({ ...said, pieces }, tool).args;
+  const tell = (pieces: readonly Piece[], tool = toolOf(said.pieces)) => tellFields({ ...said, pieces }, tool).args;
   const lastSum = said.pieces.map(isA("money", "number", "count")).lastIndexOf(true);
   const { category: sort = "其他" } = tell(said.pieces.slice(lastSum + 1));
   const parts = partsBySum(said.pieces);
@@ -73,13 +77,13 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const areEach = isGiven && parts.length === 1 && paid.size > 1 && pricesIn(said.pieces).length > 0;
   const { amount: _, category: whole, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
   return parts.flatMap((pieces) => {
-    const own = tell(pieces);
+    const tool = toolOf(pieces);
+    const own = tell(pieces, tool);
     // 发工资，小李3900，王芳3600
     const [name, other] = pieces.find(isA("colleague"))?.meant ?? [];
     const wage = whole === "员工工资" && name && !other && { category: whole, payee: name };
-    // 旧硒鼓卖了20: no category tells what it was.
-    const isUnsorted = way === "earned" && (own.category ?? sort) === "其他";
-    const remark = (parts.length > 1 || isUnsorted) && { remark: said.typed(pieces) };
+    // 旧喷绘机当废铁卖了300: no category tells what it was.
+    const remark = (parts.length > 1 || way === "earned") && { remark: said.typed(pieces) };
     const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...wage, ...own };
     const left = moneyLeft(pieces, Number(own.amount ?? 0));
     return areEach ? [...paid].map((payee) => ({ tool, args: { ...args, payee }, left })) : { tool, args, left };

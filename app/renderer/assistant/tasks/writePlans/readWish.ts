@@ -87,7 +87,8 @@ interface Named {
 const isOfName = isA("unknown", "customer", "supplier", "account", "goods", "trait", "size", "length");
 const withoutQuotes = (text: string) => text.replace(/^[「『“"']|[」』”"']$/g, "");
 /** What stands in front of a new name and is no part of it: 给王小样建档. */
-const leadsToName = ({ text }: Piece) => /^(?:[给把将帮请:：的是里]|一?个|新的|帮我|麻烦|\s+)$/.test(text);
+const leadsToName = ({ text }: Piece) =>
+  /^(?:[给把将帮请:：的是里]|一?个|新的|帮我|麻烦|[存记建加录]?一下|[存记建加录]|\s+)$/.test(text);
 const isNameField = (piece: Piece) => piece.kind === "field" && piece.fields.includes("name");
 
 /** What a new record is called: the words behind 叫 or behind its kind, else the first that can be a name. */
@@ -483,7 +484,7 @@ const IS_GONE = /删|作废|录重|开重|重复/;
 export const orderCodeIn = (text: string) => /\bGD\d{8,}/i.exec(text)?.[0].toUpperCase();
 /** 昨儿那单客户记岔了, 李姐面馆那单锦旗不要了, GD2701030001备注加上加急: orders are changed on their page. The question that the help answers with the way. */
 export function findOrderChange({ pieces, typed }: Sentence): string | undefined {
-  const isSaid = has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|备注里?[写加]/.test(typed);
+  const isSaid = has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|备注/.test(typed);
   // 启明小学那份报价对方同意了，改成已接受
   if (
     isSaid &&

@@ -122,8 +122,19 @@ export function planTitle(steps: readonly WritePlanStep[]): string {
   return labels.length === 1 ? (labels[0] ?? "") : `执行 ${steps.length} 项操作：${labels.join("；")}`;
 }
 
-/** The plan that a sentence asks for; null when it asks for none that the assistant can make. */
+/**
+ * The plan that a sentence asks for; null when it asks for none that the assistant can make. Where a story around the wish leaves
+ * open what is meant, the part that is a whole wish by itself tells: 相纸又贵了，证件照改成18一份吧，隔壁都收20了.
+ */
 export function parseLocalWritePlan(request: string, records: PlanRecords): WritePlan | null {
+  const plan = planOf(request, records);
+  const parts = plan?.steps.length === 1 ? request.split(/[,，。;；]/).filter(Boolean) : [];
+  const [whole, other] = parts.length > 1 ? parts.flatMap((part) => planOf(part, records) ?? []) : [];
+  const isOther = whole?.steps[0]?.args.target !== plan?.steps[0]?.args.target;
+  return whole && !other && isOther && whole.missing.length === 0 ? { ...whole, request: request.trim() } : plan;
+}
+
+function planOf(request: string, records: PlanRecords): WritePlan | null {
   const { wishes, isDeletionAsked } = readRequest(request, records);
   if (wishes.length === 0) return null;
   const left = [...new Set(wishes.flatMap((wish) => wish.left))];

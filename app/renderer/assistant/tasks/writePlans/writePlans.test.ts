@@ -285,6 +285,8 @@ test.each([
   ["恒丰纸业的联系人换成了孙经理", { target: "恒丰纸业", contact: "孙经理" }],
   ["把启明小学的额度取消", { target: "启明小学", creditLimit: 0 }],
   ["把昨天的电费改成65", { target: BILL, amount: 65 }],
+  ["相纸又贵了，KT 板改成18一张吧，隔壁都收20了", { target: "KT 板", price: 18 }],
+  ["启明小学的税号补进客户资料：91330106MA27WXYT3K", { target: "启明小学", taxNo: "91330106MA27WXYT3K" }],
   ["启明小学换了联系人 现在是陈书记", { target: "启明小学", contact: "陈书记" }],
 ])("%s tells a change without a word for it", (text, args) => {
   expect(planFor(text)?.steps[0]?.args).toEqual(args && expect.objectContaining(args));
@@ -301,6 +303,14 @@ test.each([
   ["去年12月的水电费56交了", { category: "水电费", amount: 56 }],
 ])("what is owed is paid, and not booked anew: %s", (text, args) => {
   expect(planFor(text)?.steps.map((step) => step.args)).toEqual([expect.objectContaining(args)]);
+});
+
+test("what went out and what came in are booked each in its own way", () => {
+  const tools = planFor("硒鼓坏了，换了个新的一百六，旧的卖了十块")?.steps.map(({ tool, args }) => [tool, args.amount]);
+  expect(tools).toEqual([
+    ["expense.create", 160],
+    ["income.create", 10],
+  ]);
 });
 
 test("two equal sums of two days are two expenses", () => {

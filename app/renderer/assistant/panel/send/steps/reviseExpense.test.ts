@@ -57,6 +57,8 @@ test.each([
   ["不是胶水，是胶带", { remark: "买胶带花了500" }],
   ["备注写上给小李用", { remark: "给小李用" }],
   ["是跟老王一起买的", { remark: "买胶水花了500，是跟老王一起买的" }],
+  ["没戴花镜看反了，是560", { amount: 560 }],
+  ["还有两块袋子钱没算，一共502", { amount: 502, remark: "买胶水花了500，还有两块袋子钱没算，一共502" }],
   ["应该是前天，600块", { date: "2026-03-08", amount: 600 }],
 ])("%s corrects the card of an expense", async (said, changed) => {
   const [draft, ...others] = (await say("买胶水花了500", said)).drafts();

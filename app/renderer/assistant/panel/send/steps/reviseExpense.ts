@@ -6,10 +6,11 @@ import { replyWith } from "../../../answers/aiAnswers";
 import type { PaymentDraft } from "../../../answers/assistantReply";
 import { mayBookExpense, reviseExpenseDraft, wholeName } from "../../../answers/intents/bookkeeping";
 import { findMoneyWay, isBareSum, onlyNamed } from "../../../answers/intents/moneyWay";
+import { findAmount } from "../../../answers/intents/spendingText";
 import { PAYMENT_NOTE } from "../../../answers/intents/toldPayment";
 import { isWholeOrder } from "../../../answers/openDrafts";
 import { withPayMethod } from "../../../answers/payments/paymentDraft";
-import { type Args, pastOf, readClause, tellCorrection } from "../../../answers/records/readRecord";
+import { type Args, isDeed, pastOf, readClause, tellCorrection } from "../../../answers/records/readRecord";
 import { findWriteTool } from "../../../answers/records/writeTools";
 import { replyTaskKind } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
@@ -64,8 +65,16 @@ export const reviseExpense: Step = (turn) => {
     onlyNamed(pieces) !== undefined ||
     (findMoneyWay(pieces) !== undefined &&
       pastOf(pieces).size === 0 &&
+      !pieces.some((piece) => isDeed(piece, "change") && /[错反]/.test(piece.text)) &&
       !isBareSum(pieces, paymentDraft !== undefined || draft.amount === 0));
-  const args = isOther ? null : tellCorrection({ pieces, typed }, EXPENSE, { amount: draft.amount });
+  // 还有两块袋子钱没算，一共十八 behind a draft of 16 is the whole of both.
+  const sum = last && pieces.some(isA("link")) ? findAmount(pieces) : null;
+  const isSumOfBoth = pieces.some((piece) => "value" in piece && Number(piece.value) + draft.amount === sum);
+  const args = isSumOfBoth
+    ? { amount: Number(sum), remark: `${last?.remark}，${question}` }
+    : isOther
+      ? null
+      : tellCorrection({ pieces, typed }, EXPENSE, { amount: draft.amount });
   // The card goes on below the reply, where the user looks; the old one could still be booked.
   const takeAway = () =>
     message.answer?.fileReport
