@@ -4,7 +4,7 @@ import { asksPrice, isOrderIntent, isQuoteIntent } from "../../extract/drafts/wi
 import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
-import { isHe, isWhole, partsTold, rewordings, topicsOf } from "./followUps";
+import { isHe, isState, isWhole, partsTold, rewordings, topicsOf } from "./followUps";
 import { findWay, plainly } from "./help/spokenWays";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isSameAgain } from "./intents/draftOfOther";
@@ -185,7 +185,12 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
       areSeveral && role === "joins" && readQuestion(sentence).unread.length > 0;
     if (isLimited(before) || before.some(isUnclearTime) || before.some(isOfSomebody) || before.some(isHalfRead))
       return null;
-    const contexts = [!hasTopic(asks) && hasTopic(before) ? textOf(before) : "", spokenOf(before, isOfHim)];
+    // 水电费有一笔还没付，是多少: not of all that was paid.
+    const isOfSome = piecesOf(before).some(isState);
+    const contexts = [
+      !hasTopic(asks) && hasTopic(before) ? textOf(before) : "",
+      isOfSome ? "" : spokenOf(before, isOfHim),
+    ];
     const own = readSentence(textOf(asks), shop);
     return firstAnswer(
       contexts.filter(Boolean).flatMap((context) => rewordings(own, context)),

@@ -15,6 +15,7 @@ import { tellPlace } from "./queryReply";
 import { daysAsked, LOCAL, rewriteFollowUp } from "./sameQuery";
 import { createSessionMemory, type SessionMemory, updateSessionMemory } from "./sessionMemory";
 import type { ShopQuestion } from "./shopQuestion";
+import { type Figure, tellShare } from "./workedOut";
 
 // A few words that go on from the last answer.
 
@@ -104,6 +105,23 @@ export function phonesOfAll({ sentence, options: { session }, data, asker }: Sho
   if (found && "result" in found)
     found.result.rows.sort((a, b) => value.indexOf(a.name ?? "") - value.indexOf(b.name ?? ""));
   return replyTo(sentence, found, "own");
+}
+
+/** 华兴装饰欠多少, then 昨天那单占多少: of what was told, and not of what all others owe. */
+export function shareOfTold(question: ShopQuestion): AssistantReply | null {
+  const { sentence, options, data, asker } = question;
+  const { lastQuerySpec, lastQueryQuestion = "" } = options.session ?? {};
+  const pieces = questionPieces(sentence);
+  if (!lastQuerySpec || !pieces.some(isWord("share")) || partsTold(sentence).length === 0) return null;
+  const some = textOf(pieces.filter((piece) => !isWord("share", "much", "orders")(piece)));
+  const part = firstAnswer(rewordings(readSentence(`${some}有多少`, sentence.shop), lastQueryQuestion), question);
+  const [one, all] = [part?.querySpec, lastQuerySpec].flatMap((spec): Figure[] => {
+    const found = spec ? runCheckedQuery(spec, data, asker) : null;
+    return found && "result" in found && found.result.asked !== undefined
+      ? [{ value: found.result.asked, unit: "元", spec: found.spec }]
+      : [];
+  });
+  return one && all && one.value <= all.value && one.spec.entity === all.spec.entity ? tellShare(one, all) : null;
 }
 
 /** What a list that is grouped by the field tells in its first column. */

@@ -21,8 +21,8 @@ import { addUp } from "./addUp";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
 import { answerInTurn, CALLED } from "./answerInTurn";
-import { answerPlace, ofTheMost, ofToldOrder, phonesOfAll, repeatQuery, timeBefore } from "./askAgain";
-import { answerMost } from "./askInPart";
+import { answerPlace, ofTheMost, ofToldOrder, phonesOfAll, repeatQuery, shareOfTold, timeBefore } from "./askAgain";
+import { answerMost, answerOneClause } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerBehindTalk } from "./behindTalk";
@@ -199,6 +199,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   addUp,
   phonesOfAll,
   ofTheMost,
+  shareOfTold,
   repeatQuery,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
@@ -222,6 +223,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
 const GUESSES: typeof SHOP_ANSWERS = [
   // What the price list alone does not tell: 60×90的KT板多少钱.
   ({ sentence, options, request }) => (isPriceOfWork(sentence) ? answerOrderRequest(sentence, options, request) : null),
+  answerOneClause,
   answerMost,
   askWhat,
 ];

@@ -2,8 +2,12 @@ import { plainText } from "../../core/reading/plainText";
 import { TELLING_CHARACTERS } from "../../core/reading/smallWords.data";
 import { replyWith } from "./aiAnswers";
 import { firstAnswer } from "./answerHere";
+import { textOf } from "./answerInTurn";
 import type { AssistantReply } from "./assistantReply";
+import { clausesOf } from "./clauses";
+import { isWhole } from "./followUps";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
+import { isAbout } from "./query/besideWords";
 import { asksForFigure, isAsking } from "./query/parseQuestion";
 import { readQuestion } from "./query/question";
 import type { ShopQuestion } from "./shopQuestion";
@@ -24,4 +28,16 @@ export function answerMost(question: ShopQuestion): AssistantReply | null {
   return firstAnswer([rest], question)
     ? replyWith(`「${said}」没看懂。是问「${rest}」吗？`, { followups: [rest] })
     : null;
+}
+
+/** Of several clauses the only one that is a whole question: what else was said is named beside its answer. */
+export function answerOneClause(question: ShopQuestion): AssistantReply | null {
+  const clauses = clausesOf(question.sentence);
+  const asked = clauses.filter(({ sentence }) => isWhole(sentence));
+  const [clause, other] = asked;
+  // 除了李姐面馆，谁欠得最多
+  const isPart = clauses.some(({ sentence }) => isAbout(readQuestion(sentence).about, "except|only|including"));
+  const reply = clause && !other && !isPart && clauses.length > 1 ? firstAnswer([clause.text], question) : null;
+  const rest = textOf(clauses.filter((each) => each !== clause));
+  return reply && { ...reply, note: `只按「${clause?.text}」查的，「${rest}」没有用上。` };
 }

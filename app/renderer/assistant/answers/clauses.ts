@@ -28,7 +28,7 @@ const ASKS_AS_WELL =
   /^有没有|(.)了?没\1|[吗么没伐]$|没有$|还是|(?:电话|手机|号码?|地址|名单)(?:[给发告]诉?我)发?(?:一?[下个])?$/;
 /** What somebody does, fears or has in mind: 我怕不够, 想先跟她对一下. */
 const OWN_DEEDS =
-  /^(?:所以|因为)?(?:[^,，]{1,5}[让叫喊](?=我))?(?:[今明昨后前]天|[下上]午|晚上|月底|下周|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
+  /^(?:所以|因为)?(?:[^,，]{1,5}[让叫喊](?=我))?(?:[今明昨后前]天|[今明]年(?=[好再]去)|[下上]午|晚上|月底|下周|等[会下]儿?)?(?:我(?![们是])|(?:我们|咱们?)[^,，]{0,3}(?:[想要得怕]|打算|准备)|[想怕好]|再(?=去)|要(?!是)|打算|准备|担心)(?![想要]?(?:知道|请|问|了解|看|查|比))/;
 export const DOUBTS = /^(?:我们?|咱们?)?[^,，]{0,2}(?:怕|担心|寻思|琢磨|感觉|觉[得着])/;
 /** 我说五块，对不对 */
 const CLAIMS = /^我(?:跟他|给他)?[说报]/;
@@ -86,7 +86,7 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
 
 /** 上个月，也就是二月份 says it again; who wants to know is no part of 老婆问我上个月赚了多少 and 老板叫我查一下, nor the manner of 你帮我查查好吗. */
 const ASIDE =
-  /^.*也就是|^(?:[^,，]{1,5}(?:问(?:我们?|咱们?)|[让叫要喊](?:我们?|咱们?)(?=[帮去来]*[查看算找问统报]))|[他她]们?问)(?=.)|(?<=[查看算找加列说][^,，]{0,3})[好行]吗$/g;
+  /^.*也就是|^(?:[^,，]{1,5}(?:问(?:我们?|咱们?)|[让叫要喊](?:我们?|咱们?)(?=[帮去来]*[查看算找问统报]))|[他她]们?问|我[^,，想要就再只先也来]{1,2}问)(?=.)|(?<=[查看算找加列说][^,，]{0,3})[好行]吗$/g;
 
 const BOTH = /^(.+?)(?:[和跟及与]|还有)(.+?)(?:分别|各)[是有]?((?:多少|几).*)$/;
 
@@ -105,7 +105,7 @@ function twoFigures(text: string, shop: ShopWords): string[] {
 /** By the marks or else by the blanks. */
 export function clausesOf({ typed, shop, now }: Sentence): Clause[] {
   const split = (mark: RegExp) => typed.split(mark).flatMap((part) => part.trim() || []);
-  const marked = split(/[,，;；。？?！!：]/);
+  const marked = split(/[,，;；。？?！!：]|:(?!\d)/);
   const texts = (marked.length > 1 ? marked : split(/\s+/)).flatMap((text) => twoFigures(text, shop));
   let isBehind = false;
   const clauses = texts.map((each): Clause => {

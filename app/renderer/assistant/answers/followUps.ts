@@ -77,7 +77,7 @@ const WORKED_OUT = askedWords("average perOrder compared sameDays better share e
 /** What people do with money and goods. 谁拿得最多 behind a question about commissions is about these. */
 const DEEDS = askedWords("sold made bought ordered paid received spent came refund invoiced");
 
-const isState = isWord(
+export const isState = isWord(
   ...askedWords(
     "owed owesUs settled partial waiting approved rejected accepted drafted sent vip trade normal toInvoice",
   ),

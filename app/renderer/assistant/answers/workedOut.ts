@@ -21,7 +21,7 @@ import type { QueryCondition, QuerySpec } from "./querySpec";
 
 // Figures that stand in no record, worked out of those that do: 这个月比上个月多多少, 平均每单多少钱, 名片占几成.
 
-interface Figure {
+export interface Figure {
   value: number;
   unit: "元" | "单";
   /** How many records it is made of; nothing where they are told in groups. */
@@ -196,12 +196,16 @@ function share(question: Question, count: Count, countAll: (spec: QuerySpec) => 
   const all = conds.some(isOne) && countAll({ ...part.spec, conds: conds.filter((cond) => !isOne(cond)), label: "" });
   // Of 占了多少 nobody knows who is meant.
   const isAll = all && all.value === part.value && question.names.length + question.goods.length === 0;
-  if (!all || all.value <= 0 || isAll) return null;
-  return tell(
-    `${toldValue(part.value, part)}，占 ${percent(part.value, all.value)}`,
-    `${titleOf(part)}，全部 ${toldValue(all.value, all)}。`,
-  );
+  return !all || isAll ? null : tellShare(part, all);
 }
+
+export const tellShare = (part: Figure, all: Figure) =>
+  all.value > 0
+    ? tell(
+        `${toldValue(part.value, part)}，占 ${percent(part.value, all.value)}`,
+        `${titleOf(part)}，全部 ${toldValue(all.value, all)}。`,
+      )
+    : null;
 
 /** 毛利率: of what has no known cost neither the profit nor the turnover counts. */
 function margin(question: Question, count: Count, countAll: (spec: QuerySpec) => Figure | null) {

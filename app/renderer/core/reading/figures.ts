@@ -246,7 +246,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 算了，不做了; but 工资算了吗
   ["(?<![打计核结])算了(?=吧?(?:[\\s,，。!]|不[要做印]|$))", () => ({ kind: "deed", deed: "remove" })],
   // 结清了没 asks.
-  ["(?<=[了过])没有?(?=[\\s?？。!！]*$)", () => ({ kind: "asks" })],
+  ["(?<=[了过])没有?(?=[啊呀哦呢嘛噢\\s?？。!！]*$)", () => ({ kind: "asks" })],
   ["还(?=[是按要做用])", () => ({ kind: "filler" })],
   // 开在一张单子上, and behind a draft 和名片放同一张单里
   [

@@ -156,6 +156,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["fresh|left|stock|settled", "owed"],
   // 还有哪些报价没回音, 今年还有谁在做无纺布袋
   ["left", "quotes"],
+  // 今天谁没给够钱
+  ["enough", "owed who|whichOne !credit"],
   ["left", "except expenses|spent"],
   ["left", "who|whichOne goods made|sold|bought"],
   // 我报他多少, 让我看看营业额; but 我卖了多少 is about the one who asks.

@@ -212,8 +212,12 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     // 还有小陈呢, 还有上个月卖了多少; but 还有名片吗 asks what is left.
     const isMore = next !== undefined && (isA("period", "day")(next) || isName(next) || all.at(-1)?.text === "呢");
     if (piece.text === "还有" && (!before || MARK.test(before.text)) && isMore) return { ...piece, kind: "filler" };
-    // 小李他们几个
-    if (isA("colleague")(piece) && /^[他她]们/.test(next?.text ?? "")) return { ...piece, ...asked("staff") };
+    // 小李他们几个, but 小李、王芳他们俩
+    if (isA("colleague")(piece) && all.filter(isA("colleague")).length === 1 && /^[他她]们/.test(next?.text ?? ""))
+      return { ...piece, ...asked("staff") };
+    // 营业额超过2月没有
+    if (piece.kind === "limit" && next && isA("period", "day")(next) && /^(?:[上去昨前]|[^个]+月)/.test(next.text))
+      return { ...piece, ...asked("compared") };
     // 王芳姐
     const isTitle = /^[姐哥]$/.test(piece.text) && before !== undefined && isName(before);
     return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);
@@ -266,7 +270,7 @@ const isShortFor = (words: string) => (name: string) =>
 function calledOtherwise(piece: Piece, shop: ShopWords): Piece {
   const { customerNames = [], colleagueNames = [], contacts = [], payeeNames = [], boughtNames = [] } = shop;
   const words = piece.text.trim();
-  if (!isUnknown(piece) || (words.length < 2 && words !== "纸")) return piece;
+  if (!isUnknown(piece) || (words.length < 2 && !/^[纸墨]$/.test(words))) return piece;
   // 华兴俩公司
   if (words === "公司") return { ...piece, kind: "filler" };
   const called = (kind: "customer" | "colleague" | "payee", meant: readonly string[]): Piece => ({
