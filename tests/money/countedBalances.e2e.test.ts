@@ -69,6 +69,32 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await press("保存进货单");
   expect(await keep("少 90.00", "已保存，金额 90.00 元")).toBe(440);
 
+  // Whoever counts the drawer in the evening finds mistakes of the same day: mended, they leave what was counted.
+  const balance = () => rowOf(page, "前台现金").first().innerText();
+  const book = async (payee: string, amount: string) => {
+    await openMenu(page, "日常支出");
+    await press("记一笔支出");
+    await amountBox.fill(amount);
+    await dialog.getByLabel("收款方").fill(payee);
+    await dialog.getByLabel("付款账户").last().selectOption("drawer");
+    await press("保存");
+    await page.getByText(`支出「房租 ${amount}.00」已记账`).waitFor();
+  };
+  await book("记重的", "55");
+  await openMenu(page, "资金账户");
+  await rowOf(page, "前台现金").getByRole("button", { name: "编辑" }).click();
+  await dialog.getByRole("textbox", { name: "当前余额" }).fill("300");
+  await press("保存");
+  await page.getByText("账户「前台现金」已保存").waitFor();
+  await book("数完才付的", "6");
+  await openMenu(page, "日常支出");
+  await page.locator("input[type=date]").last().fill(todayDate());
+  await rowOf(page, "记重的").getByRole("button", { name: "删除" }).click();
+  await press("确认删除");
+  await page.getByText("「前台现金」的余额不变").last().waitFor();
+  await openMenu(page, "资金账户");
+  expect(await balance()).toContain("294.00");
+
   // Today's money is nobody's question.
   await openMenu(page, "其他收入");
   await press("记一笔收入");

@@ -1,4 +1,4 @@
-import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "./basics/dates";
+import { datePart, isSoundDay, nowDateTime, todayDate, wrongDayText } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { roundMoney } from "./basics/numbers";
 import { trimmed } from "./basics/texts";
@@ -46,9 +46,9 @@ export function chooseExpensePayment(form: Expense, payMethod: string, accounts:
 
 /** An expense that was owed until now says when it was paid. */
 export function withPayday(expense: Expense, before: Expense | null | undefined): Expense {
-  const { paidOn: _, ...owed } = expense;
+  const { paidOn: _, paidAt = nowDateTime(), ...owed } = expense;
   if (!expense.settled) return owed;
-  return before && !before.settled ? { ...owed, paidOn: todayDate() } : expense;
+  return before && !before.settled ? { ...owed, paidOn: datePart(paidAt), paidAt } : expense;
 }
 
 /** The same for an income. */

@@ -1,6 +1,13 @@
 import { expect, test } from "vitest";
 import { accountBalances } from "./cashFlow";
-import { type CountedChange, findCountedChange, isCounted, keepBalance, type MoneyRecord } from "./countedMoney";
+import {
+  type CountedChange,
+  findCountedChange,
+  isCounted,
+  keepBalance,
+  type MoneyRecord,
+  outcomeBy,
+} from "./countedMoney";
 import { splitPayments } from "./purchasing";
 import type { Order } from "./records/order";
 import { prepay } from "./records/samples/customer";
@@ -110,10 +117,8 @@ const STORIES: Record<string, Step[]> = {
   ],
 };
 
-const outcomeOf = ({ usual, either }: CountedChange<MoneyRecord | undefined>, answer?: Answer) => {
-  if (!either) return usual;
-  return either.isOld === (answer === "before") ? either.following : either.staying;
-};
+const outcomeOf = (change: CountedChange<MoneyRecord | undefined>, answer?: Answer) =>
+  outcomeBy(change, answer === "before");
 
 test.each(Object.keys(STORIES).flatMap((story) => Object.keys(KINDS).map((kind) => [kind, story] as const)))(
   "the money of an %s that %s leaves the drawer right",
@@ -144,10 +149,11 @@ test.each(Object.keys(STORIES).flatMap((story) => Object.keys(KINDS).map((kind) 
 const paid = order({ receivedAmount: 200, businessDate: "2025-02-10", accountId: "drawer" });
 const without = { ...paid, accountId: "" };
 const owed = { ...paid, receivedAmount: 0, totalAmount: 200, unpaidAmount: 200, importedAt: "2025-02-27 09:00" };
-const collected = { ...owed, receivedAmount: 200, payments: [payment({ amount: 200, date: "2025-03-05" })] };
-const laterMoney = payment({ id: "p2", amount: 80, date: "2025-03-05", accountId: "drawer" });
+const later = { date: "2025-03-05", createdAt: "2025-03-05 10:00:00" };
+const collected = { ...owed, receivedAmount: 200, payments: [payment({ amount: 200, ...later })] };
+const laterMoney = payment({ id: "p2", amount: 80, accountId: "drawer", ...later });
 const both = { ...paid, receivedAmount: 280, payments: [payment({ amount: 200, date: "2025-02-10" }), laterMoney] };
-const since = { ...without, payments: [payment({ amount: 200, date: "2025-03-05", accountId: "" })] };
+const since = { ...without, payments: [payment({ amount: 200, accountId: "", ...later })] };
 const topUp = prepay({ amount: 200, date: "2025-03-01", accountId: "drawer", createdAt: "2025-03-01 11:00:00" });
 const rent = expense({ amount: 1200, date: "2025-02-28", accountId: "new", createdAt: "2025-03-04 09:00:00" });
 
@@ -181,6 +187,84 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord | undefined, number | "a
 ])("%s changes the drawer as it should", (_, before, after, amount) => {
   const { usual, either } = findCountedChange(before, after, accounts);
   expect(either ? "asked" : (usual.moved.get("drawer") ?? 0)).toBe(amount);
+});
+
+// At 20:00 the drawer was counted, and its balance typed: the books up to then are settled, right or wrong.
+const inTheEvening = "2025-03-04 20:00:00";
+const typed = { ...drawer, openingDate: "2025-03-04", updatedAt: inTheEvening, countedAt: inTheEvening };
+const EVENING: Record<string, Step[]> = {
+  "was entered in the morning and corrected in the evening": [
+    ["2025-03-04 09:00", undefined, 0],
+    ["80", undefined, 0],
+    ["2025-03-03", undefined, 0],
+    ["delete", undefined, 0],
+  ],
+  "was entered in the evening": [
+    ["2025-03-04 21:00", undefined, 100],
+    ["80", undefined, 80],
+    ["delete", undefined, 0],
+  ],
+  "was forgotten yesterday": [
+    ["2025-03-03 21:00", "before", 0],
+    ["80", undefined, 0],
+    ["delete", undefined, 0],
+  ],
+  "was owed yesterday and paid in the evening": [
+    ["2025-03-03 21:00", "since", 100],
+    ["80", undefined, 80],
+    ["delete", undefined, 0],
+  ],
+};
+
+test.each(Object.keys(EVENING).flatMap((story) => Object.keys(KINDS).map((kind) => [kind, story] as const)))(
+  "on the day of the count, the money of an %s that %s leaves the drawer right",
+  (name, story) => {
+    const kind = KINDS[name] as Kind;
+    let [held, moved]: [MoneyRecord | undefined, number] = [undefined, 0];
+    for (const [deed, answer, expected] of EVENING[story] ?? []) {
+      const [date = "", time] = deed.split(" ");
+      const fields = deed === "80" ? { amount: 80 } : { date };
+      const next = held ? kind.edit(held as never, fields) : kind.enter(date, `2025-03-04 ${time}:00`);
+      // What was entered in the morning was in the books already.
+      const isKnown = !held && time === "09:00";
+      const change = findCountedChange(held, deed === "delete" ? undefined : next, [typed]);
+      expect([deed, change.either !== undefined]).toEqual([deed, answer !== undefined]);
+      const outcome = outcomeOf(change, answer);
+      held = outcome.record;
+      moved += isKnown ? 0 : (outcome.moved.get("drawer") ?? 0);
+      expect([deed, moved]).toEqual([deed, kind.sign * expected || 0]);
+    }
+  },
+);
+
+const morning = { date: "2025-03-04", createdAt: "2025-03-04 09:00:00" };
+const night = { ...morning, createdAt: "2025-03-04 21:00:00" };
+const sale = order({ receivedAmount: 0, businessDate: "2025-03-04 09:00", accountId: "drawer", ...morning });
+const paper = purchase({ totalAmount: 100, accountId: "drawer", ...morning });
+const paidPaper = { ...paper, paidAmount: 100 };
+const wages = expense({ amount: 100, accountId: "drawer", ...morning, settled: false });
+const paidWages = { ...wages, settled: true, paidOn: "2025-03-04", paidAt: night.createdAt };
+
+test.each<[string, MoneyRecord, MoneyRecord | undefined, number]>([
+  [
+    "an order",
+    sale,
+    { ...sale, receivedAmount: 100, payments: [payment({ amount: 100, accountId: "drawer", ...night })] },
+    100,
+  ],
+  ["a purchase", paper, { ...paidPaper, payments: splitPayments(paidPaper, paper, night.createdAt) }, -100],
+  ["an expense", wages, paidWages, -100],
+])("what was owed at the count, and is paid on the same evening, moves the drawer: %s", (_, owes, pays, amount) => {
+  const movedBy = (before: MoneyRecord, after?: MoneyRecord) =>
+    findCountedChange(before, after, [typed]).usual.moved.get("drawer");
+  expect([movedBy(owes, pays), movedBy(pays as MoneyRecord)]).toEqual([amount, -amount]);
+});
+
+test("a balance that an older version has taken since is that of its day", () => {
+  const again = { ...typed, openingBalance: 300, updatedAt: "2025-03-04 22:00:00" };
+  const bought = expense({ amount: 30, accountId: "drawer", ...morning });
+  const movedBy = (account: typeof drawer) => findCountedChange(bought, undefined, [account]).usual.moved.get("drawer");
+  expect([movedBy(typed), movedBy(again)]).toEqual([undefined, 30]);
 });
 
 // On 2 March somebody enters what lay there at the end of February.

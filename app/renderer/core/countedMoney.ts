@@ -27,9 +27,16 @@ export const isCounted = ({ openingBalance, openingDate, keptMoney }: Account) =
 
 export type MoneyRecord = Order | Purchase | Expense | Income | Prepay;
 
+/** When somebody typed what lies on the account; empty where its opening balance is that of a day. */
+export const timeOfCount = ({ countedAt = "", openingDate, updatedAt }: Account): DateTimeText =>
+  // Older versions take another balance without a word of the count before it.
+  countedAt === updatedAt && datePart(countedAt) === openingDate ? countedAt : "";
+
 /** Whether the money that bears the very day of the count was there before it. */
-const comesFirst = (record: MoneyRecord) =>
-  ("importedAt" in record && Boolean(record.importedAt)) || ("kind" in record && record.kind === "recharge");
+const comesFirst = (record: MoneyRecord, account: Account) =>
+  ("importedAt" in record && Boolean(record.importedAt)) ||
+  ("kind" in record && record.kind === "recharge") ||
+  (record.createdAt !== "" && record.createdAt <= timeOfCount(account));
 
 /** Whether the balance is that of the end of its day: it was entered later. */
 export const isOfWholeDay = ({ openingDate, updatedAt }: Account) => datePart(updatedAt) > openingDate;
@@ -55,14 +62,23 @@ function entriesOf(record: MoneyRecord): readonly LedgerEntry[] {
 const dayOf = (record: MoneyRecord): DateText =>
   "businessDate" in record ? datePart(record.businessDate) || datePart(record.createdAt) : datePart(record.date);
 
+/** The day of some money, from the one that it bears itself and the time at which it was entered, where that is known. */
+type ChangeDay = (own: DateText | undefined, enteredAt: DateTimeText | undefined) => DateText | undefined;
+
 /** The record with other days for its money. What has none of its own bears that of the record. */
-function withDays(record: MoneyRecord, change: (own?: DateText) => DateText, former = dayOf(record)): MoneyRecord {
+function withDays(record: MoneyRecord, change: ChangeDay, former = dayOf(record)): MoneyRecord {
   if ("businessDate" in record) {
-    const payments = settledPayments({ ...record, businessDate: former }, `${record.id}-earlier`);
-    return { ...record, payments: payments.map((payment) => ({ ...payment, date: change(datePart(payment.date)) })) };
+    const payments = settledPayments({ ...record, businessDate: former }, `${record.id}-earlier`).map((payment) => ({
+      ...payment,
+      date: change(datePart(payment.date), payment.createdAt) ?? former,
+    }));
+    return { ...record, payments };
   }
-  if (!("items" in record)) return { ...record, paidOn: change(record.paidOn) };
-  return { ...record, payments: purchasePayments(record).map((paid) => ({ ...paid, date: change(paid.date) })) };
+  if (!("items" in record)) {
+    return { ...record, paidOn: change(record.paidOn, "paidAt" in record ? record.paidAt : undefined) };
+  }
+  const payments = purchasePayments(record).map((paid) => ({ ...paid, date: change(paid.date, paid.createdAt) }));
+  return { ...record, payments };
 }
 
 /**
@@ -70,12 +86,15 @@ function withDays(record: MoneyRecord, change: (own?: DateText) => DateText, for
  * time tells; what was imported, or bears the order's own day, has none. Anything else was asked about when it was entered
  * later, and bears a day of its own where it had moved before.
  */
-function partedByCount(record: MoneyRecord, { openingDate, updatedAt }: Account): MoneyRecord {
+function partedByCount(record: MoneyRecord, account: Account): MoneyRecord {
+  const { openingDate, updatedAt } = account;
   const next = addDays(openingDate, 1);
   if (!("businessDate" in record)) {
-    return record.createdAt > updatedAt ? withDays(record, (own) => own || next) : record;
+    if (record.createdAt > updatedAt) return withDays(record, (own) => own || next);
+    const isLater = (day: DateText, enteredAt = "") => day === openingDate && enteredAt > updatedAt;
+    return withDays(record, (own, enteredAt) => (isLater(own || dayOf(record), enteredAt) ? next : own));
   }
-  if (datePart(record.businessDate) >= openingDate) return record;
+  if (!timeOfCount(account) && datePart(record.businessDate) >= openingDate) return record;
   const part = <Moved extends { date: DateText; createdAt: DateTimeText; note?: string }>(moved: Moved): Moved => {
     const isOfThatDay = [moved.date, moved.createdAt].every((time) => datePart(time) === openingDate);
     const isLater = isOfThatDay && moved.createdAt > updatedAt && moved.note !== IMPORT_PAYMENT_NOTE;
@@ -92,7 +111,7 @@ function partedByCount(record: MoneyRecord, { openingDate, updatedAt }: Account)
 /** What of a record's money an account was counted with. */
 const countedPart = (account: Account, record: MoneyRecord | null | undefined): Money =>
   record && isCounted(account)
-    ? flowsOf(account.id, entriesOf(partedByCount(record, account)), countedUntil(account, comesFirst(record)))
+    ? flowsOf(account.id, entriesOf(partedByCount(record, account)), countedUntil(account, comesFirst(record, account)))
     : 0;
 
 /** What becomes of the balances when a record is saved, or deleted. */
@@ -150,20 +169,49 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const counted = new Set(accounts.filter(isCounted).map(({ id }) => id));
   const known = before && entriesOf(before).some(({ accountId }) => counted.has(accountId)) ? before : undefined;
   const isOldOn = (account: Account, record: MoneyRecord | undefined) =>
-    !!record && dayOf(record) <= countedUntil(account, comesFirst(record));
+    !!record && dayOf(record) <= countedUntil(account, comesFirst(record, account));
   if (accounts.every((account) => isOldOn(account, known) === isOldOn(account, after))) return { usual };
 
   const [former, day, entered] = [before ? dayOf(before) : "", dayOf(after), datePart(after.createdAt)];
-  const dated = (change: (own?: DateText) => DateText) => outcomeOf(withDays(after, change, former || day) as After);
-  const following = dated((own) => (!before || !own || own === former ? day : own));
+  const dated = (change: ChangeDay) => outcomeOf(withDays(after, change, former || day) as After);
+  // What came in with a new order bears the day on which somebody entered it.
+  const isUndated = (enteredAt?: DateTimeText) => !before || (!known && enteredAt === after.createdAt);
+  const following = dated((own, enteredAt) => (!own || own === former || isUndated(enteredAt) ? day : own));
   // Another count must find new money on its day. That of a top-up on the day of the count doesn't tell, only its time.
   const isToldByTime = accounts.some(
-    (account) => account.id === after.accountId && entered <= countedUntil(account, comesFirst(after)),
+    (account) => account.id === after.accountId && entered <= countedUntil(account, comesFirst(after, account)),
   );
   const staying = !before && isToldByTime ? usual : dated((own) => own || entered);
   const asked = accounts.filter(({ id }) => following.moved.get(id) !== staying.moved.get(id));
   const isOld = asked.some((account) => isOldOn(account, after));
   return asked.length > 0 ? { usual, either: { accounts: asked, following, staying, isOld } } : { usual };
+}
+
+/** What becomes of it by the user's answer, whether the money moved before the count. */
+export const outcomeBy = <After>({ usual, either }: CountedChange<After>, wasBefore: boolean): Outcome<After> => {
+  if (!either) return usual;
+  return (either.isOld === wasBefore ? either.following : either.staying) as Outcome<After>;
+};
+
+/** The sums of many changes, so that one answer does for all of them. */
+export function joinCountedChanges(changes: readonly CountedChange[]): CountedChange {
+  const join = (outcomes: readonly Outcome[]): Outcome => {
+    const sumOf = (part: "all" | "kept" | "moved") => {
+      const sums = new Map<string, Money>();
+      for (const outcome of outcomes) {
+        for (const [id, amount] of outcome[part]) sums.set(id, roundMoney(toNumber(sums.get(id)) + amount));
+      }
+      return withoutZeros([...sums]);
+    };
+    return { record: undefined, all: sumOf("all"), kept: sumOf("kept"), moved: sumOf("moved") };
+  };
+  const usual = join(changes.map((change) => change.usual));
+  const asked = new Set(changes.flatMap(({ either }) => either?.accounts ?? []));
+  if (asked.size === 0) return { usual };
+  const [following, staying] = [true, false].map((wasBefore) =>
+    join(changes.map((change) => outcomeBy(change, wasBefore))),
+  ) as [Outcome, Outcome];
+  return { usual, either: { accounts: [...asked], following, staying, isOld: true } };
 }
 
 /** What an account was counted with of the money of old orders. Where it lies on no account, nobody has counted it. */

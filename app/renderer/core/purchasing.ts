@@ -1,4 +1,4 @@
-import { nowDateTime, todayDate } from "./basics/dates";
+import { datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { compareZh } from "./basics/texts";
@@ -48,15 +48,19 @@ export function purchasePayments(purchase: Purchase): PurchasePayment[] {
  * The payments of a purchase that was edited, unless all came from its own account. More money than before came from the
  * account that is chosen now; without more money the choice puts right where the latest came from.
  */
-export function splitPayments(purchase: Purchase, stored: Purchase | null | undefined): PurchasePayment[] | undefined {
+export function splitPayments(
+  purchase: Purchase,
+  stored: Purchase | null | undefined,
+  now = nowDateTime(),
+): PurchasePayment[] | undefined {
   if (!stored) return undefined;
   const chosen = { accountId: ownAccountOf(purchase), payMethod: purchase.payMethod };
-  const today = todayDate();
+  const today = datePart(now);
   const before = purchasePayments(stored);
   const more = roundMoney(purchase.paidAmount - toNumber(stored.paidAmount));
   const payments =
     more > MONEY_EPSILON
-      ? [...before, { ...chosen, amount: more, ...(purchase.date < today && { date: today }) }]
+      ? [...before, { ...chosen, amount: more, ...(purchase.date < today && { date: today }), createdAt: now }]
       : before.map((payment) => (payment.accountId === ownAccountOf(stored) ? { ...payment, ...chosen } : payment));
 
   // Where less was paid than it seemed, it is the latest money that was not.
@@ -68,7 +72,8 @@ export function splitPayments(purchase: Purchase, stored: Purchase | null | unde
     .map((payment, place) => ({ ...payment, amount: toNumber(amounts[place]) }))
     .filter(({ amount }) => amount > MONEY_EPSILON);
   const isPlain = paid.every(
-    ({ accountId, payMethod, date }) => accountId === chosen.accountId && payMethod === chosen.payMethod && !date,
+    ({ accountId, payMethod, date, createdAt }) =>
+      accountId === chosen.accountId && payMethod === chosen.payMethod && !date && !createdAt,
   );
   return isPlain ? undefined : paid;
 }

@@ -2,11 +2,17 @@ import { findCountedChange, type MoneyRecord } from "../core/countedMoney";
 import type { Account } from "../core/records/money";
 import { tellSums } from "./useCountedQuestion";
 
+interface Shop {
+  accounts: readonly Account[];
+  isOwner: boolean;
+}
+
+/** Whether money of a record stays in a balance when the record is deleted: it was counted with it. */
+export const isInCount = (record: MoneyRecord, { accounts, isOwner }: Shop): boolean =>
+  isOwner && findCountedChange(record, undefined, accounts).usual.kept.size > 0;
+
 /** What the accounts hold more, or less, once a record is deleted; empty when it moves no money. */
-export function tellDeletion(
-  record: MoneyRecord,
-  { accounts, isOwner }: { accounts: readonly Account[]; isOwner: boolean },
-): string {
+export function tellDeletion(record: MoneyRecord, { accounts, isOwner }: Shop): string {
   const { all, moved } = findCountedChange(record, undefined, accounts).usual;
   const told = tellSums(isOwner ? moved : all, accounts);
   return told && `账户余额会跟着变：${told}。`;

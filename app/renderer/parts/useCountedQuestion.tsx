@@ -5,6 +5,7 @@ import {
   type CountedChange,
   findCountedChange,
   isOfWholeDay,
+  joinCountedChanges,
   type MoneyRecord,
   type Outcome,
 } from "../core/countedMoney";
@@ -30,6 +31,14 @@ export interface CountedAnswer<After> {
 
 export type AskCounted = ReturnType<typeof useCountedQuestion>["askCounted"];
 
+/** What a change does to balances that were counted since its day. */
+function tellKept({ kept, moved }: Outcome, accounts: readonly Account[]): string {
+  const names = [...kept.keys()].flatMap((id) => (moved.has(id) ? [] : `「${accountNameOf(id, accounts)}」`)).join("");
+  const steady = names && `${names}的余额不变：这是填余额以前的账`;
+  if (kept.size === 0 || moved.size === 0) return steady;
+  return [tellSums(moved, accounts), steady || "其余是填余额以前的账"].join("；");
+}
+
 /** As the log calls it. A new booking has no number yet. */
 function nameOf(record: MoneyRecord | null | undefined): string {
   if (!record) return "";
@@ -49,12 +58,16 @@ export function useCountedQuestion() {
   // Whoever waits for the answer may outlive the question.
   useEffect(() => () => question?.answer(), [question]);
 
+  const choose = async ({ usual, either }: CountedChange): Promise<Outcome | undefined> =>
+    either ? new Promise((answer) => setQuestion({ ...either, answer })) : usual;
+
   /** Nothing when the user wants to go back. Without a record after it, the one before is deleted. */
   const askCounted = async <After extends MoneyRecord | undefined>(
     before: MoneyRecord | null | undefined,
     after: After,
   ): Promise<CountedAnswer<After> | undefined> => {
-    const { usual, either } = findCountedChange(before, after, accounts);
+    const change = findCountedChange(before, after, accounts);
+    const { usual, either } = change;
     if (!isOwner) {
       // Opening balances are the owner's to change: whoever takes money could make the books agree with what is left.
       const { record, all, kept } = either?.staying ?? usual;
@@ -62,16 +75,14 @@ export function useCountedQuestion() {
       const settle = async () => (either || kept.size > 0 ? toast(told.filter(Boolean).join("。"), "info") : undefined);
       return { record, isKept: false, settle };
     }
-    const outcome = either
-      ? await new Promise<Outcome | undefined>((answer) => setQuestion({ ...either, answer }))
-      : usual;
+    const outcome = await choose(change);
     if (!outcome) return undefined;
     const { record, kept } = outcome as Outcome<After>;
     const names = [...kept.keys()].map((id) => `「${accountNameOf(id, accounts)}」`).join("");
     const settle = async () => {
       try {
         await keepBalances(kept, nameOf(after ?? before));
-        if (names && !either) toast(`${names}的余额不变：这是填余额以前的账`, "info");
+        if (names && !either) toast(tellKept(outcome, accounts), "info");
       } catch {
         toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改当前余额`, "error");
       }
@@ -92,6 +103,16 @@ export function useCountedQuestion() {
     return true;
   };
 
+  /**
+   * Asks once about the money of many records that get an account. Gives whether it was there before the count, and what to
+   * tell once that is done; nothing when the user wants to go back.
+   */
+  const askAssigned = async (changed: readonly (readonly [MoneyRecord, MoneyRecord])[]) => {
+    const change = joinCountedChanges(changed.map(([before, after]) => findCountedChange(before, after, accounts)));
+    const outcome = await choose(change);
+    return outcome && { wasBefore: outcome === change.either?.following, told: tellKept(outcome, accounts) };
+  };
+
   const close = (outcome?: Outcome) => {
     setQuestion(undefined);
     question?.answer(outcome);
@@ -100,7 +121,7 @@ export function useCountedQuestion() {
   const countedQuestion = question && (
     <CountedQuestion {...question} tell={(sums) => tellSums(sums, accounts)} onChoose={close} />
   );
-  return { askCounted, withCounted, countedQuestion };
+  return { askCounted, askAssigned, withCounted, countedQuestion };
 }
 
 interface CountedQuestionProps extends NonNullable<CountedChange["either"]> {

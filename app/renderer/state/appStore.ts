@@ -88,7 +88,7 @@ function createOperations() {
   };
   const session = createSessionState(context, pull, createOutboxFlush(hub, writer, versions));
   const records = createRecordOperations(context);
-  const bulkChanges = createBulkChanges(context);
+  const bulkChanges = createBulkChanges(context, records);
   const operations = {
     /** The record as it is at this moment, also after something was awaited. */
     latest: hub.find,

@@ -1,7 +1,10 @@
 import { assignAccounts } from "../core/assignAccounts";
 import type { AuditMeta } from "../core/audit";
 import { nowDateTime } from "../core/basics/dates";
+import { roundMoney } from "../core/basics/numbers";
+import { findCountedChange, type Outcome, outcomeBy } from "../core/countedMoney";
 import { buildCustomersFromOrders, findCustomerLinks, restorePrepaidCustomers } from "../core/orderCustomers";
+import type { Money } from "../core/records/common";
 import type { Customer } from "../core/records/customer";
 import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
@@ -11,10 +14,14 @@ import type { EntityRecord } from "../core/syncEntities";
 import { beginBatch } from "./batch";
 import { isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
+import type { createRecordOperations } from "./recordOperations";
 import type { StoreContext } from "./storeContext";
 
 /** Changes to many records at once. Each is one entry in the audit log. */
-export function createBulkChanges(context: StoreContext) {
+export function createBulkChanges(
+  context: StoreContext,
+  { keepBalances }: Pick<ReturnType<typeof createRecordOperations>, "keepBalances">,
+) {
   const { hub, toast, auditedWrite } = context;
   const begin = () => beginBatch(context, "批量保存");
 
@@ -84,8 +91,11 @@ export function createBulkChanges(context: StoreContext) {
     });
   };
 
-  /** Books the money of orders and purchases that lies on no account where its pay method goes. Gives their number. */
-  const assignUnassigned = async (): Promise<number> => {
+  /**
+   * Books the money of orders and purchases that lies on no account where its pay method goes. Gives their number. With an
+   * answer, whether money that may have moved since was there before its account was counted, counted balances stay right.
+   */
+  const assignUnassigned = async (wasBefore?: boolean): Promise<number> => {
     const { accounts, orders, purchases } = hub.state;
     const idsOf = (records: readonly (Order | Purchase)[]) =>
       records.filter((record) => assignAccounts(record, accounts) !== record).map(({ id }) => id);
@@ -94,9 +104,18 @@ export function createBulkChanges(context: StoreContext) {
     const count = orderIds.length + purchaseIds.length;
     if (count === 0) return 0;
 
-    const assigned = <Stored extends Order | Purchase>(_: string, stored: Stored | undefined) => {
+    const kept = new Map<string, Outcome["kept"]>();
+    const assigned = <Stored extends Order | Purchase>(id: string, stored: Stored | undefined) => {
       const next = stored && assignAccounts(stored, accounts);
-      return next && next !== stored ? { ...next, updatedAt: nowDateTime() } : undefined;
+      if (!next || next === stored) return undefined;
+      const outcome =
+        wasBefore === undefined ? undefined : outcomeBy(findCountedChange(stored, next, accounts), wasBefore);
+      if (outcome) kept.set(id, outcome.kept);
+      return { ...(outcome?.record ?? next), updatedAt: nowDateTime() };
+    };
+    const isWritten = (id: string) => {
+      const stored = hub.find("orders", id) ?? hub.find("purchases", id);
+      return stored !== undefined && assignAccounts(stored, accounts) === stored;
     };
     const meta: AuditMeta = {
       action: "update",
@@ -105,11 +124,21 @@ export function createBulkChanges(context: StoreContext) {
       entityLabel: `${count} 张单据`,
       summary: "按结算方式把「待分配」流水批量归集到对应账户",
     };
-    await auditedWrite(meta, async () => {
-      const batch = begin();
-      await batch.change("orders", orderIds, assigned);
-      await batch.change("purchases", purchaseIds, assigned);
-    });
+    try {
+      await auditedWrite(meta, async () => {
+        const batch = begin();
+        await batch.change("orders", orderIds, assigned);
+        await batch.change("purchases", purchaseIds, assigned);
+      });
+    } finally {
+      // A run that broke off has moved the money of some: the next one no longer finds them.
+      const sums = new Map<string, Money>();
+      for (const [id, amounts] of kept) {
+        if (!isWritten(id)) continue;
+        for (const [account, amount] of amounts) sums.set(account, roundMoney((sums.get(account) ?? 0) + amount));
+      }
+      await keepBalances(sums, meta.entityLabel);
+    }
     return count;
   };
 

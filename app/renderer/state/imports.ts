@@ -1,6 +1,6 @@
 import { getShopId } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
-import { nowDateTime } from "../core/basics/dates";
+import { datePart, nowDateTime } from "../core/basics/dates";
 import { portionsOf } from "../core/basics/portions";
 import { messageOf } from "../core/basics/texts";
 import { getPrepayBalance } from "../core/cashFlow";
@@ -180,13 +180,12 @@ export function createImports(
       for (const account of accounts) {
         const { id, openingBalance, openingDate } = account;
         // Only the opening balance is the import's: the rest of the account may have changed since its preview.
-        const correct = (_id: string, stored = account) => ({
-          ...stored,
-          openingBalance,
-          openingDate,
-          keptMoney: 0,
-          updatedAt: nowDateTime(),
-        });
+        const correct = (_id: string, stored = account) => {
+          const now = nowDateTime();
+          // Today's balance is what lies there by now.
+          const countedAt = openingDate === datePart(now) ? now : "";
+          return { ...stored, openingBalance, openingDate, keptMoney: 0, countedAt, updatedAt: now };
+        };
         await run.change("accounts", [id], correct);
         created += 1;
         step("账户期初");
@@ -249,12 +248,17 @@ export function createImports(
     const gone = orders.filter(({ id }) => !left.has(id));
     await keepBalances(run, gone, -1, ({ updatedAt }) => batch.keepsBalances || updatedAt > batch.createdAt);
     const recounted = new Set(findRecounted(batch, hub.state.accounts).map(({ id }) => id));
-    for (const { id, openingBalance, openingDate, keptMoney } of batch.accountBefore) {
+    for (const { id, openingBalance, openingDate, keptMoney, countedAt } of batch.accountBefore) {
       if (recounted.has(id)) continue;
       await run.change(
         "accounts",
         [id],
-        (_id, stored) => stored && { ...stored, openingBalance, openingDate, keptMoney, updatedAt: nowDateTime() },
+        (_id, stored) =>
+          stored && {
+            ...stored,
+            ...{ openingBalance, openingDate, keptMoney, countedAt },
+            updatedAt: countedAt || nowDateTime(),
+          },
       );
     }
 

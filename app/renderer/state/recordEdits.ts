@@ -118,4 +118,4 @@ const isSameForm = (stored: object, base: object) => isSameContent(stored, base,
  * the record. The times of the two tries differ.
  */
 export const isSameChange = (sent: object | undefined, held: object | undefined) =>
-  isSameContent(sent, held, ["createdAt", "updatedAt"]);
+  isSameContent(sent, held, ["createdAt", "updatedAt", "paidAt"]);

@@ -291,6 +291,40 @@ test("a follow-up notes when to call again", async () => {
   await expect(app().markQuoteFollowUp("none", "", "")).rejects.toThrow("报价单不存在，可能已被删除");
 });
 
+test("old money that gets its account later leaves what was counted there, unless it came in since", async () => {
+  const drawer = app().accounts.find(({ name }) => name === "现金抽屉");
+  if (!drawer) throw new Error("no account");
+  const stored = () => app().accounts.find(({ id }) => id === drawer.id);
+  const entered = (id: string, time: string) => {
+    const createdAt = `2025-03-04 ${time}`;
+    const payments = [payment({ amount: 45, accountId: "", date: "2025-03-04", createdAt })];
+    const old = { businessDate: "2025-02-20", payMethod: "现金", accountId: "", receivedAmount: 45 };
+    return app().saveOrder(order({ id, ...old, payments, createdAt }), undefined, null);
+  };
+  const count = { openingBalance: 206, openingDate: "2025-03-04", countedAt: "2025-03-04 20:00:00" };
+  await app().saveAccount({ ...drawer, ...count }, drawer);
+  await app().assignUnassigned();
+  const openings: unknown[] = [];
+  for (const [id, time, wasBefore] of [
+    ["known", "09:00:00", false],
+    ["forgotten", "21:00:00", true],
+    ["owed", "21:00:01", false],
+  ] as const) {
+    await entered(id, time);
+    expect(await app().assignUnassigned(wasBefore)).toBe(1);
+    openings.push([orderOf(id)?.accountId === drawer.id, stored()?.openingBalance]);
+  }
+  expect(openings).toEqual([
+    [true, 161],
+    [true, 116],
+    [true, 116],
+  ]);
+  // Its time is that of the count, whatever is kept since.
+  expect(stored()?.updatedAt).toBe(count.countedAt);
+  for (const id of ["known", "forgotten", "owed"]) await app().deleteOrder(id);
+  await app().saveAccount(drawer, undefined);
+});
+
 test("orders find their account by pay method and their customer by name", async () => {
   const bank = app().accounts.find(({ name }) => name === "对公账户");
   await app().saveAccount(account({ id: "acc_twin", name: "对公账户", sortOrder: 50 }), null);

@@ -41,8 +41,10 @@ type AssistantAudit = Pick<AuditEntry, "summary"> &
     >
   >;
 
-/** An account's time is that of its last count, which tells what was imported since: another name or remark leaves it. */
+/** An account's time is that of its last count, which tells what was entered since: another name or remark leaves it. */
 function keepTimeOfCount(account: Account, before: Account | undefined): Account {
+  const { countedAt } = account;
+  if (countedAt && countedAt !== before?.countedAt) return { ...account, keptMoney: 0, updatedAt: countedAt };
   const isSame = account.openingBalance === before?.openingBalance && account.openingDate === before.openingDate;
   if (isSame) return { ...account, updatedAt: before.updatedAt };
   return before ? { ...account, keptMoney: 0 } : account;

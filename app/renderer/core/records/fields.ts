@@ -310,7 +310,13 @@ const PURCHASE_ITEM: Fields<PurchaseItem> = {
   remark: "",
 };
 
-const PURCHASE_PAYMENT: Fields<PurchasePayment> = { amount: 0, payMethod: "", accountId: "", date: optional("") };
+const PURCHASE_PAYMENT: Fields<PurchasePayment> = {
+  amount: 0,
+  payMethod: "",
+  accountId: "",
+  date: optional(""),
+  createdAt: optional(""),
+};
 
 const STOCK_UPDATE: Fields<StockUpdate> = {
   mark: "",
@@ -345,6 +351,7 @@ const ACCOUNT: RecordFields<Account> = {
   openingBalance: 0,
   openingDate: "",
   keptMoney: optional(0),
+  countedAt: optional(""),
   active: true,
   sortOrder: 50,
   remark: "",
@@ -364,6 +371,7 @@ const EXPENSE: RecordFields<Expense> = {
   payMethod: "",
   settled: true,
   paidOn: optional(""),
+  paidAt: optional(""),
   invoiceNo: "",
   remark: "",
 };
@@ -541,7 +549,16 @@ const IMPORT_BATCH: RecordFields<ImportBatch> = {
   createdBy: "",
   counts: { total: 0, created: 0, skipped: 0, failed: 0 },
   totals: optional({ orderAmount: 0, receivedAmount: 0, unpaidAmount: 0 }),
-  accountBefore: [{ id: "", openingBalance: 0, openingDate: "", keptMoney: optional(0), imported: optional(0) }],
+  accountBefore: [
+    {
+      id: "",
+      openingBalance: 0,
+      openingDate: "",
+      keptMoney: optional(0),
+      countedAt: optional(""),
+      imported: optional(0),
+    },
+  ],
   keepsBalances: optional(false),
   note: "",
   rolledBackAt: optional(""),

@@ -19,6 +19,7 @@ export interface ImportBatch extends StoredRecord {
     openingBalance: Money;
     openingDate: DateText;
     keptMoney?: Money;
+    countedAt?: DateTimeText;
     imported?: Money;
   }[];
   /** Its orders have left the balances alone that were counted before they came. */

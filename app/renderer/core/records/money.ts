@@ -13,6 +13,11 @@ export interface Account extends SyncedRecord {
    * it is 0: an opening balance of 0 alone doesn't tell that somebody has counted. Older accounts lack it.
    */
   keptMoney?: Money;
+  /**
+   * When somebody typed what lies there, which holds all that was entered until then. It counts only while it is the time of
+   * the last change as well: older versions leave it behind.
+   */
+  countedAt?: DateTimeText;
   /** An inactive account keeps its flows and balance but is no longer offered. */
   active: boolean;
   sortOrder: number;
@@ -35,6 +40,8 @@ export interface Expense extends SyncedRecord {
   settled: boolean;
   /** Only where it was owed at first, or where somebody was asked on which side of a count the money moved. */
   paidOn?: DateText;
+  /** When that was entered, only where it was owed at first. */
+  paidAt?: DateTimeText;
   invoiceNo: string;
   remark: string;
   operatorId: string;

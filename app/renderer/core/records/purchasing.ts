@@ -29,6 +29,8 @@ export interface PurchasePayment {
   accountId: string;
   /** Only of money that went later than on the day of the purchase, or where somebody was asked about the day. */
   date?: DateText;
+  /** Only of money that was entered later than the purchase. */
+  createdAt?: DateTimeText;
 }
 
 export type StockLine = Pick<PurchaseItem, "productId" | "unit" | "qty" | "unitCost">;

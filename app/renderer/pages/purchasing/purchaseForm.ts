@@ -8,7 +8,7 @@ import { purchaseTotals } from "../../core/orderMath";
 import { isOnNoAccount } from "../../core/payments";
 import { productNamed } from "../../core/products";
 import { buildPurchaseItem, splitPayments, suppliersByName } from "../../core/purchasing";
-import type { DateText, Money } from "../../core/records/common";
+import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, Supplier } from "../../core/records/purchasing";
@@ -125,12 +125,14 @@ interface FinishContext {
   currentUser?: Pick<User, "name"> | null;
   /** The purchase as it was opened. */
   stored?: Purchase | null;
+  /** The time of its first try: a second one has to be the same purchase. */
+  now?: DateTimeText;
 }
 
 /** The purchase as it is saved, or why it cannot be. */
 export function finishPurchase(
   form: Purchase,
-  { accounts, currentUser, stored }: FinishContext,
+  { accounts, currentUser, stored, now = nowDateTime() }: FinishContext,
 ): { purchase: Purchase } | { refusal: string } {
   const items = form.items.filter(isKept);
   if (items.length === 0) return { refusal: "请至少录入一项进货货品" };
@@ -151,7 +153,7 @@ export function finishPurchase(
     return { refusal: "付款账户已被删除，请重新选择付款账户" };
   }
   const { payments: _, ...kept } = form;
-  const payments = splitPayments({ ...form, paidAmount }, stored);
+  const payments = splitPayments({ ...form, paidAmount }, stored, now);
   return {
     purchase: {
       ...kept,
@@ -163,7 +165,9 @@ export function finishPurchase(
       paidAmount,
       unpaidAmount: roundMoney(totalAmount - paidAmount),
       operatorName: form.operatorName || currentUser?.name || "",
-      updatedAt: nowDateTime(),
+      // The drawer may have been counted while the form was open.
+      createdAt: stored?.createdAt ?? now,
+      updatedAt: now,
     },
   };
 }

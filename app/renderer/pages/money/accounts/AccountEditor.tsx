@@ -1,3 +1,4 @@
+import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { accountBalances } from "../../../core/cashFlow";
 import type { Account } from "../../../core/records/money";
@@ -16,12 +17,16 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   const { accounts, ledger, isOwner, saveAccount } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
-  const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance }), "0");
+  const { countedAt } = stored ?? {};
+  const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance, countedAt }), "0");
 
   const now = toNumber(accountBalances([form], ledger)[0]?.balance);
   const counted = useAmountText(
     now,
-    (amount) => set({ openingBalance: roundMoney(form.openingBalance + amount - now) }),
+    (amount) => {
+      const openingBalance = roundMoney(form.openingBalance + amount - now);
+      set({ openingBalance, openingDate: todayDate(), countedAt: nowDateTime() });
+    },
     "0",
   );
 
@@ -73,7 +78,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           <AmountField
             className="w3"
             label="当前余额"
-            hint={isBalanceFixed ? "和实际不符，请告诉店长" : "和实际不符就改成实际的，期初余额会跟着算好"}
+            hint={isBalanceFixed ? "和实际不符，请告诉店长" : "和实际不符就改成实际的，期初余额和日期会跟着改"}
             disabled={isBalanceFixed}
             value={counted.text}
             onChange={counted.setText}

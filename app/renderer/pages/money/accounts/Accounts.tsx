@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { buildBlankAccount, buildDefaultAccounts } from "../../../core/accounts";
+import { assignAccounts } from "../../../core/assignAccounts";
 import { formatMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import type { Account, LedgerEntry } from "../../../core/records/money";
@@ -10,6 +11,7 @@ import { ExportButton } from "../../../parts/ExportButton";
 import { type ContextEntity, makeContextEntity } from "../../../parts/handoff/contextParts";
 import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
 import { ALL } from "../../../parts/list/Choice";
+import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
@@ -125,13 +127,22 @@ function DefaultAccounts() {
 
 /** Money of old orders and purchases that name no account, and the way to book it on those of their pay methods. */
 function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
-  const { accounts, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
+  const { accounts, orders, purchases, isOwner, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
+  const { askAssigned, countedQuestion } = useCountedQuestion();
   const assign = () =>
     save(async () => {
-      const assigned = await assignUnassigned();
+      const changed = [...orders, ...purchases].flatMap((record) => {
+        const next = assignAccounts(record, accounts);
+        return next === record ? [] : [[record, next] as const];
+      });
+      // Opening balances are the owner's to change.
+      const answer = isOwner ? await askAssigned(changed) : { wasBefore: undefined, told: "" };
+      if (!answer) return;
+      const assigned = await assignUnassigned(answer.wasBefore);
       if (assigned > 0) toast(`已按结算方式归集 ${assigned} 张单据的资金流水`);
       else toast("没有可自动归集的单据，请手工指定账户", "info");
+      if (answer.told) toast(answer.told, "info");
     });
   return (
     <Notice
@@ -151,7 +162,7 @@ function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
       有 <b>{flows.length}</b> 条历史流水还挂在「待分配账户」上，
       {accounts.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID) ? "余额暂时都算在它名下。" : "没有算进下面的余额。"}
       点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可：打开单据，选好收款账户后保存。涉及
-      {nameDocuments(flows)}。
+      {nameDocuments(flows)}。{countedQuestion}
     </Notice>
   );
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
 import type { Booking, BookingContext } from "../../../core/bookings";
 import { WordOptions } from "../../../parts/choiceOptions";
@@ -50,7 +51,8 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
   const save = async () => {
     const finished = finish(form, { accounts, currentUser });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
-    const { booking } = finished;
+    // The drawer may have been counted while the form was open.
+    const booking = stored ? finished.booking : { ...finished.booking, createdAt: nowDateTime() };
     await saveRecord(
       () => withCounted(stored, booking, async (record) => onSave(await withCode(record), stored)),
       booking.code

@@ -3,7 +3,7 @@ import { activeRefunds, invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { ReasonDialog } from "../../../parts/ReasonDialog";
-import { tellDeletion } from "../../../parts/tellDeletion";
+import { isInCount, tellDeletion } from "../../../parts/tellDeletion";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
@@ -73,6 +73,12 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
               <br />
               {moved}
               {activeRefunds(order).length > 0 && "钱真的这样收过、退过，就留着这张单，余额才对。"}
+            </>
+          )}
+          {isInCount(order, app) && (
+            <>
+              <br />
+              收的钱在填账户余额时已经算过，余额不会因此变少。现在才把钱退给客户的，请取消，改用「退款」。
             </>
           )}
           {prepaid > MONEY_EPSILON && (

@@ -1,7 +1,8 @@
 import { useRef, useState } from "react";
+import { nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import type { Money } from "../../../core/records/common";
+import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
@@ -27,12 +28,14 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
   });
   // The same until the purchase is stored: of an earlier try only the answer may have been lost.
   const mark = useRef(newId("stk"));
+  const firstTry = useRef<DateTimeText>(undefined);
   /** What was paid before and what would be now, while the user is asked whether money came back. */
   const [lessPaid, setLessPaid] = useState<{ before: Money; after: Money } | null>(null);
 
   const save = async (takesBack = false) => {
     setLessPaid(null);
-    const finished = finishPurchase(form, { accounts, currentUser, stored });
+    firstTry.current ??= nowDateTime();
+    const finished = finishPurchase(form, { accounts, currentUser, stored, now: firstTry.current });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     // Whoever pays the next part may type that part alone, and the payments before it would be gone.
     const before = roundMoney(stored?.paidAmount);
