@@ -1,8 +1,10 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { nowDateTime, nowToMinute } from "../../app/renderer/core/basics/dates";
+import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Account } from "../../app/renderer/core/records/money";
 import type { Order } from "../../app/renderer/core/records/order";
+import type { Product } from "../../app/renderer/core/records/product";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { account } from "../../app/renderer/core/records/samples/money";
 import { order, orderItem, payment } from "../../app/renderer/core/records/samples/order";
@@ -713,6 +715,33 @@ test("an order that arrived unanswered and is taken up again is said to be store
   await page.getByRole("button", { name: "收款并保存" }).first().click();
   await page.getByText(/^这张单上次其实已经保存，现在显示的是最新内容。你填的还没有保存：展架 .* × 120/).waitFor();
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { totalAmount: 100 } }]);
+});
+
+test("a price and a discount that the owner changes meanwhile are told where an order is half written", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const put = (entity: "customers" | "products", data: Customer | Product) =>
+    service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
+  const [regular, card] = [customer({ name: "启明小学", discountRate: 95 }), product({ name: "名片", price: 28 })];
+  put("customers", regular);
+  put("products", card);
+  const synchronise = page.getByRole("button", { name: "重新同步云端账本" });
+  await synchronise.click();
+  await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill("启明小学");
+  await page.getByLabel("经营项目", { exact: true }).fill("名片");
+  await page.keyboard.press("Tab");
+  const price = page.getByLabel("实价");
+  await expect.poll(() => price.inputValue()).toBe("28");
+  put("customers", { ...regular, discountRate: 88 });
+  put("products", { ...card, price: 30.5 });
+  await synchronise.click();
+  await page.getByText("「名片」刚改了价：现在 30.50，这张单还是 28.00。").waitFor();
+  expect(await price.inputValue()).toBe("28");
+  await page.getByRole("button", { name: "改成新价" }).click();
+  await page.getByRole("button", { name: "改按 8.8 折" }).click();
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { totalAmount: 26.84 } }]);
 });
 
 test("an order on its way to the ledger cannot be given up, and its page is left once it is there", async () => {

@@ -23,6 +23,7 @@ import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { OrderProductPicker } from "./OrderProductPicker";
 import { addLine, addProductLine, blankForm, changeLine, setLineProduct } from "./orderForm";
+import { PriceNews } from "./PriceNews";
 import { RestoreDialog } from "./RestoreDialog";
 import { SaveButtons } from "./SaveButtons";
 import { Booking, SettlementRail } from "./SettlementRail";
@@ -144,6 +145,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           {form.openPoints.texts.join("")}
         </Notice>
       )}
+      <PriceNews entry={entry} />
       {heldEdit && (
         <Notice
           tone="warn"

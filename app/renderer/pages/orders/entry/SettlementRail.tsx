@@ -139,6 +139,8 @@ function Price({ entry: { form, change, customer, figures }, onPriceEnded }: Omi
   const agreed = normalizeDiscountRate(customer?.discountRate);
   const rate = form.settlement.discountRate;
   const isSettled = form.stored ? form.customerId !== (form.stored.customerId ?? "") : isTemporary;
+  // Somebody has changed the customer's rate since they were chosen.
+  const isOld = !form.stored && !form.settlement.rateTouched;
   const enterNewRate = (wanted: number) => {
     if (isTemporary) onPriceEnded();
     change((current) => enterRate(current, wanted));
@@ -151,7 +153,7 @@ function Price({ entry: { form, change, customer, figures }, onPriceEnded }: Omi
       <Sum label="协议折扣率（%）">
         <RateInput label="协议折扣率（%）" rate={rate} onChange={enterNewRate} />
       </Sum>
-      {isSettled && agreed !== rate && (
+      {(isSettled || isOld) && agreed !== rate && (
         <small className="warn">
           {agreed < 100
             ? `该客户开单按 ${discountLabel(agreed)}，这张单没有用上 `

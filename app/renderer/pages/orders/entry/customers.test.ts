@@ -7,6 +7,7 @@ import {
   contactsOf,
   creditWith,
   enterCustomerName,
+  findNewPrices,
   openDebt,
   prepayGoingBack,
   suggestCustomers,
@@ -99,6 +100,21 @@ test("a price that was agreed with the customer before goes, one that was typed 
     const { items, settlement } = enterCustomerName(stored, name, withPrices);
     expect([items, settlement.discountRate]).toEqual([form.items, 90]);
   }
+});
+
+test("a price that was changed since the order was begun is told, and never of a line whose price was typed", () => {
+  const card = product({ id: "card", price: 28 });
+  const lineOf = (price: number) => orderItem({ productId: "card", name: "名片", price });
+  const form = { ...typeName("蓝天"), items: [lineOf(28), lineOf(25), lineOf(30.5)] };
+  const before = { ...known, products: [card] };
+  const now = { ...before, products: [{ ...card, price: 30.5 }] };
+  const news = [{ line: 0, name: "名片", price: 30.5, was: 28 }];
+  expect(findNewPrices(form, before, now)).toEqual(news);
+  expect(findNewPrices({ ...form, stored: order() }, before, now)).toEqual([]);
+  // The customer's own price is what counts for them.
+  const agreed = { ...office, prices: [{ productId: "card", price: 28 }] };
+  const withPrices = { customers: [school, agreed] };
+  expect(findNewPrices(form, { ...before, ...withPrices }, { ...now, ...withPrices })).toEqual([]);
 });
 
 test("the same name again changes nothing, unless the archive has come to know it", () => {

@@ -1,12 +1,13 @@
 import { datePart } from "../../../core/basics/dates";
 import { normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { rememberEach } from "../../../core/basics/rememberEach";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
 import { customerNameNow, findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { unseenPhone } from "../../../core/figureRights";
 import { byLastVisit, recentVisitors } from "../../../core/latestVisitors";
 import { matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
-import { computeOrderItem, isUnpaid, priceForNext } from "../../../core/orderMath";
+import { computeOrderItem, isUnpaid, priceForCustomer, priceForNext } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -51,6 +52,36 @@ export function priceFor(
 ): OrderItem {
   const price = priceForNext(item, products, { before, next: customer });
   return price === item.price ? item : computeOrderItem({ ...item, price });
+}
+
+interface Price {
+  /** Its place in the form. */
+  line: number;
+  name: string;
+  price: Money;
+  was: Money;
+}
+
+const byId = rememberEach((products: readonly Product[]) => new Map(products.map((product) => [product.id, product])));
+
+type PriceLists = Pick<KnownCustomers, "customers" | "products">;
+
+/** The lines of a new order that still have the price of before, and what it is now. What was typed is no such price. */
+export function findNewPrices(form: OrderForm, before: PriceLists, now: PriceLists): Price[] {
+  if (form.stored || (before.products === now.products && before.customers === now.customers)) return [];
+  const pricesIn = ({ customers, products }: PriceLists) => {
+    const customer = matchedCustomer(customers, form);
+    return ({ productId }: OrderItem) => {
+      const product = byId(products).get(productId);
+      return product && priceForCustomer(product, customer);
+    };
+  };
+  const [priceBefore, priceNow] = [pricesIn(before), pricesIn(now)];
+  return form.items.flatMap((item, line) => {
+    const price = priceNow(item);
+    const isOld = price !== undefined && price !== item.price && priceBefore(item) === item.price;
+    return isOld ? { line, name: item.name, price, was: item.price } : [];
+  });
 }
 
 /** The payment when the order is another customer's, or again that of whom it is stored for. */
