@@ -264,7 +264,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     () => ({ kind: "filler" }),
   ],
   ["一半", () => ({ kind: "rate", value: 50 })],
-  [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
+  [`每[${UNITS}]|${NUMBER}(?:遍|次|趟|回(?![来去家收程]))`, () => ({ kind: "filler" })],
   // Orders, telephones, machines such as HP803, and rooms from 301到310.
   [
     String.raw`1\d{10}(?!\d)|\d+\s*[到至]\s*\d+(?!${COUNTED})|[a-z]+-?\d[\da-z]*|\d+[a-z][\da-z]*`,

@@ -1,4 +1,6 @@
-import { isA, isDeed, type Piece } from "./pieces";
+import { isTelling } from "./leftOver";
+import { isA, isDeed, type Piece, textOf } from "./pieces";
+import { isCraft } from "./words";
 
 // People correct themselves while they speak: 打200张，等会儿，他说要250张. What they say anew takes the place of the last thing
 // of its kind, and the words of correction go. So nobody who answers has to know that anything was said wrong.
@@ -6,7 +8,7 @@ import { isA, isDeed, type Piece } from "./pieces";
 const PAUSE = "[\\s,。.;…!~-]";
 const OH = "(?:哎呀?妈呀?|妈呀|[啊哦噢喔呃额嗯唉哎诶欸呀哟嗨]|不好意思|对不起|抱歉)";
 const TELLER = "(?:客[人户]|人家|对方|[他她]们?)";
-const ERR = `(?:我|${TELLER}|刚才|刚刚?)*(?:[说讲打看听算报念弄搞整想数写记量填]?(?:错|岔|反)[劈巴]?了?|[搞弄整记]混了|口误了?|嘴瓢了?)(?:啦|哈|了)?|[瞧看]我这?(?:记性|脑子|嘴)|我(?:是想?[说问]|[说问]的是)`;
+const ERR = `(?:我|${TELLER}|刚才|刚刚?)*(?:[说讲打看听算报念弄搞整想数写记量填]?(?:错|岔|反)[劈巴]?了?|[搞弄整记]混了|更正|口误了?|嘴瓢了?)(?:啦|哈|了)?|[瞧看]我这?(?:记性|脑子|嘴)|我(?:是想?[说问]|[说问]的是)`;
 /** 客人要三十个，后来又说要二十个 */
 const CHANGED_MIND =
   "(?:(?:后来|现在|刚才?)又?|又)(?:打(?:了?电话)?|发(?:消息|微信))?[过来]*(?:说|讲|改口说?|改主意了?|变卦了?|反悔了?)";
@@ -274,23 +276,83 @@ function withHalf(text: string, read: Read): string | undefined {
   return `${text.slice(0, count.at)}${count.value / 2}${count.unit}${rest}`;
 }
 
-const FORMER =
-  /(?:[原起本]?先|原来|本来|一?开始|起初)[头前]?(?:[他她]们?|客[人户])?[说讲定]的?(?:是|好)?(?=[要来做印打拿]?[\d一二两三四五六七八九十])/;
-/** 先说要五包，一听能送上楼又说要八包: of what was said first nothing is left, however it came to that. */
+const DIGIT = "[\\d一二两三四五六七八九十百]";
+/** 本来要三套, 先说五包, 上次印了两千张: a number of which nothing is left where another one follows. */
+const FORMER = new RegExp(
+  `(?:[原起本]?先[头前]?(?:[他她]们?|客[人户])?[说讲定]的?(?:是|好)?|原[来本先定]|本来|一?开始|起初|上[次回])[^\\s,。\\d]{0,6}?(?=${DIGIT})`,
+);
+/** 那就做两套, 这次印三千张, 照130本开, and behind the number 八盒够了: it holds, whatever was said before. */
+const DECIDES =
+  /(?<=^|[\s,。])(?:那么?|所以|干脆|最后|还是)*(?:就[只要开做印打来拿弄给算]*|这[次回趟][就只要开做印打来拿弄]+|照)这?$/;
+/** 工牌80个，离职了5个，做75个; but 要5个双面的 are some of them. */
+const MADE = /(?:^|[\s,。])(?:[要开做印打]|来)$/;
+const ENDS = /^(?:[\s,。]|$)/;
+/** 每人两张 and 一个班30本 tell no number of all. */
+const OF_EACH = /(?:[每各]|一[个人家班桌箱盒本份套])[^\s,。]{0,3}$/;
+const ENOUGH = /^[就也]?(?:够|行|可以|成|好)了/;
+const NOT_RIGHT = /^(?:怕|可能|好像|有点|还)*(?:不够|太[少多]|用不[完了])/;
+
+/** 易拉宝要三套，门口放不下，就做两套: of the number that was said first nothing is left, however it came to that. */
 function withoutFormer(text: string, read: Read): string | undefined {
+  const pieces = read(text);
   const former = FORMER.exec(text);
-  const said = former ? read(text.slice(former.index)) : [];
-  const [first, ...others] = said.filter(isA("count", "number"));
-  const last = others.filter((piece) => unitOf(piece) === unitOf(first as Piece)).at(-1);
-  // 先说10张，再加5张; 又添了15个
-  const between = said.filter(({ at }) => at < (last?.at ?? 0));
-  const isAdded = isMore(between.at(-1)) || /[加添增]了$/.test(between.map((piece) => piece.text).join(""));
-  const isOther = isAdded || said.some((piece) => isGoods(piece) && piece.at < endOf(last));
-  if (!former || !first || !last || isOther) return undefined;
-  return text.slice(0, former.index) + last.text + text.slice(former.index + endOf(last));
+  const beginsAt = former ? former.index + former[0].length : -1;
+  for (const last of pieces.filter(isA("count", "number")).reverse()) {
+    const before = pieces.slice(0, pieces.indexOf(last));
+    const thing = before
+      .filter(isGoods)
+      .filter(({ word }) => !isCraft(word))
+      .at(-1);
+    const named = before.filter(isGoods).find(({ word }) => word === thing?.word);
+    const start = before.filter((piece) => isPause(piece) && piece.at < (named?.at ?? 0)).at(-1)?.at ?? -1;
+    const same = before.filter(
+      (piece) => piece.at > start && isA("count", "number")(piece) && unitOf(piece) === unitOf(last),
+    );
+    const [first] = same;
+    const [lead, behind] = [text.slice(0, last.at), text.slice(endOf(last))];
+    // 买了五包，就用了两包 takes nothing back.
+    const isMeant =
+      same.some((piece) => piece.at === beginsAt) ||
+      (named &&
+        (DECIDES.test(lead) ||
+          (MADE.test(lead) && ENDS.test(behind)) ||
+          ENOUGH.test(behind) ||
+          same.some((piece) => NOT_RIGHT.test(text.slice(endOf(piece))))));
+    const between = first ? before.slice(before.indexOf(first) + 1) : [];
+    if (
+      !first ||
+      !isMeant ||
+      OF_EACH.test(text.slice(0, first.at)) ||
+      !between.some(isPause) ||
+      isMore(before.at(-1)) ||
+      /[加添增]了?$/.test(lead)
+    )
+      continue;
+    // Whatever else is told between them stays.
+    const clauses: Piece[][] = [[]];
+    for (const piece of between)
+      if (isPause(piece)) clauses.push([]);
+      else clauses.at(-1)?.push(piece);
+    const isOther = (piece: Piece) =>
+      isSaid(piece)
+        ? !same.includes(piece) && (piece === named || !isGoods(piece) || piece.word !== named?.word)
+        : piece.kind === "unknown" && isTelling(piece.text);
+    const kept = clauses.map((clause) =>
+      clause.some(isOther) ? textOf(clause.filter((piece) => !same.includes(piece))) : "",
+    );
+    return (
+      text.slice(0, first.at).replace(/不是$/, "") +
+      last.text +
+      kept.filter((told, place) => told || place === 0).join(",") +
+      behind.replace(ENOUGH, "")
+    );
+  }
+  return undefined;
 }
 
-const MAY_SLIP = new RegExp(`${SLIP.source}|${NOT_WANTED}|${HALVED.source}|${FORMER.source}`);
+const MAY_SLIP = new RegExp(
+  `${SLIP.source}|${NOT_WANTED}|${HALVED.source}|${FORMER.source}|(?:${DECIDES.source.slice(0, -1)}|${MADE.source.slice(0, -1)})(?=${DIGIT})|[够行]了|不够|太[少多]`,
+);
 
 /** The text as it is meant in the end. `read` tells the pieces of a part of it. */
 export function withoutSlips(text: string, read: Read): string {

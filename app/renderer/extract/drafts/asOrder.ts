@@ -4,7 +4,8 @@ import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
-import { clausesOf, isFigure } from "./clauses";
+import { isCraft } from "../../core/reading/words";
+import { clausesOf, isFigure, isLink } from "./clauses";
 import { readAsOrder } from "./orderWords";
 import { withWholeNames } from "./wholeNames";
 
@@ -116,6 +117,25 @@ function withoutReplaced(pieces: readonly Piece[]): readonly Piece[] {
   return pieces.map((piece) => (replaced.includes(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
 
+/** 本来说要过塑，那就不塑了, 要装订的，不订了: what is taken back of the work. */
+function withoutDeclinedWork(pieces: readonly Piece[]): readonly Piece[] {
+  const declined = pieces.flatMap((piece, place) => {
+    const next = pieces[place + 1];
+    const isOff = isLink(piece, "not") && next?.kind === "goods" && pieces[place + 2]?.text.startsWith("了");
+    const [, work = isOff && next.word] = /^不(.)了$/.exec(piece.text) ?? [];
+    const isIt = (each: Piece) => work && each.kind === "goods" && isCraft(each.word) && each.word.includes(work);
+    return pieces.slice(0, place).filter(isIt).slice(-1);
+  });
+  const isReason = (piece: Piece) => declined.includes(piece) || (declined.length > 0 && isDeed("lower")(piece));
+  const isQuiet = (piece: Piece) => declined.includes(piece) || isA("filler", "deed", "link")(piece);
+  const gone = clausesOf(pieces).filter(
+    (clause) => clause.some((piece) => declined.includes(piece)) && clause.every(isQuiet),
+  );
+  return pieces
+    .filter((piece) => !gone.some((clause) => clause.includes(piece)))
+    .map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
+}
+
 /** 最近生意好，手提袋来一百个: why somebody comes limits nothing. */
 function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   const clauses = clausesOf(pieces);
@@ -128,11 +148,15 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
       !clause.some(isFigure) &&
       clauses.some((other) => other !== clause && other.some(isA("goods")) && other.some(isFigure)),
   );
-  // 展架坏了一个，再补一个展架
+  // 展架坏了一个, or 倒了一个，再补一个展架
   const wordsIn = (clause: readonly Piece[]) => clause.filter(isA("goods")).map(({ word }) => word);
+  // How many are spoilt is known by their verb: 做 and 拿 are deeds.
+  const isLost = ({ kind, text }: Piece, at: number, clause: readonly Piece[]) =>
+    (kind === "tells" && /^[坏错]/.test(text)) ||
+    (text === "了" && clause[at - 1]?.kind === "unknown" && clause[at + 1]?.kind === "count");
   const broken = clauses.filter(
     (clause, place) =>
-      clause.some(({ kind, text }) => kind === "tells" && /^[坏错]/.test(text)) &&
+      clause.some(isLost) &&
       clauses
         .slice(place + 1)
         .some((other) => other.some(isFigure) && wordsIn(other).some((word) => wordsIn(clause).includes(word))),
@@ -158,7 +182,7 @@ const withoutReferrer = (pieces: readonly Piece[]): readonly Piece[] =>
 export function asOrder(sentence: Sentence): Sentence {
   const ordered = readAsOrder(readOrder(sentence));
   const pieces = withRelativeCounts(
-    withRest(withoutReplaced(withoutReason(withoutReferrer(withWholeNames(ordered.pieces))))),
+    withRest(withoutDeclinedWork(withoutReplaced(withoutReason(withoutReferrer(withWholeNames(ordered.pieces)))))),
   );
   return { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }

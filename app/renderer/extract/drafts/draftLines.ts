@@ -22,6 +22,8 @@ export interface DraftLine {
   isVariantOpen?: boolean;
   /** What was said of its price, which the product has now. */
   agreed?: PieceOf<"money" | "rate">;
+  /** What the list asks, where the price that was said is out of all proportion to it. */
+  usual?: Money;
   /** Its unit is that of the price that was said, and not the list's. */
   isInOtherUnit?: true;
   /** How many the service took, for where the sentence tells no number. */
@@ -111,6 +113,9 @@ function agreedPrice({ item, product }: DraftLine, isAlone: boolean): Money | un
   return isOfOne || (!isAlone && roundMoney(each * amount) === price.value) ? each : undefined;
 }
 
+/** 每次500 for leaflets at 0.50 was no price. */
+const MOST_TIMES = 5;
+
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
   const prices = lines.map((line) => agreedPrice(line, lines.length === 1) ?? 0);
@@ -119,7 +124,10 @@ function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | unde
   return lines.map((line, place) => {
     const { product, item } = line;
     const price = prices[place] ?? 0;
-    return product && item.price && price > 0 ? { ...line, agreed: item.price, product: { ...product, price } } : line;
+    if (!product || !item.price || price <= 0) return line;
+    const isFar = !line.isInOtherUnit && Math.max(price, product.price) > Math.min(price, product.price) * MOST_TIMES;
+    const usual = isFar && product.price > 0 ? product.price : undefined;
+    return { ...line, agreed: item.price, usual, product: { ...product, price } };
   });
 }
 

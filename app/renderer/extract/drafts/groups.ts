@@ -1,10 +1,10 @@
 import { isA, type Piece } from "../../core/reading/pieces";
-import { isClose, isLink } from "./clauses";
+import { isLink } from "./clauses";
 
 // For how many there is the same: groups × members × each. 六桌，每桌十个人，另外十二个工作人员，一人一个 are 72.
 
 export const MEMBERS = "人|口|孩子|学生|小朋友|同学|老师|家长|员工|学员|嘉宾";
-const IS_MEMBER = new RegExp(`^(?:${MEMBERS})$`);
+export const IS_MEMBER = new RegExp(`^(?:${MEMBERS})$`);
 
 /** 班 for 每个班, and 人 for 人手; 楼 are 层, and 户 are 家. */
 const nounOf = (text: string) =>
@@ -48,9 +48,10 @@ export function groupsFor(per: Piece, pieces: readonly Piece[]): number {
     // 40个人，大班18人，小班22人 are 40.
     return values.length > 2 && values.includes(sum / 2) ? sum / 2 : sum;
   };
-  // 四个人印名片，三个人一人一盒; 三个班各40本
-  const close = pieces[pieces.indexOf(per) - 1];
-  return close?.kind === "groups" && isClose(close, per)
-    ? count(nounOf(close.of), [close])
-    : count(nounOf(per.text), pieces);
+  // 四个人印名片，三个人一人一盒; 三个班各40本; 两个老师也一人一个
+  const close = pieces
+    .slice(0, pieces.indexOf(per))
+    .filter((piece) => piece.kind !== "filler")
+    .at(-1);
+  return close?.kind === "groups" ? count(nounOf(close.of), [close]) : count(nounOf(per.text), pieces);
 }

@@ -419,6 +419,15 @@ export function wordsNotTaken(
   const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
   const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
   const twice = linesTwice(lines).map((name) => `**「${name}」有两行，请核对数量是不是重了。**`);
+  // Nobody said 260 of 130本, and 130本 again: that they were added up must show.
+  const sums = lines.flatMap(({ item: { sum }, product }) =>
+    sum && product ? `「${product.name}」的数量是加起来的：${sum}。` : [],
+  );
+  const far = lines.flatMap(({ usual, product }) =>
+    usual && product
+      ? `**「${product.name}」按 ${formatFixed(product.price)} 一${product.unit}算，平时是 ${formatFixed(usual)}，请核对单价。**`
+      : [],
+  );
   const unknown = lines.flatMap(({ item }) => item.unknown);
   const all = wordsLeft(said, lines);
   // A telephone number stands in the requirement.
@@ -426,7 +435,13 @@ export function wordsNotTaken(
     (word) => !/^1\d{10}$/.test(word) && !isAside(word, said, { isUnknown: unknown.includes(word), left: all }),
   );
   const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
-  return leftOutText(left, `带入${page}后`) + twice.join("") + assumed + [...new Set(sizes)].join("");
+  return (
+    leftOutText(left, `带入${page}后`) +
+    [...far, ...sums].join("") +
+    twice.join("") +
+    assumed +
+    [...new Set(sizes)].join("")
+  );
 }
 
 const isOfMoney = (part: readonly Piece[]) =>

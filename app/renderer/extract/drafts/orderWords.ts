@@ -69,7 +69,7 @@ const TALK = [
   `一[批些]|(?<=[要来做印打拿这那]|[来多]了)几[${UNITS}](?=[^,。?;\\s])`,
   // 两盒不够，再加三盒; 分两批，先要40本
   `(?:${NUMBER}[${UNITS}米])?(?:怕|可能|好像|有点|还)*(?:不够|太[少多]|用不[完了])[用的了]*${END}`,
-  `分${NUMBER}[批次趟回][交取拿做印送来]?`,
+  `分${NUMBER}[批次趟回][交取拿做印送来]?(?:[,\\s]*每[批次趟回][交取拿做印送来]?${NUMBER}[${UNITS}]?${END})?`,
   // 100本，多少钱一本
   `(?<=钱)一[${UNITS}]`,
   // 我刚数了一遍
@@ -105,7 +105,7 @@ const TO = "\\s*(?:到|至|-|~)\\s*";
 const SIDE = "(\\d{2,3}|[一二三四五六七八九]十|一百[一二三四五六七八九]?)";
 
 /** For each of whom or which there is the same: 六个班，每班5本. */
-const GROUPS = `(?:[个位名])?(${MEMBERS}|班级?|(?<=个)年级|小?组|支?队伍?|桌|户|家(?:[门分]?店|公司|单位)?|部门|科室|楼?层|单元|栋|间|种)(?![牌签卡布])`;
+const GROUPS = `(?:[个位名])?(${MEMBERS}|班级?|(?<=个)年级|小?组|支?队伍?|桌|户|家(?:[门分]?店|公司|单位)?|部门|科室|楼?层|单元|栋|包[间厢房]|间|种)(?![牌签卡布])`;
 /** 两个车间，每个车间30个工人: whatever is counted or listed and then told of each. */
 const NOUN = `(?<noun>(?![${UNITS}米平天年月周人次一二两三四五六七八九十])[^的\\s,、。;\\d]{1,4})`;
 const MEASURE = "[个位名条家栋间层]";
@@ -130,9 +130,9 @@ const COUNTS: readonly Recogniser[] = [
     ([, noun]) => groups(2, noun) && { kind: "link", link: "per" },
   ),
   pattern(`各[再都]?[多加](?=${NUMBER}[${UNITS}](?:备用)?${END})`, () => ({ kind: "filler" })),
-  // 每个配一根挂绳
+  // 每个配一根挂绳; 三张扫完，每张再出一份蓝图; 80箱货，一箱贴两张
   pattern(
-    `(?:每[${UNITS}](?:[^,。;\\d]{1,3}里)?|各)(?=[再都]?[配带加装放附夹送](?:一|${NUMBER})\\s*[${UNITS}])`,
+    `(?:每[${UNITS}](?:[^,。;\\d]{0,3}里[面头边]?)?|各|一([${UNITS}])(?<=${NUMBER}\\1.*[,\\s]一.))(?=[要得都]?(?:再?[配带加装放附夹送贴]|再[^,。;\\d]{1,4}?)(?:一|${NUMBER})\\s*[${UNITS}])`,
     says({ kind: "link", link: "per" }),
   ),
   pattern(`${SOME}${NOUN}${OF_EACH}`, ([, value, noun]) => groups(figure(value), noun)),
@@ -153,7 +153,7 @@ const COUNTS: readonly Recogniser[] = [
     groups(few ? "俩仨".indexOf(few) + 2 : figure(value), of),
   ),
   pattern(
-    "(?:甲乙|供需|买卖|男女|我们)?双方|楼上楼下|爹妈|爸妈|父母|夫妻俩?|[小老]?两口子?",
+    "(?:甲乙|供需|买卖|男女|我们)?双方|(?:左右|前后|上下|里外|内外|正反|两[边侧头旁])(?=[两边侧头]*各)|楼上楼下|爹妈|爸妈|父母|夫妻俩?|[小老]?两口子?",
     says({ kind: "groups", value: 2, of: "方" }),
   ),
   pattern("冠亚季军|老中青", says({ kind: "groups", value: 3, of: "方" })),
@@ -163,7 +163,7 @@ const COUNTS: readonly Recogniser[] = [
   ),
   // 每人一张: 25个小孩, 学生25个 and 工程部9人 are people.
   pattern(
-    `(?:${NUMBER}[个位名](?!人)([^\\s,、。;\\d印做打要订晒发送拿用每一]{2,4})|(${MEMBERS}|[^\\s,、。;\\d]{2}部)[有共]*${NUMBER}[个位名人])(?=[\\s,、。;每一]|$)(?:(?=.*${EACH_PERSON})|(?<=${EACH_PERSON}.*))`,
+    `(?:${NUMBER}[个位名](?![人没不])([^\\s,、。;\\d印做打要订晒发送拿用每一来也都]{1,4})|(${MEMBERS}|[^\\s,、。;\\d]{2}部)[有共]*${NUMBER}[个位名人])(?=[\\s,、。;每一来也都]|$)(?:(?=.*${EACH_PERSON})|(?<=${EACH_PERSON}.*))`,
     ([, value, noun = "", whose = "人", other = value]) =>
       groups(figure(other), noun, /部$/.test(whose) ? "人" : whose),
   ),
@@ -308,7 +308,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`(?:总价|总共|一共|整单)?(?:[抹降减压讲砍谈凑杀]价?[到成]|${AGREED}|最低)_(?:给[他她])?`, "asked"],
   [`(?:最[后终])?[按以]?_${AGREED}`, "asked"],
   [`整?_(?:整|打包|[给就他]*算了)`, "total"],
-  [`(?:一共|总共|共|合计)_${END}(?<!\\d块)`, "total"],
+  [`(?:一共|总共|共|合计)_${END}(?<!块)`, "total"],
   // 减两块 may be said of boards.
   [`(?<!${ONE})${LESS}_(?<!(?:减|少)${DIGIT}块)(?!块)`, "less"],
   [`(?:${ONE}|单价)${LESS}_`, "less each"],
@@ -336,9 +336,14 @@ function yuanIn(text: string): number {
 const MONEY: readonly Recogniser[] = [
   // 手提袋200个，这单卖6块一个
   pattern(`(?<=${NUMBER}[${UNITS}][\\s,]*)(?:这[单次回批])?卖[给他她]*(?=${NUMBER})`, says({ kind: "filler" })),
+  // 四块一个卖给他, and who comes: 卖鞋的老板娘要印名片
+  pattern(
+    `(?<=[一每][${UNITS}])卖[给他她们了]*${END}|卖[^,。;\\s\\d]{1,5}?(?:的|那个?|家)(?:${PEOPLE})?(?=[要想来拿印做])`,
+    says({ kind: "filler" }),
+  ),
   // 本来22一本，给20吧
   pattern(
-    `(?:本来|原来|平时|标价|原价)(?:是|要|卖)?${AMOUNT}${YUAN}?(?:[一每/][${UNITS}])?(?=.*${DIGIT})`,
+    `(?:本来|原来|平时|标价|原价)(?:是|要|卖)?${AMOUNT}(?!${COUNTED})${YUAN}?(?:[一每/][${UNITS}])?(?=.*${DIGIT})`,
     says({ kind: "filler" }),
   ),
   // 他出3600我要4000，最后3800成交

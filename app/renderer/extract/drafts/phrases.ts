@@ -2,12 +2,13 @@ import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pi
 import { fitOf, type Goods, wordsOf } from "../../core/reading/priceList";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { isClose, isFigure, isLink } from "./clauses";
+import { IS_MEMBER } from "./groups";
 import { asSide, withWholeNames } from "./wholeNames";
 
 // An order is told in phrases. Each names one thing at most, and tells one number, one size and one kind of it: whatever
 // finds its place taken begins the next phrase.
 
-type Figure = PieceOf<"size" | "area" | "length" | "pages" | "count" | "number">;
+export type Figure = PieceOf<"size" | "area" | "length" | "pages" | "count" | "number">;
 /** "copies" of so many "count" sheets. */
 type Slot = "size" | "area" | "length" | "width" | "pages" | "count" | "copies";
 
@@ -32,6 +33,8 @@ export interface WantedItem {
   groups?: number;
   /** Numbers that are in others by now: 两面 behind 一面大一面小. */
   spent?: readonly Figure[];
+  /** What its number was added up of: 2000＋3000. */
+  sum?: string;
   /** 再印两百本 comes to what was told before. */
   isMore?: boolean;
 }
@@ -280,6 +283,8 @@ export function phrasesOf(
     } else if (isFigure(piece) && countsOthers(piece, phrase, before, next)) phrase.unknown.push(piece.text);
     else if (!isFigure(piece) || !takeAcross(piece, phrase)) {
       if (beginsNext(piece, phrase, pieces.slice(place + 1), products)) begin();
+      // 胸牌，学生90个，带队老师5个
+      if (isFigure(piece) && before?.kind === "filler" && IS_MEMBER.test(before.text)) phrase.isForSomebody = true;
       say(piece, phrase);
       if (!isForEach) continue;
       phrase.forEach ??= newPhrase();

@@ -7,6 +7,7 @@ import { areSheets, isPageKind, papersAtEnd, partPages, settleCrafts } from "./p
 import {
   complete,
   countOf,
+  type Figure,
   hasAny,
   hasRoom,
   isCopies,
@@ -127,7 +128,9 @@ function kindOf(last: Phrase, phrase: Phrase): Phrase {
 function shareOut(items: readonly Phrase[], forEach: Phrase | undefined): void {
   if (!forEach) return;
   for (const item of items.slice(0, -1).reverse()) {
-    if (!hasRoom(item, forEach)) return;
+    // 毕业证学位证各过塑一张 prints neither.
+    const isBrought = item.words.length > 0 && item.words.every(isMatter) && forEach.words.some(isCraft);
+    if (!hasRoom(item, forEach) || isBrought) return;
     complete(item, forEach);
     // 结构图22张 建筑图31张 都是A1蓝图
     const isOnPaper = item.words.length > 0 || "paper" in item.traits;
@@ -173,9 +176,13 @@ const isInOtherWords = (one: Piece, other: Piece) =>
   /\d/.test(one.text) !== /\d/.test(other.text) &&
   JSON.stringify({ ...one, text: "", at: 0 }) === JSON.stringify({ ...other, text: "", at: 0 });
 
+/** 一人一个 for 30 people is another number than for two. */
+const isSameFigure = (one: Figure, other: Figure) =>
+  one.text === other.text && ("value" in one && one.value) === ("value" in other && other.value);
+
 /** 6米的写开业大吉 behind 一条6米一条9米, and 名片按25 behind 名片3盒，海报2张. */
 function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wording, price }: Phrase): boolean {
-  const texts = Object.values(item.figures).map(({ text }) => text);
+  const isSaid = (figure: Figure) => Object.values(item.figures).some((each) => isSameFigure(each, figure));
   // 手提袋一百个，宣传单一百张，算一百套
   if (
     unknown.length + words.length === 0 &&
@@ -194,7 +201,7 @@ function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wo
     Object.values(item.figures).some((each) => isInOtherWords(each, figure)),
   );
   if (isRepeated && !isMore && words.length + unknown.length === 0 && !hasAny(traits)) return true;
-  const isSame = Object.values(figures).every(({ text }) => texts.includes(text));
+  const isSame = Object.values(figures).every(isSaid);
   // 5块，60乘1米2，5块没错
   const isNumberAgain = !isMore && unknown.length === 0 && !hasAny(traits) && unitOf({ figures } as Phrase) !== "";
   return (
@@ -230,7 +237,7 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
       last.spent = Object.values(phrase.figures);
       continue;
     }
-    if (isNumber(phrase) && phrase.words.length === 0 && isCopies(phrase.figures.count))
+    if (isNumber({ ...phrase, traits: {} }) && phrase.words.every(isPrinting) && isCopies(phrase.figures.count))
       withoutOneSet(papersAtEnd(items), `一${unitOf(phrase)}`);
     // A1蓝图120张，A4黑白600张，海报5张: the prints are neither blueprints nor posters.
     if (last?.words.includes("蓝图") && isPrint(phrase)) phrase.words = ["打印"];
@@ -418,7 +425,8 @@ function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
     const figures = { ...item.figures, [slot]: { ...(own ?? one), value: isTold ? sum / 2 : sum } };
     const unknown = [item, ...shares].flatMap((each) => each.unknown);
     const spent = [item, ...shares].flatMap((each) => [...Object.values(each.figures), ...(each.spent ?? [])]);
-    return [...items.slice(0, place), { ...item, figures, unknown, spent }];
+    const addends = isTold ? undefined : values.filter(Boolean).join("＋");
+    return [...items.slice(0, place), { ...item, figures, unknown, spent, sum: addends }];
   }
   return items;
 }
@@ -438,11 +446,17 @@ function withoutHeading(items: readonly Phrase[]): readonly Phrase[] {
 }
 
 /** 每个配一根挂绳 behind 30个胸牌 are 30 of them; of 每人 it is 0 where nobody has said how many they are. */
-function thingsBefore(per: Piece, phrases: readonly Phrase[]): number {
-  const unit = per.text.slice(-1);
-  const isMeant = ({ figures: { count }, isOfCopy }: Phrase) =>
-    count?.kind === "count" && !isOfCopy && (/[各个]/.test(unit) || count.unit === unit);
-  return phrases.filter(isMeant).reduce((sum, phrase) => sum + countOf(phrase) * (phrase.times || 1), 0);
+function thingsBefore(phrase: Phrase, per: Piece, phrases: Phrase[]): number {
+  const unit = /^每(.).*里/.exec(per.text)?.[1] ?? per.text.slice(-1);
+  const isMeant = ({ figures: { count }, isOfCopy, per: other }: Phrase) =>
+    count?.kind === "count" && !isOfCopy && other !== per && (/[各个]/.test(unit) || count.unit === unit);
+  const meant = phrases.filter(isMeant);
+  // 80箱货，每箱贴两张标签 orders none of them.
+  const isOther = ({ words, traits, unknown }: Phrase) => words.length === 0 && unknown.length > 0 && !hasAny(traits);
+  const others = meant.filter(isOther);
+  for (const each of others) phrases.splice(phrases.indexOf(each), 1);
+  if (others.length > 0) phrase.spent = others.flatMap(({ figures }) => Object.values(figures));
+  return meant.reduce((sum, phrase) => sum + countOf(phrase) * (phrase.times || 1), 0);
 }
 
 const isWork = (piece: Piece | undefined) => piece?.kind === "goods" && isPrinting(piece.word);
@@ -485,7 +499,7 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
       phrase.groups = groupsFor(phrase.per, all);
       // Behind a draft 一个班少两个 tells of one.
       if (!phrase.groups && phrase.per.text.startsWith("一") && !pieces.some(isA("goods", "trait"))) continue;
-      phrase.times = phrase.groups || thingsBefore(phrase.per, phrases);
+      phrase.times = phrase.groups || thingsBefore(phrase, phrase.per, phrases);
       const { count } = phrase.figures;
       // 共64张，每人一份
       const areCopies = isCopies(count) && !told.some((other) => other !== phrase && other.per);
