@@ -159,10 +159,13 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
       clause.some(isLost) &&
       clauses
         .slice(place + 1)
-        .some((other) => other.some(isFigure) && wordsIn(other).some((word) => wordsIn(clause).includes(word))),
+        .some((other) => other.some(isFigure) && wordsIn(other).every((word) => wordsIn(clause).includes(word))),
   );
+  // 被撕了两张，再印五张: what it is was told there alone.
+  const isNamed = clauses.some((clause) => !broken.includes(clause) && wordsIn(clause).length > 0);
   const isReason = (piece: Piece) =>
-    [...gone, ...broken].some((clause) => clause.includes(piece)) ||
+    gone.some((clause) => clause.includes(piece)) ||
+    broken.some((clause) => clause.includes(piece) && (isNamed || !isA("goods", "trait")(piece))) ||
     (isA("period", "tells")(piece) && reasons.some((clause) => clause.includes(piece)));
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }

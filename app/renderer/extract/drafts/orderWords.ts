@@ -156,6 +156,9 @@ const COUNTS: readonly Recogniser[] = [
     "(?:甲乙|供需|买卖|男女|我们)?双方|(?:左右|前后|上下|里外|内外|正反|两[边侧头旁])(?=[两边侧头]*各)|楼上楼下|爹妈|爸妈|父母|夫妻俩?|[小老]?两口子?",
     says({ kind: "groups", value: 2, of: "方" }),
   ),
+  // 一天发500张，发三天
+  pattern(`[每一]天(?=[^,。;\\d]{0,3}${NUMBER}[${UNITS}].*${NUMBER}天)`, says({ kind: "link", link: "per" })),
+  pattern(`[发印做]?${NUMBER}天(?<=[每一]天.*[${UNITS}].*)`, ([, value]) => groups(figure(value), "", "天")),
   pattern("冠亚季军|老中青", says({ kind: "groups", value: 3, of: "方" })),
   // 一到三楼, 1单元到4单元
   pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of]) =>
