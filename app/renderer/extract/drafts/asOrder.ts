@@ -157,6 +157,7 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   const broken = clauses.filter(
     (clause, place) =>
       clause.some(isLost) &&
+      wordsIn(clause).length > 0 &&
       clauses
         .slice(place + 1)
         .some((other) => other.some(isFigure) && wordsIn(other).every((word) => wordsIn(clause).includes(word))),
@@ -165,7 +166,9 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   const isNamed = clauses.some((clause) => !broken.includes(clause) && wordsIn(clause).length > 0);
   const isReason = (piece: Piece) =>
     gone.some((clause) => clause.includes(piece)) ||
-    broken.some((clause) => clause.includes(piece) && (isNamed || !isA("goods", "trait")(piece))) ||
+    broken.some(
+      (clause) => clause.includes(piece) && !isA("customer", ...(isNamed ? [] : (["goods", "trait"] as const)))(piece),
+    ) ||
     (isA("period", "tells")(piece) && reasons.some((clause) => clause.includes(piece)));
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
