@@ -35,10 +35,8 @@ export const wordIn = (rows: readonly ImportRow[]): string =>
 const NOT_PAID = /^(?:[×否欠]|[未没][收付结](?:款|清)?|挂账|月结)$/;
 
 /** Nothing when no row has a number there: a typed 0 is one. */
-export function typedIn(rows: readonly ImportRow[], key: string, isByLine = false): Money | undefined {
-  const typed = rows.flatMap((row) => row.numberOrNone(key) ?? []);
-  return isByLine && typed.length > 0 ? sumMoney(typed, (amount) => amount) : typed[0];
-}
+export const typedIn = (rows: readonly ImportRow[], key: string): Money | undefined =>
+  rows.flatMap((row) => row.numberOrNone(key) ?? [])[0];
 
 export const textIn = (rows: readonly ImportRow[], key: string): string =>
   rows.find((row) => row.text(key))?.text(key) ?? "";

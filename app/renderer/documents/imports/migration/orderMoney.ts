@@ -10,7 +10,7 @@ import type { ColumnMapping } from "./columns";
 import { type OrderAmounts, readAmounts, typedIn } from "./orderCells";
 import { type Payments, readPayments, settle } from "./orderPayments";
 import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
-import { ORDER_AMOUNTS, type RowGroup } from "./orderRows";
+import { costOf, ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import { goodsIn } from "./otherMoney";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
@@ -61,15 +61,22 @@ export function readMoney(
   const isPaidByLine = !isByLine && givesPaymentsByLine(lineRows, lines);
   const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
   if (isPaidByLine) amounts.received = sumMoney(lineRows, (row) => row.numberOrNone("received") ?? 0);
-  takeBackGoods(build, rows, lines, amounts);
-  if (isByLine || isPaidByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
+  const tellsDebt = lineRows.some((row) => row.numberOrNone("unpaid") !== undefined);
+  const debt = readDebt(tellsDebt ? lineRows : rows, lines, amounts);
+  takeBackGoods(build, rows, lines, amounts, debt.owed);
+  const added = [(isByLine || isPaidByLine) && "应收 / 已收", debt.isByLine && headOf("unpaid")].filter(Boolean);
+  if (added.length > 0) warn(first, `各行分别写了${added.join(" / ")}，已按各行相加`);
+  if (debt.isUnclear) {
+    const [head, owed] = [headOf("unpaid"), formatFixed(debt.owed)];
+    warn(first, `各行的「${head}」看不出是各行的还是整单的，按整单共欠 ${owed} 元记，请核对`);
+  }
   if (amounts.totalAmount === 0 && lines.every(({ amount }) => amount === 0)) {
     const paid = amounts.received > 0 && tellsDue(mapping) ? formatFixed(amounts.received) : "";
     if (paid && isOwing) {
       warn(first, `只有收款 ${paid} 元，按新的销售记；如果是收回前面的欠款，请从表格里删掉这一行，在原单上登记收款`);
     }
     // Some lists only say what was paid, and what is still owed.
-    const parts = ["unpaid", "status"].map((key) => Math.max(0, typedIn(rows, key) ?? 0));
+    const parts = [debt.owed, typedIn(rows, "status")].map((amount = 0) => Math.max(0, amount));
     amounts.totalAmount = sumMoney([amounts.received, amounts.deposit, ...parts], (amount) => amount);
   }
   if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
@@ -79,7 +86,7 @@ export function readMoney(
   const due = amounts.totalAmount || roundMoney(sumMoney(lines, ({ amount }) => amount) - amounts.discount);
   const payments = readPayments(build, { first, rows }, amounts, due, status, {
     isDebtless,
-    isByLine: isByLine || isPaidByLine,
+    typedDebt: debt.owed,
   });
   const sums = sumLines(build, first, lines, amounts, payments);
   if (!sums) return "没有明细也没有应收金额，整单跳过";
@@ -105,6 +112,7 @@ function takeBackGoods(
   rows: readonly ImportRow[],
   lines: OrderItem[],
   amounts: OrderAmounts,
+  owed: Money | undefined,
 ): void {
   const key = Object.keys(unread).find((each) => RETURNED.test(headOf(each).trim()));
   const returned = key ? sumMoney(rows, (row) => row.numberOrNone(key) ?? 0) : 0;
@@ -113,7 +121,7 @@ function takeBackGoods(
   const isTakenOff = amounts.totalAmount > 0 && rest === amounts.totalAmount;
   const due = amounts.totalAmount > 0 && !isTakenOff ? roundMoney(amounts.totalAmount - returned) : rest;
   const settled = sumMoney(["received", "deposit", "wipe", "writeOff"] as const, (each) => amounts[each]);
-  if (!isTakenOff && roundMoney(due - settled) !== typedIn(rows, "unpaid")) return;
+  if (!isTakenOff && roundMoney(due - settled) !== owed) return;
   lines.push(importedLine({ name: "退货", amount: -returned }));
   if (amounts.totalAmount > 0) amounts.totalAmount = due;
 }
@@ -150,7 +158,47 @@ function givesPaymentsByLine(rows: readonly ImportRow[], lines: readonly OrderIt
     return sum === 0 ? [] : { sum, cost: lines[index]?.amount ?? 0 };
   });
   const isInFull = paid.length > 1 && paid.every(({ sum, cost }) => sum === cost);
-  return isInFull || (hasOtherAmount(rows, "received") && paid.every(({ sum, cost }) => sum <= cost));
+  // What was paid and what is owed come to what the line costs.
+  const isBalanced = rows.every((row, index) => {
+    const [received = 0, owed = 0] = [row.numberOrNone("received"), row.numberOrNone("unpaid")];
+    return roundMoney(received + owed) === lines[index]?.amount;
+  });
+  return (
+    isInFull ||
+    (paid.length > 1 && isBalanced) ||
+    (hasOtherAmount(rows, "received") && paid.every(({ sum, cost }) => sum <= cost))
+  );
+}
+
+interface Debt {
+  /** Nothing where no row has a number for it. */
+  owed: Money | undefined;
+  /** Each row tells what is owed for its own line. */
+  isByLine?: boolean;
+  isUnclear?: boolean;
+}
+
+/**
+ * What is owed for the whole order. Rows that all say the same repeat it, unless they come to what the payments leave;
+ * others tell it of their own lines, unless one says more than its line costs.
+ */
+function readDebt(rows: readonly ImportRow[], lines: readonly OrderItem[], amounts: OrderAmounts): Debt {
+  const owing = rows.flatMap((row) => row.numberOrNone("unpaid") || []);
+  if (owing.length < 2) return { owed: owing[0] ?? typedIn(rows, "unpaid") };
+  const linesTotal = sumMoney(lines, ({ amount }) => amount);
+  const settled = sumMoney(["received", "deposit", "wipe", "writeOff"] as const, (key) => amounts[key]);
+  const rest = roundMoney((amounts.totalAmount || linesTotal - amounts.discount) - settled);
+  const sum = sumMoney(owing, (amount) => amount);
+  if (sum === rest) return { owed: sum, isByLine: true };
+
+  const most = Math.max(...owing);
+  const isWithinLines =
+    linesTotal === 0 || rows.every((row) => (row.numberOrNone("unpaid") ?? 0) <= costOf(row) + MONEY_EPSILON);
+  const isRepeated = owing.length === rows.length && owing.every((amount) => amount === most);
+  if (!isRepeated && isWithinLines) return { owed: sum, isByLine: true };
+  // Whoever owes all of it, or more on the whole account, owes this order.
+  const isUnclear = most < rest && (isWithinLines || !isRepeated);
+  return { owed: isUnclear && settled > 0 ? rest : most, isUnclear };
 }
 
 /** Whether a total after the discount is that of all lines. One that is below its own line may be that line's alone. */

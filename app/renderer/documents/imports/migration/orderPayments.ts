@@ -85,12 +85,12 @@ export function readPayments(
   amounts: OrderAmounts,
   due: Money,
   status: string,
-  { isDebtless, isByLine }: { isDebtless: boolean; isByLine: boolean },
+  { isDebtless, typedDebt }: { isDebtless: boolean; typedDebt: Money | undefined },
 ): Payments {
   const { warn, headOf } = build;
   const owing = textIn(rows, "unpaid");
   const isFree = isDebtless || saysNoDebt(owing);
-  const owed = typedIn(rows, "unpaid", isByLine) ?? (isFree ? 0 : (owedInText(owing) ?? owedInText(status)));
+  const owed = typedDebt ?? (isFree ? 0 : (owedInText(owing) ?? owedInText(status)));
   if (owing && owed === undefined && !saysOwed(owing)) {
     warn(first, `「${headOf("unpaid")}」写的「${owing}」看不出还欠多少，请核对`);
   }

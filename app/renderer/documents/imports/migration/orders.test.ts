@@ -621,6 +621,115 @@ test("what was received line by line is added up, and what a single line cannot 
   ]);
 });
 
+test.each<[name: string, head: string, lines: CellValue[][], unpaid: number, warning?: string]>([
+  [
+    "of each line",
+    "已收 欠款",
+    [
+      [100, 100, 0],
+      [200, 0, 200],
+      [30, 0, 30],
+    ],
+    230,
+    "各行分别写了欠款，已按各行相加",
+  ],
+  [
+    "of equal lines",
+    "已收 欠款",
+    [
+      [100, 50, 50],
+      [100, 50, 50],
+    ],
+    100,
+    "应收 / 已收 / 欠款，已按各行相加",
+  ],
+  [
+    "of each line, and no payments",
+    "欠款",
+    [
+      [100, 30],
+      [60, 20],
+    ],
+    50,
+    "各行分别写了欠款",
+  ],
+  [
+    "of lines without a price",
+    "欠款",
+    [
+      ["", 30],
+      ["", 20],
+    ],
+    50,
+    "各行分别写了欠款",
+  ],
+  [
+    "of the order in every row",
+    "已收 欠款",
+    [
+      [100, 100, 60],
+      [60, 100, 60],
+    ],
+    60,
+  ],
+  [
+    "of the order in every row, and no payments",
+    "欠款",
+    [
+      [100, 160],
+      [60, 160],
+    ],
+    160,
+  ],
+  [
+    "of either, and no payments",
+    "欠款",
+    [
+      [100, 60],
+      [60, 60],
+    ],
+    60,
+    "按整单共欠 60.00 元记，请核对",
+  ],
+  [
+    "beside payments that it does not fit",
+    "已收 欠款",
+    [
+      [100, 90, 30],
+      [60, 90, 30],
+    ],
+    70,
+    "按整单共欠 70.00 元记",
+  ],
+  [
+    "of the account so far",
+    "欠款",
+    [
+      [100, 100],
+      [60, 160],
+    ],
+    160,
+  ],
+  [
+    "below a subtotal",
+    "欠款",
+    [
+      [100, 30],
+      [60, 20],
+      ["小计", 50],
+    ],
+    50,
+    "各行分别写了欠款",
+  ],
+])("a debt %s is neither forgiven nor taken for paid", async (_name, head, lines, unpaid, warning) => {
+  const rows = lines.map(([cost = "", ...rest]) =>
+    cost === "小计" ? ["A1", "散客", cost, 160, ...rest] : ["A1", "散客", "海报", cost, ...rest],
+  );
+  const { orders, warnings } = await previewOf("orders", `单号 客户 品名 金额 ${head} 状态`, rows);
+  expect(orders).toMatchObject([{ unpaidAmount: unpaid, wipeAmount: 0 }]);
+  expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
+});
+
 test.each<[name: string, rows: CellValue[][], money: number[][], warnings: number]>([
   [
     "what each line comes to is added up",
