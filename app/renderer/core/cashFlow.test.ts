@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import {
   accountBalances,
   accountDoubt,
+  chooseAccount,
   choosePayMethod,
   expenseLedgerEntries,
   findDefaultAccountId,
@@ -163,6 +164,16 @@ test.each([
 ])("money that moves by %s on an account of the kind “%s” raises the doubt: %s", (payMethod, accountId, doubt) => {
   const accounts = (["cash", "bank", "other"] as const).map((kind) => account({ id: kind, name: kind, kind }));
   expect(accountDoubt({ payMethod, accountId }, accounts)).toBe(doubt);
+});
+
+test.each([
+  ["微信", "cash", "现金"],
+  ["现金", "bank", "银行转账"],
+  ["微信", "bank", "微信"],
+  ["现金", "other", "现金"],
+])("money that was to come by %s and goes to an account of the kind “%s” comes by %s", (payMethod, id, expected) => {
+  const accounts = (["cash", "bank", "other"] as const).map((kind) => account({ id: kind, name: kind, kind }));
+  expect(chooseAccount({ payMethod, accountId: "" }, id, accounts)).toEqual({ payMethod: expected, accountId: id });
 });
 
 test.each([

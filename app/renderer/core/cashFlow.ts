@@ -333,6 +333,19 @@ export function followPayMethod<Form extends { payMethod: string; accountId: str
   return form.accountId === proposed ? choosePayMethod(form, payMethod, accounts) : { ...form, payMethod };
 }
 
+/** The form with another account: cash goes with the drawer, whichever of the two is chosen. */
+export function chooseAccount<Form extends { payMethod: string; accountId: string }>(
+  form: Form,
+  accountId: string,
+  accounts: readonly Account[],
+): Form {
+  const chosen = { ...form, accountId };
+  const account = accounts.find(({ id }) => id === accountId);
+  if (!account || !accountDoubt(chosen, accounts)) return chosen;
+  const own = Object.keys(PAY_METHOD_ACCOUNTS).find((payMethod) => takesPayMethod(account, payMethod));
+  return own ? { ...chosen, payMethod: own } : chosen;
+}
+
 /** What each customer has paid in advance and not yet spent, by the customer's id. */
 export function prepayBalances(
   prepays: readonly Prepay[],

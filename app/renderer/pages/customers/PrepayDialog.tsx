@@ -1,6 +1,6 @@
 import { useMemo, useRef, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
-import { followPayMethod } from "../../core/cashFlow";
+import { chooseAccount, followPayMethod } from "../../core/cashFlow";
 import { prepayLabel } from "../../core/customers";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
@@ -120,7 +120,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
                 label="资金账户"
                 hint={accounts.some(({ active }) => active) ? accountHint : "还没有可用的账户，请先到「资金账户」新增"}
                 value={form.accountId}
-                onChange={(accountId) => change({ accountId })}
+                onChange={(accountId) => change(chooseAccount(form, accountId, accounts))}
               >
                 <AccountOptions value={form.accountId} />
               </SelectField>
