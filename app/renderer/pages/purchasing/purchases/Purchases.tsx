@@ -2,7 +2,7 @@ import { useCallback, useMemo, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { byLatestDay, trimmed } from "../../../core/basics/texts";
 import { findsPurchase } from "../../../core/names/recordSearch";
-import { describeBounds } from "../../../core/periods";
+import { describeBounds, isWithin } from "../../../core/periods";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportPurchasesExcel } from "../../../documents/exports/money";
@@ -53,6 +53,11 @@ export function Purchases({ go }: PageProps) {
   const list = useRecordList(PURCHASE_LIST, sorted);
   const { shown, paged, shownBy, bounds } = list;
   const sums = useMemo(() => sumPurchases(shown), [shown]);
+  // A delivery of last month is still to be paid.
+  const owedElsewhere = useMemo(
+    () => sumPurchases(purchases.filter(({ date }) => !isWithin(bounds, date))).unpaid,
+    [purchases, bounds],
+  );
   const { editor, open } = useRecordEditor("purchases");
   const [deleted, setDeleted] = useState<Purchase | null>(null);
   const [updatesStock, setUpdatesStock] = useState(true);
@@ -88,7 +93,11 @@ export function Purchases({ go }: PageProps) {
           label="应付未付"
           tone={sums.unpaid > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(sums.unpaid)}
-          hint={`${describeBounds(bounds, "全部日期")}，需与供货商核对`}
+          hint={
+            owedElsewhere > MONEY_EPSILON
+              ? `其他日期还有 ${formatMoney(owedElsewhere)} 没付`
+              : `${describeBounds(bounds, "全部日期")}，需与供货商核对`
+          }
         />
         <Figure label="进货单数" value={sums.count} hint={`共 ${suppliers.length} 家供货商`} />
       </Figures>
