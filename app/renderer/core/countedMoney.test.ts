@@ -260,6 +260,13 @@ test.each<[string, MoneyRecord, MoneyRecord | undefined, number]>([
   expect([movedBy(owes, pays), movedBy(pays as MoneyRecord)]).toEqual([amount, -amount]);
 });
 
+test("goods that were paid before the count and go back now bring money, unless their price was wrong", () => {
+  const returned = { ...paidPaper, totalAmount: 60, paidAmount: 60 };
+  const change = findCountedChange(paidPaper, returned, [typed]);
+  const movedBy = (answer: Answer) => outcomeOf(change, answer).moved.get("drawer");
+  expect([change.either?.isPaidBack, movedBy("since"), movedBy("before")]).toEqual([true, 40, undefined]);
+});
+
 test("a balance that an older version has taken since is that of its day", () => {
   const again = { ...typed, openingBalance: 300, updatedAt: "2025-03-04 22:00:00" };
   const bought = expense({ amount: 30, accountId: "drawer", ...morning });

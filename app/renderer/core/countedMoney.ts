@@ -136,8 +136,17 @@ export interface CountedChange<After = unknown> {
     staying: Outcome<After>;
     /** The new day lies before the count. */
     isOld: boolean;
+    /** Goods that were paid before the count cost less now: the supplier may be paying back. */
+    isPaidBack?: boolean;
   };
 }
+
+/** Whether less was paid for goods because they cost less. */
+const isCheaper = (before: MoneyRecord, after: MoneyRecord) =>
+  "supplierName" in before &&
+  "supplierName" in after &&
+  before.totalAmount - after.totalAmount > MONEY_EPSILON &&
+  before.paidAmount - after.paidAmount > MONEY_EPSILON;
 
 const withoutZeros = (sums: readonly (readonly [string, Money])[]) =>
   new Map(sums.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
@@ -164,6 +173,11 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   };
   const usual = outcomeOf(after);
   if (!after) return { usual };
+  if (before && isCheaper(before, after) && usual.kept.size > 0 && usual.moved.size === 0) {
+    const following: Outcome<After> = { ...usual, kept: new Map(), moved: usual.all };
+    const asked = accounts.filter(({ id }) => usual.kept.has(id));
+    return { usual, either: { accounts: asked, following, staying: usual, isOld: false, isPaidBack: true } };
+  }
 
   // What lay on no counted account is as good as new there.
   const counted = new Set(accounts.filter(isCounted).map(({ id }) => id));

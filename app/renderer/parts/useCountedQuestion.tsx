@@ -32,7 +32,7 @@ export interface CountedAnswer<After> {
 export type AskCounted = ReturnType<typeof useCountedQuestion>["askCounted"];
 
 /** What a change does to balances that were counted since its day. */
-function tellKept({ kept, moved }: Outcome, accounts: readonly Account[]): string {
+export function tellKept({ kept, moved }: Outcome, accounts: readonly Account[]): string {
   const names = [...kept.keys()].flatMap((id) => (moved.has(id) ? [] : `「${accountNameOf(id, accounts)}」`)).join("");
   const steady = names && `${names}的余额不变：这是填余额以前的账`;
   if (kept.size === 0 || moved.size === 0) return steady;
@@ -129,7 +129,7 @@ interface CountedQuestionProps extends NonNullable<CountedChange["either"]> {
   onChoose: (outcome?: Outcome) => void;
 }
 
-function CountedQuestion({ accounts, following, staying, isOld, tell, onChoose }: CountedQuestionProps) {
+function CountedQuestion({ accounts, following, staying, isOld, isPaidBack, tell, onChoose }: CountedQuestionProps) {
   const [before, since] = isOld ? [following, staying] : [staying, following];
   const counted = accounts.map((account) => {
     const { name, openingDate } = account;
@@ -141,10 +141,11 @@ function CountedQuestion({ accounts, following, staying, isOld, tell, onChoose }
   const [date = "", ...otherDays] = new Set(accounts.map(({ openingDate }) => openingDate));
   const isByDay = accounts.every(isOfWholeDay) && otherDays.length === 0;
   const day = date.slice("2000-".length);
-  const [early, late] = isByDay ? [`${day} 或更早`, `${day} 以后`] : ["填余额以前", "填余额以后"];
+  const sides: [string, string] = isByDay ? [`${day} 或更早`, `${day} 以后`] : ["填余额以前", "填余额以后"];
+  const [early, late] = isPaidBack ? ["现在不退", "现在退"] : sides;
   return (
     <EitherDialog
-      title="这笔钱是什么时候收付的？"
+      title={isPaidBack ? "供货商现在退钱吗？" : "这笔钱是什么时候收付的？"}
       choices={[
         [late, since],
         [early, before],

@@ -78,7 +78,7 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
           {isInCount(order, app) && (
             <>
               <br />
-              收的钱在填账户余额时已经算过，余额不会因此变少。现在才把钱退给客户的，请取消，改用「退款」。
+              账户余额不变：这是填余额以前的账。现在要把钱退给客户的，请改用「退款」。
             </>
           )}
           {prepaid > MONEY_EPSILON && (
