@@ -99,11 +99,14 @@ export const isDraft = ({ orderDraft, quoteDraft, expenseDraft, agent }: Assista
   Boolean(orderDraft ?? quoteDraft ?? expenseDraft ?? agent);
 
 const asksTheWay = ({ role, text, sentence }: Clause) =>
+  role !== "idle" &&
   ASKS_THE_WAY.test(text) &&
   !DOUBTS.test(text) &&
   !isAnswered(sentence) &&
   !readQuestion(sentence).about.has("overLimit") &&
   (role !== "tells" || /怎|咋|如何|在哪里?[改记设填录登]/.test(text));
+
+const tellsState = (piece: Piece) => isState(piece) || isWord("weOwe", "payable")(piece);
 
 /** The questions of the message; none where it is no question about the shop, and to be taken as it is. */
 function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[] {
@@ -186,14 +189,12 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     if (isLimited(before) || before.some(isUnclearTime) || before.some(isOfSomebody) || before.some(isHalfRead))
       return null;
     // 水电费有一笔还没付，是多少: not of all that was paid.
-    const isOfSome = piecesOf(before).some(isState);
-    const contexts = [
-      !hasTopic(asks) && hasTopic(before) ? textOf(before) : "",
-      isOfSome ? "" : spokenOf(before, isOfHim),
-    ];
+    const isOfSome = piecesOf(before).some(tellsState);
+    const isKept = (asked: string) => !isOfSome || questionPieces(readSentence(asked, shop)).some(tellsState);
+    const contexts = [!hasTopic(asks) && hasTopic(before) ? textOf(before) : "", spokenOf(before, isOfHim)];
     const own = readSentence(textOf(asks), shop);
     return firstAnswer(
-      contexts.filter(Boolean).flatMap((context) => rewordings(own, context)),
+      contexts.filter(Boolean).flatMap((context) => rewordings(own, context).filter(isKept)),
       question,
     );
   };

@@ -66,10 +66,9 @@ export function ofTheMost(question: ShopQuestion): AssistantReply | null {
   const asked = askedOfMost(sentence, options.session?.lastQueryQuestion);
   if (!asked) return null;
   const who = readSentence(asked.who, sentence.shop);
-  // 最多的那家 of what was asked before
-  const isOfLast = isOpen(readQuestion(who));
-  const questions = isOfLast ? rewordings(who, options.session?.lastQueryQuestion ?? "") : [asked.who];
-  const told = firstAnswer(questions, question);
+  // 最多的那家, 买得最多的那家 of what was asked before
+  const questions = rewordings(who, options.session?.lastQueryQuestion ?? "");
+  const told = firstAnswer(isOpen(readQuestion(who)) ? questions : [...questions, asked.who], question);
   const memory = createSessionMemory("dashboard");
   if (told) updateSessionMemory(memory, told);
   // 上个月做得最多的员工拿了多少提成: in that month.

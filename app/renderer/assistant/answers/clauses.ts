@@ -50,8 +50,12 @@ const FORGOT = /想不起|记不|忘/;
 /** 光看营业额看不出挣没挣钱: why somebody asks. */
 const CANNOT_TELL = /[看算想弄搞分说][^,，]?不(?:出|清|懂|明白|准)/;
 
+/** 发票开了没有，我该怎么回她 */
+const HOW_TO_REPLY = /^(?:那?我)?[该要]?怎么[跟给对和]?[^,，]{0,4}[回说讲答](?:[他她]们?|人家)?$/;
+
 function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   const { typed, pieces } = sentence;
+  if (isBehind && HOW_TO_REPLY.test(typed)) return "idle";
   if (isBehind && CANNOT_TELL.test(typed)) return "tells";
   const question = readQuestion(sentence);
   const { about, names, goods, days, limit, figures, unread } = question;

@@ -2,6 +2,7 @@ import { addDays, monthStart } from "../../core/basics/dates";
 import { findDateRange } from "../../core/reading/days";
 import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
+import { isAbout } from "./query/besideWords";
 import { findLimit, type Question, readQuestion } from "./query/question";
 import { isName, isWord, questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
@@ -344,6 +345,9 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
   const chosen = chosenName(all, before, typed.shop);
   if (chosen) return [chosen];
   const { about, days, unread } = readQuestion(sentence);
+  // 证件照多少钱, then 三个人一起拍呢: that price so many times, and nothing that was sold.
+  const isPriced = isAbout(readQuestion(last).about, "goods price|yuan !period !customer");
+  if (isPriced && said.some((piece) => isA("count")(piece) && piece.value > 1)) return [];
   if (unread.length > 0 || days.some(({ words }) => A_MONTH.test(words))) return [];
   if (about.has("again")) return [textOf(before)];
   if (isWhole(sentence, last)) return [textOf(said)];

@@ -279,6 +279,8 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan", "daily"]) && isOnly("period yuan together daily much"), "turnover"],
     [hasAny(["period"]) && hasAny(["how", "grouped"]) && isOnly("period how list grouped books"), "turnover"],
+    // 今天几个客人了
+    [about.has("people") && about.has("period") && isOnly("period people"), "came"],
     // 微信里有多少钱 asks for what is there, and not for what has come in.
     [hasAny([...PURSES, "account"]) && PURSE_HOLDS.test(typed), "balance"],
     // 我还欠谁的钱, 欠哪家最多
