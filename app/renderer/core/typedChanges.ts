@@ -1,5 +1,5 @@
 import { buildChangeList } from "./audit";
-import { formatPrice, formatQty } from "./basics/numbers";
+import { formatMoney, formatPrice, formatQty, toNumber } from "./basics/numbers";
 import type { Order, OrderItem } from "./records/order";
 
 /** What the user types themselves; everything else follows from it. */
@@ -40,5 +40,9 @@ export function describeTyped(opened: Order, typed: Order): string {
   const known = opened.items.map(describeLine);
   const lines = typed.items.map(describeLine).filter((line) => !known.includes(line));
   const fields = buildChangeList(opened, typed, TYPED_FIELDS).map(({ label, to }) => `${label} ${to}`);
-  return [...lines, ...fields].join("；");
+  const { prepayAmount } = typed;
+  const isDeducted = prepayAmount > toNumber(opened.prepayAmount);
+  return [...lines, ...fields, isDeducted && `已收里有预存抵扣 ${formatMoney(prepayAmount)}`]
+    .filter(Boolean)
+    .join("；");
 }
