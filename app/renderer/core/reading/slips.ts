@@ -294,10 +294,11 @@ const NOT_RIGHT = /^(?:怕|可能|好像|有点|还)*(?:不够|太[少多]|用�
 
 /** 易拉宝要三套，门口放不下，就做两套: of the number that was said first nothing is left, however it came to that. */
 function withoutFormer(text: string, read: Read): string | undefined {
+  const isNumber = isA("count", "number", "length");
   const pieces = read(text);
   const former = FORMER.exec(text);
   const beginsAt = former ? former.index + former[0].length : -1;
-  for (const last of pieces.filter(isA("count", "number")).reverse()) {
+  for (const last of pieces.filter(isNumber).reverse()) {
     const before = pieces.slice(0, pieces.indexOf(last));
     const thing = before
       .filter(isGoods)
@@ -306,7 +307,7 @@ function withoutFormer(text: string, read: Read): string | undefined {
     const named = before.filter(isGoods).find(({ word }) => word === thing?.word);
     const start = before.filter((piece) => isPause(piece) && piece.at < (named?.at ?? 0)).at(-1)?.at ?? -1;
     const same = before.filter(
-      (piece) => piece.at > start && isA("count", "number")(piece) && unitOf(piece) === unitOf(last),
+      (piece) => piece.at > start && isNumber(piece) && isSameKind(piece, last) && unitOf(piece) === unitOf(last),
     );
     const [first] = same;
     const [lead, behind] = [text.slice(0, last.at), text.slice(endOf(last))];

@@ -528,7 +528,9 @@ function wishesOf(
 ): string {
   const first = parts.findIndex((part) => part.some(isA("goods", "trait")));
   const isIn = (part: readonly Piece[]) => (word: string) => textOf(part).toUpperCase().includes(word.toUpperCase());
-  const isOpen = ({ kind, text }: Piece) => kind === "unknown" && text.length > 1;
+  // 门牌301到312 counts twelve, and tells what is to be on them.
+  const isOpen = ({ kind, text }: Piece) =>
+    (kind === "unknown" && text.length > 1) || (kind === "count" && /\d{3}.*\d{3}|号[到至]/.test(text));
   const isLine = (part: readonly Piece[]) =>
     part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
   const wishes = parts.flatMap((part, place) => {
