@@ -130,7 +130,9 @@ export function parseLocalWritePlan(request: string, records: PlanRecords): Writ
   const plan = planOf(request, records);
   const parts = plan?.steps.length === 1 ? request.split(/[,，。;；]/).filter(Boolean) : [];
   const [whole, other] = parts.length > 1 ? parts.flatMap((part) => planOf(part, records) ?? []) : [];
-  const isOther = whole?.steps[0]?.args.target !== plan?.steps[0]?.args.target;
+  const [meant, told] = [whole?.steps[0], plan?.steps[0]];
+  // 刚把水费交了，86块4 books that sum, and pays no open bill.
+  const isOther = meant?.tool === told?.tool && meant?.args.target !== told?.args.target;
   return whole && !other && isOther && whole.missing.length === 0 ? { ...whole, request: request.trim() } : plan;
 }
 
