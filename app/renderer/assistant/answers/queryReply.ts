@@ -41,10 +41,11 @@ const isMoneyIn = ({ entity, conds }: QuerySpec) =>
   entity === "ledger" && conds.some(({ field, value }) => field === "direction" && value === "in");
 
 const BY_REFUNDS = "按退钱的日子算是";
+const BY_DAYS = "按钱进出的日子算：";
 
 /** The answer that a query has found; a note tells what was changed or left out on the way. */
 export function buildQueryReply(
-  { result, spec, moved, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
+  { result, spec, moved, movedGroups, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
   source: AssistantReply["source"],
   ...notes: readonly (string | undefined)[]
 ): AssistantReply {
@@ -54,6 +55,10 @@ export function buildQueryReply(
   if (moved !== undefined) {
     const [deed, day] = isMoneyIn(spec) ? ["收", "开单"] : ["付", "记账"];
     later.push(`按${deed}钱的日子算是 ${formatFixed(Math.abs(moved))} 元：后来才${deed}的钱，流水里列在${day}那天。`);
+  }
+  if (movedGroups) {
+    const groups = movedGroups.slice(0, FEW).map(({ g0 = "", a0 }) => `${g0} ${sizeOf(a0)} 元`);
+    later.push(`${BY_DAYS}${groups.join("，") || "没有"}。`, "后来才收付的钱，下面列在开单、记账那天：");
   }
   if (refunded !== undefined) later.push(`${BY_REFUNDS} ${formatFixed(refunded)} 元，下面按开单的日子算。`);
   return replyWith([...later, ...details, describeCount(result) + refunds].join("\n"), {
@@ -143,7 +148,9 @@ function absentIn(rows: readonly Row[], { conds, group }: Pick<QuerySpec, "conds
 }
 
 /** Who or what comes first: 谁开单最多 may mean the number of orders or their amount. */
-function groupsInWords({ about }: Question, { result, querySpec }: AssistantReply): string[] {
+function groupsInWords({ about }: Question, { answer, result, querySpec }: AssistantReply): string[] {
+  // The answer begins with those of the days.
+  if (answer.startsWith(BY_DAYS)) return [];
   const { sort, limit = FEW, group, conds = [] } = querySpec ?? {};
   if (!result?.total || !group) return [];
   if (group.by[0] === "direction") {

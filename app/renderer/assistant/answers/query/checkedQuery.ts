@@ -12,7 +12,7 @@ import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { matchesCondition } from "./conditions";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, type QueryField, queryField } from "./entities";
-import { movedOnDays, refundedOnDays } from "./movedOnDays";
+import { groupsOnDays, movedOnDays, refundedOnDays } from "./movedOnDays";
 import { namesSomebody, withKnownNames } from "./names";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
@@ -27,6 +27,8 @@ export type CheckedQuery =
       spec: QuerySpec;
       /** What came in, or was paid, on the days asked for, where the cash flow has some of it under other days. */
       moved?: Money;
+      /** The same for each group that was asked for. */
+      movedGroups?: QueryResult["rows"];
       /** What was given back on those days, where the orders' own days tell another sum. */
       refunded?: Money;
       note?: string;
@@ -178,10 +180,12 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   });
   const note = [valid.isWider && WIDER, seesWaitingOnly(asker, spec) && ONLY_WAITING].filter(Boolean).join("");
   const moved = movedOnDays(spec, result.asked, data);
+  const movedGroups = groupsOnDays(spec, result, data);
   const refunded = refundedOnDays(spec, result.asked, data);
   return {
     ...{ result, spec },
     ...(moved !== undefined && { moved }),
+    ...(movedGroups && { movedGroups }),
     ...(refunded !== undefined && { refunded }),
     ...(note && { note }),
   };

@@ -53,6 +53,31 @@ test.each([
 });
 
 test.each([
+  ["今天进账多少出账多少", "收入 200 支出 -3040"],
+  ["今天的流水", "收入 200 支出 -3040"],
+  ["今天进了多少出了多少", "收入 200 支出 -3040"],
+  ["今天谁付钱给我了", "散客 200"],
+  ["今天给供货商付了多少", "恒丰纸业 950"],
+  ["3月5号的收支", "收入 100"],
+  ["本月的流水", undefined],
+])("%s: both directions go by the days on which money moved", (question, groups) => {
+  const rent = expense({ id: "rent", date: "2025-03-05", amount: 2050, settled: true, paidOn: "2025-03-12" });
+  const ink = expense({ id: "ink", date: "2025-03-12", amount: 40 });
+  const bought = { date: "2025-03-05", supplierName: "恒丰纸业", totalAmount: 950, paidAmount: 950 };
+  const payments = [{ date: "2025-03-12", amount: 950, accountId: "cash", payMethod: "现金" }];
+  const paper = purchase({ ...bought, payments });
+  const ledger = [
+    ...orderLedgerEntries(owed),
+    ...[rent, ink].flatMap(expenseLedgerEntries),
+    ...purchaseLedgerEntries(paper),
+  ];
+  const books = { ...data, purchases: [paper], ledger };
+  const answer = answerFromRecords(readSentence(question, shopWords(books), NOW), books, owner);
+  const told = answer && "movedGroups" in answer ? answer.movedGroups : undefined;
+  expect(told?.map(({ g0, a0 }) => `${g0} ${Number(a0)}`).join(" ")).toBe(groups);
+});
+
+test.each([
   ["今天退了多少钱", 30],
   ["3月5号退了多少钱", 0],
   ["本月退款多少钱", undefined],

@@ -1,12 +1,42 @@
+import { purchasePayments } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
 import type { LedgerEntry } from "../../../core/records/money";
+import type { Purchase } from "../../../core/records/purchasing";
 import type { QueryData } from "../askOptions";
-import type { QuerySpec } from "../querySpec";
+import type { QueryResult, QuerySpec } from "../querySpec";
 import { runQuery } from "./runQuery";
 
 /** An entry's money on the days on which it moved. */
 const partsByDay = ({ byDay, ...entry }: LedgerEntry): LedgerEntry[] =>
   byDay ? byDay.map((part) => ({ ...entry, ...part })) : [entry];
+
+/** A purchase for each time that something was paid for it, on that day. */
+const partsPaid = (purchase: Purchase): Purchase[] =>
+  purchasePayments(purchase).map(({ date = purchase.date, amount }) => ({ ...purchase, date, paidAmount: amount }));
+
+const onDays = (data: QueryData): QueryData => ({
+  ...data,
+  ledger: data.ledger.flatMap(partsByDay),
+  purchases: data.purchases.flatMap(partsPaid),
+});
+
+const MOVED: Partial<Record<QuerySpec["entity"], string>> = { ledger: "amount", purchase: "paidAmount" };
+
+/**
+ * The same for each direction, customer or supplier: 今天进账多少出账多少, 今天谁付钱给我了. Nothing when the list says as much.
+ */
+export function groupsOnDays(spec: QuerySpec, { rows }: QueryResult, data: QueryData): QueryResult["rows"] | undefined {
+  const { entity, conds, group } = spec;
+  const isAsked = group?.aggs.length === 1 && group.aggs[0]?.op === "sum" && group.aggs[0].field === MOVED[entity];
+  if (!isAsked || !conds.some(({ field }) => field === "date")) return undefined;
+  const moved = runQuery(spec, onDays(data)).rows.filter(({ a0 }) => Number(a0) !== 0);
+  const textOf = (lines: QueryResult["rows"]) =>
+    lines
+      .map(({ g0, a0 }) => `${g0} ${a0}`)
+      .sort()
+      .join();
+  return textOf(moved) === textOf(rows) ? undefined : moved;
+}
 
 /**
  * What somebody finds in the drawer who asks what came in, or was paid, on some days: the cash flow books money that moved
@@ -15,9 +45,10 @@ const partsByDay = ({ byDay, ...entry }: LedgerEntry): LedgerEntry[] =>
 export function movedOnDays(spec: QuerySpec, asked: Money | undefined, data: QueryData): Money | undefined {
   const { entity, conds, sum, group } = spec;
   const hasField = (key: string) => conds.some(({ field }) => field === key);
-  const isAsked = entity === "ledger" && !group && sum.includes("amount") && hasField("direction") && hasField("date");
+  const isOfMoney = entity === "ledger" ? sum.includes("amount") && hasField("direction") : sum.includes("paidAmount");
+  const isAsked = MOVED[entity] !== undefined && !group && isOfMoney && hasField("date");
   if (!isAsked) return undefined;
-  const moved = runQuery(spec, { ...data, ledger: data.ledger.flatMap(partsByDay) }).asked;
+  const moved = runQuery(spec, onDays(data)).asked;
   return moved === asked ? undefined : moved;
 }
 

@@ -104,7 +104,7 @@ export const QUESTION_WORDS = {
   forOrders: list("收到的货款 收到货款 收的货款 收了货款 货款收了"),
   received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账 打进来 打过来 打过来的 转过来 转过来的 转进来 转账进来")],
   net: list("收到手 收到手的 到手 实际到手 实收 回款 已收"),
-  spent: [...verbs("花 花钱 发生"), ...done("用 发"), ...list("吃掉 吃了 发 支付 出去 出去了 出账 搭进去 贴进去 砸进去 投进去")],
+  spent: [...verbs("花 花钱 发生"), ...done("用 发"), ...list("吃掉 吃了 发 支付 出去 出去了 出账 搭进去 贴进去 砸进去 投进去"), ...phrases("出|出了 多少钱")],
   /** 电信一个月扣多少 is spent; what is taken off somebody's wages is in no record. */
   deducted: verbs("扣"),
   /** Of a machine: it is booked as 设备维修. */
@@ -166,7 +166,7 @@ export const QUESTION_WORDS = {
   suppliers: list("供货商 供应商 供货单位 供应单位 供货的 厂家"),
   accounts: list("账户 资金账户 怎么付的 怎么给的 怎么收的 哪种方式 什么方式 付款方式 收款方式 用什么付的"),
   balance: list("余额 手上 手头 手里 账上的钱 资金"),
-  flows: list("流水 资金流水 收支 进出账 收付"),
+  flows: [...list("流水 资金流水 收支 进出账 收付"), ...phrases("进|进了|收|收了 多少|多少钱 |，|, 出|出了|付|付了 多少|多少钱")],
   expenses: list("支出 日常支出 开销 花销 费用 开支"),
   income: list("其他收入 别的收入 另外收入"),
   expires: list("快到期 快到期了 快过期 快过期了 过期 过期了 到期了 有效期 有效期到 还有效"),
