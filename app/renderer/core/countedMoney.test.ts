@@ -260,6 +260,18 @@ test.each<[string, MoneyRecord, MoneyRecord | undefined, number]>([
   expect([movedBy(owes, pays), movedBy(pays as MoneyRecord)]).toEqual([amount, -amount]);
 });
 
+test("an old order that is entered as paid was paid on its day, until somebody is asked about it", () => {
+  const enter = { businessDate: "2025-02-20 10:00", receivedAmount: 45, createdAt: night.createdAt };
+  const paidThen = order({ ...enter, accountId: "", payments: [payment({ amount: 45, accountId: "", ...night })] });
+  const { usual } = findCountedChange(undefined, paidThen, [typed]);
+  const stored = usual.record as Order;
+  expect(stored.payments).toMatchObject([{ date: "2025-02-20", createdAt: night.createdAt }]);
+  const payments = stored.payments?.map((paid) => ({ ...paid, accountId: "drawer" }));
+  const change = findCountedChange(stored, { ...stored, accountId: "drawer", payments }, [typed]);
+  const movedBy = (answer: Answer) => outcomeOf(change, answer).moved.get("drawer");
+  expect([movedBy("before"), movedBy("since")]).toEqual([undefined, 45]);
+});
+
 test("goods that were paid before the count and go back now bring money, unless their price was wrong", () => {
   const returned = { ...paidPaper, totalAmount: 60, paidAmount: 60 };
   const change = findCountedChange(paidPaper, returned, [typed]);

@@ -184,21 +184,27 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const known = before && entriesOf(before).some(({ accountId }) => counted.has(accountId)) ? before : undefined;
   const isOldOn = (account: Account, record: MoneyRecord | undefined) =>
     !!record && dayOf(record) <= countedUntil(account, comesFirst(record, account));
-  if (accounts.every((account) => isOldOn(account, known) === isOldOn(account, after))) return { usual };
-
   const [former, day, entered] = [before ? dayOf(before) : "", dayOf(after), datePart(after.createdAt)];
   const dated = (change: ChangeDay) => outcomeOf(withDays(after, change, former || day) as After);
-  // What came in with a new order bears the day on which somebody entered it.
-  const isUndated = (enteredAt?: DateTimeText) => !before || (!known && enteredAt === after.createdAt);
+  // An order of last week that is entered today, as paid, was paid last week, unless somebody is asked and says otherwise.
+  const isOldOrder = !before && "businessDate" in after && day < entered;
+  const unasked = isOldOrder ? dated(() => day) : usual;
+  if (accounts.every((account) => isOldOn(account, known) === isOldOn(account, after))) return { usual: unasked };
+  // Nobody was asked yet about the day of what came in with an order, and was entered after the count.
+  const isLate = accounts.some(({ id, updatedAt }) => id === after.accountId && after.createdAt > updatedAt);
+  const isUndated = (enteredAt?: DateTimeText) => !before || (!known && isLate && enteredAt === after.createdAt);
   const following = dated((own, enteredAt) => (!own || own === former || isUndated(enteredAt) ? day : own));
   // Another count must find new money on its day. That of a top-up on the day of the count doesn't tell, only its time.
   const isToldByTime = accounts.some(
     (account) => account.id === after.accountId && entered <= countedUntil(account, comesFirst(after, account)),
   );
-  const staying = !before && isToldByTime ? usual : dated((own) => own || entered);
+  const staying =
+    !before && isToldByTime
+      ? usual
+      : dated((own, enteredAt) => (!own || (own === day && isUndated(enteredAt)) ? entered : own));
   const asked = accounts.filter(({ id }) => following.moved.get(id) !== staying.moved.get(id));
   const isOld = asked.some((account) => isOldOn(account, after));
-  return asked.length > 0 ? { usual, either: { accounts: asked, following, staying, isOld } } : { usual };
+  return asked.length > 0 ? { usual, either: { accounts: asked, following, staying, isOld } } : { usual: unasked };
 }
 
 /** What becomes of it by the user's answer, whether the money moved before the count. */
