@@ -105,7 +105,7 @@ const GIVER = new RegExp(
 
 /** Somebody who is no customer yet: 客户是晨光设计, 给老王做两块, 张姐要20本. Empty for nobody. */
 export function findStranger(said: string): string {
-  const text = said.replace(/(?<=^|[\s,。;])[嗯呃哎诶哦喂额唉]+(?![\s,。;])/g, "");
+  const text = said.replace(/(?<=^|[\s,。;])(?:[嗯呃哎诶哦喂额唉]+|[昨今前明]儿个?)(?![\s,。;])/g, "");
   const giver = GIVER.exec(text)?.[1];
   if (giver) return giver;
   const [, joined = ""] = NEW_CUSTOMER.exec(text) ?? [];

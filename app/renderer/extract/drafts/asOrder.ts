@@ -145,6 +145,7 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   const gone = clauses.filter(
     (clause) =>
       clause.some(isDeed("remove")) &&
+      clause.some(isA("goods", "trait", "unknown")) &&
       !clause.some(isFigure) &&
       clauses.some((other) => other !== clause && other.some(isA("goods")) && other.some(isFigure)),
   );
@@ -160,7 +161,10 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
       wordsIn(clause).length > 0 &&
       clauses
         .slice(place + 1)
-        .some((other) => other.some(isFigure) && wordsIn(other).every((word) => wordsIn(clause).includes(word))),
+        .some(
+          (other) =>
+            other.some(isFigure) && wordsIn(other).every((word) => wordsIn(clause).some((was) => word.includes(was))),
+        ),
   );
   // 被撕了两张，再印五张: what it is was told there alone.
   const isNamed = clauses.some((clause) => !broken.includes(clause) && wordsIn(clause).length > 0);

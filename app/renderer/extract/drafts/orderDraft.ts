@@ -430,9 +430,10 @@ export function wordsNotTaken(
   );
   const unknown = lines.flatMap(({ item }) => item.unknown);
   const all = wordsLeft(said, lines);
-  // A telephone number stands in the requirement.
+  // A telephone number and the wish for an invoice stand in the requirement.
   const left = all.filter(
-    (word) => !/^1\d{10}$/.test(word) && !isAside(word, said, { isUnknown: unknown.includes(word), left: all }),
+    (word) =>
+      !/^1\d{10}$|[开发专普]票/.test(word) && !isAside(word, said, { isUnknown: unknown.includes(word), left: all }),
   );
   const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
   return (
@@ -473,7 +474,7 @@ export const whenWanted = ({ parts }: Pick<OrderText, "parts">) =>
 
 /** 记得开发票, 再加5张，做好了打电话给周老师: something to be done, whatever it names. */
 export const TO_DO =
-  /(?:^|[,，。\s])(?:记得|别忘|[^,，。\d]{0,5}[加印写]上?[一两二三几\d]+[行句段排]|[做印打弄改排]好了?(?:先|就|再)?(?:给|打|通知|联系|[叫喊放送发拍]))(?!.*[?？吗呢])/;
+  /(?:^|[,，。\s])(?:记得|别忘|[^,，。\d]{0,5}[加印写]上?[一两二三几\d]+[行句段排]|[做印打弄改排]好了?(?:先|就|再)?(?:给|打|通知|联系|[叫喊放送发拍])|[^,，。\d]{0,5}(?:自己?来[取拿]|不用送|要开?[发专普]?票))(?!.*[?？吗呢])/;
 const SETTLED = isA(
   "goods",
   "trait",
@@ -534,7 +535,7 @@ function wishesOf(
   const isLine = (part: readonly Piece[]) =>
     part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
   const wishes = parts.flatMap((part, place) => {
-    const bringing = part.some(isA("day")) ? bringingIn(textOf(part)) : undefined;
+    const bringing = bringingIn(textOf(part));
     if (bringing && part.every((piece) => isA("day", "filler", "customer")(piece) || bringing.includes(piece.text)))
       return bringing;
     if (place > first && first >= 0 && isInstruction(part)) return textOf(part);
@@ -542,6 +543,7 @@ function wishesOf(
       ...part.filter(isOpen).map(({ text }) => text),
       ...[...unknown, ...left].filter(isIn(part)),
       ...(WHEN.exec(textOf(part)) ?? []),
+      ...(bringing ? [bringing] : []),
       ...part.flatMap(({ kind, text }) => (kind === "count" && NUMBERING.test(text) ? text : [])),
     ];
     const documents = documentsIn(part, lines);
@@ -555,6 +557,11 @@ function wishesOf(
 /** Sheets that a printer makes. A shop may file whatever it sells among its prints: only what names a paper is one there. */
 export const isPrint = ({ category = "", name = "" }: Partial<Pick<DraftProduct, "name" | "category">> = {}) =>
   /[打复]印(?!纸)/.test(name) || (/[打复]印/.test(category) && /[ab]\d|\d+[克g开]|蓝图|[单双]面|黑白|彩色/i.test(name));
+
+/** 开票, 发票也要, but not 票不开了: order entry has a switch for it, which no draft sets. */
+const WANTS_INVOICE = /^(?!.*(?:不[用要需开]?[^,，；]{0,2}票|别开|票[^,，；]{0,2}不)).*(?:开票|[发专普]票)/;
+export const invoiceNote = ({ requirement }: Pick<OrderDraft, "requirement">) =>
+  WANTS_INVOICE.test(requirement) ? "**要开票：带入开单后请打开「是否开票」。**" : "";
 
 /** The draft of what was asked for, as far as the price list has it. */
 export function buildOrderDraft(
@@ -589,11 +596,12 @@ export function buildOrderDraft(
   const missing = [
     ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
   ];
+  const requirement = wishesOf(said, lines, unknown, wordsLeft(said, lines));
   return {
     id: newId("odraft"),
     customerName,
     ...namesOf({ items, missing }),
-    requirement: wishesOf(said, lines, unknown, wordsLeft(said, lines)),
+    requirement,
     ...deliveryFields(delivery),
     ...(said.remark && { remark: said.remark }),
     ...(said.booked?.date && { businessDate: said.booked.date }),
@@ -611,6 +619,7 @@ export function buildOrderDraft(
       said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,
       said.booked?.date === "" && `**「${said.booked.text}」没有算进去，带入开单后请核对日期。**`,
       wordsNotTaken(said, lines, "开单"),
+      invoiceNote({ requirement }),
       ...uncounted,
       !prices.hasAgreedPrices && !prices.priceOverride && "单价取自本店货品档案（专属价优先），",
       "数量、交期都可以在开单页改。",

@@ -111,6 +111,11 @@ describe("the sentence", () => {
     ["聘书50本，8块一本", true],
     ["广告扇500把，单价一块二", true],
     ["要印宣传单，周五取，现金付", true],
+    ["隔壁卖喜糖的要印名片3盒", true],
+    ["名片3盒，四块一个卖给他", true],
+    ["要海报5张，又说算了", false],
+    ["昨天那40本台历的钱转过来了", false],
+    ["今年做满五千没有，满了送她两盒名片", false],
     [" ", false],
   ])("%s orders something: %s", (text, orders) => {
     expect(isOrderIntent(readSentence(text))).toBe(orders);
@@ -282,7 +287,7 @@ describe("the draft", () => {
     ["黑白打印100张，本来说要覆膜，那就不覆了", [SHEET], [], ""],
     ["名片，甲方8盒，乙方2盒", [BOXED], [], "数量是加起来的：8＋2"],
     ["名片3盒，一盒300", [BOXED], [], "按 300.00 一盒算，平时是 30.00"],
-    ["名片3盒，挂账，开发票", [BOXED], [], "「开发票」没有算进去"],
+    ["名片3盒，挂账，开发票", [BOXED], [], "请打开「是否开票」"],
     ["名片3盒，他还想顺便配把钥匙", [BOXED], [], "「钥匙」没有算进去"],
     ["名片3盒，外加一瓶水", [BOXED], ["水"], "「水」在货品档案里没找到"],
     ["黑白A4打印三张，一瓶水", [SHEET], ["水"], "「水」在货品档案里没找到"],
@@ -397,6 +402,7 @@ describe("the draft", () => {
     ["名片3盒，后天上午10点送货", "送货"],
     ["名片3盒，明天送到前台", "送到前台"],
     ["名片3盒，要发票", "要发票"],
+    ["送到火锅店那边，名片3盒", "送到火锅店那边"],
     ["名片3盒，明天要，做好了打电话给周老师", "做好了打电话给周老师"],
   ])("%s is to be made so: %s", (text, requirement) => {
     expect(draftOf(text, [BOXED]).requirement).toBe(requirement);
@@ -863,6 +869,7 @@ describe("the next sentence", () => {
     ["名片5盒", "里面有两盒要加急", "名片 5", 150],
     ["条幅8米，60公分宽", "加长两米", "条幅（60cm宽） 10", 60],
     ["台历20本", "行，20块就20块", "台历 20", 400],
+    ["台历20本", "他还价还到20块一本，依他嘛", "台历 20", 400],
   ])("%s, and then %s", (first, text, lines, asked) => {
     const next = revised(draftOf(first, COUNTER), text, { products: COUNTER });
     expect(next?.items.map(({ name, qty }) => `${name} ${qty}`).join(", ")).toBe(lines);
@@ -873,6 +880,7 @@ describe("the next sentence", () => {
     ["明天下午3点前", { deliveryAt: "2026-03-11 15:00" }],
     ["不急了", { deliveryAt: "", deliveryText: "" }],
     ["备注一下：要圆角", { requirement: "要圆角" }],
+    ["他自己来拿，不用送了", { requirement: "他自己来拿，不用送了" }],
     ["底下加一行电话", { requirement: "底下加一行电话" }],
     ["不写客户了", { customerName: "" }],
   ])("%s", (text, change) => {

@@ -19,6 +19,7 @@ import { asksSum, LONGEST_REVISION } from "./draftText";
 import {
   bringingIn,
   deliveryFields,
+  invoiceNote,
   isInstruction,
   leftOpen,
   namesOf,
@@ -558,7 +559,7 @@ function reviseDraft<Draft extends OrderDraft>(
       `${reading.isAnother ? "这是照你上一张开单草稿另拟的" : "这是在你上一张开单草稿上改的"}：${changes.map(({ noted }) => noted).join("，")}。`,
       draft.priceOverride?.target === "total" && !prices.priceOverride && "**原来说好的整单价不再算数，请重新说。**",
       leftOutText(unread, "带入开单后"),
-      WANTS_INVOICE.test(next.requirement) && "**要开票：带入开单后请打开「是否开票」。**",
+      invoiceNote(next),
       unpaid.length === 0 && leftOpen(openTexts(next), "开单"),
     ]
       .filter(Boolean)
@@ -566,9 +567,6 @@ function reviseDraft<Draft extends OrderDraft>(
   };
   return { draft: revised, told: changes.map(({ told }) => told).join("，"), isAnother: reading.isAnother };
 }
-
-/** 开票, 发票也要, but not 票不开了: order entry has a switch for it, which no draft sets. */
-const WANTS_INVOICE = /^(?!.*(?:不[用要需开]?[^,，；]{0,2}票|别开|票[^,，；]{0,2}不)).*(?:开票|[发专普]票)/;
 
 /** The lines for another customer: what still costs what the old one paid costs what the new one pays. */
 function priceForNewCustomer(

@@ -258,7 +258,7 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = f
     .map((part) => part.filter((piece) => !answers.includes(piece)));
   const texts = told.map(textOf);
   const days = texts.filter((part) => parseDeliveryText(part, now));
-  const isDue = (part: string) => /[要取交送拿]|[完好][吗吧不]?$/.test(part);
+  const isDue = (part: string) => /[要取交送拿挂]|[完好][吗吧不]?$/.test(part);
   const due = days.find(isDue);
   const delivery = parseDeliveryText((days.length > 1 && due) || texts.join("，"), now);
   // 下午四点过来拿; but 上午拿走3盒 has been.
@@ -298,7 +298,8 @@ function pastDay(pieces: readonly Piece[], now: Date): (BookedDay & { at: number
     // 跟昨天那个一样, 目录里1到18号
     if (!isDone && (/[跟和照按像是到]$/.test(before) || /^的?那/.test(behind))) continue;
     const isSure = isDone || isPast;
-    const isOwn = isSure && (isDone || !IS_ASIDE.test(behind));
+    const own = clausesOf(pieces.slice(place))[0] ?? [];
+    const isOwn = isSure && (isDone || (own.some(isOfThing) && !IS_ASIDE.test(behind)));
     return { at: piece.at, text, date: isOwn ? range.from : "", isSure };
   }
   return undefined;

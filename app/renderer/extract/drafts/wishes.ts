@@ -130,6 +130,8 @@ export function isOrderIntent(sentence: Sentence): boolean {
   // 把KT板的售价改成150 changes the price list, and 转了我600，印试卷的钱 tells what was paid.
   if (/[售定]价|价[格钱]|的[钱款]$/.test(sentence.typed) && !sentence.pieces.some(isA("count", "size", "area")))
     return false;
+  // 王建国昨天那40本台历的钱转过来了
+  if (/那[^,，。;；]*的(?:钱|[货尾余]?款)/.test(sentence.typed)) return false;
   const isCounted = pieces.some(isAmount);
   const isCraftwork = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
   const isMade = pieces.some((piece) => isDeed("make", "order")(piece) || isCraftwork(piece));
@@ -144,7 +146,14 @@ export function isOrderIntent(sentence: Sentence): boolean {
   const clauses = clausesOf(pieces);
   // 门头旧了要换，做四个水晶字 tells why.
   const isWish = (clause: readonly Piece[]) => clause.some(isArticle) && clause.some(isA("count")) && !isTold(clause);
-  if (pieces.some(isOther) || clauses.some((clause, at) => isTold(clause) && !clauses.slice(at).some(isWish)))
+  // 要海报5张，又说算了; but 那就不塑了 is only said of the work on it.
+  const isGivenUp = (clause: readonly Piece[]) =>
+    clause.some((piece) => isDeed("remove")(piece) && /算了|[要做印]了|取消/.test(piece.text)) &&
+    clause.every(isA("deed", "filler", "tells", "blank"));
+  if (
+    pieces.some(isOther) ||
+    clauses.some((clause, at) => (isTold(clause) || isGivenUp(clause)) && !clauses.slice(at).some(isWish))
+  )
     return false;
   const isOpen = OPEN_WISH.test(sentence.typed) && pieces.some(isA("goods", "trait"));
   if (isOpen || pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;

@@ -121,7 +121,12 @@ export function answerOtherKind(
   }
   if (lastOrderDraft && !isOrder && more.length === 0 && QUOTES.test(typed)) {
     const whose = readOrder(said).customerName;
-    const isOther = whose !== "" && whose !== lastOrderDraft.customerName;
+    const isSame = (name: string) => name === lastOrderDraft.customerName;
+    // 李姐 is 李姐面馆.
+    const isOther =
+      whose !== "" &&
+      !isSame(whose) &&
+      !said.pieces.some((piece) => piece.kind === "customer" && piece.meant.some(isSame));
     // 给王总做报价单 behind the print of somebody's file is about other things.
     if (isOther && (lastOrderDraft.customerName || lastOrderDraft.preview)) return null;
     const named = isOther && reviseOrderDraft(lastOrderDraft, readSentence(`客户改成${whose}`, said.shop), data);

@@ -60,8 +60,9 @@ function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
   const { kind, text } = piece;
   if (kind === "money")
     return (/^[^\d一二两三四五六七八九十百千万¥]*/.exec(text)?.[0] ?? "") + (piece.role === "price" ? "@" : "N");
-  // KT板一米二乘八十，两块
-  const isBoards = kind === "count" && piece.value < FEWEST_YUAN && said.some(isA("size"));
+  // KT板一米二乘八十，两块; 门牌掉了两块
+  const areSoldSo = (each: Piece) => isA("size")(each) || (each.kind === "goods" && /[板牌匾]$/.test(each.word));
+  const isBoards = kind === "count" && piece.value < FEWEST_YUAN && said.some(areSoldSo);
   if (!isBoards && isAmount(piece, said[place - 1], said[place + 1])) return "N";
   // 提成发了460, 余额全退给她 and 大概500 ask nothing.
   if (isA("asks", "limit")(piece)) return /^(?:提成|绩效|余额|[订单][单据]|大[概约]|左右)$/.test(text) ? text : "?";

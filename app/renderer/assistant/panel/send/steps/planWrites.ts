@@ -128,7 +128,8 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     noteText(conversation, answer.answer);
     return true;
   }
-  if (isSameAgain(sentence)) return false;
+  // 李姐想先看价钱，改成报价单 changes the draft, and no record.
+  if (isSameAgain(sentence) || /改[成为做]?(?:一?[张份个])?报价/.test(question)) return false;
   // 李姐面馆的名片以后25一盒 holds for nobody else.
   const { args: priced } =
     (local?.missing.length === 0 && local.steps.find(({ tool, args }) => tool === "product.update" && args.price)) ||
