@@ -21,7 +21,7 @@ import {
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { isPayment, parseOrderText } from "../../../extract/drafts/orderText";
 import { asOpen, paymentsLeftOpen } from "../../../extract/drafts/payments";
-import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
+import { type QuoteDraft, quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
 import { offerOf, orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { replyWith } from "../aiAnswers";
 import { toldOrder } from "../askAgain";
@@ -82,42 +82,47 @@ function withChanges(
   };
 }
 
+const isWish = (clause: string, { shop }: Sentence) => namesNothing(readSentence(clause, shop));
+
+/** The order of what a quote offers, with what is said beside the wish: 给启明小学开单，周五要，挂账. */
+export function orderOfOffer(quote: QuoteDraft, said: Sentence, data: QueryData, note: string) {
+  const wish = clausesOf(said).filter((clause) => isWish(clause, said));
+  const named = readSentence(wish.join("，"), said.shop, said.now).customerName;
+  const customerName = named || quote.customerName;
+  const customer = data.customers.find(({ name }) => name === customerName);
+  const order = { ...orderOfQuote(quote, customer), ...quote.wishes, customerName, id: newId("odraft") };
+  const draft = { ...order, ...namesOf(order) };
+  const orderDraft: OrderDraft = { ...draft, ...totalsOf(draft, customer), note };
+  // 开单挂账 tells how it is paid as well.
+  const besides = said.typed.replace(ORDERS, "，").replace(named, "");
+  const changed = withChanges(orderDraft, clausesOf({ ...said, typed: besides }), said, data, (clause) =>
+    isWish(clause, said),
+  );
+  return {
+    told: changed.told,
+    orderDraft: { ...changed.orderDraft, quoted: offerOf(quote), quoteId: quote.savedAs },
+  };
+}
+
 /** 客户同意了，开单 and 开单，先付100 behind a quote, and 先报个价 behind an order. */
 export function answerOtherKind(
   said: Sentence,
   { lastDraft, lastOrderDraft, isQuoteUnsaved, data }: Omit<AskOptions, "asker">,
 ): AssistantReply | null {
   if (!lastDraft && !lastOrderDraft) return null;
-  const isWish = (clause: string) => namesNothing(readSentence(clause, said.shop));
-  const more = clausesOf(said).filter((clause) => !isWish(clause));
-  const sentence = readSentence(clausesOf(said).filter(isWish).join("，"), said.shop, said.now);
+  const more = clausesOf(said).filter((clause) => !isWish(clause, said));
+  const wish = clausesOf(said).filter((clause) => isWish(clause, said));
+  const sentence = readSentence(wish.join("，"), said.shop, said.now);
   const { typed } = sentence;
   if (ASKS.test(said.typed) || !namesNothing(sentence) || said.pieces.some(isA("goods"))) return null;
   const customerOf = (name: string) => data.customers.find((customer) => customer.name === name);
   const isOrder = wantsOrder(sentence);
   if (lastDraft && isOrder) {
-    // 客户同意了，给启明小学开单
-    const customerName = sentence.customerName || lastDraft.customerName;
-    const customer = customerOf(customerName);
     if (isQuoteUnsaved) return replyWith("报价单还没保存。先点「保存报价单」，再说一遍，我就照保存的拟开单草稿。");
-    const order = {
-      ...orderOfQuote(lastDraft, customer),
-      ...lastDraft.wishes,
-      ...{ customerName, id: newId("odraft") },
-    };
-    const draft = { ...order, ...namesOf(order) };
-    const orderDraft: OrderDraft = {
-      ...draft,
-      ...totalsOf(draft, customer),
-      note: "照上一份报价拟的，单价是报给客户的价。",
-    };
-    // 开单挂账 tells how it is paid as well.
-    const besides = said.typed.replace(ORDERS, "，").replace(sentence.customerName, "");
-    const changed = withChanges(orderDraft, clausesOf({ ...said, typed: besides }), said, data, isWish);
-    return replyWith(
-      `照报价拟了开单草稿${changed.told}：${orderDraft.items.length} 项，${sumText(changed.orderDraft)}。`,
-      { orderDraft: { ...changed.orderDraft, quoted: offerOf(lastDraft), quoteId: lastDraft.savedAs } },
-    );
+    const { orderDraft, told } = orderOfOffer(lastDraft, said, data, "照上一份报价拟的，单价是报给客户的价。");
+    return replyWith(`照报价拟了开单草稿${told}：${orderDraft.items.length} 项，${sumText(orderDraft)}。`, {
+      orderDraft,
+    });
   }
   if (lastOrderDraft && !isOrder && more.length === 0 && QUOTES.test(typed)) {
     const whose = readOrder(said).customerName;

@@ -4,11 +4,11 @@ import type { Tasks } from "../service/tasks";
 import { drawThumbs } from "./sentFiles";
 import { answerForm, askHelp, askRecords } from "./steps/askRecords";
 import { checkRights, reviseDraft } from "./steps/checkRights";
+import { draftList } from "./steps/draftList";
 import { eachMatter } from "./steps/eachMatter";
 import { followSign } from "./steps/followSign";
 import { importSheet } from "./steps/importSheet";
 import { planWrites } from "./steps/planWrites";
-import { quoteList } from "./steps/quoteList";
 import { readDesignFile } from "./steps/readDesignFile";
 import { readFiles } from "./steps/readFiles";
 import { reviseExpense } from "./steps/reviseExpense";
@@ -20,7 +20,7 @@ import type { Step } from "./turn";
 /** Who may answer a question, in the order in which they are asked. */
 export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
   drawThumbs,
-  quoteList,
+  draftList,
   importSheet,
   readDesignFile,
   noteQuestion,

@@ -14,6 +14,7 @@ import { extractWantedList } from "../../../extract/wantedList";
 import { replyWith } from "../aiAnswers";
 import type { QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
+import { orderOfOffer } from "./draftOfOther";
 import { draftedCustomer, rateText, sumText } from "./draftPicks";
 
 /** A line of the customer's table: what they have written beside it stays. */
@@ -39,12 +40,15 @@ function lineAsSaid(item: OrderDraftItem, { shop }: Sentence, products: readonly
 const MOST_TOLD = 5;
 const quoted = (names: readonly string[]) => names.map((name) => `「${name}」`).join("");
 
-/** 给恒润地产报价 with their list of what they want; null where the tables hold none. */
-export function answerQuoteOfList(
+/** 给恒润地产报价 or 帮我开单 with their list of what they want; null where the tables hold none. */
+export function answerList(
   sentence: Sentence,
   tables: readonly (readonly string[][])[],
-  { customers, products }: Pick<QueryData, "customers" | "products">,
+  data: QueryData,
+  kind: "quote" | "order",
 ): AssistantReply | null {
+  const { customers, products } = data;
+  const page = kind === "quote" ? "报价单" : "开单";
   const { customer, customerName, whichOne } = draftedCustomer(readOrder(sentence).customerName, customers);
   const extract = extractWantedList(tables, customer?.name ?? "");
   if (!extract) return null;
@@ -63,18 +67,23 @@ export function answerQuoteOfList(
       : [],
   );
   const note = [
-    unpriced.length > 0 && `**${quoted(unpriced)}还没有单价，带入报价单后请填上。**`,
+    unpriced.length > 0 && `**${quoted(unpriced)}还没有单价，带入${page}后请填上。**`,
     uncounted.length > 0 && `**${quoted(uncounted)}的数量没看懂，请填上。**`,
     otherwise.length > 0 &&
       `**单价和货品档案不一样：${otherwise.slice(0, MOST_TOLD).join("；")}${otherwise.length > MOST_TOLD ? `，等 ${otherwise.length} 项` : ""}。**`,
     "表里写了单价的照表里的价，没写的按货品档案。这份只是草稿，没有写进系统。",
   ];
-  const told = [
-    `${customerName ? draft.title : "报价草稿"}：照清单拟了 ${items.length} 项，${sumText(draft, "报")}${unpriced.length > 0 ? `，${unpriced.length} 项还没有单价` : ""}。`,
-    rateText(draft, customer, "报价单"),
-    whichOne,
-  ];
-  return replyWith(told.filter(Boolean).join(" "), {
-    quoteDraft: { ...draft, note: note.filter(Boolean).join("") },
+  const left = note.filter(Boolean).join("");
+  const open = unpriced.length > 0 ? `，${unpriced.length} 项还没有单价` : "";
+  if (kind === "order") {
+    const { orderDraft, told } = orderOfOffer(draft, sentence, data, left);
+    const said = `开单草稿：照清单拟了 ${items.length} 项${told}，${sumText(orderDraft)}${open}。`;
+    return replyWith([said, rateText(orderDraft, customer, "开单页"), whichOne].filter(Boolean).join(" "), {
+      orderDraft,
+    });
+  }
+  const said = `${customerName ? draft.title : "报价草稿"}：照清单拟了 ${items.length} 项，${sumText(draft, "报")}${open}。`;
+  return replyWith([said, rateText(draft, customer, "报价单"), whichOne].filter(Boolean).join(" "), {
+    quoteDraft: { ...draft, note: left },
   });
 }

@@ -5,7 +5,7 @@ import type { AppStore } from "../../../../state/appStore";
 import { createPanel } from "../../panel";
 import { createPanelView } from "../../panelView";
 import { createSender } from "../sender";
-import { quoteList } from "./quoteList";
+import { draftList } from "./draftList";
 
 const shop = {
   customers: [customer({ name: "恒润地产" })],
@@ -23,7 +23,7 @@ const LIST = "名称,规格,数量,单位,单价\n名片,双面,10,盒,25\n锦�
 async function ask(question: string, files: File[] = []) {
   const panel = createPanel({ app, page: () => "dashboard", go: () => {}, desktop: true, view: createPanelView() });
   const others = vi.fn(() => true);
-  await createSender(panel, [quoteList, others]).ask(question, { files });
+  await createSender(panel, [draftList, others]).ask(question, { files });
   const { answer } = panel.conversation.state.messages.at(-1) ?? {};
   return { isPassedOn: others.mock.calls.length > 0, answer, draft: answer?.quoteDraft };
 }
@@ -45,10 +45,23 @@ test.each<[string, string, File[]]>([
   expect(draft?.note).toContain("「背景墙」还没有单价");
 });
 
+test.each(["给恒润地产开单", "客户要的清单，帮我开单", "按这张表开一单", "按这份报价单开单，客户恒润地产"])(
+  "%s with a customer's list drafts their order, and nothing is imported",
+  async (question) => {
+    const { answer, isPassedOn } = await ask(question, [new File([LIST], "询价.csv")]);
+    expect(isPassedOn).toBe(false);
+    const { orderDraft } = answer ?? {};
+    expect(orderDraft?.items.map(({ name, qty, price }) => [name, qty, price])).toEqual(LINES);
+    expect(orderDraft?.customerName).toBe(question.includes("恒润") ? "恒润地产" : "");
+    expect(orderDraft?.note).toContain("「背景墙」还没有单价");
+  },
+);
+
 test("other files and other wishes go on to others", async () => {
   const list = new File([LIST], "询价.csv");
   expect((await ask("导入这份报价", [list])).isPassedOn).toBe(true);
   expect((await ask("", [list])).isPassedOn).toBe(true);
+  expect((await ask("以前的开单记录", [list])).isPassedOn).toBe(true);
   expect((await ask("给恒润地产报价：名片10盒")).isPassedOn).toBe(true);
   const empty = await ask("给恒润地产报价", [new File(["姓名,电话\n周敏,13800001111"], "名单.csv")]);
   expect([empty.isPassedOn, empty.draft, empty.answer?.answer]).toEqual([
