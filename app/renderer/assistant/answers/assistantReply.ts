@@ -14,7 +14,7 @@ import type { SignageAnalysis } from "./signRecords";
 type AnswerSource = "local" | "ai" | "cache";
 
 /** What is read from a bill or the picture of a payment; `party` is whoever stands on the other side. */
-export type ReceiptField = "amount" | "date" | "party" | "payMethod" | "category";
+export type ReceiptField = "amount" | "date" | "party" | "payMethod" | "category" | "settled";
 
 /** An expense read from a sentence or a bill. It is booked only when the user confirms it. */
 export interface ExpenseDraft {
@@ -34,6 +34,8 @@ export interface ExpenseDraft {
   /** What was guessed or can have been misread, to be marked. */
   unsure?: readonly ReceiptField[];
   note: string;
+  /** Of one that was read from a file, as they are stored with the expense. */
+  proofs?: string[];
   source: AnswerSource;
 }
 
@@ -67,6 +69,8 @@ export interface PaymentDraft {
   unsure?: readonly ReceiptField[];
   /** Of the payment to be booked, made once: a second press after a lost answer is the same payment. */
   mark: PaymentMark;
+  /** Of one that was read from a file, as they are stored with the payment. */
+  proofs?: string[];
   source: AnswerSource;
 }
 

@@ -101,6 +101,7 @@ const PAYMENT: Fields<OrderPayment> = {
   ...OPERATOR,
   note: "",
   createdAt: "",
+  proofs: optional([""]),
 };
 
 const ORDER: RecordFields<Order> = {
@@ -374,6 +375,7 @@ const EXPENSE: RecordFields<Expense> = {
   paidAt: optional(""),
   invoiceNo: "",
   remark: "",
+  proofs: optional([""]),
 };
 
 const INCOME: RecordFields<Income> = {

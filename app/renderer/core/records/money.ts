@@ -48,6 +48,8 @@ export interface Expense extends SyncedRecord {
   operatorName: string;
   createdAt: DateTimeText;
   updatedAt: DateTimeText;
+  /** Of one that was read from a picture or file: what tells that from every other. */
+  proofs?: string[];
 }
 
 export interface Income extends SyncedRecord {

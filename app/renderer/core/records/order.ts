@@ -48,6 +48,8 @@ export interface OrderPayment {
   operatorName: string;
   note: string;
   createdAt: DateTimeText;
+  /** Of one that was read from a picture or file: what tells that from every other. */
+  proofs?: string[];
 }
 
 /** Money paid back on an order; a refund is voided, never removed. */

@@ -1,4 +1,6 @@
+import { useState } from "react";
 import { Button } from "../../../ui/Button";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Verdict } from "../../slips/Verdict";
 
@@ -19,6 +21,8 @@ interface BookingFootProps {
   /** On the button before, while and after the draft is booked. */
   words: readonly [confirm: string, running: string, booked: string];
   disabled: boolean;
+  /** That the same money was booked before, and on what: the press asks about it first. */
+  twice?: string;
   onBook: () => void;
   onDismiss?: () => void;
 }
@@ -28,9 +32,15 @@ export function BookingFoot({
   booking: { isRunning, isBooked },
   words,
   disabled,
+  twice,
   onBook,
   onDismiss,
 }: BookingFootProps) {
+  const [isAsking, setAsking] = useState(false);
+  const answer = () => {
+    setAsking(false);
+    onBook();
+  };
   return (
     <div className="slip-foot">
       <Button
@@ -38,11 +48,20 @@ export function BookingFoot({
         className={isBooked ? "done" : undefined}
         icon="check"
         disabled={disabled || isRunning || isBooked}
-        onClick={onFirstPress(onBook)}
+        onClick={onFirstPress(() => (twice ? setAsking(true) : onBook()))}
       >
         {words[isBooked ? 2 : isRunning ? 1 : 0]}
       </Button>
       <DismissButton onDismiss={onDismiss} disabled={isRunning} />
+      {isAsking && twice && (
+        <ConfirmDialog
+          title="这笔钱记过了"
+          message={`${twice}确实是另一笔钱，才再记一次。`}
+          confirmText="再记一次"
+          onConfirm={answer}
+          onCancel={() => setAsking(false)}
+        />
+      )}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { formatMoney } from "../../../core/basics/numbers";
 import { readAmount } from "../../../core/basics/typedAmount";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { WordOptions } from "../../../parts/choiceOptions";
@@ -12,6 +13,8 @@ import { TextField } from "../../../ui/TextField";
 import type { ExpenseDraft, ReceiptField } from "../../answers/assistantReply";
 import { BoldText } from "../../slips/BoldText";
 import { Slip } from "../../slips/Slip";
+import { Verdict } from "../../slips/Verdict";
+import { findBookedBill } from "../../tasks/receipts/bookedBefore";
 import { BookingFoot, LackVerdict } from "./BookingFoot";
 import { correctedExpense, type ExpenseForm, expenseForm, expenseLacks } from "./expenseForm";
 import { fieldMark } from "./fieldMark";
@@ -28,7 +31,7 @@ const WORDS = ["确认记账", "正在记账…", "已记账"] as const;
 
 /** An expense that was read from a sentence or a bill, to be corrected and booked. */
 export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCardProps) {
-  const { accounts } = useApp();
+  const { accounts, expenses } = useApp();
   const { askCounted, countedQuestion } = useCountedQuestion();
   const booking = useDraftBooking(draft, (corrected) => onConfirm(corrected, askCounted));
   const [form, setForm] = useState(() => expenseForm(booking.sent ?? draft));
@@ -39,6 +42,10 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
   };
   const { isRunning, isBooked } = booking;
   const lacks = isBooked ? [] : expenseLacks(form, draft.accountId, accounts);
+  const bill = isBooked || isRunning ? undefined : findBookedBill(expenses, draft);
+  const twice =
+    bill &&
+    `这张票据 ${bill.date} 记过账了：${bill.payee || bill.category} ${formatMoney(bill.amount)} 元（${bill.code}）。`;
   const first = expenseForm(draft);
   const mark = (label: string, read: ReceiptField, field: keyof ExpenseForm) =>
     fieldMark(lacks.includes(label), !isBooked && draft.unsure?.includes(read) && form[field] === first[field]);
@@ -81,6 +88,7 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
         />
         <SelectField
           label="付款状态"
+          {...mark("付款状态", "settled", "settled")}
           value={form.settled ? "settled" : "open"}
           onChange={(settled) => change({ settled: settled === "settled" })}
         >
@@ -104,7 +112,9 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
           <BoldText text={draft.note} />
         </p>
       )}
+      {twice && <Verdict tone="warn">{twice}</Verdict>}
       <BookingFoot
+        twice={twice}
         booking={booking}
         words={WORDS}
         disabled={readAmount(form.amount).state === "wrong"}

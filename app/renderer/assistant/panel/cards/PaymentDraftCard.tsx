@@ -1,5 +1,6 @@
-import { useId, useState } from "react";
-import { formatMoney } from "../../../core/basics/numbers";
+import { useId, useMemo, useState } from "react";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import { readAmount } from "../../../core/basics/typedAmount";
 import { refuseForGivenUp } from "../../../core/payments";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { type AskCounted, useCountedQuestion } from "../../../parts/useCountedQuestion";
@@ -13,6 +14,8 @@ import type { PaymentCandidate, PaymentDraft, ReceiptField } from "../../answers
 import { BoldText } from "../../slips/BoldText";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
+import { tellOverpaid } from "../../tasks/receipts/applyPayment";
+import { findBookedPart } from "../../tasks/receipts/bookedBefore";
 import { BookingFoot, LackVerdict } from "./BookingFoot";
 import { fieldMark } from "./fieldMark";
 import {
@@ -46,7 +49,12 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
   const booking = useDraftBooking(told, (corrected) => onConfirm(corrected, askCounted));
   const isSent = booking.isRunning || booking.isBooked;
   const draft = isSent ? (booking.sent ?? told) : asOwedNow(told, orders);
-  const [form, setForm] = useState(() => (booking.sent ? paymentForm(booking.sent) : firstPaymentForm(draft)));
+  const before = useMemo(() => findBookedPart(orders, told), [orders, told]);
+  const rest = Math.max(0, roundMoney(told.amount - before.sum));
+  const [form, setForm] = useState(() => {
+    if (booking.sent) return paymentForm(booking.sent);
+    return firstPaymentForm(before.sum > 0 && rest > 0 ? { ...draft, amount: rest } : draft);
+  });
   const change = (part: Partial<PaymentForm>) => setForm((old) => ({ ...old, ...part }));
   const { isRunning, isBooked } = booking;
   const lacks = isBooked ? [] : paymentLacks(draft, form);
@@ -56,8 +64,13 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
   const more = overpaid(draft, form);
   const chosen = orders.find(({ id }) => id === form.selectedOrderId);
   const givenUp = chosen && refuseForGivenUp(chosen, more);
-  const twin = chosen && !isBooked && bookedAlike(chosen, form);
-  const owed = isSent ? undefined : owedSince(told, draft, form);
+  const isTold = !isSent && before.sum > 0;
+  const twice =
+    isTold && readAmount(form.amount).value > rest
+      ? `这笔 ${formatMoney(told.amount)} 元登记过了：${before.told}。`
+      : "";
+  const twin = chosen && !isBooked && !isTold && bookedAlike(chosen, form);
+  const owed = isSent || isTold ? undefined : owedSince(told, draft, form);
   const corrected = correctedPayment(draft, form, accounts);
   const account = accounts.find(({ id }) => id === corrected.accountId);
 
@@ -101,8 +114,11 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
         />
       </fieldset>
       {more > 0 && (
+        <Verdict tone="warn">{givenUp || `到账金额比这张单的未结多。${tellOverpaid(form.payMethod, more)}`}</Verdict>
+      )}
+      {isTold && (
         <Verdict tone="warn">
-          {givenUp || `到账金额比这张单的未结多 ${formatMoney(more)} 元，多出部分按找零处理、不入账。`}
+          {twice || `这笔 ${formatMoney(told.amount)} 元已登记 ${before.told}，还剩 ${formatMoney(rest)} 元没登记。`}
         </Verdict>
       )}
       {twin && (
@@ -128,6 +144,7 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
         booking={booking}
         words={WORDS}
         disabled={lacks.length > 0}
+        twice={twice}
         onBook={() => void booking.book(corrected)}
         onDismiss={onDismiss}
       />

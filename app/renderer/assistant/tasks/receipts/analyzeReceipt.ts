@@ -14,8 +14,9 @@ import { buildExpenseDraft } from "../../answers/intents/bookkeeping";
 import { sameParty } from "../../answers/payments/partyNames";
 import { buildPaymentDraft, type PaymentRecords } from "../../answers/payments/paymentDraft";
 import { wasSent } from "../files/wasSent";
+import { proofsOf } from "./bookedBefore";
 import { type ReceiptText, readReceiptText } from "./readReceiptText";
-import { mergeReceiptFields, parseReceiptText, type ReceiptFields } from "./receiptFields";
+import { mergeReceiptFields, parseReceiptText, type ReceiptFields, saysPaid } from "./receiptFields";
 import type { ReceiptKind } from "./receiptKind";
 
 // A bill or the picture of a payment becomes a card. Nothing is written before the user confirms it there.
@@ -26,6 +27,8 @@ const NAMES: Readonly<Record<ReceiptKind, string>> = { expense: "票据", paymen
 export interface ReceiptOptions extends PaymentRecords {
   kind: ReceiptKind;
   suppliers: readonly Supplier[];
+  /** What the user says of it. */
+  said?: string;
   /** The user has said nothing of the file: its text stays on this computer. */
   staysHere?: boolean;
   onProgress?: (text: string) => void;
@@ -49,7 +52,7 @@ export const receiptFallbackNote = (error: unknown) =>
     (message) => `助手暂时不可用（${message}），${RULES_ONLY}`,
   );
 
-interface Reading {
+interface Found {
   fields: ReceiptFields;
   source: ExpenseDraft["source"];
   /** Why only the rules of this computer have read it. */
@@ -58,7 +61,11 @@ interface Reading {
   isSent?: boolean;
 }
 
-async function readFields(text: string, { kind, signal, staysHere }: ReceiptOptions): Promise<Reading> {
+interface Reading extends Found {
+  proofs: string[];
+}
+
+async function readFields(text: string, { kind, signal, staysHere }: ReceiptOptions): Promise<Found> {
   const local = parseReceiptText(text, kind);
   if (staysHere) return { fields: local, source: "local", note: RULES_ONLY };
   try {
@@ -84,6 +91,7 @@ const FIELD_NAMES: Readonly<Record<ReceiptField, string>> = {
   party: "对方名称",
   payMethod: "支付方式",
   category: "类别",
+  settled: "付款状态",
 };
 
 /** What was not found and is assumed, and what the eye of this computer may have mistaken. */
@@ -99,7 +107,7 @@ function doubtsOf({ text, report }: ReceiptText, fields: ReceiptFields, knownNam
     date: !date || isBlurred,
     party: party !== "" && isPicture && !isKnown,
     payMethod: !payMethod,
-    category: false,
+    ...{ category: false, settled: false },
   };
   return (Object.keys(doubts) as ReceiptField[]).filter((field) => doubts[field] || unsure.includes(field));
 }
@@ -112,9 +120,11 @@ const doubtText = (doubts: readonly ReceiptField[]) =>
 
 const GOODS_RECEIVED = /进货单|采购单|送货单/;
 
-function expenseReply(file: ReceiptText, { fields, source, note }: Reading, options: ReceiptOptions) {
+function expenseReply(file: ReceiptText, { fields, source, note, proofs }: Reading, options: ReceiptOptions) {
   const { accounts, suppliers } = options;
-  const { amount, date, party, payMethod, category, invoiceNo, settled } = fields;
+  const { amount, date, party, payMethod, category, invoiceNo } = fields;
+  const told = saysPaid(options.said ?? "");
+  const settled = told ?? fields.settled;
   // 恒丰 lies in 恒丰纸业有限公司, too.
   const distance = ({ name }: Supplier) => Math.abs(name.length - party.length);
   const [supplier] = suppliers
@@ -133,12 +143,15 @@ function expenseReply(file: ReceiptText, { fields, source, note }: Reading, opti
     { accounts, suppliers },
     source,
   );
-  const doubts = doubtsOf(file, fields, supplier ? [supplier.name] : []);
+  // Nobody has to know how a bill was paid that was not.
+  const needless = [told !== undefined && "settled", !settled && "payMethod"];
+  const doubts = doubtsOf(file, fields, supplier ? [supplier.name] : []).filter((field) => !needless.includes(field));
   const expenseDraft: ExpenseDraft = {
     ...(payMethod ? choosePayMethod(built, payMethod, accounts) : built),
     invoiceNo,
     remark: joined([invoiceNo && `发票号 ${invoiceNo}`, fields.note], "；").slice(0, 120),
     unsure: category ? doubts : [...doubts, "category"],
+    proofs,
   };
   const found = amount
     ? `识别到一张票据：¥${formatFixed(amount)}${party && `，收款方「${party}」`}${date ? `，日期 ${date}` : ""}。`
@@ -153,7 +166,7 @@ function expenseReply(file: ReceiptText, { fields, source, note }: Reading, opti
   return { answer, route: "", followups: ["本月支出合计", "办公耗材这个月花了多少"], expenseDraft } as const;
 }
 
-function paymentReply(file: ReceiptText, { fields, source, note }: Reading, options: ReceiptOptions) {
+function paymentReply(file: ReceiptText, { fields, source, note, proofs }: Reading, options: ReceiptOptions) {
   const { amount, date, party, payMethod, refNo } = fields;
   const built = buildPaymentDraft(
     { amount: amount ?? 0, date: date ?? "", payMethod, payerName: party, note: fields.note, refNo },
@@ -162,7 +175,7 @@ function paymentReply(file: ReceiptText, { fields, source, note }: Reading, opti
   );
   const { candidates, selectedOrderId } = built;
   const customers = candidates.map(({ customerName }) => customerName);
-  const paymentDraft = { ...built, unsure: doubtsOf(file, fields, customers) };
+  const paymentDraft = { ...built, unsure: doubtsOf(file, fields, customers), proofs };
   const likely = candidates.find(({ orderId }) => orderId === selectedOrderId);
   const matches = likely
     ? `匹配到 ${candidates.length} 张未结单，最可能是「${likely.customerName} · ${likely.code} · 未结 ¥${formatFixed(likely.unpaidAmount)}」。 请在下方卡片里核对单据，点「确认收款」才写入。`
@@ -195,7 +208,9 @@ export async function analyzeReceiptFile(file: File, options: ReceiptOptions): P
     return { ...about, answer, route: "", followups: [], source: "local" };
   }
   onProgress?.("正在识别金额、日期与对方名称…");
-  const reading = await readFields(read.text, options);
+  const found = await readFields(read.text, options);
+  const { invoiceNo, refNo, amount } = found.fields;
+  const reading = { ...found, proofs: await proofsOf(file, invoiceNo || refNo, amount) };
   const reply = kind === "expense" ? expenseReply(read, reading, options) : paymentReply(read, reading, options);
   const { source, note, isSent } = reading;
   const fileReport: FileReport = isSent ? { ...read.report, sent: ["text"] } : read.report;

@@ -1,6 +1,6 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay, todayDate } from "../../../core/basics/dates";
-import { roundMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { isUnpaid } from "../../../core/orderMath";
 import { bookPayment, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
@@ -10,7 +10,10 @@ import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import type { PaymentDraft } from "../../answers/assistantReply";
 
-export type ConfirmedPayment = Pick<PaymentDraft, "amount" | "date" | "payMethod" | "accountId" | "note" | "mark">;
+export type ConfirmedPayment = Pick<
+  PaymentDraft,
+  "amount" | "date" | "payMethod" | "accountId" | "note" | "mark" | "proofs"
+>;
 
 interface AppliedPayment {
   order: Order;
@@ -21,10 +24,16 @@ interface AppliedPayment {
   remaining: Money;
 }
 
+/** What is to become of money beyond what the order owed: nobody gives change out of the drawer for a transfer. */
+export const tellOverpaid = (payMethod: string, more: Money) =>
+  payMethod === "现金"
+    ? `多出的 ${formatMoney(more)} 元按找零处理，不入账。`
+    : `多出的 ${formatMoney(more)} 元不入账：请到「账目单据」登记到另一张单，或到「客户档案」点「预存」存起来。`;
+
 /** The order with the payment booked on it, or why it cannot be. */
 export function applyPaymentToOrder(
   order: Order,
-  { amount: given, date, payMethod: method, accountId, note, mark }: ConfirmedPayment,
+  { amount: given, date, payMethod: method, accountId, note, mark, proofs }: ConfirmedPayment,
   user: Pick<User, "id" | "name"> | null,
   accounts: readonly Account[],
 ): AppliedPayment | { refusal: string } {
@@ -49,6 +58,7 @@ export function applyPaymentToOrder(
     kind: "" as const,
     diff: remaining > MONEY_EPSILON ? remaining : 0,
     note: note.slice(0, 120),
+    ...(proofs && { proofs }),
   };
   return { order: bookPayment(order, payment, user), got, overpay, remaining };
 }

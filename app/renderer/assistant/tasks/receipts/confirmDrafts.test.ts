@@ -3,6 +3,7 @@ import { openCloudStore } from "../../../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../../../tools/service/seed";
 import { type RunningService, startService } from "../../../../../tools/service/service";
 import type { AuditEntry } from "../../../core/records/audit";
+import type { Expense } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
@@ -99,14 +100,35 @@ test("a payment takes what is owed, and the rest goes back", async () => {
   expect(paid?.payments).toMatchObject([{ id: "pay_1", date: "2025-03-05", amount: 100, diff: 200 }]);
 
   const more = paymentDraft({ id: "2", amount: 500, mark: { id: "pay_2", createdAt: "2025-03-05 10:01:00" } });
-  expect(await confirmPaymentDraft(app(), more)).toBe(
-    "已登记收款：GD-a 入账 200.00 元，多出的 300.00 元按找零未入账。",
+  expect(await confirmPaymentDraft(app(), more)).toEqual(
+    expect.stringContaining("入账 200.00 元，多出的 300.00 元不入账：请到「账目单据」登记到另一张单"),
   );
   const late = { ...more, id: "3", mark: { ...more.mark, id: "pay_3" } };
   expect(await confirmPaymentDraft(app(), late)).toBeUndefined();
   expect(app().toasts.at(-1)?.text).toBe("这张单已经结清，无需收款");
   expect(await confirmPaymentDraft(app(), { ...late, selectedOrderId: "" })).toBeUndefined();
   expect(app().toasts.at(-1)?.text).toBe("请选择这笔钱对应的未结单据");
+});
+
+test("one transfer or bill is known again from its number and from its file, whoever sees it next", async () => {
+  const { confirmPaymentDraft, confirmExpenseDraft } = await cards();
+  const { findBookedBill, findBookedPart, proofsOf } = await import("./bookedBefore");
+  const [picture, other] = ["one", "other"].map((text) => new File([text], "a.png"));
+  await confirmPaymentDraft(app(), paymentDraft({ proofs: await proofsOf(picture!, "420000", 100) }));
+  await confirmExpenseDraft(app(), expenseDraft({ proofs: await proofsOf(picture!, "", 45), invoiceNo: "0012" }));
+
+  const orders = held("orders") as unknown as Order[];
+  const expenses = held("expenses") as unknown as Expense[];
+  const known = async (file: File | undefined, number: string, amount: number) => {
+    const proofs = await proofsOf(file!, number, amount);
+    const again = paymentDraft({ mark: { id: "pay_2", createdAt: "" }, proofs });
+    return [findBookedPart(orders, again).sum, findBookedBill(expenses, expenseDraft({ id: "2", proofs }))?.amount];
+  };
+  expect(await known(picture, "", 0)).toEqual([100, 45]);
+  expect(await known(other, "420000", 100)).toEqual([100, undefined]);
+  expect(await known(other, "420000", 99)).toEqual([0, undefined]);
+  expect(await known(other, "0012", 45)).toEqual([0, 45]);
+  expect(findBookedPart(orders, paymentDraft({ mark: { id: "pay_3", createdAt: "" } })).sum).toBe(0);
 });
 
 test("a payment of a debt that was written off is not booked in part", async () => {

@@ -9,7 +9,7 @@ import type { AskCounted } from "../../../parts/useCountedQuestion";
 import type { AppStore } from "../../../state/appStore";
 import { failureText, RefusedChange, UnknownOutcome } from "../../../state/refusedChange";
 import type { ExpenseDraft, PaymentDraft } from "../../answers/assistantReply";
-import { applyPaymentToOrder } from "./applyPayment";
+import { applyPaymentToOrder, tellOverpaid } from "./applyPayment";
 
 // The press on the card of an expense or a payment books it. Each answers with the line for the conversation, or with
 // nothing when nothing was booked: then the user has been told why.
@@ -57,8 +57,21 @@ export async function confirmExpenseDraft(
     return isDone ? expenseLine(booked) : undefined;
   }
 
-  const { id, date, category, amount, payee, supplierId, accountId, payMethod, settled, invoiceNo, remark } = draft;
-  const typed = { id, date, category, amount, payee, supplierId, payMethod, settled, invoiceNo, remark };
+  const { id, date, category, amount, payee, supplierId, accountId, payMethod, settled, invoiceNo, remark, proofs } =
+    draft;
+  const typed = {
+    id,
+    date,
+    category,
+    amount,
+    payee,
+    supplierId,
+    payMethod,
+    settled,
+    invoiceNo,
+    remark,
+    ...(proofs && { proofs }),
+  };
   const form = { ...buildExpense(accountId, currentUser?.id ?? "", currentUser?.name ?? ""), ...typed };
   const finished = finishExpense(form, app);
   if ("refusal" in finished) return refuse(finished.refusal);
@@ -90,9 +103,9 @@ function findBookedPayment(orders: readonly Order[], { mark }: Pick<PaymentDraft
   return undefined;
 }
 
-function paymentLine(code: string, got: Money, overpay: Money, remaining: Money): string {
+function paymentLine({ payMethod }: PaymentDraft, code: string, got: Money, overpay: Money, remaining: Money): string {
   const booked = `已登记收款：${code} 入账 ${formatMoney(got)} 元，`;
-  if (overpay > MONEY_EPSILON) return `${booked}多出的 ${formatMoney(overpay)} 元按找零未入账。`;
+  if (overpay > MONEY_EPSILON) return `${booked}${tellOverpaid(payMethod, overpay)}`;
   return remaining > MONEY_EPSILON ? `${booked}还剩未结 ${formatMoney(remaining)} 元。` : `${booked}已结清。`;
 }
 
@@ -103,7 +116,7 @@ async function finishBooked(app: AppStore, draft: PaymentDraft, { order, payment
   const isLogged = !unknownOutcomes.has(draft.id);
   if (!isLogged && !(await isSaved(app, draft.id, order.id, log))) return undefined;
   const overpay = isUnpaid(order) ? 0 : roundMoney(draft.amount - payment.amount);
-  return paymentLine(order.code, payment.amount, overpay, order.unpaidAmount);
+  return paymentLine(draft, order.code, payment.amount, overpay, order.unpaidAmount);
 }
 
 export async function confirmPaymentDraft(
@@ -134,5 +147,7 @@ export async function confirmPaymentDraft(
   if (!answered) return undefined;
   settlements.set(draft.id, answered.settle);
   const save = () => saveOrder(answered.record, paymentReason(got, order), order);
-  return (await isSaved(app, draft.id, order.id, save)) ? paymentLine(order.code, got, overpay, remaining) : undefined;
+  return (await isSaved(app, draft.id, order.id, save))
+    ? paymentLine(draft, order.code, got, overpay, remaining)
+    : undefined;
 }

@@ -30,7 +30,7 @@ test.each<[string, number | null, ReceiptField[]?]>([
   ["复印纸 12 箱", null],
 ])("the amount of %j is %s", (text, amount, unsure = []) => {
   const fields = read(text);
-  expect([fields.amount, fields.unsure.filter((field) => field !== "payMethod")]).toEqual([amount, unsure]);
+  expect([fields.amount, fields.unsure.filter((field) => field === "amount")]).toEqual([amount, unsure]);
 });
 
 test.each([
@@ -112,7 +112,7 @@ test.each<[string, ReceiptKind, string, Partial<ReceiptFields>]>([
     "a photographed invoice",
     "expense",
     "增值税电子普通发票\n名 ， 称: 晨光图文快印店\n购买方 纳税人识别号: 92440101MA0001\n|人 i+ Y283.19 Y36.81\n价税合计 (KB) 2ERBTE (NB) Y320.00\n名 称: 滨江供电有限公司\n销售方 纳税人识别号: 91440101MA0002",
-    { amount: 320, party: "滨江供电有限公司", unsure: ["payMethod"] },
+    { amount: 320, party: "滨江供电有限公司", unsure: ["payMethod", "settled"] },
   ],
   ["a point in place of the comma", "payment", "+3.000.00\n对方户名 滨江设计院", { amount: 3000, party: "滨江设计院" }],
   [
@@ -125,10 +125,27 @@ test.each<[string, ReceiptKind, string, Partial<ReceiptFields>]>([
   expect(read(tidyPictureText(text), kind)).toMatchObject(fields);
 });
 
-test("a bill on account is not paid; a payment always is", () => {
-  expect([read("月结 合计 20.00").settled, read("合计 20.00").settled]).toEqual([false, true]);
-  expect(read("月结 合计 20.00", "payment").settled).toBe(true);
+test.each<[string, boolean, isUnsure?: boolean]>([
+  ["送货单 合计 20.00 未付", false],
+  ["送货单 合计 20.00", false, true],
+  ["送货单 实收数量 3 回单联 合计 20.00 微信：13800001111", false, true],
+  ["合计 20.00 付款方式：月结", false],
+  ["合计 20.00 付款方式：现金", true],
+  ["合计 20.00 已付清", true],
+  ["合计 20.00 未付清", false],
+])("whether the bill %j was paid: %s", (text, settled, isUnsure = false) => {
+  const fields = read(text);
+  expect([fields.settled, fields.unsure.includes("settled")]).toEqual([settled, isUnsure]);
+  // Whatever else stands on it.
+  expect(read(text, "payment").settled).toBe(true);
+  expect(mergeReceiptFields(fields, { settled: true }, "expense").settled).toBe(settled);
 });
+
+test.each([
+  ["松鹤纸业 送货单 No 0012873 日期 2027年1月2日", "0012873"],
+  ["转账单号 100005000120270102\n0118273645\n备注", "1000050001202701020118273645"],
+  ["转账单号 100005000120270102 2027年1月2日", "100005000120270102"],
+])("the number of %j is %s", (text, number) => expect(read(text).invoiceNo).toBe(number));
 
 test("the service's reading goes over the rules only where it can be true", () => {
   const local = read("商家：晨光文具店 合计 45.00 现金 2026-01-08");

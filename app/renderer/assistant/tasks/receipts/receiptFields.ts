@@ -44,8 +44,12 @@ const CATEGORY_WORDS: readonly [ExpenseCategory, RegExp][] = [
   ["业务招待", /招待|餐费|请客/],
   ["税费", /税|社保/],
 ];
-const UNPAID = /未付|挂账|月结|欠款|待付/;
-const NUMBER = /(?:发票号码?|单据号|交易单号|单号|流水号|订单号)[:：\s]*([A-Za-z\d-]{4,32})/;
+const UNPAID = /[未没][付结]|未收款|挂账|月结|欠款|待付|赊/;
+const PAID =
+  /[已刚]付|付[了过讫]|[付结]清|收讫|实付|实收(?!数)|找零|收据|小票|(?:电子|银行|付款|转账)回单|(?:支付|付款|交易|转账)(?:成功|时间)|方式[:：\s]*(?:现金|微信|支付宝|银行|转账|刷卡|扫码|对公)|(?:微信|支付宝|现金|刷卡)支?付/;
+/** A long one may go on in the next line of a picture. */
+const NUMBER =
+  /(?:发票号码?|单据号|交易单号|单号|流水号|订单号|\bN[Oo][.．]?(?=[:：\s]*\d)|№)[:：\s]*(\d{16,32}\s\d{4,16}(?![\d年月:：.-])|[A-Za-z\d-]{4,32})/;
 
 const WHOLE_DATE = /(\d{4})\s*[-年/.]\s*(\d{1,2})\s*[-月/.]\s*(\d{1,2})(?!\d)/;
 const JOINED_DATE = /(\d{4})(\d{2})(\d{2})/;
@@ -65,13 +69,20 @@ function findDate(text: string, today: DateText): DateText | null {
 /** A transfer may be taken a day after it was sent. */
 const whenReceived = (text: string) => /(?:收款|到账)时间.*/.exec(text)?.[0] ?? "";
 
+/** Whether a bill, or what is said of it, tells that it was paid; nothing where it tells neither. */
+export function saysPaid(text: string): boolean | undefined {
+  if (UNPAID.test(text)) return false;
+  return PAID.test(text) || undefined;
+}
+
 /** Reads the text by rules. */
 export function parseReceiptText(text: string, kind: ReceiptKind, today: DateText = todayDate()): ReceiptFields {
   const document = text.replace(/\s+/g, " ").trim();
   const isExpense = kind === "expense";
   const { amount, isUnsure } = findReceiptAmount(document);
   const { payMethod, isSure } = payMethodOfReceipt(document);
-  const number = NUMBER.exec(document)?.[1] ?? "";
+  const number = NUMBER.exec(document)?.[1]?.replace(/\s/, "") ?? "";
+  const settled = isExpense ? saysPaid(document) : true;
   const date = (!isExpense && findDate(whenReceived(document), today)) || findDate(document, today);
   return {
     amount,
@@ -81,9 +92,14 @@ export function parseReceiptText(text: string, kind: ReceiptKind, today: DateTex
     category: (isExpense && CATEGORY_WORDS.find(([, words]) => words.test(document))?.[0]) || null,
     invoiceNo: isExpense ? number : "",
     refNo: isExpense ? "" : number,
-    settled: !isExpense || !UNPAID.test(document),
+    // What was not paid must not leave an account.
+    settled: settled === true,
     note: "",
-    unsure: [...(isUnsure ? (["amount"] as const) : []), ...(isSure ? [] : (["payMethod"] as const))],
+    unsure: [
+      ...(isUnsure ? (["amount"] as const) : []),
+      ...(isSure ? [] : (["payMethod"] as const)),
+      ...(settled === undefined ? (["settled"] as const) : []),
+    ],
   };
 }
 
@@ -95,7 +111,6 @@ export function mergeReceiptFields(local: ReceiptFields, answer: AiAnswer, kind:
   const date = asText(answer.date);
   const payMethod = payMethodFromText(asText(answer.payMethod));
   const isOtherAmount = amount !== null && local.amount !== null && amount !== local.amount;
-  const settled = typeof answer.settled === "boolean" ? answer.settled : local.settled;
   return {
     amount: amount ?? local.amount,
     date: isPlausibleDay(date) ? date : local.date,
@@ -104,12 +119,14 @@ export function mergeReceiptFields(local: ReceiptFields, answer: AiAnswer, kind:
     category: (isExpense && asOneOf(answer.category, EXPENSE_CATEGORIES)) || local.category,
     invoiceNo: (isExpense && textOf("invoiceNo")) || local.invoiceNo,
     refNo: (!isExpense && textOf("refNo")) || local.refNo,
-    settled: !isExpense || settled,
+    // The service takes for paid what does not say otherwise.
+    settled: !isExpense || (local.settled && answer.settled !== false),
     note: asText(answer.note).trim().slice(0, NOTE_LENGTH),
     unsure: [
       // Two readings of one text that differ.
       ...(isOtherAmount || (!amount && local.unsure.includes("amount")) ? (["amount"] as const) : []),
       ...(!payMethod && local.unsure.includes("payMethod") ? (["payMethod"] as const) : []),
+      ...(answer.settled !== false && local.unsure.includes("settled") ? (["settled"] as const) : []),
     ],
   };
 }

@@ -19,7 +19,7 @@ async function readFile(file: File, { panel, typed, question, tell, signal }: Tu
   if (attachmentKind(file) === "image" && isSignPhotoRequest(question, file.name)) {
     return analyzeSignPhoto(file, question, reading);
   }
-  const known = { accounts, orders, suppliers, ...reading };
+  const known = { accounts, orders, suppliers, said: typed, ...reading };
   const kind = receiptKindFromText(question);
   if (kind) return analyzeReceiptFile(file, { ...known, kind });
   const reply = await analyzeAttachedFile(file, typed, { customers, products, onProgress: tell, signal });
