@@ -15,7 +15,7 @@ import {
   type WeightedField,
   weightedField,
 } from "./scores";
-import { findWay, plainly } from "./spokenWays";
+import { findWay, plainly, saysMore } from "./spokenWays";
 import { HELP_TOPICS } from "./topics.data";
 
 // Answers how the program is used from what it knows of itself, without asking anybody.
@@ -142,7 +142,8 @@ export function localHelpAnswer(typed: string, openPage: PageKey | ""): Assistan
   const asked = (way: string) => {
     const reply = localHelpAnswer(way, openPage);
     // Whoever asked in other words sees which question is answered.
-    return { ...reply, answer: `${way}\n${reply.answer}` };
+    const lead = saysMore(question) ? "没有完全一样的说明，最接近的是：" : "";
+    return { ...reply, answer: `${lead}${way}\n${reply.answer}` };
   };
   const isOwn = isHelpQuestion(question);
   const way = isOwn ? undefined : findWay(question);

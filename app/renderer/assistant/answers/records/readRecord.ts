@@ -77,7 +77,7 @@ function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {
   return isSaid && pieces.slice(end).some(isBare) ? said : pieces;
 }
 
-const WAS = /原来|原先|本来|以前|说[好要]|[开要喊标原]价|开口|张嘴|扣了/;
+const WAS = /原来|原先|本来|以前|说[好要]|[开要喊标原]价|开口|张嘴|扣[了掉他她]/;
 const IS_NOW = /现在|最后|结果|后来|实[发付际收给]|[只才][给付收]|[给付]了/;
 const IS_SHARE = /^(?:折?合|平均|相当于|等于|摊)/;
 const HAGGLED = /[砍讲谈还压杀磨][了下价]*到/;

@@ -38,7 +38,8 @@ export function findExpense(pieces: readonly Piece[], expenses: readonly Expense
   const [days] = daysIn(pieces);
   const named = expensesNamed(pieces, expenses).filter(({ date }) => !days || (days.from <= date && date <= days.to));
   const sums = pieces.filter(isA("money", "number", "count"));
-  return named.find(({ amount }) => sums.some(({ value }) => value === amount)) ?? named[0];
+  // 那笔快递费是26，不是36 is none of 83.
+  return sums.length === 0 ? named[0] : named.find(({ amount }) => sums.some(({ value }) => value === amount));
 }
 
 /**

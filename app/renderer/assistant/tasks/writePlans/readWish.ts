@@ -109,10 +109,9 @@ export function newName({ pieces, typed }: Clause): Named {
 
 /** 何姐 speaks for the customer for whom she works. */
 function personIn(part: readonly Piece[]): string | undefined {
-  const [person, other] = part.filter(({ kind }) => kind !== "blank");
-  return person && !other && isA("customer", "supplier")(person) && person.meant.length === 1
-    ? person.meant[0]
-    : undefined;
+  const people = part.filter(({ kind }) => kind !== "blank");
+  const names = new Set(people.flatMap((piece) => (isA("customer", "supplier")(piece) ? piece.meant : "")));
+  return names.size === 1 ? [...names][0] || undefined : undefined;
 }
 
 /** Every word that can name a record; a blank parts no name. */
@@ -389,7 +388,8 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const isEntry = kind === "expense" || kind === "income";
   const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
   const about = pieces.slice(0, change < 0 ? pieces.length : change);
-  const booked = kind === "expense" ? findExpense(about, records.expenses) : undefined;
+  const booked =
+    kind === "expense" ? findExpense([...new Set([...about, ...pastOf(pieces)])], records.expenses) : undefined;
   // 林律师说那笔1662的明天转 tells of a customer's money, and 租金涨到450了 of another month.
   if (isEntry && ((!booked && pieces.some(isA("customer", "supplier"))) || /^[涨降]/.test(pieces[change]?.text ?? "")))
     return [];
@@ -484,6 +484,7 @@ const IS_GONE = /删|作废|录重|开重|重复/;
 export const orderCodeIn = (text: string) => /\bGD\d{8,}/i.exec(text)?.[0].toUpperCase();
 /** 昨儿那单客户记岔了, 李姐面馆那单锦旗不要了, GD2701030001备注加上加急: orders are changed on their page. The question that the help answers with the way. */
 export function findOrderChange({ pieces, typed }: Sentence): string | undefined {
+  if (/改名|名[字称]?[改换]/.test(typed) && pieces.some(isA("customer"))) return "客户的名称、电话填错了怎么改？";
   const isSaid = has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|备注/.test(typed);
   // 启明小学那份报价对方同意了，改成已接受
   if (

@@ -128,11 +128,13 @@ export function planTitle(steps: readonly WritePlanStep[]): string {
  */
 export function parseLocalWritePlan(request: string, records: PlanRecords): WritePlan | null {
   const plan = planOf(request, records);
-  const parts = plan?.steps.length === 1 ? request.split(/[,，。;；]/).filter(Boolean) : [];
-  const [whole, other] = parts.length > 1 ? parts.flatMap((part) => planOf(part, records) ?? []) : [];
-  const [meant, told] = [whole?.steps[0], plan?.steps[0]];
+  const [step, more] = plan?.steps ?? [];
   // 刚把水费交了，86块4 books that sum, and pays no open bill.
-  const isOther = meant?.tool === told?.tool && meant?.args.target !== told?.args.target;
+  const isOfRecord = step && !more && !/^(?:expense|income)/.test(step.tool);
+  const parts = isOfRecord ? request.split(/[,，。;；]/).filter(Boolean) : [];
+  const [whole, other] = parts.length > 1 ? parts.flatMap((part) => planOf(part, records) ?? []) : [];
+  const meant = whole?.steps[0];
+  const isOther = meant?.tool === step?.tool && meant?.args.target !== step?.args.target;
   return whole && !other && isOther && whole.missing.length === 0 ? { ...whole, request: request.trim() } : plan;
 }
 

@@ -279,7 +279,7 @@ test.each([
   ["KT 板只剩7张了 库存改一下", { target: "KT 板", stock: 7 }],
   ["KT 板盘出来是21张", { target: "KT 板", stock: 21 }],
   ["上个新货 冰箱贴 8块一个 成本3块", { name: "冰箱贴", price: 8, cost: 3 }],
-  ["那笔水电费是18不是28", { target: BILL, amount: 18 }],
+  ["那笔水电费是18不是56", { target: BILL, amount: 18 }],
   ["1月4号的电费记多了，是65", { target: BILL, amount: 65 }],
   ["去年12月那笔电费记错了，应该是65", { target: "水电费 2025-12", amount: 65 }],
   ["恒丰纸业的联系人换成了孙经理", { target: "恒丰纸业", contact: "孙经理" }],
