@@ -37,6 +37,7 @@ test.each([
     "要账",
     { route: "receivables", hint: "", answer: expect.stringMatching(/^「应收账款」页可以做：\n· /) },
   ],
+  ["something near only", "怎么让打出来的单子不显示单价", { answer: expect.stringMatching(/^没有完全一样的说明/) }],
   ["who changed something", "小李今天改了什么", { route: "audit" }],
   ["the name of a page as that page", "应收账款账龄", { route: "receivables" }],
   ["a question in dialect", "咋个退款", { route: "orders", hint: "更多" }],

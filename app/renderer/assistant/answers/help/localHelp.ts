@@ -139,10 +139,10 @@ export function localHelpAnswer(typed: string, openPage: PageKey | ""): Assistan
   const question = plainly(typed);
   const own = findManualTask(question);
   if (own) return taskReply(own.page, own.task);
-  const asked = (way: string) => {
+  const asked = (way: string, isNear = false) => {
     const reply = localHelpAnswer(way, openPage);
     // Whoever asked in other words sees which question is answered.
-    const lead = saysMore(question) ? "没有完全一样的说明，最接近的是：" : "";
+    const lead = isNear || saysMore(question, way + reply.answer) ? "没有完全一样的说明，最接近的是：" : "";
     return { ...reply, answer: `${lead}${way}\n${reply.answer}` };
   };
   const isOwn = isHelpQuestion(question);
@@ -151,7 +151,7 @@ export function localHelpAnswer(typed: string, openPage: PageKey | ""): Assistan
   const known = answerSmallTalk(question) ?? answerKnownQuestion(question);
   if (known) return known;
   const near = isOwn ? undefined : findWay(question, true);
-  if (near && near !== question) return asked(near);
+  if (near && near !== question) return asked(near, true);
   const [best] = rankManualPages(question, openPage);
   if (best && best.score >= LEAST_PAGE_SCORE) return pageReply(best.page, textBigrams(question));
   return replyWith("这个问题我暂时没查到。你可以换个说法，或者问我这些：", { followups: DEFAULT_HELP_FOLLOWUPS });

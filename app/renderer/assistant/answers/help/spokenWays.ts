@@ -29,16 +29,17 @@ function wayOf(question: string, inPart = false): string | undefined {
 }
 
 const SMALL =
-  /[的了吗呢啊呀吧嘛我你他她它们这那个是有要想让给把在上下里外去到来和跟与一二两几就才还都也只再又先能会可以怎么样咋如何哪儿点开填写弄做办搞设改看查找出进过得着没不最好请问店客人户时候什多少\s\d?？a-z]/gi;
+  /[的了吗呢啊呀吧嘛我你他她它们这那个是有要想让给把在上下里外去到来和跟与一二两几就才还都也只再又先能会可以怎么样咋如何哪儿点开填写弄做办搞设改看查找出进过得着没不最好请问店客人户时候什多少月底天学生应该重新直接处理数据掉张钱\s\d?？a-z]/gi;
 
-/** 怎么让单子不显示单价: more than the matters of the help, whose nearest answer may then be another one. */
-export function saysMore(question: string): boolean {
+/** 怎么让单子不显示单价: more than the answer and the matters of the help, so that another one may be meant. */
+export function saysMore(question: string, answer: string): boolean {
   const asked = question.split(/[,，。;；!！]/).filter((clause) => ASKS_THE_WAY.test(clause));
   const left = [...MATTERS.map(([, words]) => words), ASKS_THE_WAY].reduce(
     (text, words) => text.replace(new RegExp(words, "gi"), " "),
     asked.at(-1) ?? "",
   );
-  return left.split(/\s+/).some((word) => word.replace(SMALL, "").length > 2);
+  const words = left.split(/\s+/).map((word) => word.replace(SMALL, ""));
+  return words.some((word) => word.length > 1 && !answer.includes(word.slice(0, 2)));
 }
 
 /** Two matters tell more than one, and one that is asked for more than one that is told by the way. */

@@ -22,6 +22,10 @@ test("no way stands in the way of a later one: each row answers its own example"
 
 test.each([
   ["隔壁放货在我们店，给了三百", "earned"],
+  ["小李借店里五百，下个月还", "spent"],
+  ["小李把借的五百还了", "earned"],
+  ["晨光赔了我们一个展架，八十", "earned"],
+  ["晨光让我们垫付了快递费22", "spent"],
   ["房东把多收的200退回来了", "earned"],
   ["楼上公司借场地开会，给了200", "earned"],
   ["启明中学先放2000，印东西从里面抵", "topped up"],

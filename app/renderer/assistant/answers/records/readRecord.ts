@@ -357,7 +357,7 @@ const readCategory: Reader = ({ pieces }) => {
 };
 
 /** What colleagues get. */
-const PAY = /工资|薪|奖金|提成|加班费|红包|垫|报销|[预借先]支|借了/;
+const PAY = /工资|薪|奖金|提成|加班费|红包|垫|报销|[预借先]支|借[了店]/;
 
 export const isTreat = (pieces: readonly Piece[]) => expenseCategory(textOf(pieces)) === "业务招待";
 
@@ -367,7 +367,7 @@ const readPayee: Reader = (clause, field) => {
   const isNobody = (piece: Piece) => piece.kind !== "colleague";
   const isPaid = (piece: Piece) => {
     const place = pieces.indexOf(piece);
-    const isForThem = /^[他们]*[买订点叫换配租]/.test(textOf(pieces.slice(place + 1).filter(isNobody)));
+    const isForThem = /^[他们爸妈家的]*[买订点叫换配租]/.test(textOf(pieces.slice(place + 1).filter(isNobody)));
     return PAY.test(textOf(pieces)) || (/[给发还付]了?$/.test(pieces[place - 1]?.text ?? "") && !isForThem);
   };
   // 请恒丰纸业的赵经理吃饭 pays the restaurant.
