@@ -144,7 +144,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     }
     const [name, other] = sentence.pieces.find(isA("customer"))?.meant ?? [];
     if (!name || other) return give(turn, help);
+    const [, renamed] = /名[^,，]*?[,，]?(?:叫做?|[改换][成为叫])([^,，。]+?)[了吧]*$/.exec(question) ?? [];
     const answer = help.answer
+      .replace("改好后", (open) => (renamed ? `名称改成「${renamed}」，` : open))
       .replace("那张单", () => `「${name}」的那张单`)
       .replace("这位客户", () => `「${name}」`)
       .replace("货品，填好单价", (open) => (priced ? `「${priced.target}」，单价填 ${priced.price}` : open));
