@@ -15,7 +15,7 @@ const PICTURE = {
   ),
 };
 
-const chooseLogo = (page: Page) => page.locator("input[type=file]").first().setInputFiles(PICTURE);
+const chooseLogo = (page: Page, picture = PICTURE) => page.locator("input[type=file]").first().setInputFiles(picture);
 const shownLogo = (page: Page) => page.locator(".brand img");
 const titles = (page: Page) => page.locator(".card-head h2").allInnerTexts();
 
@@ -108,6 +108,14 @@ test("a backup that could not be written is no backup", async () => {
   await page.getByLabel("再输入一次密码").fill("dianpu-2027");
   const [sealed] = await Promise.all([page.waitForEvent("download"), backUp.click()]);
   expect(sealed.suggestedFilename()).toMatch(/\.json\.enc$/);
+});
+
+test("a logo whose end is missing is not taken", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await openMenu(page, "系统设置");
+  await chooseLogo(page, { ...PICTURE, buffer: Buffer.from((await page.screenshot()).subarray(0, 9000)) });
+  await page.getByText("LOGO 读取失败：图片不完整").waitFor();
 });
 
 test("a logo that the shop refuses changes nothing, here or at the service", async () => {

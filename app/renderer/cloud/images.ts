@@ -12,11 +12,22 @@ export async function compressImage(picture: Blob | string): Promise<CompressedI
   const image = await loadImageElement(typeof picture === "string" ? picture : await readBlobAsDataUrl(picture));
   const { naturalWidth, naturalHeight } = image;
   if (naturalWidth === 0 || naturalHeight === 0) throw new Error("图片尺寸异常");
+  if (typeof picture !== "string") await refuseCutOff(picture);
   const scale = Math.min(1, IMAGE_MAX_SIDE / Math.max(naturalWidth, naturalHeight));
   const surface = createWhiteCanvas(Math.round(naturalWidth * scale), Math.round(naturalHeight * scale));
   const { canvas } = surface;
   surface.drawImage(image, 0, 0, canvas.width, canvas.height);
   return pictureOnCanvas(canvas, IMAGE_JPEG_QUALITY);
+}
+
+/** An image element also shows what is there of a picture whose end is missing. */
+async function refuseCutOff(picture: Blob): Promise<void> {
+  // Drawings are no bitmaps.
+  if (picture.type.includes("svg")) return;
+  const bitmap = await createImageBitmap(picture).catch(() => {
+    throw new Error("图片不完整，可能没有传完：请重新传一份，或换一张");
+  });
+  bitmap.close();
 }
 
 /** A surface to draw on. JPEG has no transparency: what is clear would come out black. */

@@ -32,10 +32,11 @@ test("a price list with wrong cells says which line is wrong and why, and keeps 
       ["横幅", "A4", "", "-"],
       ["易拉宝", "A5", { t: "n", v: 46315, z: "m-d" }],
       ["合计", "", 1211],
+      ["立牌", "A6", -5],
     ),
   );
   expect(read).toMatchObject({
-    total: 8,
+    total: 9,
     sheetName: "价目",
     errors: [
       "第 4 行：没有「货品名称」，已跳过",
@@ -44,6 +45,7 @@ test("a price list with wrong cells says which line is wrong and why, and keeps 
       "第 7 行：「进价」的内容「#REF!」无法识别，已跳过",
       "第 9 行：「零售价」的内容「2026-10-20」无法识别，已跳过",
       "第 10 行：「合计」是合计行，已跳过",
+      "第 11 行：「立牌」的价格小于 0，已跳过",
     ],
     rows: [
       { line: 2, name: "名片", code: "00123", price: 1200, cost: 0.5, perfType: "rate", perfValue: 5, unit: "盒" },

@@ -63,6 +63,7 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
       stock: number(HEADERS.stock),
       remark: text(HEADERS.remark),
     };
+    if (Math.min(row.price, row.cost) < 0) return `「${name}」的价格小于 0`;
     return isProductExample(row) ? `「${name}」是模板自带的示例` : row;
   };
   return readSheetImport(file, "货品名称、分类、计量单位、成本单价、显示价格", HEADERS, readLine, findRepeat);
