@@ -52,6 +52,25 @@ test.each([
   expect(read(...turned)).toEqual(["Item\tPrice", "Poster\t120.00"]);
 });
 
+test("an empty cell of a table keeps its place, and a cell in two parts moves none", () => {
+  const row = (y: number, ...cells: [number, string][]) => cells.map(([x, text]) => at(x, y, text));
+  const lines = read(
+    ...row(50, [0, "品名"], [100, "规格"], [200, "数量"], [300, "单位"], [420, "金额"]),
+    ...row(40, [0, "海报"], [80, "A3 250g"], [200, "60"], [300, "张"], [400, "750.00"]),
+    ...row(30, [0, "台卡"], [80, "10"], [120, "15cm"], [200, "45"], [300, "个"], [400, "396.00"]),
+    ...row(20, [0, "安装费"], [200, "1"], [300, "次"], [400, "150.00"]),
+    ...row(10, [300, "合计"], [390, "1296.00"]),
+  );
+  expect(lines).toEqual([
+    "品名\t规格\t数量\t单位\t金额",
+    "海报\tA3 250g\t60\t张\t750.00",
+    "台卡\t10\t15cm\t45\t个\t396.00",
+    "安装费\t\t1\t次\t150.00",
+    "合计\t1296.00",
+  ]);
+  expect(inferTextTables(lines.join("\n"))[0]?.rows[3]).toEqual(["安装费", "", "1", "次", "150.00"]);
+});
+
 test.each([
   [
     "项目  数量  金额\n海报  2  ¥120\n合计",

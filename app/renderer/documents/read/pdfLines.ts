@@ -90,7 +90,14 @@ export function isScanStamp(lines: readonly string[]): boolean {
   return text.length <= LONGEST_STAMP && /扫描|scan/i.test(text);
 }
 
-/** The lines of a page from top to bottom; a tab stands between columns. */
+/** What stands in one column of a line. */
+interface Cell {
+  text: string;
+  x: number;
+  end: number;
+}
+
+/** The lines of a page from top to bottom; a tab stands between columns, and for each cell of a table that is empty. */
 export function linesOf(pieces: readonly TextPiece[]): string[] {
   const lines: TextPiece[][] = [];
   let lineY = Number.NEGATIVE_INFINITY;
@@ -101,21 +108,56 @@ export function linesOf(pieces: readonly TextPiece[]): string[] {
     }
     lines.at(-1)?.push(piece);
   }
-  return lines.map(textOfLine).filter((line) => line !== "");
+  return textsOfLines(lines.map(cellsOfLine)).filter((line) => line !== "");
 }
 
-function textOfLine(pieces: TextPiece[]): string {
-  let text = "";
-  let end = 0;
-  for (const piece of pieces.sort((a, b) => a.x - b.x)) {
-    if (text) text += blankBetween(text, piece.text, piece.x - end);
-    text += piece.text;
-    end = piece.x + piece.width;
+function cellsOfLine(pieces: TextPiece[]): Cell[] {
+  const cells: Cell[] = [];
+  for (const { text, x, width } of pieces.sort((a, b) => a.x - b.x)) {
+    const cell = cells.at(-1);
+    if (!cell || x - cell.end > COLUMN_GAP) cells.push({ text, x, end: x + width });
+    else {
+      cell.text += blankBetween(cell.text, text, x - cell.end) + text;
+      cell.end = x + width;
+    }
   }
-  return text.trim();
+  return cells;
 }
 
-function blankBetween(before: string, after: string, gap: number): string {
-  if (gap > COLUMN_GAP) return "\t";
-  return gap < TOUCHING && CHINESE_END.test(before) && CHINESE_START.test(after) ? "" : " ";
+const blankBetween = (before: string, after: string, gap: number) =>
+  gap < TOUCHING && CHINESE_END.test(before) && CHINESE_START.test(after) ? "" : " ";
+
+function textsOfLines(lines: readonly Cell[][]): string[] {
+  /** Those that the head of the table names, each as wide as what stands in it. */
+  let columns: Cell[] = [];
+  return lines.map((cells) => {
+    if (cells.length < 2) columns = [];
+    else if (cells.length >= columns.length && cells.every(isName)) columns = cells.map((cell) => ({ ...cell }));
+    else if (cells.length === columns.length) {
+      for (const [place, column] of columns.entries()) {
+        column.x = Math.min(column.x, cells[place]?.x ?? column.x);
+        column.end = Math.max(column.end, cells[place]?.end ?? column.end);
+      }
+    } else if (cells.length < columns.length) {
+      const places = cells.map((cell) => placeOf(cell, columns));
+      const texts = cells.map(({ text }, index) => {
+        const skipped = index > 0 ? (places[index] ?? 0) - (places[index - 1] ?? 0) : 0;
+        return "\t".repeat(skipped) + text;
+      });
+      // Two in one column: the lines are no table, or another one.
+      if (new Set(places).size === places.length) return texts.join("").trim();
+    }
+    return cells
+      .map(({ text }) => text)
+      .join("\t")
+      .trim();
+  });
+}
+
+const isName = ({ text }: Cell) => !/\d/.test(text);
+
+/** The column that the cell shares most with, or is nearest to. */
+function placeOf({ x, end }: Cell, columns: readonly Cell[]): number {
+  const shared = columns.map((column) => Math.min(end, column.end) - Math.max(x, column.x));
+  return shared.indexOf(Math.max(...shared));
 }

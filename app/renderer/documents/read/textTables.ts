@@ -13,9 +13,8 @@ const withoutRules = (cell: string) => cell.replace(/^[|｜\s]+|[|｜\s]+$/g, ""
 const cellsOf = (line: string) =>
   line
     .trim()
-    .split(/\t+|[ \u3000]{2,}/)
-    .map(withoutRules)
-    .filter(Boolean);
+    .split(/[ \u3000]*\t[ \u3000]*|[ \u3000]{2,}/)
+    .flatMap((cell) => withoutRules(cell) || (cell === "" ? cell : []));
 
 /** The tables in a text whose columns stand apart by tabs or several blanks. */
 export function inferTextTables(text: string, page?: number): ParsedTable[] {

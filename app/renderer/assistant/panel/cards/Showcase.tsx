@@ -7,7 +7,7 @@ import { AppContext } from "../../../state/useApp";
 // For the gallery: the shop that the cards are drawn in.
 
 const ACCOUNTS = DEFAULT_ACCOUNTS.map((fields, index) => account({ ...fields, id: `acc_${index + 1}` }));
-const STORE = { accounts: ACCOUNTS, orders: [], latest: () => undefined } as unknown as AppStore;
+const STORE = { accounts: ACCOUNTS, orders: [], expenses: [], latest: () => undefined } as unknown as AppStore;
 const HANDLE = { getSnapshot: () => STORE, subscribe: () => () => undefined, start: () => () => undefined };
 
 interface ShowcaseProps {
