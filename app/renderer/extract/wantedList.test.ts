@@ -1,16 +1,16 @@
 import { expect, test } from "vitest";
-import { extractWantedList, wantedLines } from "./wantedList";
+import { buildCatalogProducts } from "../core/catalog";
+import { listLine } from "./matching/listLines";
+import { readWantedList, wantedLines } from "./wantedList";
 
 const HEADS = ["序号", "物料名称", "规格/尺寸", "材质", "数量", "单位", "单价", "金额"];
+const products = buildCatalogProducts();
 
-/** The goods with their number and price in yuan. */
-const read = (...tables: string[][][]) =>
-  extractWantedList(tables, "")?.items.map(({ name, qty, unit, unitPriceCents }) => [
-    name,
-    qty,
-    unit,
-    unitPriceCents === null ? null : unitPriceCents / 100,
-  ]);
+const linesOf = (table: string[][]) =>
+  readWantedList(table)?.rows.map((row) => listLine(row, { words: { products }, products }));
+/** The goods with their number and price. */
+const read = (table: string[][]) =>
+  linesOf(table)?.map(({ item: { name, qty, unit, price } }) => [name, qty, unit, price]);
 
 test("a customer's table tells each thing with its number and price, and no sum", () => {
   const rows = [
@@ -20,28 +20,98 @@ test("a customer's table tells each thing with its number and price, and no sum"
     ["2", "工作证", "", "PVC", "80个", "", "4.8元/个", "384"],
     ["", "合计", "", "", "1,280", "", "", "4800"],
     // 20盒/200张 are not 20200.
-    ["3", "名片", "", "", "20盒/200张", "盒", "约300", ""],
+    ["3", "名片", "", "", "20盒/200张", "盒", "5", ""],
   ];
   expect(read(rows)).toEqual([
     ["宣传册", 1200, "本", 3.68],
     ["工作证", 80, "个", 4.8],
-    ["名片", null, "盒", null],
+    ["名片", 0, "盒", 5],
   ]);
-  expect(extractWantedList([rows], "")?.items[0]?.processes).toEqual(["铜版纸"]);
-  const many = [HEADS, ...Array.from({ length: 45 }, (_, place) => ["", `海报${place}`, "", "", "1", "张"])];
-  expect(read(many)).toHaveLength(45);
+  expect(linesOf(rows)?.map(({ lacks }) => lacks)).toEqual(["", "", "数量"]);
+  expect(linesOf(rows)?.[0]?.item.spec).toBe("A4 铜版纸");
   expect(
     read([
       ["姓名", "电话"],
       ["周敏", "13800001111"],
     ]),
   ).toBeUndefined();
+  // A price of a thousand is none of one, and 约300 is none at all.
   expect(
     read([
       ["名称", "数量", "单价（元/千张）"],
       ["传单", "2000", "680"],
     ]),
-  ).toEqual([["传单", 2000, "", null]]);
+  ).toEqual([["传单", 2000, "", 0]]);
+  expect(
+    read([
+      ["名称", "数量", "单价"],
+      ["传单", "2000", "约300"],
+    ]),
+  ).toEqual([["传单", 2000, "", 0]]);
+});
+
+test.each([
+  // What the shop sells by its size is counted so, wherever the size stands.
+  ["名称 规格 数量", "户外KT板 120×90 4", "户外KT板", 4.32, 345.6],
+  ["名称 要求 数量", "户外KT板 120*90cm 4块", "户外KT板", 4.32, 345.6],
+  ["名称 数量", "户外KT板120*90cm 4", "户外KT板", 4.32, 345.6],
+  ["名称 要求 数量", "背胶写真 2.4米x1.2米 3张", "户内背胶", 8.64, 388.8],
+  ["品名 宽(cm) 高(cm) 数量", "户外KT板 300 100 1", "户外KT板", 3, 240],
+  ["名称 尺寸 数量 单位", "条幅（60cm宽） 8米 5 条", "条幅（60cm宽）", 40, 240],
+  ["名称 尺寸 数量 单位 单价", "喷绘布 5×3米 2 块 25/平米", "喷绘布", 30, 750],
+  // A price without a unit is one of each piece or of the square metre, whichever the sum or the shop's own price tells.
+  ["名称 尺寸 数量 单位 单价", "户外写真布 3m×2m 2 块 180", "户外写真布", 2, 360],
+  ["名称 尺寸 数量 单位 单价", "户外背胶 2.4×1.2米 3 张 45", "户外背胶", 8.64, 388.8],
+  ["名称 尺寸 数量 单价 金额", "户外背胶 2.4×1.2米 3 45 135", "户外背胶", 3, 135],
+  // Numbers as people write them.
+  ["名称 数量 单位 单价", "宣传单 3万张 - 0.08", "宣传单", 30000, 2400],
+  ["名称 数量 单位 单价", "贴纸 1.5万 个 0.05", "贴纸", 15000, 750],
+  ["名称 数量 单位 单价", "信纸 5百 张 0.2", "信纸", 500, 100],
+  ["名称 数量 总价", "画册 50 1250", "画册", 50, 1250],
+  // Charges have no number.
+  ["名称 数量 单价 金额", "送货费 - - 30", "送货费", 1, 30],
+  ["名称 数量 单价", "运费 - 35", "运费", 1, 35],
+])("%s / %s", (heads, cells, name, qty, amount) => {
+  const table = [heads, cells].map((line) => line.split(" ").map((cell) => cell.replace(/^-$/, "")));
+  expect(linesOf(table)?.map(({ item, lacks }) => [item.name, item.qty, item.amount, lacks])).toEqual([
+    [name, qty, amount, ""],
+  ]);
+});
+
+test("a row that has no certain price is left open", () => {
+  const rows = [
+    ["名称", "规格", "数量", "单位"],
+    ["户外KT板", "", "4", "块"],
+    // Two square metres are no piece of six.
+    ["户外写真布", "3m×2m", "2", "平米"],
+    // It comes in three widths at three prices.
+    ["条幅", "10米/条", "2", "条"],
+    ["户外KT板", "双面彩虹 120*90cm", "一些", "块"],
+  ];
+  const lines = linesOf(rows);
+  expect(lines?.map(({ item, lacks }) => [item.amount, lacks])).toEqual([
+    [0, "尺寸"],
+    [0, "数量"],
+    [0, "单价"],
+    [0, "数量"],
+  ]);
+});
+
+test("a list tells what it comes to, what is taken off, and for whom it is", () => {
+  const list = readWantedList([
+    ["客户：蜂鸟会展  电话 13811112222", "要货日期：2027-1-8"],
+    ["名称", "数量", "单价", "金额"],
+    ["宣传册", "200", "8.5", "1700"],
+    ["小计", "", "", "1700"],
+    ["抹零", "", "", "-0.5"],
+    ["合计（大写）：壹仟陆佰玖拾玖元伍角", "", "", "1699.5"],
+    ["已付定金", "", "", "500"],
+  ]);
+  expect(list).toMatchObject({
+    ...{ less: 0.5, sum: { label: "合计", value: 1699.5 } },
+    ...{ customerName: "蜂鸟会展", wantedOn: "2027-01-08" },
+  });
+  expect(list?.rows).toHaveLength(1);
 });
 
 test("the lines of a PDF are parted only where that is certain", () => {

@@ -1,17 +1,17 @@
-import { toCents } from "../core/basics/numbers";
+import { parseDate } from "../core/basics/dates";
 import { toHalfWidth } from "../core/basics/texts";
 import { findWantedTable, readWantedRow } from "../core/reading/pastedTable";
-import { EXTRACT_MAX_ITEMS } from "./limits";
-import { normalizeOrderExtract } from "./normalizeExtract";
-import type { OrderExtract } from "./orderExtract";
+import type { Money } from "../core/records/common";
+import { EACH_UNIT } from "../core/units";
+import { isSummaryLabel } from "../documents/imports/listRows";
 
-/** 38.5, ¥1,280.00 and 12元/张; 约300 and 680元/千张 are no price of one piece. */
-const PRICE = /^[¥￥]?\s*(\d[\d,]*(?:\.\d+)?)\s*(?:元|圆)?(?:\s*\/\s*[^\d千百万]{1,2})?$/;
+// A customer's list of what is to be made, read here and without any service.
 
-/** 80个 in one cell; 20盒/200张 and 3-5 tell no number. */
-const COUNT = /^(\d[\d,]*(?:\.\d+)?)\s*(\D{0,3})$/;
-
+/** 38.5, ¥1,280.00, 12元/张 and 25/平米; 约300 is no price. */
+const PRICE = new RegExp(`^[¥￥]?\\s*(-?\\d[\\d,]*(?:\\.\\d+)?)\\s*(?:元|圆)?(?:${EACH_UNIT})?$`);
 const NUMBER = /^\d[\d,]*(?:\.\d+)?$/;
+/** What the price of a column can be for; 含税 says something else. */
+const UNIT = /^(?:平方?米?|㎡|m[2²]|\S)$/i;
 
 /**
  * The rows of a text in which a single blank parts the cells, as in a PDF: 律师名片 90x54mm 300g 20 盒 25.00. What is too much
@@ -36,38 +36,91 @@ export function wantedLines(text: string): string[][] {
   return parted.every(isSure) ? [heads, ...parted] : [];
 }
 
-/**
- * A customer's list of what is to be made, read here and without any service. Null where no table names goods and their
- * number.
- */
-export function extractWantedList(tables: readonly (readonly string[][])[], customerName: string): OrderExtract | null {
-  const items = tables.flatMap((table) => {
-    const wanted = findWantedTable(table);
-    if (!wanted) return [];
-    const isPriceOfOne = !/[百千万]/.test(table[wanted.at]?.[wanted.columns.price] ?? "");
-    return table.slice(wanted.at + 1).flatMap((cells) => {
-      const { name, spec, count, unit, price } = readWantedRow(wanted, cells);
-      if (!name || !count) return [];
-      const [, yuan] = (isPriceOfOne && PRICE.exec(toHalfWidth(price))) || [];
-      const [, qty, counted] = COUNT.exec(toHalfWidth(count)) ?? [];
-      const unitPriceCents = yuan ? toCents(Number(yuan.replaceAll(",", ""))) : null;
-      return {
-        name,
-        spec,
-        qty,
-        unit: unit || counted,
-        unitPriceCents,
-        processes: wanted.more.map((column) => cells[column] ?? ""),
-        confidence: 1,
-      };
+/** One thing that is wanted, in the words of the list. */
+export interface WantedRow {
+  name: string;
+  spec: string;
+  /** 材质, 备注 and the like. */
+  more: string;
+  /** With its unit, where that stands beside it: 3万张. Empty for 运费. */
+  count: string;
+  /** That of its own column. */
+  unit: string;
+  price?: Money;
+  /** What the price is for, where that is written: 平米. */
+  per: string;
+  amount?: Money;
+}
+
+export interface WantedList {
+  rows: WantedRow[];
+  /** What is taken off the whole: 优惠 -60. */
+  less: Money;
+  /** What the list itself comes to, and how it calls that. */
+  sum?: { label: string; value: Money };
+  /** Whom it says that it is of, and when they want it. */
+  customerName: string;
+  wantedOn: string;
+}
+
+function readMoney(text: string): { value?: Money; per: string } {
+  const [, yuan, per = ""] = PRICE.exec(toHalfWidth(text).trim()) ?? [];
+  return yuan ? { value: Number(yuan.replaceAll(",", "")), per } : { per: "" };
+}
+
+/** 合计, and 优惠后 below it, is what somebody is to pay; 小计 and 已付定金 are not. */
+const WHOLE = /合计|总计|共计|总价|总额|(?:优惠|折扣?|抹零)[后价]|应[付收]/;
+/** Money that was told of the whole list and is charged for nothing. */
+const ABOUT_SUM = /定金|订金|已[付收]|未[付收]|尚欠|欠款|余款|尾款|预付|实[付收]|大写/;
+const LESS = /优惠|折扣|抹零|减免|让利/;
+
+const CUSTOMER = /(?:客户|订货单位|需方|甲方)(?:名称)?\s*[:：]\s*([^\s,，;；:：]{2,30})/;
+const WANTED_ON =
+  /(?:(?:要货|交货|送货|取货|交付|完成)(?:日期|时间)?|交期)\s*[:：]\s*(\d{4})[-/年.](\d{1,2})[-/月.](\d{1,2})/;
+
+/** What the table says that it comes to: 合计 beside a sum of money, or 合计：1160.00元. */
+function sumIn(cells: readonly string[], amountColumn: number): WantedList["sum"] {
+  const label = cells.find((cell) => WHOLE.test(cell) && !ABOUT_SUM.test(cell.replace(/[（(]大写[)）]/, "")))?.trim();
+  if (!label) return undefined;
+  const [, name = label, within] = /^(.*?)\s*[:：]?\s*([¥￥]?\s*\d[\d,]*(?:\.\d+)?\s*元)$/.exec(label) ?? [];
+  const { value } = readMoney(within ?? cells[amountColumn] ?? "");
+  return value === undefined ? undefined : { label: name.replace(/[（(:：].*/, ""), value };
+}
+
+/** What the table wants; nothing where it does not name goods and their number. */
+export function readWantedList(table: readonly (readonly string[])[]): WantedList | undefined {
+  const wanted = findWantedTable(table);
+  if (!wanted) return undefined;
+  const rows: WantedRow[] = [];
+  let less = 0;
+  let sum: WantedList["sum"];
+  for (const cells of table.slice(wanted.at + 1)) {
+    const { name, spec, count, unit, ...money } = readWantedRow(wanted, cells);
+    if (!name || isSummaryLabel(name) || (!count && (WHOLE.test(name) || ABOUT_SUM.test(name)))) {
+      sum = sumIn(cells, wanted.columns.amount) ?? sum;
+      continue;
+    }
+    const [price, amount] = [readMoney(money.price), readMoney(money.amount)];
+    const charged = amount.value ?? price.value ?? 0;
+    if (!count && (charged < 0 || LESS.test(name))) less += Math.abs(charged);
+    // 一、布类 stands over others.
+    if (!count && charged <= 0) continue;
+    rows.push({
+      ...{ name, spec, count, unit },
+      more: wanted.more
+        .map((column) => cells[column]?.trim() ?? "")
+        .join(" ")
+        .trim(),
+      per: price.per || amount.per || (UNIT.test(money.per) ? money.per : ""),
+      // 元/千张 is no price of one.
+      ...(!/[百千万]/.test(money.per) && { price: price.value ?? (amount.per ? amount.value : undefined) }),
+      ...(!amount.per && { amount: amount.value }),
     });
-  });
-  const read = (some: object[]) =>
-    normalizeOrderExtract({ items: some, customer: { name: customerName, confidence: 1 } });
-  // The service reads no more at a time.
-  const parts = items.flatMap((_, place) =>
-    place % EXTRACT_MAX_ITEMS === 0 ? (read(items.slice(place, place + EXTRACT_MAX_ITEMS)).extract ?? []) : [],
-  );
-  const [extract] = parts;
-  return extract ? { ...extract, items: parts.flatMap((part) => part.items) } : null;
+  }
+  const beside = [...table.slice(0, wanted.at), ...table.slice(wanted.at + 1)].flat();
+  const find = (pattern: RegExp) => beside.map((cell) => pattern.exec(cell)).find((found) => found !== null) ?? [];
+  const [, customerName = ""] = find(CUSTOMER);
+  const [, year = "", month = "", day = ""] = find(WANTED_ON);
+  const date = [year, month.padStart(2, "0"), day.padStart(2, "0")].join("-");
+  return { rows, less, sum, customerName, wantedOn: parseDate(date) ? date : "" };
 }

@@ -1,12 +1,19 @@
 // A list that a customer copied out of a workbook: "项目 数量 单价" above "蓝图 30 4". Read as a sentence, the numbers of
 // its rows would be counts.
 
+const UNIT_OF_LENGTH = "毫米|厘米|公分|米|mm|cm|m";
+/** 宽(cm) */
+const side = (name: string) => new RegExp(`^${name}度?\\s*[（(]?\\s*(?:${UNIT_OF_LENGTH})?\\s*[)）]?$`, "i");
+
 const HEADS = {
-  name: /^(?:项目|品名|品种|名称|内容|货品|商品|产品|货物|物料|物品|制作内容|印刷品)(?:名称)?$/,
-  spec: /^(?:规格|尺寸|型号|材质|纸张)(?:要求|[/、]?(?:规格|尺寸|型号|材质))*$/,
-  count: /^(?:数量|份数|张数)$/,
+  name: /^(?:项目|品名|品种|名称|内容|货品|商品|产品|货物|物料|物品|制作内容|印刷品|图名|图纸)(?:名称)?$/,
+  spec: /^(?:规格|尺寸|型号|材质|纸张|图幅)(?:要求|[/、]?(?:规格|尺寸|型号|材质))*$/,
+  width: side("宽"),
+  height: side("[长高]"),
+  count: /^(?:(?:需求|需要|所需|订购|采购|制作|定制)?(?:数量|份数|张数)(?:\s*[（(].{1,3}[)）])?|要几[个张份])$/,
   unit: /^(?:计量)?单位$/,
   price: /^单价/,
+  amount: /^(?:金额|小计|总价|合计)/,
 };
 type Head = keyof typeof HEADS;
 const ALL_HEADS = Object.keys(HEADS) as Head[];
@@ -18,6 +25,7 @@ type Cells = readonly string[];
 export interface WantedTable {
   /** The place of the head among the rows. */
   at: number;
+  heads: Cells;
   /** The column of each head; -1 for none. */
   columns: Readonly<Record<Head, number>>;
   /** Those of 材质, 备注 and the like. */
@@ -38,12 +46,31 @@ export function findWantedTable(rows: readonly Cells[]): WantedTable | undefined
   if (!heads) return undefined;
   const columns = columnsOf(heads);
   const isMore = (cell: string, column: number) => HOW.test(cell.trim()) && !Object.values(columns).includes(column);
-  return { at, columns, more: heads.flatMap((cell, column) => (isMore(cell, column) ? column : [])) };
+  return { at, heads, columns, more: heads.flatMap((cell, column) => (isMore(cell, column) ? column : [])) };
 }
 
-/** What a row says; a cell that is missing is empty. */
-export const readWantedRow = ({ columns }: WantedTable, cells: Cells) =>
-  Object.fromEntries(ALL_HEADS.map((head) => [head, cells[columns[head]]?.trim() ?? ""])) as Record<Head, string>;
+/** What a head tells for all of its column: 数量（张）, 单价（元/平米）. */
+const unitIn = (head = "") => /[（(/]\s*(?:元\s*\/)?\s*([^元（(/)）]+?)\s*[)）]?$/.exec(head.trim())?.[1] ?? "";
+const LENGTH = new RegExp(UNIT_OF_LENGTH, "i");
+
+/** What a row says; a cell that is missing is empty. Two columns of sides are a size. */
+export function readWantedRow({ columns, heads }: WantedTable, cells: Cells) {
+  const row = Object.fromEntries(ALL_HEADS.map((head) => [head, cells[columns[head]]?.trim() ?? ""])) as Record<
+    Head,
+    string
+  >;
+  const sides = [columns.width, columns.height].flatMap((column) =>
+    /^\d/.test(cells[column]?.trim() ?? "") ? `${cells[column]?.trim()}${LENGTH.exec(heads[column] ?? "") ?? ""}` : [],
+  );
+  const { name, spec, count, unit, price, amount } = row;
+  return {
+    ...{ name, count, price, amount },
+    spec: [spec, sides.join("×")].filter(Boolean).join(" "),
+    unit: unit || (/\d$/.test(count) ? unitIn(heads[columns.count]) : ""),
+    /** What the price is for, where its head tells that. */
+    per: unitIn(heads[columns.price]),
+  };
+}
 
 const SUM = /^(?:合计|总计|小计|共计)/;
 

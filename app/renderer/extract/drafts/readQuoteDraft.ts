@@ -61,12 +61,13 @@ function readLine(value: unknown): QuoteDraftLine {
 }
 
 /** The product's own description, with what is to be written on it. */
-const toldSpec = (spec: string, product: Product) => (spec.startsWith(product.spec) ? spec : product.spec);
+const toldSpec = (spec: string, { name, spec: known }: Product) =>
+  spec.startsWith(known) || (spec && known === name) ? spec : known;
 
 /** The line with its quantity as it was told, or as one piece where only the sum is known. */
 function asCounted(line: QuoteItem, { qty, qtyExpr = "", copies = 0 }: QuoteDraftLine): QuoteItem {
   const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 0;
-  return qty > 0 && roundQty(qtyPerCopy * copies) === roundQty(qty)
+  return qtyExpr !== "" && roundQty(qtyPerCopy * copies) === roundQty(qty)
     ? computeQuoteItem({ ...line, copies, qtyPerCopy, qtyExpr })
     : withQuantity(line, qty);
 }

@@ -17,7 +17,7 @@ const LEAD = 2;
 const FULL_SCORE = 13;
 const MOST_CANDIDATES = 4;
 
-type ScoredItem = Pick<MappedItem, "name" | "spec" | "unit">;
+type ScoredItem = Readonly<Record<"name" | "spec" | "unit", Pick<MappedItem["name"], "value">>>;
 
 interface Scored extends Pick<ProductCandidate, "confidence" | "reason"> {
   product: Product;
@@ -134,4 +134,20 @@ export function matchExtractItem(
     priceConflict: hasBoth && Math.abs(documentUnitPrice - archiveUnitPrice) > PRICE_TOLERANCE,
     ...(!isCustomerSure && { priceNote: UNSURE_PRICES }),
   };
+}
+
+/** The product that a line surely means, told by its name, its description and whatever else is written of it. */
+export function findSureProduct(
+  { name, spec, more }: { name: string; spec: string; more: string },
+  products: readonly Product[],
+): Product | undefined {
+  const variants = variantsOf(`${name}|${spec}|${more}`);
+  const ranked = rankProducts(
+    { name: { value: name }, spec: { value: spec || null }, unit: { value: null } },
+    variants,
+    products,
+  );
+  const [best] = ranked;
+  const isOther = best !== undefined && isOtherVariant(variants, best.product, products);
+  return judge(ranked, isOther).status === "matched" ? best?.product : undefined;
 }

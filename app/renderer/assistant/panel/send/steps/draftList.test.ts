@@ -57,6 +57,14 @@ test.each(["给恒润地产开单", "客户要的清单，帮我开单", "按这
   },
 );
 
+test("what the list comes to is held against the draft", async () => {
+  const list = (sum: string) =>
+    new File([`名称,数量,单价,金额\n名片,10,25,250\n优惠,,,-20\n合计,,,${sum}\n`], "清单.csv");
+  const { draft } = await ask("报价", [list("230")]);
+  expect([draft?.total, draft?.due, draft?.note]).toEqual([250, 230, expect.not.stringContaining("表里合计")]);
+  expect((await ask("报价", [list("280")])).draft?.note).toContain("表里合计 280.00 元，这里 230.00 元");
+});
+
 test("other files and other wishes go on to others", async () => {
   const list = new File([LIST], "询价.csv");
   expect((await ask("导入这份报价", [list])).isPassedOn).toBe(true);
