@@ -2,6 +2,7 @@ import { DAY_MS, momentOf } from "../../core/basics/dates";
 import { deviceStore } from "../../core/basics/deviceStore";
 import { readStoredJson, storeJson } from "../../core/basics/storedJson";
 import { asListOf, asObject, asText } from "../../core/basics/values";
+import { getDraftEnvelope } from "./draftRegistry";
 import { type DraftApproval, type HarnessDraft, readDraft } from "./harnessAnswers";
 import type { UndoScope } from "./undoQueue";
 
@@ -24,6 +25,12 @@ export type KeptDraft = {
 
 export const needsOwner = (draft: HarnessDraft): draft is DecidedDraft =>
   Boolean(draft.approval?.id) && !draft.approval?.shadow;
+
+/** Whether the owner has agreed to the draft that waits for its page under this id. */
+export function isApprovedDraft(draftId: string): boolean {
+  const draft = getDraftEnvelope(draftId) as Partial<HarnessDraft> | null;
+  return draft?.approval?.status === "approved" && !draft.approval.shadow;
+}
 
 const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.drafts.v1:${shopId || "-"}:${userId || "-"}`;
 

@@ -1,5 +1,6 @@
 import { useRef } from "react";
 import { getDraftPayload } from "../../../cloud/ai/draftRegistry";
+import { isApprovedDraft } from "../../../cloud/ai/keptDrafts";
 import { newCustomer } from "../../../core/customers";
 import { keepHiddenFields } from "../../../core/figureRights";
 import { customerFormHasContent, mergeCustomerDraft, takeEditRequest } from "../../../parts/handoff/recordDrafts";
@@ -23,8 +24,9 @@ export function useCustomerEditor() {
       if (!draft) return false;
       lastDraft.current = draftId;
       const fresh = newCustomer();
-      // Nobody can check a value that is hidden from them.
-      open(keepHiddenFields("customer", mergeCustomerDraft(fresh, draft), fresh, can));
+      const filled = mergeCustomerDraft(fresh, draft);
+      // Nobody can check a value that is hidden from them. What the owner has approved is saved as it is.
+      open(isApprovedDraft(draftId) ? filled : keepHiddenFields("customer", filled, fresh, can));
       return true;
     },
     prefillForm: (action) =>
