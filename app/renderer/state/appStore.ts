@@ -77,12 +77,13 @@ function createOperations() {
   const versions = createRecordVersions();
   const pull = createPullLoop(hub, versions);
   const writer = createEntityWriter(hub, toast, versions, pull);
+  const { auditedWrite, settleApprovedSaves } = createAuditedWrite(hub, toast, writer);
   const context: StoreContext = {
     hub,
     toast,
     versions,
     writer,
-    auditedWrite: createAuditedWrite(hub, toast, writer),
+    auditedWrite,
     withRecord: createRecordLocks(),
     runSerialized: createSerialChain(),
   };
@@ -112,11 +113,11 @@ function createOperations() {
     ...createBackupMerge(context, pull),
     ...createSettingsOperations(context),
   };
-  return { context, session, operations };
+  return { context, session, operations, settleApprovedSaves };
 }
 
 export function createAppStore(): AppStoreHandle {
-  const { context, session, operations } = createOperations();
+  const { context, session, operations, settleApprovedSaves } = createOperations();
   const { hub } = context;
   const cashFlow = createCashFlow();
   let rights = rightsOf(null);
@@ -159,7 +160,7 @@ export function createAppStore(): AppStoreHandle {
       return snapshot;
     },
     start() {
-      const stopFollowing = follow(context, session.flushOutbox);
+      const stopFollowing = follow(context, session.flushOutbox, settleApprovedSaves);
       if (!isStarted) {
         isStarted = true;
         backUpOnceOpen(context, operations);
@@ -185,7 +186,11 @@ function findWriteBlock({ mode, signInEnded, offline, offlineWriteAllowed, onlin
 }
 
 /** Listens to the network and keeps sending what waits, for as long as the window lives. */
-function follow({ hub }: StoreContext, flushOutbox: () => Promise<void>): () => void {
+function follow(
+  { hub }: StoreContext,
+  flushOutbox: () => Promise<void>,
+  settleApprovedSaves: () => Promise<void>,
+): () => void {
   installErrorHooks();
   setErrorContextProvider(() => ({
     pending: hub.state.pendingCount,
@@ -204,16 +209,19 @@ function follow({ hub }: StoreContext, flushOutbox: () => Promise<void>): () => 
   onWindow("offline", followOnline);
 
   if (hub.state.mode === "cloud") {
-    const sendUndoReports = () => {
+    const settleSaves = () => void settleApprovedSaves().catch(() => {});
+    const sendReports = () => {
       flushUndoQueue({ shopId: getShopId(), userId: hub.state.currentUser?.id ?? "" }).catch(() => {});
+      settleSaves();
     };
     onWindow("online", () => {
       uploadPendingImages().catch(() => {});
       flushOutbox();
-      sendUndoReports();
+      sendReports();
     });
     const timer = setInterval(() => {
       if (hub.state.pendingCount > 0) flushOutbox();
+      settleSaves();
       // The system says nothing when only the line behind the shop's router was down.
       retryUploads().catch(() => {});
       // Nothing else asks the service from the offline ledger, and the user wants to know when the line is back.
@@ -223,7 +231,7 @@ function follow({ hub }: StoreContext, flushOutbox: () => Promise<void>): () => 
     const stopUser = hub.subscribe(() => {
       if (hub.state.currentUser === user) return;
       user = hub.state.currentUser;
-      if (user) sendUndoReports();
+      if (user) sendReports();
     });
     stops.push(stopUser, stopLiveSync, watchSignIn(hub), () => clearInterval(timer));
   }

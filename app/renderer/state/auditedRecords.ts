@@ -64,7 +64,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
         if (isToBeWritten(toast, entity, record, stored, madeFrom, earlier))
           await writer.writeEntity(entity, record, { reason, version });
       };
-      await auditedWrite(meta, write, record);
+      await auditedWrite(meta, write, { list: entity, record, before });
     });
 
   /** Works out a change from the stored record; without one nothing is written. Fails when the record is gone. */

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openCloudStore } from "../../../tests/support/appStore";
+import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
+import type { AuditEntry } from "../core/records/audit";
 import { order, orderItem } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
@@ -63,21 +65,113 @@ test("a draft is saved only while the owner's approval holds", async () => {
   expect(app().orders).toHaveLength(1);
 });
 
-test("what was changed of an approved draft is told in the log, also after a restart", async () => {
-  const { keepDraft, listKeptDrafts } = await import("../cloud/ai/keptDrafts");
+const DRAFT = { id: "draft", type: "order", title: "", summary: "", missing: [] };
+
+/** The owner has approved the draft, which was taken into its page. */
+async function approve(payload: object, update?: object) {
+  const { keepDraft } = await import("../cloud/ai/keptDrafts");
   const { buildDraftDiff } = await import("../cloud/ai/draftDiff");
-  const scope = { shopId: app().shopId, userId: app().currentUser?.id ?? "" };
   const approval = { id: "1", status: "approved", level: "", shadow: false };
-  const payload = { customerName: "蓝天", items: [{ name: "名片", price: 25 }], total: 50 };
+  const draft = { ...DRAFT, payload, approval, ...(update && { update }) };
+  const requesterId = app().currentUser?.id ?? "";
+  const expiresAt = new Date(Date.now() + 3_600_000).toISOString();
+  service.addApproval({ shopId: app().shopId, ...approval, requesterId, expiresAt } as never);
   // What the registry held went with the window.
-  const draft = { id: "draft", type: "order", title: "", summary: "", payload, missing: [], approval };
-  keepDraft(scope, "task", draft);
+  keepDraft({ shopId: app().shopId, userId: requesterId }, "task", draft);
   await handOver({ approvalId: "1", diffHash: (await buildDraftDiff({ draft })).hash });
-  service.answerNext({ path: "/ai/harness/approvals/1", status: 200, body: { approval } });
-  const saved = order({ id: "a", customerName: "蓝天设计院", totalAmount: 5, items: [orderItem()] });
-  await app().saveOrder(saved, undefined, null);
-  const told = "新建单据，应收 5.00 元；与店主批准的草稿不同：应收合计 50.00 → 5.00";
-  const log = () => service.records({ shopId: scope.shopId, entity: "audit_logs" }).map(({ data }) => data);
-  await vi.waitFor(() => expect(log()).toMatchObject([{ summary: told, approvalId: "1" }]));
-  expect(listKeptDrafts(scope)).toEqual([]);
+}
+
+const logged = () =>
+  service
+    .records({ shopId: app().shopId, entity: "audit_logs" })
+    .map(({ data }) => data as unknown as AuditEntry)
+    .filter(({ approvalId }) => approvalId === "1");
+const orders = () => service.records({ shopId: app().shopId, entity: "orders" });
+const readApproval = async () => (await import("../cloud/ai/harness")).getHarnessApproval("1");
+
+test("what was changed of an approved draft is told in the log with both values, also after a restart", async () => {
+  const { listKeptDrafts } = await import("../cloud/ai/keptDrafts");
+  await approve({ customerName: "蓝天", items: [{ name: "名片", price: 25, qty: 2 }], total: 50 });
+  const items = [orderItem({ name: "名片", price: 2.5, copies: 1, qtyPerCopy: 2, qty: 2, unit: "盒" })];
+  await app().saveOrder(order({ id: "a", customerName: "蓝天设计院", totalAmount: 5, items }), undefined, null);
+  await expect.poll(logged).toMatchObject([
+    {
+      summary: expect.stringMatching(
+        /^新建单据，应收 5.00 元；与店主批准的草稿不同：应收、明细 1；应收 50.00 → 5.00；/,
+      ),
+      changes: [
+        { label: "应收", from: "50.00", to: "5.00" },
+        { label: "明细 1", from: "名片 · 2 · 单价 25.00", to: "名片 · 2 盒 · 单价 2.50" },
+      ],
+    },
+  ]);
+  expect(listKeptDrafts({ shopId: app().shopId, userId: app().currentUser?.id ?? "" })).toEqual([]);
+});
+
+test("under an approved remark a lower price is told, and that the remark was not written", async () => {
+  await app().saveOrder(order({ id: "a", totalAmount: 260, remark: "" }), undefined, null);
+  const [base] = app().orders;
+  await approve({}, { orderId: "a", changes: [{ field: "remark", label: "备注", before: "", after: "加急" }] });
+  await app().saveOrder({ ...base!, totalAmount: 80 }, undefined, base);
+  await expect.poll(logged).toMatchObject([
+    {
+      summary: expect.stringContaining("与店主批准的草稿不同：应收、备注"),
+      changes: [
+        { label: "应收", from: "260.00", to: "80.00" },
+        { label: "备注", from: "加急", to: "（空）" },
+      ],
+    },
+  ]);
+});
+
+test.each([
+  ["in the same window", false],
+  ["after a restart", true],
+])("one approval is one order, its answer lost and the draft taken in again %s", async (_, isRestarted) => {
+  const computer = newComputer();
+  store.getSnapshot().logout();
+  store = await openCloudStore(service, DEMO_ACCOUNTS.neighbour, computer);
+  const payload = { customerName: "蓝天" };
+  await approve(payload);
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await expect(saveNew("a")).rejects.toThrow("结果未知");
+  if (isRestarted) store = await openCloudStore(service, DEMO_ACCOUNTS.neighbour, computer);
+  else await (await import("../cloud/client")).checkServerHealth();
+  await expect(saveNew("b")).rejects.toThrow("这份草稿已经保存为 GD2503010001，不用再存一次");
+  expect(orders().map(({ id }) => id)).toEqual(["a"]);
+  await expect.poll(logged).toMatchObject([{ action: "create", entityId: "a" }]);
+  await expect.poll(readApproval).toMatchObject({ status: "applied" });
+});
+
+test("saved again in the same form after a lost answer, an approved order is logged once", async () => {
+  await approve({ customerName: "蓝天" });
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await expect(saveNew("a")).rejects.toThrow("结果未知");
+  await (await import("../cloud/client")).checkServerHealth();
+  await saveNew("a");
+  await expect.poll(readApproval).toMatchObject({ status: "applied" });
+  expect([orders().length, logged().length]).toEqual([1, 1]);
+});
+
+test("an approved save that the service did not take leaves the approval as it was", async () => {
+  await approve({ customerName: "蓝天" });
+  service.answerNext({ path: "/sync/push", drop: "before" });
+  await expect(saveNew("a")).rejects.toThrow("结果未知");
+  await (await import("../cloud/client")).checkServerHealth();
+  await saveNew("b");
+  await expect.poll(logged).toMatchObject([{ entityId: "b" }]);
+});
+
+test("the service is told again that an approval is used up, when it could not hear that", async () => {
+  const stop = store.start();
+  await approve({ customerName: "蓝天" });
+  service.answerNext({ path: "/ai/harness/approvals/1/apply", status: 503, body: {} });
+  await saveNew("a");
+  await expect.poll(logged).toHaveLength(1);
+  await expect.poll(() => service.requests({ path: "/ai/harness/approvals/1/apply" })).toHaveLength(1);
+  expect(await readApproval()).toMatchObject({ status: "approved" });
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(readApproval).toMatchObject({ status: "applied" });
+  expect(logged()).toHaveLength(1);
+  stop();
 });

@@ -1,54 +1,78 @@
-import { describeDepartures } from "../cloud/ai/draftDepartures";
+import { findApprovedSave, hasArrivedAtService } from "../cloud/ai/approvedSaves";
+import { DEPARTURES, findDepartures } from "../cloud/ai/draftDepartures";
 import { type DiffedDraft, verifyDraftHash } from "../cloud/ai/draftDiff";
 import { type DraftHandoff, findDraftHandoff, takeDraftHandoff } from "../cloud/ai/draftHandoffs";
 import { getDraftEnvelope } from "../cloud/ai/draftRegistry";
-import { applyHarnessApproval, getHarnessApproval } from "../cloud/ai/harness";
-import { dropKeptDraft, findKeptDraft } from "../cloud/ai/keptDrafts";
-import { findSavedAs } from "../cloud/ai/ownerRequests";
+import { getHarnessApproval } from "../cloud/ai/harness";
+import { findKeptDraft } from "../cloud/ai/keptDrafts";
+import { findSavedAs, nameOf } from "../cloud/ai/ownerRequests";
 import { submitUndoReport, takePendingUndoLink, type UndoScope } from "../cloud/ai/undoQueue";
-import { currentSession, getShopId } from "../cloud/session";
+import { currentSession } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
 import { nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
-import type { AuditEntry } from "../core/records/audit";
+import type { AuditChange, AuditEntry } from "../core/records/audit";
+import type { StoredRecord } from "../core/records/common";
+import type { SyncEntity } from "../core/records/sync";
 import type { User } from "../core/records/user";
+import { createApprovedSaves, scopeOf } from "./approvedSaves";
 import type { EntityWriter } from "./entityWriter";
 import { RefusedChange } from "./refusedChange";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
 
+/** A record as an operation writes it, and as it was before. */
+interface SavedRecord {
+  list: SyncEntity;
+  record: StoredRecord & { updatedAt?: string };
+  before?: StoredRecord;
+}
+
 /**
  * Runs the writes of one operation and notes them in the audit log. A save that carries a draft of the assistant is
- * refused when the draft has changed since it was confirmed, or when its approval no longer holds. `saved` is the record
- * as it is written: what the user has changed of an approved draft is told in the log.
+ * refused when the draft has changed since it was confirmed, or when its approval no longer holds. What the user has changed
+ * of an approved draft is told in the log, from `saved`.
  */
-export type AuditedWrite = (meta: AuditMeta | null, work: () => Promise<void>, saved?: object) => Promise<void>;
+export type AuditedWrite = (meta: AuditMeta | null, work: () => Promise<void>, saved?: SavedRecord) => Promise<void>;
 
-export function createAuditedWrite(
-  hub: StateHub,
-  toast: ShowToast,
-  { writeEntity, queue }: EntityWriter,
-): AuditedWrite {
-  // The log follows the record and never holds it up.
-  const log = (user: User, entry: Omit<AuditEntry, "id" | "at" | "userId" | "userName">) => {
-    const id = newId("log");
-    const stamped = { id, at: nowDateTime(), userId: user.id, userName: user.name, ...entry };
+export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntity, queue }: EntityWriter) {
+  const stamp = (user: User, entry: Omit<AuditEntry, "id" | "at" | "userId" | "userName">): AuditEntry => ({
+    id: newId("log"),
+    at: nowDateTime(),
+    userId: user.id,
+    userName: user.name,
+    ...entry,
+  });
+
+  const store = async (entry: AuditEntry): Promise<void> => {
     const session = currentSession();
-    writeEntity("audit_logs", stamped, { version: 0 }).catch(async () => {
+    try {
+      await writeEntity("audit_logs", entry, { version: 0, isRepeated: true });
+    } catch (error) {
       // Who deleted what has to be on record: it goes with the next upload.
-      if (hub.state.mode !== "cloud" || session !== currentSession()) return;
-      await queue({ entity: "audit_logs", id, op: "upsert", version: 0, data: stamped as never }).catch(() => {});
-    });
-    return id;
+      if (hub.state.mode !== "cloud" || session !== currentSession() || error instanceof RefusedChange) return;
+      const op = { entity: "audit_logs", id: entry.id, op: "upsert", version: 0, data: entry as never } as const;
+      await queue(op).catch(() => {});
+    }
   };
+
+  // The log follows the record and never holds it up.
+  const log = (...[user, told]: Parameters<typeof stamp>) => {
+    const entry = stamp(user, told);
+    store(entry);
+    return entry.id;
+  };
+
+  const approvedSaves = createApprovedSaves(hub, store);
 
   const refuse = (message: string): never => {
     toast(message, "error");
     throw new RefusedChange("draft", message);
   };
 
-  const checkDraft = async (user: User, handoff: DraftHandoff, draft: DiffedDraft | undefined) => {
+  const checkDraft = async (user: User, handoff: DraftHandoff, draft: DiffedDraft | undefined, recordId: string) => {
     const { draftId, diffHash, approvalId } = handoff;
+    const scope = scopeOf(user);
     if (diffHash && draft) {
       const isUnchanged = await verifyDraftHash(draft, diffHash).then(
         ({ ok }) => ok,
@@ -67,38 +91,71 @@ export function createAuditedWrite(
       }
     }
     if (!approvalId) return;
-    const approval = await getHarnessApproval(approvalId).catch(() => refuse("审批状态暂时无法核验，请联网后再保存"));
-    if (approval.status === "applied") {
-      const savedAs = await findSavedAs(approvalId);
+    const approval = await getHarnessApproval(approvalId).catch(() => refuse(UNCHECKED));
+    const earlier = findApprovedSave(scope, approvalId);
+    const isOther = earlier && earlier.entry.entityId !== recordId;
+    const isSaved = isOther && (await hasArrivedAtService(earlier).catch(() => refuse(UNCHECKED)));
+    if (isSaved || approval.status === "applied") {
+      if (isSaved) approvedSaves.settle(scope, earlier);
+      const savedAs = isSaved ? nameOf(earlier.entry) : await findSavedAs(approvalId, scope);
       refuse(`这份草稿已经保存${savedAs && `为 ${savedAs}`}，不用再存一次`);
     }
     const isExpired = approval.expiresAt ? new Date(approval.expiresAt).getTime() <= Date.now() : false;
     if (approval.status !== "approved" || isExpired) refuse("审批已失效，请重新提交");
   };
 
-  return async (meta, work, saved) => {
+  const auditedWrite: AuditedWrite = async (meta, work, saved) => {
     const user = hub.state.currentUser;
     if (!meta || !user) return work();
 
-    const scope: UndoScope = { shopId: getShopId(), userId: user.id };
-    const found = meta.action === "delete" ? null : findDraftHandoff(scope, meta.entity);
+    const scope = scopeOf(user);
+    // Only forms hand in what they save, and only they hold a draft.
+    const found = saved ? findDraftHandoff(scope, meta.entity) : null;
     const draft = found ? draftOf(found, scope) : undefined;
-    const handoff = found && isSaveOf(draft, meta) ? found : null;
-    if (handoff) await checkDraft(user, handoff, draft);
+    const earlier = found?.approvalId ? findApprovedSave(scope, found.approvalId) : undefined;
+    const isDrafted = isSaveOf(draft, meta) || earlier?.entry.entityId === meta.entityId;
+    const handoff = isDrafted ? found : null;
+    if (handoff) await checkDraft(user, handoff, draft, meta.entityId);
+
+    if (saved && handoff?.approvalId) {
+      const { approvalId } = handoff;
+      const { list, record, before } = saved;
+      const departures = draft ? findDepartures(draft, record, before, meta.changes) : [];
+      const entry = stamp(user, { ...tellDepartures(meta, departures), ...traceOf(handoff) });
+      // What was typed after a lost answer changes the record that has arrived since.
+      if (earlier?.entry.action === "create" && meta.action === "update") store(earlier.entry);
+      const save = { approvalId, list, updatedAt: record.updatedAt ?? "", entry };
+      await approvedSaves.run(scope, save, work);
+      takeDraftHandoff(scope, meta.entity);
+      approvedSaves.settle(scope, save);
+      return;
+    }
 
     await work();
-
     if (handoff) takeDraftHandoff(scope, meta.entity);
     const undoLink = hub.state.mode === "cloud" ? takePendingUndoLink(meta, scope) : null;
     const trace = undoLink ?? handoff;
-    const departures = handoff?.approvalId && draft && saved ? describeDepartures(draft, saved, meta.changes) : "";
-    const summary = [meta.summary, departures].filter(Boolean).join("；");
-    const auditId = log(user, { ...meta, summary, ...(trace && traceOf(trace)) });
-    if (handoff?.approvalId) {
-      applyHarnessApproval(handoff.approvalId);
-      dropKeptDraft(scope, handoff.approvalId);
-    }
+    const auditId = log(user, { ...meta, ...(trace && traceOf(trace)) });
     if (undoLink) submitUndoReport({ scope, link: undoLink, meta, auditId });
+  };
+
+  return { auditedWrite, settleApprovedSaves: approvedSaves.settleAll };
+}
+
+const UNCHECKED = "审批状态暂时无法核验，请联网后再保存";
+
+/** What the log says of a save that departs from what the owner has approved. */
+function tellDepartures(meta: AuditMeta, departures: readonly AuditChange[]): AuditMeta {
+  if (departures.length === 0) return meta;
+  const { summary, changes = [] } = meta;
+  const describe = ({ label, from, to }: AuditChange) => `${label} ${from} → ${to}`;
+  const told = new Set(changes.map(describe));
+  const added = departures.filter((change) => !told.has(describe(change)));
+  const labels = [...new Set(departures.map(({ label }) => label))];
+  return {
+    ...meta,
+    summary: [summary, DEPARTURES + labels.join("、"), ...added.map(describe)].join("；"),
+    changes: [...changes, ...added],
   };
 }
 

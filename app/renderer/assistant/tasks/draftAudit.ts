@@ -4,9 +4,10 @@ import { formatAuditValue } from "../../core/audit";
 import { AUDIT_ENTITY_PAGES, AUDIT_FIELD_LABELS } from "../../core/auditFields";
 import { formatFixed, formatMoney, roundQty } from "../../core/basics/numbers";
 import { asNumber, asObject, asText } from "../../core/basics/values";
+import type { OrderDraftLine } from "../../core/orderDraftLine";
 import type { DraftKind, PageKey } from "../../core/pageTitles";
 import type { AuditChange, AuditUndo } from "../../core/records/audit";
-import { type OrderDraftLine, readOrderDraft, readPriceOverride } from "../../parts/handoff/orderDrafts";
+import { readOrderDraft, readPriceOverride } from "../../parts/handoff/orderDrafts";
 
 // What the audit log tells of a draft that the user has taken over from the assistant.
 

@@ -1,67 +1,132 @@
-import { formatAuditValue } from "../../core/audit";
+import { buildChangeList, formatAuditValue } from "../../core/audit";
 import { AUDIT_FIELD_LABELS } from "../../core/auditFields";
-import { formatFixed, toNumber } from "../../core/basics/numbers";
+import { formatQty, roundQty, toNumber } from "../../core/basics/numbers";
 import { asObject, asText } from "../../core/basics/values";
-import { fieldRightsOf } from "../../core/figureRights";
+import { newCustomer } from "../../core/customers";
+import { type OrderDraftLine, readDraftLine } from "../../core/orderDraftLine";
+import type { DraftKind } from "../../core/pageTitles";
+import { createBlankProduct } from "../../core/products";
 import type { AuditChange } from "../../core/records/audit";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { DiffedDraft } from "./draftDiff";
-import { type DraftFieldSpec, getDraftFieldSpecs, getUpdateFieldSpecs, toDraftKind } from "./draftFields";
+import { getDraftFieldSpecs, toDraftKind } from "./draftFields";
 
 // A draft may be corrected on its page before it is saved, also one that the owner has approved. What the owner has not
-// seen is then told in the log.
+// seen is then told in the log: the record that they approved is held against the one that was saved.
 
 /** Where a stored record has a field of the draft under another name. */
 const STORED_NAMES: Readonly<Record<string, string>> = { total: "totalAmount" };
 
-const NAMES = ["customerName", "name", "payee"];
+/** They follow from other fields, or are told elsewhere. */
+const NOT_COMPARED = ["items", "itemCount", "grossAmount", "unpaidAmount", "rateAmount", "costAmount", "perfAmount"];
+const SET_BY_ITSELF = ["code", "accountId", "auditStatus", "operatorName"];
+const COMPARED = Object.keys(AUDIT_FIELD_LABELS).filter(
+  (field) => !NOT_COMPARED.includes(field) && !SET_BY_ITSELF.includes(field),
+);
 
-const isOtherName = (drafted: string, saved: string) =>
-  !saved || (!saved.includes(drafted) && !drafted.includes(saved));
+/** What a record holds where the owner has approved nothing. */
+const blankOf: { readonly [Kind in DraftKind]: () => object } = {
+  order: () => ({}),
+  quote: () => ({}),
+  expense: () => ({ payee: "" }),
+  product: () => createBlankProduct(0),
+  customer: newCustomer,
+};
 
-function differs({ key, kind, value }: DraftFieldSpec, saved: unknown): boolean {
-  if (value === undefined || value === null || value === "" || saved === undefined) return false;
-  if (kind === "money" || kind === "number") return Math.abs(toNumber(value) - toNumber(saved)) > MONEY_EPSILON;
-  // The page may complete a name, and write a day or a text in its own way.
-  return NAMES.includes(key) && isOtherName(asText(value).trim(), asText(saved).trim());
+type Values = Record<string, unknown>;
+
+/** The record as the owner has approved it. What the draft leaves to its page is as the page has saved it. */
+function approvedRecord({ type, payload, update }: DiffedDraft, saved: Values, before: object | undefined): Values {
+  if (update) {
+    return { ...before, ...Object.fromEntries((update.changes ?? []).map(({ field, after }) => [field, after])) };
+  }
+  const blank = asObject(blankOf[toDraftKind(type)]());
+  const { items } = asObject(payload);
+  const approved: Values = { ...saved, ...(Array.isArray(items) && { items }) };
+  for (const { key, value } of getDraftFieldSpecs(type, payload)) {
+    const field = STORED_NAMES[key] ?? key;
+    if (!(field in saved)) continue;
+    if (value !== undefined && value !== null && value !== "") approved[field] = value;
+    else if (field in blank) approved[field] = blank[field];
+  }
+  return approved;
 }
 
+function isSameValue(field: string, approved: unknown, saved: unknown): boolean {
+  if (typeof approved === "number" || typeof saved === "number") {
+    return Math.abs(toNumber(approved) - toNumber(saved)) <= MONEY_EPSILON;
+  }
+  if (typeof approved === "object" || typeof approved === "boolean") return false;
+  const [wanted, stored] = [approved, saved].map((value) => asText(value).trim().replace("T", " "));
+  if (wanted === undefined || stored === undefined || wanted === stored) return true;
+  // Of some values the service hides a part.
+  if (wanted.includes("**")) return true;
+  if (wanted === "" || stored === "") return false;
+  // The page writes a day with or without its hour, and the customer's name in full.
+  if (/date|At$|Until$/i.test(field)) return wanted.startsWith(stored) || stored.startsWith(wanted);
+  return field === "customerName" && (wanted.includes(stored) || stored.includes(wanted));
+}
+
+const qtyOf = ({ copies, qtyPerCopy }: OrderDraftLine) => roundQty(copies * qtyPerCopy);
+
+const isSameLine = (approved: OrderDraftLine, saved: OrderDraftLine) =>
+  (approved.productId ? approved.productId === saved.productId : approved.name.trim() === saved.name.trim()) &&
+  (!approved.spec || approved.spec.trim() === saved.spec.trim()) &&
+  qtyOf(approved) === qtyOf(saved) &&
+  (approved.price === null || roundQty(approved.price) === roundQty(toNumber(saved.price)));
+
+function describeLine(line: OrderDraftLine | undefined): string {
+  if (!line) return "（没有）";
+  const { name, spec, unit, price } = line;
+  const cost = price === null ? "" : `单价 ${formatQty(price)}`;
+  return [name, spec, `${qtyOf(line)} ${unit}`.trim(), cost].filter(Boolean).join(" · ");
+}
+
+/** The lines that are not in both lists, in pairs as they stand. */
+function compareLines(approved: unknown, saved: unknown): AuditChange[] {
+  if (!Array.isArray(approved) || !Array.isArray(saved)) return [];
+  const rest = saved.map(readDraftLine);
+  const missing = approved.map(readDraftLine).filter((line) => {
+    const place = rest.findIndex((other) => isSameLine(line, other));
+    if (place >= 0) rest.splice(place, 1);
+    return place < 0;
+  });
+  return Array.from({ length: Math.max(missing.length, rest.length) }, (_, place) => ({
+    label: `明细 ${place + 1}`,
+    from: describeLine(missing[place]),
+    to: describeLine(rest[place]),
+  }));
+}
+
+/** With these words the log begins to name the fields. */
+export const DEPARTURES = "与店主批准的草稿不同：";
+
 /** What somebody had written since the draft was made, and the draft has taken the place of. */
-const describeReplaced = (draft: DiffedDraft, changes: readonly AuditChange[]) =>
+const findReplaced = (draft: DiffedDraft, changes: readonly AuditChange[]) =>
   (draft.update?.changes ?? []).flatMap(({ field, before }) => {
     const known = formatAuditValue(field, before);
     const change = changes.find(({ label }) => label === AUDIT_FIELD_LABELS[field]);
-    const isNewer = change && change.from !== known && !known.includes("**");
-    return isNewer ? `${change.label}换掉了后来写的「${change.from}」` : [];
+    return change && change.from !== known && !known.includes("**") ? [change] : [];
   });
-
-/** With these words the log begins to tell them. */
-export const DEPARTURES = "与店主批准的草稿不同：";
 
 /**
- * How the saved record departs from its draft in sums, number of lines and whom it is for, and what the save replaced
- * that the draft did not know of; empty when it does not. `replaced` is what the save changed.
+ * In what the saved record departs from the approved draft, `from` being what was approved. `before` is the record that the
+ * save has changed, `changes` what the log tells of that anyway.
  */
-export function describeDepartures(draft: DiffedDraft, record: object, replaced: readonly AuditChange[] = []): string {
+export function findDepartures(
+  draft: DiffedDraft,
+  record: object,
+  before?: object,
+  changes: readonly AuditChange[] = [],
+): AuditChange[] {
   const saved = asObject(record);
-  const kind = toDraftKind(draft.type);
-  const rights = fieldRightsOf(kind);
-  const specs = draft.update
-    ? getUpdateFieldSpecs(draft).specs.map((spec) => ({ ...spec, key: spec.key.replace(/^update\./, "") }))
-    : getDraftFieldSpecs(draft.type, draft.payload);
-  const changes = specs.flatMap((spec) => {
-    const { key, label, value } = spec;
-    const stored = saved[STORED_NAMES[key] ?? key];
-    if (!differs(spec, stored)) return [];
-    // The log is open to more people than some fields are.
-    if (rights[key]) return label;
-    const show = (each: unknown) => (spec.kind === "money" ? formatFixed(each) : formatAuditValue(key, each));
-    return `${label} ${show(value)} → ${show(stored)}`;
-  });
-  const [drafted, lines] = [asObject(draft.payload).items, saved.items];
-  if (!draft.update && Array.isArray(drafted) && Array.isArray(lines) && drafted.length !== lines.length) {
-    changes.push(`明细 ${drafted.length} 项 → ${lines.length} 项`);
+  const approved = approvedRecord(draft, saved, before);
+  for (const field of COMPARED) {
+    if (isSameValue(field, approved[field], saved[field])) approved[field] = saved[field];
   }
-  changes.push(...describeReplaced(draft, replaced));
-  return changes.length > 0 ? DEPARTURES + changes.join("、") : "";
+  return [
+    ...buildChangeList(approved, saved, COMPARED),
+    ...compareLines(approved.items, saved.items),
+    ...findReplaced(draft, changes),
+  ];
 }

@@ -179,5 +179,5 @@ export const decideHarnessApproval = async (
 ) =>
   (await having(post<{ approval: HarnessApproval }>(`approvals/${part(id)}/${decision}`, body), "approval")).approval;
 
-/** Notes that an approved draft was saved. Never fails. */
-export const applyHarnessApproval = (id: string) => post(`approvals/${part(id)}/apply`).catch(nothing);
+/** Notes that an approved draft was saved. */
+export const applyHarnessApproval = (id: string) => post(`approvals/${part(id)}/apply`);

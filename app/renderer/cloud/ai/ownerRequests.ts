@@ -1,6 +1,8 @@
 import { DAY_MS, momentOf } from "../../core/basics/dates";
 import type { AuditChange, AuditEntry } from "../../core/records/audit";
 import { getAllRecords } from "../../local/database";
+import { findApprovedSave, hasArrived } from "./approvedSaves";
+import type { UndoScope } from "./undoQueue";
 
 // What the shop's log tells on every computer about drafts that were put before the owner. Their values stay on the
 // computer on which the draft was made.
@@ -46,8 +48,14 @@ export async function listOwnerRequests(userId: string, now = Date.now()): Promi
     .sort((a, b) => b.at - a.at);
 }
 
-/** The number or name of the record that an approved draft was saved as; empty when the log knows of none. */
-export async function findSavedAs(approvalId: string): Promise<string> {
+/** What the log calls the record that it tells of. */
+export const nameOf = ({ entityLabel }: Pick<AuditEntry, "entityLabel">) => entityLabel.split(" · ")[0] ?? "";
+
+/** The number or name of the record that an approved draft was saved as; empty when none is known here. */
+export async function findSavedAs(approvalId: string, scope: UndoScope): Promise<string> {
   const saved = (await readLog()).find((entry) => entry.approvalId === approvalId && entry.entity !== "system");
-  return saved?.entityLabel.split(" · ")[0] ?? "";
+  if (saved) return nameOf(saved);
+  // The answer to the save was lost, and the log does not tell of it yet.
+  const tried = findApprovedSave(scope, approvalId);
+  return tried && (await hasArrived(tried)) ? nameOf(tried.entry) : "";
 }

@@ -171,7 +171,7 @@ export async function flushUndoQueue(scope: UndoScope, now = Date.now()): Promis
 }
 
 /** An expired sign-in, a time-out and a busy service pass; other refusals don't. */
-const isRefusedForGood = (error: unknown) =>
+export const isRefusedForGood = (error: unknown) =>
   error instanceof CloudError && error.status >= 400 && error.status < 500 && ![401, 408, 429].includes(error.status);
 
 /** Reports a reversal. Where nothing can be kept, the report is sent once and forgotten. */

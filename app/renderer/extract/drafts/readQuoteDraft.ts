@@ -1,13 +1,14 @@
 import { parseDate } from "../../core/basics/dates";
 import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/basics/numbers";
 import { asObject, asText, isPlainObject } from "../../core/basics/values";
+import { readOptionalNumber } from "../../core/orderDraftLine";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { blankQuoteItem, quoteItemFromProduct, withQuantity } from "../../core/quoteLines";
 import { computeQuoteItem } from "../../core/quoteMath";
 import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import type { QuoteItem } from "../../core/records/quote";
-import { type PriceOverride, readOptionalNumber, readPriceOverride } from "../../parts/handoff/orderDrafts";
+import { type PriceOverride, readPriceOverride } from "../../parts/handoff/orderDrafts";
 import type { QuoteDraft, QuoteDraftItem } from "./quoteDraft";
 
 export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" | "productQty" | "qtyExpr" | "copies"> {

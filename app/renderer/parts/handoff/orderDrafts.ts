@@ -4,8 +4,9 @@ import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../cor
 import { asObject, asText, isPlainObject } from "../../core/basics/values";
 import { findCustomerByName } from "../../core/customers";
 import { closestMatches } from "../../core/names/typo";
+import { type OrderDraftLine, readDraftLine } from "../../core/orderDraftLine";
 import { createBlankOrderItem, orderItemFromProduct } from "../../core/orderLines";
-import { computeOrderItem, evaluateQtyExpr, orderTotals } from "../../core/orderMath";
+import { computeOrderItem, orderTotals } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
@@ -19,17 +20,6 @@ import type { OrderEditHandoff } from "./handoffs";
 export interface PriceOverride {
   target: "item" | "total" | "rate";
   value: number;
-}
-
-export interface OrderDraftLine
-  extends Pick<OrderItem, "productId" | "name" | "category" | "unit" | "spec" | "copies" | "qtyPerCopy" | "remark"> {
-  qtyExpr: string;
-  /** Null when the draft leaves it to the product. */
-  price: Money | null;
-  /** Null when the line is sold by its product's unit. */
-  productQty: number | null;
-  /** The price is still to be settled: 0 is not what the line costs. */
-  isPriceOpen: boolean;
 }
 
 /** A picture of the customer's file. It joins the shop's library only with the order that takes the draft over. */
@@ -98,7 +88,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     deliveryAt: asText(payload.deliveryAt),
     businessDate: parseDate(asText(payload.businessDate)) ? asText(payload.businessDate) : "",
     previewImageId: asText(payload.previewImageId),
-    items: Array.isArray(items) ? items.map(readLine) : [],
+    items: Array.isArray(items) ? items.map(readDraftLine) : [],
     hasAgreedPrices: payload.hasAgreedPrices === true,
     payments: Array.isArray(payload.payments) ? payload.payments.map(readPayment) : [],
     // Each price that is still to be settled has a line of its own.
@@ -127,37 +117,6 @@ export function readPriceOverride(override: unknown): PriceOverride | undefined 
   return target === "item" || target === "total" || target === "rate"
     ? { target, value: roundMoney(value) }
     : undefined;
-}
-
-/** Null when nothing is said. */
-export const readOptionalNumber = (value: unknown): number | null =>
-  value == null || value === "" ? null : toNumber(value);
-
-function readLine(value: unknown): OrderDraftLine {
-  const line = asObject(value);
-  const copies = toNumber(line.copies) || 1;
-  const [qty, qtyPerCopy] = [toNumber(line.qty), toNumber(line.qtyPerCopy)];
-  const stated = qtyPerCopy || qty / copies || 1;
-  // Some drafts name the quantity of all copies where that of one belongs: it must not be multiplied again.
-  const isSettled = qty > 0 && roundQty(copies * qtyPerCopy) === roundQty(qty);
-  const typed = asText(line.qtyExpr).trim();
-  const isTyped = typed !== "" && (!isSettled || roundQty(toNumber(evaluateQtyExpr(typed)) - qtyPerCopy) === 0);
-  const qtyExpr = isTyped ? typed : String(roundQty(stated));
-  return {
-    productId: asText(line.productId),
-    name: asText(line.name),
-    category: asText(line.category),
-    unit: asText(line.unit),
-    spec: asText(line.spec),
-    copies,
-    // What the user sees is what counts.
-    qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? stated,
-    qtyExpr,
-    price: readOptionalNumber(line.price),
-    productQty: readOptionalNumber(line.productQty),
-    isPriceOpen: asText(line.gapKey) !== "" && !toNumber(line.price),
-    remark: asText(line.remark),
-  };
 }
 
 /** What one piece costs the shop and earns its seller, which the product knows for its own unit only. */

@@ -122,7 +122,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     const found = await getHarnessApproval(approval.id);
     const { slaDueAt, expiresAt, approveReason } = found;
     const status = isExpired(found) ? "expired" : found.status;
-    const savedAs = status === "pending" || status === "rejected" ? "" : await findSavedAs(approval.id);
+    const savedAs = status === "pending" || status === "rejected" ? "" : await findSavedAs(approval.id, scope());
     return {
       ...approval,
       // The service may not have heard of the save.

@@ -1,0 +1,62 @@
+import { DAY_MS, momentOf } from "../../core/basics/dates";
+import { deviceStore } from "../../core/basics/deviceStore";
+import { readStoredJson, storeJson } from "../../core/basics/storedJson";
+import { asListOf, asObject, asText } from "../../core/basics/values";
+import type { AuditEntry } from "../../core/records/audit";
+import { isSyncEntity, SYNC_ENTITY_STORES } from "../../core/syncEntities";
+import { getRecord } from "../../local/database";
+import { fetchSyncPage } from "../serverOperations";
+import { readSyncRev } from "../syncProgress";
+import type { UndoScope } from "./undoQueue";
+
+// One approval is one record. The answer to its save may be lost, and the window with it: the save is noted here before it
+// is sent, until the log tells of the record and the service has heard that the approval is used up.
+
+const KEEP_MS = 7 * DAY_MS;
+
+export interface ApprovedSave {
+  approvalId: string;
+  /** The kind of record, as the service calls it. */
+  list: string;
+  /** The record's own time, by which a change is known again. */
+  updatedAt: string;
+  /** What the log tells of it. */
+  entry: AuditEntry;
+}
+
+const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.approved.v1:${shopId || "-"}:${userId || "-"}`;
+
+export const listApprovedSaves = (scope: UndoScope, now = Date.now()): ApprovedSave[] =>
+  asListOf(readStoredJson(storageKey(scope)), (value) => {
+    const save = asObject(value) as unknown as ApprovedSave;
+    const { entityId, at } = asObject(save.entry);
+    const isSound = asText(save.approvalId) && isSyncEntity(asText(save.list)) && asText(entityId);
+    return isSound && now - momentOf(asText(at)) <= KEEP_MS ? save : null;
+  });
+
+export const findApprovedSave = (scope: UndoScope, approvalId: string): ApprovedSave | undefined =>
+  listApprovedSaves(scope).find((save) => save.approvalId === approvalId);
+
+/** Notes the save in place of an earlier one under the same approval; without one, none is left. */
+export function noteApprovedSave(scope: UndoScope, approvalId: string, save?: ApprovedSave): void {
+  const others = listApprovedSaves(scope).filter((other) => other.approvalId !== approvalId);
+  const kept = save ? [...others, save] : others;
+  if (kept.length > 0) storeJson(storageKey(scope), kept);
+  else deviceStore.remove(storageKey(scope));
+}
+
+const isOf = ({ entry, updatedAt }: ApprovedSave, record: object | undefined) =>
+  record !== undefined && (entry.action === "create" || asObject(record).updatedAt === updatedAt);
+
+/** Whether the record is in the ledger, as far as this computer knows by now. */
+export async function hasArrived(save: ApprovedSave): Promise<boolean> {
+  if (!isSyncEntity(save.list)) return false;
+  return isOf(save, await getRecord(SYNC_ENTITY_STORES[save.list], save.entry.entityId));
+}
+
+/** The same, and the service is asked for what has not come here yet. */
+export async function hasArrivedAtService(save: ApprovedSave): Promise<boolean> {
+  if (await hasArrived(save)) return true;
+  const { changes } = await fetchSyncPage(readSyncRev());
+  return changes.some(({ entity, id, data }) => entity === save.list && id === save.entry.entityId && isOf(save, data));
+}
