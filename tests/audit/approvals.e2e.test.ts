@@ -31,23 +31,48 @@ test("a draft is turned down on one computer, and the other one shows by whom an
   const other = await openComputer(service);
   for (const each of [page, other.page]) {
     await openMenu(each, "审批复核");
-    await each.getByText("开单 · 小林").waitFor();
+    await each.getByText("开单 · 小林").click();
   }
 
-  await page.getByText("开单 · 小林").click();
   await page.getByLabel("审批意见").fill(" 低于成本 ");
   await press(page, "驳回");
   await page.getByText("没有待复核草稿").waitFor();
   expect(service.requests({ path: "/ai/harness/approvals/apr_1/reject" })).toHaveLength(1);
 
-  // It still stands in the list there: the service refuses a second decision.
-  await other.page.getByText("开单 · 小林").click();
+  // It is still open there: the service refuses a second decision.
   await press(other.page, "批准");
   await other.page.getByText("批准失败：这条审批已经处理过了").first().waitFor();
-  await other.page.getByRole("dialog").getByText("关闭", { exact: true }).click();
-  await openTab(other.page, "已结束");
-  await other.page.getByText("开单 · 小林").click();
   await other.page.getByText("审批人：周老板 · 低于成本").waitFor();
+  expect(await other.page.getByRole("button", { name: "批准" }).count()).toBe(0);
+});
+
+test("the list follows what is asked for, to its end, and a decision whose answer was lost counts", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.playHarness({ approvals: "on" });
+  await openMenu(page, "审批复核");
+  await page.getByText("没有待复核草稿").waitFor();
+  for (let index = 0; index <= 50; index++) {
+    service.addApproval({ shopId, ...approval({ id: `apr_${index}`, requesterName: `员工${index}` }) });
+  }
+  await synchronise(page);
+  await page.getByText("开单 · 员工49").waitFor();
+  await press(page, "再显示一些（还有 1 条）");
+  await page.getByText("开单 · 员工50").click();
+  service.answerNext({ path: "/ai/harness/approvals/apr_50/approve", drop: "after" });
+  await press(page, "批准");
+  await page.getByText("已批准").first().waitFor();
+  await page.getByText("共 50 条").waitFor();
+});
+
+test("a request that ran out says so", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.playHarness({ approvals: "on" });
+  service.addApproval({ shopId, ...approval({ expiresAt: new Date(Date.now() - 1000).toISOString() }) });
+  await openMenu(page, "审批复核");
+  await page.getByText("开单 · 小林").click();
+  await press(page, "批准");
+  await page.getByText("批准失败：已经过期，请让对方重新提交").first().waitFor();
+  await page.getByRole("dialog").getByText("已过期").waitFor();
 });
 
 test("owners give reasons for their own drafts and for what they settled by hand", async () => {
@@ -113,18 +138,21 @@ test("whoever asked reads the owner's answer on another computer, too, where the
 test("an approved draft that was booked with another sum says so", async () => {
   const { service, page, shopId } = await openCloudShop();
   service.playHarness({ approvals: "on" });
-  service.addApproval({ shopId, ...approval({ draftType: "expense", status: "applied" }) });
-  const saved = { summary: "登记支出「房租」5.00 元；与店主批准的草稿不同：金额 50.00 → 5.00", approvalId: "apr_1" };
+  // The service has not heard of the save.
+  service.addApproval({ shopId, ...approval({ draftType: "expense", status: "approved" }) });
+  const change = { label: "金额", from: "50.00", to: "5.00" };
+  const summary = "登记支出「房租」5.00 元；与店主批准的草稿不同：金额；金额 50.00 → 5.00";
   service.changeRecord({
     shopId,
     entity: "audit_logs",
     id: "log",
-    data: { ...auditEntry({ ...saved, entity: "expense" }) },
+    data: { ...auditEntry({ summary, changes: [change], approvalId: "apr_1", entity: "expense" }) },
   });
   await openMenu(page, "审批复核");
   await openTab(page, "已结束");
+  await page.getByText("已落库 · 记账时改过").waitFor();
   await page.getByText("支出 · 小林").click();
-  await page.getByText("与店主批准的草稿不同：金额 50.00 → 5.00").waitFor();
+  await page.getByRole("dialog").getByText("50.00 → 5.00").waitFor();
 });
 
 test("a change of an order names the order and its customer, before the decision and in the log of it", async () => {

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { decideHarnessApproval, type HarnessApproval } from "../../cloud/ai/harness";
+import { decideHarnessApproval, getHarnessApproval, type HarnessApproval } from "../../cloud/ai/harness";
 import { formatServiceTime } from "../../core/basics/dates";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
@@ -17,6 +17,7 @@ import {
   deltaText,
   levelLabel,
   severityLabel,
+  sizeLabel,
   statusLabel,
   valueClassLabel,
 } from "./approvalTexts";
@@ -30,16 +31,20 @@ interface ApprovalDialogProps {
   log: DraftLog;
   onClose: () => void;
   onDecided: () => void;
+  /** It stands otherwise by now than it was shown. */
+  onOvertaken: (approval: HarnessApproval) => void;
 }
 
+const OUTCOMES = { approve: "approved", reject: "rejected", revoke: "revoked", resolve: "approved" } as const;
+
 /** What the service tells of a draft, and the owner's decision about it. */
-export function ApprovalDialog({ approval, log, onClose, onDecided }: ApprovalDialogProps) {
+export function ApprovalDialog({ approval, log, onClose, onDecided, onOvertaken }: ApprovalDialogProps) {
   const { currentUser, toast, recordAssistantAudit } = useApp();
   const { isSaving, save } = useSaving();
   const [reason, setReason] = useState("");
   const [selfReason, setSelfReason] = useState("");
-  const { id, status, level, requesterId, requesterName, approverName, approveReason } = approval;
-  const { contents, departures, subject, order } = log;
+  const { id, level, requesterId, requesterName, approverName, approveReason } = approval;
+  const { contents, departures, subject, order, status } = log;
   const isPending = status === "pending";
   const isManual = level === "manual";
   const isOwn = requesterId !== undefined && requesterId === currentUser?.id;
@@ -51,10 +56,19 @@ export function ApprovalDialog({ approval, log, onClose, onDecided }: ApprovalDi
       ...(reason.trim() && { reason: reason.trim() }),
       ...(selfReason.trim() && { selfApproveReason: selfReason.trim() }),
     };
-    const isDecided = await save(
-      () => decideHarnessApproval(id, decision, body),
-      (message) => `${label}失败：${message}`,
-    );
+    const send = async () => {
+      try {
+        await decideHarnessApproval(id, decision, body);
+      } catch (error) {
+        const found = await getHarnessApproval(id).catch(() => undefined);
+        // The answer to an earlier press was lost.
+        if (found?.status === OUTCOMES[decision]) return;
+        if (found && found.status !== "pending") onOvertaken(found);
+        if (found?.status === "expired") throw new Error("已经过期，请让对方重新提交");
+        throw error;
+      }
+    };
+    const isDecided = await save(send, (message) => `${label}失败：${message}`);
     if (!isDecided) return;
     toast(`已${label}`, "info");
     // It reaches whoever asked with the next sync, which then looks for the answer.
@@ -101,7 +115,12 @@ export function ApprovalDialog({ approval, log, onClose, onDecided }: ApprovalDi
         {contents.some(({ now }) => now) && (
           <Notice tone="warn">提交之后，这张单又改过。批准前先看看下面的「现在」。</Notice>
         )}
-        {departures && <Notice tone="warn">{`记账时改过，${departures}`}</Notice>}
+        {departures.length > 0 && (
+          <>
+            <Notice tone="warn">记账时改过，与批准的不同。请核对，不对就找记账的人改回。</Notice>
+            <Contents title="批准的 → 实际记的" contents={departures} />
+          </>
+        )}
         {contents.length > 0 && (
           <Contents title={status === "applied" ? "批准的内容" : "将要写入的内容"} contents={contents} />
         )}
@@ -136,8 +155,8 @@ export function ApprovalDialog({ approval, log, onClose, onDecided }: ApprovalDi
   );
 }
 
-function Facts({ approval, log: { subject, order } }: Pick<ApprovalDialogProps, "approval" | "log">) {
-  const { requesterName, status, level, draftId, traceId, slaDueAt, expiresAt } = approval;
+function Facts({ approval, log: { subject, order, status } }: Pick<ApprovalDialogProps, "approval" | "log">) {
+  const { requesterName, level, draftId, traceId, slaDueAt, expiresAt, draftType } = approval;
   const { amountBand, rowCount } = approvalSize(approval);
   const redline = (approval.redline ?? []).map(({ code }) => code);
   return (
@@ -147,7 +166,7 @@ function Facts({ approval, log: { subject, order } }: Pick<ApprovalDialogProps, 
         {statusLabel(status)}
       </p>
       <p>
-        金额分档 {amountBand || "—"} 元 · 行数 {rowCount ?? "—"} · {levelLabel(level)}
+        {sizeLabel(draftType)}分档 {amountBand || "—"} 元 · 行数 {rowCount ?? "—"} · {levelLabel(level)}
       </p>
       <p className="muted">
         草稿 {draftId} · trace {traceId}
@@ -157,6 +176,10 @@ function Facts({ approval, log: { subject, order } }: Pick<ApprovalDialogProps, 
           SLA {approvalSlaText(approval) || "已结束"} · 到期 {formatServiceTime(expiresAt)}
         </p>
       )}
+      {!slaDueAt && expiresAt && status === "pending" && (
+        <p>请在 {formatServiceTime(expiresAt)} 前处理，过期要重新提交</p>
+      )}
+      {!slaDueAt && expiresAt && status === "approved" && <p>{formatServiceTime(expiresAt)} 前没有记账就作废</p>}
       {redline.length > 0 && <Notice tone="warn">红线：{redline.join("、")}</Notice>}
     </>
   );

@@ -18,6 +18,7 @@ import {
   levelLabel,
   QUEUES,
   type Queue,
+  sizeLabel,
   statusLabel,
 } from "./approvalTexts";
 import "./approvals.css";
@@ -70,10 +71,12 @@ const TABS = Object.entries(QUEUES).map(([key, { label }]) => ({ key: key as Que
 
 function ApprovalQueue() {
   const list = useApprovals();
-  const { queue, search, items, total, isLoading, chooseQueue, searchFor, reload } = list;
+  const { queue, search, items, total, isLoading, chooseQueue, searchFor, showMore, reload } = list;
   const logOf = useDraftLogs();
   const [typed, setTyped] = useState("");
-  const [opened, setOpened] = useState<HarnessApproval>();
+  const [chosen, setChosen] = useState<HarnessApproval>();
+  // As it is by now, where it still stands in the list.
+  const opened = chosen && (items.find(({ id }) => id === chosen.id) ?? chosen);
   const sorted = useMemo(() => [...items].sort((a, b) => approvalSlaKey(a) - approvalSlaKey(b)), [items]);
   useNow(); // the time that is left is drawn anew
 
@@ -117,9 +120,16 @@ function ApprovalQueue() {
               key={approval.id}
               approval={approval}
               log={logOf(approval)}
-              onOpen={() => setOpened(approval)}
+              onOpen={() => setChosen(approval)}
             />
           ))}
+          {items.length < total && (
+            <p className="load-more">
+              <Button disabled={isLoading} onClick={showMore}>
+                {isLoading ? "加载中…" : `再显示一些（还有 ${total - items.length} 条）`}
+              </Button>
+            </p>
+          )}
         </div>
       </section>
       <PageTip text="只有助手联网拟的草稿要你批准；员工自己填的、用助手「生成草稿」改的会直接保存，可到「操作日志」查看。" />
@@ -127,9 +137,13 @@ function ApprovalQueue() {
         <ApprovalDialog
           approval={opened}
           log={logOf(opened)}
-          onClose={() => setOpened(undefined)}
+          onClose={() => setChosen(undefined)}
           onDecided={() => {
-            setOpened(undefined);
+            setChosen(undefined);
+            reload();
+          }}
+          onOvertaken={(found) => {
+            setChosen(found);
             reload();
           }}
         />
@@ -144,14 +158,16 @@ interface ApprovalRowProps {
   onOpen: () => void;
 }
 
-function ApprovalRow({ approval, log: { subject, order, contents }, onOpen }: ApprovalRowProps) {
-  const { requesterName, level, status, escalatedAt, draftId, traceId } = approval;
+function ApprovalRow({ approval, log, onOpen }: ApprovalRowProps) {
+  const { subject, order, contents, departures, askedAt } = log;
+  const { requesterName, level, escalatedAt, draftId, traceId, draftType } = approval;
   const { amountBand, rowCount } = approvalSize(approval);
   const { whom, what } = draftGist(contents);
   const facts = [
-    what || (amountBand && `金额 ${amountBand} 元`),
+    what || (amountBand && `${sizeLabel(draftType)} ${amountBand} 元`),
     typeof rowCount === "number" && `${rowCount} 行`,
-    statusLabel(status),
+    statusLabel(log.status),
+    departures.length > 0 && "记账时改过",
     approvalSlaText(approval),
     escalatedAt && "已超时升级",
   ];
@@ -160,9 +176,7 @@ function ApprovalRow({ approval, log: { subject, order, contents }, onOpen }: Ap
       <b>{[subject, order?.code, order?.customerName || whom, requesterName].filter(Boolean).join(" · ")}</b>
       <span>{facts.filter(Boolean).join(" · ")}</span>
       {level === "manual" ? <Tag tone="warn">{levelLabel(level)}</Tag> : <Tag quiet>{levelLabel(level)}</Tag>}
-      <small>
-        {draftId} · {traceId}
-      </small>
+      <small>{[askedAt, draftId, traceId].filter(Boolean).join(" · ")}</small>
     </button>
   );
 }

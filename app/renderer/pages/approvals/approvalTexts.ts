@@ -34,6 +34,8 @@ export const draftTypeLabel = wording(
   { order: "开单", quote: "报价", expense: "支出", product: "货品建档" },
   "客户建档",
 );
+/** What the service counts as the sum of a draft. */
+export const sizeLabel = wording({ order: "金额", quote: "金额", expense: "金额", product: "金额" }, "信用额度");
 export const valueClassLabel = wording({ present: "有值", absent: "缺失", masked: "已打码", null: "空" });
 export const severityLabel = wording({ danger: "高危", attention: "注意" }, "正常");
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { DEPARTURES } from "../../cloud/ai/draftDepartures";
 import type { HarnessApproval } from "../../cloud/ai/harness";
-import type { AuditEntry } from "../../core/records/audit";
+import type { AuditChange, AuditEntry } from "../../core/records/audit";
 import type { Order } from "../../core/records/order";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
@@ -16,11 +16,22 @@ export interface DraftLog {
   /** What the draft would write. */
   contents: readonly DraftContent[];
   /** How the record that was booked in the end departs from that. */
-  departures: string;
+  departures: readonly AuditChange[];
+  /** Booked, once the log tells of the record: the service may not have heard of it. */
+  status: string;
+  /** When the draft was put before the owner; empty when the log does not tell. */
+  askedAt: string;
 }
 
 const isToldBefore = ({ entity, changes = [] }: AuditEntry) => entity === "system" && changes.length > 0;
-const isToldAfter = ({ approvalId, summary }: AuditEntry) => Boolean(approvalId) && summary.includes(DEPARTURES);
+const isToldAfter = ({ approvalId, entity }: AuditEntry) => Boolean(approvalId) && entity !== "system";
+
+/** The fields that were saved otherwise than approved. Older entries hold the values in their words. */
+function readDepartures({ summary, changes = [] }: AuditEntry): AuditChange[] {
+  const told = summary.split("；").find((text) => text.startsWith(DEPARTURES));
+  const labels = told?.slice(DEPARTURES.length).split("、") ?? [];
+  return labels.map((label) => changes.find((change) => change.label === label) ?? { label: "", from: "", to: label });
+}
 
 /** The service is told no values of a draft: they come with the log of whoever asked. */
 export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
@@ -42,16 +53,18 @@ export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
 
   return ({ id, draftType, status }) => {
     const told = entries.find((entry) => entry.entityId === id && isToldBefore(entry));
-    const saved = entries.find((entry) => entry.approvalId === id && isToldAfter(entry));
+    const saved = entries.filter((entry) => entry.approvalId === id && isToldAfter(entry));
     // Only a change leads back to an order of its own.
     const changed = draftType === "order" ? told?.undo?.id : undefined;
     const order = changed ? orders.find((each) => each.id === changed) : undefined;
-    const isToCome = status === "pending" || status === "approved";
+    const isToCome = saved.length === 0 && (status === "pending" || status === "approved");
     return {
       subject: changed ? "改单" : draftTypeLabel(draftType),
       order,
       contents: withPresentValues(told?.changes ?? [], isToCome ? order : undefined),
-      departures: saved?.summary.split("；").find((text) => text.startsWith(DEPARTURES)) ?? "",
+      departures: saved.flatMap(readDepartures),
+      status: saved.length > 0 ? "applied" : status,
+      askedAt: told?.at.slice(0, 16) ?? "",
     };
   };
 }
