@@ -10,15 +10,19 @@ import { SensitiveValue } from "../../ui/SensitiveValue";
 import { Margin } from "./PeriodSums";
 import type { PeriodFigures } from "./periodFigures";
 
+interface ProfitFigures extends PeriodFigures {
+  otherIncome: Money;
+}
+
 /** How the turnover becomes profit, and where the expenses went. */
-export const ProfitCards = (figures: PeriodFigures) => (
+export const ProfitCards = (figures: ProfitFigures) => (
   <div className="halves">
     <ProfitSteps {...figures} />
     <ExpenseShares {...figures.costs} />
   </div>
 );
 
-function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargin }: PeriodFigures) {
+function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargin, otherIncome }: ProfitFigures) {
   const { can } = useApp();
   const sums = shownSums(can);
   return (
@@ -37,6 +41,11 @@ function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargi
       {sums.revenue && uncostedRevenue > MONEY_EPSILON && (
         <p className="note">
           其中 {formatMoney(uncostedRevenue)} 元是旧账导入、缺少成本明细的单据，未计入成本、毛利与净利润。
+        </p>
+      )}
+      {otherIncome > MONEY_EPSILON && (
+        <p className="note">
+          另有其他收入 {formatMoney(otherIncome)} 元（如退回的押金），没有算进净利润，算在上面「营业报表」的期间盈余里。
         </p>
       )}
       {costs.unpaid > MONEY_EPSILON && (

@@ -1,7 +1,8 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { addDays, datePart } from "../../core/basics/dates";
+import { sumMoney } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
-import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
+import { isWithin, type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { dailyTrend, totalsByOperator } from "../../core/statistics";
@@ -39,6 +40,10 @@ export function Reports() {
   const counted = useDeferredValue(choice);
   const bounds = useMemo(() => reportBounds(counted, today), [counted, today]);
   const figures = useMemo(() => periodFigures(orders, expenses, bounds), [orders, expenses, bounds]);
+  const otherIncome = useMemo(
+    () => sumMoney(incomes, ({ date, amount }) => (isWithin(bounds, date) ? amount : 0)),
+    [incomes, bounds],
+  );
   const reported = useMemo(() => {
     if (counted.period !== "all") return bounds;
     const days = [expenses, incomes].map((records) => records.map(({ date }) => date));
@@ -92,7 +97,9 @@ export function Reports() {
         />
       )}
       <PeriodSums {...figures} />
-      {sums.profit && can("viewExpenses") && <ProfitCards {...figures} />}
+      {sums.profit && can("viewExpenses") && (
+        <ProfitCards {...figures} otherIncome={can("viewIncomes") ? otherIncome : 0} />
+      )}
       {sums.revenue && <Trend orders={orders} span={trendSpan(counted, today)} today={today} />}
       <Rankings orders={inPeriod} openings={figures.openings} staff={staff} />
     </div>
