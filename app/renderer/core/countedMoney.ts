@@ -108,9 +108,17 @@ function partedByCount(record: MoneyRecord, account: Account): MoneyRecord {
   };
 }
 
+/** Whether some of a record's money lies on the account: most lie on one of many, and there may be thousands. */
+const isOn = ({ id }: Account, record: MoneyRecord) =>
+  [
+    record,
+    ...(("payments" in record && record.payments) || []),
+    ...(("refunds" in record && record.refunds) || []),
+  ].some(({ accountId }) => (accountId || UNASSIGNED_ACCOUNT_ID) === id);
+
 /** What of a record's money an account was counted with. */
 const countedPart = (account: Account, record: MoneyRecord | null | undefined): Money =>
-  record && isCounted(account)
+  record && isCounted(account) && isOn(account, record)
     ? flowsOf(account.id, entriesOf(partedByCount(record, account)), countedUntil(account, comesFirst(record, account)))
     : 0;
 
@@ -161,10 +169,12 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   after: After,
   accounts: readonly Account[],
 ): CountedChange<After> {
+  const entries = before ? entriesOf(before) : [];
+  const parts = accounts.map((account) => [account, countedPart(account, before)] as const);
   const outcomeOf = (record: After): Outcome<After> => {
-    const all = movedMoney(before ? entriesOf(before) : [], record ? entriesOf(record) : []);
+    const all = movedMoney(entries, record ? entriesOf(record) : []);
     const kept = withoutZeros(
-      accounts.map((account) => [account.id, roundMoney(countedPart(account, record) - countedPart(account, before))]),
+      parts.map(([account, part]) => [account.id, roundMoney(countedPart(account, record) - part)]),
     );
     const left = [...new Set([...all.keys(), ...kept.keys()])]
       .filter((id) => id !== UNASSIGNED_ACCOUNT_ID)
@@ -181,14 +191,16 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
 
   // What lay on no counted account is as good as new there.
   const counted = new Set(accounts.filter(isCounted).map(({ id }) => id));
-  const known = before && entriesOf(before).some(({ accountId }) => counted.has(accountId)) ? before : undefined;
+  const known = before && entries.some(({ accountId }) => counted.has(accountId)) ? before : undefined;
   const isOldOn = (account: Account, record: MoneyRecord | undefined) =>
     !!record && dayOf(record) <= countedUntil(account, comesFirst(record, account));
   const [former, day, entered] = [before ? dayOf(before) : "", dayOf(after), datePart(after.createdAt)];
   const dated = (change: ChangeDay) => outcomeOf(withDays(after, change, former || day) as After);
   // An order of last week that is entered today, as paid, was paid last week, unless somebody is asked and says otherwise.
   const isOldOrder = !before && "businessDate" in after && day < entered;
-  const unasked = isOldOrder ? dated(() => day) : usual;
+  const unasked = isOldOrder
+    ? outcomeOf({ ...after, payments: after.payments?.map((payment) => ({ ...payment, date: day })) })
+    : usual;
   if (accounts.every((account) => isOldOn(account, known) === isOldOn(account, after))) return { usual: unasked };
   // Nobody was asked yet about the day of what came in with an order, and was entered after the count.
   const isLate = accounts.some(({ id, updatedAt }) => id === after.accountId && after.createdAt > updatedAt);
@@ -237,11 +249,9 @@ export function joinCountedChanges(changes: readonly CountedChange[]): CountedCh
 /** What an account was counted with of the money of old orders. Where it lies on no account, nobody has counted it. */
 export function countedWith(account: Account, orders: readonly Order[]): Money {
   if (!isCounted(account) || account.id === UNASSIGNED_ACCOUNT_ID) return 0;
-  // There may be many thousands.
-  const concerned = orders.filter((order) =>
-    [order, ...(order.payments ?? []), ...(order.refunds ?? [])].some(({ accountId }) => accountId === account.id),
-  );
-  const entries = concerned.flatMap((order) => entriesOf(partedByCount(order, account)));
+  const entries = orders
+    .filter((order) => isOn(account, order))
+    .flatMap((order) => entriesOf(partedByCount(order, account)));
   return flowsOf(account.id, entries, countedUntil(account, true));
 }
 
