@@ -25,6 +25,9 @@ const BY_HAND: Partial<Record<WriteEntity, readonly [page: PageKey, title: strin
   account: ["accounts", "资金账户页"],
 };
 
+/** An opening balance holds what came before the first entry, and not what lies there now. */
+const COUNTED = "现在数出来的钱，填在「当前余额」。";
+
 const NOT_FOUND: Readonly<Record<EditEntity, string>> = {
   customer: "没有定位到要修改的客户，请到客户档案页按名称找到后手动修改。",
   product: "没有定位到要修改的货品，请到货品管理页按名称找到后手动修改。",
@@ -80,12 +83,13 @@ export function planStepToDraft(step: WritePlanStep, records: DraftRecords): Wri
   const { entity, action } = tool;
   const item = { stepId: step.id, label: step.label, fields: draftFields(step), status: "ready" as const };
   const [byHand, title] = BY_HAND[entity] ?? [];
+  const isBalance = step.tool === "account.update" && step.args.openingBalance !== undefined;
   if (byHand || !isEditEntity(entity)) {
     return {
       ...item,
       kind: "link",
       page: byHand ?? "dashboard",
-      detail: `${title}暂无预填通道，请按字段手动填写并保存。`,
+      detail: `${title}暂无预填通道，请按字段手动填写并保存。${isBalance ? COUNTED : ""}`,
     };
   }
   const page = DRAFT_FORM_PAGES[entity];
