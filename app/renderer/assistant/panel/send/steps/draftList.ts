@@ -1,3 +1,4 @@
+import { messageOf } from "../../../../core/basics/texts";
 import { findWantedTable, pastedCells } from "../../../../core/reading/pastedTable";
 import { readSentence, type ShopWords } from "../../../../core/reading/readSentence";
 import { readWholeWorkbook } from "../../../../documents/readWorkbook";
@@ -49,7 +50,13 @@ export const draftList: Step = async (turn) => {
   if (isPdf && kind === "order" && !NAMES_LIST.test(wish)) return false;
   if (await checkRights(turn)) return true;
   if (file) tell("正在本机读取清单…");
-  const tables = file ? await tablesOf(file, tell).catch(() => []) : [pastedCells(typed)];
+  let fault = "";
+  const tables = file
+    ? await tablesOf(file, tell).catch((error) => {
+        fault = messageOf(error);
+        return [];
+      })
+    : [pastedCells(typed)];
   if (!isCurrent()) return true;
   const reply = answerList(readSentence(wish, shop), tables, panel.app(), kind);
   if (!reply && (!file || isPdf)) return false;
@@ -57,5 +64,6 @@ export const draftList: Step = async (turn) => {
   if (!file) return reply !== null && give(turn, reply);
   handBackRest(turn, file, `一次只照一份清单${kind === "order" ? "开单" : "报价"}`);
   const next = `把要做的东西和数量打字发给我，比如「名片10盒，海报20张」，我来拟${kind === "order" ? "单" : "报价"}。`;
-  return give(turn, reply ?? replyWith(`「${file.name}」里没找到写着名称和数量的表格。${next}`));
+  const lack = fault ? `「${file.name}」读不了：${fault}。` : `「${file.name}」里没找到写着名称和数量的表格。`;
+  return give(turn, reply ?? replyWith(lack + next));
 };
