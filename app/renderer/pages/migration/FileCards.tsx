@@ -1,4 +1,5 @@
 import { messageOf } from "../../core/basics/texts";
+import { IS_LOCAL_EDITION } from "../../core/edition";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
@@ -113,8 +114,14 @@ export function FileCard({ migration }: CardProps) {
           </p>
         ) : (
           <p className="note">
-            支持 xlsx / xls / csv；表头不必在第一行，会自动在前 20 个非空行里找表头，合计 / 小计行自动跳过。历史单据 /
-            期初应收还可以传<b>带文字层的 PDF 对账单</b>，或传<b>扫描件 / 纸质账本照片</b>走本机 OCR。
+            支持 xlsx / xls / csv；表头不必在第一行，会自动在前 20 个非空行里找表头，合计 / 小计行自动跳过。
+            {IS_LOCAL_EDITION ? (
+              "PDF 对账单和账本照片不能直接导入：历史单据 / 期初应收可以在这里认出文字，再照着填进 Excel。"
+            ) : (
+              <>
+                历史单据 / 期初应收还可以传<b>带文字层的 PDF 对账单</b>，或传<b>扫描件 / 纸质账本照片</b>走本机 OCR。
+              </>
+            )}
           </p>
         )}
       </div>
