@@ -66,8 +66,21 @@ test("an empty cell of a table keeps its place, and a cell in two parts moves no
     "海报\tA3 250g\t60\t张\t750.00",
     "台卡\t10\t15cm\t45\t个\t396.00",
     "安装费\t\t1\t次\t150.00",
-    "合计\t1296.00",
+    "\t\t\t合计\t1296.00",
   ]);
+  const next = { columns: [] };
+  const pages = [
+    [
+      [0, "品名"],
+      [100, "数量"],
+      [200, "金额"],
+    ],
+    [
+      [0, "运费"],
+      [200, "30.00"],
+    ],
+  ] as [number, string][][];
+  expect(pages.map((cells) => linesOf(piecesOf(row(0, ...cells)), next))[1]).toEqual(["运费\t\t30.00"]);
   expect(inferTextTables(lines.join("\n"))[0]?.rows[3]).toEqual(["安装费", "", "1", "次", "150.00"]);
 });
 

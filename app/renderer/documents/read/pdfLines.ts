@@ -97,8 +97,16 @@ interface Cell {
   end: number;
 }
 
-/** The lines of a page from top to bottom; a tab stands between columns, and for each cell of a table that is empty. */
-export function linesOf(pieces: readonly TextPiece[]): string[] {
+interface OpenTable {
+  /** Those that its head names, each as wide as what stands in it. */
+  columns: Cell[];
+}
+
+/**
+ * The lines of a page from top to bottom; a tab stands between columns, and for each cell of a table that is empty. `table` is
+ * what the pages before left of theirs, which may go on here.
+ */
+export function linesOf(pieces: readonly TextPiece[], table: OpenTable = { columns: [] }): string[] {
   const lines: TextPiece[][] = [];
   let lineY = Number.NEGATIVE_INFINITY;
   for (const piece of [...pieces].sort((a, b) => a.y - b.y)) {
@@ -108,7 +116,7 @@ export function linesOf(pieces: readonly TextPiece[]): string[] {
     }
     lines.at(-1)?.push(piece);
   }
-  return textsOfLines(lines.map(cellsOfLine)).filter((line) => line !== "");
+  return lines.map((line) => textOfLine(cellsOfLine(line), table)).filter((line) => line !== "");
 }
 
 function cellsOfLine(pieces: TextPiece[]): Cell[] {
@@ -127,33 +135,29 @@ function cellsOfLine(pieces: TextPiece[]): Cell[] {
 const blankBetween = (before: string, after: string, gap: number) =>
   gap < TOUCHING && CHINESE_END.test(before) && CHINESE_START.test(after) ? "" : " ";
 
-function textsOfLines(lines: readonly Cell[][]): string[] {
-  /** Those that the head of the table names, each as wide as what stands in it. */
-  let columns: Cell[] = [];
-  return lines.map((cells) => {
-    if (cells.length < 2) columns = [];
-    else if (cells.length >= columns.length && cells.every(isName)) columns = cells.map((cell) => ({ ...cell }));
-    else if (cells.length === columns.length) {
-      for (const [place, column] of columns.entries()) {
-        column.x = Math.min(column.x, cells[place]?.x ?? column.x);
-        column.end = Math.max(column.end, cells[place]?.end ?? column.end);
-      }
-    } else if (cells.length < columns.length) {
-      const places = cells.map((cell) => placeOf(cell, columns));
-      const texts = cells.map(({ text }, index) => {
-        const skipped = index > 0 ? (places[index] ?? 0) - (places[index - 1] ?? 0) : 0;
-        return "\t".repeat(skipped) + text;
-      });
-      // Two in one column: the lines are no table, or another one.
-      if (new Set(places).size === places.length) return texts.join("").trim();
+function textOfLine(cells: readonly Cell[], table: OpenTable): string {
+  const { columns } = table;
+  const isHead = cells.length > 2 && cells.every(isName) && cells.some(({ text }) => HEAD.test(text));
+  if (isHead) table.columns = cells.map((cell) => ({ ...cell }));
+  else if (cells.length === columns.length) {
+    for (const [place, column] of columns.entries()) {
+      column.x = Math.min(column.x, cells[place]?.x ?? column.x);
+      column.end = Math.max(column.end, cells[place]?.end ?? column.end);
     }
-    return cells
-      .map(({ text }) => text)
-      .join("\t")
-      .trim();
-  });
+  } else if (cells.length > 1 && cells.length < columns.length) {
+    const places = cells.map((cell) => placeOf(cell, columns));
+    // Two in one column: the line is none of the table's.
+    if (places.every((place, index) => index === 0 || place > (places[index - 1] ?? 0))) {
+      return cells
+        .map(({ text }, index) => "\t".repeat((places[index] ?? 0) - (places[index - 1] ?? 0)) + text)
+        .join("");
+    }
+  }
+  return cells.map(({ text }) => text).join("\t");
 }
 
+/** What at least one column of a table is called. */
+const HEAD = /数量|单价|金额|名称|品名|货品|项目|日期|单号/;
 const isName = ({ text }: Cell) => !/\d/.test(text);
 
 /** The column that the cell shares most with, or is nearest to. */

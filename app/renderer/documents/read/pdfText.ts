@@ -20,7 +20,10 @@ export interface PdfTextResult {
   /** Characters that are not blank, before the cut. */
   charCount: number;
   truncated: boolean;
-  /** One for each page of the document, empty for those not read; never cut. */
+  /**
+   * One for each page of the document, empty for those not read; never cut. Their lines begin with a tab for each cell of a
+   * table that is empty.
+   */
   pageTexts: string[];
   /** Pages with characters that the file does not tell; sometimes the digits of prices. */
   garbledPages: number[];
@@ -71,7 +74,10 @@ export async function extractPdfText(
     }
 
     const pageLines = linesOfPages(pageItems, filledIn);
-    const text = pageLines.flat().join("\n");
+    const text = pageLines
+      .flat()
+      .map((line) => line.trim())
+      .join("\n");
     const charCount = countChars(text);
     const pages = document.numPages;
     const truncated = isPdfTextTruncated({ numPages: pages, pagesRead, chars: text.length, maxChars });
@@ -86,8 +92,9 @@ export async function extractPdfText(
 /** The lines of each page with what was filled in there. Fails when the pages are pictures, or nearly so. */
 function linesOfPages(pageItems: readonly TextItem[][], filledIn: readonly TextItem[][]): string[][] {
   const own = withoutLetterNumbers(pageItems);
+  const table = { columns: [] };
   const ownLines = own.map((items) => {
-    const lines = linesOf(piecesOf(items));
+    const lines = linesOf(piecesOf(items), table);
     return isScanStamp(lines) ? [] : lines;
   });
   const all = ownLines.flat();

@@ -12,7 +12,7 @@ const withoutRules = (cell: string) => cell.replace(/^[|｜\s]+|[|｜\s]+$/g, ""
 
 const cellsOf = (line: string) =>
   line
-    .trim()
+    .replace(/^[ \u3000]+|\s+$/g, "")
     .split(/[ \u3000]*\t[ \u3000]*|[ \u3000]{2,}/)
     .flatMap((cell) => withoutRules(cell) || (cell === "" ? cell : []));
 
