@@ -39,6 +39,19 @@ export function tellKept({ kept, moved }: Outcome, accounts: readonly Account[])
   return [tellSums(moved, accounts), steady || "其余是填余额以前的账"].join("；");
 }
 
+/**
+ * The same to staff, whose changes move every balance. Opening balances are the owner's to change: whoever takes money could
+ * make the books agree with what is left.
+ */
+function tellStaff({ usual, either }: CountedChange, accounts: readonly Account[]): string {
+  if (!either && usual.kept.size === 0) return "";
+  const told = [
+    tellSums((either?.staying ?? usual).all, accounts),
+    "这是填账户余额以前的账，余额不对就请店长到「资金账户」改当前余额",
+  ];
+  return told.filter(Boolean).join("。");
+}
+
 /** As the log calls it. A new booking has no number yet. */
 function nameOf(record: MoneyRecord | null | undefined): string {
   if (!record) return "";
@@ -69,11 +82,9 @@ export function useCountedQuestion() {
     const change = findCountedChange(before, after, accounts);
     const { usual, either } = change;
     if (!isOwner) {
-      // Opening balances are the owner's to change: whoever takes money could make the books agree with what is left.
-      const { record, all, kept } = either?.staying ?? usual;
-      const told = [tellSums(all, accounts), "这是填账户余额以前的账，余额不对就请店长到「资金账户」改当前余额"];
-      const settle = async () => (either || kept.size > 0 ? toast(told.filter(Boolean).join("。"), "info") : undefined);
-      return { record, isKept: false, settle };
+      const told = tellStaff(change, accounts);
+      const settle = async () => (told ? toast(told, "info") : undefined);
+      return { record: (either?.staying ?? usual).record, isKept: false, settle };
     }
     const outcome = await choose(change);
     if (!outcome) return undefined;
@@ -104,11 +115,12 @@ export function useCountedQuestion() {
   };
 
   /**
-   * Asks once about the money of many records that get an account. Gives whether it was there before the count, and what to
-   * tell once that is done; nothing when the user wants to go back.
+   * Asks the owner once about the money of many records that get an account. Gives whether it was there before the count, and
+   * what to tell once that is done; nothing when the user wants to go back.
    */
   const askAssigned = async (changed: readonly (readonly [MoneyRecord, MoneyRecord])[]) => {
     const change = joinCountedChanges(changed.map(([before, after]) => findCountedChange(before, after, accounts)));
+    if (!isOwner) return { wasBefore: undefined, told: tellStaff(change, accounts) };
     const outcome = await choose(change);
     return outcome && { wasBefore: outcome === change.either?.following, told: tellKept(outcome, accounts) };
   };

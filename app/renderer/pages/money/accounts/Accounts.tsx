@@ -127,7 +127,7 @@ function DefaultAccounts() {
 
 /** Money of old orders and purchases that name no account, and the way to book it on those of their pay methods. */
 function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
-  const { accounts, orders, purchases, isOwner, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
+  const { accounts, orders, purchases, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
   const { askAssigned, countedQuestion } = useCountedQuestion();
   const assign = () =>
@@ -136,8 +136,7 @@ function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
         const next = assignAccounts(record, accounts);
         return next === record ? [] : [[record, next] as const];
       });
-      // Opening balances are the owner's to change.
-      const answer = isOwner ? await askAssigned(changed) : { wasBefore: undefined, told: "" };
+      const answer = await askAssigned(changed);
       if (!answer) return;
       const assigned = await assignUnassigned(answer.wasBefore);
       if (assigned > 0) toast(`已按结算方式归集 ${assigned} 张单据的资金流水`);
