@@ -45,7 +45,7 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
   const bill = isBooked || isRunning ? undefined : findBookedBill(expenses, draft);
   const twice =
     bill &&
-    `这张票据 ${bill.date} 记过账了：${bill.payee || bill.category} ${formatMoney(bill.amount)} 元（${bill.code}）。`;
+    `这张票据 ${bill.date} 记过账了：${bill.payee || bill.category} ${formatMoney(bill.amount)} 元（${bill.code}）。${bill.settled ? "" : "那笔还没付：付了钱，到「日常支出」改那一笔。"}`;
   const first = expenseForm(draft);
   const mark = (label: string, read: ReceiptField, field: keyof ExpenseForm) =>
     fieldMark(lacks.includes(label), !isBooked && draft.unsure?.includes(read) && form[field] === first[field]);
