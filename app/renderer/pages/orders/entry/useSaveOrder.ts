@@ -85,13 +85,13 @@ interface Question {
   prepayBack?: PrepayBack;
   several?: SeveralPayments;
   unassigned?: UnassignedPayments;
-  /** Money is to be taken for an order that has no price: the place of its first line, from 1. */
-  unpriced?: number;
+  /** Money is to be taken for an order that has no price: the places of its lines, as `unpricedLines` tells them. */
+  unpriced?: string;
 }
 
-/** The place of a new order's first line without a price, from 1; 0 for none. It is a gift, or somebody forgot. */
-const findUnpriced = ({ stored, items }: OrderForm): number =>
-  stored ? 0 : items.findIndex((item) => isFilledLine(item) && item.price === 0) + 1;
+/** The places of a new order's lines without a price, from 1: "3、4". They are gifts, or somebody forgot. */
+const unpricedLines = ({ stored, items }: OrderForm): string =>
+  stored ? "" : items.flatMap((item, place) => (isFilledLine(item) && item.price === 0 ? place + 1 : [])).join("、");
 
 interface Refusal {
   orderId: string;
@@ -224,8 +224,8 @@ export function useSaveOrder(
     if (back - less > MONEY_EPSILON) {
       toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back - less)} 元`, "info");
     }
-    const free = findUnpriced(form);
-    if (free > 0) toast(`第 ${free} 行没有填实价，按 0 元记账`, "info");
+    const free = unpricedLines(form);
+    if (free) toast(`第 ${free} 行没有填实价，按 0 元记账`, "info");
     return true;
   };
 
@@ -267,8 +267,8 @@ export function useSaveOrder(
     const before = form.stored ? cashIn(form.stored) : 0;
     const after = cashIn(built.order);
     const isLess = after < before - MONEY_EPSILON;
-    const unpriced = request.mode === "collect" && built.order.grossAmount === 0 ? findUnpriced(form) : 0;
-    if (unpriced > 0 && !request.isFree) {
+    const unpriced = request.mode === "collect" && built.order.grossAmount === 0 ? unpricedLines(form) : "";
+    if (unpriced && !request.isFree) {
       setQuestion({ request: { ...request, isFree: true }, unpriced });
       return;
     }
