@@ -517,12 +517,18 @@ function documentsIn(part: readonly Piece[], lines: readonly DraftLine[]): strin
 /** 301到312, which are on the plates. */
 const NUMBERING = /^\d{2,}号?\s*[到至~、和-].*\d{2,}号?$/;
 
+/** Pieces are of small letters: LOGO放大 is printed as it was typed. */
+function asTyped(wish: string, typed: string): string {
+  const at = typed.toLowerCase().indexOf(wish);
+  return at < 0 ? wish.replace(/\b[ab]\d/g, (paper) => paper.toUpperCase()) : typed.slice(at, at + wish.length);
+}
+
 /**
  * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a
  * number would stay when its line is changed.
  */
 function wishesOf(
-  { parts }: Pick<OrderText, "parts">,
+  { parts, question }: Pick<OrderText, "parts" | "question">,
   lines: readonly DraftLine[],
   unknown: readonly string[],
   left: readonly string[],
@@ -551,7 +557,7 @@ function wishesOf(
     const isNamed = (word: string) => documents.some((name) => name.includes(word));
     return isLine(part) ? [...documents, ...open.filter((word) => !isNamed(word))] : textOf(part);
   });
-  return [...new Set(wishes)].join("，");
+  return [...new Set(wishes)].map((wish) => asTyped(wish, question)).join("，");
 }
 
 /** Sheets that a printer makes. A shop may file whatever it sells among its prints: only what names a paper is one there. */
