@@ -1,4 +1,5 @@
 import type { AnswerBlock, BlockFile } from "../../../cloud/ai/answerBlocks";
+import { IS_LOCAL_EDITION } from "../../../core/edition";
 import type { ContextFile } from "../../../parts/handoff/contextParts";
 import type { SentContent, SessionFile } from "../../answers/fileRecords";
 
@@ -81,6 +82,7 @@ const SENT_CONTENT: readonly [content: SentContent, name: string][] = [
 
 /** What has left this computer for the answers about the files, in words for the user. */
 export function describeSent(items: readonly Pick<SessionFile, "name" | "sent">[]): string {
+  if (IS_LOCAL_EDITION) return "文件只在本机解析，没有上传。";
   const sent = SENT_CONTENT.flatMap(([content, label]) => {
     const names = [...new Set(items.filter((item) => item.sent?.includes(content)).map(({ name }) => name))];
     return names.length > 0 ? `「${names.join("」「")}」${label}` : [];
