@@ -61,6 +61,8 @@ export interface WantedList {
   /** Whom it says that it is of, and when they want it. */
   customerName: string;
   wantedOn: string;
+  /** What stands above the table: 秋枫小学运动会物料. */
+  heading: string;
 }
 
 function readMoney(text: string): { value?: Money; per: string } {
@@ -122,5 +124,6 @@ export function readWantedList(table: readonly (readonly string[])[]): WantedLis
   const [, customerName = ""] = find(CUSTOMER);
   const [, year = "", month = "", day = ""] = find(WANTED_ON);
   const date = [year, month.padStart(2, "0"), day.padStart(2, "0")].join("-");
-  return { rows, less, sum, customerName, wantedOn: parseDate(date) ? date : "" };
+  const heading = table.slice(0, wanted.at).flat().join(" ").trim();
+  return { rows, less, sum, heading, customerName, wantedOn: parseDate(date) ? date : "" };
 }

@@ -1,5 +1,5 @@
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
-import type { Sentence } from "../../../core/reading/readSentence";
+import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import { readOrder } from "../../../extract/drafts/asOrder";
 import { deliveryFields } from "../../../extract/drafts/orderDraft";
 import { quoteOf } from "../../../extract/drafts/quoteDraft";
@@ -48,7 +48,10 @@ export function answerList(
   const { customers, products } = data;
   const lists = tables.flatMap((table) => readWantedList(table) ?? []).filter(({ rows }) => rows.length > 0);
   if (lists.length === 0) return null;
-  const told = readOrder(sentence).customerName || (lists.find((list) => list.customerName)?.customerName ?? "");
+  const [named] = lists.flatMap(
+    (list) => list.customerName || readSentence(list.heading, sentence.shop).customerName || [],
+  );
+  const told = readOrder(sentence).customerName || (named ?? "");
   const { customer, customerName, whichOne } = draftedCustomer(told, customers);
   const shop = { words: sentence.shop, products, customer };
   const lines = lists.flatMap(({ rows }) => rows.map((row) => listLine(row, shop)));

@@ -39,6 +39,8 @@ export interface AnalyzeFileOptions extends FileShop {
   onProgress?: (text: string) => void;
   /** Ends with the user's patience: no further page is drawn, and nothing sent. */
   signal?: AbortSignal;
+  /** Hears the text that was read of it. */
+  onText?: (text: string) => void;
   /** One of several files: they are answered together, and only measured here. */
   batch?: boolean;
 }
@@ -112,7 +114,7 @@ const hasPrices = ({ items }: Pick<OrderDraft, "items">) => items.length > 0 && 
 export async function analyzeAttachedFile(
   file: File,
   text: string,
-  { products, customers, onProgress: tell = () => {}, signal, batch = false }: AnalyzeFileOptions,
+  { products, customers, onProgress: tell = () => {}, onText, signal, batch = false }: AnalyzeFileOptions,
 ): Promise<AssistantReply> {
   const typed = text.trim();
   const question = typed || DEFAULT_FILE_QUESTION;
@@ -123,6 +125,7 @@ export async function analyzeAttachedFile(
   try {
     const read = await (kind === "pdf" ? readPdf : readPicture)(file, asked);
     const { report, rows, analysis } = read;
+    onText?.(read.text);
     const job = parsePrintJob(question);
     const isPlotted = rows.some(({ fileType }) => fileType === "drawing") || isBeyondPresses(report);
     const printQuote =
@@ -130,7 +133,8 @@ export async function analyzeAttachedFile(
         ? buildPrintQuote({ report, pageColors: read.pageColors, job, products, customers, question })
         : undefined;
     const imageLabel = analysis && imageCategoryLabel(analysis);
-    const fileDraft = buildFileRowsDraft({ file, rows, products, customers, question, copies: job.copies, imageLabel });
+    const { copies } = job;
+    const fileDraft = buildFileRowsDraft({ file, rows, products, customers, question: typed, copies, imageLabel });
 
     const wording = await wordAnswer(read, asked, { printQuote, fileDraft });
     // Without any price for its pages a print is no order yet. One price for pages of several sizes would be wrong.

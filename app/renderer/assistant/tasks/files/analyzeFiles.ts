@@ -66,7 +66,7 @@ export async function analyzeAttachedFiles(
   }
 
   const drafts = parsed.flatMap(({ file, reply: { orderDraft: draft } }) => (draft ? [{ file, draft }] : []));
-  const merged = mergeFileDrafts(drafts, question, parsed.length);
+  const merged = mergeFileDrafts(drafts, text.trim(), parsed.length);
   if (merged) onProgress?.("正在生成订单预览图…");
   const drawn = parsed.map(({ file }) => file);
   const preview = merged && (await previewOfFiles(drawn, question));

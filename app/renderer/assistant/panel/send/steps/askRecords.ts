@@ -30,10 +30,12 @@ function askOptions({ panel, question, kbReply }: Turn): Partial<AskOptions> {
   };
 }
 
+export const answerFromRecords = (turn: Turn) => askAssistant(turn.question, turn.panel.page(), askOptions(turn));
+
 /** Answers from the shop's own records and from the help. */
 export const askRecords: Step = async (turn) => {
   const timers = WAITING_TEXTS.map(([after, text]) => setTimeout(turn.tell, after, text));
-  const reply = await askAssistant(turn.question, turn.panel.page(), askOptions(turn)).finally(() => {
+  const reply = await answerFromRecords(turn).finally(() => {
     for (const timer of timers) clearTimeout(timer);
   });
   return turn.isCurrent() ? reveal(turn, reply) : true;

@@ -9,8 +9,10 @@ import { receiptKindFromText, receiptKindOfPicture } from "../../../tasks/receip
 import { analyzeSignPhoto, isSignPhotoRequest } from "../../../tasks/signs/analyzeSign";
 import { give } from "../answer";
 import type { Turn } from "../turn";
+import { draftPicture } from "./draftPicture";
 
-async function readFile(file: File, { panel, typed, question, tell, signal }: Turn): Promise<AssistantReply> {
+async function readFile(file: File, turn: Turn): Promise<AssistantReply> {
+  const { panel, typed, question, tell, signal } = turn;
   const { accounts, orders: all, suppliers, customers, products, currentUser } = panel.app();
   // The orders that 账目单据 shows the user: others owe nothing that they may know of.
   const orders = currentUser?.role === "owner" ? all : all.filter(isPending);
@@ -22,11 +24,17 @@ async function readFile(file: File, { panel, typed, question, tell, signal }: Tu
   const known = { accounts, orders, suppliers, said: typed, ...reading };
   const kind = receiptKindFromText(question);
   if (kind) return analyzeReceiptFile(file, { ...known, kind });
-  const reply = await analyzeAttachedFile(file, typed, { customers, products, onProgress: tell, signal });
+  let text = "";
+  const onText = (read: string) => {
+    text = read;
+  };
+  const reply = await analyzeAttachedFile(file, typed, { customers, products, onProgress: tell, onText, signal });
   const { fileReport: report } = reply;
   // "老王付的", with the screenshot of his payment, orders no print of it.
   const seen = report?.kind === "image" ? receiptKindOfPicture(report.textPreview, question) : null;
-  return seen ? analyzeReceiptFile(file, { ...known, kind: seen }) : reply;
+  if (seen) return analyzeReceiptFile(file, { ...known, kind: seen });
+  const list = report?.kind === "image" ? await draftPicture(text, turn) : null;
+  return list ? { ...list, fileReport: report } : reply;
 }
 
 /** Keeps what was found out about the files, so that later questions can be about them. */
