@@ -25,7 +25,7 @@ describe("the cards of an answer", () => {
       .waitFor();
   });
 
-  test("lead to a draft's page only after the check, and once", async () => {
+  test("lead to a draft's page only after the check, and again once the page may have lost it", async () => {
     await press("确认与审批");
     const card = page().locator(".slip", { hasText: "修改单据" }).first();
     const take = card.getByRole("button", { name: "确认并带入" });
@@ -34,7 +34,7 @@ describe("the cards of an answer", () => {
     await take.click();
     await page().getByText('带入："edit"').waitFor();
     await card.getByText("已带入对应页面，保存后才会写入账本。").waitFor();
-    expect(await take.isDisabled()).toBe(true);
+    expect(await take.isDisabled()).toBe(false);
   });
 });
 

@@ -175,3 +175,22 @@ test("the service is told again that an approval is used up, when it could not h
   expect(logged()).toHaveLength(1);
   stop();
 });
+
+test("an approved change whose answer was lost with the window is told after the next start", async () => {
+  const computer = newComputer();
+  app().logout();
+  store = await openCloudStore(service, DEMO_ACCOUNTS.neighbour, computer);
+  await saveNew("a");
+  const [base] = app().orders;
+  await approve({}, { orderId: "a", changes: [{ field: "remark", label: "备注", before: "", after: "加急" }] });
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await expect(app().saveOrder({ ...base!, remark: "加急" }, undefined, base)).rejects.toThrow("结果未知");
+  expect(logged()).toEqual([]);
+
+  store = await openCloudStore(service, DEMO_ACCOUNTS.neighbour, computer);
+  const stop = store.start();
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(logged).toMatchObject([{ action: "update", summary: "备注 （空） → 加急" }]);
+  await expect.poll(readApproval).toMatchObject({ status: "applied" });
+  stop();
+});

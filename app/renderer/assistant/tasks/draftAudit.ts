@@ -56,8 +56,8 @@ function describeNewRecord({ type, payload }: HarnessDraft): AuditChange[] {
   return rows.flatMap(([label, to]) => (to ? { label, from: "（未写入）", to } : []));
 }
 
-/** The log keeps no more rows of an entry. */
-const MOST_ROWS = 20;
+/** The log keeps 20 rows of an entry; one is left for a warning. */
+const MOST_ROWS = 19;
 
 /** What a draft will write, with its figures: the owner reads it before they decide. */
 export function describeDraftForOwner(draft: HarnessDraft): { changes: AuditChange[]; undo: AuditUndo } {

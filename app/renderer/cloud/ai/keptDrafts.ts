@@ -19,8 +19,6 @@ export type KeptDraft = {
   traceId: string;
   at: number;
   draft: DecidedDraft;
-  /** A page has taken it; whether it was saved there is not known. */
-  isTaken: boolean;
 };
 
 export const needsOwner = (draft: HarnessDraft): draft is DecidedDraft =>
@@ -44,7 +42,7 @@ export const listKeptDrafts = (scope: UndoScope, now = Date.now()): KeptDraft[] 
     const item = asObject(value);
     const [draft, at] = [readDraft(item.draft), Number(item.at)];
     if (!draft || !needsOwner(draft) || !(now - at <= KEEP_MS)) return null;
-    return { traceId: asText(item.traceId), at, draft, isTaken: item.isTaken === true };
+    return { traceId: asText(item.traceId), at, draft };
   });
 
 function write(scope: UndoScope, kept: readonly KeptDraft[]) {
@@ -55,9 +53,9 @@ function write(scope: UndoScope, kept: readonly KeptDraft[]) {
 const without = (kept: readonly KeptDraft[], approvalId: string) =>
   kept.filter(({ draft }) => draft.approval.id !== approvalId);
 
-export function keepDraft(scope: UndoScope, traceId: string, draft: DecidedDraft, isTaken = false): void {
+export function keepDraft(scope: UndoScope, traceId: string, draft: DecidedDraft): void {
   const kept = without(listKeptDrafts(scope), draft.approval.id);
-  write(scope, [{ traceId, at: Date.now(), draft, isTaken }, ...kept]);
+  write(scope, [{ traceId, at: Date.now(), draft }, ...kept]);
 }
 
 export function dropKeptDraft(scope: UndoScope, approvalId: string): void {

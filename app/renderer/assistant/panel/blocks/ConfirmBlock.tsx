@@ -3,6 +3,7 @@ import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
 import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import type { ApprovalMode } from "../../../cloud/ai/harnessStatus";
 import { Button } from "../../../ui/Button";
+import { onFirstPress } from "../../../ui/firstPress";
 import { Tag } from "../../../ui/Tag";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
@@ -39,7 +40,8 @@ export function ConfirmBlock({ block, draft, approvalMode, ...on }: ConfirmBlock
   const approval = approvalOf(draft, approvalMode);
   const { isManual, redline, check, isWaiting, isBlocked, tag } = readConfirmation(block, draft, approval);
   const { title, summary, fields, note, confirmLabel, cancelLabel } = block;
-  const isOver = phase !== "idle";
+  // Emptied or left, the page has lost the draft: it can be taken in again until it is saved.
+  const isOver = phase !== "idle" && (phase !== "done" || isManual);
   if (approval && (isSaved(approval) || draft?.isElsewhere)) {
     const isOpen = approval.status === "pending" || approval.status === "approved";
     return (
@@ -122,7 +124,7 @@ export function ConfirmBlock({ block, draft, approvalMode, ...on }: ConfirmBlock
           <Button
             kind="primary"
             disabled={isBlocked || isOver || !isChecked(check, typed, isTicked)}
-            onClick={() => handOver(on.onDraft)}
+            onClick={onFirstPress(() => handOver(on.onDraft))}
           >
             {confirmLabel ?? "确认并带入"}
           </Button>
@@ -132,7 +134,7 @@ export function ConfirmBlock({ block, draft, approvalMode, ...on }: ConfirmBlock
             刷新审批状态
           </Button>
         )}
-        <Button kind="ghost" disabled={isOver} onClick={cancel}>
+        <Button kind="ghost" disabled={phase !== "idle"} onClick={cancel}>
           {cancelLabel ?? "取消"}
         </Button>
       </div>

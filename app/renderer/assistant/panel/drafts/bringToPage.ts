@@ -1,6 +1,9 @@
+import { toDraftKind } from "../../../cloud/ai/draftFields";
+import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import { formatFixed } from "../../../core/basics/numbers";
 import { asObject, asText } from "../../../core/basics/values";
-import type { PageKey } from "../../../core/pageTitles";
+import type { Can } from "../../../core/figureRights";
+import { DRAFT_FORM_PAGES, PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { offerDraft } from "../../../extract/drafts/publishDrafts";
 import { draftAsSaved } from "../../../extract/drafts/quoteDraft";
@@ -49,6 +52,14 @@ export async function bringToPage(
   const isTaken = await hand();
   if (isTaken) panel.stepAside();
   return isTaken;
+}
+
+/** The page that is closed to the user, so that the draft gets nowhere whatever the owner says; nothing when it is open. */
+export function closedPageOf({ type, update }: HarnessDraft, can: Can): string | undefined {
+  const kind = toDraftKind(type);
+  const page = update ? "new" : DRAFT_FORM_PAGES[kind];
+  const isOpen = mayOpen(page, can) && (kind !== "customer" || can("manageCustomers"));
+  return isOpen ? undefined : PAGE_TITLES[page];
 }
 
 /** Asks before a page gets the same draft again that may have been saved there: it would be booked twice. */

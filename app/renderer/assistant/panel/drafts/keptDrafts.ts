@@ -1,5 +1,7 @@
-import { asCell } from "../../../cloud/ai/answerBlocks";
+import { asCell, type FieldChange } from "../../../cloud/ai/answerBlocks";
+import { toDraftKind } from "../../../cloud/ai/draftFields";
 import { getHarnessApproval } from "../../../cloud/ai/harness";
+import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import {
   type DecidedDraft,
   findKeptDraft,
@@ -10,6 +12,8 @@ import {
 } from "../../../cloud/ai/keptDrafts";
 import { listOwnerRequests, type OwnerRequest, REQUEST_LABEL, requestSummary } from "../../../cloud/ai/ownerRequests";
 import { getShopId } from "../../../cloud/session";
+import { AUDIT_FIELD_LABELS } from "../../../core/auditFields";
+import { type Can, fieldRightsOf } from "../../../core/figureRights";
 import { describeDraftForOwner } from "../../tasks/draftAudit";
 import { startTurn } from "../../tasks/turn";
 import { isSaved } from "../blocks/approval";
@@ -17,6 +21,7 @@ import { type AssistantMessage, assistantMessage } from "../message";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
 import { createStore, type Store } from "../store";
+import { closedPageOf } from "./bringToPage";
 
 // What the owner still decides about, or has decided about since, is offered again after the window was closed.
 
@@ -43,14 +48,22 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
   const scope = () => ({ shopId: getShopId(), userId: app().currentUser?.id ?? "" });
   const look = () => store.set({ kept: listKeptDrafts(scope()) });
   /** The service passes on no values of a draft: the owner finds them in the shop's own log. */
-  const tellOwner = (draft: DecidedDraft, traceId?: string) =>
-    app().recordAssistantAudit({
+  const tellOwner = (draft: DecidedDraft, traceId?: string) => {
+    const { can, currentUser, recordAssistantAudit, toast } = app();
+    const { changes, undo } = describeDraftForOwner(draft);
+    const closed = closedPageOf(draft, can);
+    if (closed) {
+      const to = `${currentUser?.name}没有「${closed}」的权限，批准后也不能带入`;
+      changes.unshift({ label: "注意", from: "", to });
+      toast(`你没有「${closed}」的权限：店主批准后也不能带入，请店主来记`, "info");
+    }
+    recordAssistantAudit({
       summary: requestSummary(draft),
       entityId: draft.approval.id,
       entityLabel: REQUEST_LABEL,
-      ...describeDraftForOwner(draft),
-      ...{ traceId, draftId: draft.id, approvalId: draft.approval.id },
+      ...{ changes, undo, traceId, draftId: draft.id, approvalId: draft.approval.id },
     });
+  };
   return {
     get state() {
       return store.state;
@@ -89,7 +102,7 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
           if (!needsOwner(draft) || draft.isElsewhere || noted.has(draft.approval.id)) continue;
           noted.add(draft.approval.id);
           if (!["pending", "approved"].includes(draft.approval.status)) continue;
-          // One that was taken up again is kept already, as taken or not.
+          // One that was taken up again is kept already.
           if (findKeptDraft(scope(), draft.approval.id)) continue;
           keepDraft(scope(), harness?.traceId ?? "", draft);
           if (draft.approval.status === "pending") tellOwner(draft, harness?.traceId);
@@ -110,19 +123,35 @@ function draftElsewhere({ approvalId, at, title, summary, changes }: OwnerReques
   const approval = { id: approvalId, status: "pending", level: "", shadow: false };
   const update = { changes: changes.map(({ label, from, to }) => ({ field: label, label, before: from, after: to })) };
   const draft = { id: approvalId, type: "order", title, summary, payload: null, missing: [], update, approval };
-  return { traceId: "", at, draft: { ...draft, isElsewhere: true }, isTaken: false };
+  return { traceId: "", at, draft: { ...draft, isElsewhere: true } };
 }
 
-function tellStanding({ draft: { approval }, isTaken }: KeptDraft): string {
+/** Only what will not change: the card tells how it stands by then. */
+function tellStanding({ draft: { approval } }: KeptDraft): string {
   if (isSaved(approval)) return "这份草稿已经保存。";
   if (approval.status === "rejected") return "店主驳回了这份草稿，请调整后重新发起。";
   if (approval.status === "expired") return "这份草稿的审批已过期，请重新发起。";
-  if (isTaken) return "这份草稿之前带入过页面。先看看是不是已经保存：保存过就点「取消」，不要再带入一次。";
-  return "这份草稿之前已经拟好，还没保存。";
+  return "这是之前拟好的草稿。";
+}
+
+/** What the draft says, as far as the user may see it. */
+function fieldsOf(draft: HarnessDraft, can: Can): FieldChange[] {
+  if (draft.update) {
+    const { changes = [] } = draft.update;
+    return changes.map(({ label, before, after }) => ({
+      label,
+      from: asCell(before) || null,
+      to: asCell(after) ?? null,
+    }));
+  }
+  const rights = Object.entries(fieldRightsOf(toDraftKind(draft.type)));
+  const hidden = rights.flatMap(([field, cap]) => (cap && !can(cap) ? [AUDIT_FIELD_LABELS[field]] : []));
+  const { changes } = describeDraftForOwner(draft);
+  return changes.flatMap(({ label, to }) => (hidden.includes(label) ? [] : [{ label, from: null, to }]));
 }
 
 /** The draft as a task's answer shows one, with everything that can be pressed there. */
-export const keptMessage = (kept: KeptDraft): AssistantMessage => {
+export const keptMessage = (kept: KeptDraft, can: Can): AssistantMessage => {
   const { traceId, draft } = kept;
   return assistantMessage(tellStanding(kept), {
     harness: {
@@ -137,11 +166,7 @@ export const keptMessage = (kept: KeptDraft): AssistantMessage => {
           title: draft.title,
           summary: draft.summary,
           draftId: draft.id,
-          fields: (draft.update?.changes ?? []).map(({ label, before, after }) => ({
-            label,
-            from: asCell(before) || null,
-            to: asCell(after) ?? null,
-          })),
+          fields: fieldsOf(draft, can),
           manual: false,
           requiresConfirm: true,
         },

@@ -19,7 +19,7 @@ import { holdDrafts } from "../newConversation";
 import { createPanel } from "../panel";
 import { createPanelView } from "../panelView";
 import { createService } from "../service/service";
-import { bringOrderDraft, bringQuoteDraft } from "./bringToPage";
+import { bringOrderDraft, bringQuoteDraft, closedPageOf } from "./bringToPage";
 import { notInTalk } from "./keptDrafts";
 import { createTaskDrafts } from "./taskDrafts";
 
@@ -78,8 +78,7 @@ test.each([
   expect(await confirm({ ...draft, approval: given }, "t1")).toBe(true);
   expect(noted()).toMatchObject({ traceId: "t1", draftId: "d1", diffHash: expect.stringMatching(/^sha256:/) });
   expect(noted()?.approvalId).toBe(approvalId);
-  // Offered after a restart, it must not lead to a second record without a word.
-  expect(listKeptDrafts(SCOPE).map(({ isTaken }) => isTaken)).toEqual(approvalId ? [true] : []);
+  expect(listKeptDrafts(SCOPE)).toHaveLength(approvalId ? 1 : 0);
   expect([conversation.state.lastHandoff?.title, view.state.isOpen]).toEqual(["晨光：名片", false]);
   leave();
 });
@@ -153,6 +152,15 @@ test("staff who may see customers, and not store them, are told so", async () =>
   leave();
 });
 
+test.each([
+  ["order", [], undefined],
+  ["expense", [], "日常支出"],
+  ["expense", ["viewExpenses"], undefined],
+  ["customer", ["viewCustomers"], "客户档案"],
+])("a draft for an %s gets nowhere without the right to its page: %j", (type, caps, page) => {
+  expect(closedPageOf({ ...draft, type }, (cap) => caps.includes(cap))).toBe(page);
+});
+
 test("a draft that its page refused can be used again, and no other order passes for it", async () => {
   const { confirm, conversation, view, leave } = openBefore({ takes: false });
   const confirmed = confirm({ ...draft, approval: approval("approved") }, "t1");
@@ -188,10 +196,13 @@ test("an approved draft that is saved by now is not taken in again, and says so"
   const { confirm, hearDecisions, conversation, toast, leave } = openBefore({ takes: true });
   const approved = { ...draft, approval: approval("approved") };
   conversation.add(assistantMessage("", { harness: { drafts: [approved] } as never }));
+  const elsewhere = { ...approved, id: "d2", approval: { ...approved.approval, id: "ap2" }, isElsewhere: true };
+  conversation.add(assistantMessage("", { harness: { drafts: [elsewhere] } as never }));
   expect(await confirm(approved, "t1")).toBe(true);
   vi.stubGlobal("fetch", async () => Response.json({ approval: approval("applied") }));
   await hearDecisions();
-  expect(conversation.state.messages.at(-1)?.harness?.drafts[0]?.approval?.status).toBe("applied");
+  const statuses = conversation.state.messages.flatMap(({ harness }) => harness?.drafts ?? []);
+  expect(statuses.map((each) => each.approval?.status)).toEqual(["applied", "applied"]);
   // A card of another conversation has not heard of it yet.
   expect(await confirm({ ...approved }, "t1")).toBe(false);
   expect(toast).toHaveBeenLastCalledWith("「晨光：名片」已经保存，不用再带入", "info");

@@ -154,7 +154,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     const kept = listKeptDrafts(scope()).find(({ draft }) => draft.approval.id === approval.id);
     if (!["pending", "approved", "rejected"].includes(decided.status)) dropKeptDraft(scope(), approval.id);
     else if (kept && kept.draft.approval.status !== decided.status)
-      keepDraft(scope(), kept.traceId, { ...kept.draft, approval: decided }, kept.isTaken);
+      keepDraft(scope(), kept.traceId, { ...kept.draft, approval: decided });
     return decided;
   }
 
@@ -174,10 +174,13 @@ export function createTaskDrafts(panel: Panel, service: Service) {
   };
 
   /** The owner need not decide any more about what the user has given up. */
-  async function withdraw({ approval }: HarnessDraft): Promise<void> {
+  async function withdraw({ id, approval }: HarnessDraft): Promise<void> {
     if (!approval) return;
     try {
-      if (approval.status === "pending") await decideHarnessApproval(approval.id, "revoke");
+      if (approval.status === "pending") {
+        const { status } = await decideHarnessApproval(approval.id, "revoke");
+        enterDecision(id, approval, { ...approval, status });
+      }
     } catch (error) {
       // Whatever the service refuses, the owner has decided already. Without an answer the draft is offered again.
       if (isOutcomeUnknown(error)) {
@@ -226,7 +229,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       const started = conversation.epoch.current;
       if (!(await bring(draft, traceId, change))) return false;
       settleDraft(draft);
-      if (needsOwner(draft)) keepDraft(scope(), traceId, draft, true);
+      if (needsOwner(draft)) keepDraft(scope(), traceId, draft);
       if (!traceId) return true;
       const handoff = {
         ...{ traceId, draftId: id, entity: toDraftKind(draft.type), at: Date.now() },
@@ -308,7 +311,8 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       }
       const shown = conversation.state.messages.flatMap(({ harness }) => harness?.drafts ?? []);
       const renewElsewhere = async ({ id, approval, isElsewhere }: HarnessDraft) => {
-        if (isElsewhere && approval?.status === "pending") await renewApproval(id, approval).catch(() => {});
+        const isOpen = approval?.status === "pending" || approval?.status === "approved";
+        if (isElsewhere && isOpen) await renewApproval(id, approval).catch(() => {});
       };
       await Promise.all([...shown.filter(isDraftSettled).map(findSaved), ...shown.map(renewElsewhere)]);
       isHearing = false;
@@ -328,7 +332,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       );
       if (conversation.epoch.current !== started) return;
       for (const each of notInTalk(renewed, conversation.state.messages)) {
-        conversation.add(keptMessage(each));
+        conversation.add(keptMessage(each, panel.app().can));
         const { id, status } = each.draft.approval;
         if (status === "rejected") dropKeptDraft(scope(), id);
       }

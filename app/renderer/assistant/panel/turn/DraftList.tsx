@@ -12,7 +12,7 @@ import type { DraftHandlers } from "../blocks/ConfirmBlock";
 import { missingText, redlineText } from "../blocks/confirmation";
 import { draftPress } from "./draftPress";
 
-interface DraftListProps extends Omit<DraftHandlers, "onCancel"> {
+interface DraftListProps extends DraftHandlers {
   drafts: readonly HarnessDraft[];
   /** Those that a card above asks about: their buttons are there, behind what it demands. */
   confirmed: ReadonlySet<string>;
@@ -53,7 +53,7 @@ interface DraftRowProps extends Omit<DraftListProps, "drafts" | "confirmed"> {
   hasButtons: boolean;
 }
 
-function DraftRow({ draft, approvalMode, hasButtons: isFree, onDraft, onManual, onRefreshApproval }: DraftRowProps) {
+function DraftRow({ draft, approvalMode, hasButtons: isFree, ...on }: DraftRowProps) {
   const { type, title, summary, note, redline } = draft;
   const approval = approvalOf(draft, approvalMode);
   const hasButtons = isFree && !isSaved(approval);
@@ -65,12 +65,12 @@ function DraftRow({ draft, approvalMode, hasButtons: isFree, onDraft, onManual, 
       <Icon name={ICONS[toDraftKind(type)]} size={14} />
       <b>{title || "未命名草稿"}</b>
       {hasButtons && redline && (
-        <Button small onClick={onFirstPress(() => onManual?.(draft))}>
+        <Button small onClick={onFirstPress(() => on.onManual?.(draft))}>
           转人工处理
         </Button>
       )}
       {hasButtons && !redline && (
-        <Button small kind="quick" disabled={isDisabled} onClick={onFirstPress(() => onDraft?.(draft))}>
+        <Button small kind="quick" disabled={isDisabled} onClick={onFirstPress(() => on.onDraft?.(draft))}>
           {label}
         </Button>
       )}
@@ -79,9 +79,15 @@ function DraftRow({ draft, approvalMode, hasButtons: isFree, onDraft, onManual, 
         <small className={isApproved(approval) || isSaved(approval) ? "ok" : "warn"}>
           {approvalText(approval)}
           {isPending && hasButtons && !redline && (
-            <Button kind="link" onClick={() => onRefreshApproval?.(draft)}>
-              刷新审批状态
-            </Button>
+            <>
+              <Button kind="link" onClick={() => on.onRefreshApproval?.(draft)}>
+                刷新审批状态
+              </Button>
+              {" · "}
+              <Button kind="link" onClick={onFirstPress(() => on.onCancel?.(draft))}>
+                撤回
+              </Button>
+            </>
           )}
         </small>
       )}

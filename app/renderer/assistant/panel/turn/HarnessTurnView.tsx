@@ -73,6 +73,7 @@ export function HarnessTurnView({ turn, busy, approvalMode, ...on }: HarnessTurn
         approvalMode={approvalMode}
         onDraft={on.onDraft}
         onManual={on.onManual}
+        onCancel={on.onCancel}
         onRefreshApproval={on.onRefreshApproval}
       />
       <ArtifactList artifacts={artifacts} onDownload={on.onDownload} />

@@ -13,7 +13,8 @@ const APPLY_LABELS: Readonly<Record<DraftKind, string>> = {
   customer: "去客户档案",
 };
 
-export const draftApplyLabel = ({ type }: Pick<HarnessDraft, "type">) => APPLY_LABELS[toDraftKind(type)];
+export const draftApplyLabel = ({ type, update }: Pick<HarnessDraft, "type" | "update">) =>
+  update ? "带入改单" : APPLY_LABELS[toDraftKind(type)];
 
 /** Only a decision that is still to come is waited for. */
 export function draftPress(draft: HarnessDraft, approval?: DraftApproval): { label: string; isDisabled: boolean } {
