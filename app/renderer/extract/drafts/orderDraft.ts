@@ -449,12 +449,20 @@ const isOfMoney = (part: readonly Piece[]) =>
   part.some(isA("money", "rate", "asks")) ||
   /[?吗]$|零头|价|^.{0,4}(?:便宜|优惠)(?:一?[点些]|一下)?[吧啊呗]?$/.test(textOf(part));
 
-/** What is said beside a file of how it is to be made. */
-export const wishesBesideFile = (said: string) =>
-  parseOrderText(readSentence(said))
-    .parts.filter((part) => !isOfMoney(part))
-    .map(textOf)
-    .join("，");
+/** 客户石榴大学周同学 stands in the order already. */
+const isWhose = (part: readonly Piece[]) =>
+  part.some(isA("customer")) &&
+  /^(?:客户|单位|[是叫:]|\s)*$/.test(textOf(part.filter((piece) => piece.kind !== "customer")));
+
+/** What is said beside a file of how and until when it is to be made. */
+export function wishesBesideFile(said: string) {
+  const { parts, delivery, question } = parseOrderText(readSentence(said));
+  const wishes = parts.filter((part) => !isOfMoney(part) && !isWhose(part));
+  return {
+    requirement: wishes.map((part) => asTyped(textOf(part), question)).join("，"),
+    ...deliveryFields(delivery),
+  };
+}
 
 /** 人在等, 催着要, 下周要, 第一节课之前要: when it is wanted, where no day and hour can say it. */
 export const WHEN =

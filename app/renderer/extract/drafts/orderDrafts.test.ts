@@ -419,7 +419,9 @@ describe("the draft", () => {
   });
 
   test("what is said beside a file keeps no prices either", () => {
-    expect(wishesBesideFile("黑白双面打2份，胶装，3毛一张，挂账，一共多少钱")).toBe("黑白双面打2份，胶装");
+    const told = wishesBesideFile("黑白双面打2份，胶装，3毛一张，挂账，一共多少钱");
+    expect(told).toEqual({ requirement: "黑白双面打2份，胶装", deliveryAt: "", deliveryText: "" });
+    expect(wishesBesideFile("打2份，明天下午要").deliveryAt).toMatch(/^\d{4}-\d\d-\d\d 15:00$/);
   });
 
   test.each([

@@ -1,10 +1,10 @@
 import { trimmed } from "../../../core/basics/texts";
-import { findCustomerName } from "../../../core/reading/customers";
+import { findCustomerName, findStranger } from "../../../core/reading/customers";
 import { plainText } from "../../../core/reading/plainText";
 import type { Customer } from "../../../core/records/customer";
 
 export interface AskingCustomer {
-  /** As the records have it; empty when the question names nobody, or somebody who could be several. */
+  /** As the records have it, or a new one as typed; empty when the question names nobody, or somebody who could be several. */
   customerName: string;
   customer?: Customer;
 }
@@ -13,7 +13,7 @@ export interface AskingCustomer {
 export function findAskingCustomer(question: string, customers: readonly Customer[]): AskingCustomer {
   const names = customers.map(({ name }) => trimmed(name));
   const said = findCustomerName(question, names);
-  if (!said) return { customerName: "" };
+  if (!said) return { customerName: findStranger(plainText(question)) };
   const places = names.flatMap((name, place) => (plainText(name).startsWith(said) ? [place] : []));
   const whole = places.filter((place) => plainText(names[place] ?? "") === said);
   const [found, other] = whole.length > 0 ? whole : places;

@@ -167,9 +167,7 @@ export function buildFileRowsDraft(input: FileDraftInput): OrderDraft | undefine
     customerName,
     taskName: `${imageLabel ?? (isSplit ? "文件拆行" : first.fileTypeLabel)} · ${file.name}`,
     projectName: joined(" · ", sizes, isSplit ? "按尺寸拆行" : first.fileTypeLabel),
-    requirement: wishesBesideFile(question),
-    deliveryAt: "",
-    deliveryText: "",
+    ...wishesBesideFile(question),
     ...linesOfDraft(drafted),
     missing: gaps.map(({ sizeLabel }) => `蓝图价目（${sizeLabel}）`),
     note:
@@ -221,9 +219,7 @@ export function mergeFileDrafts(
     customerName: all.find(({ customerName }) => customerName)?.customerName ?? "",
     taskName: `多文件下单 · ${fileCount} 个文件`,
     projectName: projects.slice(0, 2).join(" / ") + (projects.length > 2 ? ` 等 ${projects.length} 项` : ""),
-    requirement: wishesBesideFile(question),
-    deliveryAt: "",
-    deliveryText: "",
+    ...wishesBesideFile(question),
     ...linesOfDraft(rows),
     missing: [...new Set(all.flatMap(({ missing }) => missing))],
     note:

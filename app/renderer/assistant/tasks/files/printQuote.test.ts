@@ -116,6 +116,18 @@ test("60 pages cost what the shop's list says, and become an order of that sum",
   });
 });
 
+test("pages in colour are charged as black ones where all is to be printed so", () => {
+  const { lines, notes } = quote("全部黑白打印3份");
+  expect(lines.map(({ kind, qty, amount }) => [kind, qty, amount])).toEqual([["bw", 180, 36]]);
+  expect(notes.join("")).toContain("2 页彩色的也按黑白打印算");
+  expect(quote("黑白打印，彩页彩打，3份").lines).toHaveLength(2);
+});
+
+test("somebody who is not filed yet is named in the order", () => {
+  const { orderDraft } = quote("打印2份，A4双面，客户石榴大学周同学");
+  expect(orderDraft).toMatchObject({ customerName: "石榴大学周同学", requirement: "打印2份，A4双面" });
+});
+
 test("a shop without colour prints sells none at the price of black ones on coloured paper", () => {
   const products = buildCatalogProducts().filter(({ category }) => category !== "彩色打印");
   const priced = quote("多少钱", { products });

@@ -55,6 +55,9 @@ export function countPrintSheets(
   return { color: colored.size, bw: sheets - colored.size };
 }
 
+/** 全部黑白打印3份 */
+const wantsBlack = (question: string) => /黑白/.test(question) && !/彩/.test(question);
+
 const PRINT_NAMES = { color: "彩色打印", bw: "黑白打印" };
 
 const missingPrintLabel = (kind: PrintColor, paperSize: string) =>
@@ -88,7 +91,15 @@ export function buildPrintQuote(input: PrintQuoteInput): PrintQuote {
   const { paperSize } = report;
   const { copies, sided } = job;
   const { customer, customerName } = findAskingCustomer(question, customers);
-  const sheets = countPrintSheets(pageColors, sided, report);
+  const { colorPages, bwPages } = report;
+  const isAllBlack = wantsBlack(question);
+  const sheets = isAllBlack
+    ? countPrintSheets(
+        pageColors.map(() => false),
+        sided,
+        { colorPages: 0, bwPages: colorPages + bwPages },
+      )
+    : countPrintSheets(pageColors, sided, report);
 
   const offered = products
     .filter((product) => product.active !== false && priceForCustomer(product, customer) > 0)
@@ -118,6 +129,7 @@ export function buildPrintQuote(input: PrintQuoteInput): PrintQuote {
     customerName,
     notes: [
       ...(isPlain ? ["货品档案没有区分彩色 / 黑白单价，已按同一单价估算。"] : []),
+      ...(isAllBlack && colorPages > 0 ? [`${colorPages} 页彩色的也按黑白打印算。`] : []),
       ...notesOf(input, sheets, lines, customer),
     ],
   };
@@ -181,9 +193,7 @@ function printQuoteOrderDraft(quote: PrintQuote, report: PdfReport, question: st
     customerName,
     taskName: `文件打印 · ${report.name}`,
     projectName: `${paperSize && `${paperSize} `}${sidesName(quote)}打印`,
-    requirement: wishesBesideFile(question),
-    deliveryAt: "",
-    deliveryText: "",
+    ...wishesBesideFile(question),
     items: [
       ...lines.map(({ sheetsPerCopy, kind: _, ...line }) => ({
         ...line,
