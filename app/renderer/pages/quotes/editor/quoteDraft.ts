@@ -1,6 +1,7 @@
 import { roundMoney } from "../../../core/basics/numbers";
 import type { ToastType } from "../../../core/basics/toast";
 import { matchedCustomer } from "../../../core/customers";
+import { draftedQuoteTitle } from "../../../core/quoteLines";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -29,9 +30,11 @@ function withCustomer(form: QuoteForm, draftName: string, customers: readonly Cu
 
 /** Fills the form from a draft of the assistant or the price calculator. What the draft leaves empty stays as it is. */
 export function applyQuoteDraft(form: QuoteForm, draft: QuoteDraftForm, { customers, products }: Known): Handed {
+  // 客户 报价 would head the paper of somebody who is named later.
+  const title = draft.title === draftedQuoteTitle("") ? "" : draft.title;
   const named: QuoteForm = {
     ...withCustomer(form, draft.customerName, customers),
-    title: draft.title || form.title,
+    title: title || form.title,
     validUntil: draft.validUntil ?? form.validUntil,
     remark: draft.remark || form.remark,
     ...(form.hasTemporaryTotal && { discountAmount: 0 }),

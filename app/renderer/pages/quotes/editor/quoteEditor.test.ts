@@ -234,6 +234,11 @@ test.each([
   expect([draft.due ?? draft.total, figuresOf(form).totalAmount]).toEqual([asked, asked]);
 });
 
+test("a quote that was drafted for nobody is headed by no made-up name", () => {
+  const draft = readQuoteDraft(quoteOf([], { customerName: "", source: "local" }))!;
+  expect(applyQuoteDraft(blankForm(""), draft, { customers: [], products: [] }).form.title).toBe("");
+});
+
 test("leaving loses what was typed since the quote was stored, and nothing else", () => {
   const form = { ...formWith({ name: "画册", price: 80 }), customerName: "启明小学 " };
   expect([isUnsaved(blankForm("条款")), isUnsaved(formWith({ price: 80 })), isUnsaved(form)]).toEqual([
