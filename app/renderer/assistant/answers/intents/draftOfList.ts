@@ -38,16 +38,24 @@ function tellPrices(lines: readonly ListLine[]): string {
   return others.length > 0 ? `**单价和货品档案不一样：${others.slice(0, MOST_TOLD).join("；")}${more}。**` : "";
 }
 
+/** A table of a file; the sheets of a workbook have names. */
+export interface NamedTable {
+  name?: string;
+  rows: readonly (readonly string[])[];
+}
+
 /** 给恒润地产报价 or 帮我开单 with their list of what they want; null where the tables hold none. */
 export function answerList(
   sentence: Sentence,
-  tables: readonly (readonly string[][])[],
+  tables: readonly NamedTable[],
   data: QueryData,
   kind: "quote" | "order",
 ): AssistantReply | null {
   const { customers, products } = data;
-  const lists = tables.flatMap((table) => readWantedList(table) ?? []).filter(({ rows }) => rows.length > 0);
+  const read = tables.map(({ name, rows }) => ({ name, rows, list: readWantedList(rows) }));
+  const lists = read.flatMap(({ list }) => (list && list.rows.length > 0 ? list : []));
   if (lists.length === 0) return null;
+  const unread = read.flatMap(({ name, rows, list }) => (name && rows.length > 0 && !list?.rows.length ? name : []));
   const [named] = lists.flatMap(
     (list) => list.customerName || readSentence(list.heading, sentence.shop).customerName || [],
   );
@@ -68,6 +76,7 @@ export function answerList(
   const theirs = sumMoney(sums, (sum) => sum.value);
   const { due: ours = draft.total } = draft;
   const note = [
+    unread.length > 0 && `**工作表${quoted(unread)}里没找到名称和数量，没有算进去。**`,
     tellOpen(lines, page),
     sums.length === lists.length &&
       theirs !== ours &&

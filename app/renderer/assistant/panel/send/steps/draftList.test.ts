@@ -1,3 +1,4 @@
+import { utils, write } from "@e965/xlsx";
 import { expect, test, vi } from "vitest";
 import { customer } from "../../../../core/records/samples/customer";
 import { product } from "../../../../core/records/samples/product";
@@ -63,6 +64,14 @@ test("what the list comes to is held against the draft", async () => {
   const { draft } = await ask("报价", [list("230")]);
   expect([draft?.total, draft?.due, draft?.note]).toEqual([250, 230, expect.not.stringContaining("表里合计")]);
   expect((await ask("报价", [list("280")])).draft?.note).toContain("表里合计 280.00 元，这里 230.00 元");
+});
+
+test("a sheet that lists nothing to be made is named", async () => {
+  const workbook = utils.book_new(utils.aoa_to_sheet(LIST.split("\n").map((line) => line.split(","))), "印刷品");
+  utils.book_append_sheet(workbook, utils.aoa_to_sheet([["姓名"], ["周敏"]]), "联系人");
+  const { draft } = await ask("报价", [new File([write(workbook, { type: "array" })], "清单.xlsx")]);
+  expect(draft?.items).toHaveLength(3);
+  expect(draft?.note).toContain("工作表「联系人」里没找到名称和数量");
 });
 
 test("other files and other wishes go on to others", async () => {

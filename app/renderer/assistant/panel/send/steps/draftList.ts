@@ -4,7 +4,7 @@ import { readSentence, type ShopWords } from "../../../../core/reading/readSente
 import { readWholeWorkbook } from "../../../../documents/readWorkbook";
 import { wantedLines } from "../../../../extract/wantedList";
 import { replyWith } from "../../../answers/aiAnswers";
-import { answerList } from "../../../answers/intents/draftOfList";
+import { answerList, type NamedTable } from "../../../answers/intents/draftOfList";
 import { wantsOrder } from "../../../answers/openDrafts";
 import { shopWords } from "../../../answers/shopWords";
 import { attachmentKind } from "../../../tasks/files/attachments";
@@ -26,11 +26,16 @@ function wishedKind(wish: string, shop: ShopWords): "quote" | "order" | undefine
   return wantsOrder(readSentence(wish, shop)) ? "order" : WANTS_QUOTE.test(wish) ? "quote" : undefined;
 }
 
-async function tablesOf(file: File, tell: (text: string) => void): Promise<readonly string[][][]> {
-  if (attachmentKind(file) === "sheet") return (await readWholeWorkbook(file)).map(({ texts }) => texts);
+async function tablesOf(file: File, tell: (text: string) => void): Promise<readonly NamedTable[]> {
+  if (attachmentKind(file) === "sheet") {
+    const sheets = await readWholeWorkbook(file);
+    return sheets.map(({ name, texts }) => ({ name, rows: texts }));
+  }
   const { doc } = await parseSessionFileLocally(file, { onProgress: tell });
-  const tables = doc?.tables.map(({ rows }) => rows) ?? [];
-  return tables.some(findWantedTable) ? tables : [wantedLines(doc?.text ?? "")];
+  const tables = doc?.tables ?? [];
+  return tables.some(({ rows }) => findWantedTable(rows))
+    ? tables.map(({ rows }) => ({ rows }))
+    : [{ rows: wantedLines(doc?.text ?? "") }];
 }
 
 /**
@@ -56,7 +61,7 @@ export const draftList: Step = async (turn) => {
         fault = messageOf(error);
         return [];
       })
-    : [pastedCells(typed)];
+    : [{ rows: pastedCells(typed) }];
   if (!isCurrent()) return true;
   const reply = answerList(readSentence(wish, shop), tables, panel.app(), kind);
   if (!reply && (!file || isPdf)) return false;

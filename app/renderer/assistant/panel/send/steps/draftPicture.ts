@@ -39,7 +39,7 @@ export async function draftPicture(text: string, turn: Turn): Promise<AssistantR
   if (!isTable && !listsWishes(text, shop)) return null;
   const question = isQuote || wish.customerName ? `${typed}\n${text}` : text;
   const reply = isTable
-    ? answerList(wish, [table], panel.app(), isQuote ? "quote" : "order")
+    ? answerList(wish, [{ rows: table }], panel.app(), isQuote ? "quote" : "order")
     : await answerFromRecords({ ...turn, question, typed: question, files: [] });
   if (!reply?.orderDraft && !reply?.quoteDraft) {
     // What is wanted is not the picture, whatever it says.
