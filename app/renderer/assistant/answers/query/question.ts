@@ -392,13 +392,32 @@ function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick
   );
 }
 
+/** 上礼拜转过一笔，到底还欠多少: when something was paid limits no debt. */
+function withoutPayment(all: readonly Piece[]): readonly Piece[] {
+  const owed = all.findIndex(isWord("owed"));
+  const end = all.slice(0, Math.max(owed, 0)).findLastIndex(({ text }) => /^[,，]$/.test(text));
+  const told = all.slice(0, Math.max(end, 0));
+  const isPaid = (piece: Piece) => isWord("paid", "received", "settled")(piece) && /[过了]/.test(piece.text);
+  const isOfPayment = (piece: Piece) =>
+    isPaid(piece) ||
+    (isA("filler", "period", "day", "number", "count", "money")(piece) && !/的$/.test(piece.text)) ||
+    isWord("he")(piece);
+  return told.some(isPaid) && told.every((piece) => isOfPayment(piece) || isName(piece))
+    ? all.filter((piece) => !told.includes(piece) || isName(piece))
+    : all;
+}
+
+/** 他们总共就欠3080，是吗: whoever tells a sum and asks wants to know the right one. */
+const CLAIMS_DEBT = /^(?!.*[单笔]).*(?:[一总]共|合计|就|只)[^,，]{0,2}(?:[欠差]|没[付给结])[^,，\d]{0,3}\d+/;
+
 const OURS = /^(?:(?:[我他]们)?店里|[我他]们|咱们?)$/;
 
 export function readQuestion(sentence: Sentence): Question {
   const { shop, now, typed } = sentence;
-  const all = questionPieces(sentence);
+  const all = withoutPayment(questionPieces(sentence));
   const said = saidOf(all);
-  const { limit, words = [] } = termsOf(said) ?? findLimit(said) ?? {};
+  const { limit: told, words = [] } = termsOf(said) ?? findLimit(said) ?? {};
+  const limit = ASKS_WHETHER.test(typed.trim()) && CLAIMS_DEBT.test(typed) ? undefined : told;
   const old = longAgo(said, now);
   const prices = namedPrices(all, typed);
   const used = [...words, ...(old?.words ?? []), ...prices];

@@ -18,10 +18,12 @@ import { FILED, type Given, MEASURES, ROLE_FIELDS, STATES, type Topic } from "./
 /** A4 and KT板, but 157g. */
 const asWritten = (word: string) => (/^\d/.test(word) ? word : word.toUpperCase());
 
-/** How the price list calls it: 打印纸 may be 复印纸 there. */
+/** How the price list calls it: 打印纸 may be 复印纸 there. Paper for copies is no copy. */
 function wordInList(word: string, products: readonly Goods[]): string {
   const isListed = (each: string) =>
-    products.some(({ name, category }) => name.toLowerCase().includes(each) || category?.toLowerCase().includes(each));
+    products.some(({ name, category = "" }) =>
+      `${name} ${category}`.toLowerCase().replace(`${each}纸`, "").includes(each),
+    );
   return isListed(word) ? word : (alsoCalled(word).find(isListed) ?? word);
 }
 

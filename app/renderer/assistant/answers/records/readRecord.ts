@@ -367,7 +367,7 @@ const readPayee: Reader = (clause, field) => {
   const isNobody = (piece: Piece) => piece.kind !== "colleague";
   const isPaid = (piece: Piece) => {
     const place = pieces.indexOf(piece);
-    const isForThem = /^[他们爸妈家的]*[买订点叫换配租]/.test(textOf(pieces.slice(place + 1).filter(isNobody)));
+    const isForThem = /^[他她们爸妈家的]*[买订点叫换配租]/.test(textOf(pieces.slice(place + 1).filter(isNobody)));
     return PAY.test(textOf(pieces)) || (/[给发还付]了?$/.test(pieces[place - 1]?.text ?? "") && !isForThem);
   };
   // 请恒丰纸业的赵经理吃饭 pays the restaurant.
