@@ -64,7 +64,9 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
   }
   // 宣传单200张的钱 tells what was paid for.
   const isWanted = pieces.some(isMeasure) && !/[钱款]|(?<![挂记])账|[多少漏错][印做打给]/.test(typed);
-  return isWanted && isOrderIntent(sentence) ? "order" : undefined;
+  // 买了三卷胶带21块，五个信封5块: both were bought.
+  const isBought = before?.kind === "spent" && !customerName && tellsAmount(pieces) && !pieces.some(isDeed("make"));
+  return isWanted && !isBought && isOrderIntent(sentence) ? "order" : undefined;
 }
 
 /** 晨光和小禾各要10本画册: an order for each of them. */

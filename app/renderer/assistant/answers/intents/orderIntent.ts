@@ -39,6 +39,10 @@ function openSumText(draft: OrderDraft): string {
   return unknown.length > 0 ? `${sum}，「${unknown.join("、")}」还没算` : sum;
 }
 
+/** 电话改成138…，再来2盒名片 wants a change of the customer's record as well. */
+const RECORD_CHANGE =
+  /(?:^|[,，。;；])([^,，。;；上]*(?:电话|手机|号码|地址|抬头|税号|联系人|账期|额度|折扣)[^,，。;；]{0,3}(?:[改换变][成为到了]|搬到)[^,，。;；]+)/;
+
 const cannotMatch = (wanted: readonly string[]) =>
   wanted.length > 0
     ? replyWith(
@@ -91,6 +95,7 @@ export async function answerOrderRequest(
     // 三本封皮纸装订 behind 标书打3本 may have been meant for that one.
     options.lastOrderDraft && "这是另拟的一张，上一张草稿没有动。",
     said.otherCustomer && `一次只拟一家的单，「${said.otherCustomer}」的请另外再说一遍。`,
+    RECORD_CHANGE.test(sentence.typed) && `「${RECORD_CHANGE.exec(sentence.typed)?.[1]}」还没有改，请另外说一遍。`,
     noteOf(answer, draft.items),
     draft.deliveryText && `交期 ${draft.deliveryText}。`,
     paymentText(draft) && `收款：${paymentText(draft)}。`,

@@ -394,15 +394,17 @@ function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick
 
 /** 上礼拜转过一笔，到底还欠多少: when something was paid limits no debt. */
 function withoutPayment(all: readonly Piece[]): readonly Piece[] {
-  const owed = all.findIndex(isWord("owed"));
-  const end = all.slice(0, Math.max(owed, 0)).findLastIndex(({ text }) => /^[,，]$/.test(text));
-  const told = all.slice(0, Math.max(end, 0));
-  const isPaid = (piece: Piece) => isWord("paid", "received", "settled")(piece) && /[过了]/.test(piece.text);
-  const isOfPayment = (piece: Piece) =>
-    isPaid(piece) ||
-    (isA("filler", "period", "day", "number", "count", "money")(piece) && !/的$/.test(piece.text)) ||
-    isWord("he")(piece);
-  return told.some(isPaid) && told.every((piece) => isOfPayment(piece) || isName(piece))
+  const asksDebt = (piece: Piece, place: number) =>
+    isWord("owed")(piece) && all.slice(place + 1, place + 2).some(isWord("much", "yuan"));
+  const told = all.slice(0, Math.max(all.findIndex(asksDebt), 0));
+  const isPaid = (piece: Piece) =>
+    (isWord("paid", "received", "settled")(piece) && /[过了]/.test(piece.text)) ||
+    (piece.kind === "money" && piece.role === "paid");
+  const isSmall = (piece: Piece) =>
+    (isA("filler", "period", "day", "number", "count", "money")(piece) && piece.text !== "的") ||
+    isWord("he")(piece) ||
+    /^[\s,，]$/.test(piece.text);
+  return told.some(isPaid) && told.every((piece) => isPaid(piece) || isSmall(piece) || isName(piece))
     ? all.filter((piece) => !told.includes(piece) || isName(piece))
     : all;
 }
