@@ -69,7 +69,7 @@ export function inConversation<Options extends Partial<AskOptions>>(options: Opt
 /** 最便宜的一单多少钱 */
 const BEST_ORDER = /最[^,，]{1,4}[单笔]|哪一?[单笔]最/;
 
-export const ORDERS = /[开下转]成?订?单|开一?[个张份笔]?单|成订?单/;
+export const ORDERS = /[开下转]成?订?单|开一?[个张份笔]?单(?!页)|成订?单/;
 /** 就按这个开单, 按这张表开一单, 把报价单开成单; but 把开单草稿转成报价单 wants a quote. */
 export const wantsOrder = ({ typed }: Sentence) => ORDERS.test(typed) && !/[开订]单.*报个?价/.test(typed);
 

@@ -457,7 +457,9 @@ const isWhose = (part: readonly Piece[]) =>
 /** What is said beside a file of how and until when it is to be made. */
 export function wishesBesideFile(said: string) {
   const { parts, delivery, question } = parseOrderText(readSentence(said));
-  const wishes = parts.filter((part) => !isOfMoney(part) && !isWhose(part));
+  // 帮我开单 says nothing of how.
+  const isWish = isA("deed", "filler", "link", "blank");
+  const wishes = parts.filter((part) => !isOfMoney(part) && !isWhose(part) && !part.every(isWish));
   return {
     requirement: wishes.map((part) => asTyped(textOf(part), question)).join("，"),
     ...deliveryFields(delivery),

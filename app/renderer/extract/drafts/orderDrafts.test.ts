@@ -421,6 +421,7 @@ describe("the draft", () => {
   test("what is said beside a file keeps no prices either", () => {
     const told = wishesBesideFile("黑白双面打2份，胶装，3毛一张，挂账，一共多少钱");
     expect(told).toEqual({ requirement: "黑白双面打2份，胶装", deliveryAt: "", deliveryText: "" });
+    expect(wishesBesideFile("帮我开单，打2份").requirement).toBe("打2份");
     expect(wishesBesideFile("打2份，明天下午要").deliveryAt).toMatch(/^\d{4}-\d\d-\d\d 15:00$/);
   });
 
