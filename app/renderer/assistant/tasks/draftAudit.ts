@@ -1,8 +1,8 @@
 import { type DraftFieldSpec, getDraftFieldSpecs, toDraftKind } from "../../cloud/ai/draftFields";
 import type { HarnessDraft } from "../../cloud/ai/harnessAnswers";
 import { formatAuditValue } from "../../core/audit";
-import { AUDIT_ENTITY_PAGES, AUDIT_FIELD_LABELS } from "../../core/auditFields";
-import { formatFixed, formatMoney, roundQty } from "../../core/basics/numbers";
+import { AUDIT_ENTITY_PAGES, AUDIT_FIELD_LABELS, AUDIT_PRICE_FIELDS } from "../../core/auditFields";
+import { formatFixed, formatMoney, formatQty, roundQty } from "../../core/basics/numbers";
 import { asNumber, asObject, asText } from "../../core/basics/values";
 import type { OrderDraftLine } from "../../core/orderDraftLine";
 import type { DraftKind, PageKey } from "../../core/pageTitles";
@@ -90,7 +90,8 @@ export function describeDraftForOwner(draft: HarnessDraft): { changes: AuditChan
 }
 
 function describeField({ key, label, kind, value }: DraftFieldSpec): AuditChange {
-  const sum = kind === "money" ? asNumber(value) : undefined;
+  // A copy may cost less than a cent.
+  const sum = kind === "money" && !AUDIT_PRICE_FIELDS.has(key) ? asNumber(value) : undefined;
   // By the log's own names of the fields, which tell who may read them.
   return {
     label: AUDIT_FIELD_LABELS[key] ?? label,
@@ -101,7 +102,7 @@ function describeField({ key, label, kind, value }: DraftFieldSpec): AuditChange
 
 function describeLine({ name, spec, copies, qtyPerCopy, unit, price }: OrderDraftLine, place: number): AuditChange {
   const qty = roundQty(copies * qtyPerCopy);
-  const cost = price === null ? "按货品价" : `单价 ${formatMoney(price)}，小计 ${formatMoney(price * qty)}`;
+  const cost = price === null ? "按货品价" : `单价 ${formatQty(price)}，小计 ${formatMoney(price * qty)}`;
   const to = [name, spec, `${qty} ${unit}`.trim(), cost].filter(Boolean).join(" · ");
   return { label: `明细 ${place + 1}`, from: "", to };
 }

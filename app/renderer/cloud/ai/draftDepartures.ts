@@ -1,13 +1,12 @@
 import { buildChangeList, formatAuditValue } from "../../core/audit";
-import { AUDIT_FIELD_LABELS } from "../../core/auditFields";
-import { formatQty, roundQty, toNumber } from "../../core/basics/numbers";
+import { AUDIT_FIELD_LABELS, AUDIT_PRICE_FIELDS } from "../../core/auditFields";
+import { formatQty, roundMoney, roundQty, toNumber } from "../../core/basics/numbers";
 import { asObject, asText } from "../../core/basics/values";
 import { newCustomer } from "../../core/customers";
 import { type OrderDraftLine, readDraftLine } from "../../core/orderDraftLine";
 import type { DraftKind } from "../../core/pageTitles";
 import { createBlankProduct } from "../../core/products";
 import type { AuditChange } from "../../core/records/audit";
-import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { DiffedDraft } from "./draftDiff";
 import { getDraftFieldSpecs, toDraftKind } from "./draftFields";
 
@@ -54,7 +53,8 @@ function approvedRecord({ type, payload, update }: DiffedDraft, saved: Values, b
 
 function isSameValue(field: string, approved: unknown, saved: unknown): boolean {
   if (typeof approved === "number" || typeof saved === "number") {
-    return Math.abs(toNumber(approved) - toNumber(saved)) <= MONEY_EPSILON;
+    const round = AUDIT_PRICE_FIELDS.has(field) ? roundQty : roundMoney;
+    return round(toNumber(approved)) === round(toNumber(saved));
   }
   if (typeof approved === "object" || typeof approved === "boolean") return false;
   const [wanted, stored] = [approved, saved].map((value) => asText(value).trim().replace("T", " "));

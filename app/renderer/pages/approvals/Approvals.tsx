@@ -22,7 +22,7 @@ import {
   statusLabel,
 } from "./approvalTexts";
 import "./approvals.css";
-import { draftGist } from "./draftContents";
+import { draftGist, findTwins } from "./draftContents";
 import { useApprovalMode, useApprovals } from "./useApprovals";
 import { type DraftLog, useDraftLogs } from "./useDraftLogs";
 
@@ -78,6 +78,8 @@ function ApprovalQueue() {
   // As it is by now, where it still stands in the list.
   const opened = chosen && (items.find(({ id }) => id === chosen.id) ?? chosen);
   const sorted = useMemo(() => [...items].sort((a, b) => approvalSlaKey(a) - approvalSlaKey(b)), [items]);
+  const rows = sorted.map((approval) => ({ approval, log: logOf(approval) }));
+  const twins = findTwins(rows.map(({ log }) => log));
   useNow(); // the time that is left is drawn anew
 
   useAssistantPage("approvals", {
@@ -115,11 +117,12 @@ function ApprovalQueue() {
         <div className="list-scroll">
           {items.length === 0 && isLoading && <p className="load-more">加载中…</p>}
           {items.length === 0 && !isLoading && <EmptyState icon="lock" text={QUEUES[queue].empty} />}
-          {sorted.map((approval) => (
+          {rows.map(({ approval, log }) => (
             <ApprovalRow
               key={approval.id}
               approval={approval}
-              log={logOf(approval)}
+              log={log}
+              hasTwin={twins.has(log)}
               onOpen={() => setChosen(approval)}
             />
           ))}
@@ -155,10 +158,11 @@ function ApprovalQueue() {
 interface ApprovalRowProps {
   approval: HarnessApproval;
   log: DraftLog;
+  hasTwin: boolean;
   onOpen: () => void;
 }
 
-function ApprovalRow({ approval, log, onOpen }: ApprovalRowProps) {
+function ApprovalRow({ approval, log, hasTwin, onOpen }: ApprovalRowProps) {
   const { subject, order, contents, departures, askedAt } = log;
   const { requesterName, level, escalatedAt, draftId, traceId, draftType } = approval;
   const { amountBand, rowCount } = approvalSize(approval);
@@ -168,6 +172,7 @@ function ApprovalRow({ approval, log, onOpen }: ApprovalRowProps) {
     typeof rowCount === "number" && `${rowCount} 行`,
     statusLabel(log.status),
     departures.length > 0 && "记账时改过",
+    hasTwin && "还有一条一样的，别批两次",
     approvalSlaText(approval),
     escalatedAt && "已超时升级",
   ];

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { HarnessApproval } from "../../cloud/ai/harness";
 import { order } from "../../core/records/samples/order";
 import { approvalFieldSummary, approvalSlaKey, approvalSlaText, deltaText } from "./approvalTexts";
-import { draftGist, withPresentValues } from "./draftContents";
+import { draftGist, findTwins, withPresentValues } from "./draftContents";
 
 const NOW = Date.parse("2025-03-01T08:00:00Z");
 
@@ -64,4 +64,17 @@ test.each([
   ["a customer", { 名称: "晨光" }, { whom: "晨光", what: "" }],
 ])("the list tells %s from another", (_, fields, gist) => {
   expect(draftGist(Object.entries(fields).map(([label, to]) => ({ label, from: "", to })))).toEqual(gist);
+});
+
+test("only requests for the same that both wait are called alike", () => {
+  const asked = (to: string, status = "pending") => ({
+    status,
+    subject: "支出",
+    contents: [{ label: "金额", from: "", to }],
+  });
+  const [rent, again, other] = [asked("1,000.00"), asked("1,000.00"), asked("150.00")];
+  const unknown = { ...rent, contents: [] };
+  const elsewhere = { ...other, order: { id: "a" } };
+  const found = findTwins([rent, other, elsewhere, again, asked("150.00", "approved"), unknown, { ...unknown }]);
+  expect([...found]).toEqual([rent, again]);
 });

@@ -38,3 +38,19 @@ export function draftGist(contents: readonly DraftContent[]): { whom: string; wh
   const what = changed.length > 0 ? changed : [find(WHAT), sum && `${sum} 元`];
   return { whom: changed.length > 0 ? "" : find(WHOM), what: what.filter(Boolean).join(" · ") };
 }
+
+/** Those that wait beside another one for the same: somebody may have asked twice. */
+export function findTwins<
+  Log extends { status: string; subject: string; order?: { id: string }; contents: readonly AuditChange[] },
+>(logs: readonly Log[]): ReadonlySet<Log> {
+  const first = new Map<string, Log>();
+  const twins = new Set<Log>();
+  for (const log of logs) {
+    if (log.status !== "pending" || log.contents.length === 0) continue;
+    const text = JSON.stringify([log.subject, log.order?.id, log.contents]);
+    const other = first.get(text);
+    if (other) twins.add(other).add(log);
+    else first.set(text, log);
+  }
+  return twins;
+}
