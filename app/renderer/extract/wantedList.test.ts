@@ -114,6 +114,21 @@ test("a list tells what it comes to, what is taken off, and for whom it is", () 
   expect(list?.rows).toHaveLength(1);
 });
 
+test("of an order form only what has a number is wanted", () => {
+  const list = readWantedList([
+    ["名称", "规格", "数量", "单价", "金额"],
+    ["一、印刷", "", "", "", ""],
+    ["名片", "双面", "5", "25", "125"],
+    ["海报", "A2", "", "10", "0"],
+    ["展架", "", "", "90", ""],
+    ["横幅", "6米", "", "", ""],
+    ["奖状", "A4", "0", "2", "0"],
+    ["优惠", "", "", "", "5"],
+    ["注：以上价格不含税", "", "", "", ""],
+  ]);
+  expect(list).toMatchObject({ rows: [{ name: "名片" }], uncounted: ["海报", "展架", "横幅"], less: 5 });
+});
+
 test("the lines of a PDF are parted only where that is certain", () => {
   const text = "印刷需求表\n名称 规格 数量 单位 单价\n律师名片 90x54mm 300g 20 盒 25.00\n信封 5号 2000 个 0.33";
   expect(read(wantedLines(`${text}\n合计：1160.00元`))).toEqual([

@@ -3,7 +3,7 @@ import { toHalfWidth } from "../core/basics/texts";
 import { findWantedTable, readWantedRow } from "../core/reading/pastedTable";
 import type { Money } from "../core/records/common";
 import { EACH_UNIT } from "../core/units";
-import { isSummaryLabel } from "../documents/imports/listRows";
+import { isSummaryLabel, tellNoRecord } from "../documents/imports/listRows";
 
 // A customer's list of what is to be made, read here and without any service.
 
@@ -54,6 +54,8 @@ export interface WantedRow {
 
 export interface WantedList {
   rows: WantedRow[];
+  /** Goods with a price and no number, as in an order form that somebody has filled in for a few of them. */
+  uncounted: string[];
   /** What is taken off the whole: 优惠 -60. */
   less: Money;
   /** What the list itself comes to, and how it calls that. */
@@ -74,6 +76,8 @@ function readMoney(text: string): { value?: Money; per: string } {
 const WHOLE = /合计|总计|共计|总价|总额|(?:优惠|折扣?|抹零)[后价]|应[付收]/;
 /** Money that was told of the whole list and is charged for nothing. */
 const ABOUT_SUM = /定金|订金|已[付收]|未[付收]|尚欠|欠款|余款|尾款|预付|实[付收]|大写/;
+/** What is charged once where it has no number. */
+const FEE = /费|税|运输|送货|安装|配送/;
 const LESS = /优惠|折扣|抹零|减免|让利/;
 
 const CUSTOMER = /(?:客户|订货单位|需方|甲方)(?:名称)?\s*[:：]\s*([^\s,，;；:：]{2,30})/;
@@ -94,25 +98,34 @@ export function readWantedList(table: readonly (readonly string[])[]): WantedLis
   const wanted = findWantedTable(table);
   if (!wanted) return undefined;
   const rows: WantedRow[] = [];
+  const uncounted: string[] = [];
   let less = 0;
   let sum: WantedList["sum"];
   for (const cells of table.slice(wanted.at + 1)) {
-    const { name, spec, count, unit, ...money } = readWantedRow(wanted, cells);
+    const { name, spec, unit, ...money } = readWantedRow(wanted, cells);
+    const count = money.count.replace(/^[-—/]+$/, "");
     if (!name || isSummaryLabel(name) || (!count && (WHOLE.test(name) || ABOUT_SUM.test(name)))) {
       sum = sumIn(cells, wanted.columns.amount) ?? sum;
       continue;
     }
     const [price, amount] = [readMoney(money.price), readMoney(money.amount)];
     const charged = amount.value ?? price.value ?? 0;
-    if (!count && (charged < 0 || LESS.test(name))) less += Math.abs(charged);
-    // 一、布类 stands over others.
-    if (!count && charged <= 0) continue;
+    const more = wanted.more
+      .map((column) => cells[column]?.trim() ?? "")
+      .join(" ")
+      .trim();
+    if (/^0+(?:\.0*)?$/.test(count)) continue;
+    if (!count && (charged < 0 || LESS.test(name))) {
+      less += Math.abs(charged);
+      continue;
+    }
+    if (!count && !(charged > 0 && (amount.value || FEE.test(name)))) {
+      // 一、布类 stands over others, and has nothing beside it.
+      if ((charged > 0 || spec || more) && !tellNoRecord(name)) uncounted.push(name);
+      continue;
+    }
     rows.push({
-      ...{ name, spec, count, unit },
-      more: wanted.more
-        .map((column) => cells[column]?.trim() ?? "")
-        .join(" ")
-        .trim(),
+      ...{ name, spec, more, count, unit },
       per: price.per || amount.per || (UNIT.test(money.per) ? money.per : ""),
       // 元/千张 is no price of one.
       ...(!/[百千万]/.test(money.per) && { price: price.value ?? (amount.per ? amount.value : undefined) }),
@@ -125,5 +138,5 @@ export function readWantedList(table: readonly (readonly string[])[]): WantedLis
   const [, year = "", month = "", day = ""] = find(WANTED_ON);
   const date = [year, month.padStart(2, "0"), day.padStart(2, "0")].join("-");
   const heading = table.slice(0, wanted.at).flat().join(" ").trim();
-  return { rows, less, sum, heading, customerName, wantedOn: parseDate(date) ? date : "" };
+  return { rows, uncounted, less, sum, heading, customerName, wantedOn: parseDate(date) ? date : "" };
 }

@@ -123,8 +123,6 @@ function isPerMeasure(price: Money, { amount }: WantedRow, qty: number, listed: 
   return listed > 0 && distance(listed) < distance((listed * amountOf(all)) / qty);
 }
 
-const FEE = /费|税|运输|送货|安装|配送/;
-
 export function listLine(row: WantedRow, shop: Shop): ListLine {
   const { name, spec, more, amount } = row;
   const product = findSureProduct(row, shop.products) ?? productAsSaid(row, shop);
@@ -147,7 +145,7 @@ export function listLine(row: WantedRow, shop: Shop): ListLine {
 
   const count = readCount(row.count, row.unit);
   if (!count) {
-    const isOnce = !row.count && (amount !== undefined || FEE.test(name));
+    const isOnce = !row.count;
     const price = (isOnce ? (amount ?? row.price) : row.price) ?? listed;
     const unit = isOnce ? "项" : (product?.unit ?? row.unit);
     return lineOf(unit, price, { ...counted(1), lacks: isOnce ? "" : "数量" });

@@ -71,12 +71,15 @@ export function answerList(
   const value = roundMoney((whole.due ?? whole.total) - less);
   const draft =
     less > 0 && value > 0 ? quoteOf(items, { ...options, priceOverride: { target: "total", value } }) : whole;
+  const uncounted = lists.flatMap((list) => list.uncounted);
   const page = kind === "quote" ? "报价单" : "开单";
   const sums = lists.flatMap(({ sum }) => sum ?? []);
   const theirs = sumMoney(sums, (sum) => sum.value);
   const { due: ours = draft.total } = draft;
   const note = [
     unread.length > 0 && `**工作表${quoted(unread)}里没找到名称和数量，没有算进去。**`,
+    uncounted.length > 0 &&
+      `**${quoted(uncounted.slice(0, MOST_TOLD))}${uncounted.length > MOST_TOLD ? `等 ${uncounted.length} 项` : ""}没写数量，没有算进去。**`,
     tellOpen(lines, page),
     sums.length === lists.length &&
       theirs !== ours &&
