@@ -29,7 +29,7 @@ const ACTION =
 const TRADE_SHOP =
   "(?:(?:图文|广告|传媒|文印|印[务社业])+(?:快印)?(?:[厂社店部]|公司|中心|工作室)?|(?:[打复彩快]印|打字|印刷|喷绘|写真|装饰|设计|制作)+(?:[厂社店部]|公司|中心|工作室)|(?:印刷|[快彩]印)(?=\\s*(?:[打复]印|[做要订]|的)))";
 const SERVED = new RegExp(
-  `(?<![发送寄交付转借卖])[给帮](?!忙|设计|排版)((?:${TRADE_SHOP}|${NAME}){2,20}?)(?!${TRADE_SHOP})[先再也都]?[做开下来印打切制加报出](?!版)`,
+  `(?<![发送寄交付转借卖])[给帮](?!忙|设计|排版)((?:${TRADE_SHOP}|${NAME}){2,20}?)(?!${TRADE_SHOP})[先再也都]?(?:开(?!的)|[做下来印打切制加报出](?!版)|[复彩快]印|彩打|扫描|[过塑覆][塑封膜])`,
 );
 const NOBODY =
   /^(?:客户|客人|散客|他|她|我|人家|对方|大家|公司|店里|某人|朋友|孩子|家里|闺女|[儿女]子|女儿|[外老]?[公婆]$|[爷奶姥妈爸]|小朋友|[\d两二三四五六七八九十]+[个家位名])/;
@@ -42,7 +42,7 @@ const BUSINESS = `书[店屋]|[店馆铺厂]|[纸木药实置]业|${FIRM}|[车�
 const PLACE = `[\\u4e00-\\u9fa5]{1,8}(?:${BUSINESS}|装饰)|[\\u4e00-\\u9fa5]{0,8}(?:${FIRM}|[小中大]学|[影剧诗文学画行]社|社区|委会|学生会|[工商协]会|食堂|学院|团委)|[\\u4e00-\\u9fa5]{1,6}(?:办公室|[务事传]处|科)|校办`;
 /** 王老板要20本台历, 面馆要印500张宣传单 */
 const WISHING = new RegExp(
-  `(?:^|[\\s,。;])(?:[昨今前]天|刚[才刚]|[早晚]上|[上下]午)*(?:[那这有]个|我们?|咱们?)?((?:隔壁|楼[上下]|对面)?${TITLED}|${PLACE})(?:那边|那儿|那里|的(?:老师|同学|领导|人))?(?:刚刚?|刚才|[还又也再先]|过来|来)*(?=说|想|需?要|订|定[做制了]|来\\d|[印打做复]|塑封|买了|[叫拿取领]走?了)`,
+  `(?:^|[\\s,。;])(?:[昨今前]天|刚[才刚]|[早晚]上|[上下]午)*(?:[那这有]个|我们?|咱们?)?((?:隔壁|楼[上下]|对面)?${TITLED}|${PLACE})(?:那边|那儿|那里|的(?:老师|同学|领导|人))?(?:刚刚?|刚才|[还又也再先]|过来|来)*(?=说|想|需?要|[问询]价|订|定[做制了]|来\\d|[印打做复]|塑封|买了|[叫拿取领]走?了)`,
 );
 
 export const SURNAMES =
@@ -75,7 +75,7 @@ const isWork = isA("goods", "trait", "count");
 function shopAtHead(text: string): string {
   const [, own = "", shop = ""] = SHOP_AT_HEAD.exec(text) ?? [];
   const isName =
-    !/[做打弄搞要订]|^(?:[有那这某几他她我你给帮]|新开|一[个家])/.test(own) &&
+    !/[做打弄搞要订]|^(?:[有那这某几他她我你给帮]|新[开来]|一[个家])/.test(own) &&
     !isCommonWord(own) &&
     !readPieces(own, [...traits, knownWords]).some(isWork);
   return isName && !NOBODY.test(own) ? own + shop : "";
@@ -112,7 +112,9 @@ export function findStranger(said: string): string {
   if (joined && !ACTION.test(joined)) return joined;
   const [named = ""] = AFTER_CUSTOMER.exec(text)?.[1]?.split(NAME_END) ?? [];
   if (named.trim() && !isSaying(named.trim())) return named.trim();
-  const served = SERVED.exec(text)?.[1]?.split("的")[0]?.trim() ?? "";
+  const [, whose = ""] = SERVED.exec(text) ?? [];
+  // 新开的理发店, but 启明小学的海报
+  const served = (isBusiness(whose) ? whose : (whose.split("的")[0] ?? "")).trim();
   const wishing = (WISHING.exec(text) ?? AT_HEAD.exec(text))?.[1] ?? "";
   return (
     [served, shopAtHead(text), NUMBERED_AT_HEAD.exec(text)?.[1], wishing, personAtHead(text), titledBeside(text)].find(

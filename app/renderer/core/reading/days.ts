@@ -104,6 +104,8 @@ const readDaysBack =
   };
 
 const WEEKDAYS = "一二三四五六日天";
+/** 这周两个下周三个 names no Wednesday. */
+export const NO_COUNT = "(?![个盒套份](?!人))";
 /** A day of the week is the last one: what is asked about has happened. */
 const readWeekday: Read = (today, [before = "", day = ""]) => {
   const inWeek = addDays(mondayOf(today), Math.min(6, WEEKDAYS.indexOf(day)));
@@ -152,7 +154,7 @@ const RULES = (
     [String.raw`(?:${YEAR}的?)?\s*${MONTH}\s*${FIGURE}\s*[日号]?\s*[到至~-]\s*(?:${MONTH}\s*)?${DAY}`, readFromTo],
     [`(?:(上+)个?月|${MONTH})?\\s*${DAY}\\s*[到至~-]\\s*(?:当月)?月[底末]`, readToMonthsEnd],
     // What is still to come has no records.
-    [`下+个?(?:月|季度|${WEEK}[${WEEKDAYS}]?)`, () => null],
+    [`下+个?(?:月|季度|${WEEK}(?:[${WEEKDAYS}]${NO_COUNT})?)`, () => null],
     ["今[天日儿]", (today) => oneDay(today)],
     ["昨[天日晚儿]", (today) => oneDay(addDays(today, -1))],
     ["大前天", (today) => oneDay(addDays(today, -3))],
@@ -164,7 +166,7 @@ const RULES = (
     ["(?<![日号天])那几[天日]|[前头]几[天日]|那(?:阵子|段时间|段日子)", () => null],
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*个?${WEEK}`, readDaysBack(7)],
     // 这礼拜一共 is a week.
-    [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])(?<!一(?=[共直起整般定]))`, readWeekday],
+    [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])(?<!一(?=[共直起整般定]))${NO_COUNT}`, readWeekday],
     [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])\\s*[到至~-]\\s*${WEEK}([${WEEKDAYS}])`, readWeekdays],
     [
       `([上再大]?上一?|[本这])个?${WEEK}`,

@@ -5,14 +5,14 @@ import { isCraft } from "./words";
 // People correct themselves while they speak: 打200张，等会儿，他说要250张. What they say anew takes the place of the last thing
 // of its kind, and the words of correction go. So nobody who answers has to know that anything was said wrong.
 
-const PAUSE = "[\\s,。.;…!~-]";
+const PAUSE = "[\\s,。.;…!?~-]";
 const OH = "(?:哎呀?妈呀?|妈呀|[啊哦噢喔呃额嗯唉哎诶欸呀哟嗨]|不好意思|对不起|抱歉)";
 const TELLER = "(?:客[人户]|人家|对方|[他她]们?)";
 const ERR = `(?:我|${TELLER}|刚才|刚刚?)*(?:[说讲打看听算报念弄搞整想数写记量填]?(?:错|岔|反)[劈巴]?了?|[搞弄整记]混了|更正|口误了?|嘴瓢了?)(?:啦|哈|了)?|[瞧看]我这?(?:记性|脑子|嘴)|我(?:是想?[说问]|[说问]的是)`;
 /** 客人要三十个，后来又说要二十个 */
 const CHANGED_MIND =
   "(?:(?:后来|现在|刚才?)又?|又)(?:打(?:了?电话)?|发(?:消息|微信))?[过来]*(?:说|讲|改口说?|改主意了?|变卦了?|反悔了?)";
-const INSTEAD = "(?:[就都]|还是)*(?:换成|改[成做为])";
+const INSTEAD = "(?:[就都]|还是)*(?:换成|改(?:[成做为]|(?=\\d+(?:[乘x×*]\\d|米))))";
 const SAYS_ANEW = `${TELLER}?(?:${CHANGED_MIND}|改口说?|改主意了?)(?:${INSTEAD})?`;
 const BEGINS = `(?<=${PAUSE}|${OH})`;
 /** 不是小学，是中学 */
@@ -210,10 +210,10 @@ const isOfRecord = (pieces: readonly Piece[], text: string) =>
 
 /** 手提袋50个，换成信封 changes what is ordered, and 信封六毛太便宜，改成七毛 a price. */
 const isOrdered = (pieces: readonly Piece[], [first]: readonly Piece[]) =>
-  pieces.some(isA("count")) &&
-  pieces.some((piece) => isGoods(piece) || isPaper(piece)) &&
   first !== undefined &&
-  isA("goods", "trait", "size", "count")(first);
+  isA("goods", "trait", "size", "length", "count")(first) &&
+  pieces.some((piece) => piece.kind === "count" || (isMeasure(first) && isSameKind(piece, first))) &&
+  pieces.some((piece) => isGoods(piece) || isPaper(piece));
 
 /** 打200张，等会儿，他说要250张 */
 function withoutSlip(text: string, read: Read): string | undefined {
@@ -228,7 +228,7 @@ function withoutSlip(text: string, read: Read): string | undefined {
     const denied = SOMEBODY.test(name) ? undefined : name || undefined;
     const right = said.slice(denial.length);
     const anew = saidAnew(read(right));
-    const isInstead = /[成做为]$/.test(slip);
+    const isInstead = /[成做为改]$/.test(slip);
     if ((denied && !left.includes(denied)) || (isInstead && !isOrdered(pieces, anew))) continue;
     if (anew.some(isFigure) && isOfRecord(pieces, left)) continue;
     const isSure = isInstead || (isApart && IS_SURE.test(slip));

@@ -1,5 +1,6 @@
 import { addDays, formatDate, formatDateTimeMinute } from "../../core/basics/dates";
 import { readNumeral } from "../../core/basics/numerals";
+import { NO_COUNT } from "../../core/reading/days";
 import type { DateText } from "../../core/records/common";
 import { daysBetween } from "../../core/statistics";
 import { normalizeDraftText } from "./draftText";
@@ -45,7 +46,9 @@ function findHour(text: string, { time }: { time: string }) {
   return { text: said.replace(/\s/g, ""), time: `${hours}:${minutes === "半" ? "30" : minutes}` };
 }
 
-const WEEKDAY = /(?<![\d一二两三四五六七八九十几半每])(下*)[本这]?个?(?:周|星期|礼拜)([一二三四五六日天])/;
+const WEEKDAY = new RegExp(
+  `(?<![\\d一二两三四五六七八九十几半每])(下*)[本这]?个?(?:周|星期|礼拜)([一二三四五六日天])${NO_COUNT}`,
+);
 
 /** How many days ahead the weekday lies; `weeks` counts the 下 before it. */
 function daysToWeekday(weekday: number, weeks: number, today: number): number {

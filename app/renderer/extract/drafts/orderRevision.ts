@@ -75,6 +75,12 @@ const OF_SOME =
   /^(?:其中|\S{0,4}里[面头边]?有|有)[\d一二两三四五六七八九十](?!.*[,，][^,，]*(?:[就只][^,，]*[\d一二两三四五六七八九十]|[\d一二两三四五六七八九十][^,，]*就))/;
 const isOf = isA("customer", "money", "rate", "day", "asks");
 function addNote(reading: Reading, draft: OrderDraft): Step {
+  // 有一套他们自己有，就做两套
+  const last = clausesOf(reading.pieces).at(-1) ?? [];
+  if (OF_SOME.test(reading.text) && last.some(isA("count")) && /^[就只][做印要打来]/.test(textOf(last))) {
+    reading.pieces = last;
+    return undefined;
+  }
   const [, inParts, told = inParts ?? ""] = NOTE.exec(reading.text) ?? [];
   // 其中一盒加急, 里面有两盒是领导的，要红色, 封面用铜版纸
   const isSome = isA("blank", "filler", "count", "unknown");

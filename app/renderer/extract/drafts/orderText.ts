@@ -259,7 +259,8 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = f
   const texts = told.map(textOf);
   const days = texts.filter((part) => parseDeliveryText(part, now));
   const isDue = (part: string) => /[要取交送拿挂]|[完好][吗吧不]?$/.test(part);
-  const due = days.find(isDue);
+  // 周五要交的标书，明天得装好
+  const due = days.find((part) => isDue(part) && !/[要交用取]的/.test(part)) ?? days.find(isDue);
   const delivery = parseDeliveryText((days.length > 1 && due) || texts.join("，"), now);
   // 下午四点过来拿; but 上午拿走3盒 has been.
   const hour =
