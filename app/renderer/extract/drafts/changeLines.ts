@@ -165,8 +165,8 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
   const traits = isMadeOf ? others : all;
   const words = isMadeOf ? [...known.filter((word) => !isMaterial(word, products)), ...to.words] : known;
   const old = figuresOf(line);
-  // 五条锦旗 that turn into 5米条幅 are one.
-  const isMeasured = to.figures.length ?? to.figures.area ?? to.figures.size;
+  // 五条锦旗 that turn into 5米条幅 are one, and ten sheets that turn into boards of 60×90 are ten.
+  const isMeasured = to.figures.length ?? to.figures.area ?? (/[张块面]/.test(line.unit) ? undefined : to.figures.size);
   const wanted = isOther
     ? {
         ...to,

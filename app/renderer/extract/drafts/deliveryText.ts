@@ -41,7 +41,8 @@ function findHour(text: string, { time }: { time: string }) {
   const [said, figure = "", minutes = "00"] = HOUR.exec(text.replace(WEEKDAY, " ")) ?? [];
   const hour = readNumeral(figure);
   if (!said || hour === undefined || hour > 23) return undefined;
-  const isLater = hour < 12 && (time > "12:00" && time !== CLOSING_TIME.time ? true : hour < OPENING_HOUR);
+  const isLater =
+    hour < 12 && (time > "12:00" && time !== CLOSING_TIME.time ? true : time >= "12:00" && hour < OPENING_HOUR);
   const hours = String(isLater ? hour + 12 : hour).padStart(2, "0");
   return { text: said.replace(/\s/g, ""), time: `${hours}:${minutes === "半" ? "30" : minutes}` };
 }

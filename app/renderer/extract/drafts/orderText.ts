@@ -258,7 +258,7 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = f
     .map((part) => part.filter((piece) => !answers.includes(piece)));
   const texts = told.map(textOf);
   const days = texts.filter((part) => parseDeliveryText(part, now));
-  const isDue = (part: string) => /[要取交送拿挂]|[完好][吗吧不]?$/.test(part);
+  const isDue = (part: string) => /[要取交送拿挂]|(?:[完好]|出来)[吗吧不]?$/.test(part);
   // 周五要交的标书，明天得装好
   const due = days.find((part) => isDue(part) && !/[要交用取]的/.test(part)) ?? days.find(isDue);
   const delivery = parseDeliveryText((days.length > 1 && due) || texts.join("，"), now);
@@ -370,6 +370,17 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
+  // 一张图打五张，一共四张图: a sum that nothing comes to.
+  const counts = wanted.flatMap(({ figures }) =>
+    Object.values(figures).flatMap((each) => ("value" in each ? each.value : [])),
+  );
+  const comesTo = (value: number) =>
+    counts.includes(value) ||
+    counts.reduce((sum, each) => sum + each, 0) === value ||
+    counts.reduce((product, each) => product * each, 1) === value;
+  const sums = told.filter(
+    (piece, place) => piece.kind === "count" && isLink(told[place - 1], "total") && !comesTo(piece.value),
+  );
   const past = pastDay(withoutStory(sentence.pieces), now);
   const parts = partsOf(past?.isSure ? told.filter(({ at }) => at !== past.at) : told);
   const delivery = deliveryIn(parts.map(withoutStory), now, past?.isSure);
@@ -393,6 +404,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
       ...covers.map(textOf),
       ...others,
       ...missed,
+      ...sums.map(({ text }) => text),
       ...purposes.map(({ text }) => text),
       ...answersIn(parts).map(textOf),
       ...(typed.match(AS_BEFORE) ?? []),
