@@ -1,10 +1,10 @@
 import { roundQty } from "../../core/basics/numbers";
-import { findStranger, mainCustomer } from "../../core/reading/customers";
+import { findStranger, mainCustomer, NOBODY } from "../../core/reading/customers";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
-import { isCraft } from "../../core/reading/words";
+import { isCraft, isPrinting } from "../../core/reading/words";
 import { clausesOf, isFigure, isLink } from "./clauses";
 import { readAsOrder } from "./orderWords";
 import { withWholeNames } from "./wholeNames";
@@ -188,11 +188,46 @@ const withoutReferrer = (pieces: readonly Piece[]): readonly Piece[] =>
       : piece,
   );
 
+/** 海报三张，彩打再来十张 are ten prints: 再来 stands before what it adds. */
+function withMoreFirst(pieces: readonly Piece[]): readonly Piece[] {
+  const at = pieces.findIndex((piece) => isLink(piece, "more"));
+  const from =
+    pieces
+      .slice(0, Math.max(at, 0))
+      .map((piece) => isLink(piece, "next"))
+      .lastIndexOf(true) + 1;
+  const named = pieces.slice(from, at);
+  const isPrint = (piece: Piece) =>
+    (piece.kind === "trait" && /^(?:paper|colour)$/.test(piece.trait)) ||
+    (piece.kind === "goods" && isPrinting(piece.word));
+  const [more] = pieces.slice(at);
+  return at > from && from > 0 && more && named.every((piece) => isPrint(piece) || isA("blank")(piece))
+    ? [...pieces.slice(0, from), more, ...named, ...pieces.slice(at + 1)]
+    : pieces;
+}
+
+/** What something is made for, or what is printed, and nobody who wants it: 答辩要桌牌, 办事指南做5块. */
+const PURPOSE = /[赛节庆婚礼辩用急该里外上口门堂室状义南证书表单册卷稿图照文样底色]$|(?<![委生工协商])会$|活动$/;
+/** 舞蹈队要两条条幅: whoever stands before it all and wants so many of something, whatever their name is like. */
+function findByPlace({ pieces, customerName }: Sentence): string {
+  const [who, wish, ...rest] = pieces.slice(pieces.findIndex((piece) => !isA("blank", "filler", "day")(piece)));
+  const [clause = []] = clausesOf(rest);
+  const isWish = who?.kind === "unknown" && isDeed("make")(wish) && clause.some(isA("goods")) && clause.some(isFigure);
+  const isNobody = who && (NOBODY.test(who.text) || PURPOSE.test(who.text) || isCommonWord(who.text));
+  return isWish && !customerName && who.text.length > 1 && !isNobody ? who.text : "";
+}
+
 /** The sentence as one that orders something. */
 export function asOrder(sentence: Sentence): Sentence {
-  const ordered = readAsOrder(readOrder(sentence));
+  const said = readAsOrder(readOrder(sentence));
+  const who = findByPlace(said);
+  const ordered = who ? readAsOrder(readSentence(said.typed, { ...said.shop, customerNames: [who] })) : said;
   const pieces = withRelativeCounts(
-    withRest(withoutDeclinedWork(withoutReplaced(withoutReason(withoutReferrer(withWholeNames(ordered.pieces)))))),
+    withRest(
+      withoutDeclinedWork(
+        withoutReplaced(withoutReason(withoutReferrer(withWholeNames(withMoreFirst(ordered.pieces))))),
+      ),
+    ),
   );
   return { ...ordered, pieces, customerName: mainCustomer(pieces) };
 }

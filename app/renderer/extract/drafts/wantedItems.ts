@@ -313,7 +313,9 @@ function isAgain(kind: Phrase, { figures: { count } }: Phrase): boolean {
 function isOfEach(one: Phrase, all: Phrase): boolean {
   const { count, ...figures } = one.figures;
   const isWhole =
-    String(Object.keys(all.figures)) === "count" && all.figures.count?.kind === "count" && countOf(all) > 1;
+    /^(?:width,)?count(?:,width)?$/.test(String(Object.keys(all.figures))) &&
+    all.figures.count?.kind === "count" &&
+    countOf(all) > 1;
   return isWhole && countOf(one) === 1 && one.ofThem !== "其中" && hasAny(figures) && hasRoom(all, { ...one, figures });
 }
 
