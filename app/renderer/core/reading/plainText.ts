@@ -100,6 +100,11 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
     /(?<![\d一二三四五六七八九十百])(?:八|8|十六|16|三十二|32)开(?![\d始头单票门张具户学业发工会了车])/g,
     (said) => (/^[八8]/.test(said) ? "A3" : /六|6/.test(said) ? "A4" : "A5"),
   ],
+  // 157铜版 and 250双铜 are papers by their weight, and no number of sheets.
+  [
+    /(?<![\d.])(80|90|105|115|120|128|157|200|250|300|350)\s*[克g]?\s*[双单]?铜(?:版纸?|纸|(?![牌字章线条]))/gi,
+    "$1克铜版纸",
+  ],
   // Three 尺 are a metre.
   [
     new RegExp(`(?<!丈)${NUMERAL}尺(?![寸子码度牌])`, "g"),

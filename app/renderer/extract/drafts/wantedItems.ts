@@ -70,7 +70,9 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
     // 过塑，A3的4张，A4的9张
     const isPart = phrase.ofThem === "的" || figures.count?.text === "一半";
     const isOfCraft = last.words.some(isCraft) && isPart && !("colour" in traits);
-    if (isPrint) return hasAny(figures) && !isPaperWork(last) && !isOfCraft;
+    // 扫描，A4 20张
+    const isOpen = !("colour" in traits) && !hasAny(last.figures) && hasRoom(last, phrase);
+    if (isPrint) return hasAny(figures) && !isPaperWork(last) && !isOfCraft && !isOpen;
     // 胸牌加绳子80个 are as many badges.
     return hasAny(figures) && unknown.some((word) => word.length > 1 || isMore) && !(isMore && !hasAny(last.figures));
   }
