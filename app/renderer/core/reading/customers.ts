@@ -24,7 +24,7 @@ const NEW_CUSTOMER = new RegExp(`新(?:客[户人]|顾客)[,:\\s]*(?:名字)?[�
 const NAME_END = /说|要|需要|希望|想要|的|[做印打下]/;
 /** 客户反悔了 and 客户自己有 name nobody. */
 const ACTION =
-  /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给花付交充还退买再又要把我你说嫌想找催等讲听从]|\d+[张个盒本份块条套米]|[付转给交]了|^自[己带备]|^.?[砍杀压还降讲谈议]价|了|[过着有]$/;
+  /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给花付交充还退买再又要把我你说嫌想找催等讲听从]|\d+[张个盒本份块条套米]|[付转给交]了|^自[己带备]|^.?[砍杀压还降讲谈议]价|了|[过着有]$|^(?:logo|标志|照片|稿件?|资料|文件)/;
 /** 印刷厂, 打印店, 印社 and 图文: what shops of the trade are called, and no work. */
 const TRADE_SHOP =
   "(?:(?:图文|广告|传媒|文印|印[务社业])+(?:快印)?(?:[厂社店部]|公司|中心|工作室)?|(?:[打复彩快]印|打字|印刷|喷绘|写真|装饰|设计|制作)+(?:[厂社店部]|公司|中心|工作室)|(?:印刷|[快彩]印)(?=\\s*(?:[打复]印|[做要订]|的)))";
@@ -73,14 +73,14 @@ const COMPANY = new RegExp(`^(?:${PLACE}|${NAME}{2,8}${TRADE_SHOP})$`);
 /** Whether it is called as shops and firms are: 王姐花店, 鸿运建材. */
 export const isBusiness = (name: string) => COMPANY.test(name);
 /** 王小明图文 名片5盒, 王五印社打印20张; but 做户外广告 and 喷绘广告 are work. */
-const SHOP_AT_HEAD = new RegExp(`^\\s*([\\u4e00-\\u9fa5]{2,6}?)(${TRADE_SHOP}|${BUSINESS})(?![牌机纸布画语])`);
+const SHOP_AT_HEAD = new RegExp(`^\\s*([\\u4e00-\\u9fa5]{2,6}?)(${TRADE_SHOP}|(?:${BUSINESS})店?)(?![牌机纸布画语])`);
 /** 对门的刘阿姨 */
 const IS_TITLED = new RegExp(`的(?:${TITLED}|${PERSON})$`);
 const isWork = isA("goods", "trait", "count");
 function shopAtHead(text: string): string {
   const [, own = "", shop = ""] = SHOP_AT_HEAD.exec(text) ?? [];
   const isName =
-    !/[做打弄搞要订]|^(?:[有那这某几他她我你给帮]|新[开来]|一[个家])/.test(own) &&
+    !/[做打弄搞要订]|.开|^(?:[有那这某几他她我你给帮]|新[开来]|一[个家])/.test(own) &&
     !isCommonWord(own) &&
     !readPieces(own, [...traits, knownWords]).some(isWork);
   return isName && !NOBODY.test(own) ? own + shop : "";

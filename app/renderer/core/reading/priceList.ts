@@ -5,7 +5,7 @@ import { isMistyped } from "./names";
 import { isA, type PieceOf, type Recogniser, readPieces, type Trait } from "./pieces";
 import { plainText } from "./plainText";
 import { traits } from "./traits";
-import { alsoCalled, knownWords } from "./words";
+import { alsoCalled, isCutWord, knownWords } from "./words";
 
 // The price list as people speak of it: each product with what tells it from others, and the words that name it.
 
@@ -92,7 +92,9 @@ export function goodsOf(products: readonly Goods[]): Recogniser {
     });
     if (mistyped) return { length: mistyped.length, meaning: { kind: "goods", word: mistyped } };
     const word = text.slice(at, at + length);
-    return length > 1 && !word.includes("\n") ? { length, meaning: { kind: "goods", word } } : undefined;
+    return length > 1 && !word.includes("\n") && !isCutWord(text, at + length)
+      ? { length, meaning: { kind: "goods", word } }
+      : undefined;
   };
 }
 

@@ -37,10 +37,13 @@ export const isPartOfWord = (text: string) => [...MEANINGS.keys()].some((word) =
 
 const LONGEST = Math.max(...[...MEANINGS.keys()].map(({ length }) => length));
 
+/** KTV is no KT board. */
+export const isCutWord = (text: string, end: number) => /^[a-z]{2}/.test(text.slice(end - 1, end + 1));
+
 export const knownWords: Recogniser = (text, at) => {
   for (let length = Math.min(LONGEST, text.length - at); length > 0; length--) {
     const meaning = MEANINGS.get(text.slice(at, at + length));
-    if (meaning) return { length, meaning };
+    if (meaning && !isCutWord(text, at + length)) return { length, meaning };
   }
   return undefined;
 };
