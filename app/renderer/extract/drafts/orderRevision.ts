@@ -208,7 +208,9 @@ function changeDelivery(reading: Reading, draft: OrderDraft): Step {
     pieces.some((piece) => isChange(piece) || /^交期|^[取送发]货/.test(piece.text)) ||
     days.some(({ text: said }) => /[要取交送拿来]/.test(said));
   if (days.length === 0 || !isMeant) return undefined;
-  const delivery = parseDeliveryText(text, now) ?? soonAt(text, draft.deliveryAt.slice(0, 10), now);
+  // 明天要不了，后天吧
+  const meant = text.replace(/^[^,，]*(?:[不没]了|不行|来不及|赶不[出及上]来?|没空)[啊的]*[,，]/, "");
+  const delivery = parseDeliveryText(meant, now) ?? soonAt(meant, draft.deliveryAt.slice(0, 10), now);
   if (!delivery) return undefined;
   reading.pieces = pieces.filter(
     (piece) => piece.kind !== "day" && !/^(?:交期|日期|时间|取件|取货|送货|发货)$/.test(piece.text),

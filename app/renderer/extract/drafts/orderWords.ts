@@ -223,7 +223,7 @@ const COUNTS: readonly Recogniser[] = [
     unit: "页",
   })),
   // 第一页彩色, 前两页彩打: some of all pages.
-  pattern(`(第|前|头|最?后)[面边头]?的?${NUMBER}页(?=[^,。;\\s]{0,3}[彩黑])`, ([, place, count]) => ({
+  pattern(`(第|前|头|最?后)[面边头]?的?${NUMBER}[页张](?=[^,。;\\s]{0,3}[彩黑])`, ([, place, count]) => ({
     kind: "count",
     value: place === "第" ? 1 : figure(count),
     unit: "页",
@@ -510,6 +510,8 @@ const WORDS: readonly Recogniser[] = [
     // 打30份，一共90页: of each, or of them all?
     `(?<=${NUMBER}份[,\\s]*)(?:一共|总共|合计|共)${NUMBER}页`,
     "(?:背面?|后面)?[贴带加]?双面胶",
+    // 一半发学校一半发小区
+    "(?:另?一半[发送寄放留贴分给][^,。;\\s\\d一钱款]{1,6}[,]?){2}",
     // 别收现金
     `(?:别|不[要用]?)[收用给要]*${MEANS}`,
     // 名片10盒，开发票 asks for nothing that a line can tell.

@@ -38,8 +38,9 @@ function shareCopies(items: readonly Phrase[]): void {
   const [whole, other] = works.filter((item) => slotIn(item) && Object.keys(item.figures).length > 1);
   const slot = whole && slotIn(whole);
   const copies = slot && whole.figures[slot];
-  // 白图15张，蓝图15张，装两套
-  const sheets = copies?.kind === "count" && copies.unit === "套" ? /[页张]/ : /页/;
+  // 白图15张，蓝图15张，装两套; 黑白100张，前10张彩色，打两份
+  const isOfAll = whole?.ofThem === "其中" || (copies?.kind === "count" && copies.unit === "套");
+  const sheets = isOfAll ? /[页张]/ : /页/;
   const isOfPages = ({ figures: { count, pages, ...others } }: Phrase) =>
     pages !== undefined || (count?.kind === "count" && sheets.test(count.unit) && !others.copies);
   const parts = works.filter((item) => item !== whole && isOfPages(item));

@@ -186,7 +186,7 @@ export function isQuoteIntent(sentence: Sentence): boolean {
   const { typed } = sentence;
   const { pieces } = asOrder(sentence);
   // 给华兴报一下二十个U盘
-  const isTold = /报一?下/.test(typed) && pieces.some(isA("count"));
+  const isTold = /报一?下/.test(typed) && pieces.some(isMeasure);
   const isAsked = isTold || pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
   const isMade = pieces.some((piece) => piece.kind === "deed" && piece.deed === "make");
   // 名片10盒多少钱，出个报价单, 门牌12块什么价，做个报价
