@@ -61,7 +61,7 @@ const ALONE = new RegExp(`(?<=[\\s,。;])(?:${TITLED}|${PERSON})(?=[\\s,。;]|$)
 function titledBeside(text: string): string {
   const [all = "", name = ""] = TITLED_AT_HEAD.exec(text) ?? [];
   const next = knownWords(text, all.length)?.meaning;
-  const isAbout = /^(?:[拍晒拿取订定问要]|[下这]个?月|结婚)/.test(text.slice(all.length));
+  const isAbout = /^(?:[拍晒拿取订定问要]|下个?月|结婚)/.test(text.slice(all.length));
   const isOfWork = next && (/^(?:goods|trait)$/.test(next.kind) || (next.kind === "deed" && next.deed === "make"));
   if (name && (isOfWork || isAbout)) return name;
   // 张老师，李老师 are on the cards.

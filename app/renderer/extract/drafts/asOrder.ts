@@ -217,8 +217,14 @@ function findByPlace({ pieces, customerName }: Sentence): string {
   return isWish && !customerName && who.text.length > 1 && !isNobody ? who.text : "";
 }
 
+/** 殡仪馆要的横幅不急了，先做庙里的海报10张: what can wait is no part of the order. */
+const CAN_WAIT =
+  /^[^,，。;；\d]{2,}(?:不着?急|不赶|先放[一放]*|先等等)了?[,，。;；\s]+(?=先(?:[给帮]|[做印打弄出]+[^,，。;；\s\d]+的))/;
+
 /** The sentence as one that orders something. */
-export function asOrder(sentence: Sentence): Sentence {
+export function asOrder(whole: Sentence): Sentence {
+  const urgent = whole.typed.replace(CAN_WAIT, "");
+  const sentence = urgent === whole.typed ? whole : readSentence(urgent, whole.shop);
   const said = readAsOrder(readOrder(sentence));
   const who = findByPlace(said);
   const ordered = who ? readAsOrder(readSentence(said.typed, { ...said.shop, customerNames: [who] })) : said;

@@ -102,7 +102,9 @@ function addNote(reading: Reading, draft: OrderDraft): Step {
     reading.pieces.some(isA("pages")) &&
     reading.pieces.every((piece) => isSmall(piece) || piece.kind === "pages") &&
     draft.items.every(({ unit }) => unit !== "张");
-  const said = told || (isOfSome || isOfPart || isOfPages || isWhen || isToDo ? reading.text : "");
+  // 五张打坏了重打，不算钱 changes no price.
+  const isAnew = /[坏错花][了掉]?.*重[新打印做弄].*(?:不[算收要].?钱|免费)/.test(reading.text);
+  const said = told || (isAnew || isOfSome || isOfPart || isOfPages || isWhen || isToDo ? reading.text : "");
   if (!said) return undefined;
   reading.pieces = [];
   return noteOf(said, draft);

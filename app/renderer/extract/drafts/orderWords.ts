@@ -124,6 +124,8 @@ const groups = (value: number, noun = "", of = noun): Meaning | undefined =>
     ? undefined
     : { kind: "groups", value, of };
 
+const SIDES = "前后|左右|两[边侧头]";
+
 const COUNTS: readonly Recogniser[] = [
   pattern(
     `(?:(?:(?!人)(?:${MEMBERS}))?[每一]${GROUPS}|人手|人均)(?=[^,。;\\s]{0,6}${NUMBER}\\s*(?:[${UNITS}]|${GROUPS})|[再都]?[配发送带加做]个)`,
@@ -156,6 +158,7 @@ const COUNTS: readonly Recogniser[] = [
   pattern(`(?:一家|全[班校厂体]|[班校厂]里)?(?:${NUMBER}|([俩仨]))${GROUPS}`, ([, value, few, of]) =>
     groups(few ? "俩仨".indexOf(few) + 2 : figure(value), of),
   ),
+  pattern(`(?<=[每一][辆台部]车?)(?:${SIDES})各?`, says({ kind: "filler" })),
   pattern(
     "(?:甲乙|供需|买卖|男女|我们)?双方|(?:左右|前后|上下|里外|内外|正反|两[边侧头旁])(?=[两边侧头]*各)|楼上楼下|爹妈|爸妈|父母|夫妻俩?|[小老]?两口子?",
     says({ kind: "groups", value: 2, of: "方" }),
@@ -163,6 +166,11 @@ const COUNTS: readonly Recogniser[] = [
   // 一天发500张，发三天
   pattern(`[每一]天(?=[^,。;\\d]{0,3}${NUMBER}[${UNITS}].*${NUMBER}天)`, says({ kind: "link", link: "per" })),
   pattern(`[发印做]?${NUMBER}天(?<=[每一]天.*[${UNITS}].*)`, ([, value]) => groups(figure(value), "", "天")),
+  // 三台车，每辆前后各一张
+  pattern(`${NUMBER}[台辆部][^\\s,。;\\d]{0,3}?车(?=.*(?:[每一][辆台部]|各))(?:(?=.*(${SIDES}))|)`, ([, value, both]) =>
+    groups(figure(value) * (both ? 2 : 1), "", "台车辆车部车"),
+  ),
+  pattern("[每一][辆台部]车?(?<=车.*)", says({ kind: "link", link: "per" })),
   pattern("冠亚季军|老中青", says({ kind: "groups", value: 3, of: "方" })),
   // 一到三楼, 1单元到4单元
   pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of]) =>
@@ -329,6 +337,8 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`${ONE}(?:[就只都]|给[他她]们?)*[给收算按]+_`, "price"],
   ["_(?<=[元块圆钱毛角])的?[那这][种款]", "price"],
   [`按_${END}`, "price"],
+  // 上次45一张，这次也45
+  [`(?<=上[次回].+)这[次回][也还]?[是按算收]*_${END}`, "price"],
   [`(?:${MEANS}?(?:[付收给转]了|先[付收给交转]了?|[付收]款)|${MEANS}[付收给转]?|还[欠差剩])_`, "paid"],
   // 150给了
   [`_(?:已经?|都|他)*[付给转][过清]?了${END}`, "paid"],
@@ -354,7 +364,7 @@ const MONEY: readonly Recogniser[] = [
   ),
   // 本来22一本，给20吧
   pattern(
-    `(?:本来|原来|平时|标价|原价)(?:是|要|卖)?${AMOUNT}(?!${COUNTED})${YUAN}?(?:[一每/][${UNITS}])?(?=.*${DIGIT})`,
+    `(?:本来|原来|平时|标价|原价|上[次回](?=.+这[次回]))(?:是|要|卖)?${AMOUNT}(?!${COUNTED})${YUAN}?(?:[一每/][${UNITS}])?(?=.*${DIGIT})`,
     says({ kind: "filler" }),
   ),
   // 他出3600我要4000，最后3800成交
@@ -404,7 +414,7 @@ const MONEY: readonly Recogniser[] = [
   ),
   // 找他四块
   pattern(`找(?:零|回|了|[他她]们?|客人)+${AMOUNT}${YUAN}?(?:给[他她])?`, says({ kind: "filler" })),
-  pattern("不[要收算][他她]的?钱|不算钱|免单", says({ kind: "rate", value: 0 })),
+  pattern("(?:不能?|别)[要收算](?:[他她]们?|人家|客[户人])?的?钱|免单", says({ kind: "rate", value: 0 })),
   pattern(`抹[个掉去]?零头?|${ODD_SUM}`, says({ kind: "money", role: "less", value: 0 })),
   pattern(
     "(?:这[单次回])?(?:(?:不|别|不要|不用|不给[他她]?)(?:再|要|用)?(?:打折扣?|算折扣|优惠)了?|(?:没有?|不算|不要)折扣)",
