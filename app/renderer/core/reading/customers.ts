@@ -80,7 +80,7 @@ const isWork = isA("goods", "trait", "count");
 function shopAtHead(text: string): string {
   const [, own = "", shop = ""] = SHOP_AT_HEAD.exec(text) ?? [];
   const isName =
-    !/[做打弄搞要订]|.开|^(?:[有那这某几他她我你给帮]|新[开来]|一[个家])/.test(own) &&
+    !/[做打弄搞要订贴]|.开|^(?:[有那这某几他她我你给帮]|新[开来]|一[个家])/.test(own) &&
     !isCommonWord(own) &&
     !readPieces(own, [...traits, knownWords]).some(isWork);
   return isName && !NOBODY.test(own) ? own + shop : "";
