@@ -74,7 +74,7 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
 function isOnlyAsked({ pieces, typed }: Sentence): boolean {
   const isPast = pieces.some((piece) => isA("period", "day")(piece) && piece.range && piece.range.to < todayDate());
   const asks = /是.{1,6}还是|[谁哪]/.test(typed) ? isPast : /还有没有|是(?:几|多少)[盒张本份个套条]/.test(typed);
-  return asks && !pieces.some(isA("count", "number", "size", "money"));
+  return asks && (/是[谁哪]/.test(typed) || !pieces.some(isA("count", "number", "size", "money")));
 }
 
 /** Drafts of records, each of which the user checks and saves. */

@@ -371,10 +371,16 @@ function withGoods(sentence: Sentence, lines: readonly Goods[]): Sentence {
   return own.length > 0 ? readSentence(typed, { ...shop, products: [...products, ...own] }) : sentence;
 }
 
+const BUYER =
+  /^(?:哦|对了|[,，]|这个?|那个?|都)*(?:[算记写挂]|[是给](?=.*[局院校学园所店馆厂司会队处站行社区][要定订做]?的))(?:在|给)?([\u4e00-\u9fa5]{2,10}?)(?:[要定订做]的|的|账上|名下)$/;
+
 /** 挂启明中学, 记启明中学账上 and 给启明中学挂账 tell whose order it is, and that it is not paid yet. */
 function withAccount(sentence: Sentence): Sentence {
   const { typed, shop, pieces } = sentence;
   const { text = "" } = pieces.find(isA("customer")) ?? {};
+  // 算财政局的: nobody knows them yet.
+  const [, buyer] = (text ? null : BUYER.exec(typed.trim())) ?? [];
+  if (buyer && pieces.every(isA("unknown", "filler", "link", "blank"))) return readSentence(`客户是${buyer}`, shop);
   const [before = "", after = ""] = text ? typed.split(text) : [];
   const [begin = ""] = /(?:[挂记][在到]?|给)$/.exec(before) ?? [];
   const [end = ""] = /^(?:的?(?:账上|头上|名下)|先?挂账)/.exec(after) ?? [];

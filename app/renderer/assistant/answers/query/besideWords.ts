@@ -161,6 +161,7 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["left", "except expenses|spent"],
   ["left", "who|whichOne goods made|sold|bought"],
   // 我报他多少, 让我看看营业额; but 我卖了多少 is about the one who asks.
+  ["me", "discount"],
   ["me", "!made !sold !ordered !commission !results !bought !paid"],
   // 黄书记问他们还欠多少, 3/8那天谁来过
   ["he", "customer|supplier|colleague|payee|customers|who|whichOne|commission|staff"],

@@ -122,11 +122,20 @@ export function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker):
  * The answer to a question without the service. Null when a part of it was not understood: a figure that answers another
  * question is worse than none.
  */
-export function answerFromRecords(sentence: Sentence, data: QueryData, asker: Asker): CheckedQuery | null {
-  const question = readQuestion(sentence);
+export function answerFromRecords(
+  sentence: Sentence,
+  data: QueryData,
+  asker: Asker,
+  question = readQuestion(sentence),
+): CheckedQuery | null {
+  const { quantity, ...others } = question;
   for (const parsed of readingsOf(question, sentence)) {
     const answer = answerTo(parsed, data, asker);
     const isNothing = answer && "result" in answer && answer.result.total === 0;
+    // 昨天那两面锦旗是谁的: one each for two of them.
+    const apart = isNothing && quantity ? answerFromRecords(sentence, data, asker, others) : null;
+    const isAll = (sum: { key: string; value: string }) => sum.key.includes("qty") && Number(sum.value) === quantity;
+    if (apart && "result" in apart && apart.result.sums.some(isAll)) return apart;
     if (answer)
       return isNothing && unheardGoods(question, data).length > 0 ? null : ofAskedUnit(answer, sentence, data, asker);
   }

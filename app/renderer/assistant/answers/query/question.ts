@@ -376,7 +376,10 @@ function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick
   const before = all.slice(0, all.indexOf(figure)).filter((piece) => !isA("filler")(piece));
   return (
     // 那五笔没结的账, but 那180本 tells which order it is.
-    (/[那这]$/.test(all[all.indexOf(figure) - 1]?.text ?? "") && (isAllOf(figure) || /[单张]/.test(figure.text))) ||
+    ((isAbout(about, "most|least|first|orders") ? /[那这]$/ : /[那这哪]$/).test(
+      all[all.indexOf(figure) - 1]?.text ?? "",
+    ) &&
+      (isAllOf(figure) || /[单张]/.test(figure.text))) ||
     (isAllOf(figure) && figure.value > 1 && [names.length, all.filter(isA("goods")).length].includes(figure.value)) ||
     isOfGoods(figure, all, { about }) ||
     // 他额度是两千吧，超了没有
@@ -450,7 +453,9 @@ export function readQuestion(sentence: Sentence): Question {
   if (goods.length > 0 && goods.every(({ kind }) => kind === "trait") && /[印打].{0,3}(?:多少|几)张/.test(typed))
     goods.push({ kind: "goods", word: "打印", text: "打印", at: typed.length });
   const { times, areBoth } = timesTold(timesOf(rest, asked, names, now));
-  const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
+  const code = rest.find(
+    (piece) => isA("code", "number")(piece) && CODES.some(([pattern]) => pattern.test(piece.text)),
+  );
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
   // 三个人的工资, 店里几个人
   const isEverybody = (piece: Piece) =>
