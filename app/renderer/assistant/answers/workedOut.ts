@@ -72,9 +72,18 @@ interface Side {
   question: Question;
 }
 
-/** The two that are compared: days, people or goods. */
+const PURSES = Object.entries({ wechat: "微信", cash: "现金", alipay: "支付宝", bank: "银行" }) as [Asked, string][];
+const pursesOf = ({ about }: Question) => PURSES.filter(([purse]) => about.has(purse));
+
+/** The two that are compared: purses, days, people or goods. */
 function sidesOf(question: Question): Side[] {
-  const { days, names, goods } = question;
+  const { about, days, names, goods } = question;
+  const purses = pursesOf(question);
+  if (purses.length > 1 && days.length < 2) {
+    const withOnly = (one: Asked) =>
+      new Set([...about].filter((word) => word === one || !purses.some(([purse]) => purse === word)));
+    return purses.map(([purse, name]) => ({ name, question: { ...question, about: withOnly(purse) } }));
+  }
   // The later days first: what has been of this month is to be compared with the same part of the other.
   const later = [...days].sort((a, b) => compareTexts(b.from, a.from));
   if (days.length > 1) return later.map((day) => ({ name: day.words, question: { ...question, days: [day] } }));
@@ -435,7 +444,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     [about.has("except"), () => allBut(question, count, sentence) ?? lessSpent(question, count)],
     [isPay, () => pay(question, count)],
     [about.has("netProfit"), () => netProfit(question, count)],
-    [isCompared, () => compare(withNow(question), count)],
+    [isCompared, () => compare(pursesOf(question).length > 1 ? question : withNow(question), count)],
     [isAverage, () => average(question, count)],
     [about.has("margin"), () => margin(question, count, countAll)],
     [

@@ -202,6 +202,19 @@ function giftOf(pieces: readonly Piece[], products: readonly Product[], items: r
   return { whole: [{ ...free, kind: "money", role: "less", value }] as const, used: pieces };
 }
 
+/** 一条70一条75: what two of a line cost together; of more nobody knows which cost what. */
+function pricesOfEach(pieces: readonly Piece[], text: string, [line, other]: readonly OrderDraftItem[]) {
+  const prices = pieces.filter((piece): piece is MoneyPiece => piece.kind === "money" && piece.role === "price");
+  const isSeveral = new Set(prices.map(({ value }) => value)).size > 1 && !/[不错改]|还是/.test(text);
+  const [first] = prices;
+  if (!first || !line || other || !isSeveral || !prices.every((price) => price.text.includes(`一${line.unit}`)))
+    return undefined;
+  if (prices.length !== line.qty)
+    return { change: { question: `${line.qty} ${line.unit}里哪些是哪个价？说「一共」多少也行。` }, used: [] };
+  const value = roundMoney(prices.reduce((sum, price) => sum + price.value, 0));
+  return { whole: [{ ...first, kind: "money", role: "total", value }] as const, used: prices };
+}
+
 /**
  * What the sentence does to the prices, and the pieces that say it. A sum for the whole holds for the lines as they are in
  * the end: 多做两盒，少收10块.
@@ -218,6 +231,8 @@ export function readPriceChange(
   const gift = giftOf(pieces, products, items);
   if (gift) return gift;
   if (AS_LISTED.test(text)) return { change: priceAsListed(items, shop, text.includes("打折")), used: pieces };
+  const several = pricesOfEach(pieces, text, items);
+  if (several) return several;
   const sum = sumOf(pieces, products, items);
   const { total, due = total } = totalsOf(draft, customer);
   if (!sum) {

@@ -198,7 +198,9 @@ function namesOfQuestion(
   const isPurchase = BOUGHT_FROM.some((each) => about.has(each));
   const isSpending = SPENDING.some((each) => about.has(each));
   const [word = "", other] = unknown;
-  const category = (!other && (isSpending || pieces.some(isA("colleague"))) && expenseCategory(word)) || "";
+  // 发工资在哪里记 asks for the way.
+  const category =
+    (!other && !/[哪怎咋]/.test(word) && (isSpending || pieces.some(isA("colleague"))) && expenseCategory(word)) || "";
   const names = onlyOneMeant(
     pieces.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name),
   );
@@ -290,6 +292,13 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     [about.has("goods") && pieces.some(isA("count")) && HAS_SO_MANY.test(typed), "enough"],
     // 600元能做几张不干胶标签
     [isAbout(about, "goods count") && pieces.some(isBudget) && /能|可以|够/.test(typed), "affords"],
+    // 这个月微信比上个月多多少
+    [
+      hasAny(PURSES) &&
+        about.has("compared") &&
+        isOnly("wechat cash alipay bank compared period most least much yuan better"),
+      "received",
+    ],
     // 超过额度
     [about.has("credit") && isLimited, "overLimit"],
     // 谁收的钱 asks which colleague took it, and 今天谁付了钱 who paid the shop; 付给谁了 asks whom it has paid.

@@ -153,7 +153,7 @@ export const QUESTION_WORDS = {
   profit: list("利润 毛利 毛利润 有得赚 有赚头 赚 赚了 赚的 赚头 赚钱 盈利 挣 挣了 挣的 挣钱"),
   cost: list("料钱 材料钱 材料费 成本 材料成本 成本价 进价 进货价 拿货价 批发价 出厂价 本钱"),
   refund: list("退过 退过款 退过款的 有退款 退款 退了 退钱 退了款 退掉 退出去"),
-  overpaid: list("多收 多收了 多付 多付了 付多了 多给 多给了 收多了"),
+  overpaid: list("多收 多收了 多付 多付了 付多了 多给 多给了 收多了 多转 多转了 多打了 转多了"),
   commission: list("绩效 提成"),
   writtenOff: list("核销 核销了 坏账 坏账核销"),
   invoiced: list("票 的票 发票开 票开 票开给 开票 开了票 开了发票 已开票 已开发票 开发票 发票 开票了 开过票 开的票"),
