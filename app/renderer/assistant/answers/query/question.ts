@@ -404,19 +404,31 @@ function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick
   );
 }
 
-/** 上礼拜转过一笔，到底还欠多少: when something was paid limits no debt. */
-function withoutPayment(all: readonly Piece[]): readonly Piece[] {
+/** 上礼拜转过一笔，到底还欠多少, 昨天来的那个刘工欠多少: when somebody paid or came limits no debt. */
+function withoutVisit(all: readonly Piece[]): readonly Piece[] {
   const asksDebt = (piece: Piece, place: number) =>
-    isWord("owed")(piece) && all.slice(place + 1, place + 2).some(isWord("much", "yuan"));
+    isWord("owed", "owesUs")(piece) &&
+    (piece.text.includes("没") || all.slice(place + 1, place + 2).some(isWord("much", "yuan")));
   const told = all.slice(0, Math.max(all.findIndex(asksDebt), 0));
+  const isOfWhom = (piece: Piece, place: number) =>
+    isWord("came")(piece) &&
+    told
+      .slice(place + 1)
+      .filter((each) => !isA("filler")(each))
+      .slice(0, 1)
+      .some(isName);
   const isPaid = (piece: Piece) =>
     (isWord("paid", "received", "settled")(piece) && /[过了]/.test(piece.text)) ||
     (piece.kind === "money" && piece.role === "paid");
-  const isSmall = (piece: Piece) =>
-    (isA("filler", "period", "day", "number", "count", "money")(piece) && piece.text !== "的") ||
-    isWord("he")(piece) ||
+  const isDeed = (piece: Piece, place: number) => isPaid(piece) || isOfWhom(piece, place);
+  const isSmall = (piece: Piece, place: number) =>
+    // 上个月的付了 tells of which days the orders are.
+    (isA("filler", "period", "day", "number", "count", "money")(piece) &&
+      !(piece.text === "的" && isA("period")(all[place - 1] ?? piece))) ||
+    isWord("he", "together", "owed")(piece) ||
     /^[\s,，]$/.test(piece.text);
-  return told.some(isPaid) && told.every((piece) => isPaid(piece) || isSmall(piece) || isName(piece))
+  return told.some(isDeed) &&
+    told.every((piece, place) => isDeed(piece, place) || isSmall(piece, place) || isName(piece))
     ? all.filter((piece) => !told.includes(piece) || isName(piece))
     : all;
 }
@@ -428,7 +440,7 @@ const OURS = /^(?:(?:[我他]们)?店里|[我他]们|咱们?)$/;
 
 export function readQuestion(sentence: Sentence): Question {
   const { shop, now, typed } = sentence;
-  const all = withoutPayment(questionPieces(sentence));
+  const all = withoutVisit(questionPieces(sentence));
   const said = saidOf(all);
   const { limit: told, words = [] } = termsOf(said) ?? findLimit(said) ?? {};
   const limit = ASKS_WHETHER.test(typed.trim()) && CLAIMS_DEBT.test(typed) ? undefined : told;

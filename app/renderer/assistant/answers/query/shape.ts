@@ -113,7 +113,7 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
     if (time && !isRanked) return { field: time, dir: "asc" };
     if (isPriced) return { field: "unitCost", dir };
     const field = isCounted && (isOfPeople || has("times|came|orders|payments")) ? "count" : measure;
-    return field && (by.length > 0 || isRanked || isOne) ? { field, dir } : undefined;
+    return field && (by.length > 0 || isRanked || isOne || has("creditDays longest")) ? { field, dir } : undefined;
   };
   const sort = inOrder();
   const isSome = isRanked || isOne || has("latest");
