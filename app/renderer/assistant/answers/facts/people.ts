@@ -79,9 +79,12 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
   const balances = prepayBalances(prepays, orders);
   const name = question.names[0]?.meant[0];
   if (name === undefined) {
-    const each = customers.flatMap(({ id, name }) =>
-      balances.get(id) ? `${name} ${formatFixed(balances.get(id))}` : [],
-    );
+    const sign = question.about.has("least") ? 1 : -1;
+    const each = customers
+      .map(({ id, name }) => ({ name, balance: balances.get(id) ?? 0 }))
+      .filter(({ balance }) => balance !== 0)
+      .sort((a, b) => sign * (a.balance - b.balance))
+      .map(({ name, balance }) => `${name} ${formatFixed(balance)}`);
     const sum = sumMoney([...balances.values()], (balance) => balance);
     return tell(
       "customers",

@@ -48,7 +48,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["overdue", "owed customer customers orders period received creditDays", lateOrMuch(true)],
   ["customer period received !much !yuan", "", receiptsOn],
   ["absent", "customer customers period latest longest came made bought products", absentSince],
-  ["prepaid", "customer customers enough", prepaidBy],
+  ["prepaid", "customer customers enough most least", prepaidBy],
   ["prepaid when|last|much|yuan", "customer refund paid received spent latest earliest", prepaidBy],
   ["colleague hired", "came last", hiredOn],
   ...(Object.keys(FIELDS) as Asked[]).map((word) => [`customer ${word}`, "", fieldOf(word)] as const),
