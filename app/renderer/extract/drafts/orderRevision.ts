@@ -71,16 +71,11 @@ const isSmall = isA("blank", "filler", "link");
 /** 备注一下：要圆角, 加急, 带挂绳, 送货到学校; 分两次取，周三先取20本 changes no number. */
 const NOTE =
   /^(?=.*(?:分[两二三四五几\d][次批趟回]|先[取拿送交]走?[\d一二两三四五六七八九十百千]))(.+)$|^\s*(?:(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(?=.)|(?=(?:要|得)?(?:加急|急用|带[^\d,，]{2,6}|(?:做好|直接|帮我?)*送货?[到去上][^\d,，]{2,8}|送货.*地址.+)$))(.+)$/;
+/** But 有一套他们自己有，就做两套 changes the number. */
 const OF_SOME =
   /^(?:其中|\S{0,4}里[面头边]?有|有)[\d一二两三四五六七八九十](?!.*[,，][^,，]*(?:[就只][^,，]*[\d一二两三四五六七八九十]|[\d一二两三四五六七八九十][^,，]*就))/;
 const isOf = isA("customer", "money", "rate", "day", "asks");
 function addNote(reading: Reading, draft: OrderDraft): Step {
-  // 有一套他们自己有，就做两套
-  const last = clausesOf(reading.pieces).at(-1) ?? [];
-  if (OF_SOME.test(reading.text) && last.some(isA("count")) && /^[就只][做印要打来]/.test(textOf(last))) {
-    reading.pieces = last;
-    return undefined;
-  }
   const [, inParts, told = inParts ?? ""] = NOTE.exec(reading.text) ?? [];
   // 其中一盒加急, 里面有两盒是领导的，要红色, 封面用铜版纸
   const isSome = isA("blank", "filler", "count", "unknown");
