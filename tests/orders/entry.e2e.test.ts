@@ -500,6 +500,32 @@ test("who corrects how the rest was paid says whether the deposit is meant, too"
   await page.getByText("「现金抽屉」少 70.00，「微信零钱」多 70.00").first().waitFor();
 });
 
+test("the rest of an order is taken in another way than its deposit, which moves only after a question", async () => {
+  const items = [orderItem({ name: "展架", price: 400, amount: 400 })];
+  const deposit = payment({ id: "p1", amount: 150, payMethod: "微信", accountId: "wechat" });
+  const sums = { items, grossAmount: 400, totalAmount: 400, receivedAmount: 150, unpaidAmount: 250 };
+  const paidBy = { payMethod: "微信", accountId: "wechat", status: "partial" } as const;
+  const accounts = [
+    account({ id: "drawer", name: "现金抽屉" }),
+    account({ id: "wechat", name: "微信零钱", kind: "wechat" }),
+  ];
+  const owed = order({ ...sums, ...paidBy, payments: [deposit], businessDate: nowToMinute() });
+  const page = await openProgram({ orders: [owed], accounts });
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("结算方式").selectOption("现金");
+  const usual = page.locator(".rail-foot .primary");
+  expect(await usual.innerText()).toBe("记账并保存");
+  await usual.click();
+  const question = page.getByRole("dialog", { name: "之前收的钱也改账户？" });
+  await question.getByText("之前收的 150.00 元会从「微信零钱」改到「现金抽屉」").waitFor();
+  await question.getByRole("button", { name: "取消" }).click();
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByText("本次收款 250.00 元").waitFor();
+  const payments = [deposit, { amount: 250, payMethod: "现金", accountId: "drawer" }];
+  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 400, unpaidAmount: 0, payments }]);
+});
+
 test("an old order is put right without its money coming twice to an account that was counted since", async () => {
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
   const sums = { items, grossAmount: 100, totalAmount: 100, receivedAmount: 100, status: "paid" } as const;

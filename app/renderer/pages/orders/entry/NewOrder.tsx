@@ -31,7 +31,13 @@ import { useAssistantView } from "./useAssistantView";
 import { useDocumentCode } from "./useDocumentCode";
 import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
-import { type LessMoney as LessMoneyProps, type PrepayBack, type SaveRequest, useSaveOrder } from "./useSaveOrder";
+import {
+  type EarlierPayment,
+  type LessMoney as LessMoneyProps,
+  type PrepayBack,
+  type SaveRequest,
+  useSaveOrder,
+} from "./useSaveOrder";
 import { useUnsavedOrder } from "./useUnsavedOrder";
 import { UnassignedToo, WhichPayments } from "./WhichPayments";
 import "./entry.css";
@@ -241,6 +247,15 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onCancel={() => saving.answer(false)}
         />
       )}
+      {saving.question?.earlier && (
+        <ConfirmDialog
+          title="之前收的钱也改账户？"
+          message={tellEarlier(saving.question.earlier)}
+          confirmText="之前收错了，改过去"
+          onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
       {saving.question?.unassigned && (
         <UnassignedToo
           {...saving.question.unassigned}
@@ -279,6 +294,9 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     </div>
   );
 }
+
+const tellEarlier = ({ from, to, amount, unpaid }: EarlierPayment) =>
+  `之前收的 ${formatMoney(amount)} 元会从「${from}」改到「${to}」。现在收的是其余 ${formatMoney(unpaid)} 元的话，请取消，再点「收款并保存」。`;
 
 const tellPrepayBack = ({ customerName, amount, unpaid }: PrepayBack) =>
   `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;

@@ -248,7 +248,7 @@ function Difference({ entry: { form, change, figures, booked, isRestTaken } }: {
       {goingBack > MONEY_EPSILON && (
         <small className="warn">{`保存后，预存抵扣的 ${formatMoney(goingBack)} 退回「${form.stored?.customerName}」`}</small>
       )}
-      {keptWipe === null && receivedAmount > MONEY_EPSILON && !takesRest(form.settlement, figures) && (
+      {keptWipe === null && receivedAmount > MONEY_EPSILON && !takesRest(form.settlement, figures, form.stored) && (
         <SettleDifferenceChooser
           diff={difference}
           active={choice}

@@ -262,7 +262,7 @@ test("who corrects a stored order takes nothing that nobody has said was paid", 
   const counter = { availablePrepay: 50 };
   const stored = storedOrder({ receivedAmount: 50, prepayAmount: 50, unpaidAmount: 50 });
   const form = formOfOrder(stored);
-  expect(amountsOf(save(form, "collect", counter))).toEqual([50, 0, 50, "partial"]);
+  expect(amountsOf(save(form, "credit", counter))).toEqual([50, 0, 50, "partial"]);
   // For another customer all of it is open again.
   const moved = { ...form, settlement: withoutPrepay(form.settlement) };
   expect(amountsOf(save(moved, "collect"))).toEqual([0, 0, 100, "unpaid"]);
@@ -334,6 +334,29 @@ test("an account that is put right takes its payments along, and no others", () 
   const twice = formOfOrder(storedOrder({ receivedAmount: 100, accountId: "drawer", payments: both }));
   expect(accountsOf({ ...twice, accountId: "wechat" })).toEqual(["drawer", "wechat"]);
   expect(accountsOf(stored)).toEqual(["drawer", "wechat"]);
+});
+
+test("the rest of an order is taken into the account that is chosen now, and the deposit stays where it came in", () => {
+  const stored = storedOrder({
+    ...{ receivedAmount: 30, wipeAmount: 5, unpaidAmount: 65, accountId: "wechat", payMethod: "微信" },
+    payments: [payment({ amount: 30, accountId: "wechat", payMethod: "微信" })],
+  });
+  const paidOn = ({ payments }: Order) => payments?.map(({ accountId, amount }) => [accountId, amount]);
+  const inCash = { ...formOfOrder(stored), accountId: "drawer", payMethod: "现金" };
+  const rest = save(inCash, "collect", { role: "staff" });
+  expect([amountsOf(rest), paidOn(rest)]).toEqual([
+    [95, 5, 0, "paid"],
+    [
+      ["wechat", 30],
+      ["drawer", 65],
+    ],
+  ]);
+  // So is what a higher price leaves open; a sum that was typed is all that came in.
+  expect(paidOn(save(withTotal(inCash, 120), "collect"))).toContainEqual(["drawer", 85]);
+  const typed = { ...inCash, settlement: enterReceived(inCash.settlement, 40) };
+  expect(paidOn(save(typed, "collect"))).toContainEqual(["drawer", 10]);
+  // The deposit alone was booked wrongly.
+  expect(paidOn(save(inCash, "credit"))).toEqual([["drawer", 30]]);
 });
 
 test("more money goes to the account that is chosen now, and is the first to go when less came in", () => {

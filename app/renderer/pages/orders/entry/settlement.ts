@@ -160,13 +160,19 @@ export type SaveMode = "collect" | "credit" | "plain";
 
 /**
  * Whether "收款并保存" takes what is still open: nobody has typed a sum, or said what becomes of the rest. What prepaid money
- * leaves open by a few cents is forgiven like every such difference.
+ * leaves open by a few cents is forgiven like every such difference. The sum in the box of a stored order came in before.
  */
-export const takesRest = (
-  { isTyped, cash, choice: chosen }: Settlement,
-  { receivedAmount, choice }: Pick<SettlementFigures, "receivedAmount" | "choice">,
-): boolean =>
-  !isTyped && cash <= MONEY_EPSILON && (receivedAmount <= MONEY_EPSILON || (chosen === null && choice === "keep"));
+export function takesRest(
+  { isTyped, cash, prepay, keptWipe, choice: chosen }: Settlement,
+  { receivedAmount, unpaidAmount, choice }: Pick<SettlementFigures, "receivedAmount" | "unpaidAmount" | "choice">,
+  stored: Order | undefined,
+): boolean {
+  if (stored && stored.receivedAmount > MONEY_EPSILON && keptWipe !== null) {
+    return unpaidAmount > MONEY_EPSILON && prepay === roundMoney(stored.prepayAmount);
+  }
+  const isOpen = receivedAmount <= MONEY_EPSILON || (chosen === null && choice === "keep");
+  return !isTyped && cash <= MONEY_EPSILON && isOpen;
+}
 
 /** The settlement that a save button stores: what the card says. Only "收款并保存" takes what nobody has typed. */
 export function settlementFor(
@@ -177,8 +183,10 @@ export function settlementFor(
 ): Settlement {
   if (mode !== "collect") return settlement;
   const figures = settle(items, settlement, limits);
-  const rest = roundMoney(figures.collectible - figures.prepayAmount);
-  return takesRest(settlement, figures) && rest > 0 ? { ...settlement, cash: rest } : settlement;
+  const { unpaidAmount } = figures;
+  return takesRest(settlement, figures, limits.stored) && unpaidAmount > 0
+    ? { ...settlement, cash: roundMoney(cashIn(figures) + unpaidAmount) }
+    : settlement;
 }
 
 /** Whoever touches the payment wants its difference worked out anew. */

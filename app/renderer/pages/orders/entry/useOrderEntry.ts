@@ -83,16 +83,16 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   const availablePrepay = customerId ? roundMoney(ownPrepay + Math.max(0, balance)) : 0;
 
   const lines = useMemo(() => form.items.filter(isFilledLine), [form.items]);
-  // Whoever corrects an order that is not paid has not taken its money by that.
   const isPaidLater = stored || customer?.creditCustomer || form.payMethod === ON_ACCOUNT;
-  const usualMode: SaveMode = isPaidLater && settlement.cash <= 0 ? "credit" : "collect";
-  const { figures, booked } = useMemo(() => {
+  const { figures, booked, usualMode, hasOpenRest } = useMemo(() => {
     const limits = { stored, availablePrepay };
-    return {
-      figures: settle(lines, settlement, limits),
-      booked: settle(lines, settlementFor(usualMode, lines, settlement, limits), limits),
-    };
-  }, [lines, settlement, stored, availablePrepay, usualMode]);
+    const figures = settle(lines, settlement, limits);
+    const hasOpenRest = takesRest(settlement, figures, stored);
+    // Whoever corrects an order that is not paid has not taken its money by that.
+    const usualMode: SaveMode = isPaidLater && (settlement.cash <= 0 || hasOpenRest) ? "credit" : "collect";
+    const booked = settle(lines, settlementFor(usualMode, lines, settlement, limits), limits);
+    return { figures, booked, usualMode, hasOpenRest };
+  }, [lines, settlement, stored, availablePrepay, isPaidLater]);
 
   const limited = customer && customer.creditLimit > 0 ? customer : undefined;
   const owes = useMemo(
@@ -120,7 +120,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
     booked,
     usualMode,
     /** That button takes what nobody has typed. */
-    isRestTaken: usualMode === "collect" && takesRest(settlement, figures),
+    isRestTaken: usualMode === "collect" && hasOpenRest,
     creditAfter,
     isLocked,
   };

@@ -40,6 +40,8 @@ export interface SaveRequest {
   isFree?: boolean;
   /** Whether all payments go to the account that is chosen now, or the latest alone. */
   movesAll?: boolean;
+  /** The user knows that the money before goes to the account that is chosen now. */
+  movesEarlier?: boolean;
   /** The account of money that had none yet; empty where it is to stay without. */
   assignedTo?: string;
 }
@@ -56,6 +58,14 @@ export interface LessMoney {
 /** Prepaid money goes back to the customer before, and the order owes it. */
 export interface PrepayBack {
   customerName: string;
+  amount: Money;
+  unpaid: Money;
+}
+
+/** Another account was chosen for an order that is not paid in full: the money before may be meant, or the rest. */
+export interface EarlierPayment {
+  from: string;
+  to: string;
   amount: Money;
   unpaid: Money;
 }
@@ -84,6 +94,7 @@ interface Question {
   lessMoney?: LessMoney;
   prepayBack?: PrepayBack;
   several?: SeveralPayments;
+  earlier?: EarlierPayment;
   unassigned?: UnassignedPayments;
   /** Money is to be taken for an order that has no price: the places of its lines, as `unpricedLines` tells them. */
   unpriced?: string;
@@ -148,23 +159,31 @@ export function useSaveOrder(
   const byName = (sums: ReadonlyMap<string, Money>) =>
     [...sums].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
 
-  /** The payments that another account could take along, where it is more than one. */
-  const findSeveral = (before: Order, order: Order): SeveralPayments | undefined => {
+  /** The payments that another account takes along, or could where it is more than one. */
+  const findMoving = (before: Order, order: Order): Pick<Question, "several" | "earlier"> => {
     const stored = withoutReleased(before, order);
     const isMore = order.receivedAmount > stored.receivedAmount + MONEY_EPSILON;
     const payments = isMore ? [] : paymentsToMove(stored, order.accountId);
     const latest = payments.at(-1);
-    if (!latest || payments.length < 2) return undefined;
+    if (!latest) return {};
     const [from = "", to = ""] = [stored, order].map((each) => accountNameOf(ownAccountOf(each), accounts));
-    return { from, to, latest: latest.amount, all: sumMoney(payments, ({ amount }) => amount) };
+    if (payments.length > 1) {
+      return { several: { from, to, latest: latest.amount, all: sumMoney(payments, ({ amount }) => amount) } };
+    }
+    const unpaid = order.unpaidAmount;
+    // What lay on no account is told beside the box.
+    return unpaid > MONEY_EPSILON && !isOnNoAccount(stored)
+      ? { earlier: { from, to, amount: latest.amount, unpaid } }
+      : {};
   };
 
-  /** What the log tells beside the fields: which lines have changed, and what went from one account to another. */
-  const tellEdit = (stored: Order, order: Order): string | undefined => {
-    const moved = byName(movedMoney(orderLedgerEntries(stored), orderLedgerEntries(order)));
-    const texts = [describeLineChanges(stored, order), moved.length > 0 && tellMoved(moved)];
-    return texts.filter(Boolean).join("；") || undefined;
-  };
+  /** What went from one account to another. */
+  const tellAccounts = (stored: Order, order: Order): string =>
+    tellMoved(byName(movedMoney(orderLedgerEntries(stored), orderLedgerEntries(order))));
+
+  /** What the log tells beside the fields: which lines have changed, and which accounts. */
+  const tellEdit = (stored: Order, order: Order): string | undefined =>
+    [describeLineChanges(stored, order), tellAccounts(stored, order)].filter(Boolean).join("；") || undefined;
 
   /** What the order is saved over: itself, when the last try has arrived after all and the user has changed it since. */
   const baseOf = (order: Order): Order | null => {
@@ -207,6 +226,8 @@ export function useSaveOrder(
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
     const more = stored && !isKept ? roundMoney(cashIn(order) - cashIn(stored)) : 0;
     if (more > MONEY_EPSILON) toast(`本次收款 ${formatMoney(more)} 元`, "info");
+    const moved = stored && !isKept && Math.abs(more) <= MONEY_EPSILON ? tellAccounts(stored, order) : "";
+    if (moved) toast(`之前的收款改了账户：${moved}`, "info");
     // Goods may have been added to an order that was paid, and "收款" stands on the button. Who took the cash and only wants
     // the slip has to see that none was booked.
     const isHidden = mode === "collect" || (mode === "plain" && !stored);
@@ -275,9 +296,13 @@ export function useSaveOrder(
     if (!request.customerClear && !(await isCustomerClear())) return;
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, customerClear: true, sizesRight: true };
-    const several = form.stored && findSeveral(form.stored, built.order);
+    const { several, earlier } = form.stored ? findMoving(form.stored, built.order) : {};
     if (several && request.movesAll === undefined) {
       setQuestion({ request: checked, several });
+      return;
+    }
+    if (earlier && !request.movesEarlier) {
+      setQuestion({ request: { ...checked, movesEarlier: true }, earlier });
       return;
     }
     const unassigned = form.stored && !isOnNoAccount(built.order) ? unassignedPart(form.stored) : 0;
