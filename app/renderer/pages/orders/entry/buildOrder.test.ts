@@ -359,6 +359,12 @@ test("the rest of an order is taken into the account that is chosen now, and the
   expect(paidOn(save(inCash, "credit"))).toEqual([["drawer", 30]]);
 });
 
+test("money that came in no way is not taken", () => {
+  const form = { ...newOrder(100), payMethod: "无" };
+  expect(build(form, "collect").error).toMatch("请先选「结算方式」");
+  expect(save(form, "credit")).toMatchObject({ unpaidAmount: 100 });
+});
+
 test("more money goes to the account that is chosen now, and is the first to go when less came in", () => {
   const stored = formOfOrder(storedOrder({ receivedAmount: 40, accountId: "drawer" }));
   const more = save(changeSettlement({ ...stored, accountId: account().id }, { cash: 100 }), "plain");

@@ -108,7 +108,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
 
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
   const cashBefore = roundMoney(toNumber(stored?.receivedAmount) - toNumber(stored?.prepayAmount));
-  if (stored && ["", "无"].includes(form.payMethod) && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
+  if (["", "无"].includes(form.payMethod) && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
     return { error: "请先选「结算方式」：这笔钱是怎么收的？" };
   }
   if (form.payMethod === ON_ACCOUNT && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
