@@ -260,6 +260,52 @@ test.each<[string, MoneyRecord, MoneyRecord | undefined, number]>([
   expect([movedBy(owes, pays), movedBy(pays as MoneyRecord)]).toEqual([amount, -amount]);
 });
 
+const nextDay = { date: "2025-03-05", createdAt: "2025-03-05 09:00:00" };
+/** An order with one payment for each time at which 100.00 were entered. */
+const paidOrder = (businessDate: string, createdAt: string, ...later: string[]) => {
+  const payments = [createdAt, ...later].map((time, place) =>
+    payment({ id: `${place}`, amount: 100, accountId: "drawer", date: time.slice(0, 10), createdAt: time }),
+  );
+  const total = 100 * payments.length;
+  return order({ totalAmount: total, receivedAmount: total, accountId: "drawer", businessDate, createdAt, payments });
+};
+const ofMorning = paidOrder("2025-03-04 09:00", morning.createdAt);
+const dearer = (at: string) => paidOrder("2025-03-04 09:00", morning.createdAt, at);
+const bought = { ...paidPaper, payments: undefined };
+const dearPaper = { ...bought, totalAmount: 200, paidAmount: 200 };
+const forgotten = { amount: 100, accountId: "drawer", date: "2025-03-04" };
+
+// What moves the drawer: where it is asked, for money that was there before the count and for money that came since.
+test.each<[string, MoneyRecord | undefined, MoneyRecord, number | [before: number, since: number]]>([
+  ["an order of now", undefined, paidOrder("2025-03-04 21:00", night.createdAt), 100],
+  ["an order of the next day", undefined, paidOrder("2025-03-05 09:00", nextDay.createdAt), 100],
+  ["an order taken in the minute of the count", undefined, paidOrder("2025-03-04 20:00", "2025-03-04 20:01:05"), 100],
+  ["an expense of now", undefined, expense({ ...forgotten, createdAt: night.createdAt }), -100],
+  ["an order with a time before the count", undefined, paidOrder("2025-03-04 05:00", night.createdAt), [0, 100]],
+  ["one that is entered the next day", undefined, paidOrder("2025-03-04 05:00", nextDay.createdAt), [0, 100]],
+  ["one from after the count", undefined, paidOrder("2025-03-04 21:00", nextDay.createdAt), 100],
+  ["an expense of yesterday", undefined, expense({ ...forgotten, createdAt: nextDay.createdAt }), [0, -100]],
+  ["an income of yesterday", undefined, income({ ...forgotten, createdAt: nextDay.createdAt }), [0, 100]],
+  ["a price mended upwards", ofMorning, dearer(night.createdAt), [0, 100]],
+  ["the same, on the next day", ofMorning, dearer(nextDay.createdAt), [0, 100]],
+  ["a debt that is paid", { ...ofMorning, unpaidAmount: 100 }, dearer(night.createdAt), 100],
+  [
+    "a purchase mended upwards",
+    bought,
+    { ...dearPaper, payments: splitPayments(dearPaper, bought, night.createdAt) },
+    [0, -100],
+  ],
+])("after the evening's count, %s is asked about only where it may have been there", (_, before, after, moves) => {
+  const change = findCountedChange(before, after, [typed]);
+  const movedBy = ({ moved }: { moved: ReadonlyMap<string, number> }) => moved.get("drawer") ?? 0;
+  const outcomes = change.either ? (["before", "since"] as const).map((answer) => outcomeOf(change, answer)) : [];
+  expect(change.either ? outcomes.map(movedBy) : movedBy(change.usual)).toEqual(moves);
+  // Deleted later, it takes back just that.
+  for (const outcome of change.either ? outcomes : [change.usual]) {
+    expect(movedBy(findCountedChange(outcome.record, undefined, [typed]).usual)).toBe(-movedBy(outcome) || 0);
+  }
+});
+
 test("an old order that is entered as paid was paid on its day, until somebody is asked about it", () => {
   const enter = { businessDate: "2025-02-20 10:00", receivedAmount: 45, createdAt: night.createdAt };
   const paidThen = order({ ...enter, accountId: "", payments: [payment({ amount: 45, accountId: "", ...night })] });

@@ -9,7 +9,7 @@ import {
   prepayLedgerEntries,
   purchaseLedgerEntries,
 } from "./cashFlow";
-import { settledPayments } from "./payments";
+import { cashIn, settledPayments } from "./payments";
 import { purchasePayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
@@ -32,11 +32,21 @@ export const timeOfCount = ({ countedAt = "", openingDate, updatedAt }: Account)
   // Older versions take another balance without a word of the count before it.
   countedAt === updatedAt && datePart(countedAt) === openingDate ? countedAt : "";
 
-/** Whether the money that bears the very day of the count was there before it. */
-const comesFirst = (record: MoneyRecord, account: Account) =>
-  ("importedAt" in record && Boolean(record.importedAt)) ||
-  ("kind" in record && record.kind === "recharge") ||
-  (record.createdAt !== "" && record.createdAt <= timeOfCount(account));
+/** When an order came in: it may bear an earlier time than that of its entry. It names no seconds. */
+function timeOfOrder({ businessDate, createdAt }: Order): DateTimeText {
+  if (businessDate >= createdAt.slice(0, businessDate.length)) return createdAt;
+  return businessDate === datePart(businessDate) ? businessDate : `${businessDate}:59`;
+}
+
+/** Whether the money that bears the very day of the count was there before it, unless somebody says otherwise. */
+function comesFirst(record: MoneyRecord, account: Account): boolean {
+  if (("importedAt" in record && record.importedAt) || ("kind" in record && record.kind === "recharge")) return true;
+  const countedAt = timeOfCount(account);
+  if (!countedAt || !record.createdAt) return false;
+  if ("businessDate" in record) return timeOfOrder(record) <= countedAt;
+  // Only orders bear a time. Of the others, what is entered on a later day was forgotten on that one.
+  return record.createdAt <= countedAt || datePart(record.createdAt) > account.openingDate;
+}
 
 /** Whether the balance is that of the end of its day: it was entered later. */
 export const isOfWholeDay = ({ openingDate, updatedAt }: Account) => datePart(updatedAt) > openingDate;
@@ -79,6 +89,37 @@ function withDays(record: MoneyRecord, change: ChangeDay, former = dayOf(record)
   }
   const payments = purchasePayments(record).map((paid) => ({ ...paid, date: change(paid.date, paid.createdAt) }));
   return { ...record, payments };
+}
+
+/** An order whose first money came in with it, and not when it was entered. */
+const paidAtOnce = <Entered extends MoneyRecord>(record: Entered): Entered =>
+  "businessDate" in record && record.payments
+    ? {
+        ...record,
+        payments: record.payments.map((payment) =>
+          payment.createdAt === record.createdAt ? { ...payment, createdAt: timeOfOrder(record) } : payment,
+        ),
+      }
+    : record;
+
+/**
+ * A record that was paid and costs more now, with the difference paid when it was entered: its price was wrong. Nothing where
+ * no more was paid. What pays a debt is no correction.
+ */
+function correctedUp<After extends MoneyRecord>(before: MoneyRecord, after: After): After | undefined {
+  const isPaidUp = (owed: Money, paid: Money, now: Money) => owed <= MONEY_EPSILON && now > paid + MONEY_EPSILON;
+  const atOnce = <Paid>(payments: readonly Paid[] | undefined, day: { date: DateText; createdAt: DateTimeText }) =>
+    payments?.map((payment, place) => (place === payments.length - 1 ? { ...payment, ...day } : payment));
+  if ("businessDate" in before && "businessDate" in after) {
+    if (!isPaidUp(before.unpaidAmount, cashIn(before), cashIn(after))) return undefined;
+    const day = { date: dayOf(before), createdAt: timeOfOrder(before) };
+    return { ...after, payments: atOnce(after.payments, day) };
+  }
+  if ("supplierName" in before && "supplierName" in after) {
+    if (!isPaidUp(before.totalAmount - before.paidAmount, before.paidAmount, after.paidAmount)) return undefined;
+    return { ...after, payments: atOnce(after.payments, { date: before.date, createdAt: before.createdAt }) };
+  }
+  return undefined;
 }
 
 /**
@@ -161,8 +202,9 @@ const withoutZeros = (sums: readonly (readonly [string, Money])[]) =>
 
 /**
  * The one rule for money that is entered, corrected or deleted after its account was counted: what was there already stays in
- * the balance, and what has moved it since moves it back. It asks about a new record of earlier days, and about one whose day
- * comes to lie on the other side of the count. New records have no first, deleted ones no second.
+ * the balance, and what has moved it since moves it back. It asks about a new record from before the count, about one whose day
+ * comes to lie on the other side of it, and about one that was paid then and costs more now. What bears the time of its entry
+ * is never asked about. New records have no first, deleted ones no second.
  */
 export function findCountedChange<After extends MoneyRecord | undefined>(
   before: MoneyRecord | null | undefined,
@@ -189,13 +231,21 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
     return { usual, either: { accounts: asked, following, staying: usual, isOld: false, isPaidBack: true } };
   }
 
+  const corrected = before && parts.some(([, part]) => part !== 0) && correctedUp(before, after);
+  if (corrected) {
+    const following = outcomeOf(corrected);
+    const asked = accounts.filter(({ id }) => following.moved.get(id) !== usual.moved.get(id));
+    if (asked.length > 0) return { usual, either: { accounts: asked, following, staying: usual, isOld: true } };
+  }
+
   // What lay on no counted account is as good as new there.
   const counted = new Set(accounts.filter(isCounted).map(({ id }) => id));
   const known = before && entries.some(({ accountId }) => counted.has(accountId)) ? before : undefined;
   const isOldOn = (account: Account, record: MoneyRecord | undefined) =>
     !!record && dayOf(record) <= countedUntil(account, comesFirst(record, account));
   const [former, day, entered] = [before ? dayOf(before) : "", dayOf(after), datePart(after.createdAt)];
-  const dated = (change: ChangeDay) => outcomeOf(withDays(after, change, former || day) as After);
+  const withDay = (change: ChangeDay) => withDays(after, change, former || day);
+  const dated = (change: ChangeDay) => outcomeOf(withDay(change) as After);
   // An order of last week that is entered today, as paid, was paid last week, unless somebody is asked and says otherwise.
   const isOldOrder = !before && "businessDate" in after && day < entered;
   const unasked = isOldOrder
@@ -205,7 +255,8 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   // Nobody was asked yet about the day of what came in with an order, and was entered after the count.
   const isLate = accounts.some(({ id, updatedAt }) => id === after.accountId && after.createdAt > updatedAt);
   const isUndated = (enteredAt?: DateTimeText) => !before || (!known && isLate && enteredAt === after.createdAt);
-  const following = dated((own, enteredAt) => (!own || own === former || isUndated(enteredAt) ? day : own));
+  const moved = withDay((own, enteredAt) => (!own || own === former || isUndated(enteredAt) ? day : own));
+  const following = outcomeOf(paidAtOnce(moved) as After);
   // Another count must find new money on its day. That of a top-up on the day of the count doesn't tell, only its time.
   const isToldByTime = accounts.some(
     (account) => account.id === after.accountId && entered <= countedUntil(account, comesFirst(after, account)),
