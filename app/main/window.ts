@@ -119,7 +119,7 @@ const givesUpOrder = (window: BrowserWindow) =>
     type: "warning",
     title: PRODUCT_NAME,
     message: "这张单据还没保存",
-    detail: "填写的内容还没有保存。新开的单会先留着，下次打开可以恢复；改旧单的内容会丢失。\n要继续把这单填完吗？",
+    detail: "新开的单会先留着，下次进「记账开单」可以恢复；报价和改旧单的内容会丢失。\n要继续填完吗？",
     buttons: ["放弃并离开", "继续填写"],
     defaultId: 1,
     cancelId: 1,

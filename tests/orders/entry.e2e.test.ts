@@ -633,7 +633,7 @@ test("an order that was typed and not saved comes back after the window was load
 
   await page.reload();
   await openMenu(page, "记账开单");
-  await page.getByText("发现上次未保存的开单草稿（0 分钟前），是否恢复？").waitFor();
+  await page.getByText("发现上次未保存的开单草稿（刚刚），是否恢复？").waitFor();
   await page.keyboard.press("Enter");
   await page.getByText("已恢复上次未保存的开单草稿").waitFor();
   await page.getByText(/^GD\d{10}$/).waitFor();

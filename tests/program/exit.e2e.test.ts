@@ -1,4 +1,5 @@
 import { setTimeout as pause } from "node:timers/promises";
+import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { send, serviceForTest } from "../../tools/service/testClient";
@@ -60,15 +61,18 @@ test("an unsaved order is lost only when the user says so, and the sign-in is fo
   expect(await (await next.page()).evaluate(() => localStorage.getItem("left with"))).toBe("null");
 });
 
-test("ending the program ends its session with the service, also over an unsaved order; the offline ledger stays", async () => {
+test("ending the program ends its session with the service, also over an unsaved order, which stays as the ledger does", async () => {
   const service = await serviceForTest();
   const program = await start("cloud");
   const page = await program.page();
-  await reachService(page, service);
-  await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
-  await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
-  await page.keyboard.press("Enter");
-  await page.getByRole("heading", { name: "营业概览" }).waitFor();
+  const enterShop = async (window: Page) => {
+    await reachService(window, service);
+    await window.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
+    await window.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
+    await window.keyboard.press("Enter");
+    await window.getByRole("heading", { name: "营业概览" }).waitFor();
+  };
+  await enterShop(page);
   await page.evaluate(() => window.velmoraDesktop?.writeVault("店铺密钥"));
   const refreshToken = await page.evaluate((key) => sessionStorage.getItem(key), REFRESH_TOKEN);
   await openMenu(page, "记账开单");
@@ -82,6 +86,9 @@ test("ending the program ends its session with the service, also over an unsaved
   expect(await send(service, "POST /auth/refresh", { refreshToken })).toMatchObject({ status: 401 });
   const next = await (await start("cloud", { home: program.home })).page();
   expect(await next.evaluate(() => window.velmoraDesktop?.readVault())).toBe("店铺密钥");
+  await enterShop(next);
+  await openMenu(next, "记账开单");
+  await next.getByRole("dialog", { name: "恢复草稿" }).getByText("展架").waitFor();
 });
 
 test("a page that hangs cannot keep the program open", async () => {

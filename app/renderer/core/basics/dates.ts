@@ -87,7 +87,17 @@ export function mondayOf(text: DateText): DateText {
   return date ? addDays(text, -((new Date(date.year, date.month - 1, date.day).getDay() + 6) % 7)) : text;
 }
 
-export const DAY_MS = 24 * 3_600_000;
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+export const DAY_MS = 24 * HOUR_MS;
+
+/** How long ago a moment in milliseconds is. */
+export function formatTimeAgo(moment: number, now = Date.now()): string {
+  const age = Math.max(0, now - moment);
+  if (age < MINUTE_MS) return "刚刚";
+  if (age < HOUR_MS) return `${Math.floor(age / MINUTE_MS)} 分钟前`;
+  return age < DAY_MS ? `${Math.floor(age / HOUR_MS)} 小时前` : `${Math.floor(age / DAY_MS)} 天前`;
+}
 
 /**
  * Calendar days from the first date to the second, below 0 when it lies before; nothing where one is no real day. A change

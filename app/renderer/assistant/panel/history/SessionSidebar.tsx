@@ -1,9 +1,10 @@
 import { useState } from "react";
 import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
+import { formatTimeAgo } from "../../../core/basics/dates";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
-import { formatTimeAgo, groupSessionsByDay } from "./sessionTimes";
+import { groupSessionsByDay } from "./sessionTimes";
 import type { SessionHistory } from "./useSessionHistory";
 import "./sessions.css";
 

@@ -1,19 +1,8 @@
 import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
-import { addDays, DAY_MS, formatDate } from "../../../core/basics/dates";
+import { addDays, formatDate } from "../../../core/basics/dates";
 import type { DateText } from "../../../core/records/common";
 
 // When conversations took place, in the words of their list and its exports.
-
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
-
-/** How long ago a moment in milliseconds is. */
-export function formatTimeAgo(moment: number, now = Date.now()): string {
-  const age = Math.max(0, now - moment);
-  if (age < MINUTE_MS) return "刚刚";
-  if (age < HOUR_MS) return `${Math.floor(age / MINUTE_MS)} 分钟前`;
-  return age < DAY_MS ? `${Math.floor(age / HOUR_MS)} 小时前` : `${Math.floor(age / DAY_MS)} 天前`;
-}
 
 const DAY_GROUP_LABELS = { today: "今天", yesterday: "昨天", earlier: "更早" };
 type DayGroup = keyof typeof DAY_GROUP_LABELS;

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
+import { formatTimeAgo } from "../../../core/basics/dates";
 import { deviceStore } from "../../../core/basics/deviceStore";
 import {
   loadSelectedSessions,
@@ -7,7 +8,7 @@ import {
   setSessionsSelected,
   toggleSessionSelection,
 } from "./sessionSelection";
-import { archiveDateRange, formatTimeAgo, groupSessionsByDay, sessionArchiveFileName } from "./sessionTimes";
+import { archiveDateRange, groupSessionsByDay, sessionArchiveFileName } from "./sessionTimes";
 
 const DAY_MS = 24 * 3_600_000;
 const NOW = new Date(2025, 2, 1, 7, 30);

@@ -1,9 +1,9 @@
 import { fetchHarnessSession } from "../../../cloud/ai/harness";
 import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
+import { formatTimeAgo } from "../../../core/basics/dates";
 import { recordAssistantTurn, recordUserTurn, resetSessionMemory } from "../../answers/sessionMemory";
 import type { Assistant } from "../assistant";
 import { isUntouched } from "../greeting";
-import { formatTimeAgo } from "../history/sessionTimes";
 import { assistantMessage, userMessage } from "../message";
 import { holdDrafts } from "../newConversation";
 import type { Service } from "./service";

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { formatTimeAgo } from "../../../core/basics/dates";
 import { PAGE_TITLES } from "../../../core/pageTitles";
 import { pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
 import { buildPageContext, describePageContextChip } from "../../../parts/handoff/pageContext";
@@ -9,7 +10,6 @@ import { useAssistant, useOpenPage } from "../assistant";
 import { notInTalk } from "../drafts/keptDrafts";
 import { focusInput } from "../foot/focusInput";
 import { isUntouched } from "../greeting";
-import { formatTimeAgo } from "../history/sessionTimes";
 import { contextMark } from "../pageContext";
 import { resumeSession } from "../service/resumeSession";
 import { usePart } from "../store";

@@ -1,3 +1,4 @@
+import { formatTimeAgo } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
@@ -11,7 +12,7 @@ interface RestoreDialogProps {
 }
 
 /** Asks about an order that was typed here and never saved. */
-export const RestoreDialog = ({ unsaved: { orderId, minutesAgo, about, twin }, onAnswer }: RestoreDialogProps) => (
+export const RestoreDialog = ({ unsaved: { orderId, leftAt, about, twin }, onAnswer }: RestoreDialogProps) => (
   <Modal
     title="恢复草稿"
     size="narrow"
@@ -27,7 +28,7 @@ export const RestoreDialog = ({ unsaved: { orderId, minutesAgo, about, twin }, o
     }
   >
     <div className="modal-message">
-      {`发现上次未保存的开单草稿（${minutesAgo} 分钟前），是否恢复？`}
+      {`发现上次未保存的开单草稿（${formatTimeAgo(leftAt)}），是否恢复？`}
       {about && (
         <>
           <br />

@@ -212,7 +212,7 @@ test("a draft whose products are gone leaves the lines alone", () => {
 beforeEach(() => {
   vi.useFakeTimers();
   const texts = new Map<string, string>();
-  vi.stubGlobal("sessionStorage", {
+  vi.stubGlobal("localStorage", {
     getItem: (key: string) => texts.get(key) ?? null,
     setItem: (key: string, text: string) => texts.set(key, text),
     removeItem: (key: string) => texts.delete(key),
@@ -227,12 +227,13 @@ test("an unsaved order is offered to the user who typed it, in the same shop", (
   const me = { shopId: "shop_1", userId: "usr_1" };
   const form = changeLine({ ...blankForm([]), customerName: "启明小学" }, 0, { name: "奖状", copies: 40 });
   keepUnsavedOrder(form, me);
+  const leftAt = Date.now();
   vi.advanceTimersByTime(90_000);
 
   expect(findUnsavedOrder({ ...me, userId: "usr_2" })).toBeUndefined();
   expect(findUnsavedOrder({ ...me, shopId: "shop_2" })).toBeUndefined();
   const unsaved = findUnsavedOrder(me);
-  expect(unsaved).toMatchObject({ minutesAgo: 2, about: "启明小学 · 奖状" });
+  expect(unsaved).toMatchObject({ leftAt, about: "启明小学 · 奖状" });
   expect(unsaved?.restore(blankForm([]))).toMatchObject({
     customerName: "启明小学",
     items: [{ name: "奖状", qty: 40 }],
@@ -309,11 +310,11 @@ test.each([
 );
 
 test("a draft that cannot be read is gone, and one that lacks something is filled up", () => {
-  const keep = (text: string) => sessionStorage.setItem("velmora.newOrder.draft.v1", text);
+  const keep = (text: string) => localStorage.setItem("velmora.newOrder.draft.v1", text);
   const nobody = { shopId: "", userId: "" };
   keep("{");
   expect(findUnsavedOrder(nobody)).toBeUndefined();
-  expect(sessionStorage.getItem("velmora.newOrder.draft.v1")).toBeNull();
+  expect(localStorage.getItem("velmora.newOrder.draft.v1")).toBeNull();
 
   keep(JSON.stringify({ ...nobody, discountRate: 0, items: [] }));
   const restored = findUnsavedOrder(nobody)?.restore(blankForm([]));

@@ -1,13 +1,13 @@
 import { type DraftHandoff, findDraftHandoff, recordDraftHandoff } from "../../../cloud/ai/draftHandoffs";
 import { formatDateTimeMinute } from "../../../core/basics/dates";
-import { windowStore } from "../../../core/basics/deviceStore";
+import { deviceStore } from "../../../core/basics/deviceStore";
 import { normalizeDiscountRate } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, keepToday, type OrderForm } from "./orderForm";
 
-// What was typed into new orders and not saved, for the user who left the page or loaded it anew.
+// What was typed into new orders and not saved, for the user who left the page or closed the program.
 
 const KEY = "velmora.newOrder.draft.v1";
 
@@ -26,20 +26,20 @@ interface KeptOrder extends UnsavedOwner, Partial<OrderForm> {
 
 /** The order that was left first, and those left after it. */
 function readKept(): KeptOrder[] {
-  const text = windowStore.read(KEY);
+  const text = deviceStore.read(KEY);
   if (text === null) return [];
   try {
     const { later = [], ...first } = JSON.parse(text);
     return [first, ...later];
   } catch {
-    windowStore.remove(KEY);
+    deviceStore.remove(KEY);
     return [];
   }
 }
 
 function writeKept([first, ...later]: KeptOrder[]): void {
-  if (first) windowStore.write(KEY, JSON.stringify({ ...first, later }));
-  else windowStore.remove(KEY);
+  if (first) deviceStore.write(KEY, JSON.stringify({ ...first, later }));
+  else deviceStore.remove(KEY);
 }
 
 const keptBeside = (orderId: string | undefined) => readKept().filter((kept) => kept.orderId !== orderId);
@@ -63,7 +63,8 @@ export function findOrderOfDraft(draftId: string): Partial<Pick<OrderForm, "orde
 
 export interface UnsavedOrder {
   orderId: string | undefined;
-  minutesAgo: number;
+  /** In milliseconds. */
+  leftAt: number;
   /** Whose order it is and what they want, as far as that was typed. */
   about: string;
   /** One that was saved since for the same customer, with the same lines: it may be this one, told or typed again. */
@@ -94,7 +95,7 @@ export function findUnsavedOrder(
   const texts = [typed.customerName, typed.taskName, ...items.map(({ name }) => name)];
   return {
     orderId: typed.orderId,
-    minutesAgo: savedAt ? Math.max(0, Math.round((Date.now() - savedAt) / 60_000)) : 0,
+    leftAt: savedAt ?? Date.now(),
     about: texts
       .filter((text) => text?.trim())
       .slice(0, 2)
