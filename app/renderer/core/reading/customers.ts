@@ -42,7 +42,7 @@ export const SURNAMES =
 const PERSON = `(?:[小老][${SURNAMES}]|[小阿][美雨丽芳燕敏静玲红娟霞梅兰莉萍艳慧婷倩珍珠琳佳宁轩涛强军磊勇杰超辉鹏飞斌波凯])`;
 const FIRM = "公司|集团|学校|医院|幼儿园|物业|超市|银行|工厂";
 /** What the names of shops and firms end with, and hardly ever anything that is made for them. */
-const BUSINESS = `书[店屋]|[店馆铺厂]|[纸木药实置]业|${FIRM}|[车商琴]行|诊所|事务所|药房|口腔|建材|五金|火锅|烧烤|餐厅|酒楼|茶楼|汽修|驾校|影楼|美容|美发|地产|物流|家政|小区|[酒网]吧|(?<![布结格当全饭])局(?![部面限长])|政府|派出所|美甲|婚庆|[蹈训导]班|[部办](?=${PERSON})`;
+const BUSINESS = `书[店屋]|[店馆铺厂]|[纸木药实置]业|${FIRM}|[车商琴]行|诊所|事务所|药房|口腔|建材|五金|火锅|烧烤|餐厅|酒楼|茶楼|汽修|驾校|影楼|美容|美发|[地房]产(?!证)|物流|家政|小区|[酒网]吧|(?<![布结格当全饭])局(?![部面限长])|政府|派出所|美甲|婚庆|[蹈训导]班|[部办](?=${PERSON})`;
 const PLACE = `[\\u4e00-\\u9fa5]{1,8}(?:${BUSINESS}|装饰)|[\\u4e00-\\u9fa5]{0,8}(?:${FIRM}|[小中大]学|[影剧诗文学画行]社|社区|委会|学生会|[工商协]会|食堂|学院|团委|妇联|残联|健身房|(?:组织|宣传|统战|武装|人事|工程|财务|后勤|销售)部)|[\\u4e00-\\u9fa5]{1,6}(?:办公室|[务事传]处|科)|校办`;
 /** 王老板要20本台历, 面馆要印500张宣传单 */
 const WISHING = new RegExp(
@@ -61,7 +61,9 @@ const ALONE = new RegExp(`(?<=[\\s,。;])(?:${TITLED}|${PERSON})(?=[\\s,。;]|$)
 function titledBeside(text: string): string {
   const [all = "", name = ""] = TITLED_AT_HEAD.exec(text) ?? [];
   const next = knownWords(text, all.length)?.meaning;
-  const isAbout = /^(?:[拍晒拿取订定问要]|下个?月|结婚)/.test(text.slice(all.length));
+  const isAbout = /^(?:[拍晒拿取订定问要]|下个?月|结婚|的[^,。;\s]{1,5}(?:[打复]印|扫描|过塑|塑封))/.test(
+    text.slice(all.length),
+  );
   const isOfWork = next && (/^(?:goods|trait)$/.test(next.kind) || (next.kind === "deed" && next.deed === "make"));
   if (name && (isOfWork || isAbout)) return name;
   // 张老师，李老师 are on the cards.
