@@ -38,7 +38,7 @@ const asSide = (piece: Piece): Piece =>
 
 /** 有一个要120宽的 is one of them. */
 const asPart = (piece: Piece, place: number, all: readonly Piece[]): Piece =>
-  piece.text === "有" && all[place + 1]?.kind === "count"
+  /^(?:有|里[面头边])$/.test(piece.text) && all[place + 1]?.kind === "count"
     ? { kind: "link", link: "of", text: "其中", at: piece.at }
     : piece;
 

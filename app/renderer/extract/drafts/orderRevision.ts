@@ -99,7 +99,12 @@ function addNote(reading: Reading, draft: OrderDraft): Step {
     draft.items.every(({ unit }) => unit !== "张");
   // 五张打坏了重打，不算钱 changes no price.
   const isAnew = /[坏错花][了掉]?.*重[新打印做弄].*(?:不[算收要].?钱|免费)/.test(reading.text);
-  const said = told || (isAnew || isOfSome || isOfPart || isOfPages || isWhen || isToDo ? reading.text : "");
+  // 一盒是张总的，一盒是李总的
+  const isShared =
+    /^一(.)[^,，\d]*的[,，\s]*(?:另外?)?一\1[^,，\d]*的$/.test(reading.text.trim()) &&
+    !reading.pieces.some(isA("trait", "size", "length"));
+  const said =
+    told || (isAnew || isShared || isOfSome || isOfPart || isOfPages || isWhen || isToDo ? reading.text : "");
   if (!said) return undefined;
   reading.pieces = [];
   return noteOf(said, draft);
