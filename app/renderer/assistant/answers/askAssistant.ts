@@ -72,6 +72,8 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
 
 /** 昨天打证件照的客人付的是微信还是现金 and 名片纸还有没有 order nothing. */
 function isOnlyAsked({ pieces, typed }: Sentence): boolean {
+  // 昨天给小陈的500是干嘛的
+  if (/是(?:干嘛|干什么|干啥|做什么|什么钱)/.test(typed)) return true;
   const isPast = pieces.some((piece) => isA("period", "day")(piece) && piece.range && piece.range.to < todayDate());
   const asks = /是.{1,6}还是|[谁哪]/.test(typed) ? isPast : /还有没有|是(?:几|多少)[盒张本份个套条]/.test(typed);
   return asks && (/是[谁哪]/.test(typed) || !pieces.some(isA("count", "number", "size", "money")));
@@ -214,7 +216,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ sentence, data, asker }) => askWhom(sentence, data, asker),
   answerPaidWhen,
   answerFromShop,
-  answerSum,
+  (question) => (isOnlyAsked(question.sentence) ? null : answerSum(question)),
   answerHeard,
   ({ sentence, data }) => (isPriceOfWork(sentence) ? answerPrice(sentence, data) : null),
 ];
