@@ -743,6 +743,29 @@ test("an order that arrived unanswered and is taken up again is said to be store
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { totalAmount: 100 } }]);
 });
 
+test("the next customer's order does not take the place of one that arrived unanswered", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await openMenu(page, "记账开单");
+  const typeOrder = async (customerName: string, price: string) => {
+    await page.getByRole("combobox", { name: "客户单位" }).fill(customerName);
+    await page.getByLabel("经营项目").fill("展架");
+    await page.getByLabel("实价").fill(price);
+  };
+  const save = page.getByRole("button", { name: "收款并保存" }).first();
+  await typeOrder("钱记", "88");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await save.click();
+  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).click();
+  await page.getByRole("button", { name: "重试连接" }).waitFor({ state: "detached" });
+
+  await typeOrder("冯记", "3");
+  await save.click();
+  await page.getByText(/^这张单上次其实已经保存，现在显示的是最新内容。你填的还没有保存：.*冯记/).waitFor();
+  const held = { customerName: "钱记", totalAmount: 88, payments: [{ amount: 88 }] };
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: held }]);
+});
+
 test("a price and a discount that the owner changes meanwhile are told where an order is half written", async () => {
   const { service, page, shopId } = await openCloudShop();
   const put = (entity: "customers" | "products", data: Customer | Product) =>

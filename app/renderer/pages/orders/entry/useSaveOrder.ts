@@ -17,7 +17,7 @@ import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
-import { isFilledLine, type OrderForm } from "./orderForm";
+import { fingerprint, isFilledLine, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -154,6 +154,7 @@ export function useSaveOrder(
 
   // A second try carries the times of the first, whose answer may only have been lost: then it is the same record.
   const lastTry = useRef<Order>(undefined);
+  const lastTyped = useRef("");
   const timeOfSave = () => (lastTry.current?.id === form.orderId ? lastTry.current.updatedAt : nowDateTime());
 
   const byName = (sums: ReadonlyMap<string, Money>) =>
@@ -185,11 +186,15 @@ export function useSaveOrder(
   const tellEdit = (stored: Order, order: Order): string | undefined =>
     [describeLineChanges(stored, order), tellAccounts(stored, order)].filter(Boolean).join("；") || undefined;
 
-  /** What the order is saved over: itself, when the last try has arrived after all and the user has changed it since. */
+  /**
+   * What the order is saved over: itself, when the last try has arrived after all and only another button was pressed since.
+   * Whatever was typed meanwhile may be the next customer's order.
+   */
   const baseOf = (order: Order): Order | null => {
     const held = latest("orders", order.id);
     const hasArrived = isSameChange(lastTry.current, held) && !isSameChange(order, held);
-    return (hasArrived && held) || (form.stored ?? null);
+    const isSameForm = fingerprint(form) === lastTyped.current;
+    return (hasArrived && isSameForm && held) || (form.stored ?? null);
   };
 
   /** Whether the order is in the ledger now; if not, the user knows why. */
@@ -197,6 +202,7 @@ export function useSaveOrder(
     const { stored } = form;
     const base = baseOf(order);
     lastTry.current = order;
+    lastTyped.current = fingerprint(form);
     onTry();
     try {
       await saveOrder(order, stored && tellEdit(stored, order), base);
