@@ -6,7 +6,10 @@ import type { AppStore } from "../../../state/appStore";
 
 const settledAt = new WeakMap<object, string>();
 
-export const settleDraft = (draft: object) => void settledAt.set(draft, nowDateTime());
+/** The first time counts: what was booked then is still booked when the draft was taken again. */
+export function settleDraft(draft: object): void {
+  if (!settledAt.has(draft)) settledAt.set(draft, nowDateTime());
+}
 
 export const isDraftSettled = (draft: object) => settledAt.has(draft);
 

@@ -42,6 +42,7 @@ beforeEach(() => {
 afterEach(() => {
   setNavigationBroker(null);
   vi.unstubAllGlobals();
+  vi.useRealTimers();
 });
 
 /** The panel before order entry, which takes drafts or not. */
@@ -115,9 +116,11 @@ test("a draft that may be saved by now is taken again only when the user says so
   // Twice: the form was emptied in between, and nothing is booked.
   for (const take of [...takes, ...takes]) expect(await take()).toBe(true);
 
+  vi.useFakeTimers({ toFake: ["Date"] });
   panel.orders.push({ createdAt: nowDateTime() });
   for (const take of takes) {
-    for (const isWanted of [false, true]) {
+    for (const isWanted of [false, true, false]) {
+      vi.setSystemTime(Date.now() + 60_000);
       const taken = take();
       await vi.waitFor(() => expect(panel.view.state.question?.title).toBe("这份草稿已经带入过"));
       panel.view.state.question?.answer(isWanted);
