@@ -441,8 +441,15 @@ test("money leaves a paid order only after a question that names it", async () =
   const sums = { items, grossAmount: 60, totalAmount: 60, receivedAmount: 60, status: "paid" } as const;
   const paid = order({ ...sums, id: "o1", code: "GD1", businessDate: nowToMinute(), accountId: "drawer" });
   const old = { ...paid, id: "o2", code: "GD2", accountId: "" };
-  const accounts = [account({ id: "drawer", name: "现金抽屉" })];
-  const page = await openProgram({ orders: [paid, old], accounts });
+  const counted = { openingBalance: 500, openingDate: "2026-06-30", updatedAt: "2026-07-01 08:00:00" };
+  const accounts = [account({ id: "drawer", name: "现金抽屉" }), account({ id: "box", name: "备用金", ...counted })];
+  // Of this one, 20 were there when the box was counted.
+  const payments = [
+    payment({ id: "p1", amount: 20, accountId: "box", date: "2026-06-01", createdAt: "2026-06-01 10:00:00" }),
+    payment({ id: "p2", amount: 40, accountId: "box", date: nowDateTime().slice(0, 10), createdAt: nowDateTime() }),
+  ];
+  const parted = { ...paid, id: "o3", code: "GD3", accountId: "box", payments };
+  const page = await openProgram({ orders: [paid, old, parted], accounts });
 
   await openMenu(page, "账目单据");
   await rowOf(page, "GD1").getByRole("button", { name: "修改", exact: true }).click();
@@ -451,19 +458,29 @@ test("money leaves a paid order only after a question that names it", async () =
   const question = page.getByRole("dialog", { name: "已收的钱会变少" });
   await question.getByText("本单原来已收 60.00 元，保存后是 45.00 元：「现金抽屉」会少 15.00 元。").waitFor();
   await question.getByRole("button", { name: "取消" }).click();
-  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }, { receivedAmount: 60 }]);
+  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }, { receivedAmount: 60 }, parted]);
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   await question.getByRole("button", { name: "减少并保存" }).click();
   await page.getByText("单据 GD1 已更新").waitFor();
   await page.getByText("账上已减 15.00 元，请把钱退给客户，不用再登记退款").waitFor();
   expect(await page.getByText(/应退客户/).count()).toBe(0);
-  expect(await readOrders(page)).toMatchObject([{ totalAmount: 45, receivedAmount: 45 }, old]);
+  expect(await readOrders(page)).toMatchObject([{ totalAmount: 45, receivedAmount: 45 }, old, parted]);
 
   // No account holds its money, so none would hold less.
   await openMenu(page, "账目单据");
   await rowOf(page, "GD2").getByRole("button", { name: "修改", exact: true }).click();
   await page.getByLabel("实价").fill("45");
   await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await question.getByText("先在「账目单据」对这张单登记退款").waitFor();
+  await question.getByRole("button", { name: "取消" }).click();
+
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+  await rowOf(page, "GD3").getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("实价").fill("10");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await question.getByText("「备用金」会少 40.00 元").waitFor();
+  await question.getByText("另外 10.00 元是填账户余额以前收的").waitFor();
   await question.getByText("先在「账目单据」对这张单登记退款").waitFor();
 });
 

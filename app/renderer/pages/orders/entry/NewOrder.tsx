@@ -5,6 +5,7 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
 import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
@@ -301,13 +302,13 @@ const tellEarlier = ({ from, to, amount, unpaid }: EarlierPayment) =>
 const tellPrepayBack = ({ customerName, amount, unpaid }: PrepayBack) =>
   `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
 
-const LessMoney = ({ before, after, moved, whyNone }: LessMoneyProps) => (
+const LessMoney = ({ before, after, moved, rest, whyRest }: LessMoneyProps) => (
   <>
     <p>
       {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：`}
-      {whyNone ? (
+      {moved.length === 0 ? (
         <>
-          少 <b>{formatMoney(before - after)}</b> 元。
+          少 <b>{formatMoney(before - after)}</b> 元
         </>
       ) : (
         moved.map(({ name, amount }, place) => (
@@ -318,11 +319,11 @@ const LessMoney = ({ before, after, moved, whyNone }: LessMoneyProps) => (
           </Fragment>
         ))
       )}
-      {!whyNone && "。"}
+      。
     </p>
-    {whyNone ? (
+    {rest > MONEY_EPSILON ? (
       <>
-        <p>{whyNone}，账户余额不会跟着少。</p>
+        <p>{`${moved.length === 0 ? "这笔钱" : `另外 ${formatMoney(rest)} 元`}${whyRest}，账户余额不会跟着少。`}</p>
         <p>要退钱给客户：请取消，先在「账目单据」对这张单登记退款、选好账户，再回来改。</p>
         <p>当初就没收到，才点「减少并保存」。</p>
       </>

@@ -51,8 +51,9 @@ export interface LessMoney {
   after: Money;
   /** What each account will hold more or less, by its name. */
   moved: { name: string; amount: Money }[];
-  /** Why no account will hold less, as with old orders; empty where one does. */
-  whyNone: string;
+  /** What none of them will hold less, and why, as with old orders. */
+  rest: Money;
+  whyRest: string;
 }
 
 /** Prepaid money goes back to the customer before, and the order owes it. */
@@ -324,16 +325,11 @@ export function useSaveOrder(
       return;
     }
     if (isLess && form.stored && !request.takesOut) {
-      const { all, moved: left } = findCountedChange(form.stored, built.order, accounts).usual;
-      const moved = byName(isOwner ? left : all);
-      const whyNone = isOnNoAccount(form.stored) ? "这笔收款没有指定资金账户" : "这是填账户余额以前的账";
-      const lessMoney = {
-        before,
-        after,
-        moved,
-        whyNone: isOnNoAccount(form.stored) || moved.length === 0 ? whyNone : "",
-      };
-      setQuestion({ request: { ...checked, takesOut: true }, lessMoney });
+      const { all, moved: left, kept } = findCountedChange(form.stored, built.order, accounts).usual;
+      const moved = isOnNoAccount(form.stored) ? [] : byName(isOwner ? left : all);
+      const rest = roundMoney(before - after + sumMoney(moved, (each) => each.amount));
+      const whyRest = kept.size > 0 ? "是填账户余额以前收的" : "没有指定资金账户";
+      setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after, moved, rest, whyRest } });
       return;
     }
     const isOwed = built.order.unpaidAmount > MONEY_EPSILON;
