@@ -24,6 +24,7 @@ test.each([
   ["¥8", "8", "8"],
   ["-", "-", ""],
   ["12,5", "12", "12"], // not 125
+  ["50+30", "50", "50"],
   ["1,280.00", "1280.00", "1280"],
 ])("%s typed over 12 shows %s and leaves %s", async (typed, shown, left) => {
   await page().keyboard.type(typed);

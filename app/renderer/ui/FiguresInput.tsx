@@ -23,7 +23,8 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
   const [composed, setComposed] = useState<string>();
   const selection = useRef<[number, number]>([0, 0]);
   const restoring = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // What was typed up to here since a comma or a minus was refused: without it, the 5 of "12,5" would make 125.
+  // What was typed up to here since a comma or a sign was refused: without it, the 5 of "12,5" would make 125, and "50+30"
+  // 5030.
   const pending = useRef<{ typed: string; place: string }>(undefined);
   const { refuse, refusal } = useRefusal();
 
@@ -47,7 +48,7 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
     if (held === undefined && "text" in result && result.text === typed) return;
     event.preventDefault();
     if ("refusal" in result) {
-      const isHeld = held !== undefined || /^[,，−-]$/.test(event.data);
+      const isHeld = held !== undefined || /^[,，−+＋*＊×/-]$/.test(event.data);
       pending.current = isHeld ? { typed: begun, place } : undefined;
       refuse(box, result.refusal);
       // The browser still moves the caret after a sign that an input method hands over by itself, such as "，".
