@@ -356,6 +356,8 @@ test("total, way of payment and save buttons stay in sight, whatever the order h
   await openMenu(page, "账目单据");
   await page.getByRole("button", { name: "修改", exact: true }).click();
   await page.getByLabel("已收金额").fill("500");
+  await page.getByRole("button", { name: "这 100.00 算抹零" }).click();
+  expect(await isInSight(page.getByLabel("抹零原因"))).toBe(true);
   await page.getByRole("button", { name: "增加空行" }).click();
   await expect
     .poll(() =>

@@ -19,6 +19,9 @@ interface SettleDifferenceChooserProps {
   reasonRequired?: boolean;
 }
 
+/** Where there is little room, what appears last lies under the edge. */
+const bringIntoSight = (box: HTMLInputElement | null) => box?.scrollIntoView({ block: "nearest" });
+
 /** Asks whether a difference at settlement is forgiven or stays a debt. Without a difference it draws nothing. */
 export function SettleDifferenceChooser({
   diff,
@@ -80,6 +83,7 @@ export function SettleDifferenceChooser({
       {!wipeAllowed && wipeBlockedHint && <small className="muted">{wipeBlockedHint}</small>}
       {reasonRequired && active === "wipe" && onReason && (
         <input
+          ref={bringIntoSight}
           className="input"
           aria-label="抹零原因"
           placeholder="抹零超过 1 元，请填写原因（必填）"

@@ -88,7 +88,12 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     isCustomerClear,
     areSizesRight,
     onFaultyLine: (line) => goToLine(sheet.current, line),
-    onMissingReason: () => rail.current?.querySelector<HTMLElement>('[aria-label="抹零原因"]')?.focus(),
+    onMissingReason: () => {
+      const box = rail.current?.querySelector<HTMLElement>('[aria-label="抹零原因"]');
+      box?.focus();
+      // Once the refusal has taken its place at the foot of the rail.
+      requestAnimationFrame(() => box?.scrollIntoView({ block: "nearest" }));
+    },
     onTry: spend,
     onStored: forgetUnsaved,
     onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
