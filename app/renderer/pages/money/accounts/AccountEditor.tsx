@@ -78,7 +78,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           <AmountField
             className="w3"
             label="当前余额"
-            hint={isBalanceFixed ? "和实际不符，请告诉店长" : "和实际不符就改成实际的，期初余额和日期会跟着改"}
+            hint={isBalanceFixed ? "和实际不符，请告诉店长" : "填数出来的钱；补记今天漏掉的账以后，再填一次"}
             disabled={isBalanceFixed}
             value={counted.text}
             onChange={counted.setText}
