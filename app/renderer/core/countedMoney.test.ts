@@ -306,6 +306,16 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord, number | [before: numbe
   }
 });
 
+test("a top-up on the day of a count is proposed as old only where the books begin on that day", () => {
+  const proposesNow = (date: string, counted: typeof drawer) => {
+    const entered = { amount: 100, accountId: "drawer", createdAt: `${counted.openingDate} 21:00:00` };
+    return findCountedChange(undefined, prepay({ ...entered, date }), [counted]).either?.isNow;
+  };
+  expect(proposesNow("2025-03-01", drawer)).toBe(false);
+  expect(proposesNow("2025-03-04", typed)).toBe(true);
+  expect(proposesNow("2025-03-03", typed)).toBe(false);
+});
+
 test("an old order that is entered as paid was paid on its day, until somebody is asked about it", () => {
   const enter = { businessDate: "2025-02-20 10:00", receivedAmount: 45, createdAt: night.createdAt };
   const paidThen = order({ ...enter, accountId: "", payments: [payment({ amount: 45, accountId: "", ...night })] });

@@ -185,6 +185,8 @@ export interface CountedChange<After = unknown> {
     staying: Outcome<After>;
     /** The new day lies before the count. */
     isOld: boolean;
+    /** It most likely moves now, though its day is that of the count. */
+    isNow?: boolean;
     /** Goods that were paid before the count cost less now: the supplier may be paying back. */
     isPaidBack?: boolean;
   };
@@ -267,7 +269,10 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
       : dated((own, enteredAt) => (!own || (own === day && isUndated(enteredAt)) ? entered : own));
   const asked = accounts.filter(({ id }) => following.moved.get(id) !== staying.moved.get(id));
   const isOld = asked.some((account) => isOldOn(account, after));
-  return asked.length > 0 ? { usual, either: { accounts: asked, following, staying, isOld } } : { usual: unasked };
+  if (asked.length === 0) return { usual: unasked };
+  // Old prepaid money is entered on the day on which the books begin, and not whenever the drawer is counted.
+  const isNow = "kind" in after && day === entered && asked.every((account) => timeOfCount(account) !== "");
+  return { usual, either: { accounts: asked, following, staying, isOld, isNow } };
 }
 
 /** What becomes of it by the user's answer, whether the money moved before the count. */

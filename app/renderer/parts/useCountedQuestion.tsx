@@ -141,7 +141,16 @@ interface CountedQuestionProps extends NonNullable<CountedChange["either"]> {
   onChoose: (outcome?: Outcome) => void;
 }
 
-function CountedQuestion({ accounts, following, staying, isOld, isPaidBack, tell, onChoose }: CountedQuestionProps) {
+function CountedQuestion({
+  accounts,
+  following,
+  staying,
+  isOld,
+  isNow,
+  isPaidBack,
+  tell,
+  onChoose,
+}: CountedQuestionProps) {
   const [before, since] = isOld ? [following, staying] : [staying, following];
   const counted = accounts.map((account) => {
     const { name, openingDate } = account;
@@ -162,7 +171,7 @@ function CountedQuestion({ accounts, following, staying, isOld, isPaidBack, tell
         [late, since],
         [early, before],
       ]}
-      prefersFirst={!isOld}
+      prefersFirst={!isOld || isNow}
       onChoose={onChoose}
       onCancel={() => onChoose()}
     >
