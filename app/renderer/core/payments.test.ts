@@ -76,7 +76,7 @@ test.each<[string, Order, Partial<Order>, typeof boss | typeof clerk, string]>([
   ["no account", inDrawer, { accountId: "" }, clerk, elsewhereText],
   ["another way to pay", ofClerk, { payMethod: "微信" }, clerk, elsewhereText],
   ["one of two payments", inTwoWays, { payments: [drawer, { ...bank, accountId: "drawer" }] }, clerk, elsewhereText],
-  ["the rest, before it is typed", inDrawer, { payMethod: "微信" }, clerk, "请把「已收金额」改成 200.00"],
+  ["the rest, before it is typed", ofClerk, { payMethod: "微信" }, clerk, "请把「已收金额」改成 170.00"],
   ["another account, by the owner", inDrawer, { accountId: "bank" }, boss, ""],
   ["an account for money that has none", ofClerk, { accountId: "drawer" }, clerk, ""],
   ["the rest, paid in another way", inDrawer, pay(inDrawer, 10, "wechat"), clerk, ""],

@@ -114,10 +114,10 @@ export function refuseTakingOut(stored: Order, changed: Order, user: Pick<User, 
   const isMoved = [...cashByPlace(stored)].some(([place, sum]) => (after.get(place) ?? 0) < sum - MONEY_EPSILON);
   if (!isMoved) return "";
   // Whoever is just taking the rest in another way has yet to say so.
-  const { receivedAmount, unpaidAmount } = changed;
+  const { unpaidAmount } = changed;
   const advice =
     unpaidAmount > MONEY_EPSILON
-      ? `现在收其余 ${formatMoney(unpaidAmount)} 元的话，请把「已收金额」改成 ${formatMoney(receivedAmount + unpaidAmount)}`
+      ? `现在收其余 ${formatMoney(unpaidAmount)} 元的话，请把「已收金额」改成 ${formatMoney(cashIn(changed) + unpaidAmount)}`
       : "请改回原来的再保存，或请店长改单";
   return `本单已收 ${formatMoney(held)} 元，改它的结算方式或收款账户需店长操作：${advice}`;
 }

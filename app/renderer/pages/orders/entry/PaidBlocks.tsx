@@ -88,6 +88,19 @@ interface ReceivedBlockProps {
   onRevoke: () => void;
 }
 
+/** What to type. On a stored order the box holds all that came in, and whoever takes the rest thinks of that alone. */
+function hintOf({ form: { stored, settlement }, figures }: OrderEntry): string {
+  const earlier = stored ? cashIn(stored) : 0;
+  if (settlement.keptWipe === null) {
+    return earlier > MONEY_EPSILON
+      ? `之前已收 ${formatMoney(earlier)}，这里填前后一共收的；差额 ≤ 1.00 元自动抹零，超过默认记欠款`
+      : "填 0 = 挂账，不填点「收款并保存」= 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）";
+  }
+  return earlier > MONEY_EPSILON && figures.unpaidAmount > MONEY_EPSILON
+    ? `这是之前收的。现在收齐其余 ${formatMoney(figures.unpaidAmount)}，点「收款并保存」；只收一部分，这里填前后一共收的`
+    : "改单不自动抹零，多出来的记欠款；要抹零，请重新填一遍已收金额";
+}
+
 /** The money that came in, and what it leaves open. */
 export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
   const { form, change, figures, booked, isRestTaken } = entry;
@@ -114,13 +127,7 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
           change((current) => changeSettlement(current, enterReceived(current.settlement, received, isZero)))
         }
       />
-      <Hint
-        text={
-          form.settlement.keptWipe === null
-            ? "填 0 = 挂账，不填点「收款并保存」= 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）"
-            : "改单不自动抹零，多出来的记欠款；要抹零，请重新填一遍已收金额"
-        }
-      />
+      <Hint text={hintOf(entry)} />
       {refundedAmount > MONEY_EPSILON && (
         <small className="muted">
           {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}

@@ -240,7 +240,7 @@ function Difference({ entry: { form, change, figures, booked, isRestTaken } }: {
         </>
       )}
       {keptWipe !== null && wipeAmount !== roundMoney(keptWipe) && (
-        <small className="warn">抹零超未结，已按上限 {formatMoney(difference)} 夹掉</small>
+        <small className="warn">抹零不能超过未结，已按 {formatMoney(difference)} 记</small>
       )}
       <Sum label={isRestTaken ? "未结金额（收款后）" : "未结金额"}>
         <b className={unpaidTone(booked)}>{formatMoney(booked.unpaidAmount)}</b>
