@@ -2,6 +2,7 @@ import {
   type ApprovedSave,
   findApprovedSave,
   hasArrived,
+  keyOfSave,
   listApprovedSaves,
   noteApprovedSave,
 } from "../cloud/ai/approvedSaves";
@@ -9,7 +10,7 @@ import { findDraftHandoff } from "../cloud/ai/draftHandoffs";
 import { applyHarnessApproval } from "../cloud/ai/harness";
 import { dropKeptDraft } from "../cloud/ai/keptDrafts";
 import { isRefusedForGood, type UndoScope } from "../cloud/ai/undoQueue";
-import { getShopId } from "../cloud/session";
+import { currentSession, getShopId } from "../cloud/session";
 import type { AuditEntry } from "../core/records/audit";
 import type { User } from "../core/records/user";
 import { getRecord } from "../local/database";
@@ -18,21 +19,28 @@ import type { StateHub } from "./stateHub";
 
 export const scopeOf = (user: User): UndoScope => ({ shopId: getShopId(), userId: user.id });
 
-/** Sees to it that an approved save is told in the log and uses its approval up, whatever got lost on the way. */
+/** Sees to it that a save is told in the log and uses its approval up, if any, whatever got lost on the way. */
 export function createApprovedSaves(hub: StateHub, log: (entry: AuditEntry) => Promise<void>) {
   /** Those that were tried in this window. */
   const tried = new Set<string>();
   const settling = new Set<string>();
 
   /** The record is in the ledger. What the service does not hear now, it is told again later. */
-  const settle = async (scope: UndoScope, { approvalId, entry }: ApprovedSave) => {
-    if (settling.has(approvalId)) return;
-    settling.add(approvalId);
-    dropKeptDraft(scope, approvalId);
-    if (!(await getRecord("auditLogs", entry.id).catch(() => undefined))) await log(entry);
-    const isHeard = await applyHarnessApproval(approvalId).then(() => true, isRefusedForGood);
-    if (isHeard) noteApprovedSave(scope, approvalId);
-    settling.delete(approvalId);
+  const settle = async (scope: UndoScope, save: ApprovedSave) => {
+    const { approvalId, entry } = save;
+    if (settling.has(entry.id)) return;
+    settling.add(entry.id);
+    if (approvalId) dropKeptDraft(scope, approvalId);
+    const session = currentSession();
+    const isLogged = await getRecord("auditLogs", entry.id).catch(() => undefined);
+    // Somebody else may have signed in: it waits for its own user.
+    if (session !== currentSession()) return void settling.delete(entry.id);
+    if (!isLogged) await log(entry);
+    const isHeard = !approvalId || (await applyHarnessApproval(approvalId).then(() => true, isRefusedForGood));
+    const key = keyOfSave(save);
+    // The record may have been saved again meanwhile.
+    if (isHeard && findApprovedSave(scope, key)?.entry.id === entry.id) noteApprovedSave(scope, key);
+    settling.delete(entry.id);
   };
 
   /** The page may still hold the draft, and its user press again. */
@@ -43,14 +51,14 @@ export function createApprovedSaves(hub: StateHub, log: (entry: AuditEntry) => P
     settle,
     /** Does the write; without an answer it stays noted as one that may have arrived. */
     async run(scope: UndoScope, save: ApprovedSave, work: () => Promise<void>): Promise<void> {
-      const { approvalId } = save;
-      const earlier = findApprovedSave(scope, approvalId);
-      noteApprovedSave(scope, approvalId, save);
-      tried.add(approvalId);
+      const key = keyOfSave(save);
+      const earlier = findApprovedSave(scope, key);
+      noteApprovedSave(scope, key, save);
+      tried.add(key);
       try {
         await work();
       } catch (error) {
-        if (!(error instanceof UnknownOutcome)) noteApprovedSave(scope, approvalId, earlier);
+        if (!(error instanceof UnknownOutcome)) noteApprovedSave(scope, key, earlier);
         throw error;
       }
     },
@@ -59,8 +67,11 @@ export function createApprovedSaves(hub: StateHub, log: (entry: AuditEntry) => P
       const { currentUser, mode } = hub.state;
       if (mode !== "cloud" || !currentUser) return;
       const scope = scopeOf(currentUser);
+      const session = currentSession();
       for (const save of listApprovedSaves(scope)) {
-        if (!isHeld(scope, save) && (await hasArrived(save))) await settle(scope, save);
+        const isDue = !isHeld(scope, save) && (await hasArrived(save));
+        if (session !== currentSession()) return;
+        if (isDue) await settle(scope, save);
       }
     },
   };

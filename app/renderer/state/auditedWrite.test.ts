@@ -143,6 +143,24 @@ test.each([
   await expect.poll(readApproval).toMatchObject({ status: "applied" });
 });
 
+test("a draft that nobody had to agree to is known as saved, its answer lost and its page left", async () => {
+  const { findDraftSavedAs } = await import("../cloud/ai/ownerRequests");
+  const { forgetDraftHandoffs } = await import("../cloud/ai/draftHandoffs");
+  const scope = { shopId: app().shopId, userId: app().currentUser?.id ?? "" };
+  await handOver({});
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await expect(saveNew("a")).rejects.toThrow("结果未知");
+  forgetDraftHandoffs(scope, "order");
+  expect(await findDraftSavedAs("task", "draft", scope)).toBe("");
+  await (await import("../cloud/client")).checkServerHealth();
+  await app().retrySync(true);
+  expect(await findDraftSavedAs("task", "draft", scope)).toBe("GD2503010001");
+  const [base] = app().orders;
+  await app().saveOrder({ ...base!, remark: "加急" }, undefined, base);
+  await expect.poll(() => findDraftSavedAs("task", "draft", scope)).toBe("GD2503010001");
+  expect(await findDraftSavedAs("other", "draft", scope)).toBe("");
+});
+
 test("saved again in the same form after a lost answer, an approved order is logged once", async () => {
   await approve({ customerName: "蓝天" });
   service.answerNext({ path: "/sync/push", drop: "after" });
@@ -181,6 +199,8 @@ test("an approved change whose answer was lost with the window is told after the
   app().logout();
   store = await openCloudStore(service, DEMO_ACCOUNTS.neighbour, computer);
   await saveNew("a");
+  // Its line in the log would take the lost answer.
+  await expect.poll(() => service.records({ shopId: app().shopId, entity: "audit_logs" })).toHaveLength(1);
   const [base] = app().orders;
   await approve({}, { orderId: "a", changes: [{ field: "remark", label: "备注", before: "", after: "加急" }] });
   service.answerNext({ path: "/sync/push", drop: "after" });

@@ -1,4 +1,10 @@
-import { findApprovedSave, hasArrivedAtService } from "../cloud/ai/approvedSaves";
+import {
+  type ApprovedSave,
+  findApprovedSave,
+  hasArrived,
+  hasArrivedAtService,
+  noteApprovedSave,
+} from "../cloud/ai/approvedSaves";
 import { DEPARTURES, findDepartures } from "../cloud/ai/draftDepartures";
 import { type DiffedDraft, verifyDraftHash } from "../cloud/ai/draftDiff";
 import { type DraftHandoff, findDraftHandoff, takeDraftHandoff } from "../cloud/ai/draftHandoffs";
@@ -16,8 +22,9 @@ import type { StoredRecord } from "../core/records/common";
 import type { SyncEntity } from "../core/records/sync";
 import type { User } from "../core/records/user";
 import { createApprovedSaves, scopeOf } from "./approvedSaves";
+import type { ListedEntity } from "./appState";
 import type { EntityWriter } from "./entityWriter";
-import { RefusedChange } from "./refusedChange";
+import { RefusedChange, UnknownOutcome } from "./refusedChange";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
 
@@ -64,6 +71,38 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
   };
 
   const approvedSaves = createApprovedSaves(hub, store);
+
+  /** The last try of each record whose answer was lost in this window. */
+  const unanswered = new Map<string, ApprovedSave>();
+
+  /** Does a write that nobody had to agree to; the line in the log that tells of it already, from a try before. */
+  const runNoted = async (
+    scope: UndoScope,
+    save: ApprovedSave,
+    work: () => Promise<void>,
+  ): Promise<AuditEntry | undefined> => {
+    const { entityId, summary } = save.entry;
+    const key = [scope.shopId, scope.userId, entityId].join();
+    const earlier = unanswered.get(key);
+    const hadArrived = earlier !== undefined && (await hasArrived(earlier));
+    if (hadArrived) approvedSaves.settle(scope, earlier);
+    const isUntold = !hadArrived && findApprovedSave(scope, entityId)?.entry.id === earlier?.entry.id;
+    const find = () => hub.find(save.list as ListedEntity, entityId);
+    const held = find();
+    try {
+      await approvedSaves.run(scope, save, work);
+    } catch (error) {
+      if (error instanceof UnknownOutcome) unanswered.set(key, save);
+      throw error;
+    }
+    unanswered.delete(key);
+    noteApprovedSave(scope, entityId);
+    const isUnwritten = held !== undefined && held === find();
+    const isSame = isUnwritten || (isUntold && earlier?.entry.summary === summary);
+    if (!earlier || !isSame) return undefined;
+    approvedSaves.settle(scope, earlier);
+    return earlier.entry;
+  };
 
   const refuse = (message: string): never => {
     toast(message, "error");
@@ -119,28 +158,37 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
 
     if (saved && handoff?.approvalId) {
       const { approvalId } = handoff;
-      const { list, record, before } = saved;
+      const { record, before } = saved;
       const departures = draft ? findDepartures(draft, record, before, meta.changes) : [];
       const entry = stamp(user, { ...tellDepartures(meta, departures), ...traceOf(handoff) });
       // What was typed after a lost answer changes the record that has arrived since.
       if (earlier?.entry.action === "create" && meta.action === "update") store(earlier.entry);
-      const save = { approvalId, list, updatedAt: record.updatedAt ?? "", entry };
+      const save = saveOf(saved, entry, approvalId);
       await approvedSaves.run(scope, save, work);
       takeDraftHandoff(scope, meta.entity);
       approvedSaves.settle(scope, save);
       return;
     }
 
-    await work();
+    const entry = stamp(user, { ...meta, ...traceOf(handoff ?? {}) });
+    // A changed account keeps the time of its last count, and could not be told from the one before.
+    const isKnownAgain = saved && (meta.action === "create" || saved.list !== "accounts");
+    const noted = isKnownAgain && hub.state.mode === "cloud" && saveOf(saved, entry);
+    const told = noted ? await runNoted(scope, noted, work) : await work();
     if (handoff) takeDraftHandoff(scope, meta.entity);
     const undoLink = hub.state.mode === "cloud" ? takePendingUndoLink(meta, scope) : null;
-    const trace = undoLink ?? handoff;
-    const auditId = log(user, { ...meta, ...(trace && traceOf(trace)) });
-    if (undoLink) submitUndoReport({ scope, link: undoLink, meta, auditId });
+    // The log follows the record and never holds it up.
+    if (!told) store({ ...entry, ...(undoLink && traceOf(undoLink)) });
+    if (undoLink) submitUndoReport({ scope, link: undoLink, meta, auditId: (told ?? entry).id });
   };
 
   return { auditedWrite, settleApprovedSaves: approvedSaves.settleAll };
 }
+
+const saveOf = ({ list, record }: SavedRecord, entry: AuditEntry, approvalId = ""): ApprovedSave => ({
+  ...{ approvalId, list, entry },
+  updatedAt: record.updatedAt ?? "",
+});
 
 const UNCHECKED = "审批状态暂时无法核验，请联网后再保存";
 

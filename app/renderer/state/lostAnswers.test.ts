@@ -68,6 +68,40 @@ describe("pressed again after a lost answer", () => {
   );
 });
 
+test("what arrived without an answer is told in the log, though nobody presses again, and once if somebody does", async () => {
+  store = await openCloudStore(service, neighbour);
+  const stop = store.start();
+  const logged = () =>
+    service
+      .records({ shopId: app().shopId, entity: "audit_logs" })
+      .map(({ data }) => data as unknown as AuditEntry)
+      .map(({ action, summary }) => `${action} ${summary}`);
+  const tryInVain = async (save: Promise<void>) => {
+    await expect(save).rejects.toThrow("结果未知");
+    await reachAgain();
+    await app().retrySync(true);
+    window.dispatchEvent(new Event("online"));
+  };
+  const typed = order({ id: "a", totalAmount: 80 });
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await tryInVain(app().saveOrder(typed, undefined, null));
+  await expect.poll(logged).toEqual(["create 新建单据，应收 80.00 元"]);
+  await app().saveOrder(typed, undefined, null);
+
+  const [base] = app().orders;
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await tryInVain(app().saveOrder({ ...base!, totalAmount: 8 }, undefined, base));
+  await expect.poll(logged).toContain("update 应收 80.00 → 8.00");
+  await app().saveOrder({ ...base!, totalAmount: 8 }, undefined, base);
+
+  service.answerNext({ path: "/sync/push", drop: "before" });
+  await tryInVain(app().saveOrder(order({ id: "b" }), undefined, null));
+  await app().saveOrder(order({ id: "c", totalAmount: 5 }), undefined, null);
+  await expect.poll(logged).toContain("create 新建单据，应收 5.00 元");
+  expect(logged()).toHaveLength(3);
+  stop();
+});
+
 test.each([true, false])(
   "what was typed after a lost answer is no other device's change, seen meanwhile: %s",
   async (isSeen) => {

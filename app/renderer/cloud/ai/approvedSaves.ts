@@ -9,12 +9,13 @@ import { fetchSyncPage } from "../serverOperations";
 import { readSyncRev } from "../syncProgress";
 import type { UndoScope } from "./undoQueue";
 
-// One approval is one record. The answer to its save may be lost, and the window with it: the save is noted here before it
-// is sent, until the log tells of the record and the service has heard that the approval is used up.
+// The answer to a save may be lost, and the window with it: the save is noted here before it is sent, until the log tells of
+// the record. One approval is one record: there the service has to hear, too, that the approval is used up.
 
 const KEEP_MS = 7 * DAY_MS;
 
 export interface ApprovedSave {
+  /** Empty where nobody had to agree. */
   approvalId: string;
   /** The kind of record, as the service calls it. */
   list: string;
@@ -30,16 +31,19 @@ export const listApprovedSaves = (scope: UndoScope, now = Date.now()): ApprovedS
   asListOf(readStoredJson(storageKey(scope)), (value) => {
     const save = asObject(value) as unknown as ApprovedSave;
     const { entityId, at } = asObject(save.entry);
-    const isSound = asText(save.approvalId) && isSyncEntity(asText(save.list)) && asText(entityId);
+    const isSound = isSyncEntity(asText(save.list)) && asText(entityId);
     return isSound && now - momentOf(asText(at)) <= KEEP_MS ? save : null;
   });
 
-export const findApprovedSave = (scope: UndoScope, approvalId: string): ApprovedSave | undefined =>
-  listApprovedSaves(scope).find((save) => save.approvalId === approvalId);
+/** What only one noted save can have: its approval, or else its record. */
+export const keyOfSave = ({ approvalId, entry }: ApprovedSave) => approvalId || entry.entityId;
 
-/** Notes the save in place of an earlier one under the same approval; without one, none is left. */
-export function noteApprovedSave(scope: UndoScope, approvalId: string, save?: ApprovedSave): void {
-  const others = listApprovedSaves(scope).filter((other) => other.approvalId !== approvalId);
+export const findApprovedSave = (scope: UndoScope, key: string): ApprovedSave | undefined =>
+  listApprovedSaves(scope).find((save) => keyOfSave(save) === key);
+
+/** Notes the save in place of an earlier one with the same key; without one, none is left. */
+export function noteApprovedSave(scope: UndoScope, key: string, save?: ApprovedSave): void {
+  const others = listApprovedSaves(scope).filter((other) => keyOfSave(other) !== key);
   const kept = save ? [...others, save] : others;
   if (kept.length > 0) storeJson(storageKey(scope), kept);
   else deviceStore.remove(storageKey(scope));

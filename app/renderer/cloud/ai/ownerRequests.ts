@@ -1,7 +1,7 @@
 import { DAY_MS, momentOf } from "../../core/basics/dates";
 import type { AuditChange, AuditEntry } from "../../core/records/audit";
 import { getAllRecords } from "../../local/database";
-import { findApprovedSave, hasArrived } from "./approvedSaves";
+import { findApprovedSave, hasArrived, listApprovedSaves } from "./approvedSaves";
 import type { UndoScope } from "./undoQueue";
 
 // What the shop's log tells on every computer about drafts that were put before the owner. Their values stay on the
@@ -57,5 +57,15 @@ export async function findSavedAs(approvalId: string, scope: UndoScope): Promise
   if (saved) return nameOf(saved);
   // The answer to the save was lost, and the log does not tell of it yet.
   const tried = findApprovedSave(scope, approvalId);
+  return tried && (await hasArrived(tried)) ? nameOf(tried.entry) : "";
+}
+
+/** The same of a draft that nobody had to agree to. */
+export async function findDraftSavedAs(traceId: string, draftId: string, scope: UndoScope): Promise<string> {
+  const isOf = (entry: AuditEntry) =>
+    entry.traceId === traceId && entry.draftId === draftId && entry.entity !== "system";
+  const saved = (await readLog()).find(isOf);
+  if (saved) return nameOf(saved);
+  const tried = listApprovedSaves(scope).find(({ entry }) => isOf(entry));
   return tried && (await hasArrived(tried)) ? nameOf(tried.entry) : "";
 }

@@ -4,9 +4,9 @@ import { labelOf } from "../../../core/vocabulary";
 
 // The owner's decision about a draft, as the cards tell it.
 
-/** Nothing where no decision is needed. A trial of the approvals holds nobody up. */
+/** Nothing where no decision is needed. A trial of the approvals holds nobody up. What is saved is saved in any case. */
 export const approvalOf = (draft: HarnessDraft | undefined, mode: ApprovalMode): DraftApproval | undefined =>
-  mode === "on" && !draft?.approval?.shadow ? draft?.approval : undefined;
+  (mode === "on" || isSaved(draft?.approval)) && !draft?.approval?.shadow ? draft?.approval : undefined;
 
 const STATUS_LABELS: Readonly<Record<string, string>> = {
   pending: "待店主复核",

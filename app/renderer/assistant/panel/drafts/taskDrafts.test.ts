@@ -1,3 +1,4 @@
+import "../../../../../tests/support/localDatabase";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { findDraftHandoff } from "../../../cloud/ai/draftHandoffs";
 import type { DraftApproval, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
@@ -5,15 +6,18 @@ import { keepDraft, listKeptDrafts } from "../../../cloud/ai/keptDrafts";
 import { nowDateTime } from "../../../core/basics/dates";
 import { readSentence } from "../../../core/reading/readSentence";
 import type { Quote } from "../../../core/records/quote";
+import { auditEntry } from "../../../core/records/samples/audit";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { draftAsSaved, type QuoteDraft } from "../../../extract/drafts/quoteDraft";
+import { putRecord } from "../../../local/database";
 import { actionBus } from "../../../parts/handoff/actionBus";
 import { setNavigationBroker } from "../../../parts/navigationBroker";
 import type { AppStore } from "../../../state/appStore";
 import type { AssistantReply } from "../../answers/assistantReply";
 import { answerOtherKind } from "../../answers/intents/draftOfOther";
 import { DATA } from "../../answers/query/sampleLedger";
+import { approvalOf } from "../blocks/approval";
 import { assistantMessage } from "../message";
 import { holdDrafts } from "../newConversation";
 import { createPanel } from "../panel";
@@ -209,6 +213,20 @@ test("an approved draft that is saved by now is not taken in again, and says so"
   // A card of another conversation has not heard of it yet.
   expect(await confirm({ ...approved }, "t1")).toBe(false);
   expect(toast).toHaveBeenLastCalledWith("「晨光：名片」已经保存，不用再带入", "info");
+  leave();
+});
+
+test("a draft that nobody had to agree to says as what it was saved, and is not taken in again", async () => {
+  const { confirm, hearDecisions, conversation, toast, leave } = openBefore({ takes: true });
+  conversation.add(assistantMessage("", { harness: { traceId: "t1", drafts: [draft] } as never }));
+  expect(await confirm(draft, "t1")).toBe(true);
+  const about = { entity: "order", entityId: "a", entityLabel: "GD1 · 晨光" } as const;
+  await putRecord("auditLogs", auditEntry({ ...about, action: "create", traceId: "t1", draftId: "d1" }));
+  await hearDecisions();
+  const [card] = conversation.state.messages.flatMap(({ harness }) => harness?.drafts ?? []);
+  expect(approvalOf(card, "off")).toMatchObject({ status: "applied", savedAs: "GD1" });
+  expect(await confirm({ ...draft }, "t1")).toBe(false);
+  expect(toast).toHaveBeenLastCalledWith("「晨光：名片」已保存为 GD1，不用再带入", "info");
   leave();
 });
 

@@ -19,7 +19,7 @@ import {
   listKeptDrafts,
   needsOwner,
 } from "../../../cloud/ai/keptDrafts";
-import { findSavedAs, GIVEN_UP_LABELS } from "../../../cloud/ai/ownerRequests";
+import { findDraftSavedAs, findSavedAs, GIVEN_UP_LABELS } from "../../../cloud/ai/ownerRequests";
 import { sendUndoFeedback } from "../../../cloud/ai/undoQueue";
 import { isOutcomeUnknown } from "../../../cloud/cloudError";
 import { getShopId } from "../../../cloud/session";
@@ -137,20 +137,24 @@ export function createTaskDrafts(panel: Panel, service: Service) {
   const renewApproval = async (id: string, approval: DraftApproval): Promise<DraftApproval> =>
     enterDecision(id, approval, await readDecision(approval));
 
-  /** Has every card of the draft say so. */
-  function enterDecision(id: string, approval: DraftApproval, decided: DraftApproval): DraftApproval {
-    // Two questions may lead to the same draft, each with an approval of its own.
-    const isDecided = (each: HarnessDraft) => each.id === id && each.approval?.id === approval.id;
-    const renew = (drafts: readonly HarnessDraft[]) =>
-      drafts.map((each) => (isDecided(each) ? { ...each, approval: decided } : each));
+  function enterStanding(isMeant: (draft: HarnessDraft, traceId?: string) => boolean, approval: DraftApproval): void {
     conversation.changeMessages((messages) =>
       messages.map((message) => {
         const { harness } = message;
-        if (!harness?.drafts.some(isDecided)) return message;
+        const isOfTurn = (each: HarnessDraft) => isMeant(each, harness?.traceId);
+        if (!harness?.drafts.some(isOfTurn)) return message;
+        const renew = (drafts: readonly HarnessDraft[]) =>
+          drafts.map((each) => (isOfTurn(each) ? { ...each, approval } : each));
         const result = harness.result?.drafts && { ...harness.result, drafts: renew(harness.result.drafts) };
         return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
       }),
     );
+  }
+
+  /** Has every card of the draft say so. */
+  function enterDecision(id: string, approval: DraftApproval, decided: DraftApproval): DraftApproval {
+    // Two questions may lead to the same draft, each with an approval of its own.
+    enterStanding((each) => each.id === id && each.approval?.id === approval.id, decided);
     const kept = listKeptDrafts(scope()).find(({ draft }) => draft.approval.id === approval.id);
     if (!["pending", "approved", "rejected"].includes(decided.status)) dropKeptDraft(scope(), approval.id);
     else if (kept && kept.draft.approval.status !== decided.status)
@@ -158,9 +162,16 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     return decided;
   }
 
-  /** As what an approved draft is in the ledger by now; its card says so from then on. */
-  async function findSaved({ id, approval }: HarnessDraft): Promise<DraftApproval | undefined> {
-    if (!approval || approval.shadow || approval.status !== "approved") return undefined;
+  /** As what a draft is in the ledger by now, if nothing is left to be decided; its card says so from then on. */
+  async function findSaved({ id, approval }: HarnessDraft, traceId = ""): Promise<DraftApproval | undefined> {
+    if (!approval || approval.shadow) {
+      const savedAs = traceId && (await findDraftSavedAs(traceId, id, scope()).catch(() => ""));
+      if (!savedAs) return undefined;
+      const saved = { id: "", status: "applied", level: "", shadow: false, savedAs };
+      enterStanding((each, trace) => each.id === id && trace === traceId, saved);
+      return saved;
+    }
+    if (approval.status !== "approved") return undefined;
     const found = await readDecision(approval).catch(() => undefined);
     return found && isSaved(found) ? enterDecision(id, approval, found) : undefined;
   }
@@ -206,7 +217,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         toast("这份改单草稿缺少目标单据，请到「账目单据」页手动处理", "error");
         return false;
       }
-      const saved = await findSaved(draft);
+      const saved = await findSaved(draft, traceId);
       if (saved) {
         toast(`「${title}」${savedText(saved)}`);
         return false;
@@ -309,12 +320,16 @@ export function createTaskDrafts(panel: Panel, service: Service) {
         if (!found || shopId !== scope().shopId || userId !== scope().userId) break;
         if (found.status !== "pending") tellDecision(found, draft.title);
       }
-      const shown = conversation.state.messages.flatMap(({ harness }) => harness?.drafts ?? []);
+      const turns = conversation.state.messages.flatMap(({ harness }) => harness ?? []);
+      const shown = turns.flatMap(({ drafts }) => drafts);
+      const taken = turns.flatMap(({ drafts, traceId }) =>
+        drafts.filter(isDraftSettled).map((draft) => findSaved(draft, traceId)),
+      );
       const renewElsewhere = async ({ id, approval, isElsewhere }: HarnessDraft) => {
         const isOpen = approval?.status === "pending" || approval?.status === "approved";
         if (isElsewhere && isOpen) await renewApproval(id, approval).catch(() => {});
       };
-      await Promise.all([...shown.filter(isDraftSettled).map(findSaved), ...shown.map(renewElsewhere)]);
+      await Promise.all([...taken, ...shown.map(renewElsewhere)]);
       isHearing = false;
     },
 
