@@ -31,6 +31,17 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/(?<=[了剩有花做给收差欠赚挣])好多(?!钱)|好多(?=钱)/g, "多少"],
   // 今年到现在比去年这时候: as far as the year has come, and not that whole month.
   [/(?<=[比跟和较])去年的?这个?时候/g, "去年同期"],
+  // 去年最后一个月; what the last week or days of a period are, nobody here reckons.
+  [/(?<=年的?)最后(?:那|一|的)*个?月/g, "12月"],
+  [/最后(?=[一那几两三]+个?(?:月|周|星期|礼拜|天))/g, "末尾"],
+  // 黑白100张，里面20张换彩色; but 画册30本，里面20页 tells what each has.
+  [
+    new RegExp(
+      `(?<=[张页][^,，。]*[,，]\\s*)(?:里[面头边]有?(?<some>${NUMERAL}[张页])|其?中?有?(?<others>${NUMERAL}[张页])(?:要|换成?|改成?)(?=彩|黑白|[单双]面))`,
+      "g",
+    ),
+    "其中$<some>$<others>",
+  ],
   // 上次来印东西是哪天 asks for the visit, with all of its order.
   [/来?[做印打买拿]东西(?=是?(?:哪[天日]|几号|[什啥]么?时候))/g, "来"],
   // 水电费可交了

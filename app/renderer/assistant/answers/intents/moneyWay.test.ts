@@ -59,6 +59,7 @@ test.each([
   ["客户退了张海报，退他15元", "given back"],
   ["微信给我付了500", "received"],
   ["收定金200", "received"],
+  ["办喜酒的老吴先交了100块定金", "received"],
   ["客户多付了10块", undefined],
   ["给我做80块钱的名片", undefined],
   ["晨光要做海报，放在门口，60乘90，做三块", undefined],

@@ -58,8 +58,11 @@ export const ORDER_NUMBER = /^[a-z]{2}\d{8,}$/i;
 /** "N" is a sum, "@" what one piece costs, and "Q" any other figure. */
 function letterOf(piece: Piece, place: number, said: readonly Piece[]): string {
   const { kind, text } = piece;
-  if (kind === "money")
-    return (/^[^\d一二两三四五六七八九十百千万¥]*/.exec(text)?.[0] ?? "") + (piece.role === "price" ? "@" : "N");
+  if (kind === "money") {
+    const [before = ""] = /^[^\d一二两三四五六七八九十百千万¥]*/.exec(text) ?? [];
+    const [deposit = ""] = /[定订]金$/.exec(text) ?? [];
+    return before + (piece.role === "price" ? "@" : "N") + deposit;
+  }
   // KT板一米二乘八十，两块; 门牌掉了两块
   const areSoldSo = (each: Piece) => isA("size")(each) || (each.kind === "goods" && /[板牌匾]$/.test(each.word));
   const isBoards = kind === "count" && piece.value < FEWEST_YUAN && said.some(areSoldSo);
@@ -87,7 +90,9 @@ export function outlineOf(pieces: readonly Piece[]): string {
     !/^(?:blank|day|period)$/.test(kind) ? !/花[眼镜]|眼花/.test(text) : /[送拿]过?来$/.test(text),
   );
   const outline = MARKS.reduce((text, [letter, words]) => text.replace(words, letter), said.map(letterOf).join(""));
-  return IS_CUSTOMERS.test(outline) ? outline.replaceAll("P", "C") : outline;
+  // 办喜酒的老吴 has paid for no feast.
+  const told = outline.replace(/^[^,NQ@CP]{1,8}的(?=P.*N[定订]金)/, "");
+  return IS_CUSTOMERS.test(told) ? told.replaceAll("P", "C") : outline;
 }
 /** 刘总来结账，500 and 王姐来拿名片，尾款40: whoever tops up, fetches goods or pays the rest is a customer, on file or not. */
 const IS_CUSTOMERS =
