@@ -78,6 +78,16 @@ test.each([
   ]);
 });
 
+test.each([
+  ["名称 规格 数量 单价 金额", "地贴 50×50cm 8 60 120", 480, 120],
+  ["名称 数量 单价 折扣 金额", "海报 10 30 9折 270", 300, 270],
+  ["名称 数量 单价 金额", "海报 10 30 300", 300, undefined],
+  ["名称 数量 单价 金额", "信封 3 3.33 9.99", 9.99, undefined],
+])("the row's own sum is told where it is another one: %s / %s", (heads, cells, amount, theirs) => {
+  const lines = linesOf([heads.split(" "), cells.split(" ")]);
+  expect(lines?.map((line) => [line.item.amount, line.theirs])).toEqual([[amount, theirs]]);
+});
+
 test("a row that has no certain price is left open", () => {
   const rows = [
     ["名称", "规格", "数量", "单位"],

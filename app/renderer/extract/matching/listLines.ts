@@ -31,6 +31,8 @@ export interface ListLine {
   lacks: "" | "单价" | "数量" | "尺寸";
   /** What the price list asks, where the customer's list names another price for the same. */
   listed?: Money;
+  /** What the customer's list has as the sum of the row, where it comes to another one here. */
+  theirs?: Money;
   /** What the user should know of how it was reckoned. */
   assumed: string;
 }
@@ -123,7 +125,14 @@ function isPerMeasure(price: Money, { amount }: WantedRow, qty: number, listed: 
   return listed > 0 && distance(listed) < distance((listed * amountOf(all)) / qty);
 }
 
+/** A discount, pages or a unit that nobody read shows in the row's own sum. */
 export function listLine(row: WantedRow, shop: Shop): ListLine {
+  const line = lineOfRow(row, shop);
+  const isOther = row.amount !== undefined && !line.lacks && Math.abs(row.amount - line.item.amount) >= 0.01;
+  return isOther ? { ...line, theirs: row.amount } : line;
+}
+
+function lineOfRow(row: WantedRow, shop: Shop): ListLine {
   const { name, spec, more, amount } = row;
   const product = findSureProduct(row, shop.products) ?? productAsSaid(row, shop);
   const listed = product ? priceForCustomer(product, shop.customer) : 0;

@@ -38,6 +38,15 @@ function tellPrices(lines: readonly ListLine[]): string {
   return others.length > 0 ? `**单价和货品档案不一样：${others.slice(0, MOST_TOLD).join("；")}${more}。**` : "";
 }
 
+/** The rows whose own sum is another one. */
+function tellSums(lines: readonly ListLine[]): string {
+  const others = lines.flatMap(({ item, theirs }) =>
+    theirs === undefined ? [] : `「${item.name}」表里 ${formatFixed(theirs)} 元，这里 ${formatFixed(item.amount)} 元`,
+  );
+  const more = others.length > MOST_TOLD ? `，等 ${others.length} 项` : "";
+  return others.length > 0 ? `**金额和表里不一样：${others.slice(0, MOST_TOLD).join("；")}${more}，请核对。**` : "";
+}
+
 /** A table of a file; the sheets of a workbook have names. */
 export interface NamedTable {
   name?: string;
@@ -84,6 +93,7 @@ export function answerList(
     sums.length === lists.length &&
       theirs !== ours &&
       `**表里${sums.map(({ label }) => label)[0]} ${formatFixed(theirs)} 元，这里 ${formatFixed(ours)} 元，请核对。**`,
+    tellSums(lines),
     tellPrices(lines),
     ...new Set(lines.map(({ assumed }) => assumed)),
     "表里写了单价的照表里的价，没写的按货品档案。这份只是草稿，没有写进系统。",
