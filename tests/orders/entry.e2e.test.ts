@@ -780,9 +780,14 @@ test("the next customer's order does not take the place of one that arrived unan
 
   await typeOrder("冯记", "3");
   await save.click();
-  await page.getByText(/^这张单上次其实已经保存，现在显示的是最新内容。你填的还没有保存：.*冯记/).waitFor();
+  await page.getByText(/^上一张单（钱记）其实已经保存为 GD\d{10}。这一张是新单，还没有保存/).waitFor();
+  const orders = () => service.records({ shopId, entity: "orders" }).map(({ data }) => data);
   const held = { customerName: "钱记", totalAmount: 88, payments: [{ amount: 88 }] };
-  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: held }]);
+  expect(orders()).toMatchObject([held]);
+  await save.click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  expect(orders()).toMatchObject([held, { customerName: "冯记", totalAmount: 3, payments: [{ amount: 3 }] }]);
+  expect(new Set(orders().map((order) => order?.code)).size).toBe(2);
 });
 
 test("a price and a discount that the owner changes meanwhile are told where an order is half written", async () => {

@@ -35,6 +35,13 @@ export function describeLineChanges(before: Order, after: Order): string {
   return (gone && `删去 ${gone}`) || (come && `加上 ${come}`);
 }
 
+/** Whether something else was typed for somebody else: no correction of the order, but the next one. */
+export function isNextOrder(known: Order, typed: Order): boolean {
+  const lines = known.items.map(describeLine);
+  const isOtherCustomer = known.customerName.trim() !== typed.customerName.trim();
+  return isOtherCustomer && !typed.items.some((item) => lines.includes(describeLine(item)));
+}
+
 /** What a form would have changed on the order, in the user's own words, so that it can be typed again. */
 export function describeTyped(opened: Order, typed: Order): string {
   const known = opened.items.map(describeLine);

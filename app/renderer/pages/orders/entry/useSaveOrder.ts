@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { forgetDraftHandoffs } from "../../../cloud/ai/draftHandoffs";
 import { accountNameOf } from "../../../core/accounts";
 import { nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
@@ -8,7 +9,7 @@ import { invoiceStatusOf } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { describeLineChanges, describeTyped } from "../../../core/typedChanges";
+import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { type CountedAnswer, tellMoved, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { isSameChange } from "../../../state/recordEdits";
@@ -17,7 +18,7 @@ import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
-import { fingerprint, isFilledLine, type OrderForm } from "./orderForm";
+import { blankForm, fingerprint, isFilledLine, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -137,7 +138,7 @@ export function useSaveOrder(
   { onFaultyLine, onMissingReason, isCustomerClear, areSizesRight, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
-  const { currentUser, isOwner, accounts, saveOrder, toast, latest } = useApp();
+  const { currentUser, shopId, isOwner, accounts, saveOrder, toast, latest } = useApp();
   const [isSaving, setSaving] = useState(false);
   const rememberFocus = useFocusBack(isSaving);
   const [refusal, setRefusal] = useState(NO_REFUSAL);
@@ -198,6 +199,17 @@ export function useSaveOrder(
     return (hasArrived && isSameForm && held) || (form.stored ?? null);
   };
 
+  /** The form stayed filled after a lost answer, and the next customer's order was typed over it: that one is still to be saved. */
+  const beginNextFrom = ({ code, customerName }: Order): false => {
+    const { orderId, paymentId } = blankForm(accounts);
+    // A draft of the assistant was for the order before.
+    forgetDraftHandoffs({ shopId, userId: currentUser?.id ?? "" }, "order");
+    entry.change((current) => ({ ...current, orderId, paymentId, draftId: undefined }));
+    const text = `上一张单${customerName && `（${customerName}）`}其实已经保存为 ${code}。这一张是新单，还没有保存，请再点一次保存。`;
+    setRefusal({ orderId, text });
+    return false;
+  };
+
   /** Whether the order is in the ledger now; if not, the user knows why. */
   const store = async ({ record: order, isKept, settle }: CountedAnswer<Order>, mode: SaveMode): Promise<boolean> => {
     const { stored } = form;
@@ -217,6 +229,7 @@ export function useSaveOrder(
         const changed = hasArrivedBefore(failure) ? undefined : stored;
         if (!changed) onStored();
         const known = changed ?? latest("orders", order.id);
+        if (known && !stored && isNextOrder(known, order)) return beginNextFrom(known);
         const typed = known && describeTyped(known, order);
         const reason = changed ? "这张单刚在另一台设备上改过" : "这张单上次其实已经保存";
         refuse(`${reason}，现在显示的是最新内容。${typed ? `你填的还没有保存：${typed}` : ""}`);
