@@ -10,6 +10,7 @@ import { isSummaryLabel, tellNoRecord } from "../documents/imports/listRows";
 /** 38.5, ¥1,280.00, 12元/张 and 25/平米; 约300 is no price. */
 const PRICE = new RegExp(`^[¥￥]?\\s*(-?\\d[\\d,]*(?:\\.\\d+)?)\\s*(?:元|圆)?(?:${EACH_UNIT})?$`);
 const NUMBER = /^\d[\d,]*(?:\.\d+)?$/;
+const PAGES = /^(\d+)\s*[页张pP面]?$/;
 /** What the price of a column can be for; 含税 says something else. */
 const UNIT = /^(?:平方?米?|㎡|m[2²]|\S)$/i;
 
@@ -46,6 +47,8 @@ export interface WantedRow {
   count: string;
   /** That of its own column. */
   unit: string;
+  /** Of one copy. */
+  pages?: number;
   price?: Money;
   /** What the price is for, where that is written: 平米. */
   per: string;
@@ -110,8 +113,8 @@ export function readWantedList(table: readonly (readonly string[])[]): WantedLis
     }
     const [price, amount] = [readMoney(money.price), readMoney(money.amount)];
     const charged = amount.value ?? price.value ?? 0;
-    const more = wanted.more
-      .map((column) => cells[column]?.trim() ?? "")
+    const pages = Number(PAGES.exec(money.pages)?.[1] ?? 0);
+    const more = [...wanted.more.map((column) => cells[column]?.trim() ?? ""), pages > 0 ? "" : money.pages]
       .join(" ")
       .trim();
     if (/^0+(?:\.0*)?$/.test(count)) continue;
@@ -125,7 +128,7 @@ export function readWantedList(table: readonly (readonly string[])[]): WantedLis
       continue;
     }
     rows.push({
-      ...{ name, spec, more, count, unit },
+      ...{ name, spec, more, count, unit, ...(pages > 0 && { pages }) },
       per: price.per || amount.per || (UNIT.test(money.per) ? money.per : ""),
       // 元/千张 is no price of one.
       ...(!/[百千万]/.test(money.per) && { price: price.value ?? (amount.per ? amount.value : undefined) }),

@@ -11,6 +11,7 @@ const HEADS = {
   width: side("宽"),
   height: side("[长高]"),
   count: /^(?:(?:需求|需要|所需|订购|采购|制作|定制)?(?:数量|份数|张数)(?:\s*[（(].{1,3}[)）])?|要几[个张份])$/,
+  pages: /^(?:每[本份册套])?(?:页数|张数)$/,
   unit: /^(?:计量)?单位$/,
   price: /^单价/,
   amount: /^(?:金额|小计|总价|合计)/,
@@ -62,9 +63,11 @@ export function readWantedRow({ columns, heads }: WantedTable, cells: Cells) {
   const sides = [columns.width, columns.height].flatMap((column) =>
     /^\d/.test(cells[column]?.trim() ?? "") ? `${cells[column]?.trim()}${LENGTH.exec(heads[column] ?? "") ?? ""}` : [],
   );
-  const { name, spec, count, unit, price, amount } = row;
+  const { name, spec, count, pages, unit, price, amount } = row;
   return {
     ...{ name, count, price, amount },
+    /** How many one copy has. */
+    pages: columns.pages === columns.count ? "" : pages,
     spec: [spec, sides.join("×")].filter(Boolean).join(" "),
     unit: unit || (/\d$/.test(count) ? unitIn(heads[columns.count]) : ""),
     /** What the price is for, where its head tells that. */

@@ -125,6 +125,16 @@ function isPerMeasure(price: Money, { amount }: WantedRow, qty: number, listed: 
   return listed > 0 && distance(listed) < distance((listed * amountOf(all)) / qty);
 }
 
+/**
+ * Whether the price is one of a page, and not one of a copy: as it says, or as the row's sum tells, else as the shop sells it.
+ */
+function isPerPage({ pages, per, amount }: WantedRow, price: Money, qty: number, product?: Product): boolean {
+  if (!pages) return false;
+  if (per) return /[张页]/.test(per);
+  const isSum = (sum: number) => amount !== undefined && Math.abs(sum - amount) < 0.01;
+  return !isSum(price * qty) && (isSum(price * qty * pages) || /[张页]/.test(product?.unit ?? ""));
+}
+
 /** A discount, pages or a unit that nobody read shows in the row's own sum. */
 export function listLine(row: WantedRow, shop: Shop): ListLine {
   const line = lineOfRow(row, shop);
@@ -138,7 +148,8 @@ function lineOfRow(row: WantedRow, shop: Shop): ListLine {
   const listed = product ? priceForCustomer(product, shop.customer) : 0;
   const ownName = product && name.includes(product.name) ? name.replace(product.name, "").trim() : name;
   const known = product && product.spec !== product.name ? product.spec : "";
-  const told = [product && ownName !== name && ownName, spec, more].filter(Boolean).join(" ");
+  const pages = row.pages ? `${row.pages}页` : "";
+  const told = [product && ownName !== name && ownName, spec, more, pages].filter(Boolean).join(" ");
   const lineOf = (unit: string, price: Money, quantity: Quantity, others: Partial<ListLine> = {}): ListLine => {
     const lacks = quantity.lacks || (price > 0 ? "" : "单价");
     // Both pages ask for the quantity of a line that has a price.
@@ -160,7 +171,7 @@ function lineOfRow(row: WantedRow, shop: Shop): ListLine {
     return lineOf(unit, price, { ...counted(1), lacks: isOnce ? "" : "数量" });
   }
   const qty = amountIn(count);
-  const item = readFigures(`${ownName} ${spec} ${more}`, count);
+  const item = readFigures(`${ownName} ${spec} ${more} ${pages}`, count);
   const each = amount === undefined ? undefined : roundMoney(amount / qty);
   const price = row.price ?? (each !== undefined && roundMoney(each * qty) === amount ? each : undefined);
   const unitSaid =
@@ -174,6 +185,9 @@ function lineOfRow(row: WantedRow, shop: Shop): ListLine {
     return lineOf(unit, listed, quantity, { assumed: assumedUnit(product, item) + apart });
   }
 
+  if (isPerPage(row, price, qty, product)) {
+    return lineOf(row.per || "张", price, { qtyExpr: String(row.pages), copies: qty, lacks: "" });
+  }
   const isOpen = !row.per && !isMeasured(unitSaid) && product && isMeasured(product.unit);
   const all = isOpen && measured(name, product.unit, item, count);
   const isGuessed = all && isPerMeasure(price, row, qty, listed, all);
@@ -187,7 +201,7 @@ function lineOfRow(row: WantedRow, shop: Shop): ListLine {
   const isSame = product && standardUnit(unit) === standardUnit(product.unit);
   const line = lineOf(unit, price, quantity, {
     ...(isSame && listed !== price && { listed }),
-    assumed: isGuessed && amount === undefined ? `「${name}」的单价按一${unit}算。` : "",
+    assumed: (isGuessed || row.pages) && amount === undefined ? `「${name}」的单价按一${unit || "份"}算。` : "",
   });
   return { ...line, item: { ...line.item, ...productQtyOf(product, { unit, pieceSqm }) } };
 }
