@@ -74,6 +74,16 @@ test("a stranger's payment names no order, and a blurred picture is doubted", as
   expect(answer).toContain("看不出这笔钱是哪一张单的");
 });
 
+test.each([
+  ["当前状态 已全人额退款", false],
+  ["已退还", false],
+  ["退款时间 2027年1月2日 10:20", false],
+  ["已支付 申请退款", true],
+])("money that went back to the payer is no payment: %s", async (state, isOffered) => {
+  const { answer, paymentDraft } = await analyze("payment", `微信转账 启明小学\n+300.00\n${state}`);
+  expect([paymentDraft !== undefined, answer.includes("退回去了")]).toEqual([isOffered, !isOffered]);
+});
+
 test("a picture without text becomes no card", async () => {
   expect(await analyze("expense", " \n")).toMatchObject({
     answer: "这张票据没识别到文字。请换一张更清晰、正对票面的照片再试。",

@@ -17,7 +17,7 @@ import { wasSent } from "../files/wasSent";
 import { proofsOf } from "./bookedBefore";
 import { type ReceiptText, readReceiptText } from "./readReceiptText";
 import { mergeReceiptFields, parseReceiptText, type ReceiptFields, saysPaid } from "./receiptFields";
-import type { ReceiptKind } from "./receiptKind";
+import { isGivenBack, type ReceiptKind } from "./receiptKind";
 
 // A bill or the picture of a payment becomes a card. Nothing is written before the user confirms it there.
 
@@ -206,6 +206,10 @@ export async function analyzeReceiptFile(file: File, options: ReceiptOptions): P
   if (!read.text.trim()) {
     const answer = `这张${NAMES[kind]}没识别到文字。${CLEARER[read.kind]}`;
     return { ...about, answer, route: "", followups: [], source: "local" };
+  }
+  if (kind === "payment" && isGivenBack(read.text)) {
+    const answer = "截图上写着这笔钱退回去了，没有登记收款。只退了一部分的，请到「应收账款」按实收的金额登记。";
+    return { ...about, answer, route: "receivables", followups: [], source: "local" };
   }
   onProgress?.("正在识别金额、日期与对方名称…");
   const found = await readFields(read.text, options);

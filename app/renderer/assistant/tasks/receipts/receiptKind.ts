@@ -17,6 +17,11 @@ const AMOUNT = /\d\.\d{2}(?!\d)/;
 const PAYMENT_PAGE = /转账单号|收款(?:时间|成功|到账)|收钱到账|存入零钱|到账(?:通知|成功|时间)|来自.{1,20}\+\s?\d/;
 const BILL = /发票|价税合计|销售单|送货单|收据|小票|购物清单/;
 
+/** A transfer that went back to the payer; the recognised text may have a wrong character within 已全额退款. */
+const GIVEN_BACK = /已(?:全.{0,2}额|部分|原路)?退[款还回]|退[款还回](?:时间|成功|金额)/;
+
+export const isGivenBack = (text: string) => GIVEN_BACK.test(text.replace(/\s/g, ""));
+
 /** What a picture is that came without a word about booking it, by the text on it. */
 export function receiptKindOfPicture(text: string, question: string): ReceiptKind | null {
   if (!AMOUNT.test(text) || ABOUT_PRINTING.test(question) || isOrderIntent(readSentence(question))) return null;
