@@ -9,6 +9,8 @@ import { isSummaryLabel, tellNoRecord } from "../documents/imports/listRows";
 
 /** 38.5, ¥1,280.00, 12元/张 and 25/平米; 约300 is no price. */
 const PRICE = new RegExp(`^[¥￥]?\\s*(-?\\d[\\d,]*(?:\\.\\d+)?)\\s*(?:元|圆)?(?:${EACH_UNIT})?$`);
+/** No price of one: 元/千张, 每厘米, 单价(角). */
+const OTHER_PRICE = /[百千万角分]|厘米/;
 const NUMBER = /^\d[\d,]*(?:\.\d+)?$/;
 const PAGES = /^(\d+)\s*[页张pP面]?$/;
 /** What the price of a column can be for; 含税 says something else. */
@@ -53,6 +55,8 @@ export interface WantedRow {
   /** What the price is for, where that is written: 平米. */
   per: string;
   amount?: Money;
+  /** What is written of the price and was not reckoned with: 90元/千张, 9折. */
+  unread: string;
 }
 
 export interface WantedList {
@@ -127,11 +131,14 @@ export function readWantedList(table: readonly (readonly string[])[]): WantedLis
       if ((charged > 0 || spec || more) && !tellNoRecord(name)) uncounted.push(name);
       continue;
     }
+    const isOther = OTHER_PRICE.test(money.per);
+    const charge = isOther ? undefined : (price.value ?? (amount.per ? amount.value : undefined));
+    const isUnread = charge === undefined && /\d/.test(money.price);
     rows.push({
       ...{ name, spec, more, count, unit, ...(pages > 0 && { pages }) },
-      per: price.per || amount.per || (UNIT.test(money.per) ? money.per : ""),
-      // 元/千张 is no price of one.
-      ...(!/[百千万]/.test(money.per) && { price: price.value ?? (amount.per ? amount.value : undefined) }),
+      per: price.per || amount.per || (!isOther && UNIT.test(money.per) ? money.per : ""),
+      price: charge,
+      unread: isUnread ? `单价${money.price}` : /[1-9一二三四五六七八九]/.test(money.discount) ? money.discount : "",
       ...(!amount.per && { amount: amount.value }),
     });
   }

@@ -13,8 +13,13 @@ const HEADS = {
   count: /^(?:(?:需求|需要|所需|订购|采购|制作|定制)?(?:数量|份数|张数)(?:\s*[（(].{1,3}[)）])?|要几[个张份])$/,
   pages: /^(?:每[本份册套])?(?:页数|张数)$/,
   unit: /^(?:计量)?单位$/,
-  price: /^单价/,
-  amount: /^(?:金额|小计|总价|合计)/,
+  price: /^(?:含税|未税|不含税)?(?:单价|价格)|^每\S{1,3}?单?价/,
+  /** What it really costs, beside 原价 or 单价. */
+  reduced: /^(?:优惠|折后|折扣|成交|实际|活动)(?:单价|价格?)/,
+  discount: /^(?:折扣|优惠)率?$/,
+  /** 计价方式 元/米 */
+  per: /^(?:计价|单价)(?:方式|单位)/,
+  amount: /^(?:含税|未税|不含税)?(?:金额|小计|总价|合计)/,
 };
 type Head = keyof typeof HEADS;
 const ALL_HEADS = Object.keys(HEADS) as Head[];
@@ -50,8 +55,10 @@ export function findWantedTable(rows: readonly Cells[]): WantedTable | undefined
   return { at, heads, columns, more: heads.flatMap((cell, column) => (isMore(cell, column) ? column : [])) };
 }
 
-/** What a head tells for all of its column: 数量（张）, 单价（元/平米）. */
-const unitIn = (head = "") => /[（(/]\s*(?:元\s*\/)?\s*([^元（(/)）]+?)\s*[)）]?$/.exec(head.trim())?.[1] ?? "";
+/** What a head tells for all of its column: 数量（张）, 单价（元/平米）, 每平方单价. */
+const unitIn = (head = "") =>
+  (/[（(/]\s*(?:元\s*\/)?\s*([^元（(/)）]+?)\s*[)）]?$/.exec(head.trim()) ??
+    /^每(\S{1,3}?)单?价/.exec(head.trim()))?.[1] ?? "";
 const LENGTH = new RegExp(UNIT_OF_LENGTH, "i");
 
 /** What a row says; a cell that is missing is empty. Two columns of sides are a size. */
@@ -63,15 +70,22 @@ export function readWantedRow({ columns, heads }: WantedTable, cells: Cells) {
   const sides = [columns.width, columns.height].flatMap((column) =>
     /^\d/.test(cells[column]?.trim() ?? "") ? `${cells[column]?.trim()}${LENGTH.exec(heads[column] ?? "") ?? ""}` : [],
   );
-  const { name, spec, count, pages, unit, price, amount } = row;
+  const { name, spec, count, pages, unit, amount, discount } = row;
+  const price = row.reduced || row.price;
   return {
-    ...{ name, count, price, amount },
+    ...{
+      name,
+      count,
+      price,
+      amount,
+      discount: discount && !row.reduced ? `${heads[columns.discount]}${discount}` : "",
+    },
     /** How many one copy has. */
     pages: columns.pages === columns.count ? "" : pages,
     spec: [spec, sides.join("×")].filter(Boolean).join(" "),
     unit: unit || (/\d$/.test(count) ? unitIn(heads[columns.count]) : ""),
-    /** What the price is for, where its head tells that. */
-    per: unitIn(heads[columns.price]),
+    /** What the price is for, where its head or a column of its own tells that. */
+    per: row.per.replace(/^(?:元\s*\/|每)\s*/, "") || unitIn(heads[row.reduced ? columns.reduced : columns.price]),
   };
 }
 

@@ -135,11 +135,63 @@ function isPerPage({ pages, per, amount }: WantedRow, price: Money, qty: number,
   return !isSum(price * qty) && (isSum(price * qty * pages) || /[张页]/.test(product?.unit ?? ""));
 }
 
-/** A discount, pages or a unit that nobody read shows in the row's own sum. */
-export function listLine(row: WantedRow, shop: Shop): ListLine {
-  const line = lineOfRow(row, shop);
-  const isOther = row.amount !== undefined && !line.lacks && Math.abs(row.amount - line.item.amount) >= 0.01;
-  return isOther ? { ...line, theirs: row.amount } : line;
+const PIECES: Readonly<Record<string, number>> = { 打: 12, 百: 100, 千: 1000, 万: 10_000 };
+
+/** What holds many, and how many: 10打, 3 beside 千张, 2箱（每箱100本）. */
+function readPacks({ count, unit }: WantedRow) {
+  const [, packs = "", beside = "", size = "", piece = ""] =
+    /^(\d+(?:\.\d+)?)\s*(\D?)(?:\s*[（(]每\2\s*(\d+)\s*(\D)[)）])?$/.exec(joinThousands(toHalfWidth(count)).trim()) ??
+    [];
+  const pack = beside || unit;
+  if (size) return { pack, packs: Number(packs), pieces: Number(packs) * Number(size), piece };
+  const isMany = pack === "打" || (!beside && /^[百千万]\S$/.test(pack));
+  const many = isMany && packs ? (PIECES[pack.charAt(0)] ?? 0) : 0;
+  return many
+    ? { pack, packs: Number(packs), pieces: roundQty(Number(packs) * many), piece: pack.slice(1) }
+    : undefined;
+}
+
+/** The row with its number of what the price is for. */
+function unpacked(row: WantedRow): { row: WantedRow; lacks?: "数量"; assumed?: string } {
+  const read = readPacks(row);
+  if (!read) return { row };
+  const { pack, packs, pieces, piece } = read;
+  const { price, per, amount } = row;
+  const inPieces = { row: { ...row, count: `${pieces}${piece || (per === pack ? "" : per)}`, unit: "" } };
+  const isSum = (qty: number) => price !== undefined && amount !== undefined && Math.abs(price * qty - amount) < 0.01;
+  if (per) return per !== pack && (!piece || per === piece) ? inPieces : { row };
+  if (isSum(packs)) return { row };
+  const isCounted = price === undefined && amount === undefined && PIECES[pack.charAt(0)] !== undefined;
+  if (isSum(pieces) || isCounted) return inPieces;
+  if (price === undefined) return { row };
+  // 3 千张 at 0.09, but 5盒 at 25.
+  return /^[百千万]/.test(pack)
+    ? { row, lacks: "数量" }
+    : { row, assumed: `**「${row.name}」的单价按一${pack}算，请核对。**` };
+}
+
+/** The same row with its price as one of a square metre, of a metre, or less its discount, where its sum tells that. */
+function lineOfSum(row: WantedRow, amount: Money, { item }: ListLine, shop: Shop): ListLine | undefined {
+  if (row.price === undefined || row.price === 0) return undefined;
+  const reduced = row.unread ? [{ ...row, price: roundMoney(amount / item.qty) }] : [];
+  const readings = row.per ? reduced : [{ ...row, per: "平米" }, { ...row, per: "米" }, ...reduced];
+  return readings
+    .map((reading) => lineOfRow(reading, shop))
+    .find((line) => !line.lacks && Math.abs(line.item.amount - amount) < 0.01);
+}
+
+/** What nobody read, such as a charge for each corner, shows in the row's own sum. */
+export function listLine(written: WantedRow, shop: Shop): ListLine {
+  const { row, lacks, assumed = "" } = unpacked(written);
+  const { name, amount, unread } = row;
+  const line = lineOfRow(lacks ? { ...row, count: "?" } : row, shop);
+  if (amount !== undefined) {
+    const isOther = !line.lacks && Math.abs(amount - line.item.amount) >= 0.01;
+    return isOther ? (lineOfSum(row, amount, line, shop) ?? { ...line, theirs: amount }) : line;
+  }
+  const isLeftOut = unread && line.item.price > 0;
+  const told = isLeftOut ? `**「${name}」的${unread}没有算进去，请核对。**` : "";
+  return { ...line, assumed: line.assumed + assumed + told };
 }
 
 function lineOfRow(row: WantedRow, shop: Shop): ListLine {

@@ -64,8 +64,8 @@ test("what the list comes to is held against the draft", async () => {
   const { draft } = await ask("报价", [list("230")]);
   expect([draft?.total, draft?.due, draft?.note]).toEqual([250, 230, expect.not.stringContaining("表里合计")]);
   expect((await ask("报价", [list("280")])).draft?.note).toContain("表里合计 280.00 元，这里 230.00 元");
-  const reduced = new File(["名称,数量,单价,折扣,金额\n名片,10,25,9折,225\n锦旗60*90,2,70,,140\n"], "清单.csv");
-  expect((await ask("报价", [reduced])).draft?.note).toContain(
+  const other = new File(["名称,数量,单价,金额\n名片,10,25,225\n锦旗60*90,2,70,140\n"], "清单.csv");
+  expect((await ask("报价", [other])).draft?.note).toContain(
     "金额和表里不一样：「名片」表里 225.00 元，这里 250.00 元，请核对。",
   );
 });
