@@ -11,7 +11,7 @@ const HEADS = {
   width: side("宽"),
   height: side("[长高]"),
   count: /^(?:(?:需求|需要|所需|订购|采购|制作|定制)?(?:数量|份数|张数)(?:\s*[（(].{1,3}[)）])?|要几[个张份])$/,
-  pages: /^(?:每[本份册套])?(?:页数|张数)$/,
+  pages: /^(?:页|每[本份册套][页张])数$/,
   unit: /^(?:计量)?单位$/,
   price: /^(?:含税|未税|不含税)?(?:单价|价格)|^每\S{1,3}?单?价/,
   /** What it really costs, beside 原价 or 单价. */
@@ -40,10 +40,15 @@ export interface WantedTable {
 
 /** A table that names goods and their number; nothing for any other one. */
 export function findWantedTable(rows: readonly Cells[]): WantedTable | undefined {
-  const columnsOf = (cells: Cells) =>
-    Object.fromEntries(
-      ALL_HEADS.map((head) => [head, cells.findIndex((cell) => HEADS[head].test(cell.trim()))]),
+  const columnsOf = (cells: Cells) => {
+    const heads = cells.map((cell) => cell.trim());
+    const columns = Object.fromEntries(
+      ALL_HEADS.map((head) => [head, heads.findIndex((cell) => HEADS[head].test(cell))]),
     ) as WantedTable["columns"];
+    // 张数 beside 份数 is that of one copy.
+    const copies = heads[columns.count] === "张数" ? heads.indexOf("份数") : -1;
+    return copies < 0 ? columns : { ...columns, pages: columns.count, count: copies };
+  };
   const at = rows.findIndex((cells) => {
     const { name, count } = columnsOf(cells);
     return name >= 0 && count >= 0;

@@ -1,10 +1,10 @@
-import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { formatFixed, normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import { readOrder } from "../../../extract/drafts/asOrder";
 import { deliveryFields } from "../../../extract/drafts/orderDraft";
 import { quoteOf } from "../../../extract/drafts/quoteDraft";
 import { type ListLine, listLine } from "../../../extract/matching/listLines";
-import { readWantedList } from "../../../extract/wantedList";
+import { readWantedList, type WantedRow } from "../../../extract/wantedList";
 import { replyWith } from "../aiAnswers";
 import type { QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
@@ -73,7 +73,9 @@ export function answerList(
   const shop = { words: sentence.shop, products, customer };
   const lines = lists.flatMap(({ rows }) => rows.map((row) => listLine(row, shop)));
   const items = lines.map(({ item }) => item);
-  const hasAgreedPrices = lists.some(({ rows }) => rows.some(({ price, amount }) => price ?? amount));
+  const hasPrice = ({ price, amount }: WantedRow) => Boolean(price ?? amount);
+  const wantedRows = lists.flatMap(({ rows }) => rows);
+  const hasAgreedPrices = wantedRows.some(hasPrice);
   const options = { customer, customerName, source: "local", hasAgreedPrices } as const;
   const whole = quoteOf(items, options);
   const less = sumMoney(lists, (list) => list.less);
@@ -82,6 +84,9 @@ export function answerList(
     less > 0 && value > 0 ? quoteOf(items, { ...options, priceOverride: { target: "total", value } }) : whole;
   const uncounted = lists.flatMap((list) => list.uncounted);
   const page = kind === "quote" ? "报价单" : "开单";
+  const rate = normalizeDiscountRate(customer?.discountRate);
+  // The rate is one of the whole.
+  const isRateLost = rate < 100 && hasAgreedPrices && !wantedRows.every(hasPrice);
   const sums = lists.flatMap(({ sum }) => sum ?? []);
   const theirs = sumMoney(sums, (sum) => sum.value);
   const { due: ours = draft.total } = draft;
@@ -95,6 +100,7 @@ export function answerList(
       `**表里${sums.map(({ label }) => label)[0]} ${formatFixed(theirs)} 元，这里 ${formatFixed(ours)} 元，请核对。**`,
     tellSums(lines),
     tellPrices(lines),
+    isRateLost && `**表里有的写了单价，所以客户的 ${rate}% 协议折扣整单都没有算进去，请核对。**`,
     ...new Set(lines.map(({ assumed }) => assumed)),
     "表里写了单价的照表里的价，没写的按货品档案。这份只是草稿，没有写进系统。",
   ]

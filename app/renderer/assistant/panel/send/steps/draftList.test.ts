@@ -9,7 +9,7 @@ import { createSender } from "../sender";
 import { draftList } from "./draftList";
 
 const shop = {
-  customers: [customer({ name: "恒润地产" })],
+  customers: [customer({ name: "恒润地产" }), customer({ id: "reduced", name: "木棉科技", discountRate: 90 })],
   products: [
     product({ id: "flag", name: "锦旗（60cm*90cm）", unit: "条", price: 70, spec: "" }),
     product({ id: "other", name: "锦旗（70cm*110cm）", unit: "条", price: 80, spec: "" }),
@@ -68,6 +68,17 @@ test("what the list comes to is held against the draft", async () => {
   expect((await ask("报价", [other])).draft?.note).toContain(
     "金额和表里不一样：「名片」表里 225.00 元，这里 250.00 元，请核对。",
   );
+});
+
+test("a price for one row takes the customer's rate from all, which is told", async () => {
+  const list = (price: string) => new File([`名称,数量,单价\n名片,10,${price}\n锦旗60*90,2,\n`], "清单.csv");
+  const own = await ask("给木棉科技报价", [list("")]);
+  expect([own.draft?.due, own.draft?.note]).toEqual([396, expect.not.stringContaining("协议折扣")]);
+  const { draft } = await ask("给木棉科技报价", [list("25")]);
+  expect([draft?.due ?? draft?.total, draft?.note]).toEqual([
+    390,
+    expect.stringContaining("90% 协议折扣整单都没有算进去"),
+  ]);
 });
 
 test("a sheet that lists nothing to be made is named", async () => {
