@@ -62,7 +62,9 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
     .map((name) => name.trim())
     .flatMap((name) => {
       const plain = plainText(name);
-      const said = kind === "category" ? partsOf(plain) : [plain, foldName(plain)];
+      // 老板拿私账付的 means 老板私账.
+      const ending = kind === "account" ? (/(?<=.)[公私][账卡]$/.exec(plain) ?? []) : [];
+      const said = kind === "category" ? partsOf(plain) : [plain, foldName(plain), ...ending];
       return [...new Set(said)].filter(({ length }) => length > 1).map((words) => ({ name, words }));
     });
   return (text, at) => {

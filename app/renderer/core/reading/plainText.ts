@@ -31,6 +31,11 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/(?<=[了剩有花做给收差欠赚挣])好多(?!钱)|好多(?=钱)/g, "多少"],
   // 今年到现在比去年这时候: as far as the year has come, and not that whole month.
   [/(?<=[比跟和较])去年的?这个?时候/g, "去年同期"],
+  // 打车去18回21
+  [
+    new RegExp(`去(?<there>${NUMERAL})(?:块钱?|元)?[,，]?回来?(?<back>${NUMERAL})(?=$|[,，。\\s块元])`, "g"),
+    "去$<there>块,回$<back>",
+  ],
   // 去年最后一个月; what the last week or days of a period are, nobody here reckons.
   [/(?<=年的?)最后(?:那|一|的)*个?月/g, "12月"],
   [/最后(?=[一那几两三]+个?(?:月|周|星期|礼拜|天))/g, "末尾"],

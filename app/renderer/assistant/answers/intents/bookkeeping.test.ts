@@ -180,12 +180,14 @@ test.each([
   ["交水费88元，微信付的", "wechat"],
   ["付了微信推广费200元", "cash"],
   ["房租3800转给房东了", "bank"],
+  ["网费129，老板拿私账付的", "private"],
 ])("%s: the money leaves %s", async (text, accountId) => {
   const accounts = [
     ...DATA.accounts,
     account({ id: "wechat", name: "微信零钱" }),
     account({ id: "alipay", name: "支付宝" }),
     account({ id: "bank", name: "对公账户", kind: "bank" }),
+    account({ id: "private", name: "老板私账" }),
   ];
   const { expenseDraft } = await answerBookkeeping(
     text,
