@@ -50,6 +50,8 @@ test.each([
   ["对不起，我刚才看错了小票，应该是68元"],
   ["今天的账不对，是多了还是少了"],
   ["单子开错了怎么作废"],
+  ["A4打印100张，就5张彩色"],
+  ["启明小学原来欠80，还了50，还剩30"],
 ])("%s takes nothing back", (said) => {
   expect(readSentence(said, SHOP).typed).toBe(said);
 });

@@ -310,12 +310,14 @@ function withoutFormer(text: string, read: Read): string | undefined {
       (piece) => piece.at > start && isNumber(piece) && isSameKind(piece, last) && unitOf(piece) === unitOf(last),
     );
     const [first] = same;
+    // 原来欠80，还了50，还剩30 are three sums of money.
+    if (last.kind === "number" && /[欠付还收花充差剩存]/.test(text)) continue;
     const [lead, behind] = [text.slice(0, last.at), text.slice(endOf(last))];
     // 买了五包，就用了两包 takes nothing back.
     const isMeant =
       same.some((piece) => piece.at === beginsAt) ||
       (named &&
-        (DECIDES.test(lead) ||
+        ((DECIDES.test(lead) && !/^(?:要|是)?(?:彩|黑白|双面|单面|覆膜|过塑)/.test(behind)) ||
           (MADE.test(lead) && ENDS.test(behind)) ||
           ENOUGH.test(behind) ||
           same.some((piece) => NOT_RIGHT.test(text.slice(endOf(piece))))));
