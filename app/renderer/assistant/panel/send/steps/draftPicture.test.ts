@@ -31,13 +31,13 @@ test("a photographed list is drafted as if it had been typed", async () => {
   expect(order?.orderDraft).toMatchObject({ customerName: "柚子口腔诊所", total: 2325 });
   expect(order?.answer).toContain("请对着原图核对");
   expect((await read(TABLE, "报价"))?.quoteDraft?.items.map(({ qty }) => qty)).toEqual([300, 500]);
-  expect((await read(NOTE))?.orderDraft?.items.map(({ qty }) => qty)).toEqual([350, 24, 6]);
+  expect((await read(NOTE, "帮我开单"))?.orderDraft?.items.map(({ qty }) => qty)).toEqual([350, 24, 6]);
 });
 
 test("a picture that is to be printed, or lists nothing, stays what it is", async () => {
   expect(await read(TABLE, "把这张打印两份")).toBeNull();
   expect(await read("开业大吉\n全场八折", "帮我开单")).toBeNull();
-  expect(await read(CHAT)).toBeNull();
+  for (const text of [CHAT, NOTE]) expect(await read(text)).toBeNull();
   const chat = await read(CHAT, "帮我开单");
   expect([chat?.orderDraft, chat?.answer]).toEqual([undefined, expect.stringContaining("打字发给我")]);
 });

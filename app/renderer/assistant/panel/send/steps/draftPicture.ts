@@ -36,7 +36,8 @@ export async function draftPicture(text: string, turn: Turn): Promise<AssistantR
   // Recognised columns stand some blanks apart.
   const table = text.split("\n").map((line) => line.trim().split(/\s{2,}/));
   const isTable = (readWantedList(table)?.rows.length ?? 0) > 0;
-  if (!isTable && !listsWishes(text, shop)) return null;
+  // A list without a table may be asked about at the service: only at the user's word.
+  if (!isTable && (!typed.trim() || !listsWishes(text, shop))) return null;
   const question = isQuote || wish.customerName ? `${typed}\n${text}` : text;
   const reply = isTable
     ? answerList(wish, [{ rows: table }], panel.app(), isQuote ? "quote" : "order")
