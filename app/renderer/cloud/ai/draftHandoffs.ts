@@ -59,9 +59,11 @@ export function recordDraftHandoff(scope: UndoScope, handoff: DraftHandoff, now 
   writeHandoffs(scope, [handoff, ...others]);
 }
 
-/** The newest recent hand-off of that kind; it stays for the save. */
+/** The newest recent hand-off of that kind; it stays for the save. Under an approval it holds until the form is left. */
 export const findDraftHandoff = (scope: UndoScope, entity: string, now = Date.now()): DraftHandoff | null =>
-  readHandoffs(scope, now).find((item) => item.entity === entity && now - item.at <= HANDOFF_MATCH_MS) ?? null;
+  readHandoffs(scope, now).find(
+    ({ entity: kind, approvalId, at }) => kind === entity && (approvalId || now - at <= HANDOFF_MATCH_MS),
+  ) ?? null;
 
 /** The same, and the save has used it up. */
 export function takeDraftHandoff(scope: UndoScope, entity: string, now = Date.now()): DraftHandoff | null {

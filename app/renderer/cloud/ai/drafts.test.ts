@@ -111,6 +111,9 @@ describe("a draft on its way to a page", () => {
       null,
       "d2",
     ]);
+    // Saved later, an approved one would be taken for another record, and its approval could be used again.
+    recordDraftHandoff(scope, { ...handoff, approvalId: "a1" }, 1_000);
+    expect(findDraftHandoff(scope, "order", 7_200_000)?.approvalId).toBe("a1");
   });
 });
 

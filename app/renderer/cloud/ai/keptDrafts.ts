@@ -46,7 +46,10 @@ export const listKeptDrafts = (scope: UndoScope, now = Date.now()): KeptDraft[] 
   });
 
 function write(scope: UndoScope, kept: readonly KeptDraft[]) {
-  if (kept.length > 0) storeJson(storageKey(scope), kept.slice(0, MOST_KEPT));
+  // What was turned down makes room first.
+  const isOver = ({ draft }: KeptDraft) => Number(draft.approval.status === "rejected");
+  const byNeed = [...kept].sort((one, other) => isOver(one) - isOver(other));
+  if (kept.length > 0) storeJson(storageKey(scope), byNeed.slice(0, MOST_KEPT));
   else deviceStore.remove(storageKey(scope));
 }
 

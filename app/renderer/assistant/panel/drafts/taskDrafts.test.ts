@@ -243,6 +243,14 @@ test("the owner's answer is told once without being asked for", async () => {
   leave();
 });
 
+test("a draft that waits for the owner outlasts those that were turned down since", () => {
+  const keep = (id: string, status: string) =>
+    keepDraft(SCOPE, "t1", { ...draft, approval: { ...approval(status), id } });
+  keep("waiting", "pending");
+  for (let count = 0; count < 12; count++) keep(`no${count}`, "rejected");
+  expect(listKeptDrafts(SCOPE).map((each) => each.draft.approval.id)).toContain("waiting");
+});
+
 test("that an approval ran out before the draft was taken in is told once, and not that it may be taken in", async () => {
   const { hearDecisions, toast, leave } = openBefore({ takes: true });
   const over = { ...approval("approved"), expiresAt: "2025-03-01T08:00:00Z" };

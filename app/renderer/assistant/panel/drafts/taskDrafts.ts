@@ -317,8 +317,8 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       for (const { draft } of listKeptDrafts({ shopId, userId })) {
         if (draft.approval.status !== "pending" && !isExpired(draft.approval)) continue;
         const found = await renewApproval(draft.id, draft.approval).catch(() => undefined);
-        if (!found || shopId !== scope().shopId || userId !== scope().userId) break;
-        if (found.status !== "pending") tellDecision(found, draft.title);
+        if (shopId !== scope().shopId || userId !== scope().userId) break;
+        if (found && found.status !== "pending") tellDecision(found, draft.title);
       }
       const turns = conversation.state.messages.flatMap(({ harness }) => harness ?? []);
       const shown = turns.flatMap(({ drafts }) => drafts);
