@@ -169,7 +169,7 @@ export function paidWays(order: Order): ReadonlyMap<string, Money> {
   const prepaid = prepaidTotal(order);
   const ways = moneyByMethod(order);
   return prepaid > MONEY_EPSILON
-    ? new Map([...[...ways].filter(([way]) => way !== "无"), [BY_BALANCE, prepaid]])
+    ? new Map([...[...ways].filter(([way, amount]) => way !== "无" || amount > MONEY_EPSILON), [BY_BALANCE, prepaid]])
     : ways;
 }
 

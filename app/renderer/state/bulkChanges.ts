@@ -137,7 +137,10 @@ export function createBulkChanges(
         if (!isWritten(id)) continue;
         for (const [account, amount] of amounts) sums.set(account, roundMoney((sums.get(account) ?? 0) + amount));
       }
-      await keepBalances(sums, meta.entityLabel);
+      await keepBalances(sums, meta.entityLabel).catch(() => {
+        const names = accounts.flatMap(({ id, name }) => (sums.has(id) ? `「${name}」` : [])).join("");
+        toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改当前余额`, "error");
+      });
     }
     return count;
   };

@@ -301,8 +301,8 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   );
 }
 
-const tellEarlier = ({ from, to, amount, unpaid }: EarlierPayment) =>
-  `之前收的 ${formatMoney(amount)} 元会从「${from}」改到「${to}」。现在收的是其余 ${formatMoney(unpaid)} 元的话，请取消，再点「收款并保存」。`;
+const tellEarlier = ({ from, to, amount, unpaid, whole }: EarlierPayment) =>
+  `之前收的 ${formatMoney(amount)} 元会从「${from}」改到「${to}」。现在收的是其余 ${formatMoney(unpaid)} 元的话，请取消，把「已收金额」改成 ${formatMoney(whole)}。`;
 
 const tellPrepayBack = ({ customerName, amount, unpaid }: PrepayBack) =>
   `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;

@@ -70,6 +70,8 @@ export interface EarlierPayment {
   to: string;
   amount: Money;
   unpaid: Money;
+  /** What will have been received with the rest. */
+  whole: Money;
 }
 
 /** A part of the money lies on no account yet. */
@@ -176,7 +178,7 @@ export function useSaveOrder(
     const unpaid = order.unpaidAmount;
     // What lay on no account is told beside the box.
     return unpaid > MONEY_EPSILON && !isOnNoAccount(stored)
-      ? { earlier: { from, to, amount: latest.amount, unpaid } }
+      ? { earlier: { from, to, amount: latest.amount, unpaid, whole: roundMoney(cashIn(order) + unpaid) } }
       : {};
   };
 

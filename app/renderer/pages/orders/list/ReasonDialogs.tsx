@@ -78,7 +78,8 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
           {isInCount(order, app) && (
             <>
               <br />
-              账户余额不变：这是填余额以前的账。现在要把钱退给客户的，请改用「退款」。
+              {moved ? "其余的钱是填余额以前收的，余额不再减。" : "账户余额不变：这是填余额以前的账。"}
+              现在要把钱退给客户的，请改用「退款」。
             </>
           )}
           {prepaid > MONEY_EPSILON && (

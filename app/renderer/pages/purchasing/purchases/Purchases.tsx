@@ -94,7 +94,7 @@ export function Purchases({ go }: PageProps) {
           tone={sums.unpaid > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(sums.unpaid)}
           hint={
-            owedElsewhere > MONEY_EPSILON
+            owedElsewhere > MONEY_EPSILON && !list.filters.search.trim()
               ? `其他日期还有 ${formatMoney(owedElsewhere)} 没付`
               : `${describeBounds(bounds, "全部日期")}，需与供货商核对`
           }

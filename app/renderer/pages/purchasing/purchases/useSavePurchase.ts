@@ -34,8 +34,8 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
 
   const save = async (takesBack = false) => {
     setLessPaid(null);
-    firstTry.current ??= nowDateTime();
-    const finished = finishPurchase(form, { accounts, currentUser, stored, now: firstTry.current });
+    const now = firstTry.current ?? nowDateTime();
+    const finished = finishPurchase(form, { accounts, currentUser, stored, now });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     // Whoever pays the next part may type that part alone, and the payments before it would be gone.
     const before = roundMoney(stored?.paidAmount);
@@ -55,6 +55,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
         const answered = await askCounted(stored, purchase);
         if (!answered) return false;
         isKept = answered.isKept;
+        firstTry.current = now;
         await savePurchase(answered.record, stored);
         isStored = true;
         await answered.settle();
