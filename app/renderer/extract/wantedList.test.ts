@@ -92,6 +92,7 @@ test.each([
   // Charges have no number.
   ["名称 数量 单价 金额", "送货费 - - 30", "送货费", 1, 30],
   ["名称 数量 单价", "运费 - 35", "运费", 1, 35],
+  ["名称 数量 金额", "优惠券印刷 - 300", "优惠券印刷", 1, 300],
 ])("%s / %s", (heads, cells, name, qty, amount) => {
   const table = [heads, cells].map((line) => line.split(" ").map((cell) => cell.replace(/^-$/, "")));
   expect(linesOf(table)?.map(({ item, lacks }) => [item.name, item.qty, item.amount, lacks])).toEqual([

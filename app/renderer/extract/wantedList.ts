@@ -85,7 +85,8 @@ const WHOLE = /合计|总计|共计|总价|总额|(?:优惠|折扣?|抹零)[后�
 const ABOUT_SUM = /定金|订金|已[付收]|未[付收]|尚欠|欠款|余款|尾款|预付|实[付收]|大写/;
 /** What is charged once where it has no number. */
 const FEE = /费|税|运输|送货|安装|配送/;
-const LESS = /优惠|折扣|抹零|减免|让利/;
+/** 优惠 and 整单折扣, but 优惠券印刷 is made. */
+const LESS = /(?:优惠|折扣|抹零|减免|让利)(?:金额)?\s*(?:[（(].*)?$/;
 
 const CUSTOMER = /(?:客户|订货单位|需方|甲方)(?:名称)?\s*[:：]\s*([^\s,，;；:：]{2,30})/;
 const WANTED_ON =
@@ -124,6 +125,9 @@ export function readWantedList(table: readonly (readonly string[])[]): WantedLis
     if (/^0+(?:\.0*)?$/.test(count)) continue;
     if (!count && (charged < 0 || LESS.test(name))) {
       less += Math.abs(charged);
+      // 9折 beside it is no sum of money.
+      if (charged === 0 && [money.price, money.amount, spec, more].some((text) => /\d/.test(text)))
+        uncounted.push(name);
       continue;
     }
     if (!count && !(charged > 0 && (amount.value || FEE.test(name)))) {

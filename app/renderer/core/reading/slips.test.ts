@@ -51,6 +51,7 @@ test.each([
   ["今天的账不对，是多了还是少了"],
   ["单子开错了怎么作废"],
   ["A4打印100张，就5张彩色"],
+  ["A4黑白打印100张，彩色的，打50张"],
   ["启明小学原来欠80，还了50，还剩30"],
 ])("%s takes nothing back", (said) => {
   expect(readSentence(said, SHOP).typed).toBe(said);

@@ -322,9 +322,15 @@ function withoutFormer(text: string, read: Read): string | undefined {
           ENOUGH.test(behind) ||
           same.some((piece) => NOT_RIGHT.test(text.slice(endOf(piece))))));
     const between = first ? before.slice(before.indexOf(first) + 1) : [];
+    const next = pieces
+      .slice(pieces.indexOf(last) + 1)
+      .find((piece) => piece.kind !== "blank" && piece.kind !== "filler");
+    const isOfOther =
+      between.some(isA("trait", "size", "customer")) || (thing && next && isGoods(next) && next.word !== thing.word);
     if (
       !first ||
       !isMeant ||
+      isOfOther ||
       OF_EACH.test(text.slice(0, first.at)) ||
       !between.some(isPause) ||
       isMore(before.at(-1)) ||

@@ -208,7 +208,7 @@ function withMoreFirst(pieces: readonly Piece[]): readonly Piece[] {
 
 /** What something is made for, or what is printed, and nobody who wants it: 答辩要桌牌, 办事指南做5块. */
 const PURPOSE =
-  /[赛节庆婚礼辩用急该里外上口门堂室状义南证书表单册卷稿图照文样底色]$|(?<![委生工协商])会$|活动$|(?:[前吧]台|现场|[学假]期|秋|时|正式|初|末|半)$/;
+  /[赛节庆婚礼辩用急该里外上口门堂室状义南证书表单册卷稿图照文样底色]$|(?<![委生工协商])会$|活动$|^上[次回]$|(?:招[聘生]|促销|清仓|军训|培训|投标|抽奖|元旦|样子|布局|饭局|全局)$|(?:[前吧]台|现场|[学假]期|秋|时|正式|初|末|半)$/;
 /** 舞蹈队要两条条幅: whoever stands before it all and wants so many of something, whatever their name is like. */
 function findByPlace({ pieces, customerName }: Sentence): string {
   const [who, wish, ...rest] = pieces.slice(pieces.findIndex((piece) => !isA("blank", "filler", "day")(piece)));

@@ -372,7 +372,7 @@ function withGoods(sentence: Sentence, lines: readonly Goods[]): Sentence {
 }
 
 const BUYER =
-  /^(?:哦|对了|[,，]|这个?|那个?|都)*(?:[算记写挂]|[是给](?=.*[局院校学园所店馆厂司会队处站行社区][要定订做]?的))(?:在|给)?([\u4e00-\u9fa5]{2,10}?)(?:[要定订做]的|的|账上|名下)$/;
+  /^(?:哦|对了|[,，]|这个?|那个?|都)*(?:[算记写挂](?=.*(?:账上|名下)$)|[算记写挂是给](?=.*[局院校学园所店馆厂司会队处站行社区][要定订做]?的))(?:在|给)?([\u4e00-\u9fa5]{2,10}?)(?:[要定订做]的|的|账上|名下)$/;
 
 /** 挂启明中学, 记启明中学账上 and 给启明中学挂账 tell whose order it is, and that it is not paid yet. */
 function withAccount(sentence: Sentence): Sentence {

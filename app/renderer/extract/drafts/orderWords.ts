@@ -165,7 +165,9 @@ const COUNTS: readonly Recogniser[] = [
   ),
   // 一天发500张，发三天
   pattern(`[每一]天(?=[^,。;\\d]{0,3}${NUMBER}[${UNITS}].*${NUMBER}天)`, says({ kind: "link", link: "per" })),
-  pattern(`[发印做]?${NUMBER}天(?<=[每一]天.*[${UNITS}].*)`, ([, value]) => groups(figure(value), "", "天")),
+  pattern(`[发印做]?${NUMBER}天(?![之以]?[后内前])(?<=[每一]天.*[${UNITS}].*)`, ([, value]) =>
+    groups(figure(value), "", "天"),
+  ),
   // 三台车，每辆前后各一张
   pattern(`${NUMBER}[台辆部][^\\s,。;\\d]{0,3}?车(?=.*(?:[每一][辆台部]|各))(?:(?=.*(${SIDES}))|)`, ([, value, both]) =>
     groups(figure(value) * (both ? 2 : 1), "", "台车辆车部车"),
@@ -338,7 +340,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   ["_(?<=[元块圆钱毛角])的?[那这][种款]", "price"],
   [`按_${END}`, "price"],
   // 上次45一张，这次也45
-  [`(?<=上[次回].+)这[次回][也还]?[是按算收]*_${END}`, "price"],
+  [`(?<=上[次回].*[一每][${UNITS}].*)这[次回][也还]?[是按算收]*_${END}`, "price"],
   [`(?:${MEANS}?(?:[付收给转]了|先[付收给交转]了?|[付收]款)|${MEANS}[付收给转]?|还[欠差剩])_`, "paid"],
   // 150给了
   [`_(?:已经?|都|他)*[付给转][过清]?了${END}`, "paid"],

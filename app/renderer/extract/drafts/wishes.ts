@@ -131,7 +131,7 @@ export function isOrderIntent(sentence: Sentence): boolean {
   if (/[售定]价|价[格钱]|的[钱款]$/.test(sentence.typed) && !sentence.pieces.some(isA("count", "size", "area")))
     return false;
   // 王建国昨天那40本台历的钱转过来了
-  if (/那[^,，。;；]*的(?:钱|[货尾余]?款)/.test(sentence.typed)) return false;
+  if (/那[^,，。;；]*的(?:钱|[货尾余]款|款(?=[转付结给打到]))/.test(sentence.typed)) return false;
   const isCounted = pieces.some(isAmount);
   const isCraftwork = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
   const isMade = pieces.some((piece) => isDeed("make", "order")(piece) || isCraftwork(piece));

@@ -144,7 +144,7 @@ function readPacks({ count, unit }: WantedRow) {
     [];
   const pack = beside || unit;
   if (size) return { pack, packs: Number(packs), pieces: Number(packs) * Number(size), piece };
-  const isMany = pack === "打" || (!beside && /^[百千万]\S$/.test(pack));
+  const isMany = pack === "打" || (!beside && /^[百千万]\S?$/.test(pack));
   const many = isMany && packs ? (PIECES[pack.charAt(0)] ?? 0) : 0;
   return many
     ? { pack, packs: Number(packs), pieces: roundQty(Number(packs) * many), piece: pack.slice(1) }

@@ -25,8 +25,9 @@ export async function answerChange({ sentence, options, request }: ShopQuestion)
   const order = sum === null ? await answerOrderRequest(bought, options, request) : undefined;
   const { total = 0, due = total, missing = [] } = order?.orderDraft ?? {};
   // 客人给了一百，收三十五: whoever gives change back was given more.
-  const price = sum === null ? due : Math.min(sum, given);
-  const got = Math.max(sum ?? 0, given);
+  const isSwapped = sum !== null && sum > given && /收/.test(paid.text) && GIVEN.test(bought.typed);
+  const price = isSwapped ? given : (sum ?? due);
+  const got = isSwapped ? sum : given;
   if (price === 0 || missing.length > 0) return order ?? null;
   const change = roundMoney(got - price);
   const told = `${change < 0 ? "还差" : "找"} ${formatFixed(Math.abs(change))} 元：收 ${formatFixed(got)}，应收 ${formatFixed(price)}。`;

@@ -35,7 +35,7 @@ export function groupsOnDays(spec: QuerySpec, { rows }: QueryResult, data: Query
       .map(({ g0, a0 }) => `${g0} ${a0}`)
       .sort()
       .join();
-  return textOf(moved) === textOf(rows) ? undefined : moved;
+  return textOf(moved) === textOf(rows.filter(({ a0 }) => Number(a0) !== 0)) ? undefined : moved;
 }
 
 /**
