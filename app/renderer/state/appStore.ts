@@ -77,7 +77,7 @@ function createOperations() {
   const versions = createRecordVersions();
   const pull = createPullLoop(hub, versions);
   const writer = createEntityWriter(hub, toast, versions, pull);
-  const { auditedWrite, settleApprovedSaves } = createAuditedWrite(hub, toast, writer);
+  const { auditedWrite, settleNotedSaves } = createAuditedWrite(hub, toast, writer);
   const context: StoreContext = {
     hub,
     toast,
@@ -113,11 +113,11 @@ function createOperations() {
     ...createBackupMerge(context, pull),
     ...createSettingsOperations(context),
   };
-  return { context, session, operations, settleApprovedSaves };
+  return { context, session, operations, settleNotedSaves };
 }
 
 export function createAppStore(): AppStoreHandle {
-  const { context, session, operations, settleApprovedSaves } = createOperations();
+  const { context, session, operations, settleNotedSaves } = createOperations();
   const { hub } = context;
   const cashFlow = createCashFlow();
   let rights = rightsOf(null);
@@ -160,7 +160,7 @@ export function createAppStore(): AppStoreHandle {
       return snapshot;
     },
     start() {
-      const stopFollowing = follow(context, session.flushOutbox, settleApprovedSaves);
+      const stopFollowing = follow(context, session.flushOutbox, settleNotedSaves);
       if (!isStarted) {
         isStarted = true;
         backUpOnceOpen(context, operations);
@@ -189,7 +189,7 @@ function findWriteBlock({ mode, signInEnded, offline, offlineWriteAllowed, onlin
 function follow(
   { hub }: StoreContext,
   flushOutbox: () => Promise<void>,
-  settleApprovedSaves: () => Promise<void>,
+  settleNotedSaves: () => Promise<void>,
 ): () => void {
   installErrorHooks();
   setErrorContextProvider(() => ({
@@ -209,7 +209,7 @@ function follow(
   onWindow("offline", followOnline);
 
   if (hub.state.mode === "cloud") {
-    const settleSaves = () => void settleApprovedSaves().catch(() => {});
+    const settleSaves = () => void settleNotedSaves().catch(() => {});
     const sendReports = () => {
       flushUndoQueue({ shopId: getShopId(), userId: hub.state.currentUser?.id ?? "" }).catch(() => {});
       settleSaves();

@@ -1,10 +1,3 @@
-import {
-  type ApprovedSave,
-  findApprovedSave,
-  hasArrived,
-  hasArrivedAtService,
-  noteApprovedSave,
-} from "../cloud/ai/approvedSaves";
 import { DEPARTURES, findDepartures } from "../cloud/ai/draftDepartures";
 import { type DiffedDraft, verifyDraftHash } from "../cloud/ai/draftDiff";
 import { type DraftHandoff, findDraftHandoff, takeDraftHandoff } from "../cloud/ai/draftHandoffs";
@@ -13,6 +6,7 @@ import { getHarnessApproval } from "../cloud/ai/harness";
 import { findKeptDraft } from "../cloud/ai/keptDrafts";
 import { findSavedAs, nameOf } from "../cloud/ai/ownerRequests";
 import { submitUndoReport, takePendingUndoLink, type UndoScope } from "../cloud/ai/undoQueue";
+import { findNotedSave, hasArrived, hasArrivedAtService, type NotedSave, noteSave } from "../cloud/notedSaves";
 import { currentSession } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
 import { nowDateTime } from "../core/basics/dates";
@@ -21,10 +15,10 @@ import type { AuditChange, AuditEntry } from "../core/records/audit";
 import type { StoredRecord } from "../core/records/common";
 import type { SyncEntity } from "../core/records/sync";
 import type { User } from "../core/records/user";
-import { createApprovedSaves, scopeOf } from "./approvedSaves";
 import type { ListedEntity } from "./appState";
 import type { EntityWriter } from "./entityWriter";
 import { RefusedChange, UnknownOutcome } from "./refusedChange";
+import { createNotedSaves, scopeOf } from "./settleSaves";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
 
@@ -70,37 +64,37 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
     return entry.id;
   };
 
-  const approvedSaves = createApprovedSaves(hub, store);
+  const notedSaves = createNotedSaves(hub, store);
 
   /** The last try of each record whose answer was lost in this window. */
-  const unanswered = new Map<string, ApprovedSave>();
+  const unanswered = new Map<string, NotedSave>();
 
   /** Does a write that nobody had to agree to; the line in the log that tells of it already, from a try before. */
   const runNoted = async (
     scope: UndoScope,
-    save: ApprovedSave,
+    save: NotedSave,
     work: () => Promise<void>,
   ): Promise<AuditEntry | undefined> => {
     const { entityId, summary } = save.entry;
     const key = [scope.shopId, scope.userId, entityId].join();
     const earlier = unanswered.get(key);
     const hadArrived = earlier !== undefined && (await hasArrived(earlier));
-    if (hadArrived) approvedSaves.settle(scope, earlier);
-    const isUntold = !hadArrived && findApprovedSave(scope, entityId)?.entry.id === earlier?.entry.id;
+    if (hadArrived) notedSaves.settle(scope, earlier);
+    const isUntold = !hadArrived && findNotedSave(scope, entityId)?.entry.id === earlier?.entry.id;
     const find = () => hub.find(save.list as ListedEntity, entityId);
     const held = find();
     try {
-      await approvedSaves.run(scope, save, work);
+      await notedSaves.run(scope, save, work);
     } catch (error) {
       if (error instanceof UnknownOutcome) unanswered.set(key, save);
       throw error;
     }
     unanswered.delete(key);
-    noteApprovedSave(scope, entityId);
+    noteSave(scope, entityId);
     const isUnwritten = held !== undefined && held === find();
     const isSame = isUnwritten || (isUntold && earlier?.entry.summary === summary);
     if (!earlier || !isSame) return undefined;
-    approvedSaves.settle(scope, earlier);
+    notedSaves.settle(scope, earlier);
     return earlier.entry;
   };
 
@@ -131,11 +125,11 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
     }
     if (!approvalId) return;
     const approval = await getHarnessApproval(approvalId).catch(() => refuse(UNCHECKED));
-    const earlier = findApprovedSave(scope, approvalId);
+    const earlier = findNotedSave(scope, approvalId);
     const isOther = earlier && earlier.entry.entityId !== recordId;
     const isSaved = isOther && (await hasArrivedAtService(earlier).catch(() => refuse(UNCHECKED)));
     if (isSaved || approval.status === "applied") {
-      if (isSaved) approvedSaves.settle(scope, earlier);
+      if (isSaved) notedSaves.settle(scope, earlier);
       const savedAs = isSaved ? nameOf(earlier.entry) : await findSavedAs(approvalId, scope);
       refuse(`这份草稿已经保存${savedAs && `为 ${savedAs}`}，不用再存一次`);
     }
@@ -151,7 +145,7 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
     // Only forms hand in what they save, and only they hold a draft.
     const found = saved ? findDraftHandoff(scope, meta.entity) : null;
     const draft = found ? draftOf(found, scope) : undefined;
-    const earlier = found?.approvalId ? findApprovedSave(scope, found.approvalId) : undefined;
+    const earlier = found?.approvalId ? findNotedSave(scope, found.approvalId) : undefined;
     const isDrafted = isSaveOf(draft, meta) || earlier?.entry.entityId === meta.entityId;
     const handoff = isDrafted ? found : null;
     if (handoff) await checkDraft(user, handoff, draft, meta.entityId);
@@ -164,9 +158,9 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
       // What was typed after a lost answer changes the record that has arrived since.
       if (earlier?.entry.action === "create" && meta.action === "update") store(earlier.entry);
       const save = saveOf(saved, entry, approvalId);
-      await approvedSaves.run(scope, save, work);
+      await notedSaves.run(scope, save, work);
       takeDraftHandoff(scope, meta.entity);
-      approvedSaves.settle(scope, save);
+      notedSaves.settle(scope, save);
       return;
     }
 
@@ -182,10 +176,10 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
     if (undoLink) submitUndoReport({ scope, link: undoLink, meta, auditId: (told ?? entry).id });
   };
 
-  return { auditedWrite, settleApprovedSaves: approvedSaves.settleAll };
+  return { auditedWrite, settleNotedSaves: notedSaves.settleAll };
 }
 
-const saveOf = ({ list, record }: SavedRecord, entry: AuditEntry, approvalId = ""): ApprovedSave => ({
+const saveOf = ({ list, record }: SavedRecord, entry: AuditEntry, approvalId = ""): NotedSave => ({
   ...{ approvalId, list, entry },
   updatedAt: record.updatedAt ?? "",
 });

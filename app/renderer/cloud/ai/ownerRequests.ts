@@ -1,7 +1,7 @@
 import { DAY_MS, momentOf } from "../../core/basics/dates";
 import type { AuditChange, AuditEntry } from "../../core/records/audit";
 import { getAllRecords } from "../../local/database";
-import { findApprovedSave, hasArrived, listApprovedSaves } from "./approvedSaves";
+import { findNotedSave, hasArrived, listNotedSaves } from "../notedSaves";
 import type { UndoScope } from "./undoQueue";
 
 // What the shop's log tells on every computer about drafts that were put before the owner. Their values stay on the
@@ -56,7 +56,7 @@ export async function findSavedAs(approvalId: string, scope: UndoScope): Promise
   const saved = (await readLog()).find((entry) => entry.approvalId === approvalId && entry.entity !== "system");
   if (saved) return nameOf(saved);
   // The answer to the save was lost, and the log does not tell of it yet.
-  const tried = findApprovedSave(scope, approvalId);
+  const tried = findNotedSave(scope, approvalId);
   return tried && (await hasArrived(tried)) ? nameOf(tried.entry) : "";
 }
 
@@ -66,6 +66,6 @@ export async function findDraftSavedAs(traceId: string, draftId: string, scope: 
     entry.traceId === traceId && entry.draftId === draftId && entry.entity !== "system";
   const saved = (await readLog()).find(isOf);
   if (saved) return nameOf(saved);
-  const tried = listApprovedSaves(scope).find(({ entry }) => isOf(entry));
+  const tried = listNotedSaves(scope).find(({ entry }) => isOf(entry));
   return tried && (await hasArrived(tried)) ? nameOf(tried.entry) : "";
 }

@@ -1,20 +1,20 @@
-import { DAY_MS, momentOf } from "../../core/basics/dates";
-import { deviceStore } from "../../core/basics/deviceStore";
-import { readStoredJson, storeJson } from "../../core/basics/storedJson";
-import { asListOf, asObject, asText } from "../../core/basics/values";
-import type { AuditEntry } from "../../core/records/audit";
-import { isSyncEntity, SYNC_ENTITY_STORES } from "../../core/syncEntities";
-import { getRecord } from "../../local/database";
-import { fetchSyncPage } from "../serverOperations";
-import { readSyncRev } from "../syncProgress";
-import type { UndoScope } from "./undoQueue";
+import { DAY_MS, momentOf } from "../core/basics/dates";
+import { deviceStore } from "../core/basics/deviceStore";
+import { readStoredJson, storeJson } from "../core/basics/storedJson";
+import { asListOf, asObject, asText } from "../core/basics/values";
+import type { AuditEntry } from "../core/records/audit";
+import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
+import { getRecord } from "../local/database";
+import type { UndoScope } from "./ai/undoQueue";
+import { fetchSyncPage } from "./serverOperations";
+import { readSyncRev } from "./syncProgress";
 
 // The answer to a save may be lost, and the window with it: the save is noted here before it is sent, until the log tells of
 // the record. One approval is one record: there the service has to hear, too, that the approval is used up.
 
 const KEEP_MS = 7 * DAY_MS;
 
-export interface ApprovedSave {
+export interface NotedSave {
   /** Empty where nobody had to agree. */
   approvalId: string;
   /** The kind of record, as the service calls it. */
@@ -27,39 +27,39 @@ export interface ApprovedSave {
 
 const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.approved.v1:${shopId || "-"}:${userId || "-"}`;
 
-export const listApprovedSaves = (scope: UndoScope, now = Date.now()): ApprovedSave[] =>
+export const listNotedSaves = (scope: UndoScope, now = Date.now()): NotedSave[] =>
   asListOf(readStoredJson(storageKey(scope)), (value) => {
-    const save = asObject(value) as unknown as ApprovedSave;
+    const save = asObject(value) as unknown as NotedSave;
     const { entityId, at } = asObject(save.entry);
     const isSound = isSyncEntity(asText(save.list)) && asText(entityId);
     return isSound && now - momentOf(asText(at)) <= KEEP_MS ? save : null;
   });
 
 /** What only one noted save can have: its approval, or else its record. */
-export const keyOfSave = ({ approvalId, entry }: ApprovedSave) => approvalId || entry.entityId;
+export const keyOfSave = ({ approvalId, entry }: NotedSave) => approvalId || entry.entityId;
 
-export const findApprovedSave = (scope: UndoScope, key: string): ApprovedSave | undefined =>
-  listApprovedSaves(scope).find((save) => keyOfSave(save) === key);
+export const findNotedSave = (scope: UndoScope, key: string): NotedSave | undefined =>
+  listNotedSaves(scope).find((save) => keyOfSave(save) === key);
 
 /** Notes the save in place of an earlier one with the same key; without one, none is left. */
-export function noteApprovedSave(scope: UndoScope, key: string, save?: ApprovedSave): void {
-  const others = listApprovedSaves(scope).filter((other) => keyOfSave(other) !== key);
+export function noteSave(scope: UndoScope, key: string, save?: NotedSave): void {
+  const others = listNotedSaves(scope).filter((other) => keyOfSave(other) !== key);
   const kept = save ? [...others, save] : others;
   if (kept.length > 0) storeJson(storageKey(scope), kept);
   else deviceStore.remove(storageKey(scope));
 }
 
-const isOf = ({ entry, updatedAt }: ApprovedSave, record: object | undefined) =>
+const isOf = ({ entry, updatedAt }: NotedSave, record: object | undefined) =>
   record !== undefined && (entry.action === "create" || asObject(record).updatedAt === updatedAt);
 
 /** Whether the record is in the ledger, as far as this computer knows by now. */
-export async function hasArrived(save: ApprovedSave): Promise<boolean> {
+export async function hasArrived(save: NotedSave): Promise<boolean> {
   if (!isSyncEntity(save.list)) return false;
   return isOf(save, await getRecord(SYNC_ENTITY_STORES[save.list], save.entry.entityId));
 }
 
 /** The same, and the service is asked for what has not come here yet. */
-export async function hasArrivedAtService(save: ApprovedSave): Promise<boolean> {
+export async function hasArrivedAtService(save: NotedSave): Promise<boolean> {
   if (await hasArrived(save)) return true;
   const { changes } = await fetchSyncPage(readSyncRev());
   return changes.some(({ entity, id, data }) => entity === save.list && id === save.entry.entityId && isOf(save, data));
