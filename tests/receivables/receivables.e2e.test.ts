@@ -53,6 +53,19 @@ test("a debt is given up bit by bit, listed as such, and comes back", async () =
   await page.getByText("已核销单据").waitFor({ state: "detached" });
 });
 
+test("in a small window, too, the sum lies below the customers who owe it", async () => {
+  const { page, owner } = await openLedger({ orders: [debt("GD1", 100)] });
+  await signIn(page, owner);
+  await openList(page);
+  const bottom = (box: { y: number; height: number } | null) => (box ? box.y + box.height : Number.NaN);
+  for (const width of [1366, 1000]) {
+    await page.setViewportSize({ width, height: 700 });
+    const row = bottom(await rowOf(page, "启明小学").boundingBox());
+    const sum = await page.getByText("合计（1 位客户）").boundingBox();
+    expect(sum?.y).toBeGreaterThanOrEqual(row);
+  }
+});
+
 test("whoever pays a debt after it was given up is led to take it back, and then pays the order", async () => {
   const items = [orderItem({ name: "试卷印刷", price: 100, amount: 100 })];
   const given = debt("GD1", 100, { items, unpaidAmount: 0, writeOffAmount: 100, businessDate: todayDate() });
