@@ -264,13 +264,20 @@ test("a poster typed in centimetres is asked about before its money is booked, a
   expect(await readOrders(page)).toMatchObject([{ totalAmount: 7000, receivedAmount: 7000 }]);
 });
 
-test("whoever saves an order for its slip alone is told that no money was booked", async () => {
+test("whoever wants the slip of an order at once says whether it is paid", async () => {
   const page = await openProgram();
-  await openMenu(page, "记账开单");
-  await page.getByLabel("经营项目", { exact: true }).fill("奖状");
-  await page.getByLabel("实价").fill("35");
-  await page.getByRole("button", { name: "保存并预览单据" }).click();
-  await page.getByText("还有 35.00 元没收，记为欠款").waitFor();
+  for (const [answer, status] of [
+    ["已收 35.00", "已结清"],
+    ["还没收，记欠款", "未付款"],
+  ] as const) {
+    await openMenu(page, "记账开单");
+    await page.getByLabel("经营项目", { exact: true }).fill("奖状");
+    await page.getByLabel("实价").fill("35");
+    await page.getByRole("button", { name: "保存并预览单据" }).click();
+    await page.getByRole("dialog", { name: "钱收了吗？" }).getByRole("button", { name: answer }).click();
+    await page.locator(".page").getByText(status).first().waitFor();
+  }
+  expect((await readOrders(page)).map(({ unpaidAmount }) => unpaidAmount).sort()).toEqual([0, 35]);
 });
 
 test("money from a customer on account is booked by the button that stands out", async () => {

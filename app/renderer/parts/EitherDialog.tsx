@@ -14,7 +14,7 @@ interface EitherDialogProps<Choice> {
 }
 
 /** Asks which of two things is meant. */
-export const EitherDialog = <Choice,>(props: EitherDialogProps<Choice>) => (
+export const EitherDialog = <const Choice,>(props: EitherDialogProps<Choice>) => (
   <Modal
     title={props.title}
     size="narrow"

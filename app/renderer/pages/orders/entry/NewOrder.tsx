@@ -6,6 +6,7 @@ import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { EitherDialog } from "../../../parts/EitherDialog";
 import type { PageProps } from "../../../parts/navigation";
 import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
@@ -245,6 +246,19 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onConfirm={() => saving.answer(true)}
           onCancel={() => saving.answer(false)}
         />
+      )}
+      {saving.question?.untold && (
+        <EitherDialog
+          title="钱收了吗？"
+          choices={[
+            ["还没收，记欠款", "credit"],
+            [`已收 ${formatMoney(saving.question.untold)}`, "collect"],
+          ]}
+          onChoose={(mode) => saving.answer(true, { mode })}
+          onCancel={() => saving.answer(false)}
+        >
+          「已收金额」没有填，单据上要印收款还是欠款？
+        </EitherDialog>
       )}
       {saving.question?.several && (
         <WhichPayments

@@ -100,6 +100,8 @@ interface Question {
   several?: SeveralPayments;
   earlier?: EarlierPayment;
   unassigned?: UnassignedPayments;
+  /** Nobody has typed what came in, and the order is to be printed at once. */
+  untold?: Money;
   /** Money is to be taken for an order that has no price: the places of its lines, as `unpricedLines` tells them. */
   unpriced?: string;
 }
@@ -318,6 +320,11 @@ export function useSaveOrder(
     if (!request.customerClear && !(await isCustomerClear())) return;
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, customerClear: true, sizesRight: true };
+    // The page shows the order as it is after "收款并保存", and the customer gets a paper that says so or not.
+    if (request.preview && request.mode === "plain" && entry.isRestTaken && built.order.unpaidAmount > MONEY_EPSILON) {
+      setQuestion({ request: checked, untold: built.order.unpaidAmount });
+      return;
+    }
     const { several, earlier } = form.stored ? findMoving(form.stored, built.order) : {};
     if (several && request.movesAll === undefined) {
       setQuestion({ request: checked, several });
@@ -371,7 +378,10 @@ export function useSaveOrder(
     if (isShown.current) onDone(built.order, request);
   };
 
-  const answer = (isAgreed: boolean, choice?: Pick<SaveRequest, "movesAll" | "assignedTo">) => {
+  const answer = (
+    isAgreed: boolean,
+    choice?: Pick<SaveRequest, "mode"> | Pick<SaveRequest, "movesAll" | "assignedTo">,
+  ) => {
     setQuestion(null);
     if (isAgreed && question) save({ ...question.request, ...choice });
   };
