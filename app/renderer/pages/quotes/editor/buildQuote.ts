@@ -1,4 +1,5 @@
 import { isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { formatMoney } from "../../../core/basics/numbers";
 import { refuseRate } from "../../../core/discountRates";
 import { hasBrokenQty } from "../../../core/orderMath";
 import { isFilledQuoteItem, quoteTitle } from "../../../core/quoteLines";
@@ -6,6 +7,7 @@ import type { DateTimeText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import type { User } from "../../../core/records/user";
 import { brokenQtyText } from "../../../core/sizes";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { figuresOf, isNamed, type QuoteForm } from "./quoteForm";
 
 const DATES = [
@@ -42,7 +44,13 @@ export function findMistake(form: QuoteForm): Mistake | undefined {
   const isOver = form.validUntil !== "" && form.validUntil < form.date;
   if (isOver) return { message: "有效期至不能早于报价日期" };
   const rateRefusal = refuseRate(form.discountRate, form.stored);
-  return rateRefusal ? { message: rateRefusal } : undefined;
+  if (rateRefusal) return { message: rateRefusal };
+  // The price was typed in place of what is taken off, or lines went that paid for it.
+  const { totalAmount, discountAmount } = figuresOf(form);
+  const isBelowZero = totalAmount < -MONEY_EPSILON && discountAmount > 0;
+  return isBelowZero
+    ? { message: `「优惠」是减掉的钱，最多 ${formatMoney(totalAmount + discountAmount)} 元` }
+    : undefined;
 }
 
 /** The quote as it is stored. What the editor does not know of it stays: who issues it, its exports and follow-ups. */

@@ -77,6 +77,7 @@ test.each<[string, LineChange[], Partial<QuoteForm>]>([
   ["第 2 行填了报价但没有名称，请补上名称或删除这一行", [{ name: "海报" }, { price: 432.08 }], {}],
   ["第 2 行填了报价但数量是 0，请补上数量或删除这一行", [{ name: "海报" }, { name: "画册", copies: 0, price: 80 }], {}],
   ["", [{ name: "海报" }, {}, { name: "赠送", copies: 0 }], {}],
+  ["「优惠」是减掉的钱，最多 90.00 元", [{ name: "海报", price: 100 }], { discountRate: 90, discountAmount: 165 }],
   ["请填写完整的有效期，年份用四位数", [{ name: "海报" }], { validUntil: "0026-12-31" }],
   ["有效期至不能早于报价日期", [{ name: "海报" }], { date: "2026-12-20", validUntil: "2026-12-19" }],
   ["协议折扣率：9.5 折请填 95", [{ name: "海报" }], { discountRate: 9.5 }],
