@@ -31,11 +31,11 @@ test("an order waits for its invoice, gets it and goes to the accountant", async
   await openMenu(page, "开票台账");
   await page.getByRole("tab", { name: "全部 2" }).waitFor();
   expect(await page.getByRole("tab").allInnerTexts()).toEqual(["全部\n2", "未开票\n0", "已开票\n0"]);
-  await page.getByText("应收合计 0.00 元 · 其他日期还有 1 张").waitFor();
+  await page.getByText("应开 0.00 元 · 其他日期还有 1 张").waitFor();
   await rowOf(page, "启明小学").getByRole("button", { name: "去开票" }).click();
   await save(page);
   await page.getByText("GD1 的开票信息已保存").waitFor();
-  await page.getByText("应收合计 1,200.00 元").waitFor();
+  await page.getByText("应开 1,200.00 元").waitFor();
 
   await page.getByRole("tab", { name: "未开票" }).click();
   await rowOf(page, "启明小学").getByRole("button", { name: "去开票" }).click();

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { refundedTotal } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, INVOICE_TYPES } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
@@ -21,6 +22,8 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
   const { saving, saveRecord } = useRecordSaving(editor);
   useDayBreak(form.invoiceDate, !stored?.invoiceDate && !form.invoiceNo, (invoiceDate) => set({ invoiceDate }));
 
+  const refunded = refundedTotal(form);
+
   const [opened] = useState(stored);
   const doubts = [...doubtReplacing(form, opened, stored), ...doubtInvoice(form, orders)];
 
@@ -39,7 +42,9 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
       onSave={save}
     >
       <div className="stack">
-        <AmountList amounts={[["单据应收", form.totalAmount]]} />
+        <AmountList
+          amounts={[["单据应收", form.totalAmount], ...(refunded > 0 ? [["已退款", refunded] as const] : [])]}
+        />
         <div className="editor">
           <SelectField
             className="w3"

@@ -53,7 +53,7 @@ export function Invoices({ go }: PageProps) {
   useAssistantView(filters, editor?.form);
   const sums = shownSums(can);
   const pendingHint = [
-    sums.revenue && `应收合计 ${formatMoney(pending.amount)} 元`,
+    sums.revenue && `应开 ${formatMoney(pending.amount)} 元`,
     onOtherDays > 0 && `其他日期还有 ${onOtherDays} 张`,
   ];
 

@@ -1,13 +1,13 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
-import { invoiceDayOf, invoiceStatusOf } from "../../../core/orderMath";
+import { invoiceDayOf, invoiceStatusOf, refundedTotal } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, type InvoiceStatus, MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
 import { DocumentCode } from "../../../ui/DocumentCode";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
-import { excessOf } from "./invoiceRegister";
+import { amountToInvoice, excessOf } from "./invoiceRegister";
 
 const STATUS_TAGS = {
   none: { quiet: true },
@@ -22,7 +22,7 @@ const describeInvoice = (order: Order) =>
   [
     order.invoiceType || "-",
     `${formatMoney(order.invoiceAmount)} 元`,
-    excessOf(order) > MONEY_EPSILON && `比应收多 ${formatMoney(excessOf(order))} 元`,
+    excessOf(order) > MONEY_EPSILON && `多开 ${formatMoney(excessOf(order))} 元`,
     order.taxRate ? `税率 ${order.taxRate}%` : "",
     invoiceDayOf(order) !== datePart(order.businessDate) && `${invoiceDayOf(order)} 开票`,
     order.invoiceTitle,
@@ -63,7 +63,12 @@ export const invoiceColumns = (onRegister: (order: Order) => void): Column<Order
           <small className={excessOf(order) > MONEY_EPSILON ? "bad" : undefined}>{describeInvoice(order)}</small>
         </>
       ) : (
-        "尚未开票"
+        <>
+          尚未开票
+          {refundedTotal(order) > 0 && (
+            <small>{`已退款 ${formatMoney(refundedTotal(order))}，应开 ${formatMoney(amountToInvoice(order))} 元`}</small>
+          )}
+        </>
       ),
   },
   {

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { todayDate } from "../../../core/basics/dates";
 import type { Order } from "../../../core/records/order";
 import { customer } from "../../../core/records/samples/customer";
-import { order } from "../../../core/records/samples/order";
+import { order, refund } from "../../../core/records/samples/order";
 import {
   chooseStatus,
   doubtInvoice,
@@ -23,6 +23,22 @@ test.each<[string, Partial<Order>, Partial<Order>]>([
     { invoiceStatus: "pending", invoiceAmount: 80, invoiceType: "增值税普通发票", invoiceTitle: "散客" },
   ],
   ["an order saved without an invoice the 0 that was saved", { invoiceStatus: "none" }, { invoiceAmount: 0 }],
+  [
+    "an order of which money went back what the customer still pays",
+    {
+      ...{ invoiceStatus: "pending", invoiceAmount: 80, receivedAmount: 50, unpaidAmount: 30 },
+      refunds: [refund({ amount: 20 })],
+    },
+    { invoiceAmount: 60 },
+  ],
+  [
+    "one that was paid again after a refund its total",
+    {
+      ...{ invoiceStatus: "pending", invoiceAmount: 80, receivedAmount: 100, unpaidAmount: 0 },
+      refunds: [refund({ amount: 20 })],
+    },
+    { invoiceAmount: 80 },
+  ],
   [
     "an issued invoice what it says",
     { invoiceStatus: "issued", invoiceAmount: 50, ...given },

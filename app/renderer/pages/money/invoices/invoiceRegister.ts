@@ -2,7 +2,7 @@ import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/bas
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
 import { customerNameNow, matchedCustomer } from "../../../core/customers";
-import { invoiceDayOf, invoiceStatusOf, isPending } from "../../../core/orderMath";
+import { invoiceDayOf, invoiceStatusOf, isPending, netReceived, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
@@ -50,19 +50,25 @@ export const sortByDay = (orders: readonly Order[]): Order[] =>
       compareTexts(datePart(b.businessDate), datePart(a.businessDate)) || compareTexts(b.createdAt, a.createdAt),
   );
 
+/** What an invoice is due for: the order, or what the customer pays of it once money went back. */
+export const amountToInvoice = (order: Order): Money =>
+  refundedTotal(order) > 0
+    ? Math.min(order.totalAmount, roundMoney(netReceived(order) + order.unpaidAmount))
+    : toNumber(order.totalAmount);
+
 export interface InvoiceSums {
   pending: { count: number; amount: Money };
   issued: { count: number; amount: Money };
 }
 
-/** What still waits for its invoice, by what the orders come to, and what was issued. */
+/** What still waits for its invoice, and what was issued. */
 export function sumInvoices(orders: readonly Order[]): InvoiceSums {
   const sums: InvoiceSums = { pending: { count: 0, amount: 0 }, issued: { count: 0, amount: 0 } };
   for (const order of orders) {
     const status = invoiceStatusOf(order);
     if (status === "none") continue;
     sums[status].count++;
-    sums[status].amount += toNumber(status === "issued" ? order.invoiceAmount : order.totalAmount);
+    sums[status].amount += status === "issued" ? toNumber(order.invoiceAmount) : amountToInvoice(order);
   }
   for (const sum of Object.values(sums)) sum.amount = roundMoney(sum.amount);
   return sums;
@@ -76,6 +82,8 @@ export function proposeInvoice(order: Order, customers: readonly Customer[]): Or
   const status = invoiceStatusOf(order);
   const hasOwnTitle = order.invoiceTitle && order.invoiceTitle !== order.customerName;
   const buyer = status === "issued" || hasOwnTitle ? undefined : matchedCustomer(customers, order);
+  // Order entry has written the total there, before money went back.
+  const isTakenOver = status === "pending" && order.invoiceAmount === order.totalAmount;
   return {
     ...order,
     invoiceStatus: status === "none" ? "pending" : status,
@@ -83,15 +91,15 @@ export function proposeInvoice(order: Order, customers: readonly Customer[]): Or
     invoiceTitle: trimmed(buyer?.invoiceTitle) || order.invoiceTitle || order.customerName,
     invoiceTaxNo: order.invoiceTaxNo || trimmed(buyer?.taxNo),
     // An order that says nothing of invoices has no amount for one; what was saved as 0 stays 0.
-    invoiceAmount: order.invoiceStatus ? order.invoiceAmount : order.totalAmount,
+    invoiceAmount: order.invoiceStatus && !isTakenOver ? order.invoiceAmount : amountToInvoice(order),
     invoiceDate: order.invoiceDate || todayDate(),
   };
 }
 
-/** What changes with the status. No invoice is issued for 0, so one without an amount begins with the order's total. */
+/** What changes with the status. No invoice is issued for 0, so one without an amount begins with what is due. */
 export const chooseStatus = (order: Order, invoiceStatus: Order["invoiceStatus"]): Partial<Order> =>
   invoiceStatus === "issued" && !order.invoiceAmount
-    ? { invoiceStatus, invoiceAmount: order.totalAmount }
+    ? { invoiceStatus, invoiceAmount: amountToInvoice(order) }
     : { invoiceStatus };
 
 const isOfOneCustomer = (a: Order, b: Order) =>
@@ -110,9 +118,12 @@ export function doubtInvoice(form: Order, orders: readonly Order[]): string[] {
       !isOfOneCustomer(order, form),
   );
   const excess = excessOf(form);
+  const isRefunded = refundedTotal(form) > 0;
   return [
     ...(excess > MONEY_EPSILON
-      ? [`开票金额比这张单的应收多 ${formatMoney(excess)} 元。几张单合开一张票的，每张单只填自己的金额。`]
+      ? [
+          `开票金额比这张单${isRefunded ? "扣掉退款后" : ""}的应收多 ${formatMoney(excess)} 元。几张单合开一张票的，每张单只填自己的金额。`,
+        ]
       : []),
     ...(other ? [`发票号 ${number} 已经登记给「${other.customerName}」（${other.code}），请核对。`] : []),
   ];
@@ -128,9 +139,8 @@ export function doubtReplacing({ invoiceNo }: Order, opened: Order | null, store
     : [];
 }
 
-/** An invoice may be over a part of the order. Over more than it is one whose order was corrected afterwards. */
-export const excessOf = ({ invoiceAmount, totalAmount }: Order): Money =>
-  roundMoney(toNumber(invoiceAmount) - toNumber(totalAmount));
+/** An invoice may be over a part of the order. Over more than is due is one whose order was corrected or refunded afterwards. */
+export const excessOf = (order: Order): Money => roundMoney(toNumber(order.invoiceAmount) - amountToInvoice(order));
 
 /** Why the invoice cannot be registered as it stands; empty when it can. */
 export function refuseInvoice({ invoiceStatus, invoiceNo, invoiceDate }: Order): string {
