@@ -24,6 +24,7 @@ import {
   collectForm,
   decisionOf,
   enterAmount,
+  NO_DECISION,
   refuseApproved,
   splitAmount,
 } from "./payment";
@@ -83,7 +84,15 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     }
     const mark = tried ?? newPaymentMark();
     const collection = collect(order, form, currentUser, mark);
-    if ("refusal" in collection) return saving.refuse(collection.refusal);
+    if ("refusal" in collection) {
+      saving.refuse(collection.refusal);
+      // In a small window the question lies below the edge.
+      const choices = document
+        .getElementById(formId)
+        ?.querySelectorAll<HTMLElement>(".settle-difference [aria-pressed]");
+      if (collection.refusal === NO_DECISION) [...(choices ?? [])].at(-1)?.focus();
+      return;
+    }
     const { paid, reason, done } = collection;
     setTried(mark);
     const isSaved = await save(

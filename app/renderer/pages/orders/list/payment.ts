@@ -99,6 +99,8 @@ export function splitAmount(
   };
 }
 
+export const NO_DECISION = "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款";
+
 /** What becomes of the rest. Whoever may not forgive it has nothing to choose: it stays a debt. */
 export const decisionOf = (
   { decision }: Pick<CollectForm, "decision">,
@@ -138,7 +140,7 @@ export function collect(
     return { refusal: "结算方式是「月结挂账」，没有钱进账；请选择实际到账方式" };
   }
   const decision = rest > MONEY_EPSILON ? decisionOf(form, split) : "none";
-  if (!decision) return { refusal: "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款" };
+  if (!decision) return { refusal: NO_DECISION };
   if (decision === "wipe" && paid <= MONEY_EPSILON) {
     return { refusal: "实收为 0 时不能抹零结清，请选择「算欠款」或先登记部分收款" };
   }
