@@ -62,7 +62,7 @@ export function countedUntil(account: Account, isFirst = false): DateText {
 }
 
 /** How a record moves money. */
-function entriesOf(record: MoneyRecord): readonly LedgerEntry[] {
+export function entriesOf(record: MoneyRecord): readonly LedgerEntry[] {
   if ("businessDate" in record) return orderLedgerEntries(record);
   if ("items" in record) return purchaseLedgerEntries(record);
   if ("settled" in record) return expenseLedgerEntries(record);

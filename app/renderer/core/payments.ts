@@ -98,14 +98,18 @@ function cashByPlace(order: Order): ReadonlyMap<string, Money> {
   return sums;
 }
 
+/** Whether the user may correct what the record says of money: the owner, and whoever has mistyped it on the same day. */
+export const mayCorrectMoney = (
+  { operatorId, createdAt }: Pick<Order, "operatorId" | "createdAt">,
+  user: Pick<User, "id" | "role"> | null,
+): boolean => user?.role === "owner" || (operatorId === user?.id && datePart(createdAt) === todayDate());
+
 /**
  * Why the user may not save the order with less money than it holds; empty when they may. That is a refund by another name,
  * and the owner's to decide. So is money that goes to another account or way to pay: the drawer would be right without it.
- * Whoever has mistyped something at the counter puts it right on the same day.
  */
 export function refuseTakingOut(stored: Order, changed: Order, user: Pick<User, "id" | "role"> | null): string {
-  const isOwnSlip = stored.operatorId === user?.id && datePart(stored.createdAt) === todayDate();
-  if (user?.role === "owner" || isOwnSlip) return "";
+  if (mayCorrectMoney(stored, user)) return "";
   const held = cashIn(stored);
   if (cashIn(changed) < held - MONEY_EPSILON) {
     return `本单已收 ${formatMoney(held)} 元，减少已收需店长操作：请店长改单或登记退款`;

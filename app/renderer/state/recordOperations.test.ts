@@ -6,8 +6,9 @@ import type { Product } from "../core/records/product";
 import type { Quote } from "../core/records/quote";
 import { bidPackage, bidSubject } from "../core/records/samples/bids";
 import { customer, prepay } from "../core/records/samples/customer";
-import { account, expense } from "../core/records/samples/money";
+import { account, expense, income } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
+import { purchase } from "../core/records/samples/purchasing";
 import { getAllRecords, getRecord } from "../local/database";
 import type { AppStoreHandle } from "./appStore";
 
@@ -203,6 +204,10 @@ describe("money of an order", () => {
 
   test("is for the owner to give away", async () => {
     await app().saveOrder(paid("staff"), undefined, null);
+    const [waste, wages] = [income({ amount: 50 }), expense({ id: "wages", amount: 800 })];
+    await app().saveIncome(waste, null);
+    await app().saveExpense(wages, null);
+    await app().savePurchase(purchase({ totalAmount: 9, paidAmount: 9 }), null);
     const clerk = { username: "clerk", password: "clerk-123", name: "小林", role: "staff" } as const;
     await app().saveUser({ ...clerk, phone: "", remark: "", active: true });
     await app().login(clerk.username, clerk.password);
@@ -219,6 +224,12 @@ describe("money of an order", () => {
       const moved = app().saveOrder({ ...stored, payMethod: "现金" }, undefined, stored);
       await expect(moved).rejects.toThrow("改它的结算方式或收款账户需店长操作");
       await app().saveOrder({ ...stored, totalAmount: 60, unpaidAmount: 0 }, undefined, stored);
+      for (const change of [
+        () => app().saveIncome({ ...waste, amount: 5 }, undefined),
+        () => app().saveExpense({ ...wages, amount: 1800 }, undefined),
+        () => app().savePurchase(purchase({ totalAmount: 90, paidAmount: 90 }), undefined),
+      ])
+        await expect(change()).rejects.toThrow("需店长操作");
       await expect(app().savePrepay(prepay({ amount: 1 }), null)).rejects.toThrow("当前账号没有客户预存权限");
       // Nothing to revoke, so nothing to refuse.
       await app().revokeWriteOff("staff", "");

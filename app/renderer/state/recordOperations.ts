@@ -4,6 +4,7 @@ import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { withPayday } from "../core/bookings";
 import { getPrepayBalance } from "../core/cashFlow";
 import { keepBalance } from "../core/countedMoney";
+import { refuseOtherMoney } from "../core/movedMoney";
 import { prepaidPaidBack } from "../core/orderMath";
 import { refuseTakingOut } from "../core/payments";
 import { resolveUserCaps } from "../core/permissions";
@@ -203,18 +204,22 @@ export function createRecordOperations(context: StoreContext) {
     writer.writeEntity("audit_logs", entry, { version: 0 }).catch(() => {});
   };
 
+  /** Leaves a record as it is saved, unless the user may not change what it says of money. */
+  const checkMoney =
+    <Stored>(
+      refuse: (stored: Stored, changed: Stored, user: typeof hub.state.currentUser) => string,
+      base: Base<Stored>,
+    ) =>
+    (record: Stored, before: Stored | undefined): Stored => {
+      const madeFrom = base === undefined ? before : base;
+      const refusal = madeFrom && refuse(madeFrom, record, hub.state.currentUser);
+      if (refusal) throw new Error(refusal);
+      return record;
+    };
+
   return {
     saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) =>
-      save("orders", order, {
-        base,
-        reason,
-        adjust(record, before) {
-          const madeFrom = base === undefined ? before : base;
-          const refusal = madeFrom && refuseTakingOut(madeFrom, record, hub.state.currentUser);
-          if (refusal) throw new Error(refusal);
-          return record;
-        },
-      }),
+      save("orders", order, { base, reason, adjust: checkMoney(refuseTakingOut, base) }),
     deleteOrder,
     keepBalances,
     markPrinted: (id: string) =>
@@ -233,7 +238,8 @@ export function createRecordOperations(context: StoreContext) {
         },
       }),
 
-    savePurchase: (purchase: Purchase, base: Base<Purchase>) => save("purchases", purchase, { base }),
+    savePurchase: (purchase: Purchase, base: Base<Purchase>) =>
+      save("purchases", purchase, { base, adjust: checkMoney(refuseOtherMoney, base) }),
     /** `base`: the purchase as whoever deletes it has seen it, as for orders. */
     deletePurchase: (id: string, base?: Purchase) =>
       remove("purchases", id, { check: (purchase) => purchase && assertUnchanged(toast, "purchases", purchase, base) }),
@@ -271,9 +277,11 @@ export function createRecordOperations(context: StoreContext) {
         adjust: keepTimeOfCount,
       }),
     deleteAccount,
-    saveExpense: (expense: Expense, base: Base<Expense>) => save("expenses", withPayday(expense, base), { base }),
+    saveExpense: (expense: Expense, base: Base<Expense>) =>
+      save("expenses", withPayday(expense, base), { base, adjust: checkMoney(refuseOtherMoney, base) }),
     deleteExpense: (id: string) => remove("expenses", id),
-    saveIncome: (income: Income, base: Base<Income>) => save("incomes", income, { base }),
+    saveIncome: (income: Income, base: Base<Income>) =>
+      save("incomes", income, { base, adjust: checkMoney(refuseOtherMoney, base) }),
     deleteIncome: (id: string) => remove("incomes", id),
     savePrepay,
 
