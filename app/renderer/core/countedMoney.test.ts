@@ -386,3 +386,9 @@ test.each([
   const old = { ...owed, importedAt: "2025-03-01 08:00", receivedAmount: 50, payments };
   expect(findCountedChange(old, { ...old, receivedAmount: 40 }, accounts).usual.kept.has("drawer")).toBe(isCounted);
 });
+
+test("a balance under a mistyped year takes no money that came in after it was entered", () => {
+  const mistyped = { ...drawer, openingDate: "2026-12-31" };
+  const sold = order({ receivedAmount: 50, accountId: "drawer", businessDate: "2025-03-02 10:00" });
+  expect(findCountedChange(undefined, sold, [mistyped]).usual.moved).toEqual(new Map([["drawer", 50]]));
+});

@@ -58,7 +58,10 @@ export const isOfWholeDay = ({ openingDate, updatedAt }: Account) => datePart(up
  */
 export function countedUntil(account: Account, isFirst = false): DateText {
   if (!isCounted(account)) return "";
-  return isFirst || isOfWholeDay(account) ? account.openingDate : addDays(account.openingDate, -1);
+  const { openingDate, updatedAt } = account;
+  // A mistyped year: nobody has counted money that was still to come.
+  const day = updatedAt && openingDate > datePart(updatedAt) ? datePart(updatedAt) : openingDate;
+  return isFirst || isOfWholeDay(account) ? day : addDays(day, -1);
 }
 
 /** How a record moves money. */

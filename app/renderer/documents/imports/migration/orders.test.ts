@@ -1006,7 +1006,7 @@ test("old orders leave a balance alone that holds their money already, but for w
     ["2025-12-30", "散客", 7, 7, ""],
   ];
   const importInto = (openingBalance: number) => {
-    const counted = { openingBalance, openingDate: "2025-12-31" };
+    const counted = { openingBalance, openingDate: "2025-12-31", updatedAt: "2025-12-31 20:00:00" };
     const accounts = [
       account({ id: "cash", name: "现金抽屉", ...counted }),
       account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户", ...counted }),

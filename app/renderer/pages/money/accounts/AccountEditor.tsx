@@ -69,8 +69,10 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <DateField
           className="w3"
           label="期初日期"
-          hint="补记这天以前的账，会先问余额变不变"
+          hint={isBalanceFixed ? "已有流水，只有店长能改" : "补记这天以前的账，会先问余额变不变"}
           optional
+          lastDay={todayDate()}
+          disabled={isBalanceFixed}
           value={form.openingDate}
           onChange={(openingDate) => set({ openingDate })}
         />

@@ -1,4 +1,4 @@
-import { isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
 import { trimmed } from "../../../core/basics/texts";
 import type { Account } from "../../../core/records/money";
 
@@ -15,5 +15,6 @@ export function finishAccount(
   // Counted as 0, every balance of the account would be wrong from then on.
   if (isBalanceWrong) return { refusal: "余额不是一个数字，请改成如 1250.50 的金额" };
   if (form.openingDate && !isSoundDay(form.openingDate)) return { refusal: wrongDayText("期初日期") };
+  if (form.openingDate > todayDate()) return { refusal: "期初日期不能晚于今天" };
   return { account: { ...form, name } };
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../../tests/support/appStore";
 import { firstAccountId } from "../../../core/accounts";
+import { addDays, todayDate } from "../../../core/basics/dates";
 import { accountBalances, orderLedgerEntries } from "../../../core/cashFlow";
 import type { Order } from "../../../core/records/order";
 import { customer, prepay } from "../../../core/records/samples/customer";
@@ -81,6 +82,7 @@ test.each([
   ["已有同名账户", { name: "支付宝 " }, false],
   ["余额不是一个数字，请改成如 1250.50 的金额", {}, true],
   ["请填写完整的期初日期，年份用四位数", { openingDate: "0026-01-01" }, false],
+  ["期初日期不能晚于今天", { openingDate: addDays(todayDate(), 1) }, false],
 ])("an account is refused: %s", (refusal, fields, isBalanceWrong) => {
   const others = [account(), account({ id: "other", name: "支付宝" })];
   expect(finishAccount(account(fields), others, isBalanceWrong)).toEqual({ refusal });
