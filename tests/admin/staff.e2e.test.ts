@@ -26,8 +26,12 @@ test("a new member of the staff signs in, sees what the owner has ticked and cou
   await account.fill("13800000009");
   await dialog(page).getByLabel("员工姓名").fill("小林");
   await dialog(page).getByLabel("初始密码").fill("lin-2025");
+  for (const right of ["其他收入", "开票台账", "客户档案（查看）"])
+    await dialog(page).getByText(right, { exact: true }).click();
+  await dialog(page).getByRole("button", { name: "保存" }).click();
+  await page.getByText("「小林」仍然看得到：其他收入、开票台账、客户档案（查看）").waitFor();
+  await page.getByRole("button", { name: "取消" }).last().click();
   await dialog(page).getByText("进货录入", { exact: true }).click();
-  await dialog(page).getByText("客户档案（查看）", { exact: true }).click();
   await dialog(page).getByRole("button", { name: "保存" }).click();
   await page.getByText("员工「小林」已创建").waitFor();
   await rowOf(page, "小林").getByText("从未登录").waitFor();

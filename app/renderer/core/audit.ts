@@ -123,6 +123,7 @@ export function formatAuditValue(field: string, value: unknown): string {
   if (field === "level") return labelOf(CUSTOMER_LEVEL_LABELS, value || "normal");
   if (field === "auditStatus") return labelOf(AUDIT_STATUS_LABELS, value, EMPTY);
   if (field === "role") return value === "owner" ? "管理员" : "员工";
+  if (field === "caps" && (isMissing(value) || isEmptyList(value))) return "默认";
   if (field === "tags") return (Array.isArray(value) && value.filter(Boolean).join("、")) || EMPTY;
   if (isMissing(value)) return EMPTY;
   if (typeof value === "boolean") return value ? "是" : "否";

@@ -6,6 +6,7 @@ import { SaveDialog } from "../../../parts/SaveDialog";
 import { useOwnPassword } from "../../../parts/useOwnPassword";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { SelectField } from "../../../ui/SelectField";
@@ -15,6 +16,8 @@ import { typedDigits } from "../../../ui/typedDigits";
 import { OwnerCodeField, useOwnerCode } from "../ownerCode";
 import { OWN_PASSWORD_FIRST } from "../passwords";
 import { EMPTY_STAFF_FORM, needsOwnerCode, type StaffForm, staffFormFault, staffFormOf } from "./staffForm";
+
+const DEFAULT_RIGHTS = DEFAULT_STAFF_CAPS.map((cap) => CAP_INFO[cap].label).join("、");
 
 /** A mobile number, with which its owner signs in. */
 const ACCOUNT_DIGITS = 11;
@@ -36,6 +39,7 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
   const isGuarded = needsOwnerCode(form, stored);
   const needsCode = mode === "cloud" && isGuarded;
   const { askFirst, question } = useOwnPassword(OWN_PASSWORD_FIRST);
+  const [tellsDefaults, setTellsDefaults] = useState(false);
 
   const edit = (change: Partial<StaffForm>) => {
     const edited = { ...form, ...change };
@@ -43,11 +47,14 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
     onDirtyChange(`${edited.name}${edited.username}`.trim() !== "");
   };
 
-  const confirm = () => {
+  const confirm = (knowsDefaults = false) => {
+    setTellsDefaults(false);
     const code = ownerCode.code.trim();
     const fault =
       staffFormFault(form, stored, users) || (needsCode && !code && "需要店主手机收到的验证码，请先获取并填写");
     if (fault) return saving.refuse(fault);
+    // Whoever switches everything off for a colleague who leaves takes it for nothing.
+    if (form.role === "staff" && form.active && form.caps.length === 0 && !knowsDefaults) return setTellsDefaults(true);
     if (isGuarded && !needsCode) askFirst(saveStaffForm);
     else saveStaffForm(needsCode ? code : undefined);
   };
@@ -72,7 +79,7 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
       saving={saving}
       isBlocked={!stored && digits > 0 && digits < ACCOUNT_DIGITS}
       blockReason="手机号必须是 11 位数字"
-      onSave={confirm}
+      onSave={() => confirm()}
     >
       <div className="editor staff-editor">
         <Field label="登录账号" hint={describeAccount(stored !== undefined, digits)} className="w3">
@@ -133,6 +140,23 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
         </label>
         {form.role === "staff" && <Rights caps={form.caps} onChange={(caps) => edit({ caps })} />}
       </div>
+      {tellsDefaults && (
+        <ConfirmDialog
+          title="一项都不勾，就是默认权限"
+          message={
+            <>
+              <p>
+                {`「${form.name.trim()}」仍然看得到：`}
+                <b>{DEFAULT_RIGHTS}</b>。
+              </p>
+              <p>想给得更少，请只勾一项；不让他再用，请去掉「启用该账号」的勾。</p>
+            </>
+          }
+          confirmText="按默认权限保存"
+          onConfirm={() => confirm(true)}
+          onCancel={() => setTellsDefaults(false)}
+        />
+      )}
       {question}
     </SaveDialog>
   );
@@ -163,11 +187,7 @@ function Rights({ caps, onChange }: { caps: readonly string[]; onChange: (caps: 
           />
         ))}
       </div>
-      {caps.length === 0 && (
-        <p className="whole warn">
-          {`一项都不勾选时按默认权限：${DEFAULT_STAFF_CAPS.map((cap) => CAP_INFO[cap].label).join("、")}`}
-        </p>
-      )}
+      {caps.length === 0 && <p className="whole warn">{`一项都不勾选时按默认权限：${DEFAULT_RIGHTS}`}</p>}
       <p className="whole note">
         说明：以上为界面级隐藏，用于防止店员误看与随手翻查，但数据仍保存在本机， 不能替代真正的加密隔离。
       </p>
