@@ -57,6 +57,15 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await dayBox.fill(date);
   await press("确认充值");
   expect(await keep("多 200.00", "充值 200.00 元已登记")).toBe(350);
+  // Taken back, it moves nothing either, and what should have been entered is asked about like the first.
+  await rowOf(page, "蓝天设计院").getByRole("button", { name: "预存" }).click();
+  await press("冲正");
+  await press("确认冲正");
+  await page.getByText("已冲正 200.00 元").waitFor();
+  expect(await openingBalance()).toBe(550);
+  await dialog.getByLabel("金额").last().fill("20");
+  await press("确认充值");
+  expect(await keep("多 20.00", "充值 20.00 元已登记")).toBe(530);
 
   await openMenu(page, "进货录入");
   await press("新增进货单");
@@ -67,7 +76,7 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await press("全额已付");
   await dialog.getByLabel("付款账户").last().selectOption("drawer");
   await press("保存进货单");
-  expect(await keep("少 90.00", "已保存，金额 90.00 元")).toBe(440);
+  expect(await keep("少 90.00", "已保存，金额 90.00 元")).toBe(620);
 
   // Whoever counts the drawer in the evening finds mistakes of the same day: mended, they leave what was counted.
   const balance = () => rowOf(page, "前台现金").first().innerText();

@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from "react";
-import { formatMoney } from "../../core/basics/numbers";
+import { formatMoney, roundMoney } from "../../core/basics/numbers";
 import { chooseAccount, followPayMethod } from "../../core/cashFlow";
 import { prepayLabel } from "../../core/customers";
 import type { Customer, Prepay } from "../../core/records/customer";
@@ -12,6 +12,7 @@ import { useDayBreak } from "../../parts/useDayBreak";
 import { useEndWithRight } from "../../parts/useEndWithRight";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
 import { DateField } from "../../ui/DateField";
 import { NumberField } from "../../ui/NumberField";
 import { LabelOptions, SelectField } from "../../ui/SelectField";
@@ -29,6 +30,8 @@ import {
   prepayForm,
   prepayMovements,
   prepaySums,
+  replacementForm,
+  reversalForm,
 } from "./prepayForm";
 
 const KINDS = {
@@ -36,11 +39,13 @@ const KINDS = {
   refund: "退款（把钱退给客户）",
 } as const;
 const CORRECTION = { correction: "更正期初预存（不动钱）" } as const;
+const REVERSAL = { reversal: "冲正（记错了，不动钱）" } as const;
 
 const SAVE_TEXTS: Readonly<Record<PrepayDeed, string>> = {
   recharge: "确认充值",
   refund: "确认退款",
   correction: "确认更正",
+  reversal: "确认冲正",
 };
 
 /** Takes money in advance or pays it back, and shows where the customer's balance comes from. */
@@ -56,7 +61,10 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
   const opening = useMemo(() => openingPrepay(customer.id, prepays), [customer.id, prepays]);
-  const columns = useMemo(() => movementColumns(accounts), [accounts]);
+  const columns = useMemo(
+    () => movementColumns(accounts, (wrong) => setForm(reversalForm(wrong, accounts))),
+    [accounts],
+  );
   useAssistantDialog("prepay", form.amount > 0 || form.remark.trim() !== "");
 
   const record = async () => {
@@ -71,23 +79,34 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
     const finished = finishPrepay(form, customer, sums.balance, currentUser, opening);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { prepay } = finished;
-    const answered = await askCounted(null, prepay);
+    const { wrong } = form;
+    // The balances become what they would be without the wrong movement.
+    const answered = await (wrong
+      ? askCounted(wrong, { ...wrong, amount: roundMoney(wrong.amount - prepay.amount) })
+      : askCounted(null, prepay));
     if (!answered) return;
     settle.current = answered.settle;
     const isSaved = await saving.save(
-      () => savePrepay(answered.record, null),
+      () => savePrepay(wrong ? prepay : answered.record, null),
       (message) => `登记失败：${message}`,
     );
     if (!isSaved) return;
     await answered.settle();
+    if (wrong) {
+      toast(`已冲正 ${formatMoney(prepay.amount)} 元；金额或账户记错的，请接着登记对的`);
+      return setForm(replacementForm(wrong, accounts));
+    }
     toast(isCorrection ? `期初预存已改为 ${formatMoney(form.amount)} 元` : `${told(prepay)}已登记`);
     onClose();
   };
 
   const isRefund = form.kind === "refund";
   const isCorrection = form.kind === "correction";
-  const chooseKind = (kind: PrepayDeed) =>
+  const isReversal = form.kind === "reversal";
+  const chooseKind = (kind: PrepayDeed) => {
+    if (isReversal) return setForm({ ...prepayForm(accounts), kind });
     change({ kind, ...(kind === "correction" ? { amount: opening?.amount ?? 0 } : isCorrection && { amount: 0 }) });
+  };
   const accountHint = isRefund ? "钱从哪个账户退出去" : "钱进哪个账户，余额才加得上";
   return (
     <SaveDialog
@@ -103,7 +122,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
         <Balance {...sums} />
         <div className="editor">
           <SelectField label="类型" value={form.kind} onChange={chooseKind}>
-            <LabelOptions labels={opening ? { ...KINDS, ...CORRECTION } : KINDS} />
+            <LabelOptions labels={{ ...KINDS, ...(opening && CORRECTION), ...(isReversal && REVERSAL) }} />
           </SelectField>
           <NumberField
             label={isCorrection ? "期初预存应为" : "金额"}
@@ -113,7 +132,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
             value={form.amount}
             onChange={(amount) => change({ amount })}
           />
-          {!isCorrection && (
+          {!isCorrection && !isReversal && (
             <>
               <DateField label="日期" value={form.date} onChange={(date) => change({ date })} />
               <SelectField
@@ -144,7 +163,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
         </div>
         <p className="muted small-text">
           充值不算营业额，只增加资金账户余额；开单用预存抵扣时才产生营业额。
-          预存流水只能新增，不能修改或删除；冲正请再登记一笔反向记录。
+          预存流水只能新增，不能修改或删除；记错了，点那一笔的「冲正」。
         </p>
         <section>
           <h4>
@@ -173,14 +192,14 @@ const Balance = ({ recharged, refunded, used, balance }: PrepaySums) => (
         {`累计充值 ${formatMoney(recharged)} · 退款 ${formatMoney(refunded)} · 单据已用 ${formatMoney(used)}`}
       </small>
       {prepaidTone(balance) === "bad" && (
-        <small className="bad">已用超，请核对流水：多付的钱向客户补收；只是重复登记的，记一笔充值冲正。</small>
+        <small className="bad">已用超，请核对流水：多付的钱向客户补收；只是重复登记的，点那一笔的「冲正」。</small>
       )}
     </div>
     <strong className={`num ${prepaidTone(balance) ?? ""}`}>{formatMoney(balance)}</strong>
   </div>
 );
 
-function movementColumns(accounts: readonly Account[]): Column<Prepay>[] {
+function movementColumns(accounts: readonly Account[], onReverse: (wrong: Prepay) => void): Column<Prepay>[] {
   const names = new Map(accounts.map(({ id, name }) => [id, name]));
   return [
     { title: "日期", width: 8, cell: ({ date }) => date },
@@ -195,5 +214,11 @@ function movementColumns(accounts: readonly Account[]): Column<Prepay>[] {
     { title: "账户", width: 9, cell: ({ accountId }) => names.get(accountId) ?? "—" },
     { title: "操作人", width: 6, cell: ({ operatorName }) => operatorName || "—" },
     { title: "备注", tip: ({ remark }) => remark, cell: ({ remark }) => remark || "—" },
+    {
+      title: "操作",
+      width: 5,
+      kind: "actions",
+      cell: (prepay) => !prepay.opening && <Button onClick={() => onReverse(prepay)}>冲正</Button>,
+    },
   ];
 }

@@ -5,7 +5,7 @@ import { account } from "../../core/records/samples/money";
 import { order } from "../../core/records/samples/order";
 import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
 import { isOverLimit, listCustomers } from "./customerList";
-import { finishPrepay, openingPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
+import { finishPrepay, openingPrepay, prepayForm, prepayMovements, prepaySums, reversalForm } from "./prepayForm";
 
 test("a customer's orders are those that point to it, and those of its name that point to nobody", () => {
   const customers = [
@@ -112,6 +112,16 @@ test("a wrong opening balance is put right without money leaving the till", () =
   expect(openingPrepay("cus_1", prepays)).toEqual({ amount: 300, date: "2024-12-31" });
   expect(correct(500)).toEqual({ refusal: "期初预存已经是 500.00 元" });
   expect(correct(300, 400)).toEqual({ refusal: "已经用掉了一部分，期初预存不能少于 400.00 元" });
+});
+
+test.each([
+  ["recharge", "refund"],
+  ["refund", "recharge"],
+] as const)("a wrong %s is taken back from where it was booked, and no more than that", (kind, opposite) => {
+  const where = { date: "2025-03-01", paidOn: "2025-03-02", accountId: "cash", payMethod: "现金" };
+  const form = reversalForm(prepay({ kind, amount: 500, ...where }), [account({ id: "wechat" })]);
+  expect(finishPrepay(form, customer(), 500)).toMatchObject({ prepay: { kind: opposite, amount: 500, ...where } });
+  expect(finishPrepay({ ...form, amount: 501 }, customer(), 900)).toHaveProperty("refusal");
 });
 
 test("a second try of a recharge is the same movement", () => {

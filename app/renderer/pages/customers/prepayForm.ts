@@ -13,8 +13,11 @@ import { MONEY_EPSILON, ON_ACCOUNT, type PrepayKind } from "../../core/vocabular
 
 // Money that a customer pays in advance or gets back.
 
-/** A correction says what the opening balance should have been; no money moves for it. */
-export type PrepayDeed = PrepayKind | "correction";
+/**
+ * No money moves for the last two: a correction says what the opening balance should have been, a reversal takes back what was
+ * entered wrongly.
+ */
+export type PrepayDeed = PrepayKind | "correction" | "reversal";
 
 export interface PrepayForm {
   /** Made once for each opened form: a second try is the same movement, of which only the answer may have been lost. */
@@ -25,6 +28,8 @@ export interface PrepayForm {
   accountId: string;
   payMethod: string;
   remark: string;
+  /** What a reversal takes back. */
+  wrong?: Prepay;
 }
 
 const FIRST_PAY_METHOD = "微信";
@@ -37,6 +42,21 @@ export const prepayForm = (accounts: readonly Account[]): PrepayForm => ({
   accountId: findDefaultAccountId(FIRST_PAY_METHOD, accounts) || firstAccountId(accounts),
   payMethod: FIRST_PAY_METHOD,
   remark: "",
+});
+
+/** For what should have been entered instead: on that day, since the drawer may have been counted after it. */
+export const replacementForm = (wrong: Prepay, accounts: readonly Account[]): PrepayForm => {
+  const { kind, date, accountId, payMethod } = wrong;
+  return { ...prepayForm(accounts), kind, date, accountId, payMethod };
+};
+
+/** Takes a movement back, all of it unless the user types less. */
+export const reversalForm = (wrong: Prepay, accounts: readonly Account[]): PrepayForm => ({
+  ...replacementForm(wrong, accounts),
+  kind: "reversal",
+  amount: wrong.amount,
+  remark: "冲正",
+  wrong,
 });
 
 /** Two computers can spend the same money while one has no line: then the customer owes it. */
@@ -121,22 +141,25 @@ export function finishPrepay(
   currentUser?: Operator,
   opening?: Opening,
 ): Finished {
-  const { id, kind, amount: typed, date, accountId, payMethod, remark } = form;
-  if (kind === "correction") return correctOpening(form, customer, balance, currentUser, opening);
+  const { id, kind: deed, amount: typed, date, accountId, payMethod, remark, wrong } = form;
+  if (deed === "correction") return correctOpening(form, customer, balance, currentUser, opening);
+  const kind = deed === "refund" || (deed === "reversal" && wrong?.kind === "recharge") ? "refund" : "recharge";
   const amount = roundMoney(typed);
   if (amount <= MONEY_EPSILON) return { refusal: "请填写大于 0 的金额" };
   if (date && !isSoundDay(date)) return { refusal: wrongDayText() };
   if (!accountId) return { refusal: "请选择资金账户：钱从哪儿进、从哪儿出要对得上" };
+  if (wrong && amount > wrong.amount) return { refusal: `这笔只有 ${formatMoney(wrong.amount)} 元，冲正不能更多` };
   if (kind === "refund" && amount > balance + MONEY_EPSILON) {
-    return { refusal: `退款不能超过当前余额 ${formatMoney(balance)} 元` };
+    return { refusal: `${wrong ? "冲正" : "退款"}不能超过当前余额 ${formatMoney(balance)} 元` };
   }
   if (payMethod === ON_ACCOUNT) return { refusal: "结算方式是「月结挂账」，没有钱进出；请选择实际的收付方式" };
-  const movement = { id, kind, amount, date: date || todayDate(), accountId, payMethod, remark };
-  return { prepay: recordOf(movement, customer, currentUser) };
+  const movement = { id, kind, amount, date: date || todayDate(), accountId, payMethod, remark } as const;
+  const prepay = recordOf(movement, customer, currentUser);
+  return { prepay: wrong?.paidOn ? { ...prepay, paidOn: wrong.paidOn } : prepay };
 }
 
 function recordOf(
-  { remark, ...movement }: Omit<PrepayForm, "kind"> & Pick<Prepay, "kind">,
+  { remark, ...movement }: Omit<PrepayForm, "kind" | "wrong"> & Pick<Prepay, "kind">,
   customer: Payer,
   currentUser: Operator,
 ): Prepay {
