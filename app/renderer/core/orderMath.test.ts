@@ -7,7 +7,6 @@ import {
   orderTotals,
   overpaidAmount,
   payStatusLabel,
-  prepaidPaidBack,
   recomputeOrderPayment,
 } from "./orderMath";
 import type { Refund } from "./records/order";
@@ -151,14 +150,6 @@ describe("the payment state after a refund", () => {
     expect([overpaid([again]), overpaid([voided]), overpaid([voided, again])]).toEqual([0, 40, 0]);
     // Goods that came back: nobody has paid for them.
     expect(overpaidAmount({ totalAmount: -20, receivedAmount: 0 })).toBe(0);
-  });
-
-  test("prepaid money has gone back only where a refund says so, also on older orders that count it beside the rest", () => {
-    const older = { receivedAmount: 0, prepayAmount: 30 };
-    expect([
-      prepaidPaidBack(older),
-      prepaidPaidBack({ ...paid, prepayAmount: 50, refunds: [refund({ amount: 70 })] }),
-    ]).toEqual([0, 20]);
   });
 
   test("what came in beyond the price is no difference any more, also once it was paid back", () => {

@@ -282,11 +282,11 @@ export const overpaidAmount = (order: Pick<Order, "refunds" | "receivedAmount" |
 /** What these orders' customers have paid too much, all together. */
 export const overpaidTotal = (orders: readonly Order[]): Money => sumMoney(orders, overpaidAmount);
 
-/** Prepaid money that the customer has got back in cash: it must not return to the balance as well. */
-export function prepaidPaidBack(order: Pick<Order, "refunds" | "receivedAmount" | "prepayAmount">): Money {
-  const prepaid = toNumber(order.prepayAmount);
-  return Math.max(0, Math.min(refundedTotal(order), prepaid, roundMoney(prepaid - netReceived(order))));
-}
+/** Why the order has to stay, empty when it can go: nothing else tells of the money that the customer got back. */
+export const refuseDeletion = (order: Pick<Order, "refunds">): string =>
+  refundedTotal(order) > MONEY_EPSILON
+    ? `这张单退过 ${formatMoney(refundedTotal(order))} 元，要留着，账户余额才对。客户取消的，点「修改」把实价都改成 0；退款记错的，先到「退款」里撤销`
+    : "";
 
 /** Whether price, money received and write-off alone tell what is open: nothing was paid back or forgiven. */
 export const isPlainlyPaid = (order: Pick<Order, "refunds" | "wipeAmount">) =>

@@ -162,10 +162,10 @@ describe("money of an order", () => {
     expect(summaries).toContain(`作废 ${made?.date} 的退款 60.00 元，净已收回到 60.00 元，未结 40.00 元`);
   });
 
-  test("that was prepaid and paid back in cash does not return to the balance with a deletion", async () => {
+  test("that went back to the customer keeps its order: the drawer would hold it again, and prepaid money its balance", async () => {
     await app().saveOrder({ ...paid("prepaid"), prepayAmount: 50 }, undefined, null);
     await app().refundOrder("prepaid", refund(30));
-    await expect(app().deleteOrder("prepaid")).rejects.toThrow("本单用预存付的 20.00 元已退给客户");
+    await expect(app().deleteOrder("prepaid")).rejects.toThrow("这张单退过 30.00 元");
     await app().removeRefund("prepaid", orderOf("prepaid")?.refunds?.[0]?.id ?? "");
     await app().deleteOrder("prepaid");
     expect(orderOf("prepaid")).toBeUndefined();
@@ -287,7 +287,7 @@ test("an account that only a refund went through stays", async () => {
   await app().saveOrder(order({ id: "acc order", receivedAmount: 10, accountId: "acc_other" }), undefined, null);
   await app().refundOrder("acc order", { amount: 10, accountId: "acc_r", payMethod: "现金", reason: "" });
   await expect(app().deleteAccount("acc_r")).rejects.toThrow("该账户已有收付流水，不能删除");
-  await app().deleteOrder("acc order");
+  await app().removeRefund("acc order", orderOf("acc order")?.refunds?.[0]?.id ?? "");
   await app().deleteAccount("acc_r");
   expect(app().accounts.some(({ id }) => id === "acc_r")).toBe(false);
 });

@@ -5,7 +5,7 @@ import { withPayday } from "../core/bookings";
 import { getPrepayBalance } from "../core/cashFlow";
 import { keepBalance } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
-import { prepaidPaidBack } from "../core/orderMath";
+import { refuseDeletion } from "../core/orderMath";
 import { refuseTakingOut } from "../core/payments";
 import { resolveUserCaps } from "../core/permissions";
 import type { AuditEntry } from "../core/records/audit";
@@ -86,11 +86,10 @@ export function createRecordOperations(context: StoreContext) {
     remove("orders", id, {
       reason,
       check(order) {
-        if (order) assertUnchanged(toast, "orders", order, base);
-        const paidBack = order ? prepaidPaidBack(order) : 0;
-        if (paidBack <= MONEY_EPSILON) return;
-        const money = `本单用预存付的 ${formatMoney(paidBack)} 元已退给客户`;
-        throw new Error(`${money}；请先撤销退款再删单，然后从客户预存里退款`);
+        if (!order) return;
+        assertUnchanged(toast, "orders", order, base);
+        const refusal = refuseDeletion(order);
+        if (refusal) throw new Error(refusal);
       },
     });
 

@@ -4,7 +4,7 @@ import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
 import { shownSums } from "../../../core/figureRights";
 import { isOpeningDebt } from "../../../core/openingDebt";
 import { createBlankOrderItem } from "../../../core/orderLines";
-import { computeOrderItem, hasExcess, netReceived, prepaidPaidBack } from "../../../core/orderMath";
+import { computeOrderItem, hasExcess, netReceived } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
@@ -180,7 +180,7 @@ test("what was paid back for returned goods leaves the account that it came from
   const { orders, stats } = await previewOf("orders", "客户 品名 数量 单价 金额 已付 收款方式", rows, { accounts });
   expect(orders.flatMap(orderLedgerEntries)).toMatchObject([{ accountId: "zfb", direction: "out", amount: 40 }]);
   expect(orders).toMatchObject([{ totalAmount: -40, unpaidAmount: 0, status: "paid" }]);
-  expect(orders.map((made) => [netReceived(made), prepaidPaidBack(made), hasExcess(made)])).toEqual([[-40, 0, false]]);
+  expect(orders.map((made) => [netReceived(made), hasExcess(made)])).toEqual([[-40, false]]);
   expect(stats).toMatchObject({ orderAmount: -40, receivedAmount: -40, unpaidAmount: 0 });
 });
 

@@ -1,10 +1,12 @@
 import type { Dispatch, SetStateAction } from "react";
+import { refuseDeletion } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { Go } from "../../../parts/navigation";
 import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { CollectDialog } from "./CollectDialog";
 import { CollectedDialog } from "./CollectedDialog";
 import { type MoreAction, MoreDialog } from "./MoreDialog";
@@ -90,7 +92,18 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
       return <PerformanceDialog opened={order} onClose={onClose} />;
     case "revert":
       return <RevertDialog opened={order} onClose={onClose} />;
-    case "delete":
-      return <DeleteOrderDialog opened={order} onClose={onClose} />;
+    case "delete": {
+      const refusal = refuseDeletion(order);
+      if (!refusal) return <DeleteOrderDialog opened={order} onClose={onClose} />;
+      return (
+        <ConfirmDialog
+          title="删除单据"
+          message={`${refusal}。`}
+          confirmText="去修改"
+          onConfirm={() => go("new", { id: order.id, from: "orders" })}
+          onCancel={onClose}
+        />
+      );
+    }
   }
 }

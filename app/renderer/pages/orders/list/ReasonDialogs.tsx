@@ -1,5 +1,5 @@
 import { formatMoney, toNumber } from "../../../core/basics/numbers";
-import { activeRefunds, invoiceStatusOf } from "../../../core/orderMath";
+import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { ReasonDialog } from "../../../parts/ReasonDialog";
@@ -72,7 +72,6 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
             <>
               <br />
               {moved}
-              {activeRefunds(order).length > 0 && "钱真的这样收过、退过，就留着这张单，余额才对。"}
             </>
           )}
           {isInCount(order, app) && (

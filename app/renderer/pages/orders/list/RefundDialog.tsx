@@ -169,6 +169,11 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           value={form.reason}
           onChange={(reason) => change({ reason })}
         />
+        {isUnpaid(order) && (
+          <p className="muted small-text">
+            {`客户整单不要了：退款以后点「修改」，把实价都改成 0，未结的 ${formatMoney(order.unpaidAmount)} 元就不算欠款了。`}
+          </p>
+        )}
         {refunds.length > 0 && (
           <div>
             <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
