@@ -44,6 +44,7 @@ test.each([
   ["thanks", "谢谢啊！", { route: "", answer: "不客气，有事随时叫我。" }],
   ["somebody who comes from another program", "怎么把旧软件的数据搬过来", { route: "settings" }],
   ["where print prices are kept", "打印项目在哪个页面", { route: "products" }],
+  ["money between the shop's accounts", "账户之间转账怎么记", { route: "accounts", hint: "编辑" }],
   ["a design file", "PSD 要多大尺寸", { answer: expect.stringContaining("300 DPI") }],
   ["a figure", "13800000005", { route: "", answer: expect.stringContaining("暂时没查到") }],
   ["nothing", "今晚下雨吗", { route: "", followups: expect.arrayContaining(["打一张工单"]) }],
