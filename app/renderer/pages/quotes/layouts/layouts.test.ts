@@ -3,7 +3,7 @@ import { quote, quoteItem } from "../../../core/records/samples/quote";
 import { buildQuoteLayoutModel, letterheadMetaLines } from "./layoutModel";
 import { quoteLayoutMeta, resolveQuoteLayout } from "./layouts";
 import { blankRowCount, columnsFor, LINE_TABLES, lineCellText, specUnderName } from "./lineTable";
-import { quoteQtyText, quoteTotalRows, quoteValidityText } from "./quoteTexts";
+import { pricesCaption, quoteQtyText, quoteTotalRows, quoteValidityText } from "./quoteTexts";
 
 const SHOP = {
   storeName: "晨光图文",
@@ -106,6 +106,15 @@ test.each([
 ])("the printed figures add up with %s", (_, fields, between) => {
   const { steps } = quoteTotalRows(quote({ grossAmount: 200, ...fields }));
   expect(steps.map(({ label, amount }) => `${label} ${amount}`)).toEqual(["明细合计 200.00", ...between]);
+});
+
+test.each([
+  ["报价（含税）", ""],
+  ["报价（含税）", "1. 所列金额均为含税单价，不另收费。"],
+  ["报价", "以上为不含税价格"],
+  ["报价", "单价未税，需开票税点另加"],
+])("over the prices stands %s where the terms say: %s", (caption, terms) => {
+  expect(pricesCaption({ terms })).toBe(caption);
 });
 
 test("a quote without an end is valid from its date on", () => {

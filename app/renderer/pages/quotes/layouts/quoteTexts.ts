@@ -21,6 +21,10 @@ export function quoteValidityText({ date, validUntil }: Pick<Quote, "date" | "va
   return `本报价自 ${displayDateTime(date)} 起${end}，逾期请与我们重新确认价格。`;
 }
 
+/** What stands over the prices. Terms that leave the tax out are the customer's to read, and no promise may stand against them. */
+export const pricesCaption = ({ terms }: Pick<Quote, "terms">) =>
+  /[不未](包?含)?(增值)?税|税[费金点]?另/.test(terms) ? "报价" : "报价（含税）";
+
 export interface TotalRow {
   label: string;
   /** With its sign. */

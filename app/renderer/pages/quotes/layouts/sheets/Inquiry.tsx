@@ -3,7 +3,7 @@ import { displayDateTime } from "../../../../core/basics/dates";
 import { trimmed } from "../../../../core/basics/texts";
 import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
-import { customerText, endText, orDash, quoteValidityText } from "../quoteTexts";
+import { customerText, endText, orDash, pricesCaption, quoteValidityText } from "../quoteTexts";
 import {
   LabelRows,
   LetterheadName,
@@ -20,9 +20,9 @@ import { LineRows } from "./LineRows";
 
 const TABLE = LINE_TABLES.inquiry;
 
-const CAPTION = (
+const Caption = ({ quote }: Pick<SheetProps, "quote">) => (
   <tr className="caption">
-    <th colSpan={TABLE.columns.length}>报价（含税）</th>
+    <th colSpan={TABLE.columns.length}>{pricesCaption(quote)}</th>
   </tr>
 );
 
@@ -44,7 +44,7 @@ export function InquiryQuoteLayout({ quote, settings, model }: SheetProps) {
           ["有效期至：", endText(quote)],
         ]}
       />
-      <LineRows table={TABLE} model={model} caption={CAPTION} />
+      <LineRows table={TABLE} model={model} caption={<Caption quote={quote} />} />
       <QuoteTotalsBlock quote={quote} />
       <table className="segments">
         <colgroup>
