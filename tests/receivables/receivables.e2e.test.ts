@@ -138,6 +138,7 @@ test("a statement of several pages is saved as a whole, of a chosen period or of
   await openList(page);
   await pressInRow(page, "启明小学", "对账单");
   await page.getByText("（大写：肆佰元整）").waitFor();
+  expect(await page.getByText("信用额度").count()).toBe(0);
   const download = page.waitForEvent("download");
   await page.getByRole("button", { name: "导出 PDF 并分享催款" }).click();
   const file = await download;

@@ -182,7 +182,8 @@ const OpenItems = ({ owed, prepaid, showsLimit }: OpenItemsProps) => (
       amount={owed.total}
       beside={[
         `逾期未结：${formatMoney(owed.overdue)} 元`,
-        ...(showsLimit ? [`信用额度：${owed.creditLimit > 0 ? `${formatMoney(owed.creditLimit)} 元` : "不限"}`] : []),
+        // No limit was set: nobody has promised whoever is reminded to pay that they may owe more.
+        ...(showsLimit && owed.creditLimit > 0 ? [`信用额度：${formatMoney(owed.creditLimit)} 元`] : []),
         `约定账期：${owed.creditDays} 天`,
         ...describeOverpaid(owed.overpaid),
         ...describePrepaid(prepaid),
