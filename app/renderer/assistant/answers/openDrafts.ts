@@ -54,9 +54,13 @@ const wantsMore = ({ pieces }: Sentence) =>
   pieces.some(isA("count")) &&
   !pieces.some(isA("asks"));
 
+/** 把报价单 BJ2701020001 转成订单 asks for no order that is there. */
+const isOfQuote = (sentence: Sentence) => wantsOrder(sentence) && sentence.typed.includes("报价");
+
 /** Whether it says all by itself, and means the same in a new conversation. */
 export const standsAlone = (sentence: Sentence, last?: Sentence): boolean =>
-  (isWhole(sentence, last) && !TO_DO.test(sentence.typed) && !wantsMore(sentence)) || isExpense(sentence);
+  (isWhole(sentence, last) && !TO_DO.test(sentence.typed) && !wantsMore(sentence) && !isOfQuote(sentence)) ||
+  isExpense(sentence);
 
 /** What of the conversation the answer to a sentence may draw on. */
 export function inConversation<Options extends Partial<AskOptions>>(options: Options, sentence: Sentence): Options {
@@ -87,7 +91,7 @@ export function openDrafts(
 ): OpenDrafts {
   if (standsAlone(sentence) || BEST_ORDER.test(sentence.typed)) return {};
   const quote = lastQuoteDraft && quoteNow(lastQuoteDraft);
-  if (quote && wantsOrder(sentence) && (task !== "query" || sentence.typed.includes("报价"))) {
+  if (quote && wantsOrder(sentence) && (task !== "query" || isOfQuote(sentence))) {
     // Its order may be drafted already, but the customer has haggled since.
     if (quote.isQuoteUnsaved || lastOrderDraft?.quoted !== offerOf(quote.lastDraft)) return quote;
   }

@@ -1,13 +1,35 @@
 import type { Sentence } from "../../../core/reading/readSentence";
+import type { Quote } from "../../../core/records/quote";
 import { draftedQuoteId, isQuoteUnsaved } from "../../../extract/drafts/publishDrafts";
 import { draftAsSaved } from "../../../extract/drafts/quoteDraft";
-import { openDrafts } from "../../answers/openDrafts";
+import { offerOf } from "../../../extract/drafts/quoteRevision";
+import { getPageSnapshot } from "../../../parts/handoff/pageStores";
+import { type OpenDrafts, openDrafts, wantsOrder } from "../../answers/openDrafts";
 import type { Panel } from "../panel";
 
+/** The quote whose order is wanted: 把报价单 BJ2701020001 转成订单, or 按这个报价开单 on its page. */
+function quoteToOrder({ app, page }: Panel, sentence: Sentence): Quote | undefined {
+  if (!wantsOrder(sentence)) return undefined;
+  const { quotes } = app();
+  const shown = sentence.typed.includes("报价") ? getPageSnapshot(page())?.selection.items[0] : undefined;
+  return (
+    quotes.find(({ code }) => code !== "" && sentence.typed.toUpperCase().includes(code)) ??
+    (shown?.kind === "quote" ? quotes.find(({ id }) => id === shown.id) : undefined)
+  );
+}
+
 /** The drafts that the sentence may be about. What the user has changed on a quote's page is what the customer was told. */
-export function draftsMeant({ app, conversation }: Panel, sentence: Sentence) {
-  const { quotes, customers } = app();
-  return openDrafts(conversation.memory.current, sentence, (draft) => {
+export function draftsMeant(panel: Panel, sentence: Sentence): OpenDrafts {
+  const { quotes, customers } = panel.app();
+  const memory = panel.conversation.memory.current;
+  const quote = quoteToOrder(panel, sentence);
+  if (quote && (!memory.lastQuoteDraft || draftedQuoteId(memory.lastQuoteDraft) !== quote.id)) {
+    const lastDraft = draftAsSaved({ items: [], source: "local" }, quote, customers);
+    const isUnsaved = isQuoteUnsaved(quote.id);
+    if (isUnsaved || memory.lastOrderDraft?.quoted !== offerOf(lastDraft))
+      return { lastDraft, isQuoteUnsaved: isUnsaved };
+  }
+  return openDrafts(memory, sentence, (draft) => {
     const id = draftedQuoteId(draft);
     const saved = id && quotes.find((quote) => quote.id === id);
     return {

@@ -24,6 +24,7 @@ import { createPanel } from "../panel";
 import { createPanelView } from "../panelView";
 import { createService } from "../service/service";
 import { bringOrderDraft, bringQuoteDraft, closedPageOf } from "./bringToPage";
+import { draftsMeant } from "./draftsMeant";
 import { notInTalk } from "./keptDrafts";
 import { createTaskDrafts } from "./taskDrafts";
 
@@ -149,6 +150,19 @@ test("an order is made of what a quote said before a colleague changed it only w
   await vi.waitFor(() => expect(panel.view.state.question?.message).toContain("报价单现在是 560.00 元"));
   panel.view.state.question?.answer(false);
   expect(await taken).toBe(false);
+  panel.leave();
+});
+
+test.each([
+  ["把报价单 BJ2701020001 转成订单", 550],
+  ["按报价单bj2701020001开单", 550],
+  ["把报价单 BJ2701020002 转成订单", undefined],
+])("%s makes an order of the saved quote with that number", (text, due) => {
+  const panel = openBefore({ takes: true });
+  const items = [quoteItem({ name: "名片", qty: 20, price: 30, amount: 600 })];
+  panel.quotes.push(quote({ code: "BJ2701020001", items, discountAmount: 50, totalAmount: 550 }));
+  const drafts = draftsMeant(panel, readSentence(text));
+  expect(answerOtherKind(readSentence(text), { ...drafts, data: DATA })?.orderDraft?.due).toBe(due);
   panel.leave();
 });
 

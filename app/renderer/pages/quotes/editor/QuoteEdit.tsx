@@ -16,6 +16,7 @@ import { onFirstPress } from "../../../ui/firstPress";
 import { addAndGo, goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { Hint } from "../../../ui/Sum";
+import { ORDER_TIP } from "../orderTip";
 import { useGoFromHere } from "../useGoFromHere";
 import { CustomerCard } from "./CustomerCard";
 import { enterCustomerName } from "./customers";
@@ -156,7 +157,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
           <Button {...writing} className="main" onClick={onFirstPress(() => saveOnly())}>
             {isSaving ? "保存中…" : "保存报价单"}
           </Button>
-          <Hint text={TIP} />
+          <Hint text={form.status === "accepted" ? ORDER_TIP : TIP} />
           <output>
             报价合计 <b className="num">{formatMoney(figures.totalAmount)}</b>
           </output>

@@ -23,6 +23,7 @@ import { ListScroll } from "../../../ui/table/ListScroll";
 import { useNow } from "../../../ui/useNow";
 import { CalculatorButton } from "../../pricing/CalculatorButton";
 import { MARGIN_TONES } from "../marginTones";
+import { ORDER_TIP } from "../orderTip";
 import { quoteLabel } from "../quoteLabel";
 import { DeleteQuoteDialog } from "./DeleteQuoteDialog";
 import { FollowUpDialog } from "./FollowUpDialog";
@@ -32,7 +33,7 @@ import "./quotes.css";
 import { useCopyQuote } from "./useCopyQuote";
 
 const tipFor = (readers: string) =>
-  `提示：双击任意一行可直接打开报价预览。报价单里的成本与毛利率只有${readers}可见，导出的客户版 PDF 不含这些信息。`;
+  `提示：双击任意一行可直接打开报价预览。报价单里的成本与毛利率只有${readers}可见，导出的客户版 PDF 不含这些信息。${ORDER_TIP}`;
 
 interface OpenDialog {
   kind: "follow" | "delete";
