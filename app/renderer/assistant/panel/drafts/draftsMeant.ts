@@ -26,8 +26,10 @@ export function draftsMeant(panel: Panel, sentence: Sentence): OpenDrafts {
   if (quote && (!memory.lastQuoteDraft || draftedQuoteId(memory.lastQuoteDraft) !== quote.id)) {
     const lastDraft = draftAsSaved({ items: [], source: "local" }, quote, customers);
     const isUnsaved = isQuoteUnsaved(quote.id);
-    if (isUnsaved || memory.lastOrderDraft?.quoted !== offerOf(lastDraft))
-      return { lastDraft, isQuoteUnsaved: isUnsaved };
+    // A copy for another customer offers the same.
+    const { quoteId, quoted } = memory.lastOrderDraft ?? {};
+    const isDrafted = quoteId === quote.id && quoted === offerOf(lastDraft);
+    if (isUnsaved || !isDrafted) return { lastDraft, isQuoteUnsaved: isUnsaved };
   }
   return openDrafts(memory, sentence, (draft) => {
     const id = draftedQuoteId(draft);

@@ -153,16 +153,20 @@ test("an order is made of what a quote said before a colleague changed it only w
   panel.leave();
 });
 
-test.each([
-  ["把报价单 BJ2701020001 转成订单", 550],
-  ["按报价单bj2701020001开单", 550],
-  ["把报价单 BJ2701020002 转成订单", undefined],
-])("%s makes an order of the saved quote with that number", (text, due) => {
+test("an order is made of the saved quote that is named, though another customer was offered the same", () => {
   const panel = openBefore({ takes: true });
-  const items = [quoteItem({ name: "名片", qty: 20, price: 30, amount: 600 })];
-  panel.quotes.push(quote({ code: "BJ2701020001", items, discountAmount: 50, totalAmount: 550 }));
-  const drafts = draftsMeant(panel, readSentence(text));
-  expect(answerOtherKind(readSentence(text), { ...drafts, data: DATA })?.orderDraft?.due).toBe(due);
+  const offer = { items: [quoteItem({ name: "名片", qty: 20, price: 30, amount: 600 })], totalAmount: 600 };
+  panel.quotes.push(quote({ ...offer, id: "a", code: "BJ2701020001", customerName: "晨光" }));
+  panel.quotes.push(quote({ ...offer, id: "b", code: "BJ2701020002", customerName: "蓝天" }));
+  const customerOf = (text: string) => {
+    const sentence = readSentence(text);
+    const { orderDraft } = answerOtherKind(sentence, { ...draftsMeant(panel, sentence), data: DATA }) ?? {};
+    if (orderDraft) panel.conversation.memory.current.lastOrderDraft = orderDraft;
+    return orderDraft?.customerName;
+  };
+  expect(customerOf("把报价单 BJ2701020001 转成订单")).toBe("晨光");
+  expect(customerOf("按报价单bj2701020002开单")).toBe("蓝天");
+  expect(customerOf("把报价单 BJ2701020003 转成订单")).toBeUndefined();
   panel.leave();
 });
 
