@@ -135,24 +135,30 @@ test("whoever asked reads the owner's answer on another computer, too, where the
   await other.page.getByText("审批：已驳回，店主说：不要覆膜").first().waitFor();
 });
 
-test("an approved draft that was booked with another sum says so", async () => {
+test("an approved draft that was booked with another sum says so, and one whose sum was changed afterwards", async () => {
   const { service, page, shopId } = await openCloudShop();
   service.playHarness({ approvals: "on" });
   // The service has not heard of the save.
   service.addApproval({ shopId, ...approval({ draftType: "expense", status: "approved" }) });
+  service.addApproval({ shopId, ...approval({ id: "apr_2", status: "applied", requesterName: "小王" }) });
   const change = { label: "金额", from: "50.00", to: "5.00" };
   const summary = "登记支出「房租」5.00 元；与店主批准的草稿不同：金额；金额 50.00 → 5.00";
-  service.changeRecord({
-    shopId,
-    entity: "audit_logs",
-    id: "log",
-    data: { ...auditEntry({ summary, changes: [change], approvalId: "apr_1", entity: "expense" }) },
-  });
+  const told = [
+    auditEntry({ summary, changes: [change], approvalId: "apr_1", entity: "expense", entityId: "exp_1" }),
+    auditEntry({ id: "new", action: "create", approvalId: "apr_2" }),
+    auditEntry({ id: "paid", at: "2025-03-01 11:00:00", changes: [{ label: "未结", from: "60.00", to: "0.00" }] }),
+    auditEntry({ id: "cut", at: "2025-03-01 12:00:00", changes: [{ label: "应收", from: "60.00", to: "10.00" }] }),
+  ];
+  for (const entry of told) service.changeRecord({ shopId, entity: "audit_logs", id: entry.id, data: { ...entry } });
   await openMenu(page, "审批复核");
   await openTab(page, "已结束");
-  await page.getByText("已落库 · 记账时改过").waitFor();
+  await page.getByText("已落库 · 批准后改过").first().waitFor();
   await page.getByText("支出 · 小林").click();
   await page.getByRole("dialog").getByText("50.00 → 5.00").waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByText("开单 · 小王").click();
+  await page.getByRole("dialog").getByText("60.00 → 10.00").waitFor();
+  expect(await page.getByRole("dialog").getByText("60.00 → 0.00").count()).toBe(0);
 });
 
 test("a change of an order names the order and its customer, before the decision and in the log of it", async () => {

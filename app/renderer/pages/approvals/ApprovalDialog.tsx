@@ -117,7 +117,7 @@ export function ApprovalDialog({ approval, log, onClose, onDecided, onOvertaken 
         )}
         {departures.length > 0 && (
           <>
-            <Notice tone="warn">记账时改过，与批准的不同。请核对，不对就找记账的人改回。</Notice>
+            <Notice tone="warn">批准后改过，与批准的不同。请核对，不对就找改的人改回。</Notice>
             <Contents title="批准的 → 实际记的" contents={departures} />
           </>
         )}

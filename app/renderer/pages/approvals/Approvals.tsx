@@ -171,7 +171,7 @@ function ApprovalRow({ approval, log, hasTwin, onOpen }: ApprovalRowProps) {
     what || (amountBand && `${sizeLabel(draftType)} ${amountBand} 元`),
     typeof rowCount === "number" && `${rowCount} 行`,
     statusLabel(log.status),
-    departures.length > 0 && "记账时改过",
+    departures.length > 0 && "批准后改过",
     hasTwin && "还有一条一样的，别批两次",
     approvalSlaText(approval),
     escalatedAt && "已超时升级",

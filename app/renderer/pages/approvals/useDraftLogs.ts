@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { DEPARTURES } from "../../cloud/ai/draftDepartures";
 import type { HarnessApproval } from "../../cloud/ai/harness";
+import { AUDIT_FIELD_LABELS } from "../../core/auditFields";
 import type { AuditChange, AuditEntry } from "../../core/records/audit";
 import type { Order } from "../../core/records/order";
 import { getAllRecords } from "../../local/database";
@@ -15,7 +16,7 @@ export interface DraftLog {
   order?: Order;
   /** What the draft would write. */
   contents: readonly DraftContent[];
-  /** How the record that was booked in the end departs from that. */
+  /** How the record that was booked in the end departs from that, and what became of its sum since. */
   departures: readonly AuditChange[];
   /** Booked, once the log tells of the record: the service may not have heard of it. */
   status: string;
@@ -33,6 +34,15 @@ function readDepartures({ summary, changes = [] }: AuditEntry): AuditChange[] {
   return labels.map((label) => changes.find((change) => change.label === label) ?? { label: "", from: "", to: label });
 }
 
+/** What the service counts as the sum of a draft. */
+const SUMS = ["totalAmount", "amount", "price", "creditLimit"].map((field) => AUDIT_FIELD_LABELS[field]);
+
+/** Who wants to get round an approval may save first. */
+const readLaterSums = ({ userName, changes = [] }: AuditEntry): AuditChange[] =>
+  changes
+    .filter(({ label }) => SUMS.includes(label))
+    .map((change) => ({ ...change, label: `${change.label}（${userName}后来改的）` }));
+
 /** The service is told no values of a draft: they come with the log of whoever asked. */
 export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
   const { lastSyncOkAt, orders } = useApp();
@@ -42,7 +52,8 @@ export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
     let isShown = true;
     getAllRecords("auditLogs").then(
       (all) => {
-        if (isShown) setEntries(all.filter((entry) => isToldBefore(entry) || isToldAfter(entry)));
+        const booked = new Set(all.filter(isToldAfter).map(({ entityId }) => entityId));
+        if (isShown) setEntries(all.filter((entry) => isToldBefore(entry) || booked.has(entry.entityId)));
       },
       () => {},
     );
@@ -54,6 +65,9 @@ export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
   return ({ id, draftType, status }) => {
     const told = entries.find((entry) => entry.entityId === id && isToldBefore(entry));
     const saved = entries.filter((entry) => entry.approvalId === id && isToldAfter(entry));
+    const later = entries.filter(
+      (entry) => !entry.approvalId && saved.some(({ entityId, at }) => entityId === entry.entityId && at < entry.at),
+    );
     // Only a change leads back to an order of its own.
     const changed = draftType === "order" ? told?.undo?.id : undefined;
     const order = changed ? orders.find((each) => each.id === changed) : undefined;
@@ -62,7 +76,7 @@ export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
       subject: changed ? "改单" : draftTypeLabel(draftType),
       order,
       contents: withPresentValues(told?.changes ?? [], isToCome ? order : undefined),
-      departures: saved.flatMap(readDepartures),
+      departures: [...saved.flatMap(readDepartures), ...later.flatMap(readLaterSums)],
       status: saved.length > 0 ? "applied" : status,
       askedAt: told?.at.slice(0, 16) ?? "",
     };
