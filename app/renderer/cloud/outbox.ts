@@ -247,8 +247,10 @@ export const clearSyncIssues = (read: readonly SyncIssue[]) =>
   });
 
 /** What the user knows the record by: its code, its name, or its kind and the end of its id. */
-export function getSyncIssueLabel({ entity, recordId, data = {} }: OutboxOp): string {
+export function getSyncIssueLabel({ entity, recordId, data: changed, base }: OutboxOp): string {
   if (entity === "shop") return "店铺信息";
+  // A deletion holds only what was there before.
+  const data = changed ?? base ?? {};
   const name = [data.code, data.name, data.customerName].find((text) => typeof text === "string" && text !== "");
   if (typeof name === "string") return name;
   return `${isSyncEntity(entity) ? SYNC_ENTITY_LABELS[entity] : entity} ${recordId.slice(-6)}`;

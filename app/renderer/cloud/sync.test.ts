@@ -60,6 +60,7 @@ describe("changes made offline", () => {
   test.each([
     [change("order_123456"), "单据 123456"],
     [change("o1", { data: { code: "GD2506010001", customerName: "晨光" } }), "GD2506010001"],
+    [change("o1", { op: "delete", data: undefined, base: { code: "GD2506010001" } }), "GD2506010001"],
     [change("c1", { entity: "customers", data: { code: "", name: "晨光" } }), "晨光"],
     [change("p1", { entity: "prepays", data: { customerName: "晨光" } }), "晨光"],
     [change("shop", { entity: "shop", data: { name: "晨光" } }), "店铺信息"],

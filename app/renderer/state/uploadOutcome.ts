@@ -134,6 +134,6 @@ export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | und
     entity: RECORD_KINDS[op.entity].audit,
     entityId: op.recordId,
     entityLabel: getSyncIssueLabel(op),
-    summary: `断网时的改动没有全部生效：${describeLoss(issue)}`,
+    summary: `${op.op === "delete" ? "断网时的删除没有生效，记录还在" : "断网时的改动没有全部生效"}：${describeLoss(issue)}`,
   };
 }
