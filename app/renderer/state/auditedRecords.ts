@@ -95,10 +95,11 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
     { reason, check }: DeleteOptions<EntityRecord<Entity>> = {},
   ): Promise<void> =>
     withRecord(id, async () => {
-      const { audit, label } = RECORD_KINDS[entity];
+      const { audit, label, deleted } = RECORD_KINDS[entity];
       const stored = hub.find(entity, id);
       check?.(stored);
-      const meta = buildDeleteAuditEntry(audit, id, stored ? label(stored) : id, reason);
+      const summary = [stored && deleted?.(stored), reason].filter(Boolean).join("；");
+      const meta = buildDeleteAuditEntry(audit, id, stored ? label(stored) : id, summary);
       await auditedWrite(meta, () => writer.deleteEntity(entity, id, { reason }));
     });
 

@@ -1,7 +1,9 @@
 import { formatMoney } from "../core/basics/numbers";
+import { entriesOf, type MoneyRecord } from "../core/countedMoney";
 import { prepayLabel } from "../core/customers";
 import type { Product } from "../core/records/product";
 import type { EntityRecord } from "../core/syncEntities";
+import { describeLineChanges } from "../core/typedChanges";
 import type { AuditEntity } from "../core/vocabulary";
 
 /** How the audit log speaks of a kind of record. */
@@ -10,6 +12,14 @@ interface RecordKind<Stored> {
   label: (record: Stored) => string;
   /** What the log says of a new one. */
   created: (record: Stored) => string;
+  /** What it says of one that is deleted, where money is gone with it: nobody can look it up any more. */
+  deleted?: (record: Stored) => string;
+}
+
+/** The accounts by their ids: whoever reads the log sees their names. */
+function onAccounts(record: MoneyRecord): string {
+  const ids = new Set(entriesOf(record).map(({ accountId }) => accountId));
+  return ids.size > 0 ? `（${[...ids].join("、")}）` : "";
 }
 
 export type AuditedEntity =
@@ -29,11 +39,18 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
     audit: "order",
     label: ({ code, customerName }) => `${code} · ${customerName}`,
     created: ({ totalAmount }) => `新建单据，应收 ${formatMoney(totalAmount)} 元`,
+    deleted: (order) => {
+      const money = `应收 ${formatMoney(order.totalAmount)} 元，已收 ${formatMoney(order.receivedAmount)} 元`;
+      const lines = describeLineChanges(order, { ...order, items: [] });
+      return [money + onAccounts(order), lines].filter(Boolean).join("；");
+    },
   },
   purchases: {
     audit: "purchase",
     label: ({ code, supplierName }) => `${code} · ${supplierName}`,
     created: ({ totalAmount }) => `新建进货单，金额 ${formatMoney(totalAmount)} 元`,
+    deleted: (purchase) =>
+      `金额 ${formatMoney(purchase.totalAmount)} 元，已付 ${formatMoney(purchase.paidAmount)} 元${onAccounts(purchase)}`,
   },
   quotes: {
     audit: "quote",
@@ -53,11 +70,13 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
     audit: "expense",
     label: ({ code, category }) => `${code} · ${category}`,
     created: ({ category, amount }) => `登记支出「${category}」${formatMoney(amount)} 元`,
+    deleted: (expense) => `金额 ${formatMoney(expense.amount)} 元${onAccounts(expense)}`,
   },
   incomes: {
     audit: "income",
     label: ({ code, category }) => `${code} · ${category}`,
     created: ({ category, amount }) => `登记收入「${category}」${formatMoney(amount)} 元`,
+    deleted: (income) => `金额 ${formatMoney(income.amount)} 元${onAccounts(income)}`,
   },
   prepays: {
     audit: "prepay",

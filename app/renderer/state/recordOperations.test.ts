@@ -7,7 +7,7 @@ import type { Quote } from "../core/records/quote";
 import { bidPackage, bidSubject } from "../core/records/samples/bids";
 import { customer, prepay } from "../core/records/samples/customer";
 import { account, expense, income } from "../core/records/samples/money";
-import { order, payment } from "../core/records/samples/order";
+import { order, orderItem, payment } from "../core/records/samples/order";
 import { purchase } from "../core/records/samples/purchasing";
 import { getAllRecords, getRecord } from "../local/database";
 import type { AppStoreHandle } from "./appStore";
@@ -98,6 +98,19 @@ describe("a save", () => {
     await app().deleteOrder("open");
     await expect(app().saveOrder(order({ id: "open" }), "", base)).rejects.toThrow("记录已不存在");
     expect(orderOf("open")).toBeUndefined();
+  });
+
+  test("leaves in the log what was deleted: the money, where it lay, and the goods", async () => {
+    const items = [orderItem({ name: "名片", qty: 2, unit: "盒", price: 100 })];
+    await app().saveOrder(
+      order({ id: "paid", totalAmount: 200, receivedAmount: 200, accountId: "acc_1", items }),
+      "",
+      null,
+    );
+    await app().deleteOrder("paid", "删除理由：重复录入");
+    expect((await logOf("paid")).map(({ summary }) => summary)).toContain(
+      "应收 200.00 元，已收 200.00 元（acc_1）；删去 名片 2.00 盒 × 100.00；删除理由：重复录入",
+    );
   });
 
   test("goes through although the order was printed meanwhile, and keeps the count", async () => {
