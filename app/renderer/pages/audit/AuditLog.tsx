@@ -1,4 +1,5 @@
 import { useCallback, useMemo, useState } from "react";
+import { isPending } from "../../core/orderMath";
 import { describeBounds } from "../../core/periods";
 import type { AuditEntry } from "../../core/records/audit";
 import { exportAuditLogExcel } from "../../documents/exports/archives";
@@ -30,12 +31,12 @@ const NOTE = "说明：日志只记录关键字段的变化（如「应收 260.0
 
 /** Who has changed what, and what the assistant did on their behalf. */
 export function AuditLog({ go }: PageProps) {
-  const { settings, isOwner, accounts, can } = useApp();
+  const { settings, isOwner, accounts, orders, can } = useApp();
   const { entries: stored, review } = useAuditEntries();
-  const entries = useMemo(
-    () => stored && nameAccounts(wordChanges(seenEntries(stored, can)), accounts),
-    [stored, can, accounts],
-  );
+  const entries = useMemo(() => {
+    const seen = new Set(orders.filter(isPending).map(({ id }) => id));
+    return stored && nameAccounts(wordChanges(seenEntries(stored, can, (id) => seen.has(id))), accounts);
+  }, [stored, can, accounts, orders]);
   const filters = useAuditFilters(entries);
   const { choices, choose, bounds, shown, shownBy } = filters;
   const [view, setView] = useState<AuditView>("detail");

@@ -126,14 +126,15 @@ test("the right to the log shows neither the records nor the figures that other 
     auditEntry({ id: "product", entity: "product", summary, changes: [cost, price], undoBefore: [cost] }),
     auditEntry({ id: "draft", entity: "system", summary: "确认带入：房租", undo: { page: "expenses", hint: "" } }),
   ];
-  const seenWith = (...caps: string[]) => seenEntries(log, (cap) => caps.includes(cap));
+  const sees = () => true;
+  const seenWith = (...caps: string[]) => seenEntries(log, (cap) => caps.includes(cap), sees);
   const limit = { label: "信用额度", from: "", to: "3,000.00" };
   const drafted = auditEntry({ entity: "system", changes: [limit], undo: { page: "customers", hint: "" } });
-  const seesLimit = (...caps: string[]) => seenEntries([drafted], (cap) => caps.includes(cap))[0]?.changes;
+  const seesLimit = (...caps: string[]) => seenEntries([drafted], (cap) => caps.includes(cap), sees)[0]?.changes;
   expect([seesLimit("viewCustomers"), seesLimit("viewCustomers", "viewProfit")]).toEqual([[], [limit]]);
   const phone = { label: "联系电话", from: "13711223344", to: "13999998888" };
   const calls = auditEntry({ summary: "联系电话 13711223344 → 13999998888；备注 无 → 急", changes: [phone] });
-  expect(seenEntries([calls], () => false)).toMatchObject([{ summary: "备注 无 → 急", changes: [] }]);
+  expect(seenEntries([calls], () => false, sees)).toMatchObject([{ summary: "备注 无 → 急", changes: [] }]);
   expect(seenWith("viewAudit").map(({ id }) => id)).toEqual(["order"]);
   expect(seenWith("viewExpenses").map(({ id }) => id)).toEqual(["order", "rent", "draft"]);
   expect(seenWith("manageProducts")[1]).toMatchObject({
@@ -142,4 +143,18 @@ test("the right to the log shows neither the records nor the figures that other 
     undoBefore: [],
   });
   expect(seenWith("manageProducts", "viewCost")[1]).toBe(log[2]);
+});
+
+test("sums stand in the log only with the orders that its reader sees, or who may know the turnover", () => {
+  const changes = [{ label: "应收", from: "1,260.00", to: "300.00" }];
+  const approved = auditEntry({ summary: "应收 1,260.00 → 300.00；明细 1 项 → 2 项", changes });
+  const seenWith = (cap: string, isSeen: boolean) =>
+    seenEntries(
+      [approved],
+      (each) => each === cap,
+      () => isSeen,
+    );
+  const hidden = { summary: "应收 *** → ***；明细 1 项 → 2 项", changes: [{ label: "应收", from: "***", to: "***" }] };
+  expect(seenWith("viewAudit", false)).toMatchObject([hidden]);
+  expect([seenWith("viewAudit", true), seenWith("viewRevenue", false)]).toEqual([[approved], [approved]]);
 });

@@ -1,5 +1,5 @@
 import { AUDIT_ENTITY_PAGES, AUDIT_FIELD_LABELS } from "../../core/auditFields";
-import { fieldRightsOf } from "../../core/figureRights";
+import { fieldRightsOf, SUM_RIGHTS } from "../../core/figureRights";
 import type { PageKey } from "../../core/pageTitles";
 import type { AuditChange, AuditEntry } from "../../core/records/audit";
 import type { AuditEntity, CapKey } from "../../core/vocabulary";
@@ -16,14 +16,37 @@ const ENTITIES = Object.keys(AUDIT_ENTITY_PAGES) as AuditEntity[];
 const recordOf = ({ entity, undo }: AuditEntry): AuditEntity =>
   (entity === "system" && undo && ENTITIES.find((each) => AUDIT_ENTITY_PAGES[each] === undo.page)) || entity;
 
-/** What of the stored log a user may read: the right to the log opens no page and no figure that other rights hide. */
-export function seenEntries(entries: readonly AuditEntry[], can: (cap: CapKey) => boolean): readonly AuditEntry[] {
+const hideSums = (text: string) => text.replace(/\d[\d,]*\.\d{2,}/g, "***");
+const hideChanges = (changes: readonly AuditChange[] | undefined) =>
+  changes?.map(({ label, from, to }) => ({ label, from: hideSums(from), to: hideSums(to) }));
+
+/** The entry without its sums: those of all orders come to the turnover. */
+const withoutSums = (entry: AuditEntry): AuditEntry => ({
+  ...entry,
+  summary: hideSums(entry.summary),
+  changes: hideChanges(entry.changes),
+  undoBefore: hideChanges(entry.undoBefore),
+  undoAfter: hideChanges(entry.undoAfter),
+});
+
+/**
+ * What of the stored log a user may read: the right to the log opens no page and no figure that other rights hide. Sums stand
+ * only with the orders that the user `sees`.
+ */
+export function seenEntries(
+  entries: readonly AuditEntry[],
+  can: (cap: CapKey) => boolean,
+  sees: (orderId: string) => boolean,
+): readonly AuditEntry[] {
   const isOpen = ({ entity, undo }: AuditEntry) => {
     const page = entity === "system" && undo ? (undo.page as PageKey) : AUDIT_ENTITY_PAGES[entity];
     // Prepaid money stands on the customers' page, behind a right of its own.
     return mayOpen(page, can) && (entity !== "prepay" || can("managePrepay"));
   };
-  return entries.filter(isOpen).map((entry) => {
+  const hidesSums = ({ entity, entityId }: AuditEntry) =>
+    entity === "order" && !can(SUM_RIGHTS.revenue) && !sees(entityId);
+  return entries.filter(isOpen).map((stored) => {
+    const entry = hidesSums(stored) ? withoutSums(stored) : stored;
     const caps = fieldCapsOf(recordOf(entry));
     const isHidden = (change: AuditChange) => {
       const cap = caps[change.label];
