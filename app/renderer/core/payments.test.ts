@@ -60,6 +60,7 @@ test("money without an account goes where its own pay method goes, also when the
 const [boss, clerk] = [{ id: "boss", role: "owner" } as const, { id: "clerk", role: "staff" } as const];
 const ofClerk = paid({ operatorId: "clerk", prepayAmount: 30 });
 const entered = (createdAt: string) => ({ ...ofClerk, createdAt });
+const mistyped = entered(`${todayDate()} 00:00:01`);
 const lessCash = { receivedAmount: 99 };
 const inTwoWays = paid({ accountId: "bank", payMethod: "微信", payments: [drawer, bank] });
 const inDrawer = paid({ accountId: "drawer", payments: [payment({ amount: 100, payMethod: "" })] });
@@ -69,7 +70,14 @@ test.each<[string, Order, Partial<Order>, typeof boss | typeof clerk, string]>([
   ["less, by staff on another day", ofClerk, lessCash, clerk, `本单已收 70.00 元，${lessText}`],
   ["prepaid money for what was cash", ofClerk, { prepayAmount: 40 }, clerk, lessText],
   ["less, by a colleague on the same day", { ...entered(todayDate()), operatorId: "other" }, lessCash, clerk, lessText],
-  ["less, by whoever mistyped it that day", entered(`${todayDate()} 00:00:01`), lessCash, clerk, ""],
+  ["less, by whoever mistyped it that day", mistyped, lessCash, clerk, ""],
+  [
+    "less of what the owner took on it that day",
+    { ...mistyped, payments: [payment({ amount: 100, createdAt: todayDate() })] },
+    lessCash,
+    clerk,
+    lessText,
+  ],
   ["prepaid money back on its balance", ofClerk, { receivedAmount: 70, prepayAmount: 0 }, clerk, ""],
   ["less, by the owner", ofClerk, lessCash, boss, ""],
   ["another account", inDrawer, { accountId: "bank" }, clerk, elsewhereText],

@@ -109,7 +109,8 @@ export const mayCorrectMoney = (
  * and the owner's to decide. So is money that goes to another account or way to pay: the drawer would be right without it.
  */
 export function refuseTakingOut(stored: Order, changed: Order, user: Pick<User, "id" | "role"> | null): string {
-  if (mayCorrectMoney(stored, user)) return "";
+  // On a clerk's own order, money that somebody else took is not theirs.
+  if ([stored, ...(stored.payments ?? [])].every((entry) => mayCorrectMoney(entry, user))) return "";
   const held = cashIn(stored);
   if (cashIn(changed) < held - MONEY_EPSILON) {
     return `本单已收 ${formatMoney(held)} 元，减少已收需店长操作：请店长改单或登记退款`;
