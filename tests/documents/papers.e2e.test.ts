@@ -92,7 +92,7 @@ test("on the printer nobody signs a sheet of a quote that does not show the sum"
     await page.getByRole("heading", { name: `${count} 行` }).waitFor();
     const sheets = await printedSheets(page);
     expect(sheets.length).toBeGreaterThan(1);
-    expect(sheets.at(-1)).toMatch(/报价合计.*签字/);
+    expect(sheets.at(-1)).toMatch(/报价合计.*签字.*BJ2503010001/);
   }
 });
 
@@ -122,6 +122,6 @@ test("on the printer no sheet of a work sheet holds nothing but its foot", async
       .click();
     await page.getByText("A4 排版", { exact: true }).click();
     await page.locator(".receipt-paper.a4").waitFor();
-    expect((await printedSheets(page)).at(-1)).toMatch(/应收金额.*签字.*打印人/);
+    expect((await printedSheets(page)).at(-1)).toMatch(new RegExp(`应收金额.*签字.*GD${count} · 打印人`));
   }
 });

@@ -244,7 +244,9 @@ function Sheet({ order, settings, paper, rows, page, printedBy }: SheetProps) {
         </div>
         <div>
           <p className="page-no">{page}</p>
-          <small>打印人：{printedBy}</small>
+          <small>
+            <span className="of-several">{order.code} · </span>打印人：{printedBy}
+          </small>
         </div>
       </footer>
     </article>
