@@ -169,12 +169,10 @@ export const QuoteSignBlock = ({ model, mark = "q" }: EndProps) => (
 export const QuoteFootBlock = ({ model, quote, mark = "q" }: EndProps & { quote: Quote }) => (
   <footer className={`${mark}-foot`}>
     <p>
-      <span>
-        {[model.storeName, model.partyPhone].filter(Boolean).join(" · ")}
-        <span className="of-several"> · {quote.code}</span>
-      </span>
+      <span>{[model.storeName, model.partyPhone].filter(Boolean).join(" · ")}</span>
       <span>
         制单人：{orDash(quote.operatorName)}
+        <span className="of-several"> · {quote.code}</span>
         <span className="page-of">
           {" · "}
           <span className={`${mark}-page-no`}>第 1 页 / 共 1 页</span>
