@@ -1,18 +1,28 @@
 import { expect, test } from "vitest";
-import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
+import { addDays, nowDateTime, todayDate } from "../../app/renderer/core/basics/dates";
 import type { Account } from "../../app/renderer/core/records/money";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { account, expense } from "../../app/renderer/core/records/samples/money";
+import { order } from "../../app/renderer/core/records/samples/order";
 import { supplier } from "../../app/renderer/core/records/samples/purchasing";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
 
 test("what was forgotten before the drawer was counted leaves its balance alone, whichever page books it", async () => {
   const date = addDays(todayDate(), -3);
+  const today = { openingDate: todayDate(), updatedAt: nowDateTime() };
   const { page, owner } = await openLedger({
-    accounts: [account({ id: "drawer", name: "前台现金", openingBalance: 500, openingDate: todayDate() })],
+    accounts: [account({ id: "drawer", name: "前台现金", openingBalance: 500, ...today })],
     expenses: [expense({ id: "twice", date, payee: "重复的房东", amount: 70, accountId: "drawer" })],
     customers: [customer({ name: "蓝天设计院" })],
+    orders: [
+      order({
+        customerName: "欠着的客户",
+        businessDate: `${addDays(date, -1)} 09:00`,
+        accountId: "drawer",
+        ...{ payMethod: "现金", totalAmount: 90, unpaidAmount: 90, status: "unpaid" },
+      }),
+    ],
     suppliers: [supplier({ id: "s1", name: "恒达纸业" })],
   });
   await signIn(page, owner);
@@ -67,6 +77,15 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await press("确认充值");
   expect(await keep("多 20.00", "充值 20.00 元已登记")).toBe(530);
 
+  await openMenu(page, "账目单据");
+  await press("全部");
+  await rowOf(page, "欠着的客户").getByRole("button", { name: "收款" }).click();
+  await dayBox.fill(date);
+  await press("确认收款");
+  await page.getByRole("dialog", { name: "收款完成" }).waitFor();
+  expect(await openingBalance()).toBe(440);
+  await page.keyboard.press("Escape");
+
   await openMenu(page, "进货录入");
   await press("新增进货单");
   await dialog.getByLabel("供货商").last().selectOption("s1");
@@ -76,7 +95,7 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await press("全额已付");
   await dialog.getByLabel("付款账户").last().selectOption("drawer");
   await press("保存进货单");
-  expect(await keep("少 90.00", "已保存，金额 90.00 元")).toBe(620);
+  expect(await keep("少 90.00", "已保存，金额 90.00 元")).toBe(530);
 
   // Whoever counts the drawer in the evening finds mistakes of the same day: mended, they leave what was counted.
   const balance = () => rowOf(page, "前台现金").first().innerText();

@@ -1,4 +1,4 @@
-import { useId, useState } from "react";
+import { useId, useRef, useState } from "react";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
@@ -9,11 +9,14 @@ import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useCountedQuestion } from "../../../parts/useCountedQuestion";
+import { useDayBreak } from "../../../parts/useDayBreak";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
 import { WrittenOff } from "../../../parts/WrittenOff";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
@@ -68,6 +71,10 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   const mayBeTwice = paidElsewhere > MONEY_EPSILON;
   const isForGivenUp = refuseForGivenUp(order, split.change) !== "";
   const formId = useId();
+  const { askCounted, countedQuestion } = useCountedQuestion();
+  const settle = useRef(async () => {});
+  // The money changes hands with the press on the button.
+  useDayBreak(form.date, true, (date) => change({ date }));
 
   const changePayMethod = (payMethod: string) => {
     change(form.isAccountChosen ? { payMethod } : choosePayMethod(form, payMethod, accounts));
@@ -79,6 +86,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       const paid = formatMoney(earlier.amount);
       const reason = `登记收款 ${paid} 元，未结 ${formatMoney(order.unpaidAmount)} 元`;
       if (!(await save(() => saveOrder(order, reason, order)))) return reread();
+      await settle.current();
       toast(`刚才的收款 ${paid} 其实已经登记`);
       return onCollected(order, earlier.amount);
     }
@@ -94,14 +102,18 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       return;
     }
     const { paid, reason, done } = collection;
+    const answered = await askCounted(order, collection.order);
+    if (!answered) return;
+    settle.current = answered.settle;
     setTried(mark);
     const isSaved = await save(
-      () => saveOrder(collection.order, reason, order),
+      () => saveOrder(answered.record, reason, order),
       (message) => `保存失败：${message}`,
     );
     if (!isSaved) return reread();
+    await answered.settle();
     toast(done);
-    onCollected(collection.order, paid);
+    onCollected(answered.record, paid);
   };
 
   return (
@@ -162,12 +174,16 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
               onMethod={changePayMethod}
               onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
             />
-            <TextField
-              label="收款备注"
-              placeholder="如：客户先付定金"
-              value={form.note}
-              onChange={(note) => change({ note })}
-            />
+            <div className="editor">
+              <DateField className="w3" label="收款日期" value={form.date} onChange={(date) => change({ date })} />
+              <TextField
+                className="w3"
+                label="收款备注"
+                placeholder="如：客户先付定金"
+                value={form.note}
+                onChange={(note) => change({ note })}
+              />
+            </div>
             <AmountList
               amounts={[["本次结算后未结", split.unpaidAfter, split.unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]}
             />
@@ -188,6 +204,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
           </>
         )}
       </form>
+      {countedQuestion}
     </SaveDialog>
   );
 }

@@ -30,7 +30,8 @@ function booked(...[stored, form, user]: Parameters<typeof pay>) {
 }
 
 test("the whole debt settles the order", () => {
-  const { order: paid, reason, done } = booked(debt(), { payMethod: "现金", accountId: "acc_1", note: " 当面 " });
+  const typed = { payMethod: "现金", accountId: "acc_1", note: " 当面 ", date: "2025-03-08" };
+  const { order: paid, reason, done } = booked(debt(), typed);
   expect(paid).toMatchObject({ receivedAmount: 100, unpaidAmount: 0, status: "paid", payMethod: "现金" });
   expect(paid.payments).toMatchObject([
     {
@@ -41,7 +42,7 @@ test("the whole debt settles the order", () => {
       accountId: "acc_1",
       note: "当面",
       operatorId: "staff",
-      date: "2025-03-09",
+      date: "2025-03-08",
     },
   ]);
   expect(reason).toBe("登记收款 100.00 元，未结 0.00 元");

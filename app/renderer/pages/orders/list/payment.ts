@@ -1,9 +1,9 @@
-import { datePart } from "../../../core/basics/dates";
+import { isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod, findDefaultAccountId } from "../../../core/cashFlow";
 import { checkWipeWriteOff, isPending, isWithinWipeCap, netReceived, WIPE_CAP } from "../../../core/orderMath";
 import { bookPayment, moneyByMethod, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
-import type { Money } from "../../../core/records/common";
+import type { DateText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
@@ -44,6 +44,8 @@ export function refundParts(order: Order, accounts: readonly Account[]): (PayCho
 
 export interface CollectForm extends PayChoice {
   amount: Money;
+  /** When it came in: perhaps before the drawer was counted. */
+  date: DateText;
   /** The user has chosen the account: it no longer follows the pay method. */
   isAccountChosen: boolean;
   /** What becomes of the difference that the amount leaves open. */
@@ -55,6 +57,7 @@ export interface CollectForm extends PayChoice {
 
 export const collectForm = (order: Order, accounts: readonly Account[]): CollectForm => ({
   amount: order.unpaidAmount,
+  date: todayDate(),
   ...proposePayChoice(order, accounts),
   isAccountChosen: false,
   decision: null,
@@ -133,6 +136,7 @@ export function collect(
   const approved = refuseApproved(order, isOwner);
   if (approved) return { refusal: approved };
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
+  if (!isSoundDay(form.date)) return { refusal: wrongDayText("收款日期") };
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
   const givenUp = refuseForGivenUp(order, change);
   if (givenUp) return { refusal: givenUp };
@@ -164,7 +168,7 @@ export function collect(
 
   const payment = {
     id,
-    date: datePart(createdAt),
+    date: form.date,
     amount: paid,
     payMethod: form.payMethod,
     accountId: form.accountId,
