@@ -14,6 +14,9 @@ export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
 
 export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
 
+/** Whether nothing comes in or goes out by this way to pay. */
+export const movesNoMoney = (payMethod: string) => ["", "无", ON_ACCOUNT].includes(payMethod);
+
 /** The account of all money of an order or a purchase that has none of its own. */
 export const ownAccountOf = ({ accountId }: Pick<Order, "accountId">) => accountId || UNASSIGNED_ACCOUNT_ID;
 
@@ -91,7 +94,7 @@ function cashByPlace(order: Order): ReadonlyMap<string, Money> {
   for (const { accountId, payMethod, amount, deduction } of settledWithPrepaid(order)) {
     const places = [
       accountId !== UNASSIGNED_ACCOUNT_ID && `account ${accountId}`,
-      !["", "无", ON_ACCOUNT].includes(payMethod) && `way ${payMethod}`,
+      !movesNoMoney(payMethod) && `way ${payMethod}`,
     ];
     for (const place of places) if (place) sums.set(place, (sums.get(place) ?? 0) + amount - deduction);
   }

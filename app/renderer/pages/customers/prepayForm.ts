@@ -4,12 +4,13 @@ import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
+import { movesNoMoney } from "../../core/payments";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import type { User } from "../../core/records/user";
-import { MONEY_EPSILON, ON_ACCOUNT, type PrepayKind } from "../../core/vocabulary";
+import { MONEY_EPSILON, type PrepayKind } from "../../core/vocabulary";
 
 // Money that a customer pays in advance or gets back.
 
@@ -152,7 +153,9 @@ export function finishPrepay(
   if (kind === "refund" && amount > balance + MONEY_EPSILON) {
     return { refusal: `${wrong ? "冲正" : "退款"}不能超过当前余额 ${formatMoney(balance)} 元` };
   }
-  if (payMethod === ON_ACCOUNT) return { refusal: "结算方式是「月结挂账」，没有钱进出；请选择实际的收付方式" };
+  if (movesNoMoney(payMethod)) {
+    return { refusal: `结算方式是「${payMethod}」，没有钱进出；请选择实际的收付方式` };
+  }
   const movement = { id, kind, amount, date: date || todayDate(), accountId, payMethod, remark } as const;
   const prepay = recordOf(movement, customer, currentUser);
   return { prepay: wrong?.paidOn ? { ...prepay, paidOn: wrong.paidOn } : prepay };

@@ -5,7 +5,7 @@ import { formatMoney, roundMoney, toNumber } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import { purchaseTotals } from "../../core/orderMath";
-import { isOnNoAccount } from "../../core/payments";
+import { isOnNoAccount, movesNoMoney } from "../../core/payments";
 import { productNamed } from "../../core/products";
 import { buildPurchaseItem, splitPayments, suppliersByName } from "../../core/purchasing";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
@@ -13,7 +13,7 @@ import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, Supplier } from "../../core/records/purchasing";
 import type { User } from "../../core/records/user";
-import { MONEY_EPSILON, ON_ACCOUNT } from "../../core/vocabulary";
+import { MONEY_EPSILON } from "../../core/vocabulary";
 
 // A purchase while it is being edited, and what of it is saved.
 
@@ -146,8 +146,8 @@ export function finishPurchase(
   }
   const { totalAmount } = purchaseTotals(items);
   const paidAmount = paidOf(totalAmount, form.paidAmount);
-  if (form.payMethod === ON_ACCOUNT && paidAmount > roundMoney(stored?.paidAmount) + MONEY_EPSILON) {
-    return { refusal: "结算方式是「月结挂账」，没有钱付出去：付了钱请选实际付款方式，没付请点「全部挂账」" };
+  if (movesNoMoney(form.payMethod) && paidAmount > roundMoney(stored?.paidAmount) + MONEY_EPSILON) {
+    return { refusal: `结算方式是「${form.payMethod}」，没有钱付出去：付了钱请选实际付款方式，没付请点「全部挂账」` };
   }
   if (paidAmount !== roundMoney(stored?.paidAmount) && isDeletedAccount(form.accountId, accounts)) {
     return { refusal: "付款账户已被删除，请重新选择付款账户" };

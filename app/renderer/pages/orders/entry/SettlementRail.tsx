@@ -2,8 +2,8 @@ import { useRef } from "react";
 import { discountLabel, formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
-import { cashIn, isOnNoAccount, prepaidTotal } from "../../../core/payments";
-import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
+import { cashIn, isOnNoAccount, movesNoMoney, prepaidTotal } from "../../../core/payments";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { RateInput } from "../../../parts/RateInput";
@@ -72,7 +72,7 @@ const unpaidTone = ({ unpaidAmount }: SettlementFigures) => (unpaidAmount > MONE
 export function Booking({ entry: { form, booked, usualMode } }: { entry: OrderEntry }) {
   const more = roundMoney(cashIn(booked) - (form.stored ? cashIn(form.stored) : 0));
   const isOwed = usualMode === "credit";
-  const way = ["", "无", ON_ACCOUNT].includes(form.payMethod) ? "" : form.payMethod;
+  const way = movesNoMoney(form.payMethod) ? "" : form.payMethod;
   return (
     <output>
       <span>应收 </span>

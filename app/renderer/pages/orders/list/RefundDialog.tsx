@@ -4,8 +4,9 @@ import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { isUnpaid, netReceived, overpaidAmount } from "../../../core/orderMath";
+import { movesNoMoney } from "../../../core/payments";
 import type { Order, Refund } from "../../../core/records/order";
-import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -81,8 +82,8 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       date: isSoundDay(form.date) ? "" : "请选择退款日期",
     };
     setErrors(found);
-    if (form.payMethod === ON_ACCOUNT) {
-      return saving.refuse("退款方式是「月结挂账」，没有钱退出去；请选择实际退款方式");
+    if (movesNoMoney(form.payMethod)) {
+      return saving.refuse(`退款方式是「${form.payMethod}」，没有钱退出去；请选择实际退款方式`);
     }
     const wrongField = (found.amount && "本次退款金额") || (found.date && "退款日期");
     if (wrongField) return goToNamedField(wrongField);

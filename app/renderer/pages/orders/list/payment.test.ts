@@ -152,6 +152,13 @@ test.each<[string, Order, Partial<CollectForm>, User, string]>([
     staff,
     "结算方式是「月结挂账」，没有钱进账；请选择实际到账方式",
   ],
+  [
+    "money that came in no way",
+    debt({}),
+    { payMethod: "无" },
+    staff,
+    "结算方式是「无」，没有钱进账；请选择实际到账方式",
+  ],
 ])("refused: %s", (_, stored, form, user, refusal) => {
   expect(pay(stored, form, user)).toEqual({ refusal });
 });

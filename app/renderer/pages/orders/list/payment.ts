@@ -2,12 +2,12 @@ import { isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates"
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod, findDefaultAccountId } from "../../../core/cashFlow";
 import { checkWipeWriteOff, isPending, isWithinWipeCap, netReceived, WIPE_CAP } from "../../../core/orderMath";
-import { bookPayment, moneyByMethod, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
+import { bookPayment, moneyByMethod, movesNoMoney, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
-import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
+import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
 
 // Collecting what is left of a stored order.
 
@@ -19,7 +19,7 @@ export interface PayChoice {
 
 /** The order's own way of paying; one that was on credit has none yet. */
 export function proposePayChoice(order: Order, accounts: readonly Account[]): PayChoice {
-  const hasNone = ["", ON_ACCOUNT, "无"].includes(order.payMethod);
+  const hasNone = movesNoMoney(order.payMethod);
   const payMethod = hasNone ? "微信" : order.payMethod;
   const own = accounts.find(({ id, active }) => active && id === order.accountId)?.id ?? "";
   // The account of an order on credit is the one of whatever was chosen before that.
@@ -140,8 +140,8 @@ export function collect(
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
   const givenUp = refuseForGivenUp(order, change);
   if (givenUp) return { refusal: givenUp };
-  if (form.payMethod === ON_ACCOUNT && paid > MONEY_EPSILON) {
-    return { refusal: "结算方式是「月结挂账」，没有钱进账；请选择实际到账方式" };
+  if (movesNoMoney(form.payMethod) && paid > MONEY_EPSILON) {
+    return { refusal: `结算方式是「${form.payMethod}」，没有钱进账；请选择实际到账方式` };
   }
   const decision = rest > MONEY_EPSILON ? decisionOf(form, split) : "none";
   if (!decision) return { refusal: NO_DECISION };
