@@ -6,7 +6,10 @@ import { CAP_KEYS, type CapKey } from "./vocabulary";
 export const CAP_INFO: Record<CapKey, { label: string; hint: string }> = {
   viewRevenue: { label: "营业额与收入", hint: "首页与报表的营业额、今日与本月收入" },
   viewCost: { label: "成本与进货价", hint: "货品成本、进货单价、单据的成本合计" },
-  viewProfit: { label: "毛利与净利润", hint: "毛利、毛利率、净利润、费用占比，以及客户的协议折扣与信用额度" },
+  viewProfit: {
+    label: "毛利与净利润",
+    hint: "毛利、毛利率、净利润、费用占比，以及客户的协议折扣与信用额度；利润还要店长到员工的电脑上关掉「利润金额默认遮罩」才显示",
+  },
   viewPerformance: {
     label: "员工绩效与提成",
     hint: "开单页与单据里的员工绩效列、绩效合计、报表排行与导出（默认只给店长）",
@@ -23,7 +26,7 @@ export const CAP_INFO: Record<CapKey, { label: string; hint: string }> = {
     label: "客户档案（新增与修改）",
     hint: "新增客户、编辑客户资料、批量导入、从历史单据建立档案、维护客户专属价（默认不给员工，由店长统一建档）；需同时打开「客户档案（查看）」",
   },
-  viewReceivables: { label: "应收账款与对账单", hint: "账龄分析、坏账核销、客户对账单生成与催款分享" },
+  viewReceivables: { label: "应收账款与对账单", hint: "账龄分析、客户对账单生成与催款分享；坏账核销只有店长能做" },
   manageProducts: {
     label: "货品档案与管理",
     hint: "货品的新增、改价、删除、批量导入与分组排序（货品里含成本与绩效提成，默认不给员工）",
