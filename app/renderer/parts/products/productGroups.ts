@@ -1,6 +1,6 @@
 import { compareZh, sortByPreference } from "../../core/basics/texts";
 import { matchAnyField } from "../../core/names/searchText";
-import { productNamed } from "../../core/products";
+import { codeKey, productNamed } from "../../core/products";
 import type { Product } from "../../core/records/product";
 
 const ALL_PRODUCTS = "全部";
@@ -34,12 +34,12 @@ interface TypedLine {
   price: number;
 }
 
-/** The product whose whole name was typed into a line; none when two have it, or when more was typed of the line before. */
+/** The product whose whole name or code was typed into a line; none when two have it, or when more was typed of the line before. */
 export function findTypedProduct(line: TypedLine, products: readonly Product[]): Product | undefined {
-  const named = productNamed(
-    products.filter(({ active }) => active),
-    line.name,
-  );
+  const active = products.filter((product) => product.active);
+  const code = codeKey(line.name);
+  const named =
+    productNamed(active, line.name) ?? (code ? active.find((each) => codeKey(each.code) === code) : undefined);
   if (!named || named.id === line.productId) return undefined;
   // A line of a product becomes another one's when that one's whole name stands there.
   if (line.productId) return named;

@@ -50,12 +50,13 @@ test("a line follows what is typed; a product leaves its quantity and picture al
 
 test("a typed line is the product whose whole name it has, at the customer's price", () => {
   const catalog = [
-    { ...product, active: true },
+    { ...product, code: "MP01", active: true },
     { ...product, id: "old", active: false },
   ] as Product[];
   const named = (form: OrderForm, products = catalog) => nameLineProduct(form, 0, products, () => 18).items[0];
   const typed = changeLine(blankForm([]), 0, { name: "名片 ", qtyExpr: "2" });
   expect(named(typed)).toMatchObject({ productId: "prd_1", unit: "盒", price: 18, amount: 36, cost: 3 });
+  expect(named(changeLine(typed, 0, { name: "mp01" }))).toMatchObject({ name: "名片", price: 18 });
   expect(named(changeLine(typed, 0, { price: 25 }))).toMatchObject({ productId: "", price: 25 });
   expect(named(changeLine(typed, 0, { name: "名" }))).toMatchObject({ productId: "", price: 0 });
   expect(named(typed, [...catalog, { ...product, id: "other", active: true }])).toMatchObject({ price: 0 });
