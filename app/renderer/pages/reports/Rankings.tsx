@@ -109,7 +109,11 @@ export function Rankings({ orders, openings, staff }: RankingsProps) {
   const { can } = useApp();
   const { revenue: showsRevenue, performance: showsPerformance } = shownSums(can);
   const categories = useMemo(() => totalsByCategory(orders).slice(0, MOST_CATEGORIES), [orders]);
-  const products = useMemo(() => topOf(totalsByProduct(orders), ({ amount }) => amount), [orders]);
+  // The places would tell which sums are the largest.
+  const products = useMemo(
+    () => topOf(totalsByProduct(orders), ({ amount, qty }) => (showsRevenue ? amount : qty)),
+    [orders, showsRevenue],
+  );
   const columns = useMemo(
     () => ({ staff: staffColumns(showsRevenue), products: productColumns(showsRevenue) }),
     [showsRevenue],
@@ -139,7 +143,7 @@ export function Rankings({ orders, openings, staff }: RankingsProps) {
         )}
         <Ranking
           title="热销货品 Top 10"
-          note={showsRevenue ? "金额为折扣前" : undefined}
+          note={showsRevenue ? "金额为折扣前" : "按数量排序"}
           columns={columns.products}
           rows={products}
           empty={{ text: "该区间暂无货品销售记录" }}
