@@ -362,7 +362,8 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       forgetDraftHandoffs(scope(), entity);
       conversation.set({ lastHandoff: null });
       const tell = async () => {
-        toast("已记录撤销反馈；请在对应页面删除或冲正（助手不直接写库）");
+        const who = panel.app().can("deleteRecords") ? "请" : "请店长";
+        toast(`已记录撤销反馈；${who}在对应页面删除或冲正（助手不直接写库）`);
         return true;
       };
       bringToPage(panel, { page, id }, tell, `打开「${PAGE_TITLES[page]}」`);
