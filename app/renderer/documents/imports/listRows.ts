@@ -25,14 +25,18 @@ export function isSummaryLabel(cell: CellValue | undefined): boolean {
 /** What a row of sums is called. The label may stand before the names: "合计", and below them "7户". */
 export const findSummaryLabel = (row: readonly string[] = []) => row.slice(0, 3).find(isSummaryLabel);
 
-/** Below the days stands no name: "当日合计", "城关一小 小计" and "收款合计：120" are sums, whatever comes first. */
-const isSumBelowDays = (cell = "") => /(?:合计|小计|总计|累计|共计)(?:金额)?(?:[（(:：].*)?$/.test(cell.trim());
+/** No day and no name ends so: "当日合计", "城关一小 小计" and "收款合计：120" are sums, whatever comes first. */
+const ENDS_AS_SUM = /(?:合计|小计|总计|累计|共计)(?:金额)?(?:[（(:：].*)?$/;
+const TURNOVER = /^[上本当今全]?[日天周月季年期]?[初末底]?(?:营业额|销售额|总额|结余|余额)$|^日结$/;
 
-/** Whether the row sums up those above it; `dayColumn` is where a book has its days. */
-export const isSummaryRow = (row: readonly string[], dayColumn?: number): boolean =>
+/** Whether it is a sum where a book has the day or the name of a record: "今日营业额" and "期初余额" are, too. */
+const isSum = (cell = "") => ENDS_AS_SUM.test(cell.trim()) || TURNOVER.test(cell.replace(/\s/g, ""));
+
+/** Whether the row sums up those above it; in the `columns` a book has its days and the names of its records. */
+export const isSummaryRow = (row: readonly string[], columns: readonly (number | undefined)[] = []): boolean =>
   findSummaryLabel(row) !== undefined ||
   isSummaryLabel(row.find((cell) => cell.trim())) ||
-  (dayColumn !== undefined && isSumBelowDays(row[dayColumn]));
+  columns.some((column) => column !== undefined && isSum(row[column]));
 
 /** A spreadsheet program writes "蓝天 汇总" below the rows of 蓝天. */
 const isSumOf = (group: string | undefined, cell: string) =>
@@ -44,7 +48,7 @@ const NOTE =
 
 /** Why a row of this name is no record; else empty. */
 export function tellNoRecord(name: string): string {
-  if (isSummaryLabel(name)) return `「${name}」是合计行`;
+  if (isSummaryLabel(name) || isSum(name)) return `「${name}」是合计行`;
   return NOTE.test(name) ? `「${name}」是表格里的说明` : "";
 }
 

@@ -53,6 +53,7 @@ test("sums of groups and pages are left out, and a customer whose name sounds li
     "12月合计",
     "汇总",
     "过次页",
+    ...["当日合计", "张数合计", "今日营业额", "日 结", "总额"],
   ];
   const below = ["当日合计", "蓝天 小计", "收款合计：120"].map((day) => [day, "", 9]);
   const rows = [...names.map((name) => ["2026-01-05", name, 9]), ...below, ["", "", "合计"]];

@@ -155,11 +155,11 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
   const { headers, lines, texts, values } = list;
   // The year may stand in the head itself, above "月" and "日".
   const titles = sheet.texts.slice(0, lastRow + 1).flat();
-  const { businessDate, date } = autoMapColumns(headers, fields);
+  const { businessDate, date, customerName, name } = autoMapColumns(headers, fields);
   const dayColumn = businessDate ?? date;
   completeDays(list, dayColumn, { fileName, sheetName: sheet.name, titles });
   const reached = columnsReachedFromAbove(sheet, headers.length === heads.length ? lines : []);
-  const kept = texts.flatMap((row, place) => (isSummaryRow(row, dayColumn) ? [] : place));
+  const kept = texts.flatMap((row, place) => (isSummaryRow(row, [dayColumn, customerName ?? name]) ? [] : place));
   return {
     sheetName: sheet.name,
     headers,
