@@ -1,6 +1,5 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import type { ImportBatch } from "../../app/renderer/core/records/importBatch";
 import type { Account } from "../../app/renderer/core/records/money";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer } from "../../app/renderer/core/records/samples/customer";
@@ -158,14 +157,12 @@ test("20,000 rows are checked and written while the window goes on answering; wh
     .getByLabel("登录密码")
     .or(page.getByRole("heading", { name: "营业概览" }))
     .waitFor();
-  const [batch] = await readRecords<ImportBatch>(page, "importBatches");
-  expect(batch?.status).toBe("writing");
   const written = (await readRecords<Order>(page, "orders")).length;
   expect(written).toBeGreaterThan(0);
   expect(written).toBeLessThan(20_000);
   await openMenu(page, "系统设置");
   await press(page, "数据迁移（导入旧账）");
-  await page.getByText("写入中").waitFor();
+  await page.getByText(`还差 ${20_000 - written} 条，请再导入一次`).waitFor();
   await undoNewest(page);
   await page.getByText("已撤销", { exact: true }).waitFor();
   expect(await readRecords<Order>(page, "orders")).toEqual([]);

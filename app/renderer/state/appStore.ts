@@ -30,7 +30,7 @@ import { createSessionState } from "./sessionState";
 import { createSettingsOperations } from "./settingsOperations";
 import { watchSignIn } from "./signInWatch";
 import { createStaffOperations } from "./staffOperations";
-import { backUpOnceOpen } from "./startBackup";
+import { backUpOnceOpen, onceOpen } from "./startBackup";
 import { startUp } from "./startUp";
 import { createStateHub } from "./stateHub";
 import type { StoreContext } from "./storeContext";
@@ -164,6 +164,7 @@ export function createAppStore(): AppStoreHandle {
       if (!isStarted) {
         isStarted = true;
         backUpOnceOpen(context, operations);
+        onceOpen(hub, operations.endBrokenImports);
         startUp(context, session);
         operations.releaseRefresh().catch(() => {});
       }

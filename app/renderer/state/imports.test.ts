@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
-import { openCloudStore, openLocalStore } from "../../../tests/support/appStore";
+import { openCloudStore, openLocalStore, signInOwner } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import { nowDateTime } from "../core/basics/dates";
@@ -147,6 +147,29 @@ test.each(["before", "after"])(
     await app().saveAccount(drawer, undefined);
   },
 );
+
+test("an import that ended with the program tells how far it came, and moves no balance that was counted", async () => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const { getRecord, putRecord } = await import("../local/database");
+  const drawer = app().accounts.find(({ name }) => name === "现金抽屉");
+  if (!drawer) throw new Error("no account");
+  await app().saveAccount({ ...drawer, openingBalance: 500, openingDate: "2025-01-31" }, undefined);
+  const counts = { total: 3, created: 0, skipped: 0, failed: 0 };
+  await putRecord("importBatches", importBatch({ id: "imp_e", kind: "orders", createdAt: nowDateTime(), counts }));
+  const old = order({ businessDate: "2025-01-10", receivedAmount: 80, accountId: drawer.id });
+  await putRecord("orders", { ...old, id: "e1", importedAt: nowDateTime(), importBatchId: "imp_e" });
+  await signInOwner(store);
+  for (const _ of ["at the first start", "at the next one"]) {
+    await app().endBrokenImports();
+    expect(await getRecord("importBatches", "imp_e")).toMatchObject({
+      status: "failed",
+      counts: { total: 3, created: 1, failed: 2 },
+    });
+    const balances = accountBalances(app().accounts, app().ledger);
+    expect(balances.find(({ acc }) => acc.id === drawer.id)?.balance).toBe(500);
+  }
+});
 
 test("balances take in the money of old orders first, so that assigning it later adds nothing", async () => {
   const store = await openLocalStore();

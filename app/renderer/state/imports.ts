@@ -95,7 +95,7 @@ export function createImports(
   { pullAllPages }: Pick<PullLoop, "pullAllPages">,
   { assignUnassigned }: Pick<ReturnType<typeof createBulkChanges>, "assignUnassigned">,
 ) {
-  const { hub, auditedWrite, withRecord } = context;
+  const { hub, toast, auditedWrite, withRecord } = context;
   /** The batch that is being written. */
   let writing = "";
 
@@ -174,6 +174,7 @@ export function createImports(
       if (written.length > 0) {
         await keepBalances(run, written, 1);
         keepsBalances = true;
+        await saveBatch("writing");
       }
       // The new balances hold the money of old orders without an account: it must not come on top of them later.
       if (accounts.length > 0) await assignUnassigned();
@@ -199,6 +200,25 @@ export function createImports(
       throw new Error(`导入中断：${message}（已写入 ${created} 条，可在批次列表撤销）`, { cause: error });
     }
     return { created, failed, errors };
+  };
+
+  /** The program may end during an import. Once the ledger is open again, its batch tells how far it came. */
+  const endBrokenImports = async () => {
+    const here = getShopId();
+    for (const batch of await getAllRecords("importBatches")) {
+      const { id, status, counts, createdAt, sourceName, shopId } = batch;
+      if (status !== "writing" || id === writing || (here && shopId && shopId !== here)) continue;
+      const lists: readonly (readonly ImportMarks[])[] = IMPORTED.map((entity) => hub.state[entity]);
+      const created = lists.flat().filter(({ importBatchId }) => importBatchId === id).length;
+      if (!batch.keepsBalances) {
+        const written = hub.state.orders.filter(({ importBatchId }) => importBatchId === id);
+        await keepBalances(beginBatch(context, "导入"), written, 1, ({ updatedAt }) => updatedAt <= createdAt);
+      }
+      const missing = counts.total - created;
+      const ended = { status: "failed", keepsBalances: true, updatedAt: nowDateTime() } as const;
+      await putRecord("importBatches", { ...batch, ...ended, counts: { ...counts, created, failed: missing } });
+      toast(`「${sourceName}」没有导完：已写入 ${created} 条，还差 ${missing} 条。请到「数据迁移」再导入一次`, "error");
+    }
   };
 
   const rollbackImport = (batchId: string) => withRecord(batchId, () => rollBack(batchId));
@@ -271,5 +291,5 @@ export function createImports(
     return { deleted, errors, status: outcome.status, retained };
   };
 
-  return { bulkImport, rollbackImport };
+  return { bulkImport, endBrokenImports, rollbackImport };
 }

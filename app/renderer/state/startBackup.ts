@@ -3,7 +3,17 @@ import { messageOf } from "../core/basics/texts";
 import { buildBackup, makeBackupFileName, writeBackupFile } from "../local/backup/backupFile";
 import { backupReminderText, isBackupDue } from "../local/backup/backupReminder";
 import type { SettingsOperations } from "./settingsOperations";
+import type { StateHub } from "./stateHub";
 import type { StoreContext } from "./storeContext";
+
+/** Does something when the ledger is open for the first time in this window. */
+export function onceOpen(hub: StateHub, work: () => Promise<void>): void {
+  const stop = hub.subscribe(() => {
+    if (hub.state.booting || hub.state.isReadingLedger || !hub.state.currentUser) return;
+    stop();
+    work().catch((error) => console.error("[start]", error));
+  });
+}
 
 /** Backs the ledger up, or reminds of it, once it is open for the first time in this window. */
 export function backUpOnceOpen({ hub, toast }: StoreContext, { updateSettings }: SettingsOperations): void {
@@ -20,9 +30,7 @@ export function backUpOnceOpen({ hub, toast }: StoreContext, { updateSettings }:
     }
   };
 
-  const stop = hub.subscribe(async () => {
-    if (hub.state.booting || hub.state.isReadingLedger || !hub.state.currentUser) return;
-    stop();
+  onceOpen(hub, async () => {
     if (hub.state.settings.autoBackupOnStart && (await backUp())) return;
     const { lastBackupAt, backupRemindDays } = hub.state.settings;
     if (hub.state.mode === "local" && isBackupDue(lastBackupAt, backupRemindDays)) {

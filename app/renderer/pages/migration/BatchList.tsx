@@ -17,7 +17,16 @@ const STATUSES: Readonly<Record<ImportStatus, { label: string; tone: string }>> 
   rolledBack: { label: "已撤销", tone: "muted" },
 };
 
-const batchColumns = (undo: (batch: ImportBatch) => void): Column<ImportBatch>[] => [
+/** Whether the import broke off, and its file has not come in again since. */
+const lacksRecords = (batch: ImportBatch, batches: readonly ImportBatch[]) =>
+  batch.status === "failed" &&
+  !batch.retained?.length &&
+  !batches.some(
+    ({ status, kind, sourceName, createdAt }) =>
+      status === "done" && kind === batch.kind && sourceName === batch.sourceName && createdAt > batch.createdAt,
+  );
+
+const batchColumns = (batches: readonly ImportBatch[], undo: (batch: ImportBatch) => void): Column<ImportBatch>[] => [
   { title: "时间", width: 14, cell: ({ createdAt }) => createdAt },
   { title: "类型", width: 10, cell: ({ kind, note }) => IMPORT_KIND_LABELS[kind] ?? note },
   { title: "来源", cell: ({ sourceName }) => sourceName },
@@ -29,13 +38,17 @@ const batchColumns = (undo: (batch: ImportBatch) => void): Column<ImportBatch>[]
   },
   {
     title: "状态",
-    width: 10,
-    cell: ({ status, retained = [] }) => (
-      <>
-        <b className={STATUSES[status].tone}>{STATUSES[status].label}</b>
-        {retained.length > 0 && <small>{`保留 ${retained.length} 条`}</small>}
-      </>
-    ),
+    width: 15,
+    cell: (batch) => {
+      const { status, counts, retained = [] } = batch;
+      return (
+        <>
+          <b className={STATUSES[status].tone}>{STATUSES[status].label}</b>
+          {retained.length > 0 && <small>{`保留 ${retained.length} 条`}</small>}
+          {lacksRecords(batch, batches) && <small>{`还差 ${counts.total - counts.created} 条，请再导入一次`}</small>}
+        </>
+      );
+    },
   },
   {
     title: "操作",
@@ -58,7 +71,7 @@ interface BatchListProps {
 export function BatchList({ batches, onUndone }: BatchListProps) {
   const { accounts, customers, rollbackImport, toast } = useApp();
   const [chosen, setChosen] = useState<ImportBatch | null>(null);
-  const columns = useMemo(() => batchColumns(setChosen), []);
+  const columns = useMemo(() => batchColumns(batches, setChosen), [batches]);
 
   const undo = async (batch: ImportBatch) => {
     try {

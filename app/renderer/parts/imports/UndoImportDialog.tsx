@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import { formatMoney } from "../../core/basics/numbers";
+import { formatMoney, sumMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { accountBalances } from "../../core/cashFlow";
 import { findRecounted, findRestored, nameSome } from "../../core/importRollback";
@@ -25,6 +25,8 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       .catch((error) => console.error("[imports]", error));
   }, []);
   const consequences = useMemo(() => {
+    const own = orders.filter(({ importBatchId }) => importBatchId === batchId);
+    const due = formatMoney(sumMoney(own, ({ totalAmount }) => totalAmount));
     const later = findLaterPayments(orders, batchId);
     // Of two customers of one name, only one may stay.
     const buyers = findLaterBuyers(customers, orders, batchId).map(({ id, name, phone, code }) => {
@@ -37,6 +39,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
     const batch = batches.find(({ id }) => id === batchId);
     const balances = new Map(accountBalances(accounts, ledger).map(({ acc, balance }) => [acc.id, balance]));
     return [
+      own.length > 0 && `会删除 ${own.length} 张单据，应收合计 ${due} 元。`,
       later.orders > 0 &&
         `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也没有了。`,
       refunds.orders > 0 &&
