@@ -976,4 +976,13 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
   await page.getByRole("button", { name: "差额记为欠款" }).click();
   await expect.poll(paid).toContainEqual([0, 0, 30]);
   await page.getByRole("button", { name: "差额记为欠款" }).waitFor({ state: "detached" });
+
+  // Money may also come in while another computer deletes the customer.
+  put("prepays", prepay({ id: "pp_3", customerId: regular.id, amount: 600 }));
+  service.deleteRecord({ shopId, entity: "customers", id: regular.id });
+  await synchronise.click();
+  await page.getByText("已删除，但还有预存 600.00 元").waitFor();
+  await page.getByRole("button", { name: "恢复档案" }).click();
+  await page.getByText("的档案已恢复").waitFor();
+  expect(service.records({ shopId, entity: "customers" })).toMatchObject([{ id: regular.id }]);
 });

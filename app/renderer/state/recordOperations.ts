@@ -264,7 +264,9 @@ export function createRecordOperations(context: StoreContext) {
     deleteProduct,
     saveSupplier: (supplier: Supplier, base: Base<Supplier>) => save("suppliers", supplier, { base }),
     deleteSupplier: (id: string) => remove("suppliers", id),
-    saveCustomer: (customer: Customer, base: Base<Customer>) => save("customers", customer, { base }),
+    saveCustomer: (customer: Customer, base: Base<Customer>) =>
+      // One who is gone comes back under the old id, for the money that is still here.
+      save("customers", customer, { base, version: base === null ? 0 : undefined }),
     deleteCustomer,
 
     saveAccount: (account: Account, base: Base<Account>) =>

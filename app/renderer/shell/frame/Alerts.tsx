@@ -5,7 +5,7 @@ import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
-import { OverdrawnNotices } from "./OverdrawnNotices";
+import { PrepayNotices } from "./PrepayNotices";
 import { SignInNotice } from "./SignInNotice";
 import { describeEarlyClock, describeStaleData, describeSyncIssues, describeWrongClock } from "./syncStatus";
 import type { Connection } from "./useConnection";
@@ -42,7 +42,7 @@ export function Alerts({ go, leaveFor, connection }: AlertsProps) {
       <StaleData connection={connection} />
       <SyncIssues />
       <WaitingChanges />
-      <OverdrawnNotices />
+      <PrepayNotices />
       {mode === "local" && localDefaultPwd && (
         <Notice
           tone="warn"

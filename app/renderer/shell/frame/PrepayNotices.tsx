@@ -1,9 +1,12 @@
 import { useMemo } from "react";
 import { addDays, todayDate } from "../../core/basics/dates";
 import { formatMoney } from "../../core/basics/numbers";
+import { getPrepayBalance } from "../../core/cashFlow";
+import { restorePrepaidCustomers } from "../../core/orderCustomers";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import { findOverdrawn, type OverdrawnPrepay } from "../../core/overdrawnPrepay";
 import { owePrepaid } from "../../core/payments";
+import type { Customer } from "../../core/records/customer";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
@@ -12,17 +15,53 @@ import { Notice } from "../../ui/Notice";
 /** Nobody is asked about an old ledger, whose prepaid money may have been kept elsewhere. */
 const ASKED_DAYS = 7;
 
-/** Prepaid money that two computers took at once: both orders count as paid until somebody decides about the difference. */
-export function OverdrawnNotices() {
-  const { orders, prepays, isOwner, isReadingLedger, isFetchingLedger, syncIncomplete } = useApp();
+/** What becomes of prepaid money when two computers are busy with the same customer, until somebody has decided. */
+export function PrepayNotices() {
+  const { orders, prepays, customers, isOwner, can, isReadingLedger, isFetchingLedger, syncIncomplete } = useApp();
   const overdrawn = useMemo(() => findOverdrawn(prepays, orders, addDays(todayDate(), -ASKED_DAYS)), [prepays, orders]);
+  const gone = useMemo(() => restorePrepaidCustomers(prepays, orders, customers), [prepays, orders, customers]);
   // The payment in advance may still be on its way.
   if (isReadingLedger || isFetchingLedger || syncIncomplete) return null;
-  return overdrawn
-    .filter(({ order }) => isOwner || isPending(order))
-    .map((found) => <OverdrawnNotice key={found.order.id} {...found} />);
+  return (
+    <>
+      {can("manageCustomers") && gone.map((customer) => <GoneCustomerNotice key={customer.id} customer={customer} />)}
+      {overdrawn
+        .filter(({ order }) => isOwner || isPending(order))
+        .map((found) => (
+          <OverdrawnNotice key={found.order.id} {...found} />
+        ))}
+    </>
+  );
 }
 
+/** Without the customer's record no order can use the money, and nobody can pay it back. */
+function GoneCustomerNotice({ customer }: { customer: Customer }) {
+  const { saveCustomer, prepays, orders, toast, canWrite } = useApp();
+  const { save, isSaving } = useSaving();
+  const { id, name } = customer;
+
+  const restore = async () => {
+    if (await save(() => saveCustomer(customer, null))) toast(`客户「${name}」的档案已恢复，预存还在`);
+  };
+
+  return (
+    <div role="alert">
+      <Notice
+        tone="bad"
+        title={`客户「${name}」已删除，但还有预存 ${formatMoney(getPrepayBalance(id, prepays, orders))} 元`}
+        actions={
+          <Button small kind="primary" disabled={isSaving || !canWrite} onClick={restore}>
+            恢复档案
+          </Button>
+        }
+      >
+        恢复后才能抵扣或退款；电话、专属价等请重新填。
+      </Notice>
+    </div>
+  );
+}
+
+/** Both orders count as paid until somebody decides about the difference. */
 function OverdrawnNotice({ order, amount }: OverdrawnPrepay) {
   const { saveOrder, toast, canWrite } = useApp();
   const { save, isSaving } = useSaving();
