@@ -732,8 +732,8 @@ test("an order that another computer changes while it is open here is not overwr
   const { service, page, shopId } = await openCloudShop();
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
   const shared = order({ id: "shared", taskName: "原来的", items, businessDate: nowToMinute() });
-  const changeElsewhere = (taskName: string) =>
-    service.changeRecord({ shopId, entity: "orders", id: shared.id, data: { ...shared, taskName } });
+  const changeElsewhere = (taskName: string, changed: Partial<Order> = {}) =>
+    service.changeRecord({ shopId, entity: "orders", id: shared.id, data: { ...shared, taskName, ...changed } });
   changeElsewhere("原来的");
   await openMenu(page, "账目单据");
   await page.getByRole("button", { name: "修改", exact: true }).click();
@@ -746,6 +746,17 @@ test("an order that another computer changes while it is open here is not overwr
   await expect.poll(() => task.inputValue()).toBe("别处改的");
   await page.getByText("你填的还没有保存：任务名称 这里改的").waitFor();
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { taskName: "别处改的" } }]);
+
+  // The customer has paid what was asked when the button was pressed first.
+  const dearer = [orderItem({ name: "展架", price: 150, amount: 150 })];
+  changeElsewhere("涨价了", { items: dearer, grossAmount: 150, totalAmount: 150, unpaidAmount: 150 });
+  const collect = page.getByRole("button", { name: "收款并保存" }).first();
+  await collect.click();
+  await expect.poll(() => task.inputValue()).toBe("涨价了");
+  await collect.click();
+  await page.getByText("还有 50.00 元没收，记为欠款").waitFor();
+  const booked = { totalAmount: 150, receivedAmount: 100, payments: [{ amount: 100 }] };
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: booked }]);
 });
 
 test("an order that arrived unanswered and is taken up again is said to be stored, with what was typed since", async () => {
@@ -767,6 +778,30 @@ test("an order that arrived unanswered and is taken up again is said to be store
   await page.getByRole("button", { name: "收款并保存" }).first().click();
   await page.getByText(/^这张单上次其实已经保存，现在显示的是最新内容。你填的还没有保存：展架 .* × 120/).waitFor();
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { totalAmount: 100 } }]);
+});
+
+test("an order that arrived unanswered is stored as it was when it is taken up again: no debt is taken for paid", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").fill("餐券");
+  await page.getByLabel("实价").fill("200");
+  await page.getByLabel("已收金额").fill("80");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  const save = page.getByRole("button", { name: "收款并保存" }).first();
+  await save.click();
+  await page.getByText("结果未知，请核对后再试").first().waitFor();
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+  await page.getByText("合计（1 张）").waitFor();
+
+  await openMenu(page, "记账开单");
+  await page.getByText(/已保存过一样的单 GD/).waitFor();
+  await page.getByRole("button", { name: "恢复", exact: true }).click();
+  await save.click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  await page.getByText("还有 120.00 元没收，记为欠款").waitFor();
+  const stored = { receivedAmount: 80, unpaidAmount: 120, payments: [{ amount: 80 }] };
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: stored }]);
 });
 
 test("the next customer's order does not take the place of one that arrived unanswered", async () => {

@@ -52,7 +52,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const { accounts, customers, orders, products, toast, can } = useApp();
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, isLocked } = entry;
-  const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
+  const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored, form.tried?.code);
   // Before the next one, which forgets the assistant's draft when the page is left: it is kept with the order.
   const forgetUnsaved = useUnsavedOrder(form, isDirty);
   const { unsaved, answerUnsaved, heldEdit, answerHeld } = useOrderHandoffs(entry, editId);

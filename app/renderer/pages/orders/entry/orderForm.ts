@@ -5,18 +5,22 @@ import { rememberEach } from "../../../core/basics/rememberEach";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { createBlankOrderItem, orderItemFromProduct } from "../../../core/orderLines";
 import { computeOrderItem, evaluateQtyExpr, isUnpaid } from "../../../core/orderMath";
+import { cashIn } from "../../../core/payments";
+import type { DateTimeText } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { OpenPoints } from "../../../extract/drafts/openPoints";
 import { findTypedProduct } from "../../../parts/products/productGroups";
-import { BLANK_SETTLEMENT, type Settlement } from "./settlement";
+import { BLANK_SETTLEMENT, enterReceived, type Settlement } from "./settlement";
 
 /** Order entry as the user has filled it in. */
 export interface OrderForm {
   /** Made once, so that a save whose answer was lost can be sent again as the same record. */
   orderId: string;
   paymentId: string;
+  /** Number and time of a save without an answer: the next one has to be the same record, also once the form is taken up again. */
+  tried?: { code: string; at: DateTimeText };
   /** The assistant's draft that the form was filled from. */
   draftId?: string;
   /** What that draft left to the user, until they have dealt with it. */
@@ -80,7 +84,7 @@ export function keepToday(form: OrderForm, now = nowToMinute()): OrderForm {
   const { stored, isDated, businessDate, deliveryAt } = form;
   if (stored || isDated || datePart(businessDate) >= datePart(now)) return form;
   const isProposed = deliveryAt === defaultDelivery(businessDate);
-  return { ...form, businessDate: now, deliveryAt: isProposed ? defaultDelivery(now) : deliveryAt };
+  return { ...form, tried: undefined, businessDate: now, deliveryAt: isProposed ? defaultDelivery(now) : deliveryAt };
 }
 
 export function formOfOrder(stored: Order): OrderForm {
@@ -123,6 +127,17 @@ export function formOfOrder(stored: Order): OrderForm {
     accountId: stored.accountId ?? "",
     remark,
   };
+}
+
+/**
+ * An order that was read anew, with what the customer gave when "收款并保存" was pressed: pressed again, it would take whatever
+ * is open by now. Money that the order has received since may be the same.
+ */
+export function keepReceived(form: OrderForm, pressed: Order, opened: Order | undefined): OrderForm {
+  if (!form.stored || form.stored === opened) return form;
+  const held = cashIn(form.stored);
+  const isSame = held === (opened ? cashIn(opened) : 0);
+  return { ...form, settlement: enterReceived(form.settlement, isSame ? cashIn(pressed) : held, true) };
 }
 
 /** Older lines have no expression, only its value. */

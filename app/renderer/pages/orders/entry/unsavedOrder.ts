@@ -75,13 +75,13 @@ export interface UnsavedOrder {
   restore(form: OrderForm): OrderForm;
 }
 
-function findTwin({ customerName, items = [], savedAt = 0 }: KeptOrder, orders: readonly Order[]) {
+function findTwin({ orderId, customerName, items = [], savedAt = 0 }: KeptOrder, orders: readonly Order[]) {
   const write = (lines: readonly OrderItem[]) => lines.map(({ name, qty }) => `${name.trim()} ${qty}`).join();
   const [lines, name] = [write(items.filter(isFilledLine)), trimmed(customerName) || WALK_IN];
   const leftAt = formatDateTimeMinute(savedAt);
-  return orders.find(
-    (order) => order.createdAt >= leftAt && trimmed(order.customerName) === name && write(order.items) === lines,
-  );
+  const isLike = (order: Order) => trimmed(order.customerName) === name && write(order.items) === lines;
+  // Only the answer to its own save was lost, however long it had been typed by then.
+  return orders.find((order) => (order.id === orderId || order.createdAt >= leftAt) && isLike(order));
 }
 
 /** What this user left behind in this shop, the first of several. */

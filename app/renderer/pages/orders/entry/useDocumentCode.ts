@@ -23,8 +23,8 @@ interface DocumentCodeControl {
   spend: () => void;
 }
 
-/** A number for each new order; one that comes late never reaches the next order. */
-export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeControl {
+/** A number for each new order, unless it has been `tried` under one; a number that comes late never reaches the next order. */
+export function useDocumentCode(orderId: string, isNew: boolean, tried = ""): DocumentCodeControl {
   const { generateCode, settings, shopId, offline, isCodeGiven, toast } = useApp();
   const [attempt, setAttempt] = useState(0);
   const { orderPrefix } = settings;
@@ -41,7 +41,8 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
   };
   // Mostly there is one: the page shows it from the start and is drawn once.
   const [answer, setAnswer] = useState(() => ({ orderId, code: { text: isNew ? findUnused() : "", error: "" } }));
-  const code = answer.orderId === orderId ? answer.code : ON_ITS_WAY;
+  const taken = answer.orderId === orderId ? answer.code : ON_ITS_WAY;
+  const code = tried ? { text: tried, error: "" } : taken;
 
   const takeCode = useEffectEvent(async (): Promise<string> => {
     const unused = findUnused();
@@ -83,6 +84,6 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
       setAnswer({ orderId, code: ON_ITS_WAY });
       setAttempt((count) => count + 1);
     },
-    spend: () => isNew && deviceStore.remove(UNUSED_KEY),
+    spend: () => isNew && !tried && deviceStore.remove(UNUSED_KEY),
   };
 }

@@ -18,7 +18,7 @@ import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
-import { blankForm, fingerprint, isFilledLine, type OrderForm } from "./orderForm";
+import { blankForm, fingerprint, isFilledLine, keepReceived, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -158,10 +158,8 @@ export function useSaveOrder(
     [],
   );
 
-  // A second try carries the times of the first, whose answer may only have been lost: then it is the same record.
   const lastTry = useRef<Order>(undefined);
   const lastTyped = useRef("");
-  const timeOfSave = () => (lastTry.current?.id === form.orderId ? lastTry.current.updatedAt : nowDateTime());
 
   const byName = (sums: ReadonlyMap<string, Money>) =>
     [...sums].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
@@ -208,7 +206,7 @@ export function useSaveOrder(
     const { orderId, paymentId } = blankForm(accounts);
     // A draft of the assistant was for the order before.
     forgetDraftHandoffs({ shopId, userId: currentUser?.id ?? "" }, "order");
-    entry.change((current) => ({ ...current, orderId, paymentId, draftId: undefined }));
+    entry.change((current) => ({ ...current, orderId, paymentId, tried: undefined, draftId: undefined }));
     const text = `上一张单${customerName && `（${customerName}）`}其实已经保存为 ${code}。这一张是新单，还没有保存，请再点一次保存。`;
     setRefusal({ orderId, text });
     return false;
@@ -220,6 +218,7 @@ export function useSaveOrder(
     const base = baseOf(order);
     lastTry.current = order;
     lastTyped.current = fingerprint(form);
+    entry.change((current) => ({ ...current, tried: { code: order.code, at: order.updatedAt } }));
     onTry();
     try {
       await saveOrder(order, stored && tellEdit(stored, order), base);
@@ -238,6 +237,7 @@ export function useSaveOrder(
         const reason = changed ? "这张单刚在另一台设备上改过" : "这张单上次其实已经保存";
         refuse(`${reason}，现在显示的是最新内容。${typed ? `你填的还没有保存：${typed}` : ""}`);
         entry.reopen();
+        if (mode === "collect") entry.change((current) => keepReceived(current, order, stored));
       }
       return false;
     }
@@ -294,7 +294,7 @@ export function useSaveOrder(
       user: currentUser,
       availablePrepay,
       accounts,
-      now: timeOfSave(),
+      now: form.tried?.at ?? nowDateTime(),
       movesAll: request.movesAll,
       assignedTo: request.assignedTo,
     };
