@@ -92,7 +92,7 @@ const dataOf = ({ version: _, ...data }: SyncedRecord): RecordData => ({ ...data
 export const heldCopyOf = ({ base, newer, version }: OutboxOp): ServiceCopy | undefined =>
   newer ?? (base && { data: base, version });
 
-type IssueContent = Pick<SyncIssue, "reason" | "message" | "lostMoney" | "typed">;
+type IssueContent = Pick<SyncIssue, "reason" | "message" | "lostMoney" | "isDeletion" | "typed">;
 
 /** What follows from the service's answer to a queued change. */
 export interface Settlement {

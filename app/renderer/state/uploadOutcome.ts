@@ -83,7 +83,11 @@ function giveWay(
   const isAllKept = theirs && mine && base && money.lost.length === 0 && isElseSame && isMoneyTold(mine, base);
   if (isAllKept) return settlement;
   const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
-  return { ...settlement, issue: { reason, message, ...lostMoney, typed: typedIn(op) } };
+  const isDeletion = op.op === "delete";
+  return {
+    ...settlement,
+    issue: { reason, message, ...lostMoney, ...(isDeletion && { isDeletion }), typed: typedIn(op) },
+  };
 }
 
 /** What the change was, apart from money, which is told by itself. */

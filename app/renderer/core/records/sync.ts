@@ -121,6 +121,8 @@ export interface SyncIssue extends StoredRecord {
   message?: string;
   /** Money that was taken or paid back and is missing on the record now: each in words, with amount and pay method. */
   lostMoney?: string[];
+  /** The record was to be deleted, and is still there. */
+  isDeletion?: boolean;
   /** What somebody had changed, in words: it has to be typed again. */
   typed?: { text: string; userId: string };
   /** The shop that the change was meant for. */

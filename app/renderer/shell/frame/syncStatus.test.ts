@@ -104,12 +104,17 @@ test("money that could not be kept is named before all else, however much there 
   expect(text).toContain("收款 4.00 微信 未能同步） 等 5 条");
 });
 
-test("all that has to be typed again is named, for it stands nowhere else", () => {
+test("all that has to be typed or deleted again is named, for it stands nowhere else", () => {
   const lost = [1, 2, 3, 4].map((day) => ({
     ...issue(`单据 ${day}`, "conflict"),
     typed: { text: `备注 周${day}来取`, userId: "usr_1" },
   }));
-  expect(describeSyncIssues(lost, { id: "usr_1", role: "staff" })).toContain("备注 周4来取");
+  const text = describeSyncIssues([{ ...issue("GD18", "conflict"), isDeletion: true }, ...lost], {
+    id: "usr_1",
+    role: "staff",
+  });
+  expect(text).toContain("备注 周4来取");
+  expect(text).toContain("GD18（删除没有生效：已被其它设备修改）");
 });
 
 test("what has to be typed again is told to whoever typed it, and to the owner", () => {

@@ -123,18 +123,20 @@ type Reader = Pick<User, "id" | "role"> | null;
 
 /** What was typed shows only to whoever typed it, and to the owner: others may have no right to see it. */
 function describeIssue(issue: SyncIssue, reader: Reader): string {
-  const { label, typed } = issue;
+  const { label, typed, isDeletion } = issue;
   const isOpen = typed && (reader?.role === "owner" || reader?.id === typed.userId);
-  return `${label}（${describeLoss(issue)}${isOpen ? `；当时填的是：${typed.text}` : ""}）`;
+  return `${label}（${isDeletion ? "删除没有生效：" : ""}${describeLoss(issue)}${isOpen ? `；当时填的是：${typed.text}` : ""}）`;
 }
 
 /** Which offline changes the service did not take, and what to do about them. */
 export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader = null): string {
-  // What stands on no record any more has to be entered again: it is named in any case, and money before all else.
+  // What stands on no record any more has to be done again: it is named in any case, and money before all else.
   const money = issues.filter(({ lostMoney }) => lostMoney);
-  const typed = issues.filter(({ lostMoney, typed }) => !lostMoney && typed);
-  const others = issues.filter(({ lostMoney, typed }) => !lostMoney && !typed);
-  const shown = [...money, ...typed, ...others].slice(0, Math.max(MOST_NAMED, money.length + typed.length));
+  const rest = issues.filter(({ lostMoney }) => !lostMoney);
+  const isToBeDone = ({ typed, isDeletion }: SyncIssue) => Boolean(typed || isDeletion);
+  const toBeDone = [...money, ...rest.filter(isToBeDone)];
+  const others = rest.filter((issue) => !isToBeDone(issue));
+  const shown = [...toBeDone, ...others].slice(0, Math.max(MOST_NAMED, toBeDone.length));
   const named = shown.map((issue) => describeIssue(issue, reader)).join("；");
   const more = issues.length > shown.length ? ` 等 ${issues.length} 条` : "";
   const advice = issues.some(({ reason }) => reason === "rejected")
