@@ -6,7 +6,7 @@ import type { Purchase } from "../../app/renderer/core/records/purchasing";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../app/renderer/core/records/samples/purchasing";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
-import { openCloudShop, synchronise } from "../support/cloudShop";
+import { openCloudShop, openComputer, synchronise } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
@@ -156,6 +156,22 @@ test("a stock update that breaks off is finished when the purchase is opened aga
     [ink.name, 4, 60],
   ]);
   expect(service.records({ shopId, entity: "purchases" })).toHaveLength(1);
+});
+
+test("two deliveries that are entered on two computers at once get numbers of their own", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.changeRecord({ shopId, entity: "suppliers", id: mill.id, data: { ...mill } });
+  const pages = [page, (await openComputer(service)).page];
+  for (const each of pages) {
+    await openMenu(each, "进货录入");
+    await each.getByRole("button", { name: "新增进货单" }).click();
+    await each.getByLabel("供货商", { exact: true }).selectOption("宏达纸业");
+    await each.getByRole("combobox", { name: "货品名称" }).fill("收据本");
+    await box(each, "进货单价").fill("12");
+  }
+  await Promise.all(pages.map(save));
+  const codes = service.records({ shopId, entity: "purchases" }).map(({ data }) => String(data?.code).slice(-4));
+  expect(codes.sort()).toEqual(["0001", "0002"]);
 });
 
 test("what a colleague adds to a new supplier whose answer was lost outlasts the second try", async () => {

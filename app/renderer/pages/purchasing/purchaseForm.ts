@@ -30,13 +30,6 @@ export function proposePurchaseCode(
   return codeOf(number);
 }
 
-/** A new purchase under a number of its own: another computer may have taken the proposed one since. */
-export function withFreeCode(purchase: Purchase, proposed: string, purchases: readonly Purchase[]): Purchase {
-  const others = purchases.filter(({ id }) => id !== purchase.id);
-  const isTaken = purchase.code === proposed && others.some(({ code }) => code === proposed);
-  return isTaken ? { ...purchase, code: proposePurchaseCode(others) } : purchase;
-}
-
 interface Shop {
   purchases: readonly Purchase[];
   suppliers: readonly Supplier[];

@@ -17,7 +17,6 @@ import {
   paidOf,
   proposePurchaseCode,
   tellMoneyBack,
-  withFreeCode,
 } from "./purchaseForm";
 import { listSuppliers, sumOwedBills, sumPurchases } from "./purchaseList";
 import { bookGoods, isStockBrokenOff, isStockLeftOut, linesLeftOut, withStockUpdate } from "./stockBooking";
@@ -269,14 +268,6 @@ test.each([
   [[purchase({ date: "2026-12-26", code: "JH2612260002" })], "JH2612260003"],
 ])("the next purchase gets a code that nobody has", (purchases, code) => {
   expect(proposePurchaseCode(purchases, "2026-12-26")).toBe(code);
-});
-
-test("a proposed code that another computer took meanwhile gives way; a typed one stays", () => {
-  const mine = purchase({ id: "mine", code: "JH2612260001" });
-  const theirs = purchase({ id: "theirs", code: "JH2612260001" });
-  expect(withFreeCode(mine, mine.code, [theirs]).code).not.toBe(theirs.code);
-  expect(withFreeCode(mine, "JH2612260002", [theirs])).toBe(mine);
-  expect(withFreeCode(mine, mine.code, [mine])).toBe(mine);
 });
 
 test("a line takes over its product, and keeps what it says without one", () => {

@@ -10,22 +10,40 @@ import { useDayBreak } from "../../../parts/useDayBreak";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
-import { finishPurchase, proposePurchaseCode, tellMoneyBack, withFreeCode } from "../purchaseForm";
+import { finishPurchase, proposePurchaseCode, tellMoneyBack } from "../purchaseForm";
 import { bookGoods, linesLeftOut, withStockUpdate } from "../stockBooking";
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
 export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: boolean) {
-  const { accounts, purchases, currentUser, latest, savePurchase, saveProduct, markStocked, toast } = useApp();
+  const {
+    mode,
+    accounts,
+    purchases,
+    currentUser,
+    latest,
+    generateCode,
+    savePurchase,
+    saveProduct,
+    markStocked,
+    toast,
+  } = useApp();
   const { form, stored, set, reread, close } = editor;
   const saving = useSaving();
   const { askCounted, countedQuestion } = useCountedQuestion();
-  const [proposedCode, setProposedCode] = useState(form.code);
-  const isBlank = !stored && form.code === proposedCode && form.items.every(({ name, amount }) => !name && !amount);
+  const [proposed, setProposed] = useState({ code: form.code, date: form.date });
+  const isBlank = !stored && form.code === proposed.code && form.items.every(({ name, amount }) => !name && !amount);
   useDayBreak(form.date, isBlank, (date) => {
     const code = proposePurchaseCode(purchases, date);
-    setProposedCode(code);
+    setProposed({ code, date });
     set({ date, code });
   });
+  const ownCode = useRef("");
+  /** The same number is proposed on every computer of the shop: only the service, or this computer's mark, makes it the one. */
+  const withOwnCode = async (purchase: Purchase): Promise<Purchase> => {
+    if (stored || mode === "local" || purchase.code !== proposed.code) return purchase;
+    while (ownCode.current < proposed.code) ownCode.current = await generateCode("JH", proposed.date);
+    return { ...purchase, code: ownCode.current };
+  };
   // The same until the purchase is stored: of an earlier try only the answer may have been lost.
   const mark = useRef(newId("stk"));
   const firstTry = useRef<DateTimeText>(undefined);
@@ -42,16 +60,12 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     const after = roundMoney(form.paidAmount);
     if (before > MONEY_EPSILON && after < before && !takesBack) return setLessPaid({ before, after });
     const find = (id: string) => latest("products", id);
-    const purchase = withStockUpdate(
-      stored ? finished.purchase : withFreeCode(finished.purchase, proposedCode, purchases),
-      stored,
-      find,
-      updatesStock ? mark.current : "",
-    );
+    let purchase = withStockUpdate(finished.purchase, stored, find, updatesStock ? mark.current : "");
     let isStored = false;
     let isKept = false;
     const isSaved = await saving.save(
       async () => {
+        purchase = await withOwnCode(purchase);
         const answered = await askCounted(stored, purchase);
         if (!answered) return false;
         isKept = answered.isKept;
