@@ -70,4 +70,11 @@ test("devices are told once they are known, and one that was let in stays so wha
   await page.getByRole("button", { name: "取消授权" }).waitFor();
   await page.waitForTimeout(1000);
   expect(await page.getByText("无待授权").count()).toBe(1);
+
+  // It may have been done: an owner who reads of a failure believes the device is still let in, or kept out.
+  service.answerNext({ path: "/staff/devices/dev_1/revoke", drop: "after" });
+  await page.getByRole("button", { name: "取消授权" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "取消授权" }).click();
+  await page.getByText("取消授权的结果未知，请联网后核对列表").waitFor();
+  await page.getByText("还没有设备申请").waitFor();
 });

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { isOutcomeUnknown } from "../../../cloud/cloudError";
 import { approveStaffDevice, revokeStaffDevice, type StaffDevice } from "../../../cloud/serverOperations";
 import { formatDateTimeMinute } from "../../../core/basics/dates";
 import { messageOf } from "../../../core/basics/texts";
@@ -39,7 +40,8 @@ export function StaffDeviceCard({ onAsk }: { onAsk: (isAsking: boolean) => void 
       toast(await work());
       return true;
     } catch (failure) {
-      toast(`${action}失败：${messageOf(failure)}`, "error");
+      const isUnknown = isOutcomeUnknown(failure);
+      toast(isUnknown ? `${action}的结果未知，请联网后核对列表` : `${action}失败：${messageOf(failure)}`, "error");
       return false;
     } finally {
       setBusyId("");

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { listStaffDevices, type StaffDevice } from "../../../cloud/serverOperations";
 import { messageOf } from "../../../core/basics/texts";
+import { useApp } from "../../../state/useApp";
 
 const POLL_MS = 15_000;
 
@@ -9,6 +10,7 @@ const POLL_MS = 15_000;
  * service has told them.
  */
 export function useStaffDevices() {
+  const { online } = useApp();
   const [devices, setDevices] = useState<readonly StaffDevice[]>();
   const [error, setError] = useState("");
   // An answer that was on its way while a device was let in would put the old state back: only the newest request counts.
@@ -27,6 +29,7 @@ export function useStaffDevices() {
     }
   }, []);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was let in while the line was down shows once it is back.
   useEffect(() => {
     load();
     const timer = setInterval(load, POLL_MS);
@@ -34,7 +37,7 @@ export function useStaffDevices() {
       clearInterval(timer);
       newest.current++;
     };
-  }, [load]);
+  }, [load, online]);
 
   return { devices, error, load };
 }
