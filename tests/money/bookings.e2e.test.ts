@@ -155,3 +155,30 @@ test("an expense that was changed on another computer is not overwritten, and wh
   await page.getByText("支出已更新").waitFor();
   expect(service.records({ shopId, entity: "expenses" })).toMatchObject([{ data: { amount: 95, remark: "十二月" } }]);
 });
+
+test("the next expense does not take the place of one that arrived unanswered", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.changeRecord({ shopId, entity: "accounts", id: "acc_1", data: { ...account() } });
+  await openMenu(page, "日常支出");
+  await page.getByRole("button", { name: "记一笔支出" }).first().click();
+  const type = async (amount: string, payee: string) => {
+    await amountOf(page).fill(amount);
+    await dialogOf(page).getByLabel("收款方").fill(payee);
+  };
+  await type("45", "中通快递");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await press(page, "保存");
+  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).press("Enter");
+  await rowOf(page, "中通快递").waitFor();
+
+  await type("380", "自来水公司");
+  await press(page, "保存");
+  await page.getByText(/^支出「.* 380.00」已记账/).waitFor();
+  const stored = service.records({ shopId, entity: "expenses" }).map(({ data }) => data);
+  expect(stored).toMatchObject([
+    { amount: 45, payee: "中通快递" },
+    { amount: 380, payee: "自来水公司" },
+  ]);
+  expect(new Set(stored.map((each) => each?.code)).size).toBe(2);
+});

@@ -70,6 +70,13 @@ export function buildIncome(accountId: string, operatorId: string, operatorName:
   };
 }
 
+const partyOf = (booking: Booking) => trimmed("payee" in booking ? booking.payee : booking.payer);
+
+/** Whether something else was typed over a booking that is stored by now: no correction of it, but the next one. */
+export const isNextBooking = (known: Booking, typed: Booking): boolean =>
+  roundMoney(known.amount) !== roundMoney(typed.amount) &&
+  (known.category !== typed.category || partyOf(known) !== partyOf(typed));
+
 export interface BookingContext {
   accounts: readonly Account[];
   currentUser: Pick<User, "id" | "name"> | null;

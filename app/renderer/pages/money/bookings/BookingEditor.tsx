@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
 import { formatMoney } from "../../../core/basics/numbers";
-import type { Booking, BookingContext } from "../../../core/bookings";
+import { type Booking, type BookingContext, isNextBooking } from "../../../core/bookings";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
@@ -14,7 +15,7 @@ import { SelectField } from "../../../ui/SelectField";
 import { useAmountText } from "../useAmountText";
 import { useDocumentCode } from "./useDocumentCode";
 
-const CODE_PREFIXES = { expenses: "ZC", incomes: "SR" } as const;
+const PREFIXES = { expenses: { id: "exp", code: "ZC" }, incomes: { id: "inc", code: "SR" } } as const;
 
 interface BookingEditorProps<Item extends Booking> {
   editor: RecordEditor<Item>;
@@ -28,7 +29,7 @@ interface BookingEditorProps<Item extends Booking> {
     booked: string;
     amountHint?: string;
   };
-  page: keyof typeof CODE_PREFIXES;
+  page: keyof typeof PREFIXES;
   categories: readonly string[];
   finish: (form: Item, context: BookingContext) => { booking: Item } | { refusal: string };
   onSave: (booking: Item, stored: Item | null) => Promise<unknown>;
@@ -39,20 +40,27 @@ interface BookingEditorProps<Item extends Booking> {
 /** The dialog of an expense or of another income. */
 export function BookingEditor<Item extends Booking>(props: BookingEditorProps<Item>) {
   const { editor, words, page, categories, finish, onSave, children } = props;
-  const { accounts, currentUser } = useApp();
+  const { accounts, currentUser, latest } = useApp();
   const { form, stored } = editor;
   const set = (fields: Partial<Booking>) => editor.change((current) => ({ ...current, ...fields }));
-  const { saving, saveRecord } = useRecordSaving(editor);
+  /** The dialog stayed open after a lost answer, and the next booking was typed over the one that had arrived. */
+  const isNext = () => {
+    const known = stored ? undefined : latest(page, form.id);
+    return known !== undefined && isNextBooking(known, form);
+  };
+  const { saving, saveRecord } = useRecordSaving({ ...editor, reread: () => isNext() || editor.reread() });
   const { withCounted, countedQuestion } = useCountedQuestion();
-  const withCode = useDocumentCode(CODE_PREFIXES[page]);
+  const withCode = useDocumentCode(PREFIXES[page].code);
   const amount = useAmountText(form.amount, (value) => set({ amount: value }));
   useDayBreak(form.date, !stored && form.amount === 0, (date) => set({ date }));
 
   const save = async () => {
     const finished = finish(form, { accounts, currentUser });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
+    const id = isNext() ? newId(PREFIXES[page].id) : form.id;
+    set({ id });
     // The drawer may have been counted while the form was open.
-    const booking = stored ? finished.booking : { ...finished.booking, createdAt: nowDateTime() };
+    const booking = stored ? finished.booking : { ...finished.booking, id, createdAt: nowDateTime() };
     await saveRecord(
       () => withCounted(stored, booking, async (record) => onSave(await withCode(record), stored)),
       booking.code

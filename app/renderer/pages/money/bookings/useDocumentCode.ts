@@ -8,10 +8,11 @@ import { useApp } from "../../../state/useApp";
  */
 export function useDocumentCode(prefix: "ZC" | "SR") {
   const { generateCode } = useApp();
-  const fetched = useRef("");
+  const fetched = useRef({ id: "", code: "" });
   return async <Item extends Booking>(booking: Item): Promise<Item> => {
     if (booking.code) return booking;
-    fetched.current ||= await generateCode(prefix, booking.date);
-    return { ...booking, code: fetched.current };
+    const { id, date } = booking;
+    if (fetched.current.id !== id) fetched.current = { id, code: await generateCode(prefix, date) };
+    return { ...booking, code: fetched.current.code };
   };
 }
