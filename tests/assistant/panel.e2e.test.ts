@@ -153,6 +153,7 @@ test("money that was there before its account was counted leaves the balance as 
     name: "现金抽屉",
     openingBalance: 500,
     openingDate: addDays(todayDate(), -1),
+    updatedAt: `${addDays(todayDate(), -1)} 20:00:00`,
   });
   const page = await openShop({ ...SHOP, orders, accounts: [drawer] });
   await openPanel(page);

@@ -567,6 +567,7 @@ test("an old order is put right without its money coming twice to an account tha
     name: "现金抽屉",
     openingBalance: 500,
     openingDate: nowDateTime().slice(0, 10),
+    updatedAt: nowDateTime(),
   });
   const page = await openProgram({ orders: [old], accounts: [drawer] });
 

@@ -13,6 +13,7 @@ import { rowOf } from "../support/pageSteps";
 const businessDate = addDays(todayDate(), -3);
 const drawer = account({ id: "drawer", name: "现金抽屉" });
 const wechat = account({ id: "wechat", name: "微信零钱", kind: "wechat", sortOrder: 2 });
+const countedToday = { openingDate: todayDate(), updatedAt: nowDateTime() };
 const sums = { items: [orderItem({ name: "展架", price: 60, amount: 60 })], grossAmount: 60, totalAmount: 60 };
 const old = order({ ...sums, businessDate, importedAt: `${businessDate} 09:00:00`, payMethod: "无", accountId: "" });
 const paid = { ...old, receivedAmount: 60, status: "paid", payMethod: "现金", accountId: "drawer" } as const;
@@ -35,8 +36,8 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   ];
   // 500.00 were in the drawer, 120.00 of them known.
   const accounts = [
-    { ...drawer, openingBalance: 380, openingDate: todayDate() },
-    { ...wechat, openingBalance: 90, openingDate: todayDate() },
+    { ...drawer, openingBalance: 380, ...countedToday },
+    { ...wechat, openingBalance: 90, ...countedToday },
   ];
   const { page, owner } = await openLedger({ orders, accounts });
   await signIn(page, owner);
@@ -73,7 +74,7 @@ test("a balance that was counted stays as it is while old orders are corrected, 
 test("staff take money out of their own orders of the day alone, without a say in opening balances", async () => {
   const staff = { username: "xiaolin", password: "lin-2025" };
   const user = await buildLocalUser({ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true });
-  const accounts = [{ ...drawer, openingBalance: 380, openingDate: todayDate() }];
+  const accounts = [{ ...drawer, openingBalance: 380, ...countedToday }];
   const entered = { operatorId: user.id, operatorName: user.name, createdAt: nowDateTime() };
   const orders = [
     { ...paid, id: "o1", code: "GD1" },
