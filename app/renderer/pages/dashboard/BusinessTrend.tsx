@@ -1,8 +1,10 @@
 import { useMemo } from "react";
-import { formatMoney } from "../../core/basics/numbers";
+import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { lossOfPrice } from "../../core/businessReport";
 import { shownSums } from "../../core/figureRights";
 import type { DateText } from "../../core/records/common";
 import { netProfit, summarizeExpenses } from "../../core/statistics";
+import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
 import { LineTrendChart } from "../../ui/charts/LineTrendChart";
@@ -25,7 +27,8 @@ interface BusinessTrendProps {
 export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendProps) {
   const { expenses, settings, can } = useApp();
   const { recent } = shop;
-  const { revenue, profit } = shop[period];
+  const { revenue, profit, orders } = shop[period];
+  const lost = useMemo(() => sumMoney(orders, lossOfPrice), [orders]);
   // Made anew on another day as well.
   const trend = useMemo(() => today && trendOf(recent, period), [recent, period, today]);
   const spent = useMemo(
@@ -50,6 +53,9 @@ export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendPr
                     {" · 净利 "}
                     <SensitiveValue value={netProfit(profit, spent)} />
                   </>
+                )}
+                {lost > MONEY_EPSILON && (
+                  <small title="退款、抹零和核销的坏账">{`（没扣退款等 ${formatMoney(lost)}）`}</small>
                 )}
               </span>
             )}
