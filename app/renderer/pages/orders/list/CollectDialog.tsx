@@ -1,6 +1,6 @@
-import { useId, useRef, useState } from "react";
+import { useId, useMemo, useRef, useState } from "react";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
-import { choosePayMethod } from "../../../core/cashFlow";
+import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
 import { newPaymentMark, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
@@ -54,7 +54,7 @@ function tellBooked(booked: Money, typed: Money): string {
 
 /** Takes one payment on an order and asks what becomes of a difference. */
 export function CollectDialog({ opened, onClose, onCollected, onRevoke }: CollectDialogProps) {
-  const { accounts, currentUser, isOwner, saveOrder, toast } = useApp();
+  const { accounts, currentUser, isOwner, orders, prepays, saveOrder, toast } = useApp();
   const [order, reread] = useOpenedRecord("orders", opened);
   const [form, setForm] = useState(() => collectForm(order, accounts));
   const saving = useSaving();
@@ -70,6 +70,10 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   const paidElsewhere = roundMoney(order.receivedAmount - opened.receivedAmount);
   const mayBeTwice = paidElsewhere > MONEY_EPSILON;
   const isForGivenUp = refuseForGivenUp(order, split.change) !== "";
+  const prepaid = useMemo(
+    () => getPrepayBalance(opened.customerId, prepays, orders),
+    [opened.customerId, prepays, orders],
+  );
   const formId = useId();
   const { askCounted, countedQuestion } = useCountedQuestion();
   const settle = useRef(async () => {});
@@ -162,6 +166,11 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
                 {mayBeTwice && "如果确实付了两次："}
                 {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
                 {form.payMethod !== "现金" && `；不找零就到「客户档案 → 预存」充值 ${formatMoney(split.change)}`}
+              </p>
+            )}
+            {prepaid > MONEY_EPSILON && (
+              <p className="muted small-text">
+                {`客户还有预存 ${formatMoney(prepaid)} 元：要用来付这张单，请点「修改」，填「本单用预存抵扣」。`}
               </p>
             )}
             <PayChoiceFields
