@@ -35,7 +35,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
 
   const openingHint =
     (isBalanceFixed && "已有流水，只有店长能改") ||
-    (form.keptMoney && "补记旧账时已自动算过，不用改回去") ||
+    ((form.countedAt || form.keptMoney) && "按数过的余额自动算的，可以是负数，不用改") ||
     "第一笔流水之前就有的钱，没有就填 0";
 
   const save = async () => {
