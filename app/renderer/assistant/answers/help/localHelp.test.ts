@@ -45,6 +45,7 @@ test.each([
   ["somebody who comes from another program", "怎么把旧软件的数据搬过来", { route: "settings" }],
   ["where print prices are kept", "打印项目在哪个页面", { route: "products" }],
   ["money between the shop's accounts", "账户之间转账怎么记", { route: "accounts", hint: "编辑" }],
+  ["a wrong top-up", "预存充错了怎么办", { route: "customers", answer: expect.stringContaining("「冲正」") }],
   ["a design file", "PSD 要多大尺寸", { answer: expect.stringContaining("300 DPI") }],
   ["a figure", "13800000005", { route: "", answer: expect.stringContaining("暂时没查到") }],
   ["nothing", "今晚下雨吗", { route: "", followups: expect.arrayContaining(["打一张工单"]) }],
