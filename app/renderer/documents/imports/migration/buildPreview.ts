@@ -44,7 +44,7 @@ export async function buildImportPreview(
   const customers = kind === "orders" && tellCustomerTabs(sheets, mapping);
   if (customers) build.preview.warnings.unshift(customers);
   if (sheets.unread?.length) {
-    const how = "里面的内容不会导入；要导入的，请把表头改成和读到的表一样，或另存成单独的文件";
+    const how = "里面的内容不会导入；要导入的，请另存成单独的文件";
     build.preview.warnings.unshift(`还有工作表没有读：${sheets.unread.join("、")}。${how}`);
   }
   return build.preview;

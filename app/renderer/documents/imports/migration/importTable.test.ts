@@ -189,6 +189,25 @@ test("orders of several months are read together, but no copy, no other list and
   expect(stats).toMatchObject({ created: 2, orderAmount: 18 });
 });
 
+test.each<[carried: string, number: string, cells: Cell[], open: number]>([
+  ["as it was", "A1", [0, 100], 100],
+  ["with what was paid since", "A1", [30, 70], 70],
+  ["without a number", "", [30, 70], 70],
+])("a debt that the next month's sheet names once more, %s, is one order", async (_name, number, cells, open) => {
+  const head = ["单号", "日期", "客户", "品名", "金额", "已付", "欠款"];
+  const debt = [number, "2025-11-03", "蓝天", "名片", 100];
+  const months = { 11: [...debt, 0, 100], 12: [...debt, ...cells] };
+  const book = utils.book_new();
+  for (const [month, carried] of Object.entries(months)) {
+    const own = [`B${month}`, `2025-${month}-09`, "晨光", "海报", 50, 50, 0];
+    utils.book_append_sheet(book, utils.aoa_to_sheet([head, carried, own]), `${month}月`);
+  }
+  const table = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), fields);
+  const { headers, rows, ...more } = sheetsFor("orders", table);
+  const { stats } = await previewWith("orders", headers, rows, {}, more);
+  expect(stats).toMatchObject({ created: 3, skipped: 1, orderAmount: 200, unpaidAmount: open });
+});
+
 test.each<[tabs: string, read: string, customers: string]>([
   ["城关一小 刘芳 支出 Sheet4", "城关一小 刘芳", ""],
   ["刘芳 王五 12月", "刘芳 王五", "王五"],

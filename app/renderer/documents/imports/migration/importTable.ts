@@ -18,6 +18,8 @@ export interface ImportTable {
   values?: CellValue[][];
   /** Where each row stands in the file, as the user finds it there; absent for a table that is no sheet. */
   places?: string[];
+  /** The sheet of each row, where several were read. */
+  tabs?: string[];
   /** The columns in which the cell of a row above reaches into each row; absent for a table that is no sheet. */
   reachedFromAbove?: (readonly number[])[];
   /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
@@ -109,15 +111,14 @@ function monthsAfter(first: ImportTable, alike: readonly ImportTable[], fields: 
   const seen = new Set(rowsOf(first));
   return months.filter((table) => {
     const rows = rowsOf(table);
-    // A copy, or the list of the whole year, would bring every order twice. "复印 0.50" without a day is sold every month.
-    const repeated = rows.filter((row) => seen.has(row));
-    if (repeated.some(isDated) || repeated.length * 2 > Math.min(rows.length, seen.size)) return false;
+    // A copy, or the list of the whole year, would bring every order twice. A few rows may be debts of the month before, and
+    // "复印 0.50" without a day is sold every month.
+    const repeated = rows.filter((row) => seen.has(row)).length;
+    if (repeated > Math.min(rows.length * 0.5, seen.size * 0.8)) return false;
     for (const row of rows) seen.add(row);
     return true;
   });
 }
-
-const isDated = (row: string) => /(?:^|\t)\d{4}-\d\d-\d\d(?:\t|$)/.test(row);
 
 /** Each month's list says them anew. */
 const BALANCES: readonly ImportKind[] = ["openingReceivable", "openingPrepay", "accountBalance"];
@@ -138,6 +139,7 @@ export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
     ...first,
     sheetName: all.map(nameOf).join("、"),
     places: all.flatMap(placesOf),
+    tabs: all.flatMap(({ sheetName, rows }) => rows.map(() => sheetName)),
     reachedFromAbove: all.flatMap(({ rows, reachedFromAbove = rows.map(() => []) }) => reachedFromAbove),
     rows: all.flatMap(({ rows }) => rows),
     values: all.flatMap(({ rows, values = rows }) => values),

@@ -112,7 +112,8 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
 function belongsTo(row: ImportRow, { first, day: dayAbove }: RowGroup): boolean {
   const customer = row.text("customerName");
   const day = dayOf(row);
-  return (!customer || customer === first.text("customerName")) && (!day || day === (dayOf(first) || dayAbove));
+  const isOfCustomer = !customer || customer === first.text("customerName");
+  return row.tab === first.tab && isOfCustomer && (!day || day === (dayOf(first) || dayAbove));
 }
 
 /** What all lines of an order come to, or was paid for them, may stand beside its first one: more than that one costs. */

@@ -7,6 +7,7 @@ import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import { FORMER_OPERATOR, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { leaveOutCarriedOver } from "./carriedOver";
 import {
   createUniqueCodes,
   isDoubtfulBesideDeposit,
@@ -61,10 +62,23 @@ export const parseOrders: RowParser = function* (build) {
   const oddSums = watchOddSums();
   const otherMoney: OtherMoney[] = [];
 
-  const groups = (yield* groupRows(build)).flatMap(partOtherMoney);
+  const found = (yield* groupRows(build)).flatMap(partOtherMoney);
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
-  const onlyDebts = !tellsPayments && mapping.status === undefined && groups.some(tellsDebt);
+  const onlyDebts = !tellsPayments && mapping.status === undefined && found.some(tellsDebt);
   gaps.onlyDebts = onlyDebts;
+  // Beside a deposit, nobody knows whether the debt was left out or paid.
+  const isDebtless = (rows: RowGroup["rows"]) =>
+    onlyDebts && ["unpaid", "received"].every((key) => textIn(rows, key) === "");
+  const groups = leaveOutCarriedOver(build, found, (group) => {
+    const read = readMoney(
+      { ...build, warn: () => {} },
+      group,
+      statusIn(build, group.rows),
+      false,
+      isDebtless(group.rows),
+    );
+    return typeof read === "string" ? undefined : read.money;
+  });
   for (const { first, rows, number, day, unclearDay } of groups) {
     yield;
     const customerName = first.text("customerName");
@@ -106,9 +120,7 @@ export const parseOrders: RowParser = function* (build) {
       keepOther(other);
       continue;
     }
-    // Beside a deposit, nobody knows whether the debt was left out or paid.
-    const isDebtless = onlyDebts && ["unpaid", "received"].every((key) => textIn(rows, key) === "");
-    const read = readMoney(build, { first, rows }, status, debtors.has(customerName), isDebtless);
+    const read = readMoney(build, { first, rows }, status, debtors.has(customerName), isDebtless(rows));
     if (typeof read === "string") {
       fail(first, read);
       continue;
@@ -129,6 +141,7 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     if (number && repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
+    const hasOtherSum = number !== "" && repeats.isKnownWithOtherSum(booked);
     if (number) repeats.add(booked);
     else {
       const isAlike = repeats.takeEqual(booked);
@@ -146,8 +159,8 @@ export const parseOrders: RowParser = function* (build) {
 
     const operator = operatorOf(first.text("operatorName"));
     const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);
-    if (number && repeats.isKnownWithOtherSum(booked)) {
-      warn(first, `账上已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
+    if (hasOtherSum) {
+      warn(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
     }
     const made = importedOrder(build, date, {
       code,
@@ -180,7 +193,7 @@ export const parseOrders: RowParser = function* (build) {
     oddSums.look(rows);
     addOrder(preview, order);
     if (excess > 0) keepOther({ kind: "excess", amount: excess });
-    if (isDebtless) gaps.settled.push(receivedAmount);
+    if (isDebtless(rows)) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
   for (const { place, amount } of settleOtherMoney(build, otherMoney)) noteDoubts(gaps, place, amount);

@@ -50,11 +50,11 @@ export function createRepeatFinder(orders: readonly Order[]) {
   const add = (order: BookedOrder) => {
     const key = keyOfOrder(order);
     counts.set(key, (counts.get(key) ?? 0) + 1);
+    ofAnySum.add(keyOfAnySum(order));
   };
   for (const order of orders) {
     for (const booked of bookedFormsOf(order)) {
       add(booked);
-      ofAnySum.add(keyOfAnySum(booked));
       open.set(keyOfOrder(booked), Math.max(order.unpaidAmount, open.get(keyOfOrder(booked)) ?? 0));
     }
     const importDay = datePart(order.importedAt ?? "");

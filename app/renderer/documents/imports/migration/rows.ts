@@ -14,6 +14,8 @@ import { findWholeAmounts } from "./sheetSums";
 export interface ImportRow {
   /** As messages name it. */
   place: string;
+  /** The sheet that it stands in, where several were read; else empty. */
+  tab: string;
   text(key: string): string;
   /** 0 for a blank cell, and for one that is no number: the user is told. */
   number(key: string): number;
@@ -54,7 +56,7 @@ export function* readRows(
   { kind, fields, examples }: ImportKindSpec,
   warn: (row: ImportRow, text: string) => void,
 ): Generator<ImportRow> {
-  const { headers, rows, values = rows, places = [], reachedFromAbove = [] } = table;
+  const { headers, rows, values = rows, places = [], tabs = [], reachedFromAbove = [] } = table;
   const wholeAmounts = findWholeAmounts(table, mapping);
   const sums = SUMS.map((key) => mapping[key]);
   const typeColumn = kind === "orders" ? headers.findIndex((text) => ORDER_TYPE.test(normalizeHeader(text))) : -1;
@@ -88,6 +90,7 @@ export function* readRows(
       warn(row, `「${headers[columnOf(key)]?.trim() || key}」的内容「${text(key)}」${rest}`);
     const row: ImportRow = {
       place: places[index] ?? `第 ${index + 2} 行`,
+      tab: tabs[index] ?? "",
       text,
       value,
       number: (key) => {
