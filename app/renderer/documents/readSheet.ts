@@ -8,6 +8,8 @@ export type CellValue = string | number | boolean;
 /** The filled rows of a sheet; a cell that is missing is the empty text. */
 export interface ReadSheet {
   name: string;
+  /** Whether its own program shows it only when asked. */
+  isHidden?: boolean;
   /** The number of each row as the sheet's own program shows it, the first being 1. */
   lines: number[];
   /** Cells as a person reads them, dates with the year first. */
@@ -39,13 +41,13 @@ set_cptable({ utils: { decode } });
 /** Excel has 16384; a stray cell in the last one would fill the memory with empty ones. */
 const MOST_COLUMNS = 500;
 
-/** The first sheet of a file, or all that its own program shows. */
+/** The first sheet of a file, or all. */
 export async function readSheets(file: File, isWhole: boolean): Promise<ReadSheet[]> {
   const { SheetNames: names, Sheets: sheets, Workbook: facts } = await openWorkbook(file, isWhole);
-  const wanted = isWhole ? names.filter((_, place) => !facts?.Sheets?.[place]?.Hidden) : names.slice(0, 1);
-  return wanted.flatMap((name) => {
+  return names.slice(0, isWhole ? undefined : 1).flatMap((name, place) => {
     const sheet = sheets[name];
-    return sheet ? [rowsOf(name, sheet)] : [];
+    const isHidden = isWhole && !!facts?.Sheets?.[place]?.Hidden;
+    return sheet ? [{ ...rowsOf(name, sheet), ...(isHidden && { isHidden }) }] : [];
   });
 }
 

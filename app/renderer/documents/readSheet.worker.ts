@@ -8,7 +8,7 @@ import { type ReadSheet, readSheets } from "./readSheet";
 export type SheetMessage =
   | "started"
   | Pick<ReadSheet, "lines" | "texts" | "values">
-  | Pick<ReadSheet, "name" | "tall">
+  | Pick<ReadSheet, "name" | "isHidden" | "tall">
   | { failure: string }
   | "done";
 
@@ -23,12 +23,12 @@ const send = (message: SheetMessage) => postMessage(message);
 
 addEventListener("message", async ({ data: { file, isWhole } }: MessageEvent<SheetQuestion>) => {
   try {
-    for (const { name, tall, lines, texts, values } of await readSheets(file, isWhole)) {
+    for (const { name, isHidden, tall, lines, texts, values } of await readSheets(file, isWhole)) {
       for (let start = 0; start < lines.length; start += ROWS_PER_MESSAGE) {
         const end = start + ROWS_PER_MESSAGE;
         send({ lines: lines.slice(start, end), texts: texts.slice(start, end), values: values.slice(start, end) });
       }
-      send({ name, tall });
+      send({ name, isHidden, tall });
     }
     send("done");
   } catch (error) {

@@ -9,8 +9,12 @@ export type { CellValue, ReadSheet } from "./readSheet";
  */
 export const readWorkbook = async (file: File): Promise<ReadSheet | undefined> => (await read(file, false))[0];
 
-/** Likewise all sheets that its own program shows; the first one alone where all are too much for the memory. */
-export const readWholeWorkbook = (file: File): Promise<ReadSheet[]> => read(file, true).catch(() => read(file, false));
+/** Likewise all sheets; the first one alone where all are too much for the memory. */
+export const readEverySheet = (file: File): Promise<ReadSheet[]> => read(file, true).catch(() => read(file, false));
+
+/** Likewise those that its own program shows. */
+export const readWholeWorkbook = async (file: File): Promise<ReadSheet[]> =>
+  (await readEverySheet(file)).filter(({ isHidden }) => !isHidden);
 
 async function read(file: File, isWhole: boolean): Promise<ReadSheet[]> {
   const answer = await askWorker({ file, isWhole });

@@ -44,7 +44,8 @@ export async function buildImportPreview(
   const customers = kind === "orders" && tellCustomerTabs(sheets, mapping);
   if (customers) build.preview.warnings.unshift(customers);
   if (sheets.unread?.length) {
-    const how = "里面的内容不会导入；要导入的，请另存成单独的文件";
+    const show = sheets.unread.some((name) => name.endsWith("（已隐藏）")) ? "先取消隐藏，或" : "";
+    const how = `里面的内容不会导入；要导入的，请${show}另存成单独的文件`;
     build.preview.warnings.unshift(`还有工作表没有读：${sheets.unread.join("、")}。${how}`);
   }
   return build.preview;

@@ -167,7 +167,7 @@ test("orders of several months are read together, but no copy, no other list and
   const orders = sheetsFor("orders", table);
   expect(orders).toMatchObject({
     sheetName: "11月、12月",
-    unread: ["报价", "未收款", "2025年", "价目"],
+    unread: ["报价", "未收款", "2025年", "价目", "停用（已隐藏）"],
     skippedSummaryRows: 2,
   });
   expect(orders.values).toEqual([[1, ...november!], ["制表：小周"], [1, ...december!], ["制表：小周"]]);

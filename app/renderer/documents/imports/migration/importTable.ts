@@ -1,6 +1,6 @@
 import type { Customer } from "../../../core/records/customer";
 import type { ImportKind } from "../../../core/vocabulary";
-import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
+import { type CellValue, type ReadSheet, readEverySheet } from "../../readWorkbook";
 import { fillDown, HEADER_SEARCH_ROWS, isSummaryRow, readHeaders, readRowsBelow } from "../listRows";
 import { readImportDate, tellsSum } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
@@ -44,7 +44,8 @@ export async function readImportSheet(
   fields: readonly ImportField[] = [],
   customers: readonly Pick<Customer, "name">[] = [],
 ): Promise<ImportTable> {
-  const sheets = await readWholeWorkbook(file);
+  const all = await readEverySheet(file);
+  const sheets = all.filter(({ isHidden }) => !isHidden);
   if (sheets.length === 0) throw new Error("文件里没有可读的工作表");
   const filled = sheets.filter(({ texts }) => texts.length > 0);
   const tables = nameCustomersByTab(
@@ -55,11 +56,18 @@ export async function readImportSheet(
   const first =
     tables.find((table) => isList(table, fields)) ?? tables.find(({ rows }) => rows.length > 0) ?? tables[0];
   if (!first) throw new Error(`工作表「${sheets[0]?.name || "未命名"}」里没有可读的数据行`);
-  return withOthers(
+  const read = withOthers(
     first,
     tables.filter((table) => table !== first && table.rows.length > 0),
     fields,
   );
+  // Finished months are often hidden; so are lists of words to choose from.
+  const hidden = all
+    .filter(({ isHidden, texts }) => isHidden && texts.length > 0)
+    .map((sheet) => tableOf(sheet, fields, file.name))
+    .filter((table) => table.rows.length > 0 && headsOf(table) === headsOf(first))
+    .map(({ sheetName }) => `${sheetName}（已隐藏）`);
+  return hidden.length > 0 ? { ...read, unread: [...(read.unread ?? []), ...hidden] } : read;
 }
 
 /** Sheets that tell how to fill the others name the same columns. */
