@@ -2,6 +2,7 @@ import { formatMoney, roundQty } from "../../../core/basics/numbers";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
+import { DocumentCode } from "../../../ui/DocumentCode";
 import type { Column } from "../../../ui/table/DataTable";
 
 const NAMED_LINES = 2;
@@ -19,7 +20,12 @@ interface PurchaseColumnsOptions extends RowActions<Purchase> {
 }
 
 export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseColumnsOptions): Column<Purchase>[] => [
-  { title: "进货单号", width: 9.5, cell: ({ code }) => code },
+  {
+    title: "进货单号",
+    width: 9.5,
+    tip: ({ code }) => code,
+    cell: ({ code }) => <DocumentCode oneLine={oneLine} code={code} />,
+  },
   { title: "进货日期", width: 7, cell: ({ date }) => date },
   { title: "供货商", width: 11, cell: ({ supplierName }) => supplierName },
   {
