@@ -22,6 +22,9 @@ export function isSummaryLabel(cell: CellValue | undefined): boolean {
   return /[计汇页转共]/.test(text) && SUM.test(text.replace(/[\s\u3000]/g, ""));
 }
 
+/** Below the goods and beside a customer's name, it is what that customer owed before. */
+export const isBroughtForward = (cell = "") => /^上[年月期]结转$/.test(cell.replace(/\s/g, ""));
+
 /** What a row of sums is called. The label may stand before the names: "合计", and below them "7户". */
 export const findSummaryLabel = (row: readonly string[] = []) => row.slice(0, 3).find(isSummaryLabel);
 

@@ -30,13 +30,14 @@ test("the head is found below titles, sums are left out, and amounts are read as
       ["", "", "小 计：1,234.50"],
       ["合计说明", "", "", "", 1, 1],
       ["A2", "2025-03-02", "晨光", "海报", "合计", 1],
+      ["A3", "2025-03-02", "晨光", "上月结转"],
       ["以上合计", "", "", "", 2, amount],
     ),
     fields,
   );
   expect(table).toMatchObject({ sheetName: "明细", headers: HEAD, headerRowIndex: 2, skippedSummaryRows: 2 });
-  expect(table.rows.map(([first]) => first)).toEqual(["A1", "合计说明", "A2"]);
-  expect(table.places).toEqual(["第 5 行", "第 7 行", "第 8 行"]);
+  expect(table.rows.map(([first]) => first)).toEqual(["A1", "合计说明", "A2", "A3"]);
+  expect(table.places).toEqual(["第 5 行", "第 7 行", "第 8 行", "第 9 行"]);
   expect([table.rows[0]?.[5], table.values?.[0]?.[5]]).toEqual(["1,235元", 1234.5]);
   expect((await readImportSheet(sheetFile(["店名"], HEAD, ["A1"]))).headers[0]).toBe("店名");
   await expect(readImportSheet(sheetFile([""]), fields)).rejects.toThrow("工作表「明细」里没有可读的数据行");

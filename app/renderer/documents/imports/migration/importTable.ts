@@ -1,7 +1,7 @@
 import type { Customer } from "../../../core/records/customer";
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readEverySheet } from "../../readWorkbook";
-import { fillDown, HEADER_SEARCH_ROWS, isSummaryRow, readHeaders, readRowsBelow } from "../listRows";
+import { fillDown, HEADER_SEARCH_ROWS, isBroughtForward, isSummaryRow, readHeaders, readRowsBelow } from "../listRows";
 import { readImportDate, tellsSum } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import { nameCustomersByTab } from "./customerTabs";
@@ -165,11 +165,14 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
   const { headers, lines, texts, values } = list;
   // The year may stand in the head itself, above "月" and "日".
   const titles = sheet.texts.slice(0, lastRow + 1).flat();
-  const { businessDate, date, customerName, name } = autoMapColumns(headers, fields);
+  const { businessDate, date, customerName = -1, itemName = -1, name } = autoMapColumns(headers, fields);
   const dayColumn = businessDate ?? date;
   completeDays(list, dayColumn, { fileName, sheetName: sheet.name, titles });
   const reached = columnsReachedFromAbove(sheet, headers.length === heads.length ? lines : []);
-  const kept = texts.flatMap((row, place) => (isSummaryRow(row, [dayColumn, customerName ?? name]) ? [] : place));
+  const isSum = (row: readonly string[]) =>
+    !(row[customerName]?.trim() && isBroughtForward(row[itemName])) &&
+    isSummaryRow(row, [dayColumn, customerName, name]);
+  const kept = texts.flatMap((row, place) => (isSum(row) ? [] : place));
   return {
     sheetName: sheet.name,
     headers,

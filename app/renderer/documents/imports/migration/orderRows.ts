@@ -1,7 +1,7 @@
 import { sumMoney } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { isSummaryLabel } from "../listRows";
+import { isBroughtForward, isSummaryLabel } from "../listRows";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
@@ -62,7 +62,8 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
       number = "";
     }
     const itemName = row.text("itemName");
-    if (!number && isSummaryLabel(itemName)) {
+    const isDebt = row.text("customerName") !== "" && isBroughtForward(itemName);
+    if (!number && !isDebt && isSummaryLabel(itemName)) {
       skip(row, `「${itemName}」是合计行，已跳过`);
       continue;
     }

@@ -402,10 +402,15 @@ test("a debt that was carried over from an earlier page is no sale, and paid it 
     ["2025-12-01", "城关一小", "上月欠款", 500, "欠"],
     ["2025-12-02", "城关一小", "试卷", 80, "欠"],
     ["2025-12-09", "城关一小", "上次欠款", 80, "微信"],
+    // Its sum stands in a column of balances.
+    ["2025-12-01", "蓝天", "上月结转", "", ""],
   ]);
   expect(orders).toMatchObject([{ totalAmount: 80, unpaidAmount: 0 }]);
-  expect(stats).toMatchObject({ created: 1, failed: 1, orderAmount: 80, receivedAmount: 80 });
-  expect(errors).toEqual([expect.stringContaining("「城关一小」以前的欠款 500.00 元没有导入")]);
+  expect(stats).toMatchObject({ created: 1, failed: 2, orderAmount: 80, receivedAmount: 80 });
+  expect(errors).toEqual([
+    expect.stringContaining("「城关一小」以前的欠款 500.00 元没有导入"),
+    expect.stringContaining("「蓝天」以前的欠款没有导入"),
+  ]);
 });
 
 test.each([

@@ -23,7 +23,7 @@ const REPAYMENT = new RegExp(
 );
 const TOP_UP = /^(?:客户|会员|账户)*卡?(?:充值?|储值|预存)(?:款|金额?)?赠?送?$/;
 /** 上月欠款, 前欠 and 老账: carried over from an earlier page, or what is paid of it. */
-const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|结[余转欠])$`);
+const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|结[余转欠])$|^期初(?:余额|欠款|应收)$`);
 
 /** What stands beside such words without changing them. */
 const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
@@ -111,7 +111,7 @@ export function findOtherMoney(
   const { received } = readAmounts(rows);
   const amount = Math.abs(due) || received;
   const [kind, ...others] = new Set(rows.map(kindOf));
-  const isPaid = due <= 0 || received >= due || isSettledStatus(status);
+  const isPaid = amount > 0 && (due <= 0 || received >= due || isSettledStatus(status));
   if (kind && others.length === 0) return { kind: kind === "oldDebt" && isPaid ? "repayment" : kind, amount };
   if (!isOwing || due !== 0 || amount <= 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
   const isNameless = rows.every((row) => !goodsIn(row) && !row.numberOrNone("qty"));
