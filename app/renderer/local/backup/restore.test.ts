@@ -85,6 +85,23 @@ test("a backup without anyone who could sign in keeps this computer's accounts, 
   ]);
 });
 
+test("an older backup brings back no password that was given up, and nobody who was shut out", async () => {
+  const [username, firstPasswordHash] = ["admin", "public"];
+  const users = (owner: string, isWorking: boolean) => [
+    user({ username, firstPasswordHash, passwordHash: owner }),
+    user({ id: "usr_2", username: "li", role: "staff", active: isWorking, passwordHash: "li" }),
+  ];
+  const { meta, data } = await read({ ...(await buildBackup()), edition: "cloud" });
+  const restore = async (then: User[], now: User[]) => {
+    await putRecords("users", now);
+    await restoreFromBackup({ meta, warnings: [], data: { ...data, users: then } });
+    return (await getAllRecords("users")).map(({ passwordHash, active }) => `${passwordHash} ${active}`);
+  };
+  expect(await restore(users("public", true), users("chosen", false))).toEqual(["chosen true", "li false"]);
+  // On a new computer nobody has chosen one yet.
+  expect(await restore(users("chosen", true), users("public", true))).toEqual(["chosen true", "li true"]);
+});
+
 test("staff who stay when a cloud shop is restored get no right that the owner had taken away", async () => {
   await seedLocalDatabase();
   await migrateLocalData();

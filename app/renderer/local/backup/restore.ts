@@ -6,7 +6,7 @@ import type { Settings } from "../../core/records/settings";
 import { LOCAL_STORES } from "../../core/records/stores";
 import type { User } from "../../core/records/user";
 import { getAllRecords, readStoredSettings, readStores, updateStores } from "../database";
-import { hasActiveOwner } from "../localUsers";
+import { findUsername, hasActiveOwner } from "../localUsers";
 import { noteLedgerRestored } from "../lostLedger";
 import { buildBackup, downloadBackup, writeBackupFile } from "./backupFile";
 import { type BackupCounts, type BackupLists, COUNTED_STORES, countBackupRecords, type ParsedBackup } from "./reader";
@@ -43,6 +43,19 @@ export async function restoreAllStores(lists: Readonly<Record<string, readonly u
 export const bringsOwner = ({ users }: Pick<BackupLists, "users">) =>
   hasActiveOwner(users.filter((user): user is User => isPlainObject(user) && Boolean(user.passwordHash)));
 
+/**
+ * The accounts of the backup with the passwords that were chosen on this computer: an old backup would bring back one that was
+ * given up, if not the first one, which everybody knows. Staff who were shut out since stay out.
+ */
+const withOwnPasswords = (users: readonly unknown[], own: readonly User[]) =>
+  users.map((user) => {
+    if (!isPlainObject(user)) return user;
+    const here = findUsername(own, String(user.username));
+    if (!here?.passwordHash || here.passwordHash === here.firstPasswordHash) return user;
+    const { passwordHash, salt } = here;
+    return { ...user, passwordHash, salt, active: user.active && (here.active || user.role === "owner") };
+  });
+
 export interface RestoreResult {
   /** What the database should hold now. */
   counts: BackupCounts;
@@ -54,7 +67,8 @@ export interface RestoreResult {
 export async function restoreFromBackup({ data }: ParsedBackup): Promise<RestoreResult> {
   const { ledger: _derived, ...lists } = data;
   const keepsUsers = !bringsOwner(data);
-  const users = keepsUsers ? await getAllRecords("users") : data.users;
+  const own = await getAllRecords("users");
+  const users = keepsUsers ? own : withOwnPasswords(data.users, own);
   const written = { ...lists, users, settings: await withOwnSettings(data.settings, keepsUsers) };
   await restoreAllStores(written);
   noteLedgerRestored();

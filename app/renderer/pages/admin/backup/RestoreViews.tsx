@@ -25,7 +25,11 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
       ))}
       <OtherShopWarning data={data} />
       <LostOrdersWarning data={data} />
-      {!bringsOwner(data) && <p className="warn">备份里没有可以登录的店主账号：恢复后继续使用本机现有的账号</p>}
+      {bringsOwner(data) ? (
+        <p>恢复后用备份里的账号登录：在本机改过密码的，用现在的密码；没改过的，用备份当时的密码。</p>
+      ) : (
+        <p className="warn">备份里没有可以登录的店主账号：恢复后继续使用本机现有的账号</p>
+      )}
       <Facts
         facts={[
           ["单据", `${counts.orders} 张`],
