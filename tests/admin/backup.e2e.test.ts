@@ -50,7 +50,8 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
 
   const confirm = page.getByRole("button", { name: "覆盖本机账本并恢复" });
   await page.getByText("80.00 元").waitFor();
-  await page.getByText("本机有 1 张单据（合计 30.00 元）不在这份备份里").waitFor();
+  await page.getByText("本机有 1 张单据（合计 30.00 元）、1 笔支出（合计 9,000.00 元）不在这份备份里").waitFor();
+  await page.getByText("1 张单据后来又收了 20.00 元").waitFor();
   await page.getByLabel("确认操作").fill("恢 复");
   expect(await confirm.isDisabled()).toBe(true);
   await page.getByLabel("确认操作").fill(" 恢复 ");

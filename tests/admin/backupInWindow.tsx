@@ -2,6 +2,7 @@
 import "../../app/renderer/ui/styles.css";
 import { createRoot } from "react-dom/client";
 import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
+import { expense } from "../../app/renderer/core/records/samples/money";
 import { order } from "../../app/renderer/core/records/samples/order";
 import type { User } from "../../app/renderer/core/records/user";
 import { buildBackup, makeBackupBlob } from "../../app/renderer/local/backup/backupFile";
@@ -23,7 +24,11 @@ export async function backUp(password = "") {
 
 const app: Partial<AppStore> = {
   settings: DEFAULT_SETTINGS,
-  orders: [order(), order({ id: "ord_2", totalAmount: 30 })],
+  orders: [order({ receivedAmount: 20 }), order({ id: "ord_2", totalAmount: 30 })],
+  purchases: [],
+  expenses: [expense({ amount: 9000 })],
+  incomes: [],
+  prepays: [],
   accounts: [],
   currentUser: { id: "usr_1", name: "店长" } as User,
   toast: (text) => document.body.append(text),

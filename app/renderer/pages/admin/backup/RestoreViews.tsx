@@ -3,7 +3,7 @@ import { EDITION_NAMES } from "../../../core/edition";
 import { countBackupRecords, type ParsedBackup } from "../../../local/backup/reader";
 import { bringsOwner } from "../../../local/backup/restore";
 import { Facts } from "./Facts";
-import { LostOrdersWarning } from "./LostOrdersWarning";
+import { LostMoneyWarning } from "./LostMoneyWarning";
 import { OtherShopWarning } from "./OtherShopWarning";
 import type { RestoreOutcome } from "./restoring";
 
@@ -24,7 +24,7 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
         </p>
       ))}
       <OtherShopWarning data={data} />
-      <LostOrdersWarning data={data} />
+      <LostMoneyWarning data={data} />
       {bringsOwner(data) ? (
         <p>恢复后用备份里的账号登录：在本机改过密码的，用现在的密码；没改过的，用备份当时的密码。</p>
       ) : (
