@@ -2,6 +2,8 @@ import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
 import { todayDate, todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
+import { withoutTalk } from "../../core/reading/learnt/roles";
+import { isTelling } from "../../core/reading/leftOver";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { readOrder } from "../../extract/drafts/asOrder";
@@ -26,6 +28,7 @@ import { answerMost, answerOneClause } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerBehindTalk } from "./behindTalk";
+import { withDoubt } from "./doubt";
 import { answerFact } from "./facts/shopFacts";
 import { askedOfMost, isOfSomebody, isOpen, partsTold, rewordings } from "./followUps";
 import { asHeard } from "./heardWords";
@@ -59,7 +62,6 @@ import { isOfAllTimes } from "./sameQuery";
 import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
-import { withDoubt } from "./sound/doubt";
 import { workOut } from "./workedOut";
 
 // Who answers a typed question. Every way that asks the service has one that does without it.
@@ -282,7 +284,7 @@ async function answerWithHelp(question: Question & Partial<ShopQuestion>): Promi
     if (reply) return lack ? { ...reply, note: lack } : reply;
     return { ...help, note: "助手这次没给出可用的回答，以下先用本地帮助。" };
   } catch (error) {
-    return { ...help, ...(lack && { answer: lack, asked: "" }), note: aiFailureNote(error) };
+    return { ...help, ...(lack && { answer: lack, asked: "", isLost: true }), note: aiFailureNote(error) };
   }
 }
 
@@ -387,6 +389,22 @@ export async function askAssistant(
   openPage: PageKey | "",
   conversation: Partial<AskOptions> = {},
 ): Promise<AssistantReply> {
+  const reply = await answerTyped(typed, openPage, conversation);
+  if (!reply.isLost || !conversation.data) return reply;
+  // 下雨天没什么人，刚进来个小伙子找工作，要证件照两份: the talk around it was what nobody understood.
+  const { rest, talk } = withoutTalk(readSentence(typed, shopWords(conversation.data)).pieces);
+  const again = talk.length > 0 && rest ? await answerTyped(rest, openPage, conversation) : reply;
+  if (again.isLost) return reply;
+  const unused = talk.filter(isTelling);
+  const left = unused.length > 0 ? `\n**「${unused.join("」「")}」没有用上，请看一下。**` : "";
+  return { asked: rest, ...again, answer: again.answer + left };
+}
+
+async function answerTyped(
+  typed: string,
+  openPage: PageKey | "",
+  conversation: Partial<AskOptions>,
+): Promise<AssistantReply> {
   const { data, lastOrderDraft } = conversation;
   const shop = data ? shopWords(data) : {};
   const other = lastOrderDraft && wantedInstead(typed.trim());
@@ -394,7 +412,7 @@ export async function askAssistant(
   const customer = other && !readSentence(other, shop).customerName ? customerName : "";
   const instead = customer ? `${customer}，${other}` : other;
   if (lastOrderDraft && instead && readSentence(instead, shop).pieces.some(isA("goods"))) {
-    const reply = await askAssistant(instead, openPage, { ...conversation, lastOrderDraft: null });
+    const reply = await answerTyped(instead, openPage, { ...conversation, lastOrderDraft: null });
     const { orderDraft } = reply;
     return orderDraft ? { ...reply, orderDraft: { ...orderDraft, id: lastOrderDraft.id } } : reply;
   }
@@ -417,7 +435,7 @@ export async function askAssistant(
   // 改成四个 sounds like nothing by itself, and of several questions each has a list of its own.
   const isOpen = lastOrderDraft || conversation.lastDraft || reply.source === "context";
   const isPart = reply.result && asked !== text;
-  const sure = isOpen || isPart ? reply : await withDoubt(readSentence(asked, shop), reply);
+  const sure = isOpen || isPart ? reply : withDoubt(readSentence(asked, shop), reply);
   // What follows goes on from the whole question, and not from 他电话多少.
   return reply.result && text !== typed.trim() ? { asked: text, ...sure } : sure;
 }

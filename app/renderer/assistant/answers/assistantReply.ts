@@ -89,6 +89,8 @@ export interface AssistantReply {
   querySpec?: QuerySpec;
   /** The whole question that a few words stood for; an empty text where the question was not understood. */
   asked?: string;
+  /** Nobody knew what was meant: told in other words it may be understood. */
+  isLost?: true;
   quoteDraft?: QuoteDraft;
   orderDraft?: OrderDraft;
   expenseDraft?: ExpenseDraft;

@@ -84,6 +84,18 @@ const LATIN = /[a-z][a-z\d]*/gi;
 const asTyped = (plain: string, typed: string) =>
   plain.replace(LATIN, (word) => typed.match(LATIN)?.find((each) => each.toLowerCase() === word) ?? word);
 
+/** All that the shop knows words for. */
+function wordsOf(shop: ShopWords, now: Date): Recogniser[] {
+  const names = NAMES.map(([kind, key]) => namesOf(shop[key] ?? [], kind));
+  return [
+    ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
+    ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? [])],
+  ];
+}
+
+/** A plain text in pieces, with what was taken back in it. */
+export const readWords = (plain: string, shop: ShopWords, now = new Date()) => readPieces(plain, wordsOf(shop, now));
+
 /** `ownWords` are those that only some sentences hold. What somebody took back while saying it is no part of the sentence. */
 export function readSentence(
   said: string,
@@ -91,11 +103,7 @@ export function readSentence(
   now = new Date(),
   ownWords: readonly Recogniser[] = [],
 ): Sentence {
-  const names = NAMES.map(([kind, key]) => namesOf(shop[key] ?? [], kind));
-  const recognisers = [
-    ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
-    ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? [])],
-  ];
+  const recognisers = wordsOf(shop, now);
   const plain = plainText(said);
   const meant = withoutSlips(plain, (part) => readPieces(part, [payWords, ...recognisers]));
   const typed = meant === plain ? said : asTyped(meant, said);

@@ -1,5 +1,6 @@
 import { roundQty } from "../../core/basics/numbers";
-import { findStranger, mainCustomer, NOBODY } from "../../core/reading/customers";
+import { mainCustomer } from "../../core/reading/customers";
+import { findNewcomers } from "../../core/reading/learnt/roles";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
@@ -23,28 +24,18 @@ function findNamesake({ typed, pieces }: Sentence): string {
     : "";
 }
 
-const isOrdered = (pieces: readonly Piece[]) => pieces.some(isFigure) && pieces.some(isA("goods", "trait"));
-/** 王五名片2盒，赵六海报10张: who else orders something of his own behind the first one. */
-function otherStrangers({ typed, shop }: Sentence, first: string): string[] {
-  const [before = "", ...clauses] = plainText(typed).split(/[,。;]/);
-  if (!before.includes(first) || !isOrdered(readSentence(before, shop).pieces)) return [];
-  return clauses.flatMap((clause) => {
-    const name = findStranger(clause);
-    const isOther = name && clause.trim().startsWith(name) && !name.includes(first) && !first.includes(name);
-    return isOther && isOrdered(readSentence(clause.replace(name, ""), shop).pieces) ? name : [];
-  });
-}
-
-/** The sentence with its customer, who may be a new one. */
+/** The sentence with its customers, of whom the first may be a new one. */
 export function readOrder(sentence: Sentence): Sentence {
   const { typed, shop, customerName } = sentence;
-  const stranger = customerName ? findNamesake(sentence) : findStranger(plainText(typed));
+  const namesake = findNamesake(sentence);
+  const newcomers = customerName ? [namesake].filter(Boolean) : findNewcomers(sentence);
+  const [stranger, ...others] = newcomers;
   if (!stranger) return sentence;
   // 面馆 is 李姐面馆 where there is no other.
   const [known, other] = (shop.customerNames ?? []).filter((name) => name.endsWith(stranger));
   return known && !other && !isCommonWord(stranger)
     ? readSentence(typed, { ...shop, contacts: [{ name: stranger, kind: "customer", of: known }] })
-    : readSentence(typed, { ...shop, customerNames: [stranger, ...otherStrangers(sentence, stranger)] });
+    : readSentence(typed, { ...shop, customerNames: [stranger, ...others] });
 }
 
 /** 一半双面 and 一样多 of what was counted before. 一半红的 only describes it, and 先付一半 tells of money. */
@@ -206,18 +197,6 @@ function withMoreFirst(pieces: readonly Piece[]): readonly Piece[] {
     : pieces;
 }
 
-/** What something is made for, or what is printed, and nobody who wants it: 答辩要桌牌, 办事指南做5块. */
-const PURPOSE =
-  /[赛节庆婚礼辩用急该里外上口门堂室状义南证书表单册卷稿图照文样底色]$|(?<![委生工协商])会$|活动$|^上[次回]$|(?:招[聘生]|促销|清仓|军训|培训|投标|抽奖|元旦|样子|布局|饭局|全局)$|(?:[前吧]台|现场|[学假]期|秋|时|正式|初|末|半)$/;
-/** 舞蹈队要两条条幅: whoever stands before it all and wants so many of something, whatever their name is like. */
-function findByPlace({ pieces, customerName }: Sentence): string {
-  const [who, wish, ...rest] = pieces.slice(pieces.findIndex((piece) => !isA("blank", "filler", "day")(piece)));
-  const [clause = []] = clausesOf(rest);
-  const isWish = who?.kind === "unknown" && isDeed("make")(wish) && clause.some(isA("goods")) && clause.some(isFigure);
-  const isNobody = who && (NOBODY.test(who.text) || PURPOSE.test(who.text) || isCommonWord(who.text));
-  return isWish && !customerName && who.text.length > 1 && !isNobody ? who.text : "";
-}
-
 /** 殡仪馆要的横幅不急了，先做庙里的海报10张: what can wait is no part of the order. */
 const CAN_WAIT =
   /^[^,，。;；\d]{2,}(?:不着?急|不赶|先放[一放]*|先等等)了?[,，。;；\s]+(?=先(?:[给帮]|[做印打弄出]+[^,，。;；\s\d]+的))/;
@@ -226,9 +205,7 @@ const CAN_WAIT =
 export function asOrder(whole: Sentence): Sentence {
   const urgent = whole.typed.replace(CAN_WAIT, "");
   const sentence = urgent === whole.typed ? whole : readSentence(urgent, whole.shop);
-  const said = readAsOrder(readOrder(sentence));
-  const who = findByPlace(said);
-  const ordered = who ? readAsOrder(readSentence(said.typed, { ...said.shop, customerNames: [who] })) : said;
+  const ordered = readAsOrder(readOrder(sentence));
   const pieces = withRelativeCounts(
     withRest(
       withoutDeclinedWork(

@@ -432,7 +432,7 @@ describe("the draft", () => {
   test.each([
     ["A4黑白30张，我看看，40张", true],
     ["A4黑白46页打3套，其中一套少打6页", true],
-    ["名片3盒，再给老王名片2盒", false],
+    ["名片3盒，再给老王名片2盒", true],
     ["英语卷子45份数学卷子45份，每份2张", false],
     ["正文52页，附录8页，黑白，一共4本", false],
   ])("%s: whether two lines may be one", (text, isAsked) => {

@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { buildCatalogProducts } from "../../core/catalog";
-import { findCustomerName, findStranger } from "../../core/reading/customers";
+import { findCustomerName } from "../../core/reading/customers";
+import { findNewcomers } from "../../core/reading/learnt/roles";
 import { readSentence } from "../../core/reading/readSentence";
 import { customer } from "../../core/records/samples/customer";
 import { product } from "../../core/records/samples/product";
@@ -118,12 +119,12 @@ describe("the sentence", () => {
     ["给对门的刘阿姨塑封5张照片", "对门的刘阿姨"],
     ["帮王老师复印身份证", "王老师"],
     ["民政局要档案袋200个", "民政局"],
-    ["婚庆的小美做两块展板", "小美"],
+    ["婚庆的小美做两块展板", "婚庆的小美"],
     ["客户从外地来,今天必须拿走", ""],
     ["面馆菜单过塑15张", ""],
     ["户外广告 3平方", ""],
   ])("%s names a stranger", (text, name) => {
-    expect(findStranger(text.replace("：", ":").replace("（", "(").replace("）", ")"))).toBe(name);
+    expect(findNewcomers(readSentence(text))[0] ?? "").toBe(name);
   });
 });
 

@@ -90,7 +90,11 @@ function pageReply(page: ManualPage, bigrams: readonly string[]): AssistantReply
   if (task) return taskReply(page, task);
   const followups = otherTasks(page);
   const abilities = canDo.slice(0, 4).map((line) => `· ${line}`);
-  return replyWith([`「${name}」页可以做：`, ...abilities].join("\n"), { route: entranceTo(route), followups });
+  return replyWith([`「${name}」页可以做：`, ...abilities].join("\n"), {
+    route: entranceTo(route),
+    followups,
+    isLost: true,
+  });
 }
 
 type Searched<Entry> = readonly { entry: Entry; fields: readonly WeightedField[] }[];
@@ -143,7 +147,7 @@ export function localHelpAnswer(typed: string, openPage: PageKey | ""): Assistan
     const reply = localHelpAnswer(way, openPage);
     // Whoever asked in other words sees which question is answered.
     const lead = isNear || saysMore(question, way + reply.answer) ? "没有完全一样的说明，最接近的是：" : "";
-    return { ...reply, answer: `${lead}${way}\n${reply.answer}` };
+    return { ...reply, answer: `${lead}${way}\n${reply.answer}`, ...(isNear && { isLost: true as const }) };
   };
   const isOwn = isHelpQuestion(question);
   const way = isOwn ? undefined : findWay(question);
@@ -154,5 +158,8 @@ export function localHelpAnswer(typed: string, openPage: PageKey | ""): Assistan
   if (near && near !== question) return asked(near, true);
   const [best] = rankManualPages(question, openPage);
   if (best && best.score >= LEAST_PAGE_SCORE) return pageReply(best.page, textBigrams(question));
-  return replyWith("这个问题我暂时没查到。你可以换个说法，或者问我这些：", { followups: DEFAULT_HELP_FOLLOWUPS });
+  return replyWith("这个问题我暂时没查到。你可以换个说法，或者问我这些：", {
+    followups: DEFAULT_HELP_FOLLOWUPS,
+    isLost: true,
+  });
 }

@@ -1,4 +1,6 @@
 import { isBusiness, SURNAMES } from "../../../core/reading/customers";
+import type { Want } from "../../../core/reading/learnt/states";
+import { surelyWants } from "../../../core/reading/learnt/wants";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import { CREDIT_LIMIT } from "../records/recordWords.data";
 import { COST_PATTERN, costIn, FEWEST_YUAN, isAmount, tellsAmount } from "./spendingText";
@@ -216,8 +218,14 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   const said = outlineOf(pieces);
   const [way] = MONEY_WAYS.find(([, outline]) => outline.test(said)) ?? [];
-  return way === "none" ? undefined : way;
+  const want = way || !tellsAmount(pieces) ? undefined : surelyWants(pieces, 0.7);
+  return way === "none" ? undefined : (way ?? (want && LEARNT_WAYS[want]));
 }
+
+const LEARNT_WAYS: Partial<Record<Want, MoneyWay>> = {
+  ...{ spent: "spent", stocked: "stocked up", earned: "earned", received: "received", either: "either" },
+  ...{ topped: "topped up", used: "used up", back: "given back", moved: "moved over" },
+};
 
 /** Whether money is told of that is to be booked: how much it was, or the wish itself. */
 export const isToldMoney = (pieces: readonly Piece[]): boolean =>

@@ -47,7 +47,7 @@ const cannotMatch = (wanted: readonly string[]) =>
   wanted.length > 0
     ? replyWith(
         `你说的「${wanted.join("、")}」在货品档案里没找到对应项目。先去「货品管理」把这些项目建好（名称里带上这些词，比如「KT板」「覆膜」），我就能按需求给你出开单草稿。`,
-        { route: "products", followups: ["货品几十种怎么一次录进去", OPEN_ORDERS] },
+        { route: "products", followups: ["货品几十种怎么一次录进去", OPEN_ORDERS], isLost: true },
       )
     : replyWith(
         [
@@ -55,7 +55,7 @@ const cannotMatch = (wanted: readonly string[]) =>
           `「${EXAMPLE}」`,
           "客户、尺寸、工艺、交期能说的都说上，我照着填好草稿，你确认后自己点保存。",
         ].join("\n"),
-        { followups: [EXAMPLE.replaceAll(" ", ""), OPEN_ORDERS] },
+        { followups: [EXAMPLE.replaceAll(" ", ""), OPEN_ORDERS], isLost: true },
       );
 
 export async function answerOrderRequest(

@@ -1,10 +1,9 @@
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { findStranger } from "../../../core/reading/customers";
+import { findNewcomers } from "../../../core/reading/learnt/roles";
 import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, isDeed, type Piece } from "../../../core/reading/pieces";
-import { plainText } from "../../../core/reading/plainText";
 import type { Money } from "../../../core/records/common";
 import { WALK_IN } from "../../../core/vocabulary";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
@@ -85,7 +84,7 @@ function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name:
   const amount = findAmount(pieces);
   const supplier = pieces.find(isA("supplier"))?.meant;
   // 新增客户张三广告，预存500元
-  const newcomer = name ? "" : findStranger(plainText(typed));
+  const newcomer = name ? "" : (findNewcomers(sentence)[0] ?? "");
   const accountId = findDefaultAccountId(payMethodFromText(typed), data.accounts);
   const account = data.accounts.find(({ id }) => id === accountId)?.name;
   const { whole, paidAmount, sums } = sumsOf(sentence.pieces, amount);

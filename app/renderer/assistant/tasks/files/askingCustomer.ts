@@ -1,6 +1,8 @@
 import { trimmed } from "../../../core/basics/texts";
-import { findCustomerName, findStranger } from "../../../core/reading/customers";
+import { findCustomerName } from "../../../core/reading/customers";
+import { findNewcomers } from "../../../core/reading/learnt/roles";
 import { plainText } from "../../../core/reading/plainText";
+import { readSentence } from "../../../core/reading/readSentence";
 import type { Customer } from "../../../core/records/customer";
 
 export interface AskingCustomer {
@@ -13,7 +15,7 @@ export interface AskingCustomer {
 export function findAskingCustomer(question: string, customers: readonly Customer[]): AskingCustomer {
   const names = customers.map(({ name }) => trimmed(name));
   const said = findCustomerName(question, names);
-  if (!said) return { customerName: findStranger(plainText(question)) };
+  if (!said) return { customerName: findNewcomers(readSentence(question))[0] ?? "" };
   const places = names.flatMap((name, place) => (plainText(name).startsWith(said) ? [place] : []));
   const whole = places.filter((place) => plainText(names[place] ?? "") === said);
   const [found, other] = whole.length > 0 ? whole : places;

@@ -1,0 +1,75 @@
+import type { Want } from "../../core/reading/learnt/states";
+import { traitsOf, wantsOf } from "../../core/reading/learnt/wants";
+import { isA } from "../../core/reading/pieces";
+import type { Sentence } from "../../core/reading/readSentence";
+import { clausesOf, isFigure } from "../../extract/drafts/clauses";
+import type { AssistantReply } from "./assistantReply";
+
+// A second opinion. The assistant reads by rules, and a rule that misses a word can take a wedding's boards for a spending. What
+// the sentence sounds like decides nothing here: where it is surely something else, the answer says what it went by.
+
+const SURE = 0.9;
+/** A question can be asked of several lists, and each is right. */
+const SURE_OF_LIST = 0.95;
+
+/** What an answer does, as it is said, and the wants that it fits. */
+const DEEDS: Record<string, { said: string; wants: readonly Want[] }> = {
+  order: { said: "开单或报价", wants: ["order"] },
+  spend: { said: "记一笔支出", wants: ["spent", "stocked", "either"] },
+  earn: { said: "记一笔收入", wants: ["earned", "either"] },
+  pay: { said: "登记客户付的钱", wants: ["received", "topped", "used"] },
+  change: { said: "改资料", wants: ["change"] },
+  ask: { said: "问一件事", wants: ["ask", "how"] },
+};
+
+function deedOf({ orderDraft, quoteDraft, expenseDraft, paymentDraft, agent }: AssistantReply): string {
+  if (orderDraft ?? quoteDraft) return "order";
+  if (expenseDraft) return "spend";
+  if (paymentDraft) return "pay";
+  const [step, ...others] = agent?.plan?.steps ?? [];
+  if (!agent) return "ask";
+  if (!step || others.length > 0) return "";
+  if (step.tool.endsWith(".update")) return "change";
+  return { "expense.create": "spend", "income.create": "earn" }[step.tool] ?? "";
+}
+
+/** What the description of a query tells of it. */
+function traitsIn(described: string): ReadonlySet<string> {
+  const [list = "", ...parts] = described.split(" · ");
+  const traits = parts.map((part) => {
+    if (/^\d{4}-\d\d-\d\d ~/.test(part)) return "dated";
+    if (/未付|未结清/.test(part)) return "open";
+    return part.startsWith("按") ? "grouped" : part.startsWith("「") ? "named" : "";
+  });
+  return new Set([list, ...traits]);
+}
+
+/** How many things it names, each with its own figure: 名片2盒，横幅3米. Those are several, however they sound. */
+const countNamed = ({ pieces }: Sentence) =>
+  clausesOf(pieces).filter((clause) => clause.some(isA("goods", "trait")) && clause.some(isFigure)).length;
+
+/** What to say beside an answer that does not fit how the sentence sounds; nothing for most. */
+function doubtOf(sentence: Sentence, reply: AssistantReply): string {
+  const wants = wantsOf(sentence.pieces);
+  const chanceOf = (deed: string) => DEEDS[deed]?.wants.reduce((sum, want) => sum + (wants.get(want) ?? 0), 0) ?? 0;
+  const deed = deedOf(reply);
+  const other = Object.keys(DEEDS).find((each) => each !== deed && chanceOf(each) > SURE);
+  if (deed && other && chanceOf(deed) < 1 - SURE) return `这句听起来也像要${DEEDS[other]?.said}，请核对。`;
+  const traits = traitsOf(sentence.pieces);
+  const lines = (reply.orderDraft ?? reply.quoteDraft)?.items.length ?? 0;
+  if (lines > 1 && (traits.get("several") ?? 1) < 1 - SURE && countNamed(sentence) < lines)
+    return `听起来只有一样东西，这里却有 ${lines} 项，请核对。`;
+  const described = reply.result?.describe;
+  if (!described?.includes(" · ")) return "";
+  const told = traitsIn(described);
+  const isOther = [...traits].some(
+    ([trait, chance]) => trait !== "several" && (told.has(trait) ? chance < 1 - SURE_OF_LIST : chance > SURE_OF_LIST),
+  );
+  return isOther ? `查的是「${described}」，请看一下是不是你要问的。` : "";
+}
+
+/** The answer to a whole sentence, with a word about what may be misread in it. */
+export function withDoubt(sentence: Sentence, reply: AssistantReply): AssistantReply {
+  const doubt = reply.answer.endsWith("？") ? "" : doubtOf(sentence, reply);
+  return doubt ? { ...reply, answer: `${reply.answer}\n**${doubt}**` } : reply;
+}

@@ -1,0 +1,91 @@
+import { isA, type Piece, textOf } from "../pieces";
+import type { Sentence } from "../readSentence";
+import { recall } from "./chain";
+import learnt from "./roles.data.json";
+import { signsOfEach } from "./signs";
+import { ROLES, type Role } from "./states";
+
+// Who is who in a sentence. Words that nobody here knows can name a new customer, or be nothing but talk around a wish. No rule
+// tells them apart; thousands of sentences do in which somebody has marked it (tools/data/sentences.txt).
+
+export interface Part {
+  role: Role;
+  text: string;
+  at: number;
+  /** From 0 to 1. */
+  sure: number;
+}
+
+const recallRoles = recall(learnt);
+
+interface Told {
+  role: Role | "none";
+  sure: number;
+}
+/** Whoever answers asks for the same sentence many times. */
+const known = new WeakMap<readonly Piece[], readonly Told[]>();
+
+/** 402的租客 is no 402的租: where a name begins and ends is less sure than that there is one. */
+const SURE_BESIDE = 0.25;
+
+/** The role of each character, with how sure that is. */
+export function rolesOfEach(pieces: readonly Piece[]): readonly Told[] {
+  const before = known.get(pieces);
+  if (before) return before;
+  const chances = recallRoles(signsOfEach(pieces));
+  const told = chances.map((states): Told => {
+    const sure = Math.max(...states);
+    return { role: ROLES[states.indexOf(sure)] ?? "none", sure };
+  });
+  const who = ROLES.indexOf("who");
+  const joins = (at: number, beside: number) => {
+    const [one, chance = 0] = [told[at], chances[at]?.[who]];
+    if (one?.role === "none" && told[beside]?.role === "who" && chance > SURE_BESIDE)
+      told[at] = { role: "who", sure: chance };
+  };
+  for (let at = 1; at < told.length; at++) joins(at, at - 1);
+  for (let at = told.length - 2; at >= 0; at--) joins(at, at + 1);
+  known.set(pieces, told);
+  return told;
+}
+
+/** The parts of the sentence that have a role, in their order. */
+export function rolesIn(pieces: readonly Piece[]): Part[] {
+  const text = textOf(pieces);
+  const parts: Part[] = [];
+  rolesOfEach(pieces).forEach(({ role, sure }, at) => {
+    const last = parts.at(-1);
+    if (role === "none") return;
+    if (last?.role === role && last.at + last.text.length === at) {
+      last.text += text[at];
+      last.sure = Math.min(last.sure, sure);
+    } else parts.push({ role, text: text[at] ?? "", at, sure });
+  });
+  return parts;
+}
+
+const AROUND_NAME = /^[\s"“”'「」,，:]+|[\s"“”'「」,，:]+$/g;
+/** Everybody who is in no file yet, as they were typed: 豆豆妈妈 证件照2份. */
+export function findNewcomers({ pieces, typed }: Pick<Sentence, "pieces" | "typed">): string[] {
+  const whole = typed.toLowerCase();
+  return rolesIn(pieces).flatMap(({ role, text }) => {
+    const name = text.replace(AROUND_NAME, "");
+    const at = whole.indexOf(name);
+    return role === "who" && name.length > 1 ? (at < 0 ? name : typed.slice(at, at + name.length)) : [];
+  });
+}
+
+const SURE_TALK = 0.35;
+/** What is left of the sentence without the talk around it. Days and names stay where nothing else tells them. */
+export function withoutTalk(pieces: readonly Piece[]): { rest: string; talk: string[] } {
+  const parts = rolesIn(pieces).filter(({ role, sure }) => role === "talk" && sure > SURE_TALK);
+  const isTalk = (at: number) => parts.some((part) => part.at <= at && at < part.at + part.text.length);
+  const isTold = ({ at, text }: Piece) => [...text].every((_, place) => !isTalk(at + place));
+  const isKept = (piece: Piece) =>
+    isA("day", "period", "customer", "supplier")(piece) &&
+    !pieces.some((other) => other.kind === piece.kind && isTold(other));
+  const rest = pieces.map((piece) =>
+    isKept(piece) ? piece.text : [...piece.text].filter((_, place) => !isTalk(piece.at + place)).join(""),
+  );
+  return { rest: rest.join(""), talk: parts.map(({ text }) => text.replace(/[,。;\s]+$/, "")) };
+}
