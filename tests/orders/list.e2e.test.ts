@@ -287,6 +287,7 @@ test("a payment that arrived without an answer is named, also when another sum w
   await synchronise(page);
   await press(page, "确认收款");
   await dialog(page, "登记收款").getByText("刚才的收款 20.00 元其实已经登记好了。客户一共付了 30.00 元的话").waitFor();
+  expect(await dialog(page, "登记收款").locator(".save-failure").count()).toBe(0);
   await press(page, "知道了");
   await dialog(page, "收款完成").getByText("20.00").waitFor();
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { receivedAmount: 20 } }]);

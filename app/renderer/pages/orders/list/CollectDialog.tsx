@@ -127,7 +127,9 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       onClose={onClose}
       saveText={earlier ? "知道了" : "确认收款"}
       form={formId}
-      saving={saving}
+      // The first try is booked: nothing has failed, and nothing that was filled in can get lost.
+      saving={earlier ? { ...saving, failure: "" } : saving}
+      isFilledIn={earlier ? false : undefined}
       onSave={confirm}
     >
       <form id={formId} className="stack" noValidate onSubmit={(event) => event.preventDefault()}>
