@@ -75,6 +75,19 @@ test.each([
   expect(app().users.find((user) => user.username === stored)).toMatchObject({ active: false });
 });
 
+test("an account whose answer was lost is made, and nobody reads that its number is taken", async () => {
+  const service = await serviceForTest();
+  const { getSnapshot: app } = await openCloudStore(service, DEMO_ACCOUNTS.owner);
+  onTestFinished(() => app().logout());
+  const clerk = app().users.find(({ role }) => role === "staff")!;
+  service.answerNext({ method: "POST", path: "/staff", drop: "after" });
+  await app().saveUser({ ...clerk, username: "13811112222", phone: "", password: "12345678" });
+  service.answerNext({ method: "POST", path: "/staff", drop: "before" });
+  const lost = app().saveUser({ ...clerk, username: "13811113333", phone: "", password: "12345678" });
+  await expect(lost).rejects.toThrow("连不上服务器");
+  expect(app().users.map(({ username }) => username)).toContain("13811112222");
+});
+
 test("an account that was made but could not be closed is told of as what it is", async () => {
   const service = await serviceForTest();
   const { getSnapshot: app } = await openCloudStore(service, DEMO_ACCOUNTS.owner);

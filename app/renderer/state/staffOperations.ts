@@ -1,3 +1,4 @@
+import { isOutcomeUnknown } from "../cloud/cloudError";
 import { staffToUser } from "../cloud/cloudUsers";
 import { createStaff, deleteStaff, listStaff, setStaffPassword, updateStaff } from "../cloud/serverOperations";
 import { buildAuditEntry, buildDeleteAuditEntry } from "../core/audit";
@@ -89,13 +90,17 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
     const account = toAccount(username);
     const number = toAccount(phone) || null;
     const login = isEmail(account) ? { email: account, phone: number } : { email: null, phone: account || number };
-    await createStaff({ ...fields, ...login, password });
-    if (active) return;
-    // The service lets every new account sign in.
     const email = login.email?.toLowerCase();
     const isMade = (staff: StaffRecord) => (email ? staff.email?.toLowerCase() === email : staff.phone === login.phone);
+    const findMade = async () => (await listStaff()).staff.find(isMade);
+    await createStaff({ ...fields, ...login, password }).catch(async (error) => {
+      // Only the answer may have been lost.
+      if (!isOutcomeUnknown(error) || !(await findMade().catch(() => undefined))) throw error;
+    });
+    if (active) return;
+    // The service lets every new account sign in.
     const close = async () => {
-      const made = (await listStaff()).staff.find(isMade);
+      const made = await findMade();
       if (made) await updateStaff(made.id, { ...fields, active });
       return Boolean(made);
     };
