@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { nowDateTime } from "../../../core/basics/dates";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import { customer } from "../../../core/records/samples/customer";
@@ -288,11 +289,15 @@ test("an unsaved order comes back with its deposit, its agreed price and the inv
   const me = { shopId: "shop_1", userId: "usr_1" };
   const typed = changeLine({ ...blankForm([]), needInvoice: true }, 0, { name: "展架", price: 300 });
   const paid = { discountAmount: 20, cash: 100, kind: "deposit" } as const;
-  const form: OrderForm = { ...changeSettlement(typed, paid), temporaryPrice: "total" };
+  const tried = { code: "GD7", at: nowDateTime() };
+  const form: OrderForm = { ...changeSettlement(typed, paid), temporaryPrice: "total", isDated: true, tried };
   keepUnsavedOrder(form, me);
-  const restored = findUnsavedOrder(me)?.restore(blankForm([]));
+  const restore = () => findUnsavedOrder(me)?.restore(blankForm([]));
   const { settlement, temporaryPrice, needInvoice } = form;
-  expect(restored).toMatchObject({ settlement, temporaryPrice, needInvoice });
+  expect(restore()).toMatchObject({ settlement, temporaryPrice, needInvoice, tried });
+  // Tomorrow its money is tomorrow's.
+  vi.advanceTimersByTime(24 * 3_600_000);
+  expect(restore()?.tried).toBeUndefined();
 });
 
 test.each([

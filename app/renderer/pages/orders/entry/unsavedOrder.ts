@@ -1,5 +1,5 @@
 import { type DraftHandoff, findDraftHandoff, recordDraftHandoff } from "../../../cloud/ai/draftHandoffs";
-import { formatDateTimeMinute } from "../../../core/basics/dates";
+import { datePart, formatDateTimeMinute, todayDate } from "../../../core/basics/dates";
 import { deviceStore } from "../../../core/basics/deviceStore";
 import { normalizeDiscountRate } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
@@ -106,6 +106,8 @@ export function findUnsavedOrder(
       keepToday({
         ...form,
         ...typed,
+        // On another day, an order that never arrived would be booked on the day of its first try.
+        tried: datePart(typed.tried?.at) === todayDate() ? typed.tried : undefined,
         items: items.length > 0 ? items : form.items,
         settlement: {
           ...form.settlement,
