@@ -15,7 +15,7 @@ const products = [
   ["锦旗（70cm*110cm）", "条", 80],
   ["亚克力门牌", "块", 35],
 ].map(([name, unit, price]) =>
-  product({ id: `${name}`, name: `${name}`, category: "", unit: `${unit}`, price: Number(price) }),
+  product({ id: `${name}`, name: `${name}`, category: "", spec: "", unit: `${unit}`, price: Number(price) }),
 );
 
 function order(text: string) {

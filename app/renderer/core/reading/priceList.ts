@@ -5,11 +5,11 @@ import { isMistyped } from "./names";
 import { isA, type PieceOf, type Recogniser, readPieces, type Trait } from "./pieces";
 import { plainText } from "./plainText";
 import { traits } from "./traits";
-import { alsoCalled, isCutWord, knownWords } from "./words";
+import { alsoCalled, isCraft, isCutWord, knownWords } from "./words";
 
 // The price list as people speak of it: each product with what tells it from others, and the words that name it.
 
-export type Goods = Pick<Product, "name" | "category">;
+export type Goods = Pick<Product, "name" | "category"> & Partial<Pick<Product, "spec" | "builtin">>;
 
 export interface ProductWords {
   /** 铜版纸装订 is one word, and its end says what it is. The first is the article, others tell more of it. */
@@ -28,13 +28,12 @@ export interface ProductWords {
 const PARTS = /[\s,，、;；()（）+/\-·*×x]+/;
 const MOST_SHEETS = /(\d+)张纸?以内/;
 
-function readName(name: string): Omit<ProductWords, "categories"> {
+function readParts(name: string): Omit<ProductWords, "categories"> {
   const pieces = readPieces(name, [...traits, ...measures]);
   const rest = pieces.map(({ kind, text }) => (kind === "unknown" ? text : " ")).join("");
   const words = rest.split(PARTS).filter((word) => word.length > 1 && !/^[\d.]/.test(word));
   // A4彩打 names the work by its colour. Without its traits nothing is left of 双面胶.
   if (words.length === 0 && pieces.some(({ text }) => /^彩[打印]$/.test(text))) words.push("打印");
-  if (words.length === 0) return { words: [name], traits: {} };
   return {
     words,
     // 黑白打印（彩色激光纸） is black: the first says it.
@@ -50,10 +49,21 @@ function readName(name: string): Omit<ProductWords, "categories"> {
   };
 }
 
+function readName(name: string): Omit<ProductWords, "categories"> {
+  const parts = readParts(name);
+  return parts.words.length > 0 ? parts : { words: [name], traits: {} };
+}
+
 /** Holds whatever the other categories do not: 广告 asks for nothing in it. */
 const MIXED_CATEGORY = /^(?:广告制作|其他服务)$/;
 
 const readText = (text: string) => readName(plainText(trimmed(text)));
+
+/** A shop's own price list may say beside 复印 that it is A4黑白, and beside 装订 that it is 胶装. */
+function readSpec({ spec, builtin }: Goods): Pick<ProductWords, "words" | "traits" | "size"> {
+  const { words, traits, size } = readParts(builtin ? "" : plainText(trimmed(spec)));
+  return { words: words.filter(isCraft), traits, size };
+}
 
 const known = new WeakMap<Goods, ProductWords>();
 
@@ -62,7 +72,13 @@ export function wordsOf(product: Goods): ProductWords {
   if (before) return before;
   const isMixed = MIXED_CATEGORY.test(trimmed(product.category));
   const [name, category] = [readText(product.name), readText(isMixed ? "" : product.category)];
-  const words = { ...name, traits: { ...category.traits, ...name.traits }, categories: category.words };
+  const spec = readSpec(product);
+  const words = {
+    ...name,
+    size: name.size ?? spec.size,
+    traits: { ...category.traits, ...spec.traits, ...name.traits },
+    categories: [...category.words, ...spec.words],
+  };
   known.set(product, words);
   return words;
 }

@@ -59,6 +59,21 @@ test("of two new customers the first gets his own draft, and is asked to say the
   expect(draftOf("张三、李四的名片各2盒", [BOXED]).items).toMatchObject([{ qty: 2 }]);
 });
 
+test.each([
+  ["彩色打印A3 7张", 21],
+  ["复印A4黑白100张", 15],
+  ["胶装3本", 45],
+])("%s costs what the shop's own price list says, which tells the kind beside the name", (text, total) => {
+  const builtin = [goods("彩色打印，A3，单面", "张", 2), goods("黑白打印，A4，单面", "张", 0.2)];
+  const own = [
+    goods("彩色打印", "张", 1, "A4"),
+    goods("彩色打印", "张", 3, "A3"),
+    goods("复印", "张", 0.15, "A4黑白"),
+    goods("装订", "本", 15, "胶装"),
+  ].map((each, index) => ({ ...each, id: `own${index}` }));
+  expect(draftOf(text, [...builtin.map((each) => ({ ...each, builtin: true })), ...own]).total).toBe(total);
+});
+
 test("a wish for a better price is not printed for the customer", () => {
   expect(draftOf("名片2盒，再优惠点", [BOXED])).toMatchObject({
     requirement: "",
