@@ -85,7 +85,9 @@ export const parseCustomers: RowParser = function* (build) {
         discountRate: rate ?? 100,
         creditLimit: Math.max(0, limit ?? 0),
         ...(days !== undefined && { creditDays: Math.max(0, Math.round(days)) }),
-        creditCustomer: readCredit(row.text("creditCustomer")),
+        creditCustomer: row.text("creditCustomer")
+          ? readCredit(row.text("creditCustomer"))
+          : /^(?:月结|挂账|赊账)/.test(row.text("level")),
         group: row.text("group"),
         tags: row
           .text("tags")

@@ -125,7 +125,7 @@ test("customers, products and suppliers of the shop stay as they are", async () 
       ["0001", "ABC", "VIP", 0.9, 30, "是", "学校、月结", "停用"],
       ["0001", "蓝天", "同行", 88.5, "月底", "现结", "", "", "一万"],
       ["", " 蓝天 ", "", "", "", "", "", ""],
-      ["", "晨光", "", "面议", "", "", "", "关闭", "看情况"],
+      ["", "晨光", "月结客户", "面议", "", "", "", "关闭", "看情况"],
       ["", "", "", "", "", "", "", ""],
       ["", "合 计：", "", "", "", "", "", ""],
       ["", "散客", "", "", "", "", "", ""],
@@ -143,7 +143,15 @@ test("customers, products and suppliers of the shop stay as they are", async () 
       creditCustomer: false,
       active: true,
     },
-    { code: "KH2601100002", name: "晨光", discountRate: 100, creditDays: 30, active: false, invoiceTitle: "晨光" },
+    {
+      code: "KH2601100002",
+      name: "晨光",
+      discountRate: 100,
+      creditDays: 30,
+      creditCustomer: true,
+      active: false,
+      invoiceTitle: "晨光",
+    },
   ]);
   expect(customers.stats).toMatchObject({ created: 2, skipped: 4, failed: 1 });
   expect(customers.warnings).toContain("第 3 行：账期「月底」无法识别，按 30 天处理");
