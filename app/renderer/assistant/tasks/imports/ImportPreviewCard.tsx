@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { findWantedTable } from "../../../core/reading/pastedTable";
 import type { Money } from "../../../core/records/common";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { sheetsFor } from "../../../documents/imports/migration/importTable";
@@ -64,6 +65,9 @@ export function ImportPreviewCard({ preview, busy, onKind, ...presses }: ImportP
       {other && (
         <p className="warn">{`这张表也能被认成「${IMPORT_KIND_LABELS[other]}」，请确认上面的数据类型后再导入。`}</p>
       )}
+      {isEditable && isWantedList(preview) && (
+        <p className="warn">如果是客户要做的东西：请把文件再发一次，写上「按清单开单」。</p>
+      )}
       {plan && <Counts plan={plan} />}
       {missing.length > 0 && (
         <p className="bad">{`还缺必填列：${missing.join("、")}。请在表格里加上这一列再发一次；也可以换一个数据类型，或到「数据迁移」页手动认列。`}</p>
@@ -97,6 +101,12 @@ function findRival({ detections, kind }: ChatImportPreview): ImportKind | undefi
   const own = detections.find((each) => each.kind === kind)?.score ?? 0;
   const rival = detections.find((each) => each.kind !== kind);
   return rival && own - rival.score < NEAR ? rival.kind : undefined;
+}
+
+/** Goods and their number without a price are what a customer wants, and no records. */
+function isWantedList({ table }: ChatImportPreview): boolean {
+  const { columns } = findWantedTable([table.headers]) ?? {};
+  return columns !== undefined && columns.price < 0 && columns.amount < 0;
 }
 
 type Plan = NonNullable<ChatImportPreview["plan"]>;
