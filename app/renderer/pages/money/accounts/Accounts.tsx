@@ -130,8 +130,10 @@ function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
   const { accounts, orders, purchases, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
   const { askAssigned, countedQuestion } = useCountedQuestion();
-  const assign = () =>
-    save(async () => {
+  const assign = () => {
+    const hasPlace = accounts.some(({ id, active }) => active && id !== UNASSIGNED_ACCOUNT_ID);
+    if (!hasPlace) return toast("还没有资金账户，请先在下面建好，再点归集", "info");
+    return save(async () => {
       const changed = [...orders, ...purchases].flatMap((record) => {
         const next = assignAccounts(record, accounts);
         return next === record ? [] : [[record, next] as const];
@@ -143,6 +145,7 @@ function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
       else toast("没有可自动归集的单据，请手工指定账户", "info");
       if (answer.told) toast(answer.told, "info");
     });
+  };
   return (
     <Notice
       tone="warn"
