@@ -17,13 +17,13 @@ const STATUSES: Readonly<Record<ImportStatus, { label: string; tone: string }>> 
   rolledBack: { label: "已撤销", tone: "muted" },
 };
 
-/** Whether the import broke off, and its file has not come in again since. */
+/** Whether the import broke off, and its file was not imported again since: that one tells what is missing. */
 const lacksRecords = (batch: ImportBatch, batches: readonly ImportBatch[]) =>
   batch.status === "failed" &&
   !batch.retained?.length &&
   !batches.some(
     ({ status, kind, sourceName, createdAt }) =>
-      status === "done" && kind === batch.kind && sourceName === batch.sourceName && createdAt > batch.createdAt,
+      status !== "rolledBack" && kind === batch.kind && sourceName === batch.sourceName && createdAt > batch.createdAt,
   );
 
 const batchColumns = (batches: readonly ImportBatch[], undo: (batch: ImportBatch) => void): Column<ImportBatch>[] => [
