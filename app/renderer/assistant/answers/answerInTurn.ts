@@ -5,7 +5,6 @@ import { firstAnswer } from "./answerHere";
 import type { AssistantReply } from "./assistantReply";
 import { type Clause, clausesOf, DOUBTS, isAsked, isLimit, type Part, partsOf } from "./clauses";
 import { isHe, isState, isWhole, partsTold, rewordings, topicsOf } from "./followUps";
-import { findWay, plainly } from "./help/spokenWays";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { isSameAgain } from "./intents/draftOfOther";
 import { isToldMoney } from "./intents/moneyWay";
@@ -165,12 +164,7 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
   const clauses = clausesOf(question.sentence);
   const parts = questionsIn(question, clauses);
   const [first, second] = parts;
-  if (!first) {
-    const reply = await answer(question);
-    // 纸又涨价了，单价在哪里改 asks for no record of paper.
-    const isHowTo = clauses.slice(1).some(asksTheWay) && findWay(plainly(question.text)) !== undefined;
-    return reply?.result && isHowTo ? null : reply;
-  }
+  if (!first) return answer(question);
   const session = { ...(options.session ?? createSessionMemory("dashboard")) };
   const left = clauses.filter(({ role }) => role === "tells");
   const lead = first.asked.slice(0, first.asked.findIndex(isAsked));

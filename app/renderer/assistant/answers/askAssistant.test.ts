@@ -335,6 +335,11 @@ test.each([
   expect([answer, note]).toEqual([expect.stringMatching(told), left]);
 });
 
+test("who asks how something is done learns it, whatever records are told with it", async () => {
+  const reply = await askAssistant("一个客户欠了好几张单，他一把给我结清，怎么一次收进去", "", SHOP);
+  expect([reply.route, reply.hint, reply.result]).toEqual(["orders", "收款", undefined]);
+});
+
 test("behind a question how something is done, another matter is asked about in the same way", async () => {
   const session = createSessionMemory("orders");
   for (const said of ["怎么给客人退款啊", "那开票呢"]) recordUserTurn(session, said);

@@ -3,6 +3,7 @@ import { getDeviceTag } from "../../cloud/session";
 import { todayDate, todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { withoutTalk } from "../../core/reading/learnt/roles";
+import { surelyWants } from "../../core/reading/learnt/wants";
 import { isTelling } from "../../core/reading/leftOver";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
@@ -270,14 +271,21 @@ function halfUnderstood(sentence: Sentence, data?: QueryData): string {
 
 /** Why somebody who wanted a figure gets none; nothing where the help has the very question. */
 const whyNoFigure = ({ text, sentence, data }: Question & Partial<ShopQuestion>) =>
-  sentence && !ASKS_THE_WAY.test(plainly(text)) && asksForFigure(sentence) && !answerKnownQuestion(text)
+  sentence &&
+  !ASKS_THE_WAY.test(plainly(text)) &&
+  surelyWants(sentence.pieces, SURE) !== "how" &&
+  asksForFigure(sentence) &&
+  !answerKnownQuestion(text)
     ? halfUnderstood(sentence, data)
     : "";
 
 /** The help's answer to a question that nobody else could be asked. */
 async function answerWithHelp(question: Question & Partial<ShopQuestion>): Promise<AssistantReply> {
-  const { text, openPage, request } = question;
-  const help = localHelpAnswer(text, openPage);
+  const { text, openPage, request, sentence } = question;
+  // 会计要这个月的账，怎么导出来: why somebody asks leads to another page.
+  const { rest, talk } = sentence ? withoutTalk(sentence.pieces) : { rest: "", talk: [] };
+  const asked = talk.length > 0 && rest ? localHelpAnswer(rest, openPage) : undefined;
+  const help = asked && !asked.isLost ? asked : localHelpAnswer(text, openPage);
   const lack = whyNoFigure(question);
   try {
     const reply = await askServiceHelp(text, openPage, request);
@@ -473,9 +481,18 @@ function questionOf(
     : question;
 }
 
-const answerWhole = async (question: ShopQuestion): Promise<AssistantReply | null> =>
-  (await answerChange(question)) ??
-  // 她说先付一半，那是多少 is no short talk.
-  answerOrderRevision(question.sentence, question.options.lastOrderDraft, question.options) ??
-  (await answerInTurn(question, answerShop)) ??
-  (await firstOf(GUESSES, question));
+/** 一个客户欠了好几张单，他一把给我结清，怎么一次收进去 asks for no record, whatever stands in it. */
+const asksTheWay = ({ text, sentence }: ShopQuestion) =>
+  surelyWants(sentence.pieces, SURE) === "how" && findWay(plainly(text)) !== undefined;
+const SURE = 0.8;
+
+async function answerWhole(question: ShopQuestion): Promise<AssistantReply | null> {
+  if (asksTheWay(question)) return null;
+  return (
+    (await answerChange(question)) ??
+    // 她说先付一半，那是多少 is no short talk.
+    answerOrderRevision(question.sentence, question.options.lastOrderDraft, question.options) ??
+    (await answerInTurn(question, answerShop)) ??
+    (await firstOf(GUESSES, question))
+  );
+}

@@ -15,15 +15,19 @@ export function findWay(question: string, inPart = false): string | undefined {
   const clauses = question.split(/[,，。;；!！]/);
   const end = clauses.map((clause) => ASKS_THE_WAY.test(clause)).lastIndexOf(true) + 1;
   const parts = clauses.slice(0, end).map((_, place) => clauses.slice(end - 1 - place, end).join());
-  const ways = [question, ...parts].map((part) => wayOf(part));
-  const near = inPart ? [parts[0] ?? "", question].map((part) => wayOf(part, true)) : [];
+  const asked = mattersIn(parts[0] ?? "");
+  const ways = [question, ...parts].map((part) => wayOf(part, asked));
+  const near = inPart ? [parts[0] ?? "", question].map((part) => wayOf(part, asked, true)) : [];
   return [...ways, ...near].find((way) => way !== undefined);
 }
 
-function wayOf(question: string, inPart = false): string | undefined {
-  const named = MATTERS.filter(([, words]) => words.test(question)).map(([matter]) => matter);
+const mattersIn = (text: string) => MATTERS.filter(([, words]) => words.test(text)).map(([matter]) => matter);
+
+/** `asked` are the matters of the clause that asks: 单子存好了客户又要加东西，在哪里改 is about 改. */
+function wayOf(question: string, asked: readonly Matter[], inPart = false): string | undefined {
+  const named = mattersIn(question);
   const fitting = SPOKEN_WAYS.filter(([matters]) => matters.every((matter) => named.includes(matter)));
-  const [best] = [...fitting].sort(([a], [b]) => weightOf(b) - weightOf(a));
+  const [best] = [...fitting].sort(([a], [b]) => weightOf(b, asked) - weightOf(a, asked));
   const isWhole = best && named.every((matter) => best[0].includes(matter) || BY_THE_WAY.includes(matter));
   return best && (inPart || isWhole) ? best[1] : undefined;
 }
@@ -43,5 +47,5 @@ export function saysMore(question: string, answer: string): boolean {
 }
 
 /** Two matters tell more than one, and one that is asked for more than one that is told by the way. */
-const weightOf = (matters: readonly Matter[]) =>
-  matters.reduce((sum, matter) => sum + (BY_THE_WAY.includes(matter) ? 1 : 3), 0);
+const weightOf = (matters: readonly Matter[], asked: readonly Matter[]) =>
+  matters.reduce((sum, matter) => sum + (BY_THE_WAY.includes(matter) ? 1 : 3) * (asked.includes(matter) ? 1.5 : 1), 0);
