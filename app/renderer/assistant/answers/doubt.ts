@@ -46,7 +46,7 @@ function traitsIn(described: string): ReadonlySet<string> {
 
 /** How many things it names, each with its own figure: 名片2盒，横幅3米. Those are several, however they sound. */
 const countNamed = ({ pieces }: Sentence) =>
-  clausesOf(pieces).filter((clause) => clause.some(isA("goods", "trait")) && clause.some(isFigure)).length;
+  clausesOf(pieces).filter((clause) => clause.some(isA("goods", "trait", "unknown")) && clause.some(isFigure)).length;
 
 /** What to say beside an answer that does not fit how the sentence sounds; nothing for most. */
 function doubtOf(sentence: Sentence, reply: AssistantReply): string {

@@ -7,7 +7,7 @@ const list = (words: string) => words.split(/\s+/).filter(Boolean);
 
 /** What such shops work on and with. A price list may lack it, and whoever asks for it must be told. */
 export const ORDER_MATERIAL_WORDS = list(`
-  KT板 雪弗板 雪浮板 亚克力 铝塑板 灯箱布 喷绘布 写真布 车贴 不干胶 背胶 反光膜 磁贴 无纺布 帆布 皮革 木板 照片 相纸 铜版纸 彩喷纸 展板 展架
+  KT板 雪弗板 雪浮板 亚克力 铝塑板 灯箱布 喷绘布 写真布 单孔透 单透贴 单透 车贴 不干胶 背胶 反光膜 磁贴 无纺布 帆布 皮革 木板 照片 相纸 铜版纸 彩喷纸 展板 展架
   易拉宝 横幅 条幅 锦旗 名片 标签 画册 宣传册 折页 标书 信封 信纸 文件袋 手提袋 胸牌 奖牌 水晶字 灯片 海报 蓝图 白图 晒图 图纸 彩色打印 黑白打印`);
 export const ORDER_CRAFT_WORDS = list(`
   覆膜 过塑 哑膜 亮膜 装裱 裱板 包边 锁边 缝边 打孔 打扣 裁切 裁边 切边 拼接 UV 烫金 压痕 模切 装订 胶装 骑马钉 铁圈`);
@@ -53,6 +53,8 @@ export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {
   台签: list("桌牌 席卡"),
   席卡: list("桌牌 台签"),
   桌签: list("桌牌 台签 席卡"),
+  单透贴: list("单孔透 单透"),
+  单透: list("单孔透"),
   环保袋: list("无纺布袋 帆布袋"),
   纸袋: list("手提袋"),
   DM单: list("宣传单"),
@@ -75,7 +77,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("顺便 顺手 顺带 顺道 再多 再加 外加 加上 加个 多加 增加 还要 还需要 还想要 再来 再要 再做 再印 再打 补充 增添 加"), link("more")],
   [["旗"], { kind: "goods", word: "旗帜" }],
   [list("的 其中"), link("of")],
-  [list("不要 不用 别用 不是 不再是 不印 不做"), link("not")],
+  [list("不要 不用 别用 别按 不是 不再是 不印 不做"), link("not")],
   [list("封面 封皮 封底 扉页"), link("part")],
   [list(`
     做 制作 开 列 拟 草拟 起草 出 印 印刷 打 出图 打样 加工 定做 定制 订做 订制 订 要 要了 订了 定了 想要 需要 要做

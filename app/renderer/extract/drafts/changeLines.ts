@@ -8,8 +8,8 @@ import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { isDrafted, type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
-import { COLOURS, draftItem, type OrderDraftItem, shown } from "./orderDraft";
-import type { WantedItem } from "./phrases";
+import { COLOURS, draftItem, type OrderDraftItem } from "./orderDraft";
+import { shown, type WantedItem } from "./phrases";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
 // there, and drafted anew: so whatever can be ordered can be corrected.

@@ -1,13 +1,13 @@
 import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import type { PieceOf } from "../../core/reading/pieces";
 import { fitOf, wordsOf } from "../../core/reading/priceList";
-import { isPrinting } from "../../core/reading/words";
+import { isCraft, isPrinting } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
-import type { WantedItem } from "./phrases";
+import { shown, type WantedItem } from "./phrases";
 import { amountOf, isPriceFor, quantityOf, sheetsOfCopy } from "./quantities";
 
 // Each thing that was asked for, with the product that it is drafted as.
@@ -73,6 +73,28 @@ function ownLine({ words, unknown, price, figures: { count } }: WantedItem): Dra
   const [, said = "个"] = /[一每/]\s*(\S)/.exec(price.text) ?? [];
   const unit = price.role === "fee" ? "项" : count?.kind === "count" ? count.unit : said;
   return { id: "", name, category: "其他服务", spec: "", unit, price: price.value };
+}
+
+/** The unit in which it was told how much of it: 20个, 3平方, 5米. */
+function unitSaid({ figures: { count, area, length, size } }: WantedItem): string {
+  if (count?.kind === "count" && count.value > 0) return count.unit;
+  return area ? "平米" : length ? "米" : size ? "块" : "";
+}
+
+/** 灯笼20个 that the price list lacks stand in the draft to be priced; without a number they are no line. */
+export function asOpenLine(line: DraftLine): DraftLine {
+  const { item, product } = line;
+  const words = item.words.filter((word) => !isPrinting(word) || item.unknown.length === 0);
+  // 杯套，印他家logo: what is said first is the thing.
+  const named = words.length > 0 ? 0 : 1;
+  const name = shown({ ...item, words, unknown: item.unknown.slice(0, named) });
+  const unit = unitSaid(item);
+  if (product || !unit || !/[\u4e00-\u9fa5]{2}/.test(name) || words.some(isCraft)) return line;
+  return {
+    ...line,
+    item: { ...item, unknown: item.unknown.slice(named) },
+    product: { id: "", name, category: "", spec: "", unit, price: 0 },
+  };
 }
 
 /**

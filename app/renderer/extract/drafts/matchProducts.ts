@@ -92,6 +92,10 @@ function waysToSay({ words, traits, figures, unknown }: WantedItem, products: re
   const { count, copies, pages } = figures;
   // A4纸两包 is paper, and none of it printed; 一包餐巾纸 is something else.
   const isStrange = !("paper" in traits) && unknown.some(({ length }) => length > 1);
+  // 气球500个打印校名 are no sheets.
+  const isThing =
+    isStrange && !("colour" in traits) && count?.kind === "count" && /[个把件只条根支顶]/.test(count.unit);
+  if (isThing && words.length > 0 && words.every(isPrinting)) return [];
   if (words.length === 0 && !isStrange && count?.kind === "count" && /[包箱令]/.test(count.unit))
     return [["复印纸"], ["打印纸"]];
   const named = words.filter((word) => !isMatter(word) && !isPrinting(word));

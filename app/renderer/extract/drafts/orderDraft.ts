@@ -23,7 +23,7 @@ import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
 import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
 import { paymentsSaid } from "./payments";
-import type { WantedItem } from "./phrases";
+import { shown, type WantedItem } from "./phrases";
 import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
 // How picked products become the draft of an order.
@@ -139,6 +139,9 @@ const UNSAID = ["客户", "规格", "数量", "尺寸", "单价", "交期", COLO
 /** Whether the sentence lacks it, and not the price list. */
 export const isUnsaid = (missing: string) => UNSAID.includes(missing);
 
+/** What the price list lacks and nobody has told the price of. */
+const isOpen = ({ id, price }: DraftProduct) => !id && price === 0;
+
 export function draftItem(
   { item, qty: picked, isInOtherUnit }: DraftLine,
   product: DraftProduct,
@@ -167,6 +170,7 @@ export function draftItem(
     remark: "",
     ...(isInOtherUnit && { productQty: 0 }),
     ...(item.groups && { groups: item.groups }),
+    ...(isOpen(product) && { gapKey: `open-${name}` }),
     lacks,
   };
 }
@@ -320,10 +324,6 @@ export function pricesSaid(
       (piece.kind === "money" && piece.role !== "paid" && piece.value === due),
   };
 }
-
-/** The words of an item as people write them. */
-export const shown = ({ words, traits, unknown }: WantedItem) =>
-  [traits.paper, traits.colour, ...(words.length > 0 ? words : unknown)].filter(Boolean).join("").toUpperCase();
 
 /** 光盘 is what 刻盘 is made of. */
 const isAlike = (word: string, product: Goods) =>
@@ -546,8 +546,11 @@ function wishesOf(
   const first = parts.findIndex((part) => part.some(isA("goods", "trait")));
   const isIn = (part: readonly Piece[]) => (word: string) => textOf(part).toUpperCase().includes(word.toUpperCase());
   // 门牌301到312 counts twelve, and tells what is to be on them.
-  const isOpen = ({ kind, text }: Piece) =>
-    (kind === "unknown" && text.length > 1) || (kind === "count" && /\d{3}.*\d{3}|号[到至]/.test(text));
+  // 灯笼20个 stand in a line of their own.
+  const names = lines.flatMap(({ product }) => (product && isOpen(product) ? product.name : []));
+  const isLeft = ({ kind, text }: Piece) =>
+    (kind === "unknown" && text.length > 1 && !names.some((name) => name.includes(text.toUpperCase()))) ||
+    (kind === "count" && /\d{3}.*\d{3}|号[到至]/.test(text));
   const isLine = (part: readonly Piece[]) =>
     part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
   const wishes = parts.flatMap((part, place) => {
@@ -556,7 +559,7 @@ function wishesOf(
       return bringing;
     if (place > first && first >= 0 && isInstruction(part)) return textOf(part);
     const open = [
-      ...part.filter(isOpen).map(({ text }) => text),
+      ...part.filter(isLeft).map(({ text }) => text),
       ...[...unknown, ...left].filter(isIn(part)),
       ...(WHEN.exec(textOf(part)) ?? []),
       ...(bringing ? [bringing] : []),
@@ -608,9 +611,15 @@ export function buildOrderDraft(
   const { total, due } = totalsOf({ items, ...prices }, customer);
   const { pieces: counted, payments } = paymentsSaid(said, due ?? total, isTaken);
   const isCounted = (piece: MoneyPiece) => counted.includes(piece) || isTaken(piece);
+  const unpriced = lines.flatMap(({ product }) => (product && isOpen(product) ? product.name : []));
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   const missing = [
-    ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
+    ...new Set([
+      ...unknown,
+      ...(unpriced.length > 0 ? ["单价"] : []),
+      ...drafted.flatMap(({ lacks }) => lacks || []),
+      ...(lacksColours ? [COLOURS] : []),
+    ]),
   ];
   const requirement = wishesOf(said, lines, unknown, wordsLeft(said, lines));
   return {
@@ -636,6 +645,7 @@ export function buildOrderDraft(
       said.booked?.date === "" && `**「${said.booked.text}」没有算进去，带入开单后请核对日期。**`,
       wordsNotTaken(said, lines, "开单"),
       invoiceNote({ requirement }),
+      unpriced.length > 0 && `**货品档案里没有「${unpriced.join("、")}」，带入开单后请填上单价。**`,
       ...uncounted,
       !prices.hasAgreedPrices && !prices.priceOverride && "单价取自本店货品档案（专属价优先），",
       "数量、交期都可以在开单页改。",

@@ -133,24 +133,31 @@ function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
 const isOfThing = isA("goods", "trait", "size", "area", "length", "pages", "count", "number", "wording", "money");
 const CONDITION = /^(?:要|得)?[开带加配用贴刻写印送拷存切不别]/;
 
+/** 单面 alone may be said of anything. */
+const namesThing = (piece: Piece) => piece.kind === "goods" || (piece.kind === "trait" && piece.trait !== "sides");
+
 /**
  * Who wants it, and why: 六一搞活动, 门口那个大姐说做两块KT板, 标书打印好了. What is asked for is none: 聘书要50本, and behind a
  * thing 要圆角, 带挂绳 or 蓝底的.
  */
-function talkIn(clause: readonly Piece[], isBehindThing: boolean): readonly Piece[] {
+function talkIn(clause: readonly Piece[], isBehindThing: boolean, isNamed: boolean): readonly Piece[] {
   if (clause.some(isA("tells")) && !clause.some((piece) => isFigure(piece) || piece.kind === "money")) return clause;
   // 刻章多少钱？顺便打印两张
   if (clause.some(({ text }) => /^多少钱?$/.test(text))) return [];
   const first = clause.findIndex(isOfThing);
   const before = first < 0 ? clause : clause.slice(0, first);
   const wish = before.map(isDeed("make")).lastIndexOf(true);
-  if (first >= 0 && !clause.some(isA("goods", "trait"))) return [];
+  // 帆布袋做120个 单面印字
+  if (first >= 0 && !clause.some(namesThing)) return [];
   const isDescription = clause.every((piece) => piece.kind === "unknown" || piece.text === "的");
   // 顺便配把钥匙
   const condition = clause.findIndex(({ kind, text }) => kind === "unknown" && CONDITION.test(text));
   const isSaid = isDescription || condition >= 0;
   const isAsked = (place: number) =>
-    first >= 0 ? place > wish : isBehindThing && (wish < 0 ? isSaid && place >= condition : place > wish);
+    // 要杯套，2000个: where nobody knows any other thing, that is the one.
+    first >= 0 || (!isNamed && wish >= 0)
+      ? place > wish
+      : isBehindThing && (wish < 0 ? isSaid && place >= condition : place > wish);
   return clause.filter((piece, place) => piece.kind === "unknown" && !isAsked(place));
 }
 
@@ -343,7 +350,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const clauses = clausesOf(told);
   const covers = clauses.map((clause) => coverOf(clause, told));
   const talk = clauses.flatMap((clause, place) =>
-    talkIn(clause, clauses.slice(0, place).flat().some(isA("goods", "trait"))),
+    talkIn(clause, clauses.slice(0, place).flat().some(isA("goods", "trait")), told.some(namesThing)),
   );
   const purposes = clauses.flatMap(purposesIn);
   const beside = [...covers.flat(), ...talk, ...purposes];

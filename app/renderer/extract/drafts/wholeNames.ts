@@ -1,10 +1,10 @@
-import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { isClose, isLink } from "./clauses";
 
 // Names that only part of is known: 海报架 is no poster, and 打火机 nothing that is printed.
 
-const HEADS = /^[架夹盒框杆袋套座机板牌柜箱笔布膜胶单]子?$/;
+const HEADS = /^[架夹盒框杆袋套座机板牌柜箱笔布膜胶单栏墙灯]子?$/;
 
 /** 海报架, 广告布, 名片盒10个 and 彩旗: what stands close behind a word makes another thing of it. */
 function makesOther(before: Piece, piece: Piece, next: Piece | undefined): boolean {
@@ -19,7 +19,8 @@ const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined)
   (isDeed("make")(before) || isLink(before, "more")) &&
   /^[个块张条幅面本套]$/.test(piece.text) &&
   next !== undefined &&
-  isA("goods", "trait")(next);
+  // 要块牌子; but 个 stands before anybody, too.
+  (isA("goods", "trait")(next) || (next.kind === "unknown" && next.text.length > 1 && piece.text !== "个"));
 
 /** 五百个打火机, 印标志的充电宝: neither is lit nor filled here. */
 const isPartOfName = (piece: Piece, next: Piece, before: Piece | undefined) =>
@@ -34,9 +35,16 @@ export function withWholeNames(clause: readonly Piece[]): Piece[] {
   const pieces: Piece[] = [];
   for (const [place, piece] of clause.entries()) {
     const before = pieces.at(-1);
-    if (before && (makesOther(before, piece, clause[place + 1]) || isPartOfName(before, piece, pieces.at(-2))))
-      pieces.splice(-1, 1, { kind: "unknown", text: before.text + piece.text, at: before.at });
-    else if (isOne(piece, before, clause[place + 1]))
+    if (before && (makesOther(before, piece, clause[place + 1]) || isPartOfName(before, piece, pieces.at(-2)))) {
+      // 塑料文件夹 is one, too.
+      const first = pieces.at(-2);
+      const parts = first?.kind === "unknown" && isClose(first, before) ? [first, before, piece] : [before, piece];
+      pieces.splice(1 - parts.length, parts.length - 1, {
+        kind: "unknown",
+        text: textOf(parts),
+        at: parts[0]?.at ?? 0,
+      });
+    } else if (isOne(piece, before, clause[place + 1]))
       pieces.push({ ...piece, kind: "count", value: 1, unit: piece.text });
     else pieces.push(piece);
   }

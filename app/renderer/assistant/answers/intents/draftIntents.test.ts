@@ -114,9 +114,30 @@ describe("an order", () => {
     expect(orderDraft?.missing).toEqual(missing);
   });
 
-  test("what the price list lacks is named, and its figures go with it", async () => {
-    const { orderDraft } = await answerOrderRequest(read("喷绘3米×2米2条，KT板60×90cm五块"), OPTIONS, REQUEST);
-    expect([linesOf(orderDraft), orderDraft?.missing]).toEqual([[["户内KT板", 2.7, 189]], ["喷绘"]]);
+  test.each([
+    [
+      "喷绘3米×2米2条，KT板60×90cm五块",
+      [
+        ["喷绘", 2, 0],
+        ["户内KT板", 2.7, 189],
+      ],
+    ],
+    [
+      "红领巾20条 KT板60×90cm五块",
+      [
+        ["红领巾", 20, 0],
+        ["户内KT板", 2.7, 189],
+      ],
+    ],
+    ["要杯套，印他家logo，2000个", [["杯套", 2000, 0]]],
+    ["帆布袋做120个 单面印字", [["帆布袋", 120, 0]]],
+    ["气球500个打印校名", [["气球", 500, 0]]],
+    ["塑料文件夹10个", [["塑料文件夹", 10, 0]]],
+    // A print on another paper is none at its price.
+    ["A5彩色打印200张", [["A5彩色打印", 200, 0]]],
+  ])("what the price list lacks stands in the draft to be priced: %s", async (text, lines) => {
+    const { orderDraft } = await answerOrderRequest(read(text), OPTIONS, REQUEST);
+    expect([linesOf(orderDraft), orderDraft?.missing]).toEqual([lines, ["单价"]]);
   });
 
   test("of several widths, of which nobody named one, the shop's usual one is taken, and that is said", async () => {
@@ -146,11 +167,6 @@ describe("an order", () => {
     expect(answer).toContain("「启明小学」的请另外再说一遍");
     const sent = await answerOrderRequest(read("给晨光设计院做2张60×90cm的KT板，送给启明小学"), OPTIONS, REQUEST);
     expect(sent.answer).not.toContain("启明小学");
-  });
-
-  test("a print on another paper is none at its price", async () => {
-    const reply = await answerOrderRequest(read("A5彩色打印200张"), OPTIONS, REQUEST);
-    expect([reply.orderDraft, reply.answer]).toEqual([undefined, expect.stringContaining("「A5彩色打印」")]);
   });
 
   test("takes what the service picked, and adds only what nothing of it answers to", async () => {

@@ -1,12 +1,13 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
 import type { Sentence } from "../../../core/reading/readSentence";
-import { draftLines } from "../../../extract/drafts/draftLines";
+import { asOpenLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
-import { buildOrderDraft, isUnsaid, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
+import { buildOrderDraft, isUnsaid, type OrderDraft } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { parseOrderText } from "../../../extract/drafts/orderText";
 import { needsCustomer, paymentText } from "../../../extract/drafts/payments";
+import { shown } from "../../../extract/drafts/phrases";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
@@ -34,8 +35,8 @@ function openSumText(draft: OrderDraft): string {
   const { missing } = draft;
   const unsaid = missing.filter(isUnsaid);
   const unknown = missing.filter((word) => !isUnsaid(word));
-  const sum =
-    unsaid.length > 0 ? `还没说${unsaid.join("、")}，${sumText(draft).replace("合计", "暂算")}` : sumText(draft);
+  const soFar = draft.total > 0 ? `，${sumText(draft).replace("合计", "暂算")}` : "";
+  const sum = unsaid.length > 0 ? `还没说${unsaid.join("、")}${soFar}` : sumText(draft);
   return unknown.length > 0 ? `${sum}，「${unknown.join("、")}」还没算` : sum;
 }
 
@@ -69,11 +70,6 @@ export async function answerOrderRequest(
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, data.customers);
   const offers = findOffers(said.items, products);
   const candidates = candidatesOf(offers, products);
-  const cannotMatchAny = () => {
-    const wanted = said.items.map(shown).filter(Boolean);
-    const words = said.items.flatMap((item) => [...item.words, ...item.unknown]);
-    return askNearest(said.question, [...wanted, ...words], products) ?? cannotMatch(wanted);
-  };
   const body = {
     ...request,
     question: said.question,
@@ -81,8 +77,14 @@ export async function answerOrderRequest(
     products: candidates.map(atPriceFor(customer)),
   };
   const answer = candidates.length > 0 ? await readPicks(askAiOrderPicks(body), candidates) : null;
-  const lines = draftLines(offers, products, customer, answer?.picks);
-  if (!lines.some(({ product }) => product)) return cannotMatchAny();
+  const known = draftLines(offers, products, customer, answer?.picks);
+  const lines = known.map(asOpenLine);
+  const wanted = said.items.map(shown).filter(Boolean);
+  const words = said.items.flatMap((item) => [...item.words, ...item.unknown]);
+  const nearest = known.some(({ product }) => product)
+    ? null
+    : askNearest(said.question, [...wanted, ...words], products);
+  if (nearest || !lines.some(({ product }) => product)) return nearest ?? cannotMatch(wanted);
   const drafted = buildOrderDraft({ ...said, customerName }, lines, answer?.source ?? "local", customer);
   const draft = checked(drafted, options);
   if (draft.items.length === 0) {

@@ -4,17 +4,17 @@ import { isA, textOf } from "../../../core/reading/pieces";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { readOrder } from "../../../extract/drafts/asOrder";
 import { findBudget, wantsNearBudget } from "../../../extract/drafts/budget";
-import { type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
+import { asOpenLine, type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../../extract/drafts/matchProducts";
 import {
   buildOrderDraft,
   draftItem,
   moneyNotTaken,
   pricesSaid,
-  shown,
   wordsNotTaken,
 } from "../../../extract/drafts/orderDraft";
 import { datesOfQuote, parseOrderText } from "../../../extract/drafts/orderText";
+import { shown } from "../../../extract/drafts/phrases";
 import { amountOf, quantityOf } from "../../../extract/drafts/quantities";
 import {
   buildQuoteDraft,
@@ -81,15 +81,6 @@ function picksOf(lines: readonly DraftLine[], budget: number | undefined): Draft
   return [...picks].map(([productId, qty]) => ({ productId, qty }));
 }
 
-/** 灯笼20个 that the price list lacks stand in the quote to be priced; without a number they are no line. */
-function asOpenLine(line: DraftLine): DraftLine {
-  const { item, product } = line;
-  const { count } = item.figures;
-  const name = shown(item);
-  if (product || count?.kind !== "count" || !(count.value > 0) || !/[\u4e00-\u9fa5]{2}/.test(name)) return line;
-  return { ...line, product: { id: "", name, category: "", spec: "", unit: count.unit, price: 0 } };
-}
-
 export async function answerQuoteRequest(
   sentence: Sentence,
   { data }: AskOptions,
@@ -127,12 +118,7 @@ export async function answerQuoteRequest(
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
   const open = told.filter(({ productId, price }) => !productId && price === 0).map(({ name }) => name);
   const order = buildOrderDraft(said, lines, source, customer);
-  const { deliveryAt, deliveryText, remark } = order;
-  const isLine = (wish: string) => open.some((name) => wish.toUpperCase().includes(name));
-  const requirement = order.requirement
-    .split("，")
-    .filter((wish) => !isLine(wish))
-    .join("，");
+  const { deliveryAt, deliveryText, remark, requirement } = order;
   const wishes = [deliveryText, requirement].filter(Boolean).join("，");
   const validUntil = validityIn(said.question);
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
