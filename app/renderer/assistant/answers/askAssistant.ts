@@ -16,6 +16,7 @@ import {
   isQuoteIntent,
   isSurelyOrder,
   namesWork,
+  soundsLikeOrder,
   wantsUnnamed,
 } from "../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
@@ -227,7 +228,8 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
 /** What is asked back or told instead where a part was not understood. */
 const GUESSES: typeof SHOP_ANSWERS = [
   // What the price list alone does not tell: 60×90的KT板多少钱.
-  ({ sentence, options, request }) => (isPriceOfWork(sentence) ? answerOrderRequest(sentence, options, request) : null),
+  ({ sentence, options, request }) =>
+    isPriceOfWork(sentence) || soundsLikeOrder(sentence) ? answerOrderRequest(sentence, options, request) : null,
   answerOneClause,
   answerMost,
   askWhat,

@@ -1,4 +1,5 @@
 import { UNITS } from "../../core/reading/figures";
+import { surelyWants } from "../../core/reading/learnt/wants";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import type { Sentence } from "../../core/reading/readSentence";
@@ -162,8 +163,20 @@ export function isOrderIntent(sentence: Sentence): boolean {
   return (namesGoods(pieces) && (isMade || isCounted)) || countsStranger(pieces);
 }
 
+const SURE = 0.8;
+/**
+ * 黑白35张，彩的12张，一起多少: no rule tells each way to order so much of something, but whoever has heard many hears it. 现货够不够
+ * asks something else, and KT板改成4块 changes what was said.
+ */
+export const soundsLikeOrder = (sentence: Sentence): boolean =>
+  surelyWants(sentence.pieces, SURE) === "order" &&
+  !sentence.pieces.some((piece) => piece.kind === "asks" && !/^(?:多少|能|可)/.test(piece.text)) &&
+  !sentence.pieces.some((piece) => isDeed("change", "remove")(piece) && piece.text !== "按") &&
+  asOrder(sentence).pieces.some((piece) => isAmount(piece) || piece.kind === "groups");
+
 /** 要几盒名片先给开上, 手提袋来一百个，得多少钱: an order, whatever else its words could ask for. */
 export function isSurelyOrder(sentence: Sentence): boolean {
+  if (soundsLikeOrder(sentence) && isOrderIntent(sentence)) return true;
   const last = asOrder(sentence)
     .pieces.filter((piece) => !isA("blank", "filler", "link")(piece))
     .at(-1);
