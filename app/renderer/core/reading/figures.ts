@@ -11,6 +11,7 @@ const METRES: Readonly<Record<string, number>> = {
   厘米: 0.01,
   cm: 0.01,
   公分: 0.01,
+  分米: 0.1,
   米: 1,
   m: 1,
 };
@@ -27,7 +28,7 @@ const MOST_METRES = 30;
 
 export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
-const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
+const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|分米|米|m(?![a-z²2])";
 const DIGIT = "[一二三四五六七八九]";
 /** 班长一起付 tells no length. */
 const LAST_DIGIT = `(?!一[起会次直样共])${DIGIT}(?!\\s?[${UNITS}百千])`;
@@ -125,8 +126,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${SIDE}\s?(?:见方|的?正方形?)`, ([, ...side]) => readSize(["", ...side, ...side], "")],
   [
     // 25一平 is a price.
-    String.raw`(?!\d+(?:\.\d+)?一)${NUMBER}\s*个?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
-    ([, figure, half]) => ({ kind: "area", value: numberOf(figure) + (half ? 0.5 : 0) }),
+    String.raw`(?!\d+(?:\.\d+)?一)${NUMBER}\s*(?:个(半)?)?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
+    ([, figure, before, half = before]) => ({ kind: "area", value: numberOf(figure) + (half ? 0.5 : 0) }),
   ],
   ["半个?(?:平方米?|平米|平(?![面装板安台方]))", () => ({ kind: "area", value: 0.5 })],
   // 长8米高1米2 and 8米长1米2高

@@ -168,11 +168,11 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
 
-/** 王建国介绍来的 buys nothing, nor does 挂在启明中学门口 where somebody else does. */
+/** 王建国介绍来的 and 林律师的朋友 say who knows the buyer; nor does 挂在启明中学门口 buy where somebody else does. */
 const withoutReferrer = (pieces: readonly Piece[]): readonly Piece[] =>
   pieces.map((piece, place) =>
     piece.kind === "customer" &&
-    (/^(?:介绍|推荐)/.test(pieces[place + 1]?.text ?? "") ||
+    (/^(?:介绍|推荐|的?(?:朋友|亲戚|邻居|老乡|熟人))/.test(textOf(pieces.slice(place + 1))) ||
       (/[挂贴放摆装送][在到]$/.test(textOf(pieces.slice(0, place))) &&
         pieces.some((each) => each.kind === "customer" && each.name !== piece.name)))
       ? { kind: "filler", text: piece.text, at: piece.at }

@@ -125,6 +125,7 @@ const groups = (value: number, noun = "", of = noun): Meaning | undefined =>
     : { kind: "groups", value, of };
 
 const SIDES = "前后|左右|两[边侧头]";
+const PARTY = "[甲乙丙]方|业主|监理|总包|分包|施工方|设计方|客户|我们|财务|档案室";
 
 const COUNTS: readonly Recogniser[] = [
   pattern(
@@ -173,6 +174,10 @@ const COUNTS: readonly Recogniser[] = [
     groups(figure(value) * (both ? 2 : 1), "", "台车辆车部车"),
   ),
   pattern("[每一][辆台部]车?(?<=车.*)", says({ kind: "link", link: "per" })),
+  // 甲方乙方监理各一份
+  pattern(`(?:(?:${PARTY})[、和跟,]?){2,}(?=都?各)`, ([all = ""]) =>
+    groups((all.match(new RegExp(PARTY, "g")) ?? []).length, "", "方"),
+  ),
   pattern("冠亚季军|老中青", says({ kind: "groups", value: 3, of: "方" })),
   // 一到三楼, 1单元到4单元
   pattern(`${NUMBER}(?:楼|单元|栋)?${TO}${NUMBER}(楼|层|班|年级|单元|栋)`, ([, first, last, of]) =>
@@ -211,6 +216,10 @@ const COUNTS: readonly Recogniser[] = [
   ),
   pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
   pattern(`从?第${NUMBER}页?[打印]*${TO}第?${NUMBER}(页)`, readRange),
+  // 101到108每间一块 is for each of eight.
+  pattern(`从?(\\d{3,4})号?${TO}(\\d{3,4})号?(?=房?间?[每一]([间户家室]))`, ([, first, last, of]) =>
+    groups(figure(last) - figure(first) + 1, "", of),
+  ),
   pattern(`从?(\\d{3,4})号?${TO}(\\d{3,4})号?(?!\\s*[${UNITS}米元块\\d])`, readRange),
   // 门牌201、202、203
   pattern(`(?<!\\d)[1-9]\\d{2,3}(?:[、和][1-9]\\d{2,3})+(?!\\s*[${UNITS}米元块\\d])`, ([all = ""]) => ({
@@ -260,7 +269,7 @@ const COUNTS: readonly Recogniser[] = [
     value: 100 / figure(pages),
   })),
   // 打四遍, 复三沓, 证件照两版
-  pattern(`${NUMBER}(?:[遍沓摞]|(?<!第.*)版(?![本面画式]))`, ([, times]) => ({
+  pattern(`(?<![改说讲问催跑]了?)${NUMBER}(?:[遍沓摞]|(?<!第.*)版(?![本面画式]))`, ([, times]) => ({
     kind: "count",
     value: figure(times),
     unit: "份",
@@ -275,11 +284,14 @@ const COUNTS: readonly Recogniser[] = [
     }),
   ),
   // 标书两套，一套3本 are six.
-  pattern(`${NUMBER}([套份批])[\\s,]*[每一]\\2(?:是|有|各)?${NUMBER}([本份册])`, ([, sets, , books, unit = ""]) => ({
-    kind: "count",
-    value: figure(sets) * figure(books),
-    unit,
-  })),
+  pattern(
+    `${NUMBER}([套份批箱])[\\s,]*[每一]\\2(?:是|有|各|装)*${NUMBER}([本份册包])`,
+    ([, sets, , books, unit = ""]) => ({
+      kind: "count",
+      value: figure(sets) * figure(books),
+      unit,
+    }),
+  ),
   // 宣传单五千张，先两千五，再两千五: in parts that are no more of them. A1 15张 A2 8张，每张两份 holds for both.
   pattern(`每[张页幅](?=[都各要打印晒做]*${NUMBER}份)`, says({ kind: "link", link: "each" })),
   // 名片x2
@@ -450,7 +462,7 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
   pattern(
-    `[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要,])*)买了?|买走了?)(?=个|(?<=了)[${UNITS}]|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `(?!领[带巾结口导]|订书)[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要,])*)买了?|买走了?)(?=个|(?<=了)[${UNITS}]|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "deed", deed: "make" }),
   ),
   pattern(`改[做印要打](?=[^,。;\\d]{1,8}${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
@@ -485,10 +497,14 @@ const WORDS: readonly Recogniser[] = [
     says({ kind: "link", link: "not" }),
   ),
   // 锦旗一面，写医德高尚; 横幅15米，热烈祝贺我校百年校庆
-  pattern("((?:热烈|欢迎|庆祝|祝贺|恭[贺喜])[^\\s,。;]{3,40})", ([, value = ""]) => ({ kind: "wording", value })),
+  pattern("((?:热烈|欢迎|庆祝|祝贺|恭[贺喜])[^\\s,。;]{3,40})(?<!个大?字)", ([, value = ""]) => ({
+    kind: "wording",
+    value,
+  })),
   pattern(
     `(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)(?:的(?:名字|内容|字)是)?|写的是|(?<![手别不要])写上?(?!真|错|反|漏|的|好|[一二两三四五六七八九十百千万]+[${UNITS}]吧?${END}|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。;]|$))([^\\s,。;"“)]{2,40})`,
-    ([, value = ""]) => ({ kind: "wording", value }),
+    // 写条幅 wants one.
+    ([, value = ""]) => (knownWords(value, 0)?.length === value.length ? undefined : { kind: "wording", value }),
   ),
   pattern("(?:姓名|人名|名字)[分别都是为有写:]*\\s*([^\\s,。;、]{2,4}(?:、[^\\s,。;、]{2,4})+)", ([, value = ""]) => ({
     kind: "wording",

@@ -60,9 +60,15 @@ export interface Phrase extends WantedItem {
   isPrinted?: boolean;
   /** What nobody pays for is in no line. */
   isGift?: boolean;
+  /** 蓝图，建施12张，结施9张: what it is stands before all that is counted of it. */
+  isHeading?: boolean;
   /** The thing that it is another kind of: 60×90两块，80×120一块. */
   kindOf?: Phrase;
 }
+
+/** The words of an item as people write them. */
+export const shown = ({ words, traits, unknown }: WantedItem) =>
+  [traits.paper, traits.colour, ...(words.length > 0 ? words : unknown)].filter(Boolean).join("").toUpperCase();
 
 export const newPhrase = (): Phrase => ({ words: [], traits: {}, figures: {}, unknown: [] });
 
@@ -173,7 +179,10 @@ function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], produc
       : (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
   }
   // 胸牌30个 挂绳30条: what nobody knows has its own number.
-  if (isStrange(piece)) return /..|[男女]/.test(piece.text) && isCounted(phrase) && rest[0]?.kind === "count";
+  // 红的要二百个白的要一百个
+  const isKind = /^[男女红橙黄绿蓝紫粉白灰黑金银]$/.test(piece.text);
+  const behind = isKind ? rest.find((each) => !isA("filler", "link", "deed")(each)) : rest[0];
+  if (isStrange(piece)) return (isKind || piece.text.length > 1) && isCounted(phrase) && behind?.kind === "count";
   if (piece.kind === "money") return piece.role === "fee" && phrase.words.length > 0;
   if (!isFigure(piece)) return false;
   const next = rest.find(isLoud);

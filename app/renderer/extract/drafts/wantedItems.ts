@@ -73,6 +73,12 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
     // 扫描，A4 20张
     const isOpen = !("colour" in traits) && !hasAny(last.figures) && hasRoom(last, phrase);
     if (isPrint) return hasAny(figures) && !isPaperWork(last) && !isOfCraft && !isOpen;
+    // A2蓝图，建施12张，结施9张 names the drawings, and 户外KT板，整板2.4×1.2米 the board.
+    if (
+      ((last.kindOf ?? last).isHeading && areSheets(phrase)) ||
+      (figures.size && !hasAny(last.figures) && hasRoom(last, phrase))
+    )
+      return false;
     // 胸牌加绳子80个 are as many badges.
     return hasAny(figures) && unknown.some((word) => word.length > 1 || isMore) && !(isMore && !hasAny(last.figures));
   }
@@ -226,6 +232,7 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
       (isNumber(phrase) && items.filter(({ price }) => price?.kind !== "money" || price.role !== "fee").at(-1)) ||
       (isPrice(phrase) && items.filter(isCounted).at(-1)) ||
       items.at(-1);
+    if (last && isPaperWork(last) && !hasAny(last.figures)) last.isHeading = true;
     // 桌牌十个，台历十个，各加一个备用
     if (phrase.isExtra && isNumber(phrase) && phrase.words.length === 0) {
       for (const { figures } of items)
