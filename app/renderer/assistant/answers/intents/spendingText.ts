@@ -2,7 +2,7 @@ import { todayDate } from "../../../core/basics/dates";
 import { roundMoney } from "../../../core/basics/numbers";
 import { readNumeral } from "../../../core/basics/numerals";
 import { NUMBER, UNITS } from "../../../core/reading/figures";
-import { isA, type Piece, textOf } from "../../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { PAID_LATER } from "../records/recordWords.data";
@@ -20,8 +20,8 @@ const CAME_BACK = /(?<![闪寄收])[送返找减省]了?$|找回来?$/;
 export const isYear = ({ text, value }: { text: string; value: number }) =>
   /^\d{4}$/.test(text) && Math.abs(value - Number(todayDate().slice(0, 4))) <= 1;
 
-/** 买水50微信付的, 买了盆花68放店里 */
-const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送忘])/;
+/** 买水50微信付的, 买了盆花68放店里, 午饭28 店里出 */
+const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送忘]|店里)/;
 
 /** Of a board fewer are pieces of it. */
 export const FEWEST_YUAN = 10;
@@ -43,6 +43,8 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
       piece.unit === "块" &&
       !(before?.kind === "goods" && /[板牌匾]$/.test(before.text)) &&
       (piece.value >= 100 ||
+        // 多给了5块 说不用找了
+        (isDeed("pay")(before) && !isA("goods", "trait")(next ?? piece)) ||
         !isA("goods", "trait", "unknown")(next ?? piece) ||
         BEHIND_SUM.test(next?.text ?? "") ||
         /[费税租]/.test(`${before?.text}${next?.text}`))
@@ -92,13 +94,16 @@ const ONE = new RegExp(`(?:每|(?<![十百千万]|[续交付]了?)一)${UNIT}`, 
 const LEADS_TO_PRICE = new RegExp(`(?:${ONE.source}[发给补付卖]?了?|每${UNIT}\\D{0,6})$`);
 const IS_SPAN = /^[\d一二两三四五六七八九十半]{1,2}(?!月)个?[天月年季周星礼小]/;
 const IS_TIME = /[天月年季时]/;
-const SPELT: Readonly<Record<string, string>> = { 半年: "6个月", 一年: "12个月", 仨: "三个", 俩: "两个" };
-const spelt = (text: string) => text.replace(/[半一]年|[仨俩]/g, (said) => SPELT[said] ?? said);
+const SPELT: Readonly<Record<string, string>> = {
+  ...{ 半年: "6个月", 一年: "12个月", 仨: "三个", 俩: "两个" },
+  ...{ 来回: "两趟", 往返: "两趟" },
+};
+const spelt = (text: string) => text.replace(/[半一]年|[仨俩]|来回|往返/g, (said) => SPELT[said] ?? said);
 const COUNTED_BY: Readonly<Record<string, string>> = { 人: "[个位名人]", 月: "个月", 季度: "个季度", 小时: "个?小时" };
 
 /** For one of what the figure is the price: 一斤八毛, 每人发了100, 一人一天150; nothing where it is none. */
 function pricedFor(lead: string, piece: Piece): readonly string[] | undefined {
-  const before = lead.replace(/人均|各(?!种)/, "每人");
+  const before = lead.replace(/(?<=来回|往返)各/, "每趟").replace(/人均|各(?!种)/, "每人");
   const isOfOne = LEADS_TO_PRICE.test(before);
   if (!isOfOne && !(piece.kind === "money" && piece.role === "price")) return undefined;
   const said = `${isOfOne ? before : ""} ${piece.text.replace("/", "每")}`;
@@ -161,8 +166,9 @@ export function priceOfAll(pieces: readonly Piece[]): Money | null {
   const areOneEach = prices.length > 1 && new Set(prices.map((price) => price.units.join())).size === 1;
   // 胶带两卷，8块一盒 does not tell how many, nor does 每天四百，干了两个星期.
   const areTimed = units.some((unit) => IS_TIME.test(unit));
-  const isCounted = ({ kind, text }: Piece) =>
-    (kind === "count" && text !== "一个") || (areTimed && IS_SPAN.test(text));
+  // 一年668
+  const isOne = (text: string) => text === "一个" || units.some((unit) => text === `一${unit}`);
+  const isCounted = ({ kind, text }: Piece) => !isOne(text) && (kind === "count" || (areTimed && IS_SPAN.test(text)));
   const counted = others.filter(isCounted);
   const isOpen = counted.some(({ text }) => !units.some((unit) => new RegExp(countedBy(unit)).test(spelt(text))));
   const isOther = areOneEach && (countOf(units[0] ?? "") ?? prices.length) !== prices.length;
