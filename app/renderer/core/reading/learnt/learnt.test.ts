@@ -10,6 +10,7 @@ test.each([
   ["下雨天没什么人，刚进来个小伙子找工作，要证件照两份", "要证件照两份"],
   // The day and the customer are told there alone.
   ["上周五李姐面馆的人来了，说生意好，宣传单还剩多少没付", /^上周五李姐面馆.*宣传单还剩多少没付$/],
+  ["以前一单能做两千，现在不行了，上个月平均一单多少钱", /^[^\d两]*上个月平均一单多少钱$/],
   ["A4黑白打印20张，装订成两本", "A4黑白打印20张,装订成两本"],
 ])("%s without its talk", (text, rest) => {
   expect(withoutTalk(read(text)).rest).toEqual(

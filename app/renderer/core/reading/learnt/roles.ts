@@ -76,9 +76,12 @@ export function findNewcomers({ pieces, typed }: Pick<Sentence, "pieces" | "type
 }
 
 const SURE_TALK = 0.35;
-/** What is left of the sentence without the talk around it. Days and names stay where nothing else tells them. */
+/**
+ * What is left of the sentence without the talk around it, and what no longer holds. Days and names stay where nothing else
+ * tells them.
+ */
 export function withoutTalk(pieces: readonly Piece[]): { rest: string; talk: string[] } {
-  const parts = rolesIn(pieces).filter(({ role, sure }) => role === "talk" && sure > SURE_TALK);
+  const parts = rolesIn(pieces).filter(({ role, sure }) => (role === "talk" || role === "gone") && sure > SURE_TALK);
   const isTalk = (at: number) => parts.some((part) => part.at <= at && at < part.at + part.text.length);
   const isTold = ({ at, text }: Piece) => [...text].every((_, place) => !isTalk(at + place));
   const isKept = (piece: Piece) =>
