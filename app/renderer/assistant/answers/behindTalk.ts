@@ -61,15 +61,14 @@ function askedBehind(sentence: Sentence, clauses: readonly Clause[], session?: S
   const isOfTalk =
     !he && isOpen(question) && talk.some((clause) => topicsOf(readQuestion(clause.sentence).about).length > 0);
   if (question.unread.length > 0 || isOfTalk) return undefined;
-  if (he) {
-    const [name, other] = new Set(questionPieces(sentence).flatMap((piece) => (isName(piece) ? piece.text : [])));
-    return other ? undefined : last.text.replace(he.text, (he) => name ?? he);
-  }
+  const [name, rival] = new Set(questionPieces(sentence).flatMap((piece) => (isName(piece) ? piece.text : [])));
+  if (he && rival) return undefined;
   const [theme = ""] = talk.flatMap((clause) => themeOf(clause)?.text ?? []);
   const named = new Set(piecesOf(talk).flatMap((piece) => (isTheme(piece) ? piece.text : [])));
   // 客人想做块KT板，我该收他多少; 蓝天广告跟华兴我老弄混，两家一共欠多少
-  if (!tellsOfWhat(last) && named.size > Number(theme !== "")) return undefined;
-  const about = tellsOfWhat(last) ? last.text : theme + last.text;
+  if (!he && !tellsOfWhat(last) && named.size > Number(theme !== "")) return undefined;
+  const ownText = he ? last.text.replace(he.text, (said) => name ?? said) : last.text;
+  const about = he || tellsOfWhat(last) ? ownText : theme + ownText;
   const isTime = (piece: Piece) => isA("period", "day")(piece) && piece.range !== undefined;
   const isDated = pieces.some(isTime);
   // 去年中秋忙得要死，做了多少
