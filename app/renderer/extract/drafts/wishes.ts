@@ -93,9 +93,11 @@ const PRICE_QUESTION = new RegExp(
 const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵]|最便宜/;
 const isOtherMoney = isDeed("buy", "pay", "earn", "receive", "owe", "change", "raise", "lower");
 
+const isMeasure = isA("count", "size", "area", "length");
+
 /** 要50本台历得花多少, 名片两盒和海报5张一共多少 */
 const COST_OF_SO_MANY = new RegExp(
-  `(?:[得要]花|报|得|需|要|收(?:人家|[他她]们?|客[户人])?|算|算下来|一共|总共|合计|[统拢]共|加起来|[\\d一二两三四五六七八九十百千万][${UNITS}])多少钱?[呢吗啊呀?？。]*(?:$|[:：])`,
+  `(?:[得要]花|该[付给收]|报|得|需|要|收(?:人家|[他她]们?|客[户人])?|算|算下来|一共|总共|合计|[统拢]共|加起来|[\\d一二两三四五六七八九十百千万][${UNITS}])多少钱?[呢啊呀吗亲?？。”"]*(?:$|[:：])`,
 );
 
 /** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */
@@ -107,9 +109,9 @@ export function asksPrice(sentence: Sentence): boolean {
     piece.kind === "period"
       ? piece.range !== undefined
       : isA("tells", "limit")(piece) && !/^大[概约]$/.test(piece.text);
-  const isOfSoMany = COST_OF_SO_MANY.test(typed) && pieces.some(isA("goods", "trait")) && pieces.some(isA("count"));
+  const isOfSoMany = COST_OF_SO_MANY.test(typed) && pieces.some(isA("goods", "trait")) && pieces.some(isMeasure);
   // 金鼎装饰做五盒名片要多少 asks for a price, and 启明小学50本台历一共多少 for what has been.
-  const isOfBooks = pieces.some(isA("customer")) && !/[要得需]多少/.test(typed);
+  const isOfBooks = pieces.some(isA("customer")) && !/(?:[要得需]|该[付给收])多少/.test(typed);
   if (isOfSoMany && !isOfBooks && !pieces.some(isLimited)) return true;
   if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
   const isOther = (piece: Piece) => isLimited(piece) || isOtherMoney(piece);
@@ -120,8 +122,6 @@ export function asksPrice(sentence: Sentence): boolean {
 
 /** 来几张A4纸 */
 const OPEN_WISH = /^(?:[帮给]?我|麻烦|先|再)*[来拿印打做]几[^了?？吗呢]+$/;
-
-const isMeasure = isA("count", "size", "area", "length");
 
 export function isOrderIntent(sentence: Sentence): boolean {
   const { pieces } = asOrder(sentence);

@@ -33,6 +33,8 @@ const isAskedOfThem = (clause: Clause) =>
 function isAskedApart(clause: Clause): boolean {
   const { sentence } = clause;
   const { pieces, typed } = sentence;
+  // 做100本画册多少钱，我怎么回他
+  if (clause.role === "idle") return false;
   // 微信里有多少钱 asks for no price.
   if (asksPrice(sentence) && !readQuestion(sentence).about.has("balance")) return false;
   if (/(?:怎么|怎样|如何|咋)(?![样卖算收]|.*都)|在哪/.test(typed)) return true;
