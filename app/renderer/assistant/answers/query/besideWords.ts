@@ -158,6 +158,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["left", "quotes"],
   // 今天谁没给够钱
   ["enough", "owed who|whichOne !credit"],
+  // 手提袋现货都包了，一共有几个
+  ["bought", "goods stock count !period !customer"],
   ["left", "except expenses|spent"],
   ["left", "who|whichOne goods made|sold|bought"],
   // 我报他多少, 让我看看营业额; but 我卖了多少 is about the one who asks.

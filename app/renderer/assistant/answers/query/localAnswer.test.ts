@@ -81,6 +81,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["外面还欠我多少钱", "unpaidAmount", allDebts],
   ["应收一共多少", "unpaidAmount", allDebts],
   ["外头还有多少账没收", "unpaidAmount", allDebts],
+  ["没收回来的货款一共多少", "unpaidAmount", allDebts],
   ["华兴欠多少钱", "unpaidAmount", debtOf("华兴")],
   ["华兴科技欠多少", "unpaidAmount", debtOf("华兴科技有限公司")],
   ["奥体中心还欠多少钱", "unpaidAmount", debtOf("奥体中心")],
@@ -104,6 +105,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["现金抽屉本月收入多少", "amount", flows("cash", "2025-03-01")?.inflow ?? 0],
   ["本月其他收入合计", "amount", 60],
   ["帐户余额多少", "balance", balance],
+  ["全加一块儿，家底还有多少", "balance", balance],
   ["微信余额多少", "balance", flows("wechat", "")?.balance ?? 0],
   ["本月报价合计", "totalAmount", 880],
 ])("%s is the figure of the page", (question, figure, onThePage) => {
@@ -129,6 +131,7 @@ test.each([
     "2025-01-05 GD-a 广告之家 221.73 221.73|2025-01-06 GD-b 广告之家 3880.41 3880.41|2025-01-07 GD-c 广告之家 897.86 897.86",
   ],
   ["今天散客都买了些啥", "旧账 1 张 700.00|A4 打印 71 张 35.50"],
+  ["今天散客那单咋付的", "2025-03-12 GD-import 启明图书馆 700.00 200.00|2025-03-12 GD-counter 散客 35.50 0.00"],
   ["这周卖了些啥", "旧账 1 张 700.00|A4 打印 71 张 35.50"],
   ["小李工资多少", "2025-02-28 ZC2503010001 员工工资 6000.00 小李 否"],
   ["1月最大的那笔多少钱", "2025-01-06 GD-b 广告之家 3880.41 3880.41"],

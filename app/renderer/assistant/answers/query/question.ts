@@ -256,7 +256,9 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     });
   const [first] = pieces;
   const orders = pieces.find((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit));
-  const isOfOne = pieces.some((piece) => isA("count", "area")(piece) && piece.value === 1 && piece !== orders);
+  const isOfOne =
+    pieces.some((piece) => isA("count", "area")(piece) && piece.value === 1 && piece !== orders) ||
+    /[做卖印打]个(?!月)/.test(typed);
   const asksMoney =
     hasAny(MONEY) || pieces.some(({ text }) => text === "几块") || (about.has("goods") && about.has("much"));
   const isRanked = hasAny(askedWords("most least dearest cheapest last earliest"));
@@ -389,6 +391,8 @@ function isTelling(figure: Figure, all: readonly Piece[], { about, names }: Pick
       all[all.indexOf(figure) - 1]?.text ?? "",
     ) &&
       (isAllOf(figure) || /[单张]/.test(figure.text))) ||
+    // 昨天四单里头，哪几家没给钱
+    (/[单张笔]/.test(figure.text) && /^(?:里|中|当中)/.test(all[all.indexOf(figure) + 1]?.text ?? "")) ||
     (isAllOf(figure) && figure.value > 1 && [names.length, all.filter(isA("goods")).length].includes(figure.value)) ||
     isOfGoods(figure, all, { about }) ||
     // 他额度是两千吧，超了没有

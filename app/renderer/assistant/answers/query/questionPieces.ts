@@ -28,7 +28,9 @@ const asked = (what: string): Meaning => ({ kind: "asked", what });
 
 const WORDS = new Map<string, Meaning>([
   ...[...SMALL_WORDS, ...ASKING_TAGS].map((word) => [word, { kind: "filler" }] as const),
-  ...Object.entries(QUESTION_WORDS).flatMap(([what, words]) => words.map((word) => [word, asked(what)] as const)),
+  ...Object.entries(QUESTION_WORDS).flatMap(([what, words]) =>
+    words.flatMap((word) => [word, word.replace("怎么", "咋")].map((said) => [said, asked(what)] as const)),
+  ),
 ]);
 const LONGEST = Math.max(...[...WORDS.keys()].map(({ length }) => length));
 const PATTERNS = Object.entries(QUESTION_PATTERNS).map(
@@ -42,6 +44,9 @@ function questionWords(text: string, at: number): ReturnType<Recogniser> {
   SOMEBODY.lastIndex = at;
   const [somebody] = /[\d一二两三四五六七八九十几多少最]$/.test(text.slice(0, at)) ? [] : (SOMEBODY.exec(text) ?? []);
   if (somebody) return { length: somebody.length, meaning: { kind: "unknown" } as const };
+  CUSTOMER_WANTS.lastIndex = at;
+  const [wish] = CUSTOMER_WANTS.exec(text) ?? [];
+  if (wish) return { length: wish.length, meaning: { kind: "filler" } as const };
   // 哪三家 asks as 哪几家 does, and for so many.
   WHICH_SOME.lastIndex = at;
   const [which] = WHICH_SOME.exec(text) ?? [];
@@ -104,6 +109,9 @@ const WAGE = /一个?月[开拿领]多少钱?(?![单张笔])|年.{0,8}一个月�
 
 /** 张总 and 刘经理 are somebody, whom the shop may not know. */
 const SOMEBODY = new RegExp(`[${SURNAMES}](?:总(?![共计数额量])|[姐哥]|经理|老师|师傅|主任|老板)`, "y");
+
+/** 客人急着要桌牌，现货够不够 asks for no customer. */
+const CUSTOMER_WANTS = /(?<=^|[,，。\s])(?:有个|这个|那个)?(?:客[人户]|顾客)(?:[急等赶]着要?|想要?|问)/y;
 
 const COMPANY = /^(?:有限|责任|公司|限公|中心)/;
 
@@ -218,6 +226,12 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     // 营业额超过2月没有
     if (piece.kind === "limit" && next && isA("period", "day")(next) && /^(?:[上去昨前]|[^个]+月)/.test(next.text))
       return { ...piece, ...asked("compared") };
+    // 哪几家一分钱都没付
+    if (/^一[分毛块]钱?$/.test(piece.text) && /^[都也]/.test(next?.text ?? ""))
+      return { ...piece, ...asked("nothing") } as Piece;
+    // 水晶字一个字多少钱
+    if (before?.kind === "count" && all[place - 2]?.kind === "goods" && all[place - 2]?.text.endsWith(piece.text))
+      return { ...piece, kind: "filler" };
     // 王芳姐
     const isTitle = /^[姐哥]$/.test(piece.text) && before !== undefined && isName(before);
     return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);

@@ -20,7 +20,7 @@ const undone = (verbs: string) =>
   );
 
 /** 抽屉里, 微信里头 */
-const inside = (places: string) => phrases(`${places} |里|里头|里面|上|上头|上面`);
+const inside = (places: string) => phrases(`|走 ${places} |里|里头|里面|上|上头|上面`);
 
 export const QUESTION_WORDS = {
   // How it is asked
@@ -28,7 +28,7 @@ export const QUESTION_WORDS = {
     几个点 多少个点 多少点 不少 不少钱
     数量 总数量
     多少 多不多 有多少 加 加上 金额 总额 总数 总 数目 数额 几多 好多 钱数`),
-  together: list("合 累计 加一块 加一块儿 合计 总计 一共 总共 共 加起来 加一起 加在一起 合起来 合一起 拢共 总共有"),
+  together: [...phrases("|全|都 加|合 一块|一块儿|起来|一起|在一起"), ...list("合 累计 合计 总计 一共 总共 共 拢共 总共有")],
   yuan: list("多少钱 多少元 多少块 多少块钱 几块钱 几块 几个钱 几毛 几多钱 好多钱 啥价钱"),
   list: list("分月报 列给我 报给我 列出 列出来 列一下 查 查一下 查查 查询 查下 找 找一下 找出 找找 看 看看 看一下 看下 显示 名单 名录 档案 情况 明细 清单 记录"),
   how: list("怎么样 咋样 怎样 总结 总结一下 小结 小结一下 汇报一下 概况 如何"),
@@ -87,7 +87,7 @@ export const QUESTION_WORDS = {
   ],
   bought: [
     ...phrases("在 我们|咱们|咱|店 |店|家|这|这儿|里 花 |钱|的钱|的|得|了"),
-    ...verbs("买 买东西 拿东西 消费 照顾 照顾咱 照顾我们 照顾咱们 关照 捧场"),
+    ...verbs("买 买东西 拿东西 消费 照顾 照顾咱 照顾我们 照顾咱们 关照 捧场 包了 全包了 包圆了"),
     ...done("要 订 定 拿"),
     ...list("想订 要订 想要 想定"),
   ],
@@ -101,7 +101,7 @@ export const QUESTION_WORDS = {
   ordered: [...verbs("开单 下单 接单 经手"), ...done("开 下 记 登记 接待"), ...list("开 开出 开张 开张了")],
   paid: [...verbs("付 交 付款 付钱 给钱 送钱 还钱 还款 交钱 领 领钱 打钱 打了钱 打过钱 打款 打了款 转钱 汇款 汇了款"), ...done("给 结 转 还"), ...list("付出 已付 月付")],
   /** 卖废纸 brings in money, too, and none for orders. */
-  forOrders: list("收到的货款 收到货款 收的货款 收了货款 货款收了"),
+  forOrders: phrases("收 |到|了|进来|回来|上来 |的 货款", "货款 收 了|到|到了"),
   received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账 打进来 打过来 打过来的 转过来 转过来的 转进来 转账进来")],
   net: list("收到手 收到手的 到手 实际到手 实收 回款 已收"),
   spent: [...verbs("花 花钱 发生"), ...done("用 发"), ...list("吃掉 吃了 发 支付 出去 出去了 出账 搭进去 贴进去 砸进去 投进去"), ...phrases("出|出了 多少钱")],
@@ -143,7 +143,7 @@ export const QUESTION_WORDS = {
   ),
   /** Of a customer it is what they owe, else what the shop has. */
   books: list("账"),
-  onBooks: list("账上"),
+  onBooks: list("账上 账面 账面上"),
   payable: list("钱没付 钱要付 要付的钱 应付 应付款 应付账款 要付 该付"),
   // Figures of orders
   turnover: list("营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
@@ -165,7 +165,7 @@ export const QUESTION_WORDS = {
   great: list("大客户 大户"),
   suppliers: list("供货商 供应商 供货单位 供应单位 供货的 厂家"),
   accounts: list("账户 资金账户 怎么付的 怎么给的 怎么收的 哪种方式 什么方式 付款方式 收款方式 用什么付的"),
-  balance: list("余额 手上 手头 手里 账上的钱 资金"),
+  balance: list("余额 家底 手上 手头 手里 账上的钱 资金"),
   flows: [...list("流水 资金流水 收支 进出账 收付"), ...phrases("进|进了|收|收了 多少|多少钱 |，|, 出|出了|付|付了 多少|多少钱")],
   expenses: list("支出 日常支出 开销 花销 费用 开支"),
   income: list("其他收入 别的收入 另外收入"),
@@ -192,7 +192,7 @@ export const QUESTION_WORDS = {
   worth: list("值 值多少 值多少钱 值几个钱 值钱 压了多少钱 压着多少钱 压了多少货钱 压着多少货 压了多少货 占了多少钱 占用多少钱"),
   boughtAt: phrases("在|从 哪|哪儿|哪里 买|拿|进|买到 |的"),
   left: list("用掉没有 用掉了没有 用掉没 花掉没有 用完没有 用完了没 还在不在 还在吗 没用完 没花完 没用 剩得 落 落下 还落 剩得下 还能出 还能卖 还压着 压着 没出手 没卖掉 没卖出去 还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
-  price: list("特价 专属价 协议价 优惠价 折后 折后价 打完折 单价 标价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 怎么收 咋算 咋收 什么价 啥价 什么价格 要多少钱 要多少"),
+  price: list("什么价位 啥价位 价位 特价 专属价 协议价 优惠价 折后 折后价 打完折 单价 标价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 怎么收 咋算 咋收 什么价 啥价 什么价格 要多少钱 要多少"),
   /** Of goods it is a price, of a customer what stands in their quote. */
   quoted: list("报价多少 报价多少钱"),
   /** Of goods they are a price, else what has been sold and taken. */
@@ -204,7 +204,7 @@ export const QUESTION_WORDS = {
   overLimit: phrases("|还 能|可以 |再 |给他|给她|给他们|给人家|让他|让她|让他们|让人家 挂|赊|欠 |账|多少|多少账|多少钱", "|用|赊|欠|挂 超 |了|了没|了没有|没超|额", "欠|赊|挂 过|过了|得过 头 |了", "欠|赊|挂 超 |了 额|额度 |了", "超|超了|超出|超没超|超过|超过了 额|额度|信用额度 |了", "过|过了 额度|信用额度 |了"),
   credit: list("信用额度 额度"),
   overdue: [...phrases("过|超|超过|到 了| 账期|账期的"), ...list("逾期 逾期了 逾期的 逾期没付 过期没付 过期没给 过期没结 到期没付 到期没给 到期没结 账期到了 账期过了")],
-  creditDays: list("月结 账期 账期多长 多少天账期"),
+  creditDays: [...list("月结 账期 账期多长 多少天账期"), ...phrases("能|可以 欠|赊|挂 多久|多少天|几天")],
   taxNo: list("税号"),
   invoiceTitle: list("抬头 开票抬头 发票抬头"),
   prepaid: [
@@ -317,14 +317,14 @@ export const QUESTION_PATTERNS = {
   paidYet: `付了${YET}`,
   /** 票开了没: whoever asks wants to know what is still to be done. */
   toInvoice: `还?[没未]给(?:[他她]们?|人家)?发?票|要了?发?票[^,，]{0,3}[没未]给(?![钱款])|还?差(?:多少|几张)[没未]开票?|(?:发?票[开给](?:了|过了?)|开(?:发?票了|了发?票))${YET}(?![收结给付])`,
-  owed: `(?:(?:[结付收还两]清|[结付收还给]完[钱账款]?|[收付给]齐|账[清平])了?|(?:[结给收]|[给付收还]钱|结账|清|平|[结还]上)了)${YET}|[结付收还给]了?没[结付收还给][清完齐]?了?(?!开)`,
+  owed: `(?<=谁的)钱还?没[付给结][清完齐]?|[没未]收(?:回来?|到|上来|进来)?的(?:货款|账款)|(?:(?:[结付收还两]清|[结付收还给]完[钱账款]?|[收付给]齐|账[清平])了?|(?:[结给收]|[给付收还]钱|结账|清|平|[结还]上)了)${YET}|[结付收还给]了?没[结付收还给][清完齐]?了?(?!开)`,
 } as const;
 
 export type Asked =
   | keyof typeof QUESTION_WORDS
   | keyof typeof QUESTION_PATTERNS
   | ("orderCode" | "phoneNumber")
-  | "paidBy"
+  | ("paidBy" | "nothing")
   | ("goods" | "period" | "customer" | "supplier" | "colleague" | "account" | "category" | "payee" | "supply");
 
 /** Words of the tables, with blanks or strokes between them. */

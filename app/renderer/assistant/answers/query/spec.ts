@@ -132,7 +132,8 @@ export function specOf(
   const { entity, after = "", sum: columns } = topic;
   if (!isAbout(about, says) || (topic.needsWord && unread.length === 0)) return undefined;
   if (!isCovered(question, says, also, topic)) return undefined;
-  const isPointed = code !== undefined || limit?.op === "eq" || names.some(isA("customer", "supplier"));
+  const isPointed =
+    code !== undefined || limit?.op === "eq" || about.has("walkIn") || names.some(isA("customer", "supplier"));
   if ((topic.isTicket && !isPointed) || (quantity && entity !== "item" && !about.has("owed"))) return undefined;
 
   const { label, amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
@@ -159,7 +160,8 @@ export function specOf(
   const states = eitherOf([
     ...(topic.given ?? []),
     ...(isGreat ? [FILED] : []),
-    ...(topic.isTicket ? [] : told(about, STATES[entity])),
+    // Those of a ticket are asked for; of whom it is, is told.
+    ...told(topic.isTicket ? new Set([...about].filter((word) => word === "walkIn")) : about, STATES[entity]),
   ]);
 
   // The orders that hold it: what else they hold is no matter.

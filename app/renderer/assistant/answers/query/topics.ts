@@ -33,6 +33,7 @@ const kindsOfAccount = (field: string) => ({
 export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonly Given[]>>>> = {
   order: {
     owed: given("status", "in", ["unpaid", "partial"], "未结清"),
+    nothing: given("netReceivedAmount", "lte", 0, "一分没付"),
     settled: given("status", "in", ["paid"], "已结清"),
     partial: given("status", "eq", "partial", "部分结清"),
     waiting: given("auditStatus", "eq", "pending", "待审核"),
@@ -271,7 +272,7 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
     `category expenses bought came ordered times orders ${MONEY}`,
     { entity: "expense", sum: ["amount"], by: "kinds" },
   ],
-  ["customer|walkIn paid|received|net", "orders", { entity: "order", sum: ["netReceivedAmount"] }],
+  ["customer|walkIn paid|received|net", "orders customers", { entity: "order", sum: ["netReceivedAmount"] }],
   ["net", "orders", { entity: "order", sum: ["netReceivedAmount"] }],
   ["balance|accounts|account|cash|wechat|alipay|bank", "left enough", { entity: "account", sum: ["balance"] }],
   ["left yuan", "", { entity: "account", sum: ["balance"] }],
