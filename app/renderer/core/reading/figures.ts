@@ -16,7 +16,7 @@ const METRES: Readonly<Record<string, number>> = {
   m: 1,
 };
 /** What people count things by. 块 counts yuan as well: that depends on who reads it. */
-export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根卷桶瓶册枚把副对组片扇令袋位家单项笔";
+export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根卷桶瓶册枚把顶副对组片扇令袋位家单项笔";
 /** What has a price each; everyday life is paid by the 人, 趟 or 天 as well. 100/双面 is none. */
 const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
 /** 8块一米, 每平方米25 */
@@ -106,7 +106,7 @@ const readPrice = (parts: Parts): Meaning => ({ ...readYuan(parts), role: "price
 const DEPOSIT = "定金|订金|押金";
 /** 300现金定金, 300块微信的定金 */
 const OF_DEPOSIT = `的?(?:现金|微信|支付宝|转账)?的?(?:${DEPOSIT})`;
-const PAID = `(?:已经?付了?|[先预]付了?|先?[付交收押]了|[已预]收|${DEPOSIT})(?:${DEPOSIT})?(?!一(?:部分|[半点些]))`;
+const PAID = `(?:已经?付了?|[先预]付了?|先?[付交收押]了|[已预]收|(?:${DEPOSIT})(?:已经)?(?:[付交收给]过?了?)?)(?:${DEPOSIT})?(?!一(?:部分|[半点些]))`;
 const money =
   (role: Extract<Meaning, { kind: "money" }>["role"]) =>
   (parts: Parts): Meaning => ({
@@ -231,7 +231,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`(?<=(?:[字写印幅旗牌匾板布]|内容)\s*(?:[做是为上:]|内容)?\s*)["“「『]([^"”」』]{1,40})["”」』](?:\s*${NUMBER}个?大?字)?`,
     ([, value = ""]) => ({ kind: "wording", value }),
   ],
-  [String.raw`([\u4e00-\u9fa5]{3,16})\s*${NUMBER}个?大?字`, readCharacters],
+  [String.raw`["“「『]?([\u4e00-\u9fa5]{2,16})["”」』]?\s*${NUMBER}个?大?字`, readCharacters],
   [
     `第${NUMBER}[大多高]?(?:[${UNITS}行样名]|(?=[是的呢]|$))`,
     ([, figure]) => ({ kind: "place", value: numberOf(figure) }),

@@ -17,6 +17,8 @@ export const isCommonWord = (text: string, categories: readonly string[] = []) =
 
 /** Of an account or a colleague nobody says the beginning only. */
 const SAID_IN_PART: readonly NameKind[] = ["customer", "supplier"];
+/** 王建军 is no 王建国. */
+const SHORTEST_IN_PART = 4;
 /** With another character a shorter name is somebody else's. */
 const SHORTEST_MISTYPED = 4;
 
@@ -74,7 +76,13 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
       let same = sameFrom(text, at, words);
       const isAll = same === words.length || isMistyped(text.slice(at, at + words.length), words);
       if (isAll) same = words.length;
-      else if (same < 2 || !SAID_IN_PART.includes(kind) || isCommonWord(text.slice(at, at + same))) continue;
+      else if (
+        same < 2 ||
+        words.length < SHORTEST_IN_PART ||
+        !SAID_IN_PART.includes(kind) ||
+        isCommonWord(text.slice(at, at + same))
+      )
+        continue;
       if (same < length || (same === length && isWhole && !isAll)) continue;
       if (same > length || (isAll && !isWhole)) meant = new Set();
       [length, isWhole] = [same, isAll];

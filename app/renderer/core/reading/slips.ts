@@ -37,7 +37,7 @@ const LEADS_TO_SLIP = new RegExp(`(?:${PAUSE}|${OH})+$`);
 /** These take something back whatever comes then: 等一下，再加两盒 does not. */
 const IS_SURE = /不对|^不|错|岔|混|算了|我/;
 
-const NOT_WANTED = "(?:不[要做印弄打用]|别[整弄搞做印要打]|甭[整弄做要]|取消|去掉|删掉|算)";
+const NOT_WANTED = "(?:不[要做印弄打用算]|别[整弄搞做印要打]|甭[整弄做要]|取消|去掉|删掉|算)";
 const GONE_BEHIND = new RegExp(`^(?:先|就|都|也|咱|还是)*${NOT_WANTED}了`);
 const GONE_BEFORE = new RegExp(`${NOT_WANTED}$`);
 const GONE_END = new RegExp(`^了?(?=${PAUSE}|$)`);

@@ -1,6 +1,6 @@
 import { roundQty } from "../../core/basics/numbers";
 import { mainCustomer } from "../../core/reading/customers";
-import { findNewcomers } from "../../core/reading/learnt/roles";
+import { findNewcomers, rolesIn } from "../../core/reading/learnt/roles";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
@@ -12,16 +12,20 @@ import { withWholeNames } from "./wholeNames";
 
 // The sentence as one that orders something: with a customer who may be new, and with its words as they are meant in the end.
 
-const KIND =
-  /^(?:[书花酒]店|药[店房]|超市|宾馆|[小中大]学|幼儿园|医院|诊所|银行|物业|社区|律所|设计院|装饰|建材|五金|印务)/;
+const IS_PLACE = /[店馆厂班园院校会司局所部队社场行业学]$/;
 /** 海棠书店 is not the 海棠印务 whose name begins alike: its order would be the other one's debt. */
-function findNamesake({ typed, pieces }: Sentence): string {
-  const [named] = pieces.filter(isA("customer"));
+function findNamesake(sentence: Sentence): string {
+  const [named] = sentence.pieces.filter(isA("customer"));
   if (!named) return "";
-  const [kind = ""] = KIND.exec(plainText(typed).slice(named.at + named.text.length)) ?? [];
-  return kind && !named.meant.some((name) => name.includes(kind) || named.text.length >= name.length)
-    ? named.text + kind
-    : "";
+  const isOther = (name: string) => {
+    const rest = plainText(name).startsWith(named.text) && name.slice(named.text.length);
+    return (
+      rest &&
+      IS_PLACE.test(rest) &&
+      !named.meant.some((known) => known.includes(rest) || named.text.length >= known.length)
+    );
+  };
+  return findNewcomers(sentence).find(isOther) ?? "";
 }
 
 /** The sentence with its customers, of whom the first may be a new one. */
@@ -168,6 +172,20 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
 
+const SURELY_GONE = 0.7;
+/** 打A4黑白600张，昨天说的500张不算了: whole clauses of which somebody who has heard many hears that they hold no more. */
+function withoutGone(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
+  const parts = rolesIn(said).filter(({ role, sure }) => role === "gone" && sure > SURELY_GONE);
+  const isGone = ({ at, text }: Piece) =>
+    parts.some((part) => part.at <= at && at + text.length <= part.at + part.text.length);
+  // 说好25一盒 holds.
+  const counted = clausesOf(pieces).filter((clause) => clause.some(isFigure) && !clause.some(isA("money", "rate")));
+  const gone = counted.filter((clause) => clause.every(isGone));
+  return gone.length < counted.length
+    ? pieces.filter((piece) => !gone.some((clause) => clause.includes(piece)))
+    : pieces;
+}
+
 /** 王建国介绍来的 and 林律师的朋友 say who knows the buyer; nor does 挂在启明中学门口 buy where somebody else does. */
 const withoutReferrer = (pieces: readonly Piece[]): readonly Piece[] =>
   pieces.map((piece, place) =>
@@ -209,7 +227,9 @@ export function asOrder(whole: Sentence): Sentence {
   const pieces = withRelativeCounts(
     withRest(
       withoutDeclinedWork(
-        withoutReplaced(withoutReason(withoutReferrer(withWholeNames(withMoreFirst(ordered.pieces))))),
+        withoutReplaced(
+          withoutReason(withoutReferrer(withWholeNames(withMoreFirst(withoutGone(ordered.pieces, sentence.pieces))))),
+        ),
       ),
     ),
   );

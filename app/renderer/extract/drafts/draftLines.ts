@@ -82,14 +82,17 @@ function unitSaid({ figures: { count, area, length, size } }: WantedItem): strin
 }
 
 /** 灯笼20个 that the price list lacks stand in the draft to be priced; without a number they are no line. */
-export function asOpenLine(line: DraftLine): DraftLine {
+export function asOpenLine(line: DraftLine, _place: number, lines: readonly DraftLine[]): DraftLine {
   const { item, product } = line;
   const words = item.words.filter((word) => !isPrinting(word) || item.unknown.length === 0);
   // 杯套，印他家logo: what is said first is the thing.
   const named = words.length > 0 ? 0 : 1;
   const name = shown({ ...item, words, unknown: item.unknown.slice(0, named) });
   const unit = unitSaid(item);
-  if (product || !unit || !/[\u4e00-\u9fa5]{2}/.test(name) || words.some(isCraft)) return line;
+  const { count } = item.figures;
+  // 照片都过个塑，7张 brings them along.
+  const isBrought = lines.some((other) => other.item.words.some(isCraft) && other.item.figures.count === count);
+  if (product || isBrought || !unit || !/.[\u4e00-\u9fa5]/.test(name) || words.some(isCraft)) return line;
   return {
     ...line,
     item: { ...item, unknown: item.unknown.slice(named) },

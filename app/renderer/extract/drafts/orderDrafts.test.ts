@@ -39,6 +39,9 @@ const paidIn = ({ payments = [] }: Pick<OrderDraft, "payments">) =>
 test.each([
   ["海棠书店名片3盒", "海棠书店"],
   ["海棠名片3盒", "海棠"],
+  ["海棠文具店要名片3盒", "海棠文具店"],
+  ["王建军做3盒名片", "王建军"],
+  ["王建国的朋友要3盒名片", ""],
   ["滨江社区居委会名片3盒", "滨江社区"],
   ["张三名片3盒", "张三"],
   ["嗯教务处的老师要名片3盒", "教务处"],
@@ -47,7 +50,7 @@ test.each([
   ["舞蹈队要名片2盒", "舞蹈队"],
   ["答辩要名片2盒", ""],
 ])("%s is the order of %s", (text, customerName) => {
-  const shop = { products: [CARD], customerNames: ["海棠印务", "滨江社区"] };
+  const shop = { products: [CARD], customerNames: ["海棠印务", "滨江社区", "王建国"] };
   expect(parseOrderText(readSentence(text, shop)).customerName).toBe(customerName);
 });
 
@@ -611,6 +614,8 @@ describe("the draft", () => {
     ["名片红的要二百张白的要一百张", "名片 300 300"],
     ["客户改了三遍，名片定12张", "名片 12 12"],
     ["A4复印纸两箱，一箱是五包", "A4复印纸 10 10"],
+    ["A4黑白600张，昨天说的500张不算了", "黑白打印 600 600"],
+    ["名片做两张，写“福满楼”三个字", "名片 2 2"],
   ])("%s measures each thing by itself", (text, lines) => {
     expect(
       draftOf(text, [BOARD, CARD, BANNER, SHEET, goods("彩色打印", "张", 1), goods("A4复印纸", "包", 22)])

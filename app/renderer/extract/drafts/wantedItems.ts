@@ -94,10 +94,13 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   // 门牌，亚克力的
   const isIn = (product: Goods) =>
     [...last.words, ...words].every((word) => wordsOf(product).words.some((name) => name.includes(word)));
-  if (!(hasAny(figures) && hasAny(last.figures)) && !isCounted(last) && products.some(isIn)) return false;
+  const isDescribed = !isCounted(last) || (phrase.ofThem === "的" && !hasAny(figures));
+  if (!(hasAny(figures) && hasAny(last.figures)) && isDescribed && products.some(isIn)) return false;
   // 横幅3条，横幅每条8米
   const isAgain = words.every((word) => last.words.includes(word)) && !figures.count && hasAny(figures);
   if (isAgain && hasRoom(last, phrase)) return false;
+  // 竣工图，A1蓝图88张
+  if (last.words.length > 0 && last.words.every(isMatter) && !hasAny(last.figures) && isPaperWork(phrase)) return false;
   // 晒A1的蓝图，底图是12张: what is brought along has so many sheets.
   const isBrought = words.every(isMatter) && !last.words.every(isMatter);
   if (isBrought && isPaperWork(last) && !hasAny(last.figures) && !last.words.some(isCraft)) return false;
@@ -120,7 +123,10 @@ function kindOf(last: Phrase, phrase: Phrase): Phrase {
   if (copies) phrase.figures[slotOf(copies, phrase)] ??= copies;
   return {
     ...phrase,
-    words: phrase.words.some((word) => !isMatter(word)) ? phrase.words : [...last.words],
+    // 过塑身份证5张、户口本3张
+    words: phrase.words.some((word) => !isMatter(word))
+      ? phrase.words
+      : [...last.words.filter((word) => phrase.words.length === 0 || !isMatter(word)), ...phrase.words],
     traits: {
       ...(paper && { paper }),
       ...(colour && { colour }),
@@ -312,8 +318,10 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
 }
 
 /** 先做10本 behind 40本台历 tells of the same again, and 加20块 behind 50个胸牌 of money. */
-function isAgain(kind: Phrase, { figures: { count } }: Phrase): boolean {
+function isAgain(kind: Phrase, item: Phrase): boolean {
+  const { count } = item.figures;
   const told = kind.figures.count;
+  if (kind.words.some((word) => !item.words.includes(word))) return false;
   const isMoney = told?.kind === "count" && told.unit === "块" && count?.kind === "count" && count.unit !== "块";
   return isNumber(kind) && (kind.unknown.length === 0 || kind.ofThem !== undefined) && (!kind.isMore || isMoney);
 }

@@ -17,7 +17,7 @@ function makesOther(before: Piece, piece: Piece, next: Piece | undefined): boole
 /** 做个门牌 302 and 来张海报 order one. */
 const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined) =>
   (isDeed("make")(before) || isLink(before, "more")) &&
-  /^[个块张条幅面本套]$/.test(piece.text) &&
+  /^[个块张条幅面本套份盒]$/.test(piece.text) &&
   next !== undefined &&
   // 要块牌子; but 个 stands before anybody, too.
   (isA("goods", "trait")(next) || (next.kind === "unknown" && next.text.length > 1 && piece.text !== "个"));
@@ -26,6 +26,7 @@ const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined)
 const isPartOfName = (piece: Piece, next: Piece, before: Piece | undefined) =>
   piece.kind === "deed" &&
   piece.text.length === 1 &&
+  piece.text !== "要" &&
   next.kind === "unknown" &&
   isClose(piece, next) &&
   (before?.kind === "count" || before?.text === "的");
