@@ -69,7 +69,12 @@ function piecesIn(name: string, text: string): number {
 function findByPieces<Named extends NamedRecord>(records: readonly Named[], text: string): Named[] {
   const found = records.map((record) => ({ record, pieces: piecesIn(foldName(record.name), text) }));
   const fewest = Math.min(...found.map(({ pieces }) => pieces));
-  return found.filter(({ pieces }) => pieces === fewest && Number.isFinite(pieces)).map(({ record }) => record);
+  const all = found.filter(({ pieces }) => pieces === fewest && Number.isFinite(pieces)).map(({ record }) => record);
+  // A1蓝图 is 蓝图，A1, and not 加长蓝图，A1 + 1/4.
+  const isVariantOf = (one: Named) => (other: Named) =>
+    Number.isFinite(piecesIn(foldName(other.name), foldName(one.name)));
+  const plain = all.find((one) => all.every(isVariantOf(one)));
+  return plain ? [plain] : all;
 }
 
 /** A4彩打 is called 彩色打印，A4 in the price list: found as an order finds it. */

@@ -385,6 +385,7 @@ test("a product is found by the parts of its name, in whatever order", () => {
   const find = (name: string) => matchRecordByName(buildCatalogProducts(), name);
   expect(find("A4黑白单面70g").hit?.name).toBe("黑白打印，A4，单面，70g（普通纸）");
   expect(find("A3彩色打印")).toMatchObject({ candidates: { length: 5 } });
+  expect(find("A1蓝图").hit?.name).toBe("CAD蓝图，A1");
   expect(find("A4名片")).toEqual({ candidates: [] });
 });
 
