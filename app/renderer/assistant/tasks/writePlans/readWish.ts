@@ -484,7 +484,8 @@ const IS_GONE = /删|作废|录重|开重|重复/;
 export const orderCodeIn = (text: string) => /\bGD\d{8,}/i.exec(text)?.[0].toUpperCase();
 /** 昨儿那单客户记岔了, 李姐面馆那单锦旗不要了, GD2701030001备注加上加急: orders are changed on their page. The question that the help answers with the way. */
 export function findOrderChange({ pieces, typed }: Sentence): string | undefined {
-  if (/改名|名[字称]?[改换]/.test(typed) && pieces.some(isA("customer"))) return "客户的名称、电话填错了怎么改？";
+  const renamed = /[改换]了?新?名(?!片)|名[字称]?[改换]/.test(typed) && pieces.find(isA("customer", "supplier"));
+  if (renamed) return `${renamed.kind === "customer" ? "客户" : "供货商"}的名称、电话填错了怎么改？`;
   const isSaid = has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|备注/.test(typed);
   // 启明小学那份报价对方同意了，改成已接受
   if (

@@ -13,7 +13,7 @@ const app = () =>
   ({
     ...{
       customers: [customer({ name: "启明小学" })],
-      suppliers: [],
+      suppliers: [{ id: "s1", name: "恒丰纸业" }],
       accounts: [],
       expenses: [],
       canWrite: true,
@@ -72,6 +72,16 @@ test("a price for one customer is nobody else's", async () => {
   const { plans, told } = await askForPrice("启明小学的名片以后25一盒");
   expect(plans()).toEqual([]);
   expect(told()).toContain("「专属单价（可选）」里搜出「名片」，单价填 25");
+});
+
+test("the new name of a customer or a supplier is told with the way to it", async () => {
+  for (const [said, page] of [
+    ["老师说学校改名了，启明小学现在叫启明学校", "客户档案"],
+    ["恒丰纸业换名字了，新名字叫恒丰包装", "供货商管理"],
+  ] as const) {
+    const { told } = await askForPrice(said);
+    expect(told()).toMatch(new RegExp(`${page}[^]*名称改成「(?:启明学校|恒丰包装)」`));
+  }
 });
 
 test("a change without a name is of what was asked about last", async () => {

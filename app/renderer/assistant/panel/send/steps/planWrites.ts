@@ -135,7 +135,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const { args: priced } =
     (local?.missing.length === 0 && local.steps.find(({ tool, args }) => tool === "product.update" && args.price)) ||
     {};
-  /** The way there, for the customer who is named. */
+  /** The way there, for whoever is named. */
   const showWay = (howTo: string) => {
     const help = localHelpAnswer(howTo, "orders");
     const code = orderCodeIn(question);
@@ -143,13 +143,13 @@ export async function planWrites(turn: Turn): Promise<boolean> {
       const answer = help.answer.replace("那张单", `那张单 ${code}`);
       return give(turn, { ...help, answer, filters: { only: true, search: code } });
     }
-    const [name, other] = sentence.pieces.find(isA("customer"))?.meant ?? [];
+    const [name, other] = sentence.pieces.find(isA("customer", "supplier"))?.meant ?? [];
     if (!name || other) return give(turn, help);
-    const [, renamed] = /名[^,，]*?[,，]?(?:叫做?|[改换][成为叫])([^,，。]+?)[了吧]*$/.exec(question) ?? [];
+    const [, renamed] = /名.*?(?:叫做?|[改换][成为叫])([^,，。叫]+?)[了吧]*$/.exec(question) ?? [];
     const answer = help.answer
       .replace("改好后", (open) => (renamed ? `名称改成「${renamed}」，` : open))
       .replace("那张单", () => `「${name}」的那张单`)
-      .replace("这位客户", () => `「${name}」`)
+      .replace(/这位客户|这家供货商/, () => `「${name}」`)
       .replace("货品，填好单价", (open) => (priced ? `「${priced.target}」，单价填 ${priced.price}` : open));
     const filters = { only: true as const, ...(help.route === "orders" ? { customer: name } : { search: name }) };
     return give(turn, { ...help, answer, filters });
