@@ -62,7 +62,8 @@ test.each([
 
 test.each([
   ["蓝天学校上个月营业额", "「学校」没看懂。是问「蓝天上个月营业额」吗？"],
-  ["东方红学校上个月营业额", expect.stringMatching(/^这个问题我没有全听懂/)],
+  ["东方红学校上个月营业额", expect.stringContaining("都没有「东方红学校」")],
+  ["上个月酒店的挂账总共多少", expect.stringContaining("都没有「酒店」")],
 ])("%s is understood only in part: no figure, and it is told so", async (question, told) => {
   const { answer, result } = await askAssistant(question, "", SHOP);
   expect([answer, result]).toEqual([told, undefined]);

@@ -2,7 +2,7 @@ import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
 import { todayDate, todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
-import { withoutTalk } from "../../core/reading/learnt/roles";
+import { findNewcomers, withoutTalk } from "../../core/reading/learnt/roles";
 import { surelyWants } from "../../core/reading/learnt/wants";
 import { isTelling } from "../../core/reading/leftOver";
 import { isA, type Piece } from "../../core/reading/pieces";
@@ -259,6 +259,10 @@ async function answerHeard(question: ShopQuestion): Promise<AssistantReply | nul
 function halfUnderstood(sentence: Sentence, data?: QueryData): string {
   const question = readQuestion(sentence);
   const { unknown } = question;
+  // 杀猪的老崔还差多少没给
+  const strangers = findNewcomers(sentence).filter((name) => unknown.some((word) => name.includes(word)));
+  if (data && strangers.length > 0 && !isTold(sentence, question))
+    return `客户、供货商、员工和单据里都没有「${strangers.join("」「")}」，所以查不到。换成登记过的名字再问一次。`;
   const areWords = unknown.length > 0 && unknown.every(({ length }) => length > 1);
   const unheard = data ? unheardGoods(question, data) : [];
   const what = areWords

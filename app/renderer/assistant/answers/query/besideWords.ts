@@ -158,8 +158,6 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["left", "quotes"],
   // 今天谁没给够钱
   ["enough", "owed who|whichOne !credit"],
-  // 手提袋现货都包了，一共有几个
-  ["bought", "goods stock count !period !customer"],
   ["left", "except expenses|spent"],
   ["left", "who|whichOne goods made|sold|bought"],
   // 我报他多少, 让我看看营业额; but 我卖了多少 is about the one who asks.
@@ -200,6 +198,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["except", "profit !category !colleague !goods"],
   // 来买过几次
   ["came", "sold|made|bought|prepaid|category"],
+  // 手提袋现货都包了，一共有几个
+  ["bought", "goods stock count !period !customer"],
   // 卖一盒名片赚多少, 台历一本卖几个钱
   ["sold", "price !period"],
   ["received", "flows"],

@@ -64,12 +64,15 @@ export function rolesIn(pieces: readonly Piece[]): Part[] {
   return parts;
 }
 
+const endOf = ({ at, text }: Piece) => at + text.length;
 const AROUND_NAME = /^[\s"“”'「」,，:的]+|[\s"“”'「」,，:]+$/g;
 /** Everybody who is in no file yet, as they were typed: 豆豆妈妈 证件照2份. */
 export function findNewcomers({ pieces, typed }: Pick<Sentence, "pieces" | "typed">): string[] {
   const whole = typed.toLowerCase();
-  return rolesIn(pieces).flatMap(({ role, text }) => {
-    const name = text.replace(AROUND_NAME, "");
+  return rolesIn(pieces).flatMap(({ role, text, at: from }) => {
+    // 上个月酒店的挂账 names no 月酒店.
+    const [day] = pieces.filter((piece) => isA("day", "period")(piece) && piece.at < from && endOf(piece) > from);
+    const name = text.slice(day ? endOf(day) - from : 0).replace(AROUND_NAME, "");
     const at = whole.indexOf(name);
     return role === "who" && name.length > 1 ? (at < 0 ? name : typed.slice(at, at + name.length)) : [];
   });
