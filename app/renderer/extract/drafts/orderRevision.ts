@@ -9,7 +9,7 @@ import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { ON_ACCOUNT } from "../../core/vocabulary";
-import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
+import { findDraftCustomer, type ToldPayment } from "../../parts/handoff/orderDrafts";
 import { readOrder } from "./asOrder";
 import { changeLines } from "./changeLines";
 import { clausesOf, isLink, moreFirst } from "./clauses";
@@ -340,6 +340,16 @@ function tellsPayment(pieces: readonly Piece[]): boolean {
 const asksRest = (clause: readonly Piece[]) =>
   clause.some(isA("asks")) && clause.every((piece) => isSmall(piece) || isA("asks")(piece) || isDeed("owe")(piece));
 
+/** 剩下的现金付了 and 是现金 behind 微信付了20 leave that sum as it is; 现金付清了 does not. */
+function withPaidBefore(said: readonly ToldPayment[], before: readonly ToldPayment[], text: string) {
+  const [only, other] = said;
+  const last = before.at(-1);
+  if (!only || other || only.amount !== "rest" || typeof last?.amount !== "number") return said;
+  if (IS_REST.test(text)) return [...before, only];
+  const isWay = payMethodFromText(text) || isInWays(text);
+  return isWay && !/[清全都完齐]/.test(text) ? [...before.slice(0, -1), { ...last, way: only.way }] : said;
+}
+
 /** 挂账, 微信付清了, 不对，是付了30现金, 先用预存，不够的微信付 */
 function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
   if (told.length === 0) return undefined;
@@ -348,16 +358,16 @@ function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
   const paid = told.filter(isPayment);
   const received = receivedOf(paid, due);
   const isOwed = !received && ON_CREDIT.test(text);
-  const [before] = draft.payments ?? [];
-  const way = payMethodFromText(text) || (before && before.way !== ON_ACCOUNT ? before.way : "");
+  const before = draft.payments ?? [];
+  const last = before.at(-1);
+  const way = payMethodFromText(text) || (last && last.way !== ON_ACCOUNT ? last.way : "");
   const isUnclear = !received && paid.some(({ value }) => value > 0);
-  // 剩下的现金付了 behind 微信付了20
-  const kept = !isOwed && IS_REST.test(text) && typeof before?.amount === "number" ? (draft.payments ?? []) : [];
-  const payments = isInWays(text)
+  const said = isInWays(text)
     ? readWays(text, due)
     : isUnclear
       ? undefined
-      : [...kept, { text, way: isOwed ? ON_ACCOUNT : way, amount: received ?? ("rest" as const) }];
+      : [{ text, way: isOwed ? ON_ACCOUNT : way, amount: received ?? ("rest" as const) }];
+  const payments = said && !isOwed ? withPaidBefore(said, before, text) : said;
   if (!payments) return { question: `这张单 ${formatFixed(due)} 元，和「${text.trim()}」对不上，请核对。草稿没有动。` };
   const noted = `收款改成「${paymentText({ ...draft, payments })}」`;
   return { fields: { payments }, noted, told: noted, settles: needsCustomer({ ...draft, payments }) ? [] : ["客户"] };

@@ -81,6 +81,7 @@ test.each([
     { payments: [{ way: "月结挂账" }], deliveryText: expect.stringContaining("下周一") },
   ],
   ["开单，微信付清了", { payments: [{ way: "微信", amount: "rest" }] }],
+  ["按这个报价开单，先付定金50，微信", { payments: [{ way: "微信", amount: 50 }] }],
   ["开单，用预存扣", { payments: [{ way: "预存", amount: "rest" }] }],
   ["就按这个开单，现金100微信100", { payments: [{ amount: 100 }, { way: "微信", amount: 100 }] }],
   ["就按这个开单，现金100微信200", { payments: [{ text: "现金100微信200", amount: null }] }],
