@@ -234,7 +234,7 @@ export const prepayLedgerEntries = (prepay: Prepay): LedgerEntry[] =>
     direction: prepay.kind === "recharge" ? "in" : "out",
     amount: prepay.opening ? 0 : prepay.amount,
     sourceCode: "预存",
-    category: prepay.kind === "recharge" ? "客户预存充值" : "客户预存退款",
+    category: prepay.reverses ? "客户预存冲正" : prepay.kind === "recharge" ? "客户预存充值" : "客户预存退款",
     counterparty: prepay.customerName,
     remark: prepay.remark || payMethodRemark([prepay.payMethod]),
     ...byDay([{ date: prepay.paidOn, amount: prepay.amount }], datePart(prepay.date) || datePart(prepay.createdAt)),

@@ -84,5 +84,5 @@ export const mergeContacts = (
 ];
 
 /** What a movement of prepaid money is called. An opening balance that no file brought corrects one. */
-export const prepayLabel = ({ kind, opening, importSource }: Prepay): string =>
-  opening && !importSource ? "更正期初" : labelOf(PREPAY_KIND_LABELS, kind);
+export const prepayLabel = ({ kind, opening, importSource, reverses }: Prepay): string =>
+  reverses ? "冲正" : opening && !importSource ? "更正期初" : labelOf(PREPAY_KIND_LABELS, kind);

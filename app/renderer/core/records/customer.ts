@@ -64,4 +64,6 @@ export interface Prepay extends SyncedRecord, ImportMarks {
   updatedAt: DateTimeText;
   /** An opening balance brought in by a migration: it counts in the balance and moves no money. */
   opening?: boolean;
+  /** The movement that was entered wrongly and that this one takes back, by its id. */
+  reverses?: string;
 }

@@ -267,6 +267,7 @@ const PREPAY: RecordFields<Prepay> = {
   paidOn: optional(""),
   remark: "",
   opening: optional(false),
+  reverses: optional(""),
 };
 
 const PRODUCT: RecordFields<Product> = {

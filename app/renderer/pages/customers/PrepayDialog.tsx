@@ -4,6 +4,7 @@ import { chooseAccount, followPayMethod } from "../../core/cashFlow";
 import { prepayLabel } from "../../core/customers";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
+import { MONEY_EPSILON } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { useAssistantDialog } from "../../parts/handoff/useAssistantDialog";
 import { SaveDialog } from "../../parts/SaveDialog";
@@ -32,6 +33,7 @@ import {
   prepaySums,
   replacementForm,
   reversalForm,
+  withoutReversed,
 } from "./prepayForm";
 
 const KINDS = {
@@ -62,8 +64,8 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
   const opening = useMemo(() => openingPrepay(customer.id, prepays), [customer.id, prepays]);
   const columns = useMemo(
-    () => movementColumns(accounts, (wrong) => setForm(reversalForm(wrong, accounts))),
-    [accounts],
+    () => movementColumns(accounts, movements, (wrong) => setForm(reversalForm(wrong, accounts))),
+    [accounts, movements],
   );
   useAssistantDialog("prepay", form.amount > 0 || form.remark.trim() !== "");
 
@@ -76,10 +78,11 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
       toast(`刚才的${told(earlier)}其实已经登记`);
       return onClose();
     }
-    const finished = finishPrepay(form, customer, sums.balance, currentUser, opening);
+    // Another computer may have taken it back since.
+    const wrong = form.wrong && withoutReversed(form.wrong, movements);
+    const finished = finishPrepay({ ...form, wrong }, customer, sums.balance, currentUser, opening);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { prepay } = finished;
-    const { wrong } = form;
     // The balances become what they would be without the wrong movement.
     const answered = await (wrong
       ? askCounted(wrong, { ...wrong, amount: roundMoney(wrong.amount - prepay.amount) })
@@ -199,7 +202,11 @@ const Balance = ({ recharged, refunded, used, balance }: PrepaySums) => (
   </div>
 );
 
-function movementColumns(accounts: readonly Account[], onReverse: (wrong: Prepay) => void): Column<Prepay>[] {
+function movementColumns(
+  accounts: readonly Account[],
+  movements: readonly Prepay[],
+  onReverse: (wrong: Prepay) => void,
+): Column<Prepay>[] {
   const names = new Map(accounts.map(({ id, name }) => [id, name]));
   return [
     { title: "日期", width: 8, cell: ({ date }) => date },
@@ -218,7 +225,11 @@ function movementColumns(accounts: readonly Account[], onReverse: (wrong: Prepay
       title: "操作",
       width: 5,
       kind: "actions",
-      cell: (prepay) => !prepay.opening && <Button onClick={() => onReverse(prepay)}>冲正</Button>,
+      cell: (prepay) => {
+        if (prepay.opening || prepay.reverses) return null;
+        const left = withoutReversed(prepay, movements);
+        return left.amount > MONEY_EPSILON ? <Button onClick={() => onReverse(left)}>冲正</Button> : "已冲正";
+      },
     },
   ];
 }

@@ -5,7 +5,15 @@ import { account } from "../../core/records/samples/money";
 import { order } from "../../core/records/samples/order";
 import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
 import { isOverLimit, listCustomers } from "./customerList";
-import { finishPrepay, openingPrepay, prepayForm, prepayMovements, prepaySums, reversalForm } from "./prepayForm";
+import {
+  finishPrepay,
+  openingPrepay,
+  prepayForm,
+  prepayMovements,
+  prepaySums,
+  reversalForm,
+  withoutReversed,
+} from "./prepayForm";
 
 test("a customer's orders are those that point to it, and those of its name that point to nobody", () => {
   const customers = [
@@ -122,6 +130,15 @@ test.each([
   const form = reversalForm(prepay({ kind, amount: 500, ...where }), [account({ id: "wechat" })]);
   expect(finishPrepay(form, customer(), 500)).toMatchObject({ prepay: { kind: opposite, amount: 500, ...where } });
   expect(finishPrepay({ ...form, amount: 501 }, customer(), 900)).toHaveProperty("refusal");
+});
+
+test("what was taken back of a movement is not taken back again, and was never paid", () => {
+  const wrong = prepay({ id: "wrong", kind: "recharge", amount: 5000, accountId: "acc_1" });
+  const reversed = finishPrepay({ ...reversalForm(wrong, [account()]), amount: 4500 }, customer(), 5000);
+  if ("refusal" in reversed) throw new Error(reversed.refusal);
+  const prepays = [wrong, reversed.prepay];
+  expect(withoutReversed(wrong, prepays).amount).toBe(500);
+  expect(prepaySums("cus_1", prepays, [])).toEqual({ recharged: 500, refunded: 0, used: 0, balance: 500 });
 });
 
 test("a second try of a recharge is the same movement", () => {

@@ -51,6 +51,18 @@ export const replacementForm = (wrong: Prepay, accounts: readonly Account[]): Pr
   return { ...prepayForm(accounts), kind, date, accountId, payMethod };
 };
 
+/** The movement with what is left of it once others have taken some back. */
+export const withoutReversed = (wrong: Prepay, prepays: readonly Prepay[]): Prepay => ({
+  ...wrong,
+  amount: roundMoney(
+    wrong.amount -
+      sumMoney(
+        prepays.filter(({ reverses }) => reverses === wrong.id),
+        ({ amount }) => amount,
+      ),
+  ),
+});
+
 /** Takes a movement back, all of it unless the user types less. */
 export const reversalForm = (wrong: Prepay, accounts: readonly Account[]): PrepayForm => ({
   ...replacementForm(wrong, accounts),
@@ -81,10 +93,11 @@ export function prepaySums(
   orders: readonly Pick<Order, "customerId" | "prepayAmount">[],
 ): PrepaySums {
   let [recharged, refunded, used] = [0, 0, 0];
-  for (const { customerId: id, kind, amount, opening } of prepays) {
+  for (const { customerId: id, kind, amount, opening, reverses } of prepays) {
     if (id !== customerId) continue;
-    // A corrected opening balance was never paid back.
-    if (kind === "refund" && opening) recharged -= toNumber(amount);
+    // What corrects an opening balance or a wrong entry was never paid.
+    if (kind === "refund" && (opening || reverses)) recharged -= toNumber(amount);
+    else if (reverses) refunded -= toNumber(amount);
     else if (kind === "refund") refunded += toNumber(amount);
     else recharged += toNumber(amount);
   }
@@ -149,7 +162,7 @@ export function finishPrepay(
   if (amount <= MONEY_EPSILON) return { refusal: "请填写大于 0 的金额" };
   if (date && !isSoundDay(date)) return { refusal: wrongDayText() };
   if (!accountId) return { refusal: "请选择资金账户：钱从哪儿进、从哪儿出要对得上" };
-  if (wrong && amount > wrong.amount) return { refusal: `这笔只有 ${formatMoney(wrong.amount)} 元，冲正不能更多` };
+  if (wrong && amount > wrong.amount) return { refusal: `这笔只剩 ${formatMoney(wrong.amount)} 元，冲正不能更多` };
   if (kind === "refund" && amount > balance + MONEY_EPSILON) {
     return { refusal: `${wrong ? "冲正" : "退款"}不能超过当前余额 ${formatMoney(balance)} 元` };
   }
@@ -158,7 +171,8 @@ export function finishPrepay(
   }
   const movement = { id, kind, amount, date: date || todayDate(), accountId, payMethod, remark } as const;
   const prepay = recordOf(movement, customer, currentUser);
-  return { prepay: wrong?.paidOn ? { ...prepay, paidOn: wrong.paidOn } : prepay };
+  if (!wrong) return { prepay };
+  return { prepay: { ...prepay, reverses: wrong.id, ...(wrong.paidOn && { paidOn: wrong.paidOn }) } };
 }
 
 function recordOf(
