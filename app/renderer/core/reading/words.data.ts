@@ -65,6 +65,8 @@ export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {
   寸照: list("证件照"),
   一寸照: list("证件照"),
   两寸照: list("证件照"),
+  登记照: list("证件照"),
+  签证照: list("证件照"),
 };
 
 const deed = (deed: Extract<Meaning, { kind: "deed" }>["deed"]): Meaning => ({ kind: "deed", deed });

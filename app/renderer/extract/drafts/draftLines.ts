@@ -76,9 +76,9 @@ function ownLine({ words, unknown, price, figures: { count } }: WantedItem): Dra
 }
 
 /** The unit in which it was told how much of it: 20个, 3平方, 5米. */
-function unitSaid({ figures: { count, area, length, size } }: WantedItem): string {
+function unitSaid({ figures: { count, area, length, width, size } }: WantedItem): string {
   if (count?.kind === "count" && count.value > 0) return count.unit;
-  return area ? "平米" : length ? "米" : size ? "块" : "";
+  return area || (length && width) ? "平米" : length ? "米" : size ? "块" : "";
 }
 
 /** 灯笼20个 that the price list lacks stand in the draft to be priced; without a number they are no line. */
@@ -91,8 +91,10 @@ export function asOpenLine(line: DraftLine, _place: number, lines: readonly Draf
   const unit = unitSaid(item);
   const { count } = item.figures;
   // 照片都过个塑，7张 brings them along.
-  const isBrought = lines.some((other) => other.item.words.some(isCraft) && other.item.figures.count === count);
-  if (product || isBrought || !unit || !/.[\u4e00-\u9fa5]/.test(name) || words.some(isCraft)) return line;
+  const isBrought = lines.some(
+    (other) => other.item !== item && other.item.words.some(isCraft) && other.item.figures.count === count,
+  );
+  if (product || isBrought || !unit || !/.[\u4e00-\u9fa5]/.test(name)) return line;
   return {
     ...line,
     item: { ...item, unknown: item.unknown.slice(named) },

@@ -616,6 +616,8 @@ describe("the draft", () => {
     ["A4复印纸两箱，一箱是五包", "A4复印纸 10 10"],
     ["A4黑白600张，昨天说的500张不算了", "黑白打印 600 600"],
     ["名片做两张，写“福满楼”三个字", "名片 2 2"],
+    ["身份证正反面复印到一张纸上，黑白，要三份", "黑白打印 3 3"],
+    ["名片一张多少钱，给我来四张", "名片 4 4"],
   ])("%s measures each thing by itself", (text, lines) => {
     expect(
       draftOf(text, [BOARD, CARD, BANNER, SHEET, goods("彩色打印", "张", 1), goods("A4复印纸", "包", 22)])

@@ -133,6 +133,7 @@ describe("an order", () => {
     ["帆布袋做120个 单面印字", [["帆布袋", 120, 0]]],
     ["气球500个打印校名", [["气球", 500, 0]]],
     ["塑料文件夹10个", [["塑料文件夹", 10, 0]]],
+    ["压痕四张", [["压痕", 4, 0]]],
     // A print on another paper is none at its price.
     ["A5彩色打印200张", [["A5彩色打印", 200, 0]]],
   ])("what the price list lacks stands in the draft to be priced: %s", async (text, lines) => {

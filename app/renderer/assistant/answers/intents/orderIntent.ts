@@ -1,6 +1,7 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
 import type { Sentence } from "../../../core/reading/readSentence";
+import { isCraft } from "../../../core/reading/words";
 import { asOpenLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
 import { buildOrderDraft, isUnsaid, type OrderDraft } from "../../../extract/drafts/orderDraft";
@@ -78,12 +79,15 @@ export async function answerOrderRequest(
   };
   const answer = candidates.length > 0 ? await readPicks(askAiOrderPicks(body), candidates) : null;
   const known = draftLines(offers, products, customer, answer?.picks);
-  const lines = known.map(asOpenLine);
+  const isKnown = known.some(({ product }) => product);
+  // Behind a draft 放到8米 is likelier said of that one.
+  const lines = isKnown || !options.lastOrderDraft ? known.map(asOpenLine) : known;
   const wanted = said.items.map(shown).filter(Boolean);
-  const words = said.items.flatMap((item) => [...item.words, ...item.unknown]);
-  const nearest = known.some(({ product }) => product)
-    ? null
-    : askNearest(said.question, [...wanted, ...words], products);
+  // 烫金 is done to something, and no mistyped 钛金.
+  const words = [...wanted, ...said.items.flatMap((item) => [...item.words, ...item.unknown])].filter(
+    (word) => !isCraft(word),
+  );
+  const nearest = isKnown ? null : askNearest(said.question, words, products);
   if (nearest || !lines.some(({ product }) => product)) return nearest ?? cannotMatch(wanted);
   const drafted = buildOrderDraft({ ...said, customerName }, lines, answer?.source ?? "local", customer);
   const draft = checked(drafted, options);

@@ -65,7 +65,7 @@ export function rolesIn(pieces: readonly Piece[]): Part[] {
 }
 
 const endOf = ({ at, text }: Piece) => at + text.length;
-const AROUND_NAME = /^[\s"“”'「」,，:的]+|[\s"“”'「」,，:]+$/g;
+const AROUND_NAME = /^[\s"“”'「」,，:的是]+|[\s"“”'「」,，:]+$/g;
 /** Everybody who is in no file yet, as they were typed: 豆豆妈妈 证件照2份. */
 export function findNewcomers({ pieces, typed }: Pick<Sentence, "pieces" | "typed">): string[] {
   const whole = typed.toLowerCase();
