@@ -154,6 +154,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["owed", "net"],
   // 还有没有没付清的货款, 这个月新挂的账; 何姐说早结清了，到底哪几单没给钱
   ["fresh|left|stock|settled", "owed"],
+  // 今天还有几单没取
+  ["left", "deliver"],
   // 还有哪些报价没回音, 今年还有谁在做无纺布袋
   ["left", "quotes"],
   // 今天谁没给够钱
