@@ -1,6 +1,7 @@
 import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { accountBalances } from "../../../core/cashFlow";
+import { isCounted } from "../../../core/countedMoney";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -31,10 +32,11 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   );
 
   // Whoever takes money out of the drawer could make it agree again.
-  const isBalanceFixed = !isOwner && !!stored && ledger.some(({ accountId }) => accountId === stored.id);
+  const isBalanceFixed =
+    !isOwner && !!stored && (isCounted(stored) || ledger.some(({ accountId }) => accountId === stored.id));
 
   const openingHint =
-    (isBalanceFixed && "已有流水，只有店长能改") ||
+    (isBalanceFixed && "只有店长能改") ||
     ((form.countedAt || form.keptMoney) && "按数过的余额自动算的，可以是负数，不用改") ||
     "第一笔流水之前就有的钱，没有就填 0";
 
@@ -69,7 +71,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <DateField
           className="w3"
           label="期初日期"
-          hint={isBalanceFixed ? "已有流水，只有店长能改" : "补记这天以前的账，会先问余额变不变"}
+          hint={isBalanceFixed ? "只有店长能改" : "补记这天以前的账，会先问余额变不变"}
           optional
           lastDay={todayDate()}
           disabled={isBalanceFixed}
