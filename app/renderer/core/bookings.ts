@@ -44,11 +44,16 @@ export function chooseExpensePayment(form: Expense, payMethod: string, accounts:
   return { ...followPayMethod(form, payMethod, accounts), settled };
 }
 
-/** An expense that was owed until now says when it was paid. */
-export function withPayday(expense: Expense, before: Expense | null | undefined): Expense {
-  const { paidOn: _, paidAt = nowDateTime(), ...owed } = expense;
+/** An expense that was owed until now says when it was paid, and who paid it. */
+export function withPayday(
+  expense: Expense,
+  before: Expense | null | undefined,
+  user: Pick<User, "id" | "name"> | null = null,
+): Expense {
+  const { paidOn: _, paidAt = nowDateTime(), paidBy: __, ...owed } = expense;
   if (!expense.settled) return owed;
-  return before && !before.settled ? { ...owed, paidOn: datePart(paidAt), paidAt } : expense;
+  if (!before || before.settled) return expense;
+  return { ...owed, paidOn: datePart(paidAt), paidAt, ...(user && { paidBy: { id: user.id, name: user.name } }) };
 }
 
 /** The same for an income. */

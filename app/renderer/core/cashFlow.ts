@@ -184,8 +184,10 @@ export function movedMoney(
 
 /** One entry for each account that paid. */
 export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
-  sharesOf(purchasePayments(purchase).map((payment) => ({ ...payment, deduction: 0 }))).flatMap((share) =>
-    entriesOf("purchase", purchase, {
+  sharesOf(purchasePayments(purchase).map((payment) => ({ ...payment, deduction: 0 }))).flatMap((share) => {
+    const payments = purchasePayments(purchase).filter(({ accountId }) => accountId === share.accountId);
+    const payers = new Set(payments.map(({ operatorName }) => operatorName || purchase.operatorName));
+    return entriesOf("purchase", purchase, {
       id: accountEntryId("purchase", purchase.id, share.accountId, ownAccountOf(purchase)),
       date: purchase.date,
       direction: "out",
@@ -195,12 +197,11 @@ export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
       category: "进货付款",
       counterparty: purchase.supplierName,
       remark: payMethodRemark(share.payMethods),
-      ...byDay(
-        purchasePayments(purchase).filter(({ accountId }) => accountId === share.accountId),
-        purchase.date,
-      ),
-    }),
-  );
+      operatorId: payments.at(-1)?.operatorId,
+      operatorName: [...payers].join("、"),
+      ...byDay(payments, purchase.date),
+    });
+  });
 
 /** An expense moves money only once it is settled. */
 export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>
@@ -212,6 +213,8 @@ export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>
     category: expense.category,
     counterparty: expense.payee,
     remark: payMethodRemark([expense.payMethod]),
+    operatorId: expense.paidBy?.id,
+    operatorName: expense.paidBy?.name,
     ...byDay([{ date: expense.paidOn, amount: expense.amount }], expense.date),
   });
 

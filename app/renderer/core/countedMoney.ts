@@ -72,7 +72,8 @@ export function entriesOf(record: MoneyRecord): readonly LedgerEntry[] {
   return "payer" in record ? incomeLedgerEntries(record) : prepayLedgerEntries(record);
 }
 
-const dayOf = (record: MoneyRecord): DateText =>
+/** The day that the record bears. */
+export const dayOf = (record: MoneyRecord): DateText =>
   "businessDate" in record ? datePart(record.businessDate) || datePart(record.createdAt) : datePart(record.date);
 
 /** The day of some money, from the one that it bears itself and the time at which it was entered, where that is known. */

@@ -1,29 +1,104 @@
-import { movedMoney } from "./cashFlow";
-import { entriesOf } from "./countedMoney";
-import { mayCorrectMoney } from "./payments";
-import type { Expense, Income } from "./records/money";
+import { datePart } from "./basics/dates";
+import { formatMoney, sumMoney } from "./basics/numbers";
+import { dayOf, timeOfCount } from "./countedMoney";
+import { cashIn, movesNoMoney, settledWithPrepaid } from "./payments";
+import { purchasePayments } from "./purchasing";
+import type { DateText, Money } from "./records/common";
+import type { Account, Expense, Income } from "./records/money";
+import type { Order, OrderPayment } from "./records/order";
 import type { Purchase } from "./records/purchasing";
 import type { User } from "./records/user";
-import { MONEY_EPSILON } from "./vocabulary";
+import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
-/**
- * Why the user may not save an expense, an income or a purchase that says something else of money which has moved; empty when
- * they may. Whoever takes the difference would leave it under the name of another. What is still owed anybody may pay.
- */
-export function refuseOtherMoney<Booked extends Expense | Income | Purchase>(
+// Money that has moved may be corrected by whoever entered that very money, on the same day, until its account is counted.
+// Everything else is the owner's: whoever took the difference would leave it under the name of another, or in a balance that
+// had agreed.
+
+export type BookedRecord = Order | Purchase | Expense | Income;
+
+/** Who wants to change money, and what decides whether they may. */
+export interface Corrector {
+  user: Pick<User, "id" | "role"> | null;
+  /** By the clock of the shop, and not by that of a computer that anybody can set. */
+  today: DateText;
+  accounts: readonly Account[];
+}
+
+/** Money that was entered in one go. */
+type EnteredMoney = Pick<OrderPayment, "amount" | "accountId" | "payMethod" | "operatorId" | "createdAt">;
+
+function moneyOf(record: BookedRecord): EnteredMoney[] {
+  const { operatorId, createdAt } = record;
+  if ("businessDate" in record) {
+    return settledWithPrepaid(record).map((paid) => ({ ...paid, amount: paid.amount - paid.deduction }));
+  }
+  if ("items" in record) return purchasePayments(record).map((paid) => ({ operatorId, createdAt, ...paid }));
+  const { amount, accountId } = record;
+  if (!("settled" in record)) return [{ amount, accountId, payMethod: "", operatorId, createdAt }];
+  const { settled, payMethod, paidBy, paidAt } = record;
+  const paid = { operatorId: paidBy?.id ?? operatorId, createdAt: paidAt ?? createdAt };
+  return settled ? [{ amount, accountId, payMethod, ...paid }] : [];
+}
+
+const mayCorrect = (money: EnteredMoney, { user, today, accounts }: Corrector): boolean =>
+  money.operatorId === user?.id &&
+  datePart(money.createdAt) === today &&
+  !accounts.some((account) => account.id === money.accountId && timeOfCount(account) >= money.createdAt);
+
+/** What lies on each account and what moved by each way to pay. Money without either can still be given one. */
+function sumsByPlace(money: readonly EnteredMoney[]): ReadonlyMap<string, Money> {
+  const sums = new Map<string, Money>();
+  for (const { accountId, payMethod, amount } of money) {
+    const places = [
+      accountId && accountId !== UNASSIGNED_ACCOUNT_ID && `account ${accountId}`,
+      !movesNoMoney(payMethod) && `way ${payMethod}`,
+    ];
+    for (const place of places) if (place) sums.set(place, (sums.get(place) ?? 0) + amount);
+  }
+  return sums;
+}
+
+/** What the shop pays or gets by the record; an order may cost more at any time, since the customer pays that. */
+function priceOf(record: BookedRecord): Money {
+  if ("businessDate" in record) return 0;
+  return "items" in record ? record.totalAmount : record.amount;
+}
+
+/** Why the user may not save the record with what it says of money now; empty when they may. What is still owed anybody may pay. */
+export function refuseOtherMoney<Booked extends BookedRecord>(
   stored: Booked,
   changed: Booked,
-  user: Pick<User, "id" | "role"> | null,
+  corrector: Corrector,
 ): string {
-  const before = entriesOf(stored);
-  if (before.length === 0 || mayCorrectMoney(stored, user)) return "";
-  const moved = [...movedMoney(before, entriesOf(changed)).values()];
-  if (!("totalAmount" in stored && "totalAmount" in changed)) {
-    return moved.length > 0 ? "已入账的金额和账户，只有经手人当天能改；现在要改需店长操作" : "";
+  const { user } = corrector;
+  if (user?.role === "owner") return "";
+  const fixed = moneyOf(stored).filter((money) => money.amount > MONEY_EPSILON && !mayCorrect(money, corrector));
+  // It could be paid next, and the difference be kept.
+  const isDearer = priceOf(changed) > priceOf(stored) + MONEY_EPSILON;
+  if (isDearer && (fixed.length > 0 || stored.operatorId !== user?.id)) {
+    return "items" in stored
+      ? "这张进货单加货或加价需店长操作；新到的货请另开一张进货单"
+      : "这笔账改高金额需店长操作；多出来的请另记一笔";
   }
-  // Paying the rest is daily work; but what was paid in full could first be made dearer.
-  const isDearer = changed.totalAmount > stored.totalAmount + MONEY_EPSILON;
-  const isLess = moved.some((amount) => amount > 0);
-  if (isDearer) return "已付过款的进货单，加货或加价需店长操作；新到的货请另开一张进货单";
-  return isLess ? "已付的钱，只有经手人当天能改；现在要改需店长操作" : "";
+  if (fixed.length === 0) return "";
+  const left = moneyOf(changed);
+  const isLess = sumMoney(left, ({ amount }) => amount) < sumMoney(fixed, ({ amount }) => amount) - MONEY_EPSILON;
+  const places = sumsByPlace(left);
+  const isMoved = [...sumsByPlace(fixed)].some(([place, sum]) => (places.get(place) ?? 0) < sum - MONEY_EPSILON);
+  const isRedated = dayOf(changed) !== dayOf(stored);
+  if (!isLess && !isMoved) return isRedated ? "已经收付过钱，改日期需店长操作" : "";
+  return "businessDate" in changed
+    ? tellOrder(cashIn(stored as Order), changed, isLess)
+    : "已入账的钱，只有经手人当天、店长数钱以前能改；现在要改需店长操作";
+}
+
+function tellOrder(held: Money, changed: Order, isLess: boolean): string {
+  if (isLess) return `本单已收 ${formatMoney(held)} 元，减少已收需店长操作：请店长改单或登记退款`;
+  // Whoever is just taking the rest in another way has yet to say so.
+  const { unpaidAmount } = changed;
+  const advice =
+    unpaidAmount > MONEY_EPSILON
+      ? `现在收其余 ${formatMoney(unpaidAmount)} 元的话，请把「已收金额」改成 ${formatMoney(cashIn(changed) + unpaidAmount)}`
+      : "请改回原来的再保存，或请店长改单";
+  return `本单已收 ${formatMoney(held)} 元，改它的结算方式或收款账户需店长操作：${advice}`;
 }

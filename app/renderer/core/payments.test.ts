@@ -1,8 +1,7 @@
 import { expect, test } from "vitest";
 import { assignAccounts } from "./assignAccounts";
-import { todayDate } from "./basics/dates";
 import { orderLedgerEntries } from "./cashFlow";
-import { bookPayment, refuseTakingOut } from "./payments";
+import { bookPayment } from "./payments";
 import type { Order } from "./records/order";
 import { account } from "./records/samples/money";
 import { order, payment, refund } from "./records/samples/order";
@@ -55,39 +54,4 @@ test("money without an account goes where its own pay method goes, also when the
   const assigned = assignAccounts(stored, accounts);
   expect(balances(assigned)).toEqual({ drawer: 100, bank: 10, wechat: -5 });
   expect(assignAccounts(assigned, accounts)).toBe(assigned);
-});
-
-const [boss, clerk] = [{ id: "boss", role: "owner" } as const, { id: "clerk", role: "staff" } as const];
-const ofClerk = paid({ operatorId: "clerk", prepayAmount: 30 });
-const entered = (createdAt: string) => ({ ...ofClerk, createdAt });
-const mistyped = entered(`${todayDate()} 00:00:01`);
-const lessCash = { receivedAmount: 99 };
-const inTwoWays = paid({ accountId: "bank", payMethod: "微信", payments: [drawer, bank] });
-const inDrawer = paid({ accountId: "drawer", payments: [payment({ amount: 100, payMethod: "" })] });
-const [lessText, elsewhereText] = ["减少已收需店长操作", "改它的结算方式或收款账户需店长操作"];
-
-test.each<[string, Order, Partial<Order>, typeof boss | typeof clerk, string]>([
-  ["less, by staff on another day", ofClerk, lessCash, clerk, `本单已收 70.00 元，${lessText}`],
-  ["prepaid money for what was cash", ofClerk, { prepayAmount: 40 }, clerk, lessText],
-  ["less, by a colleague on the same day", { ...entered(todayDate()), operatorId: "other" }, lessCash, clerk, lessText],
-  ["less, by whoever mistyped it that day", mistyped, lessCash, clerk, ""],
-  [
-    "less of what the owner took on it that day",
-    { ...mistyped, payments: [payment({ amount: 100, createdAt: todayDate() })] },
-    lessCash,
-    clerk,
-    lessText,
-  ],
-  ["prepaid money back on its balance", ofClerk, { receivedAmount: 70, prepayAmount: 0 }, clerk, ""],
-  ["less, by the owner", ofClerk, lessCash, boss, ""],
-  ["another account", inDrawer, { accountId: "bank" }, clerk, elsewhereText],
-  ["no account", inDrawer, { accountId: "" }, clerk, elsewhereText],
-  ["another way to pay", ofClerk, { payMethod: "微信" }, clerk, elsewhereText],
-  ["one of two payments", inTwoWays, { payments: [drawer, { ...bank, accountId: "drawer" }] }, clerk, elsewhereText],
-  ["the rest, before it is typed", ofClerk, { payMethod: "微信" }, clerk, "请把「已收金额」改成 170.00"],
-  ["another account, by the owner", inDrawer, { accountId: "bank" }, boss, ""],
-  ["an account for money that has none", ofClerk, { accountId: "drawer" }, clerk, ""],
-  ["the rest, paid in another way", inDrawer, pay(inDrawer, 10, "wechat"), clerk, ""],
-])("money on a stored order is the owner's to take out or to move: %s", (_, stored, changed, user, refusal) => {
-  expect(refuseTakingOut(stored, { ...stored, ...changed }, user)).toMatch(refusal || /^$/);
 });

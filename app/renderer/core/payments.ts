@@ -1,4 +1,4 @@
-import { datePart, nowDateTime, todayDate } from "./basics/dates";
+import { datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { activeRefunds, netReceived, openAmount, payStatusOf } from "./orderMath";
@@ -87,48 +87,6 @@ export const prepaidTotal = ({ prepayAmount, receivedAmount }: Order): Money =>
 /** What came in now: prepaid money is not in the drawer, and that of a former customer has gone back to their balance. */
 export const cashIn = ({ receivedAmount, prepayAmount }: Pick<Order, "receivedAmount" | "prepayAmount">): Money =>
   roundMoney(toNumber(receivedAmount) - toNumber(prepayAmount));
-
-/** What lies on each account and what came by each way to pay. Money without either can still be given one. */
-function cashByPlace(order: Order): ReadonlyMap<string, Money> {
-  const sums = new Map<string, Money>();
-  for (const { accountId, payMethod, amount, deduction } of settledWithPrepaid(order)) {
-    const places = [
-      accountId !== UNASSIGNED_ACCOUNT_ID && `account ${accountId}`,
-      !movesNoMoney(payMethod) && `way ${payMethod}`,
-    ];
-    for (const place of places) if (place) sums.set(place, (sums.get(place) ?? 0) + amount - deduction);
-  }
-  return sums;
-}
-
-/** Whether the user may correct what the record says of money: the owner, and whoever has mistyped it on the same day. */
-export const mayCorrectMoney = (
-  { operatorId, createdAt }: Pick<Order, "operatorId" | "createdAt">,
-  user: Pick<User, "id" | "role"> | null,
-): boolean => user?.role === "owner" || (operatorId === user?.id && datePart(createdAt) === todayDate());
-
-/**
- * Why the user may not save the order with less money than it holds; empty when they may. That is a refund by another name,
- * and the owner's to decide. So is money that goes to another account or way to pay: the drawer would be right without it.
- */
-export function refuseTakingOut(stored: Order, changed: Order, user: Pick<User, "id" | "role"> | null): string {
-  // On a clerk's own order, money that somebody else took is not theirs.
-  if ([stored, ...(stored.payments ?? [])].every((entry) => mayCorrectMoney(entry, user))) return "";
-  const held = cashIn(stored);
-  if (cashIn(changed) < held - MONEY_EPSILON) {
-    return `本单已收 ${formatMoney(held)} 元，减少已收需店长操作：请店长改单或登记退款`;
-  }
-  const after = cashByPlace(changed);
-  const isMoved = [...cashByPlace(stored)].some(([place, sum]) => (after.get(place) ?? 0) < sum - MONEY_EPSILON);
-  if (!isMoved) return "";
-  // Whoever is just taking the rest in another way has yet to say so.
-  const { unpaidAmount } = changed;
-  const advice =
-    unpaidAmount > MONEY_EPSILON
-      ? `现在收其余 ${formatMoney(unpaidAmount)} 元的话，请把「已收金额」改成 ${formatMoney(cashIn(changed) + unpaidAmount)}`
-      : "请改回原来的再保存，或请店长改单";
-  return `本单已收 ${formatMoney(held)} 元，改它的结算方式或收款账户需店长操作：${advice}`;
-}
 
 /** All that came in, each entry with the part of it that was prepaid: nothing was paid by its method. */
 export function settledWithPrepaid(order: Order): (OrderPayment & { deduction: Money })[] {

@@ -4,6 +4,7 @@ import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { compareZh } from "./basics/texts";
 import { ownAccountOf } from "./payments";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
+import type { User } from "./records/user";
 import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNITS } from "./vocabulary";
 
 export function buildSupplier(): Supplier {
@@ -52,15 +53,18 @@ export function splitPayments(
   purchase: Purchase,
   stored: Purchase | null | undefined,
   now = nowDateTime(),
+  user: Pick<User, "id" | "name"> | null = null,
 ): PurchasePayment[] | undefined {
   if (!stored) return undefined;
   const chosen = { accountId: ownAccountOf(purchase), payMethod: purchase.payMethod };
   const today = datePart(now);
   const before = purchasePayments(stored);
   const more = roundMoney(purchase.paidAmount - toNumber(stored.paidAmount));
+  const payer = user && { operatorId: user.id, operatorName: user.name };
+  const date = purchase.date < today && { date: today };
   const payments =
     more > MONEY_EPSILON
-      ? [...before, { ...chosen, amount: more, ...(purchase.date < today && { date: today }), createdAt: now }]
+      ? [...before, { ...chosen, amount: more, ...date, createdAt: now, ...payer }]
       : before.map((payment) => (payment.accountId === ownAccountOf(stored) ? { ...payment, ...chosen } : payment));
 
   // Where less was paid than it seemed, it is the latest money that was not.

@@ -9,7 +9,6 @@ import { submitUndoReport, takePendingUndoLink, type UndoScope } from "../cloud/
 import { findNotedSave, hasArrived, hasArrivedAtService, type NotedSave, noteSave } from "../cloud/notedSaves";
 import { currentSession } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
-import { nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import type { AuditChange, AuditEntry } from "../core/records/audit";
 import type { StoredRecord } from "../core/records/common";
@@ -19,6 +18,7 @@ import type { ListedEntity } from "./appState";
 import type { EntityWriter } from "./entityWriter";
 import { RefusedChange, UnknownOutcome } from "./refusedChange";
 import { createNotedSaves, scopeOf } from "./settleSaves";
+import { shopTime } from "./shopTime";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
 
@@ -39,7 +39,7 @@ export type AuditedWrite = (meta: AuditMeta | null, work: () => Promise<void>, s
 export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntity, queue }: EntityWriter) {
   const stamp = (user: User, entry: Omit<AuditEntry, "id" | "at" | "userId" | "userName">): AuditEntry => ({
     id: newId("log"),
-    at: nowDateTime(),
+    at: shopTime(hub.state),
     userId: user.id,
     userName: user.name,
     ...entry,

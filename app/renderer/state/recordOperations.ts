@@ -1,12 +1,11 @@
-import { nowDateTime, todayDate } from "../core/basics/dates";
+import { datePart, nowDateTime, todayDate } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { withPayday } from "../core/bookings";
 import { getPrepayBalance } from "../core/cashFlow";
 import { keepBalance } from "../core/countedMoney";
-import { refuseOtherMoney } from "../core/movedMoney";
+import { type BookedRecord, refuseOtherMoney } from "../core/movedMoney";
 import { refuseDeletion } from "../core/orderMath";
-import { refuseTakingOut } from "../core/payments";
 import { resolveUserCaps } from "../core/permissions";
 import type { AuditEntry } from "../core/records/audit";
 import type { BidPackage, BidSubject } from "../core/records/bids";
@@ -26,6 +25,7 @@ import { createCashFlow } from "./cashFlow";
 import { assertUnchanged, isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
 import { isOvertaken } from "./refusedChange";
+import { shopTime } from "./shopTime";
 import type { StoreContext } from "./storeContext";
 
 /**
@@ -189,7 +189,7 @@ export function createRecordOperations(context: StoreContext) {
     const given = Object.fromEntries(Object.entries(trace).filter(([, value]) => value));
     const entry: AuditEntry = {
       id: newId("log"),
-      at: nowDateTime(),
+      at: shopTime(hub.state),
       userId: user.id,
       userName: user.name,
       action: "update",
@@ -205,20 +205,19 @@ export function createRecordOperations(context: StoreContext) {
 
   /** Leaves a record as it is saved, unless the user may not change what it says of money. */
   const checkMoney =
-    <Stored>(
-      refuse: (stored: Stored, changed: Stored, user: typeof hub.state.currentUser) => string,
-      base: Base<Stored>,
-    ) =>
+    <Stored extends BookedRecord>(base: Base<Stored>) =>
     (record: Stored, before: Stored | undefined): Stored => {
       const madeFrom = base === undefined ? before : base;
-      const refusal = madeFrom && refuse(madeFrom, record, hub.state.currentUser);
+      const { currentUser: user, accounts } = hub.state;
+      const today = datePart(shopTime(hub.state));
+      const refusal = madeFrom && refuseOtherMoney(madeFrom, record, { user, today, accounts });
       if (refusal) throw new Error(refusal);
       return record;
     };
 
   return {
     saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) =>
-      save("orders", order, { base, reason, adjust: checkMoney(refuseTakingOut, base) }),
+      save("orders", order, { base, reason, adjust: checkMoney(base) }),
     deleteOrder,
     keepBalances,
     markPrinted: (id: string) =>
@@ -238,7 +237,7 @@ export function createRecordOperations(context: StoreContext) {
       }),
 
     savePurchase: (purchase: Purchase, base: Base<Purchase>) =>
-      save("purchases", purchase, { base, adjust: checkMoney(refuseOtherMoney, base) }),
+      save("purchases", purchase, { base, adjust: checkMoney(base) }),
     /** `base`: the purchase as whoever deletes it has seen it, as for orders. */
     deletePurchase: (id: string, base?: Purchase) =>
       remove("purchases", id, { check: (purchase) => purchase && assertUnchanged(toast, "purchases", purchase, base) }),
@@ -279,10 +278,9 @@ export function createRecordOperations(context: StoreContext) {
       }),
     deleteAccount,
     saveExpense: (expense: Expense, base: Base<Expense>) =>
-      save("expenses", withPayday(expense, base), { base, adjust: checkMoney(refuseOtherMoney, base) }),
+      save("expenses", withPayday(expense, base, hub.state.currentUser), { base, adjust: checkMoney(base) }),
     deleteExpense: (id: string) => remove("expenses", id),
-    saveIncome: (income: Income, base: Base<Income>) =>
-      save("incomes", income, { base, adjust: checkMoney(refuseOtherMoney, base) }),
+    saveIncome: (income: Income, base: Base<Income>) => save("incomes", income, { base, adjust: checkMoney(base) }),
     deleteIncome: (id: string) => remove("incomes", id),
     savePrepay,
 

@@ -7,7 +7,7 @@ export function formatDate(date: Date): DateText {
   return `${String(date.getFullYear()).padStart(4, "0")}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 }
 
-const formatDateTime = (date: Date): DateTimeText =>
+export const formatDateTime = (date: Date): DateTimeText =>
   `${formatDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`;
 
 export const nowDateTime = () => formatDateTime(new Date());

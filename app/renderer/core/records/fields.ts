@@ -318,6 +318,8 @@ const PURCHASE_PAYMENT: Fields<PurchasePayment> = {
   accountId: "",
   date: optional(""),
   createdAt: optional(""),
+  operatorId: optional(""),
+  operatorName: optional(""),
 };
 
 const STOCK_UPDATE: Fields<StockUpdate> = {
@@ -374,6 +376,7 @@ const EXPENSE: RecordFields<Expense> = {
   settled: true,
   paidOn: optional(""),
   paidAt: optional(""),
+  paidBy: optional({ id: "", name: "" }),
   invoiceNo: "",
   remark: "",
   proofs: optional([""]),

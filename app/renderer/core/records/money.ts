@@ -1,5 +1,6 @@
 import type { AccountKind } from "../vocabulary";
 import type { DateText, DateTimeText, Money, SyncedRecord } from "./common";
+import type { User } from "./user";
 
 /** A place where the shop's money lies. */
 export interface Account extends SyncedRecord {
@@ -42,6 +43,8 @@ export interface Expense extends SyncedRecord {
   paidOn?: DateText;
   /** When that was entered, only where it was owed at first. */
   paidAt?: DateTimeText;
+  /** Who entered it, likewise. */
+  paidBy?: Pick<User, "id" | "name">;
   invoiceNo: string;
   remark: string;
   operatorId: string;

@@ -29,8 +29,10 @@ export interface PurchasePayment {
   accountId: string;
   /** Only of money that went later than on the day of the purchase, or where somebody was asked about the day. */
   date?: DateText;
-  /** Only of money that was entered later than the purchase. */
+  /** Only of money that was entered later than the purchase, as who entered it. */
   createdAt?: DateTimeText;
+  operatorId?: string;
+  operatorName?: string;
 }
 
 export type StockLine = Pick<PurchaseItem, "productId" | "unit" | "qty" | "unitCost">;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../tests/support/appStore";
 import { randomNumbers } from "../../../../tests/support/randomNumbers";
-import { nowDateTime } from "../../core/basics/dates";
+import { nowDateTime, todayDate } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
 import { roundMoney, toNumber } from "../../core/basics/numbers";
 import { getPrepayBalance, orderLedgerEntries } from "../../core/cashFlow";
@@ -35,7 +35,8 @@ function availablePrepay({ orders, prepays }: AppStore, { orderId, customerId }:
 function build(app: AppStore, form: OrderForm, mode: SaveMode = "plain"): Order {
   const { currentUser: user, accounts } = app;
   const code = { text: form.orderId, error: "" };
-  const context = { code, user, accounts, now: nowDateTime(), availablePrepay: availablePrepay(app, form) };
+  const times = { now: nowDateTime(), today: todayDate() };
+  const context = { code, user, accounts, ...times, availablePrepay: availablePrepay(app, form) };
   const { order, error } = buildOrder(form, mode, context);
   if (error !== undefined) throw new Error(error);
   return order;

@@ -115,7 +115,7 @@ const isKept = ({ name, qty }: PurchaseItem) => trimmed(name) !== "" && qty > 0;
 
 interface FinishContext {
   accounts: readonly Account[];
-  currentUser?: Pick<User, "name"> | null;
+  currentUser?: Pick<User, "id" | "name"> | null;
   /** The purchase as it was opened. */
   stored?: Purchase | null;
   /** The time of its first try: a second one has to be the same purchase. */
@@ -146,7 +146,7 @@ export function finishPurchase(
     return { refusal: "付款账户已被删除，请重新选择付款账户" };
   }
   const { payments: _, ...kept } = form;
-  const payments = splitPayments({ ...form, paidAmount }, stored, now);
+  const payments = splitPayments({ ...form, paidAmount }, stored, now, currentUser);
   return {
     purchase: {
       ...kept,

@@ -183,7 +183,7 @@ test.each([
 test("a purchase is saved with the lines that count, its sums and a date", () => {
   const items = [line({ qty: 3, unitCost: 0.335 }), line({ name: " ", qty: 1, unitCost: 0 })];
   const typed = purchase({ items, date: "", paidAmount: 5, operatorName: "" });
-  const finished = finishPurchase(typed, { accounts: [], currentUser: { name: "老板" } });
+  const finished = finishPurchase(typed, { accounts: [], currentUser: { id: "boss", name: "老板" } });
   expect(finished).toMatchObject({
     purchase: {
       items: [{ amount: 1.01 }],

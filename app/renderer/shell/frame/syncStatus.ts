@@ -3,6 +3,7 @@ import type { Order } from "../../core/records/order";
 import type { SyncIssue } from "../../core/records/sync";
 import type { User } from "../../core/records/user";
 import type { AppState } from "../../state/appState";
+import { CLOCK_TOLERANCE_MS } from "../../state/shopTime";
 import { describeLoss } from "../../state/uploadOutcome";
 import type { IconName } from "../../ui/icons/Icon";
 
@@ -144,9 +145,6 @@ export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader 
     : "。这些记录已刷新为云端最新版本，请核对后重新录入。";
   return named + more + advice;
 }
-
-/** More than a slow answer explains, and enough to book a day's work on another day. */
-const CLOCK_TOLERANCE_MS = 6 * 3_600_000;
 
 /**
  * What tells that this computer's clock is wrong, as an old one's is once its battery is empty; nothing while it may be

@@ -68,6 +68,7 @@ function outcome(steps: readonly Step[]) {
     user: { id: "u", name: "王" } as User,
     accounts: [],
     now: "2026-03-01",
+    today: "2026-03-01",
   };
   const save = (mode: "collect" | "credit" | "plain") =>
     buildOrder(form, mode, { ...context, availablePrepay: balanceOf(form) });

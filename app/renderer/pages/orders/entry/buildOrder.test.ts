@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { datePart } from "../../../core/basics/dates";
 import { orderLedgerEntries } from "../../../core/cashFlow";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
@@ -48,6 +49,7 @@ const build = (
   buildOrder(form, mode, {
     user: user(role),
     now: NOW,
+    today: datePart(NOW),
     availablePrepay,
     accounts: [account(), account({ id: "drawer" })],
     code: code ?? { text: "GD1", error: "" },

@@ -2,19 +2,12 @@ import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay, wrongDayText } from "../../../core/basics/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { refuseRate } from "../../../core/discountRates";
+import { refuseOtherMoney } from "../../../core/movedMoney";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
-import {
-  givenUpText,
-  moneyUntil,
-  owePrepaid,
-  ownAccountOf,
-  paymentsToMove,
-  prepaidNote,
-  refuseTakingOut,
-} from "../../../core/payments";
+import { givenUpText, moneyUntil, owePrepaid, ownAccountOf, paymentsToMove, prepaidNote } from "../../../core/payments";
 import { payMethodsIn } from "../../../core/reading/payMethodText";
-import type { DateTimeText, Money } from "../../../core/records/common";
+import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
@@ -42,6 +35,8 @@ export interface SaveContext {
   availablePrepay: Money;
   accounts: readonly Account[];
   now: DateTimeText;
+  /** By the clock of the shop. */
+  today: DateText;
   /** Another account takes every payment along, and not the latest alone. */
   movesAll?: boolean;
   /** Where money of the order goes that lies on no account, while the rest has one. */
@@ -204,7 +199,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     ...invoiceOf(form, customerName, totalAmount),
   };
   const booked: Order = { ...order, ...bookMoney(form, order, who, context) };
-  const takesOut = stored && refuseTakingOut(stored, booked, user);
+  const takesOut = stored && refuseOtherMoney(stored, booked, context);
   return takesOut ? { error: takesOut } : { order: booked };
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { forgetDraftHandoffs } from "../../../cloud/ai/draftHandoffs";
 import { accountNameOf } from "../../../core/accounts";
-import { nowDateTime } from "../../../core/basics/dates";
+import { datePart, nowDateTime } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
 import { findCountedChange } from "../../../core/countedMoney";
@@ -14,6 +14,7 @@ import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { type CountedAnswer, tellMoved, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { isSameChange } from "../../../state/recordEdits";
 import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../../../state/refusedChange";
+import { shopTime } from "../../../state/shopTime";
 import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
@@ -142,7 +143,8 @@ export function useSaveOrder(
   { onFaultyLine, onMissingReason, isCustomerClear, areSizesRight, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
-  const { currentUser, shopId, isOwner, accounts, saveOrder, toast, latest } = useApp();
+  const app = useApp();
+  const { currentUser, shopId, isOwner, accounts, saveOrder, toast, latest } = app;
   const [isSaving, setSaving] = useState(false);
   const rememberFocus = useFocusBack(isSaving);
   const [refusal, setRefusal] = useState(NO_REFUSAL);
@@ -295,6 +297,7 @@ export function useSaveOrder(
       availablePrepay,
       accounts,
       now: form.tried?.at ?? nowDateTime(),
+      today: datePart(shopTime(app)),
       movesAll: request.movesAll,
       assignedTo: request.assignedTo,
     };
