@@ -79,6 +79,15 @@ describe("an order's totals", () => {
     expect(totals).toMatchObject({ totalAmount: 100, unpaidAmount: 0, netReceivedAmount: 69.5 });
   });
 
+  test("a job that was cancelled and paid back costs nothing and earns nobody a commission; a free one does", () => {
+    const free = lines.map((line) => ({ ...line, amount: 0 }));
+    const cancelled = orderTotals(free, { receivedAmount: 30, refundedAmount: 30 });
+    expect([cancelled, orderTotals(free)]).toMatchObject([
+      { costAmount: 0, perfAmount: 0, unpaidAmount: 0 },
+      { costAmount: 20, perfAmount: 1 },
+    ]);
+  });
+
   test("the rate discount rounds half a cent up", () => {
     expect(orderTotals([orderItem({ amount: 123.45 })], { discountRate: 90 })).toMatchObject({
       rateAmount: 12.35,

@@ -176,11 +176,13 @@ export function orderTotals(
   const refundedAmount = roundMoney(options.refundedAmount);
   const writeOffAmount = roundMoney(options.writeOffAmount);
   const totalAmount = roundMoney(grossAmount - rateAmount - discountAmount);
+  // Money went back and nothing is asked any more: the job was never made. What is free from the start still costs.
+  const isCancelled = grossAmount === 0 && refundedAmount > MONEY_EPSILON;
   return {
     grossAmount,
     rateAmount,
-    costAmount: sumMoney(items, ({ qty, cost }) => toNumber(qty) * toNumber(cost)),
-    perfAmount: sumMoney(items, ({ performance }) => performance),
+    costAmount: isCancelled ? 0 : sumMoney(items, ({ qty, cost }) => toNumber(qty) * toNumber(cost)),
+    perfAmount: isCancelled ? 0 : sumMoney(items, ({ performance }) => performance),
     discountAmount,
     wipeAmount,
     totalAmount,

@@ -116,7 +116,7 @@ function earningsOf({ items, totalAmount, costAmount }: Order): Earnings[] {
     const share = gross === 0 ? 0 : toNumber(item.amount) / gross;
     const own = {
       charged: isLast ? charged : roundMoney(toNumber(totalAmount) * share),
-      cost: isLast ? cost : roundMoney(toNumber(item.qty) * toNumber(item.cost)),
+      cost: isLast || !toNumber(costAmount) ? cost : roundMoney(toNumber(item.qty) * toNumber(item.cost)),
     };
     charged -= own.charged;
     cost -= own.cost;

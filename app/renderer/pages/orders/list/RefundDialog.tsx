@@ -172,7 +172,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
         />
         {isUnpaid(order) && (
           <p className="muted small-text">
-            {`客户整单不要了：退款以后点「修改」，把实价都改成 0，未结的 ${formatMoney(order.unpaidAmount)} 元就不算欠款了。`}
+            {`客户整单不要了，东西还没做：退款以后点「修改」，把实价都改成 0，未结的 ${formatMoney(order.unpaidAmount)} 元、成本和绩效就都不算了。已经做了的，到「应收账款」核销。`}
           </p>
         )}
         {refunds.length > 0 && (
