@@ -8,12 +8,14 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { buildCatalogProducts } from "../../app/renderer/core/catalog";
 import { type Learnt, likely, recall } from "../../app/renderer/core/reading/learnt/chain";
 import { signsOfAll, signsOfEach } from "../../app/renderer/core/reading/learnt/signs";
-import { ROLES, WANTS } from "../../app/renderer/core/reading/learnt/states";
+import { ROLES, WANTS, type Want } from "../../app/renderer/core/reading/learnt/states";
 import { type Piece, textOf } from "../../app/renderer/core/reading/pieces";
 import { plainText } from "../../app/renderer/core/reading/plainText";
 import { readWords } from "../../app/renderer/core/reading/readSentence";
 
 const ROUNDS = 8;
+/** What is learnt is the mean of the last ones: a single sentence more should not turn others over. */
+const MEAN_OF = 4;
 /** Signs of fewer sentences tell of these and not of the language. */
 const LEAST_SENTENCES = 2;
 /** So many are kept, those that tell most. */
@@ -90,7 +92,8 @@ function learnFrom(examples: readonly Example[], count: number, signs: readonly 
     steps[at] = (steps[at] ?? 0) + slope * slope;
     all[at] = (all[at] ?? 0) - (0.05 * slope) / Math.sqrt(steps[at] ?? 1);
   };
-  for (let round = 0; round < ROUNDS; round++)
+  const mean = new Float64Array(weights.length);
+  for (let round = 0; round < ROUNDS; round++) {
     for (const chain of chains) {
       const scores = chain.signs.map((own) =>
         states.map((state) => own.reduce((sum, sign) => sum + (weights[sign * count + state] ?? 0), 0)),
@@ -109,9 +112,12 @@ function learnFrom(examples: readonly Example[], count: number, signs: readonly 
           });
         });
     }
+    if (round >= ROUNDS - MEAN_OF)
+      for (const [at, weight] of weights.entries()) mean[at] = (mean[at] ?? 0) + weight / MEAN_OF;
+  }
   /** What the sign tells of each state, beside what it tells of the first one. */
   const weightsOf = (place: number) =>
-    states.map((state) => (weights[place * count + state] ?? 0) - (weights[place * count] ?? 0));
+    states.map((state) => (mean[place * count + state] ?? 0) - (mean[place * count] ?? 0));
   return { weightsOf, turns: turnsOf() };
 }
 
@@ -183,7 +189,7 @@ const ROLES_TASK: Task = {
 const WANTS_TASK: Task = {
   names: WANTS,
   kept: KEPT.wants,
-  examples: wholes.map((whole) => ({ ...whole, states: [WANTS.findIndex((want) => want === whole.read.traits[0])] })),
+  examples: wholes.map((whole) => ({ ...whole, states: [WANTS.indexOf(whole.read.traits[0] as Want)] })),
 };
 const taskOf = (trait: string): Task => ({
   names: ["no", trait],

@@ -38,9 +38,10 @@ export function rolesOfEach(pieces: readonly Piece[]): readonly Told[] {
     return { role: ROLES[states.indexOf(sure)] ?? "none", sure };
   });
   const who = ROLES.indexOf("who");
+  const isUnknown = pieces.flatMap(({ kind, text }) => Array.from(text, () => kind === "unknown"));
   const joins = (at: number, beside: number) => {
     const [one, chance = 0] = [told[at], chances[at]?.[who]];
-    if (one?.role === "none" && told[beside]?.role === "who" && chance > SURE_BESIDE)
+    if (isUnknown[at] && one?.role === "none" && told[beside]?.role === "who" && chance > SURE_BESIDE)
       told[at] = { role: "who", sure: chance };
   };
   for (let at = 1; at < told.length; at++) joins(at, at - 1);
@@ -66,15 +67,21 @@ export function rolesIn(pieces: readonly Piece[]): Part[] {
 
 const endOf = ({ at, text }: Piece) => at + text.length;
 const AROUND_NAME = /^[\s"“”'「」,，:的是]+|[\s"“”'「」,，:]+$/g;
+/** 把GD2701020007的交期改了 names a document. */
+const CODE = /\d{8}/;
+
 /** Everybody who is in no file yet, as they were typed: 豆豆妈妈 证件照2份. */
 export function findNewcomers({ pieces, typed }: Pick<Sentence, "pieces" | "typed">): string[] {
-  const whole = typed.toLowerCase();
-  return rolesIn(pieces).flatMap(({ role, text, at: from }) => {
+  const names = rolesIn(pieces).flatMap(({ role, text, at }) => {
+    if (role !== "who") return [];
     // 上个月酒店的挂账 names no 月酒店.
-    const [day] = pieces.filter((piece) => isA("day", "period")(piece) && piece.at < from && endOf(piece) > from);
-    const name = text.slice(day ? endOf(day) - from : 0).replace(AROUND_NAME, "");
-    const at = whole.indexOf(name);
-    return role === "who" && name.length > 1 ? (at < 0 ? name : typed.slice(at, at + name.length)) : [];
+    const day = pieces.find((piece) => isA("day", "period")(piece) && piece.at < at && endOf(piece) > at);
+    return text.slice(day ? endOf(day) - at : 0).replace(AROUND_NAME, "");
+  });
+  const isName = (name: string) => name.length > 1 && !CODE.test(name);
+  return names.filter(isName).map((name) => {
+    const at = typed.toLowerCase().indexOf(name);
+    return at < 0 ? name : typed.slice(at, at + name.length);
   });
 }
 
