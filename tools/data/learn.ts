@@ -2,7 +2,8 @@
 //   npx tsx tools/data/learn.ts          learns from all of them
 //   npx tsx tools/data/learn.ts --try    learns from most, and tells how it reads the others
 // sentences.txt has one sentence a line, behind the words that are true of it. In most, {w:whoever it is for}, {t:talk} and
-// {g:what no longer holds} are marked; "bare" are those that nobody has looked through for that. N stands for a customer's name.
+// {g:what no longer holds} are marked; "bare" are those that nobody has looked through for that. N stands for a customer's name,
+// 某某 for anybody else's.
 // Sentences that the assistant misread are worth adding, with what they really mean; those with "again" are learnt several times.
 import { readFileSync, writeFileSync } from "node:fs";
 import { buildCatalogProducts } from "../../app/renderer/core/catalog";
@@ -23,6 +24,7 @@ const KEPT = { roles: 25_000, wants: 9000, trait: 1500 };
 const LEAST_OF_A_TRAIT = 40;
 const WEIGHT_STEP = 0.05;
 const TIMES_AGAIN = 4;
+const TIMES_NAMED = 10;
 /** These tell nothing of what a question is about. */
 const PLAIN = ["ask", "bare", "again"];
 const TODAY = new Date("2027-03-17T10:00:00");
@@ -47,6 +49,23 @@ const draw = (below: number) => {
   return seed % below;
 };
 
+const FAMILIES = [
+  ..."王李张刘陈杨黄赵吴周徐孙马朱胡郭何高林罗郑梁谢宋唐许韩冯邓曹彭曾肖田董潘袁蔡蒋余于杜叶程苏魏吕丁任沈姚卢姜崔钟谭陆汪范金石廖贾夏韦付方白邹孟熊秦",
+];
+const GIVEN = [
+  ..."建国伟强娜芳丽敏静磊洋勇艳杰娟涛明超秀兰霞平刚桂英华玉萍红玲芬燕彬斌宇浩轩梓涵欣怡子豪志文军海波晓春雪梅峰龙飞鹏辉凯亮佳慧婷雨思琪俊林",
+];
+const TITLES = ["老师", "老板", "姐", "哥", "总", "师傅", "经理", "主任", "阿姨", "医生"];
+const oneOf = (all: readonly string[]) => all[draw(all.length)] ?? "";
+/** 陈建国, 李娜, 老周, 小马 and 孙老板 */
+function anybody(): string {
+  const family = oneOf(FAMILIES);
+  const way = draw(8);
+  if (way < 4) return family + oneOf(GIVEN) + oneOf(GIVEN);
+  if (way === 4) return family + oneOf(GIVEN);
+  return way === 5 ? oneOf(["老", "小"]) + family : family + oneOf(TITLES);
+}
+
 interface Read {
   line: string;
   traits: readonly string[];
@@ -57,7 +76,7 @@ interface Read {
 
 function readLine(line: string): Read {
   const [traits = "", marked = ""] = line.split("\t");
-  const said = marked.replace(/N/g, () => SHOP.customerNames[draw(SHOP.customerNames.length)] ?? "");
+  const said = marked.replace(/N/g, () => oneOf(SHOP.customerNames)).replace(/某某/g, anybody);
   const parts = [...said.matchAll(/\{([wtg]):([^{}]*)\}|[^{}]+/g)];
   const text = parts.map(([all, , own]) => own ?? all).join("");
   const roles = parts.flatMap(([all, letter = "", own]) => [...(own ?? all)].map(() => MARKED[letter] ?? 0));
@@ -149,11 +168,12 @@ function learn(examples: readonly Example[], count: number, kept: number): Learn
 const read = readFileSync(new URL("sentences.txt", import.meta.url), "utf8")
   .trim()
   .split("\n")
-  .map((line) => ({ read: readLine(line), place: draw(1e9) }))
-  .flatMap((one) =>
-    one.read.traits.includes("again")
-      ? Array.from({ length: TIMES_AGAIN }, () => ({ read: one.read, place: draw(1e9) }))
-      : [one],
+  .flatMap((line) =>
+    // Each time with another name.
+    Array.from({ length: line.includes("某某") ? TIMES_NAMED : /^[^\t]*,again/.test(line) ? TIMES_AGAIN : 1 }, () => ({
+      read: readLine(line),
+      place: draw(1e9),
+    })),
   )
   .sort((a, b) => a.place - b.place)
   .map(({ read }) => read);
