@@ -272,6 +272,7 @@ type Rated = Partial<Pick<Customer, "discountRate" | "prices">> | null;
 /** The rate that was told, else the customer's; 100 for lines whose prices were agreed on. */
 export function agreedRate({ priceOverride, hasAgreedPrices }: Prices, customer?: Rated): number {
   if (priceOverride?.target === "rate") return priceOverride.value;
+  if (priceOverride?.rate) return priceOverride.rate;
   return hasAgreedPrices || priceOverride?.target === "item" ? 100 : normalizeDiscountRate(customer?.discountRate);
 }
 

@@ -188,7 +188,7 @@ export function draftAsSaved(
   }));
   const priceOverride: PriceOverride | undefined =
     discountAmount !== 0
-      ? { target: "total", value: totalAmount }
+      ? { target: "total", value: totalAmount, ...(!isUsualRate && { rate: discountRate }) }
       : isUsualRate
         ? undefined
         : { target: "rate", value: discountRate };

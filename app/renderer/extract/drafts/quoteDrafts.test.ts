@@ -4,8 +4,10 @@ import { findCustomerName } from "../../core/reading/customers";
 import { findNewcomers } from "../../core/reading/learnt/roles";
 import { readSentence } from "../../core/reading/readSentence";
 import { customer } from "../../core/records/samples/customer";
+import { orderItem } from "../../core/records/samples/order";
 import { product } from "../../core/records/samples/product";
 import { quote, quoteItem } from "../../core/records/samples/quote";
+import { applyPriceOverride } from "../../parts/handoff/orderDrafts";
 import { findBudget } from "./budget";
 import { candidatesOf, type DraftProduct, findOffers } from "./matchProducts";
 import { totalsOf } from "./orderDraft";
@@ -288,4 +290,7 @@ test.each([
   const order = orderOfQuote(draftAsSaved(drafted, saved, [known]), known);
   const { total, due = total } = totalsOf(order, known);
   expect([order.customerName, order.items[0]?.copies, due]).toEqual(["启明小学", 20, asked]);
+  // The customer may still want another number.
+  const terms = less && { discountRate: rate, discountAmount: less };
+  if (terms) expect(applyPriceOverride([orderItem({ amount: 600 })], order.priceOverride, usual)).toMatchObject(terms);
 });

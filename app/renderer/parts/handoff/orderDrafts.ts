@@ -20,6 +20,8 @@ import type { OrderEditHandoff } from "./handoffs";
 export interface PriceOverride {
   target: "item" | "total" | "rate";
   value: number;
+  /** The percent that was agreed on before the price of the whole: it still holds when the lines change. */
+  rate?: number;
 }
 
 /** A picture of the customer's file. It joins the shop's library only with the order that takes the draft over. */
@@ -113,9 +115,9 @@ function readPreview(value: unknown): DraftPreview | undefined {
 }
 
 export function readPriceOverride(override: unknown): PriceOverride | undefined {
-  const { target, value } = asObject(override);
+  const { target, value, rate } = asObject(override);
   return target === "item" || target === "total" || target === "rate"
-    ? { target, value: roundMoney(value) }
+    ? { target, value: roundMoney(value), ...(toNumber(rate) > 0 && { rate: toNumber(rate) }) }
     : undefined;
 }
 
@@ -246,8 +248,11 @@ export function applyPriceOverride(
   if (!override) return {};
   if (override.target === "item") return NO_DISCOUNT;
   if (override.target === "rate") return { ...NO_DISCOUNT, discountRate: override.value };
-  const discountAmount = roundMoney(orderTotals(lines, { discountRate }).totalAmount - override.value);
-  return discountAmount < -MONEY_EPSILON ? { tooHigh: true } : { discountAmount };
+  const { rate, value } = override;
+  const listed = orderTotals(lines, { discountRate: rate ?? discountRate }).totalAmount;
+  const discountAmount = roundMoney(listed - value);
+  if (discountAmount < -MONEY_EPSILON) return { tooHigh: true };
+  return { ...(rate && { discountRate: rate, rateTouched: true }), discountAmount };
 }
 
 /** Ends the price for this order alone, with the discount that it brought; `cancelled` tells whether there was one. */
