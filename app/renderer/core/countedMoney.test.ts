@@ -12,7 +12,7 @@ import { splitPayments } from "./purchasing";
 import type { Order } from "./records/order";
 import { prepay } from "./records/samples/customer";
 import { account, expense, income } from "./records/samples/money";
-import { order, payment } from "./records/samples/order";
+import { order, payment, refund } from "./records/samples/order";
 import { purchase } from "./records/samples/purchasing";
 import { IMPORT_PAYMENT_NOTE, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
@@ -273,6 +273,14 @@ const ofMorning = paidOrder("2025-03-04 09:00", morning.createdAt);
 const dearer = (at: string) => paidOrder("2025-03-04 09:00", morning.createdAt, at);
 const bought = { ...paidPaper, payments: undefined };
 const dearPaper = { ...bought, totalAmount: 200, paidAmount: 200 };
+const owedThen = order({
+  accountId: "drawer",
+  totalAmount: 100,
+  unpaidAmount: 100,
+  businessDate: "2025-03-04 09:00",
+  ...morning,
+});
+const ofYesterday = { ...nextDay, id: "new", amount: 100, accountId: "drawer", date: "2025-03-04" };
 const forgotten = { amount: 100, accountId: "drawer", date: "2025-03-04" };
 
 // What moves the drawer: where it is asked, for money that was there before the count and for money that came since.
@@ -288,6 +296,13 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord, number | [before: numbe
   ["an income of yesterday", undefined, income({ ...forgotten, createdAt: nextDay.createdAt }), [0, 100]],
   ["a price mended upwards", ofMorning, dearer(night.createdAt), [0, 100]],
   ["the same, on the next day", ofMorning, dearer(nextDay.createdAt), [0, 100]],
+  [
+    "a debt that was paid yesterday",
+    owedThen,
+    { ...owedThen, receivedAmount: 100, payments: [payment(ofYesterday)] },
+    [0, 100],
+  ],
+  ["a refund of yesterday", ofMorning, { ...ofMorning, refunds: [refund(ofYesterday)] }, [0, -100]],
   ["a debt that is paid", { ...ofMorning, unpaidAmount: 100 }, dearer(night.createdAt), 100],
   [
     "a purchase mended upwards",

@@ -14,7 +14,7 @@ import { purchasePayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry } from "./records/money";
-import type { Order } from "./records/order";
+import type { Order, Refund } from "./records/order";
 import type { Purchase } from "./records/purchasing";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
@@ -153,6 +153,20 @@ function partedByCount(record: MoneyRecord, account: Account): MoneyRecord {
   };
 }
 
+/**
+ * The order's money, with what is new and bears the very day of a count put on the day of its entry: on which side of
+ * the count it moved, only somebody who was there knows.
+ */
+function movedSince(before: Order, after: Order, accounts: readonly Account[]): Pick<Order, "payments" | "refunds"> {
+  const known = new Set([...(before.payments ?? []), ...(before.refunds ?? [])].map(({ id }) => id));
+  const part = <Moved extends Pick<Refund, "id" | "date" | "accountId" | "createdAt">>(moved: Moved): Moved => {
+    const entered = datePart(moved.createdAt);
+    const isAtCount = accounts.some(({ id, openingDate }) => id === moved.accountId && openingDate === moved.date);
+    return isAtCount && !known.has(moved.id) && entered > moved.date ? { ...moved, date: entered } : moved;
+  };
+  return { payments: after.payments?.map(part), refunds: after.refunds?.map(part) };
+}
+
 /** Whether some of a record's money lies on the account: most lie on one of many, and there may be thousands. */
 const isOn = ({ id }: Account, record: MoneyRecord) =>
   [
@@ -235,6 +249,14 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
     const following: Outcome<After> = { ...usual, kept: new Map(), moved: usual.all };
     const asked = accounts.filter(({ id }) => usual.kept.has(id));
     return { usual, either: { accounts: asked, following, staying: usual, isOld: false, isPaidBack: true } };
+  }
+
+  if (before && "businessDate" in before && "businessDate" in after) {
+    const staying = outcomeOf({ ...after, ...movedSince(before, after, accounts) });
+    const asked = accounts.filter(
+      (account) => !isOfWholeDay(account) && staying.moved.get(account.id) !== usual.moved.get(account.id),
+    );
+    if (asked.length > 0) return { usual, either: { accounts: asked, following: usual, staying, isOld: true } };
   }
 
   const corrected = before && parts.some(([, part]) => part !== 0) && correctedUp(before, after);

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { isSoundDay, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
@@ -57,7 +57,8 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   if (refunds.some(({ id, voidedAt }) => id === tried?.id && voidedAt)) setTried(undefined);
   const saving = useSaving();
   const { save } = saving;
-  const { withCounted } = useCountedQuestion();
+  const { askCounted, withCounted, countedQuestion } = useCountedQuestion();
+  const settle = useRef(async () => {});
   const change = (part: Partial<typeof form>) => {
     setForm((old) => ({ ...old, ...part }));
     setErrors((old) => ({
@@ -89,9 +90,16 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     if (wrongField) return goToNamedField(wrongField);
     const mark = tried ?? newMark();
     const paidBack = { ...form, ...mark, amount, operatorId: "", operatorName: "" };
+    let { date } = form;
+    if (!hasArrived) {
+      const answered = await askCounted(order, { ...order, refunds: [...refunds, paidBack] });
+      if (!answered) return;
+      settle.current = answered.settle;
+      date = answered.record.refunds.at(-1)?.date ?? date;
+    }
     setTried(mark);
-    const after = { ...order, refunds: [...refunds, paidBack] };
-    if (!(await save(() => withCounted(order, after, () => refundOrder(order.id, { ...form, mark }))))) return;
+    if (!(await save(() => refundOrder(order.id, { ...form, date, mark })))) return;
+    await settle.current();
     toast(`已登记退款 ${formatMoney(amount)}`);
     onClose();
   };
@@ -204,6 +212,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           </div>
         )}
       </div>
+      {countedQuestion}
     </SaveDialog>
   );
 }
