@@ -51,11 +51,6 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
   let [day, unclearDay]: [RowGroup["day"], string] = ["", ""];
   for (const row of rows) {
     yield;
-    const emptiness = row.findEmptiness();
-    if (emptiness) {
-      skip(row, emptiness);
-      continue;
-    }
     let number = row.text("code") || row.text("legacyNo");
     if (POWER_OF_TEN.test(number)) {
       warn(row, `单号「${number}」已被表格软件缩写，看不出是哪一单，按单独一张单据导入`);

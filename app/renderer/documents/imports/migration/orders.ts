@@ -33,6 +33,7 @@ import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from 
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
+import { leaveOutTotals } from "./totalRows";
 import { watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
@@ -62,7 +63,7 @@ export const parseOrders: RowParser = function* (build) {
   const oddSums = watchOddSums();
   const otherMoney: OtherMoney[] = [];
 
-  const found = (yield* groupRows(build)).flatMap(partOtherMoney);
+  const found = (yield* groupRows({ ...build, rows: yield* leaveOutTotals(build) })).flatMap(partOtherMoney);
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
   const onlyDebts = !tellsPayments && mapping.status === undefined && found.some(tellsDebt);
   gaps.onlyDebts = onlyDebts;

@@ -1,0 +1,38 @@
+import { expect, test } from "vitest";
+import type { CellValue } from "../../readWorkbook";
+import { previewOf } from "./preview.samples";
+
+const HEAD = "日期 单号 客户 品名 数量 单价 金额 已付 欠款 备注";
+const DAY = "2025-12-11";
+
+const ORDERS: CellValue[][] = [
+  [DAY, "T1", "蓝天", "名片", 10, 12, 120, 120, 0],
+  [DAY, "T2", "晨光", "展架", 1, 85, 85, 0, 85],
+];
+
+const sumRow = (column: string, word: string): CellValue[] =>
+  HEAD.split(" ").map((head) => ({ 金额: 205, 已付: 120, 欠款: 85, [column]: word })[head] ?? "");
+
+test.each([
+  ["品名", "当日合计"],
+  ["品名", "今天做了"],
+  ["单价", "当日合计"],
+  ["备注", "合计"],
+  ["备注", ""],
+  ["客户", "月计"],
+])("a row that sums up those above it is no sale, with %s %j", async (column, word) => {
+  const { stats } = await previewOf("orders", HEAD, [...ORDERS, sumRow(column, word)]);
+  expect(stats).toMatchObject({ created: 2, skipped: 1, failed: 0, orderAmount: 205, unpaidAmount: 85 });
+});
+
+test.each<[name: string, row: CellValue[], failed: number, amount: number]>([
+  ["a word for a sum below one order", ["", "", "日计", "", "", "", 85, 0, 85], 1, 205],
+  ["an unknown line without a price", ["", "", "", "日计", "", "", 85, 0, 85], 1, 205],
+  ["a second line that costs as much", ["", "", "", "合计牌", 1, 85, 85, 0, 85], 0, 290],
+  ["a customer of other orders", ["", "", "蓝天", "", "", "", 85, 0, 85], 0, 290],
+  ["a customer who bought something else", ["", "", "月计", "", "", "", 80, 0, 80], 0, 285],
+])("%s is asked about only where nobody can tell it from a sum", async (_name, row, failed, amount) => {
+  const { stats, errors } = await previewOf("orders", HEAD, [...ORDERS, row]);
+  expect(stats).toMatchObject({ failed, orderAmount: amount });
+  expect(errors.join()).toContain(failed ? "看不出是不是合计" : "");
+});
