@@ -34,6 +34,17 @@ export const isSoundDay = (text: string) =>
 /** What is said of a day that is none, in every form the same. */
 export const wrongDayText = (name = "日期") => `请填写完整的${name}，年份用四位数`;
 
+/** A deposit may come before its order, but hardly so many days. */
+const MOST_DAYS_AHEAD = 300;
+
+/** Why money cannot have moved on that day; empty when it can. Mostly the year is mistyped. */
+export function refuseMoneyDay(day: DateText, name?: string, orderedAt: DateTimeText = ""): string {
+  if (!isSoundDay(day)) return wrongDayText(name);
+  if (day > todayDate()) return `${name ?? "日期"} ${day} 还没到，请核对年份`;
+  const isTooEarly = orderedAt !== "" && day < addDays(datePart(orderedAt), -MOST_DAYS_AHEAD);
+  return isTooEarly ? `${name ?? "日期"} ${day} 比开单早了快一年，请核对年份` : "";
+}
+
 /** Now without its seconds: the form of an order's business time. */
 export const nowToMinute = () => nowDateTime().slice(0, 16);
 

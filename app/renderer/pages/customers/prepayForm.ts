@@ -1,5 +1,5 @@
 import { firstAccountId } from "../../core/accounts";
-import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/basics/dates";
+import { nowDateTime, refuseMoneyDay, todayDate } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
@@ -160,7 +160,8 @@ export function finishPrepay(
   const kind = deed === "refund" || (deed === "reversal" && wrong?.kind === "recharge") ? "refund" : "recharge";
   const amount = roundMoney(typed);
   if (amount <= MONEY_EPSILON) return { refusal: "请填写大于 0 的金额" };
-  if (date && !isSoundDay(date)) return { refusal: wrongDayText() };
+  const wrongDay = date && refuseMoneyDay(date);
+  if (wrongDay) return { refusal: wrongDay };
   if (!accountId) return { refusal: "请选择资金账户：钱从哪儿进、从哪儿出要对得上" };
   if (wrong && amount > wrong.amount) return { refusal: `这笔只剩 ${formatMoney(wrong.amount)} 元，冲正不能更多` };
   if (kind === "refund" && amount > balance + MONEY_EPSILON) {

@@ -247,6 +247,15 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onCancel={() => saving.answer(false)}
         />
       )}
+      {saving.question?.ahead && (
+        <ConfirmDialog
+          title="业务日期还没到"
+          message={`这张单会记在 ${saving.question.ahead}，今天的营业额里没有它。填错了，请取消后改「业务日期」。`}
+          confirmText="按这天保存"
+          onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
       {saving.question?.untold && (
         <EitherDialog
           title="钱收了吗？"

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from "react";
 import { forgetDraftHandoffs } from "../../../cloud/ai/draftHandoffs";
 import { accountNameOf } from "../../../core/accounts";
-import { datePart, nowDateTime } from "../../../core/basics/dates";
+import { datePart, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
 import { findCountedChange } from "../../../core/countedMoney";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
-import type { Money } from "../../../core/records/common";
+import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -40,6 +40,8 @@ export interface SaveRequest {
   givesBackPrepay?: boolean;
   /** The user knows that nothing is asked for the order. */
   isFree?: boolean;
+  /** The user knows that the order's day is still to come. */
+  isAhead?: boolean;
   /** Whether all payments go to the account that is chosen now, or the latest alone. */
   movesAll?: boolean;
   /** The user knows that the money before goes to the account that is chosen now. */
@@ -105,6 +107,8 @@ interface Question {
   untold?: Money;
   /** Money is to be taken for an order that has no price: the places of its lines, as `unpricedLines` tells them. */
   unpriced?: string;
+  /** The day of the order, which is still to come: perhaps the year is mistyped. */
+  ahead?: DateText;
 }
 
 /** The places of a new order's lines without a price, from 1: "3、4". They are gifts, or somebody forgot. */
@@ -318,6 +322,11 @@ export function useSaveOrder(
     const unpriced = request.mode === "collect" && built.order.grossAmount === 0 ? unpricedLines(form) : "";
     if (unpriced && !request.isFree) {
       setQuestion({ request: { ...request, isFree: true }, unpriced });
+      return;
+    }
+    const day = datePart(built.order.businessDate);
+    if (day > todayDate() && day !== datePart(form.stored?.businessDate ?? "") && !request.isAhead) {
+      setQuestion({ request: { ...request, isAhead: true }, ahead: day });
       return;
     }
     if (!request.customerClear && !(await isCustomerClear())) return;

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { isSoundDay, nowDateTime, todayDate } from "../../../core/basics/dates";
+import { nowDateTime, refuseMoneyDay, todayDate } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
@@ -80,7 +80,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
         (amount <= 0 && "退款金额必须大于 0") ||
         (isTooMuch && `退款金额不能超过当前净已收 ${formatMoney(received)} 元`) ||
         "",
-      date: isSoundDay(form.date) ? "" : "请选择退款日期",
+      date: refuseMoneyDay(form.date, "退款日期", order.businessDate),
     };
     setErrors(found);
     if (movesNoMoney(form.payMethod)) {

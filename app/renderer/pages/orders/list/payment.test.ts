@@ -68,6 +68,11 @@ test("what was forgiven is the difference of that amount, and of no other", () =
   expect(pay(debt(), enterAmount(form, 59), owner)).toHaveProperty("refusal");
 });
 
+test.each(["2999-03-09", "2024-03-09"])("a payment of %s has a mistyped year", (date) => {
+  const ordered = debt({ businessDate: "2025-03-08 10:00" });
+  expect(pay(ordered, { date })).toMatchObject({ refusal: expect.stringContaining("请核对年份") });
+});
+
 test("money above the debt is change and never booked", () => {
   const { order: paid } = booked(debt(), { amount: 120 });
   expect(paid).toMatchObject({ receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 100 }] });

@@ -1,4 +1,4 @@
-import { isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
+import { refuseMoneyDay, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod, findDefaultAccountId } from "../../../core/cashFlow";
 import { checkWipeWriteOff, isPending, isWithinWipeCap, netReceived, WIPE_CAP } from "../../../core/orderMath";
@@ -136,7 +136,8 @@ export function collect(
   const approved = refuseApproved(order, isOwner);
   if (approved) return { refusal: approved };
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
-  if (!isSoundDay(form.date)) return { refusal: wrongDayText("收款日期") };
+  const wrongDay = refuseMoneyDay(form.date, "收款日期", order.businessDate);
+  if (wrongDay) return { refusal: wrongDay };
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
   const givenUp = refuseForGivenUp(order, change);
   if (givenUp) return { refusal: givenUp };
