@@ -64,7 +64,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
   const opening = useMemo(() => openingPrepay(customer.id, prepays), [customer.id, prepays]);
   const columns = useMemo(
-    () => movementColumns(accounts, movements, (wrong) => setForm(reversalForm(wrong, accounts))),
+    () => movementColumns(accounts, movements, (wrong) => setForm(reversalForm(wrong, accounts, movements))),
     [accounts, movements],
   );
   useAssistantDialog("prepay", form.amount > 0 || form.remark.trim() !== "");
@@ -227,8 +227,8 @@ function movementColumns(
       kind: "actions",
       cell: (prepay) => {
         if (prepay.opening || prepay.reverses) return null;
-        const left = withoutReversed(prepay, movements);
-        return left.amount > MONEY_EPSILON ? <Button onClick={() => onReverse(left)}>冲正</Button> : "已冲正";
+        const { amount } = withoutReversed(prepay, movements);
+        return amount > MONEY_EPSILON ? <Button onClick={() => onReverse(prepay)}>冲正</Button> : "已冲正";
       },
     },
   ];

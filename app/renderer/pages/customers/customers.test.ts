@@ -137,6 +137,7 @@ test("what was taken back of a movement is not taken back again, and was never p
   const reversed = finishPrepay({ ...reversalForm(wrong, [account()]), amount: 4500 }, customer(), 5000);
   if ("refusal" in reversed) throw new Error(reversed.refusal);
   const prepays = [wrong, reversed.prepay];
+  expect(reversalForm(wrong, [account()], prepays)).toMatchObject({ amount: 500, wrong });
   expect(withoutReversed(wrong, prepays).amount).toBe(500);
   expect(prepaySums("cus_1", prepays, [])).toEqual({ recharged: 500, refunded: 0, used: 0, balance: 500 });
 });

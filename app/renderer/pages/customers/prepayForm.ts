@@ -63,11 +63,15 @@ export const withoutReversed = (wrong: Prepay, prepays: readonly Prepay[]): Prep
   ),
 });
 
-/** Takes a movement back, all of it unless the user types less. */
-export const reversalForm = (wrong: Prepay, accounts: readonly Account[]): PrepayForm => ({
+/** Takes a movement back, all that is left of it unless the user types less. */
+export const reversalForm = (
+  wrong: Prepay,
+  accounts: readonly Account[],
+  prepays: readonly Prepay[] = [],
+): PrepayForm => ({
   ...replacementForm(wrong, accounts),
   kind: "reversal",
-  amount: wrong.amount,
+  amount: withoutReversed(wrong, prepays).amount,
   remark: "冲正",
   wrong,
 });
