@@ -9,7 +9,13 @@ import { getAllRecords, putRecord, putRecords } from "../database";
 import { migrateLocalData, seedLocalDatabase } from "../localStart";
 import { type BackupEnvelope, buildBackup, makeBackupBlob } from "./backupFile";
 import { type ParsedBackup, parseBackupText } from "./reader";
-import { backUpBeforeRestore, isRestoreVerified, restoreAllStores, restoreFromBackup } from "./restore";
+import {
+  backUpBeforeRestore,
+  isRestoreVerified,
+  keepOwnAccounts,
+  restoreAllStores,
+  restoreFromBackup,
+} from "./restore";
 
 beforeEach(emptyDatabase);
 afterEach(() => vi.unstubAllGlobals());
@@ -100,6 +106,26 @@ test("an older backup brings back no password that was given up, and nobody who 
   expect(await restore(users("public", true), users("chosen", false))).toEqual(["chosen true", "li false"]);
   // On a new computer nobody has chosen one yet.
   expect(await restore(users("chosen", true), users("public", true))).toEqual(["chosen true", "li true"]);
+});
+
+test("restoring an older backup lets no deleted account in, and gives nobody back the rights that were taken away", () => {
+  const [owner, li, chen] = ["admin", "li", "chen"].map((id) => user({ id, username: id, passwordHash: "x" })) as [
+    User,
+    User,
+    User,
+  ];
+  const rightsOf = (own: User[]) =>
+    (keepOwnAccounts([owner, li, chen], own) as User[]).map(({ id, role, active }) => active && `${id} ${role}`);
+  expect(
+    rightsOf([
+      { ...owner, username: "boss" },
+      { ...chen, role: "staff" },
+    ]),
+  ).toEqual(["admin owner", false, "chen staff"]);
+  // Another computer has accounts of its own.
+  expect(rightsOf([user({ id: "new", username: "new" })])).toEqual(["admin owner", "li owner", "chen owner"]);
+  const successor = user({ id: "wang", username: "wang", passwordHash: "x" });
+  expect(rightsOf([{ ...owner, active: false }, successor])).toEqual([false, false, false, "wang owner"]);
 });
 
 test("staff who stay when a cloud shop is restored get no right that the owner had taken away", async () => {

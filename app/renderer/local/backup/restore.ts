@@ -44,17 +44,28 @@ export const bringsOwner = ({ users }: Pick<BackupLists, "users">) =>
   hasActiveOwner(users.filter((user): user is User => isPlainObject(user) && Boolean(user.passwordHash)));
 
 /**
- * The accounts of the backup with the passwords that were chosen on this computer: an old backup would bring back one that was
- * given up, if not the first one, which everybody knows. Staff who were shut out since stay out.
+ * The accounts of the backup as this computer knows them: an old backup would bring back a password that was given up, if not
+ * the first one, which everybody knows, and rights that were taken away. Whoever was shut out or deleted since stays out.
  */
-const withOwnPasswords = (users: readonly unknown[], own: readonly User[]) =>
-  users.map((user) => {
+export function keepOwnAccounts(users: readonly unknown[], own: readonly User[]): readonly unknown[] {
+  const then = users.filter(isPlainObject);
+  const findHere = ({ id, username }: (typeof then)[number]) =>
+    own.find((user) => user.id === id) ?? findUsername(own, String(username));
+  // On a new computer, nobody has deleted them.
+  const isSameLedger = own.some(({ id }) => then.some((user) => user.id === id));
+  const kept = users.map((user) => {
     if (!isPlainObject(user)) return user;
-    const here = findUsername(own, String(user.username));
-    if (!here?.passwordHash || here.passwordHash === here.firstPasswordHash) return user;
-    const { passwordHash, salt } = here;
-    return { ...user, passwordHash, salt, active: user.active && (here.active || user.role === "owner") };
+    const here = findHere(user);
+    if (!here) return isSameLedger ? { ...user, active: false } : user;
+    if (!here.passwordHash || here.passwordHash === here.firstPasswordHash) return user;
+    const { passwordHash, salt, role, caps, active } = here;
+    return { ...user, passwordHash, salt, role, caps, active };
   });
+  if (hasActiveOwner(kept.filter(isPlainObject) as unknown as User[])) return kept;
+  // Whoever runs the shop now may have come after the backup.
+  const known = new Set(then.map(findHere));
+  return [...kept, ...own.filter((user) => user.role === "owner" && !known.has(user))];
+}
 
 export interface RestoreResult {
   /** What the database should hold now. */
@@ -68,7 +79,7 @@ export async function restoreFromBackup({ data }: ParsedBackup): Promise<Restore
   const { ledger: _derived, ...lists } = data;
   const keepsUsers = !bringsOwner(data);
   const own = await getAllRecords("users");
-  const users = keepsUsers ? own : withOwnPasswords(data.users, own);
+  const users = keepsUsers ? own : keepOwnAccounts(data.users, own);
   const written = { ...lists, users, settings: await withOwnSettings(data.settings, keepsUsers) };
   await restoreAllStores(written);
   noteLedgerRestored();

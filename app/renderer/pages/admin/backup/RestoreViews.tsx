@@ -1,7 +1,9 @@
 import { formatMoney } from "../../../core/basics/numbers";
+import { asObject, asText } from "../../../core/basics/values";
 import { EDITION_NAMES } from "../../../core/edition";
 import { countBackupRecords, type ParsedBackup } from "../../../local/backup/reader";
-import { bringsOwner } from "../../../local/backup/restore";
+import { bringsOwner, keepOwnAccounts } from "../../../local/backup/restore";
+import { useApp } from "../../../state/useApp";
 import { Facts } from "./Facts";
 import { LostMoneyWarning } from "./LostMoneyWarning";
 import { OtherShopWarning } from "./OtherShopWarning";
@@ -26,7 +28,10 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
       <OtherShopWarning data={data} />
       <LostMoneyWarning data={data} />
       {bringsOwner(data) ? (
-        <p>恢复后用备份里的账号登录：在本机改过密码的，用现在的密码；没改过的，用备份当时的密码。</p>
+        <>
+          <p>恢复后用备份里的账号登录：在本机改过密码的，用现在的密码；没改过的，用备份当时的密码。</p>
+          <ShutOutAccounts users={data.users} />
+        </>
       ) : (
         <p className="warn">备份里没有可以登录的店主账号：恢复后继续使用本机现有的账号</p>
       )}
@@ -43,6 +48,20 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
         恢复会<b>清空并覆盖本机现有账本</b>。恢复前会自动导出「恢复前自动备份」， 若恢复后发现不对，可以用它再恢复回来。
       </p>
     </>
+  );
+}
+
+/** Accounts that worked when the backup was made, and were deleted or shut out since. */
+function ShutOutAccounts({ users }: Pick<ParsedBackup["data"], "users">) {
+  const { users: own } = useApp();
+  const kept = keepOwnAccounts(users, own);
+  const isActive = (user: unknown) => asObject(user).active === true;
+  const names = users.flatMap((user, index) =>
+    isActive(user) && !isActive(kept[index]) ? asText(asObject(user).name) : [],
+  );
+  if (names.length === 0) return null;
+  return (
+    <p className="warn">{`${names.join("、")}的账号在本机已删除或停用，恢复后仍不能登录；要用的，请到「员工账号」启用`}</p>
   );
 }
 
