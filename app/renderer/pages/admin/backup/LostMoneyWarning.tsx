@@ -1,4 +1,4 @@
-import { formatMoney, sumMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { isPlainObject } from "../../../core/basics/values";
 import { netReceived } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
@@ -28,19 +28,31 @@ export function LostMoneyWarning({ data }: { data: BackupLists }) {
   ].flat();
 
   const then = new Map((data.orders.filter(isPlainObject) as unknown as Order[]).map((order) => [order.id, order]));
-  const paid = orders.flatMap((order) => {
-    const known = then.get(order.id);
-    const since = known ? netReceived(order) - netReceived(known) : 0;
-    return since > 0 ? since : [];
+  const own = new Set(orders.map(({ id }) => id));
+  const known = orders.flatMap((order) => {
+    const before = then.get(order.id);
+    return before ? { order, before, since: roundMoney(netReceived(order) - netReceived(before)) } : [];
   });
-  return (
-    <>
-      {lost.length > 0 && <p className="warn">{`本机有 ${lost.join("、")}不在这份备份里，恢复后账本里就没有了`}</p>}
-      {paid.length > 0 && (
-        <p className="warn">
-          {`${paid.length} 张单据后来又收了 ${formatMoney(sumMoney(paid, (amount) => amount))} 元，恢复后这些收款也没有了`}
+  const paid = known.filter(({ since }) => since > 0);
+  const refunded = known.filter(({ since }) => since < 0);
+  const changed = known.filter(({ order, before }) => order.totalAmount !== before.totalAmount);
+  // An empty ledger has deleted none.
+  const deleted = known.length > 0 ? [...then.values()].filter(({ id }) => !own.has(id)) : [];
+  const moved = (entries: typeof known) => formatMoney(Math.abs(sumMoney(entries, ({ since }) => since)));
+  const notes = [
+    lost.length > 0 && `本机有 ${lost.join("、")}不在这份备份里，恢复后账本里就没有了`,
+    paid.length > 0 && `${paid.length} 张单据后来又收了 ${moved(paid)} 元，恢复后这些收款也没有了`,
+    refunded.length > 0 && `${refunded.length} 张单据后来退了 ${moved(refunded)} 元，恢复后这些退款也没有了`,
+    changed.length > 0 && `${changed.length} 张单据后来改过金额，恢复后会变回原来的金额`,
+    deleted.length > 0 &&
+      `本机已经没有的 ${deleted.length} 张单据（合计 ${formatMoney(sumMoney(deleted, ({ totalAmount }) => totalAmount))} 元）会回到账本`,
+  ];
+  return notes.map(
+    (note) =>
+      note && (
+        <p key={note} className="warn">
+          {note}
         </p>
-      )}
-    </>
+      ),
   );
 }
