@@ -861,9 +861,9 @@ test("a number that begins anew every day is another order on the next one", asy
   expect((await sheet("2026-01-11", orders)).stats).toMatchObject({ created: 1, skipped: 0 });
 });
 
-test("orders without a number that come in again are counted, but not left out: two equal ones may be real", async () => {
-  const sheet = (rows: CellValue[][], orders: ImportContext["orders"] = []) =>
-    previewOf("orders", "日期 客户 应收", rows, { orders });
+test("orders without a number come in again only from another file: two equal ones may be real", async () => {
+  const sheet = (rows: CellValue[][], orders: ImportContext["orders"] = [], sourceName = "旧账.xlsx") =>
+    previewOf("orders", "日期 客户 应收", rows, { orders, sourceName });
   const rows = [
     ["", "散客", 8],
     ["2025-03-01", "散客", 30],
@@ -871,7 +871,10 @@ test("orders without a number that come in again are counted, but not left out: 
   ];
   const first = await sheet(rows);
   goToNextDay();
-  const again = await sheet([...rows, ["2025-03-01", "散客", 30], ["2025-03-02", "散客", 30]], first.orders);
+  const longer = [...rows, ["2025-03-01", "散客", 30], ["2025-03-02", "散客", 30]];
+  // Without a day, next week's list may have an equal one.
+  expect((await sheet(longer, first.orders)).stats).toMatchObject({ created: 3, skipped: 2 });
+  const again = await sheet(longer, first.orders, "二店.xlsx");
   expect(first.warnings).toEqual([expect.stringContaining("1 张单据没有填日期，会记在今天（2026-01-10）")]);
   expect(again.stats).toMatchObject({ created: 5, skipped: 0 });
   expect(again.warnings).toHaveLength(5);

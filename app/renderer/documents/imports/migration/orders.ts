@@ -41,6 +41,10 @@ export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, headOf, fail, skip, warn } = build;
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const repeats = createRepeatFinder(context.orders);
+  // An import that broke off is begun again with the same file.
+  const ofThisFile = createRepeatFinder(
+    context.orders.filter(({ importSource }) => importSource === context.sourceName),
+  );
   const gaps: Gaps = {
     datedToday: 0,
     datedAsAbove: 0,
@@ -148,7 +152,8 @@ export const parseOrders: RowParser = function* (build) {
       const isAlike = repeats.takeEqual(booked);
       const hasSameGoods = repeats.takeEqual(byGoods);
       const same = `日期 / 客户 / 金额${hasSameGoods ? " / 品名" : ""}`;
-      if (hasSameGoods && context.onlyNewOrders) {
+      const isImported = day !== "" && ofThisFile.takeEqual(byGoods);
+      if (isImported || (hasSameGoods && context.onlyNewOrders)) {
         skipKnown(`没有单号，账上已有${same}都相同的单据`);
         continue;
       }
