@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readSentence } from "../../../core/reading/readSentence";
-import { findMoneyWay, isMatterWithSum, MONEY_WAYS } from "./moneyWay";
+import { findMoneyWay, isMatterWithSum, MONEY_WAYS, outlineOf } from "./moneyWay";
 
 const shop = {
   customerNames: ["晨光", "启明中学"],
@@ -13,11 +13,10 @@ const shop = {
 };
 
 test("no way stands in the way of a later one: each row answers its own example", () => {
-  const answered = MONEY_WAYS.map(([, , example]) => [
-    findMoneyWay(readSentence(example, shop).pieces) ?? "none",
-    example,
-  ]);
-  expect(answered).toEqual(MONEY_WAYS.map(([way, , example]) => [way, example]));
+  for (const [way, , example] of MONEY_WAYS) {
+    const said = outlineOf(readSentence(example, shop).pieces);
+    expect([example, MONEY_WAYS.find(([, outline]) => outline.test(said))?.[0]]).toEqual([example, way]);
+  }
 });
 
 test.each([
@@ -97,7 +96,7 @@ test.each([
   ["侄女结婚用的KT板，60乘90，两块", undefined],
   ["帮朋友的咖啡店画了个图，收了800", "received"],
   ["替隔壁收快递，他给了5块", "either"],
-  ["快递公司丢件赔了我们60", "either"],
+  ["快递公司丢件赔了我们60", "earned"],
   ["王姐来拿名片，付了80现金", "received"],
   ["赵老板预付300支付宝", "received"],
   ["师傅来修门，付了80", "spent"],

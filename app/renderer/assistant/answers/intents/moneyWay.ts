@@ -2,6 +2,7 @@ import { isBusiness, SURNAMES } from "../../../core/reading/customers";
 import type { Want } from "../../../core/reading/learnt/states";
 import { surelyWants } from "../../../core/reading/learnt/wants";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
+import { readWords, type ShopWords } from "../../../core/reading/readSentence";
 import { CREDIT_LIMIT } from "../records/recordWords.data";
 import { COST_PATTERN, costIn, FEWEST_YUAN, isAmount, tellsAmount } from "./spendingText";
 
@@ -106,24 +107,18 @@ export const asksOutright = (pieces: readonly Piece[]) =>
 
 const CAME = "(?<![没未])[付给交转打汇结清拿扫抵]|还(?![欠差剩])|[送捎带]来|送过|到账|进账|收|下来|回款|到了";
 
-/** The first that fits tells the way; "none" is no money of the shop. */
+/** Where what was learnt is unsure, the first that fits tells the way; "none" is no money of the shop. */
 export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
-  ["given back", /^[^V?]*退[^V?]*[到进入转存回成].{0,4}(?:预存|储值)/, "王姐退了一张写真，退她270，退到预存里"],
-  ["given back", /^[^E]*C.*多[付转给打].*[转退还打][回给]/, "晨光多转了120，给他们转回去了"],
   [
     "none",
     /\?(?!记上)|V.*会退|^(?!.*[买花付进XV]).*单价@|^给?C[免抹]|扣E|(?:^[^X]*|多[报发算].*)从X里?面?扣|^C.{0,2}[欠差]N(?:[还没未][没未]?[付给还]了?)?$|[多少再][做印晒]N|多[付转打给](?!.*I)|G.{0,2}要换/,
     "今天收了多少",
   ],
-  ["none", /^(?!.*[买花付收转]N).*开个?张?单/, "给晨光开单，喷绘一块"],
-  ["spent", /记(?:一?笔|个|成|到)?支出/, "记一笔支出：柜子处理给隔壁了，拿了120"],
   [
     "spent",
     /^P.*还(?:回来|了).*退给?T|^[^CTG]*退[了回]?给[PVX]|(?<![印做打裁切])[坏碎裂破倒].*赔[了给]*[TCP]|给[TCP][^,N]{0,3}X(?!.*[TC][付给转]).*N|(?:X的|(?<!U)[店铺])收了N/,
     "把客人的杯子碰碎了，赔了他50",
   ],
-  ["none", /~(?!.*(?:转给|付了N|给T.*X,?N))/, "名片涨5块"],
-  ["none", /C的G.{0,2}[给算收按]T?[N@]/, "晨光的名片给他25一盒"],
   ["spent", /(?<!C)花了?N|[每一]个?人[^UN收]*I了?N|[请叫找喊雇].*[拉搬]走.*N/, "客人落下的东西给他寄回去，花了12"],
   // Whoever is said to pay does: 启明中学来拿试卷，我付了快递员22 is none of their money, and 他给我们付了22 is.
   [
@@ -132,33 +127,20 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     "客户退的件，邮费8块我掏的",
   ],
   ["spent", /给了TN|(?<!退|G.*Q.*)给TN|收了?UN|[PXV]多[收扣]了/, "晨光帮我们印了一批，给了他800"],
-  // What the shop had left with somebody itself comes back to it.
-  [
-    "earned",
-    /^C.*赔[了给]*U.*N|^E[^,]*借[^,]*N[^,]*还[了回上给]|^(?:记一笔I[^CTEG]*退[^CTEG]*|[^CTEG]*[押订定]金[退还](?:了?回来|[回了]*给?U)了?,?)N/,
-    "饮水机不租了，押金退回来200",
-  ],
   [
     "earned",
     /[PXV][退赔].*N|^[^C]*[PXV].*退[了回到]*[来B]|^[^C]*(?<![次得要再天会点头月])还(?:给?U|回来)|纸[箱壳皮板].*[拉收]走.*N|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N/,
     "房东退了押金500",
   ],
-  ["either", /^[^CTEGPVI]*(?:退[回了]+押金|押金退[回了]+,?)N/, "复印机租期到了，退回押金500元"],
   [
     "given back",
     /退(?![休管伍租]).*[TCGN]|C.*赔了(?!U).*N|C.*N[打转汇]回|C.*[存充].*(?:拿|[取要])回|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
     "收重了，得退人家400",
   ],
-  ["none", /^[^买花付给交]*不是N/, "昨天的电费是65不是56"],
   [
     "used up",
     /[扣抵]掉?(?:预存|卡里)|[从用](?:预存|卡里).{0,4}[扣抵付]|(?:预存|[存充]的钱|卡[里上]).{0,4}(?:[扣抵]N|[用扣抵][掉了])/,
     "晨光的预存里扣300",
-  ],
-  [
-    "topped up",
-    /C.*[存放].{0,3}钱.*U|C.*押了?N.*[这在]|C.*(?:存|充|放(?!在.*Q)|续|扣).*N|C.*N.*[扣存]|充(?!电).*(?:C|预存)/,
-    "晨光充500",
   ],
   ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
   [
@@ -166,7 +148,6 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /^(?!.*(?:G的钱.*[付给转打结到]|(?<![又便])买|花|找(?![TC零回了])|(?<![再后底时候B])结|换了|PX|请Q?X)).*(?:G.*Q|Q.*G|[做印订要]个?(?:N的)?G(?!的钱))|GN.*GN/,
     "名片3盒，先收了200定金",
   ],
-  ["received", /^[^XVPEU买花]*G[^XVPEU买花]*N,?B付(?:了|的|款)?$/, "复印一共5块，微信付了"],
   [
     "earned",
     /(?<![给叫请找]收)I(?!.*花).*N|N.*I|^[CP]借.*给了?N|借给.*T给了?N|T[^,C]*,赔了?N|买走.*(?:旧|U).*[N@]|^P[^,]*U的[^,]*,给了N|[跟向问找].*借了?N/,
@@ -183,15 +164,12 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
     /^N(?:到了|进来|到账).*C|^[^XVEGIUB买]*(?:[转打汇]过?来了?N|N.{0,3}(?:[转打汇]过?来|过来|收到|到账))|N给U(?!记|算)|给U[付转打]|^P(?:P|的老板娘?|刚)*(?:[付给]了?N|把.*(?:[还付给结]了|[拿送带]来))/,
     "1662到了，晨光转的",
   ],
-  // What the answer to a payment for several orders leaves to be booked.
-  ["received", /^[再还那就把,]*(?:登?记|收)(?:一?下|上)?(?:剩|余)下?的?N$/, "再登记剩下的20"],
   // 快递来收了36 was paid.
   [
     "received",
     /^[帮给替][^,]*P[^,X]*,收[了到]?T?N|^[^PXVT]*(?:收(?![I银据拾件])|到账)[^PXVT]*N|^[^PXV]*收[了到]?TN|(?<![P来])X[^PVE来员,]+收了?N/,
     "修电脑收了50",
   ],
-  ["earned", /[给分]了?UN/, "门口的娃娃机分了我两百一"],
   [
     "moved over",
     /^(?=.*[存取提转倒挪放拿→])[^X]*B[^X]*B|^存了?N|换.?零钱|[往在]B里?面?[放存垫]了?N|^U[^买给付]*[投拿]了?N[^买给付X]*$/,
@@ -214,13 +192,25 @@ export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: Re
   ],
 ];
 
+const SURE = 0.8;
+const LIKELY = 0.4;
+/** 记一笔支出：柜子处理给隔壁了，拿了120 */
+const OUTRIGHT = /记(?:一?笔|个|成|到)(?:其他)?(支出|收入)/;
+
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
+  const want = surelyWants(pieces, SURE);
+  const [, outright] = OUTRIGHT.exec(textOf(pieces)) ?? [];
+  if (outright && want !== "ask" && want !== "how") return outright === "支出" ? "spent" : "earned";
+  if (want) return LEARNT_WAYS[want];
   const said = outlineOf(pieces);
   const [way] = MONEY_WAYS.find(([, outline]) => outline.test(said)) ?? [];
-  const want = way || !tellsAmount(pieces) ? undefined : surelyWants(pieces, 0.7);
-  return way === "none" ? undefined : (way ?? (want && LEARNT_WAYS[want]));
+  const likely = way || !tellsAmount(pieces) ? undefined : surelyWants(pieces, LIKELY);
+  return way === "none" ? undefined : (way ?? (likely && LEARNT_WAYS[likely]));
 }
+
+/** The same of pieces among which are words of records: the wants were learnt without these. */
+export const moneyWayOf = (pieces: readonly Piece[], shop: ShopWords) => findMoneyWay(readWords(textOf(pieces), shop));
 
 const LEARNT_WAYS: Partial<Record<Want, MoneyWay>> = {
   ...{ spent: "spent", stocked: "stocked up", earned: "earned", received: "received", either: "either" },

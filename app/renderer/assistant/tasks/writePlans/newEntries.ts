@@ -1,12 +1,21 @@
 import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
-import { asksOutright, findMoneyWay } from "../../answers/intents/moneyWay";
+import { asksOutright, moneyWayOf } from "../../answers/intents/moneyWay";
 import { findAmount, pricesIn, tellsAmount } from "../../answers/intents/spendingText";
-import { type Args, asNew, type Clause, isDeed, PAID_OFF, partsOf, tellFields } from "../../answers/records/readRecord";
+import {
+  type Args,
+  asNew,
+  type Clause,
+  isDeed,
+  PAID_OFF,
+  partsOf,
+  pastOf,
+  tellFields,
+} from "../../answers/records/readRecord";
 import { findWriteTool } from "../../answers/records/writeTools";
 import { findBills, nameOf } from "./bookedExpenses";
 import type { Wish } from "./readWish";
-import type { PlanRecords } from "./recordNames";
+import { type PlanRecords, planWords } from "./recordNames";
 
 // Money that a sentence tells of and nobody has booked yet. It never changes what is booked: whoever means that says so.
 
@@ -53,7 +62,8 @@ function paidBill({ pieces }: Clause, { expenses }: PlanRecords): Wish[] {
 }
 
 export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
-  const way = findMoneyWay(clause.pieces);
+  // 昨天的电费是65不是56 corrects what is booked.
+  const way = pastOf(clause.pieces).size > 0 ? undefined : moneyWayOf(clause.pieces, planWords(records));
   // 李记纸行那笔欠款结清了 tells no sum.
   const isOpen = !way && !asksOutright(clause.pieces) && !clause.pieces.some((piece) => isDeed(piece, "change"));
   const bill = way === "spent" || isOpen ? paidBill(clause, records) : [];
@@ -63,7 +73,7 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
     return [];
   // 换了个新硒鼓一百六，旧的卖了十块: one went out and one came in.
   const toolOf = (pieces: readonly Piece[]) => {
-    const own = findMoneyWay(pieces);
+    const own = moneyWayOf(pieces, planWords(records));
     return findWriteTool(ENTRIES[own === "spent" || own === "earned" ? own : way], "create");
   };
   const said = asNew({ ...clause, pieces: withPauses(clause.pieces) });

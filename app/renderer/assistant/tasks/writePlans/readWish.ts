@@ -6,7 +6,7 @@ import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pie
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { isMatter } from "../../../core/reading/words";
 import type { Expense } from "../../../core/records/money";
-import { asksOutright, findMoneyWay } from "../../answers/intents/moneyWay";
+import { asksOutright, moneyWayOf } from "../../answers/intents/moneyWay";
 import { costIn } from "../../answers/intents/spendingText";
 import type { PlanValue } from "../../answers/planRecords";
 import {
@@ -34,7 +34,7 @@ import {
 import { findExpense, nameOf, searchedAs } from "./bookedExpenses";
 import { newEntries } from "./newEntries";
 import { LAST } from "./planTexts";
-import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
+import { matchRecordByName, type PlanRecords, planWords, recordsOf } from "./recordNames";
 
 // What a part of a sentence wants done to which record.
 
@@ -372,7 +372,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   )
     return [];
   // 李师傅来拿海报，付了80 and 东方律所把欠的1662转来了，登记一下 are money.
-  if (!isGoods && !/^(?:expense|income)$/.test(kind) && findMoneyWay(pieces)) return [];
+  if (!isGoods && !/^(?:expense|income)$/.test(kind) && moneyWayOf(pieces, planWords(records))) return [];
   if (kind === "product" && isOrderDiscount(pieces)) return [];
   // 号码布不做了，改做胸牌300个 is an order.
   if (isOrder(pieces) && has(pieces, "make") && fieldsIn(pieces).length === 0) return [];

@@ -5,7 +5,7 @@ import type { AppStore } from "../../../../state/appStore";
 import { replyWith } from "../../../answers/aiAnswers";
 import type { PaymentDraft } from "../../../answers/assistantReply";
 import { mayBookExpense, reviseExpenseDraft, wholeName } from "../../../answers/intents/bookkeeping";
-import { findMoneyWay, isBareSum, onlyNamed } from "../../../answers/intents/moneyWay";
+import { findMoneyWay, isBareSum, isToldMoney, onlyNamed } from "../../../answers/intents/moneyWay";
 import { findAmount } from "../../../answers/intents/spendingText";
 import { PAYMENT_NOTE } from "../../../answers/intents/toldPayment";
 import { isWholeOrder } from "../../../answers/openDrafts";
@@ -63,7 +63,7 @@ export const reviseExpense: Step = (turn) => {
   const isOther =
     isWholeOrder(readSentence(question, shop)) ||
     onlyNamed(pieces) !== undefined ||
-    (findMoneyWay(pieces) !== undefined &&
+    (isToldMoney(readSentence(question, shop).pieces) &&
       pastOf(pieces).size === 0 &&
       !pieces.some((piece) => isDeed(piece, "change") && /[错反]/.test(piece.text)) &&
       !isBareSum(pieces, paymentDraft !== undefined || draft.amount === 0));
@@ -86,7 +86,7 @@ export const reviseExpense: Step = (turn) => {
   // 说错了，是启明中学 is no field of the card, and another sum may be for another order: then the whole is said anew.
   const anew = saidAnew(before, question, shop);
   const whole = anew ?? (last ? null : OF_ORDER.test(question) && args ? `${before}，${question}` : more);
-  if (whole && !isBooked && !(last && args) && findMoneyWay(readClause(whole, shop).pieces)) {
+  if (whole && !isBooked && !(last && args) && findMoneyWay(readSentence(whole, shop).pieces)) {
     takeAway();
     return askRecords({ ...turn, question: whole });
   }
