@@ -1,4 +1,4 @@
-import { formatFixed, roundQty } from "../../core/basics/numbers";
+import { formatFixed, roundMoney, roundQty } from "../../core/basics/numbers";
 import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
 import { isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
@@ -177,7 +177,10 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
   const [found] = findOffers([isOther ? { ...wanted, on: { ...NOTHING, traits: all } } : wanted], products);
   const offer = found && { ...found, item: wanted };
   const [{ product, ...drafted } = { item: wanted, unmet: [] }] = offer ? draftLines([offer], products, customer) : [];
-  const { lacks, ...item } = product ? draftItem(drafted, product) : { ...line, lacks: "" };
+  const { lacks, ...made } = product ? draftItem(drafted, product) : { ...line, lacks: "" };
+  // What was agreed on for it holds: 300张A4黑白，按0.15算.
+  const isPriced = made.productId === line.productId && made.productQty === undefined && line.productQty === undefined;
+  const item = isPriced ? { ...made, price: line.price, amount: roundMoney(made.qty * line.price) } : made;
   // 海报 are all of one price, whatever size is told, and 宽80高120 may not have been understood.
   const isSame =
     Object.keys(to.figures).length > 0 &&

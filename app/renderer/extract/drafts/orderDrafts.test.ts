@@ -852,6 +852,7 @@ describe("the next sentence", () => {
     ["名片5盒", "多做两盒，少收10块", "名片 7", 200],
     ["台历20本", "每本便宜5毛", "台历 20", 430],
     ["名片5盒按25算", "还是原价吧", "名片 5", 150],
+    ["打A4黑白单面300张", "打A4黑白单面200张，按0.1算", "黑白打印，A4，单面 200", 20],
     ["名片5盒", "算了不要了", "", 150],
     ["名片5盒", "算了", "", 150],
     // A sum that is no less than the half of all is the whole, and one that is near to the price of one is that.
@@ -970,6 +971,15 @@ describe("the next sentence", () => {
     expect(next?.id !== first.id).toBe(isAnother);
   });
 
+  test("is another one with the same lines, and with nothing else that was agreed on", () => {
+    const customers = [customer({ id: "1", name: "金鼎物业" })];
+    const first = { ...draftOf("昨天做的名片5盒，每盒25，打八折，加急，后天要", [BOXED]), customerName: "启明小学" };
+    expect(revised(first, "给金鼎物业也来一份一样的", { products: [BOXED], customers })).toMatchObject({
+      ...{ customerName: "金鼎物业", total: 150, due: undefined, deliveryAt: "", requirement: "" },
+      businessDate: undefined,
+    });
+  });
+
   test.each([
     ["改成5盒，收了50定金", "已付 50.00，还差 100.00"],
     ["再加海报5张", "原来说好的整单价不再算数"],
@@ -1015,6 +1025,8 @@ describe("the next sentence", () => {
     "刚才那笔房租改成3600",
     "给王建国做5张名片",
     "给王建国也做5张名片",
+    "给王建国打300张A4黑白",
+    "王建国那单改成20一张",
     "下一单，名片10张",
     "买了墨水200块",
     "王建国付了500",

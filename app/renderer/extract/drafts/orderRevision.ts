@@ -32,7 +32,8 @@ import {
 import { IS_REST, isPayment, type MoneyPiece, ON_CREDIT } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { isInWays, needsCustomer, openTexts, paymentsLeftOpen, paymentText, readWays, receivedOf } from "./payments";
-import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
+import { atListPrices, type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
+import { namesGoods } from "./wishes";
 
 // "交期改成后天上午", "海报不要了，再加两个易拉宝", "按25算": what the next sentence corrects in an order draft.
 
@@ -182,7 +183,7 @@ function copyForOther(reading: Reading, draft: OrderDraft): Step {
   if (!named) return undefined;
   const isDrafted = [draft.customerName, customer?.name].some((name) => name && named.meant.includes(name));
   const isCopy = pieces.some(isAlso) || (draft.customerName !== "" && pieces.some(isDeed("make")));
-  if (!isDrafted && (!isCopy || pieces.some(isA("goods")))) return undefined;
+  if (!isDrafted && (!isCopy || namesGoods(pieces))) return undefined;
   // 也做一份
   const isOne = (piece: Piece) =>
     piece.kind === "count" && piece.value === 1 && (pieces.some(isSame) || /[份单]/.test(piece.unit));
@@ -191,11 +192,30 @@ function copyForOther(reading: Reading, draft: OrderDraft): Step {
   const change = forCustomer(named, reading, draft);
   if ("question" in change) return change;
   reading.isAnother = true;
-  return {
-    ...change,
-    fields: { ...change.fields, payments: undefined, id: newId("odraft") },
-  };
+  const items = atListPrices(draft.items, reading);
+  const hasMore = [draft.deliveryAt, draft.requirement, draft.priceOverride, draft.hasAgreedPrices].some(Boolean);
+  const noted = hasMore ? `${change.noted}，只照做的东西，说好的价、交期和要求都没有照搬` : change.noted;
+  return { ...change, noted, fields: { ...change.fields, ...OF_ONE_ORDER, items, id: newId("odraft") } };
 }
+
+/** What was agreed on for one order, and holds for nobody else who wants the same. */
+const OF_ONE_ORDER: Partial<OrderDraft> = {
+  ...deliveryFields(null),
+  requirement: "",
+  remark: undefined,
+  businessDate: undefined,
+  priceOverride: undefined,
+  hasAgreedPrices: undefined,
+  payments: undefined,
+  quoted: undefined,
+  quoteId: undefined,
+  previewImageId: undefined,
+  preview: undefined,
+  sourceFileName: undefined,
+  fileTaskId: undefined,
+  sourceDocId: undefined,
+  evidence: undefined,
+};
 
 /** 明天要, 交期改到周五 */
 function changeDelivery(reading: Reading, draft: OrderDraft): Step {
@@ -225,7 +245,8 @@ function changeDelivery(reading: Reading, draft: OrderDraft): Step {
 function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const told = readPriceChange(reading.pieces, reading.text, draft, reading);
   if (!told) return undefined;
-  reading.pieces = reading.pieces.filter((piece) => !told.used.includes(piece));
+  // 王建国那单改成0.2一张 is said of no draft for somebody else.
+  reading.pieces = reading.pieces.filter((piece) => piece.kind === "customer" || !told.used.includes(piece));
   reading.whole = told.whole ?? reading.whole;
   return told.change;
 }

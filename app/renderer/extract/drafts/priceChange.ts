@@ -172,15 +172,17 @@ function agreedRate(pieces: readonly Piece[], customer: Customer | undefined) {
 
 const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:(?:给[^,，]{1,10})?打折|优惠|便宜))了?[吧算啊]*$/;
 
-/** 还是原价吧, 不打折了 */
-function priceAsListed(items: readonly OrderDraftItem[], { products, customer }: Shop, isWithoutRate: boolean): Step {
-  const listed = items.map((item) => {
+export const atListPrices = (items: readonly OrderDraftItem[], { products, customer }: Shop): OrderDraftItem[] =>
+  items.map((item) => {
     const product = item.productQty === undefined && products.find(({ id }) => id === item.productId);
     const price = product ? priceForCustomer(product, customer) : item.price;
     return { ...item, price, amount: roundMoney(item.qty * price) };
   });
+
+/** 还是原价吧, 不打折了 */
+function priceAsListed(items: readonly OrderDraftItem[], shop: Shop, isWithoutRate: boolean): Step {
   const priceOverride = isWithoutRate ? ({ target: "rate", value: 100 } as const) : undefined;
-  const fields = { items: listed, priceOverride, hasAgreedPrices: undefined };
+  const fields = { items: atListPrices(items, shop), priceOverride, hasAgreedPrices: undefined };
   return { fields, noted: "按原价", told: "价钱改回原价", settles: [] };
 }
 
