@@ -30,6 +30,22 @@ export interface Contact {
   of: string;
 }
 
+/** 张伟峰 is no 张伟, 陈老师傅 no 陈老师 and 何姐夫 no 何姐. */
+const GOES_ON =
+  /^[^老小阿][^姐哥总工叔姨嫂爷师家][峰强杰辉鹏飞斌波凯宇浩磊勇艳娟涛霞芳敏静丽玲娜婷倩莉萍梅兰燕龙军伟俊豪昊洋晨欣怡佳琪轩瑞宁毅]$|老师傅$|姐夫$/;
+export const isLonger = (text: string, at: number, name: string) => GOES_ON.test(text.slice(at, at + name.length + 1));
+
+/** 二小的李主任 is not the one of 第一中学. */
+const AT_PLACE = /(?:([一二三四五六七八九十][中小])学?|([^学门们我你他她这那本][店馆厂院校园局所]|网吧|超市))的?$/;
+function isOfOther(before: string, { of }: Contact): boolean {
+  const [, school, place = school] = AT_PLACE.exec(before) ?? [];
+  let from = 0;
+  return [...(place ?? "")].some((character) => {
+    from = of.indexOf(character, from) + 1;
+    return from === 0;
+  });
+}
+
 /** How much of the name stands at this place, from its first character on. */
 function sameFrom(text: string, at: number, name: string): number {
   let length = 0;
@@ -75,6 +91,7 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
     for (const { name, words } of known) {
       let same = sameFrom(text, at, words);
       const isAll = same === words.length || isMistyped(text.slice(at, at + words.length), words);
+      if (isAll && isLonger(text, at, words)) continue;
       if (isAll) same = words.length;
       else if (
         same < 2 ||
@@ -101,7 +118,9 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
 export function contactsOf(contacts: readonly Contact[]): Recogniser {
   const known = contacts.filter(({ name }) => name.length > 1);
   return (text, at) => {
-    const found = known.filter(({ name }) => text.startsWith(name, at));
+    const isMeant = (contact: Contact) =>
+      text.startsWith(contact.name, at) && !isLonger(text, at, contact.name) && !isOfOther(text.slice(0, at), contact);
+    const found = known.filter(isMeant);
     const length = Math.max(0, ...found.map(({ name }) => name.length));
     const longest = found.filter(({ name }) => name.length === length);
     const kind = longest[0]?.kind;

@@ -106,6 +106,19 @@ test("names tell whom they can mean, and days when it was", () => {
   expect(told("水电从现金抽屉付，2月30日")).toEqual(["category 水电费", "account 现金抽屉"]);
 });
 
+test.each([
+  ["张伟打印", "customer 张伟"],
+  ["张伟峰打印", ""],
+  ["一中的李主任打印", "customer 第一中学"],
+  ["二小的李主任打印", ""],
+  ["海棠书店的李主任打印", ""],
+  ["小张打5张", ""],
+])("%s names nobody else than %s", (text, named) => {
+  const contacts = [{ name: "李主任", kind: "customer", of: "第一中学" }] as const;
+  const { pieces } = readSentence(text, { customerNames: ["张伟", "第一中学"], contacts });
+  expect(pieces.flatMap((piece) => (piece.kind === "customer" ? `customer ${piece.name}` : [])).join()).toBe(named);
+});
+
 test("no small word changes what is meant", () => {
   const isTelling = (word: string) => [...word].some((character) => TELLING_CHARACTERS.includes(character));
   expect(SMALL_WORDS.filter(isTelling)).toEqual([]);

@@ -79,6 +79,9 @@ const payWords: Recogniser = pattern("微信|支付宝|现金|刷卡|转账|对�
   meant: [],
 }));
 
+/** 小张打5张 counts none. */
+const called: Recogniser = pattern("[小老]张(?![的纸])", () => ({ kind: "unknown" }));
+
 const LATIN = /[a-z][a-z\d]*/gi;
 /** The words keep the capital letters in which they were typed. */
 const asTyped = (plain: string, typed: string) =>
@@ -88,7 +91,7 @@ const asTyped = (plain: string, typed: string) =>
 function wordsOf(shop: ShopWords, now: Date): Recogniser[] {
   const names = NAMES.map(([kind, key]) => namesOf(shop[key] ?? [], kind));
   return [
-    ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
+    ...[blanks, daysAt(now), periods, called, ...traits, ...figures, knownWords],
     ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? [])],
   ];
 }

@@ -81,6 +81,7 @@ describe("the customer of a draft", () => {
     customer({ id: "long", name: "晨光广告装饰公司", discountRate: 90 }),
     customer({ id: "a", name: "蓝天设计院" }),
     customer({ id: "b", name: "红叶设计院" }),
+    customer({ id: "c", name: "李明" }),
   ];
   const match = (customerName: string, rateTouched = false) =>
     matchDraftCustomer({ customerName }, { customers, customerId: "long", rateTouched });
@@ -91,6 +92,8 @@ describe("the customer of a draft", () => {
     ["苏州蓝天设计院", "a"],
     ["蓝天设汁院", "a"],
     ["绿地物业", null],
+    ["蓝天设计所", null],
+    ["李明峰", null],
     ["  ", null],
   ])("called “%s” is %s", (name, id) => {
     expect(match(name).customerId).toBe(id);

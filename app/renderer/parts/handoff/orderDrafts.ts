@@ -7,6 +7,7 @@ import { closestMatches } from "../../core/names/typo";
 import { type OrderDraftLine, readDraftLine } from "../../core/orderDraftLine";
 import { createBlankOrderItem, orderItemFromProduct } from "../../core/orderLines";
 import { computeOrderItem, orderTotals } from "../../core/orderMath";
+import { isLonger } from "../../core/reading/names";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
@@ -164,6 +165,7 @@ export const countOpenPrices = ({ items }: Pick<OrderDraftForm, "items">) =>
   items.filter(({ isPriceOpen }) => isPriceOpen).length;
 
 const SHORTEST_MISTYPED = 4;
+const TELLS_APART = /[大中小东南西北一二三四五六七八九十店馆厂局所]/;
 
 /** The customer that a draft means: of that name, else of one that contains it or lies in it, else but for one typo. */
 export function findDraftCustomer(draftName: string, customers: readonly Customer[]): Customer | undefined {
@@ -171,8 +173,9 @@ export function findDraftCustomer(draftName: string, customers: readonly Custome
   if (!wanted || wanted === WALK_IN) return undefined;
   const named = customers.filter(({ name }) => name.trim() !== "");
   // 华兴科技 is short for 华兴科技有限公司, and not another way to say 华兴.
+  const isIn = (name: string) => wanted.includes(name) && !isLonger(wanted, wanted.indexOf(name), name);
   const [longest] = named
-    .filter(({ name }) => wanted.includes(name.trim()))
+    .filter(({ name }) => isIn(name.trim()))
     .sort((a, b) => b.name.trim().length - a.name.trim().length);
   const match = findCustomerByName(customers, wanted) ?? named.find(({ name }) => name.includes(wanted)) ?? longest;
   // 孙老师 is no mistyped 李老师.
@@ -181,7 +184,9 @@ export function findDraftCustomer(draftName: string, customers: readonly Custome
     wanted,
     named.map(({ name }) => name),
   );
-  return other === undefined ? named.find(({ name }) => name === closest) : undefined;
+  // 启明中学 is no mistyped 启明小学.
+  const isOther = [...wanted].some((each, at) => each !== closest?.[at] && TELLS_APART.test(each));
+  return other || isOther ? undefined : named.find(({ name }) => name === closest);
 }
 
 /** The record that the user has checked, else the one of exactly the name; a walk-in has none. */
