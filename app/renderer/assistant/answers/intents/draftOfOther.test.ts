@@ -29,9 +29,10 @@ const ASKED = { text: "", openPage: "", request: { page: "", deviceTag: "" } } a
 const read = (text: string) => readSentence(text, { products: [CARD], customerNames: ["启明小学"] });
 
 test("a quote becomes an order at the prices that the customer was told, and an order a quote", () => {
-  const lastDraft = { customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
+  const lastDraft = { title: "校庆名片", customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
   const toOrder = (text: string) => answerOtherKind(read(text), { lastDraft, data })?.orderDraft;
-  expect(toOrder("客户同意了，开单吧")).toMatchObject({ customerName: "启明小学", total: 280, due: undefined });
+  const named = { customerName: "启明小学", projectName: "校庆名片" };
+  expect(toOrder("客户同意了，开单吧")).toMatchObject({ ...named, total: 280, due: undefined });
   expect([toOrder("怎么开单"), toOrder("开单，海报5张")]).toEqual([undefined, undefined]);
   expect(toOrder("开单，先付100，周五要")).toMatchObject({
     payments: [{ amount: 100 }],
@@ -58,7 +59,7 @@ test("an order is quoted to whom the sentence names, unless it is somebody else'
 test.each(["把报价单开成单", "客户同意了，就按这个报价开单", "就按这个开单"])(
   "behind its order, %s means the quote as the customer has haggled it down since",
   (text) => {
-    const quoted = { customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
+    const quoted = { title: "", customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
     const haggled = { ...quoted, items: [{ ...line, price: 20, amount: 200 }], total: 200 } as unknown as QuoteDraft;
     const memory = createSessionMemory("quoteEdit");
     const order = (lastDraft: QuoteDraft, isQuoteUnsaved = false) => {
@@ -86,7 +87,7 @@ test.each([
   ["就按这个开单，现金100微信100", { payments: [{ amount: 100 }, { way: "微信", amount: 100 }] }],
   ["就按这个开单，现金100微信200", { payments: [{ text: "现金100微信200", amount: null }] }],
 ])("%s tells how the quoted order is paid", (text, payment) => {
-  const lastDraft = { customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
+  const lastDraft = { title: "", customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
   expect(answerOtherKind(read(text), { lastDraft, data })?.orderDraft).toMatchObject(payment);
 });
 

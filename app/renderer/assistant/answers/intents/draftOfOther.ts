@@ -2,6 +2,7 @@ import { newId } from "../../../core/basics/ids";
 import { compareTexts } from "../../../core/basics/texts";
 import { customerNameNow } from "../../../core/customers";
 import { isWithin } from "../../../core/periods";
+import { draftedQuoteTitle, quoteTitle, titleForCustomer } from "../../../core/quoteLines";
 import { leftOutText } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, isDeed } from "../../../core/reading/pieces";
@@ -91,7 +92,9 @@ export function orderOfOffer(quote: QuoteDraft, said: Sentence, data: QueryData,
   const customerName = named || quote.customerName;
   const customer = data.customers.find(({ name }) => name === customerName);
   const order = { ...orderOfQuote(quote, customer), ...quote.wishes, customerName, id: newId("odraft") };
-  const draft = { ...order, ...namesOf(order) };
+  const title = titleForCustomer(quote);
+  const madeUp = ["", quoteTitle({ ...quote, title: "" }), draftedQuoteTitle(quote.customerName)];
+  const draft = { ...order, ...namesOf(order), ...(!madeUp.includes(title) && { projectName: title }) };
   const orderDraft: OrderDraft = { ...draft, ...totalsOf(draft, customer), note };
   // 开单挂账 tells how it is paid as well.
   const besides = said.typed.replace(ORDERS, "，").replace(named, "");
