@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
 import type { HarnessApproval } from "../../cloud/ai/harness";
-import { order } from "../../core/records/samples/order";
+import { buildAuditEntry } from "../../core/audit";
+import { order, orderItem } from "../../core/records/samples/order";
+import { describeLineChanges } from "../../core/typedChanges";
 import { approvalFieldSummary, approvalSlaKey, approvalSlaText, deltaText } from "./approvalTexts";
 import { draftGist, findTwins, withPresentValues } from "./draftContents";
+import { readLaterChanges } from "./useDraftLogs";
 
 const NOW = Date.parse("2025-03-01T08:00:00Z");
 
@@ -77,4 +80,22 @@ test("only requests for the same that both wait are called alike", () => {
   const elsewhere = { ...other, order: { id: "a" } };
   const found = findTwins([rent, other, elsewhere, again, asked("150.00", "approved"), unknown, { ...unknown }]);
   expect([...found]).toEqual([rent, again]);
+});
+
+const cards = orderItem({ name: "名片", unit: "盒", qty: 3, price: 40 });
+const approved = order({ customerName: "晨光文化", totalAmount: 120, items: [cards] });
+
+test.each([
+  [{ customerName: "张三" }, { label: "客户单位（小林后来改的）", from: "晨光文化", to: "张三" }],
+  [{ totalAmount: 60 }, { label: "应收（小林后来改的）", from: "120.00", to: "60.00" }],
+  [
+    { items: [{ ...cards, qty: 6, price: 20 }] },
+    { label: "明细（小林后来改的）", from: "", to: "名片 3.00 盒 × 40.00 → 名片 6.00 盒 × 20.00" },
+  ],
+  [{ items: [{ ...cards, remark: "烫金" }], remark: "加急" }, undefined],
+])("what was approved is held against what the order has become: %j", (change, told) => {
+  const after = { ...approved, ...change };
+  const about = { entity: "order", entityId: "ord_1", entityLabel: "", createSummary: "" } as const;
+  const entry = buildAuditEntry({ ...about, before: approved, after, reason: describeLineChanges(approved, after) });
+  expect(entry && readLaterChanges({ userName: "小林", ...entry })).toEqual(told ? [told] : []);
 });

@@ -16,7 +16,7 @@ export interface DraftLog {
   order?: Order;
   /** What the draft would write. */
   contents: readonly DraftContent[];
-  /** How the record that was booked in the end departs from that, and what became of its sum since. */
+  /** How the record that was booked in the end departs from that, and what has changed since. */
   departures: readonly AuditChange[];
   /** Booked, once the log tells of the record: the service may not have heard of it. */
   status: string;
@@ -34,14 +34,24 @@ function readDepartures({ summary, changes = [] }: AuditEntry): AuditChange[] {
   return labels.map((label) => changes.find((change) => change.label === label) ?? { label: "", from: "", to: label });
 }
 
-/** What the service counts as the sum of a draft. */
-const SUMS = ["totalAmount", "amount", "price", "creditLimit"].map((field) => AUDIT_FIELD_LABELS[field]);
+/** For whom a draft is, and what the service counts as its sum. */
+const DECISIVE = ["customerName", "payee", "totalAmount", "amount", "price", "creditLimit"].map(
+  (field) => AUDIT_FIELD_LABELS[field],
+);
 
 /** Who wants to get round an approval may save first. */
-const readLaterSums = ({ userName, changes = [] }: AuditEntry): AuditChange[] =>
-  changes
-    .filter(({ label }) => SUMS.includes(label))
+export function readLaterChanges({
+  userName,
+  summary,
+  changes = [],
+}: Pick<AuditEntry, "userName" | "summary" | "changes">) {
+  // The log counts the lines, and tells behind the fields which of them have changed.
+  const lines = summary.split("；").slice(changes.length).join("；");
+  return changes
+    .map((change) => (change.label === AUDIT_FIELD_LABELS.items ? { ...change, from: "", to: lines } : change))
+    .filter(({ label, to }) => DECISIVE.includes(label) || (label === AUDIT_FIELD_LABELS.items && to))
     .map((change) => ({ ...change, label: `${change.label}（${userName}后来改的）` }));
+}
 
 /** The service is told no values of a draft: they come with the log of whoever asked. */
 export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
@@ -76,7 +86,7 @@ export function useDraftLogs(): (approval: HarnessApproval) => DraftLog {
       subject: changed ? "改单" : draftTypeLabel(draftType),
       order,
       contents: withPresentValues(told?.changes ?? [], isToCome ? order : undefined),
-      departures: [...saved.flatMap(readDepartures), ...later.flatMap(readLaterSums)],
+      departures: [...saved.flatMap(readDepartures), ...later.flatMap(readLaterChanges)],
       status: saved.length > 0 ? "applied" : status,
       askedAt: told?.at.slice(0, 16) ?? "",
     };
