@@ -1,4 +1,4 @@
-import { datePart, isSoundDay, nowDateTime, todayDate, wrongDayText } from "./basics/dates";
+import { datePart, isSoundDay, nowDateTime, refuseMoneyDay, todayDate, wrongDayText } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { roundMoney } from "./basics/numbers";
 import { trimmed } from "./basics/texts";
@@ -107,14 +107,17 @@ export function finishExpense(form: Expense, context: BookingContext): Finished<
     return { refusal: "结算方式是「月结挂账」，钱还没有付：付了钱请选实际付款方式，没付请关掉「这笔钱已经付出去了」" };
   }
   if (form.settled && !hasAccount(form, context)) return { refusal: "已付款的支出必须选择一个付款账户" };
-  if (!isSoundDay(form.date)) return { refusal: wrongDayText() };
+  // What is owed may fall due later.
+  const wrongDay = form.settled ? refuseMoneyDay(form.date) : !isSoundDay(form.date) && wrongDayText();
+  if (wrongDay) return { refusal: wrongDay };
   return { booking: { ...form, payee, ...operatorOf(form, context) } };
 }
 
 export function finishIncome(form: Income, context: BookingContext): Finished<Income> {
   if (!(roundMoney(form.amount) > 0)) return { refusal: "请填写大于 0 的收入金额" };
   if (!hasAccount(form, context)) return { refusal: "请选择收款账户：钱要进到哪个账户，余额才会对得上" };
-  if (!isSoundDay(form.date)) return { refusal: wrongDayText() };
+  const wrongDay = refuseMoneyDay(form.date);
+  if (wrongDay) return { refusal: wrongDay };
   const texts = { payer: trimmed(form.payer), remark: trimmed(form.remark) };
   return { booking: { ...form, ...texts, ...operatorOf(form, context) } };
 }

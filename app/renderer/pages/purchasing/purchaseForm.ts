@@ -1,5 +1,5 @@
 import { isDeletedAccount } from "../../core/accounts";
-import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/basics/dates";
+import { isSoundDay, nowDateTime, refuseMoneyDay, todayDate, wrongDayText } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
@@ -142,6 +142,8 @@ export function finishPurchase(
   if (movesNoMoney(form.payMethod) && paidAmount > roundMoney(stored?.paidAmount) + MONEY_EPSILON) {
     return { refusal: `结算方式是「${form.payMethod}」，没有钱付出去：付了钱请选实际付款方式，没付请点「全部挂账」` };
   }
+  const wrongDay = form.date && paidAmount > MONEY_EPSILON && refuseMoneyDay(form.date, "进货日期");
+  if (wrongDay) return { refusal: `已经付过钱，${wrongDay}` };
   if (paidAmount !== roundMoney(stored?.paidAmount) && isDeletedAccount(form.accountId, accounts)) {
     return { refusal: "付款账户已被删除，请重新选择付款账户" };
   }

@@ -205,6 +205,10 @@ test.each([
     "结算方式是「月结挂账」，没有钱付出去：付了钱请选实际付款方式，没付请点「全部挂账」",
     { items: [line({ unitCost: 5 })], paidAmount: 5, payMethod: "月结挂账" },
   ],
+  [
+    "已经付过钱，进货日期 2999-10-02 还没到，请核对年份",
+    { items: [line({ unitCost: 5 })], paidAmount: 5, date: "2999-10-02" },
+  ],
   ["付款账户已被删除，请重新选择付款账户", { items: [line({ unitCost: 5 })], paidAmount: 5, accountId: "deleted" }],
 ])("a purchase is refused: %s", (refusal, fields) => {
   expect(finishPurchase(purchase(fields), { accounts: [] })).toEqual({ refusal });

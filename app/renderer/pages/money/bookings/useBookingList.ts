@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
-import { monthStart } from "../../../core/basics/dates";
 import { byLatestDay } from "../../../core/basics/texts";
 import type { Booking } from "../../../core/bookings";
 import { findsBooking } from "../../../core/names/recordSearch";
@@ -61,9 +60,9 @@ export function useBookingList<Item extends Booking>(rules: BookingRules<Item>, 
     if (handed) take(handed);
   }, [handed]);
 
-  const thisMonth = monthStart(useNow());
+  const thisMonth = useNow().slice(0, 7);
   const monthTotal = useMemo(
-    () => sumBookings(bookings.filter(({ date }) => date >= thisMonth)),
+    () => sumBookings(bookings.filter(({ date }) => date.startsWith(thisMonth))),
     [bookings, thisMonth],
   );
   const { category } = list.filters.chosen;
@@ -90,7 +89,6 @@ export function useBookingList<Item extends Booking>(rules: BookingRules<Item>, 
     inPeriod,
     total: useMemo(() => sumBookings(inPeriod), [inPeriod]),
     shares: useMemo(() => sharesOf(inPeriod), [inPeriod]),
-    /** Later months included. */
     monthTotal,
     /** As the assistant is told of the list. */
     view: {

@@ -557,6 +557,11 @@ test.each<[string, OrderForm, Counter["code"]]>([
   ],
   ["请填写完整的业务日期，年份用四位数", { ...newOrder(1), businessDate: "0026-03-05 10:00" }, undefined],
   ["请填写完整的业务日期，年份用四位数", { ...newOrder(1), businessDate: "" }, undefined],
+  [
+    "已经收过钱，业务日期 2999-10-02 还没到，请核对年份",
+    { ...items(line(5)), businessDate: "2999-10-02 10:00" },
+    undefined,
+  ],
   ["本单应收超过 100 万，请拆成多张单据后再保存", items(line(600_000), line(600_000)), undefined],
 ])("%s", (error, form, code) => {
   expect(build(form, "collect", { code })).toEqual({ error });

@@ -1,5 +1,5 @@
 import { isDeletedAccount } from "../../../core/accounts";
-import { datePart, isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { datePart, isSoundDay, refuseMoneyDay, wrongDayText } from "../../../core/basics/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { refuseRate } from "../../../core/discountRates";
 import { refuseOtherMoney } from "../../../core/movedMoney";
@@ -110,6 +110,9 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     const wayOut = cash > cashBefore + MONEY_EPSILON ? "改正「已收金额」" : "点「记账并保存」";
     return { error: `结算方式是「月结挂账」，没有钱进账：收了钱请选实际到账方式，没收钱请${wayOut}` };
   }
+  const wrongDay =
+    receivedAmount - prepayAmount > MONEY_EPSILON && refuseMoneyDay(datePart(form.businessDate), "业务日期");
+  if (wrongDay) return { error: `已经收过钱，${wrongDay}` };
   const isMoneyMoved = receivedAmount !== roundMoney(stored?.receivedAmount);
   if (isMoneyMoved && isDeletedAccount(form.accountId, context.accounts)) {
     return { error: "收款账户已被删除，请重新选择收款账户" };
