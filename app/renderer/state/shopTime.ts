@@ -5,12 +5,12 @@ import type { AppState } from "./appState";
 /** More than a slow answer explains, and enough to book a day's work on another day. */
 export const CLOCK_TOLERANCE_MS = 6 * 3_600_000;
 
-/** This computer's time, which stays the same when somebody sets its clock back while the program runs. */
-const steadyNow = () => Math.max(Date.now(), performance.timeOrigin + performance.now());
+/** The time of this computer, and what it would be if nobody had set its clock since the program was opened. */
+const readClock = () => [Date.now(), performance.timeOrigin + performance.now()] as const;
 
 /**
- * The time in the shop: that of this computer, unless the service says otherwise. Whoever sets the clock back could change
- * yesterday's money as if it were today's. Without the service it is not earlier than its last answer.
+ * The time in the shop: that of this computer, unless the service has told a later one. Whoever sets the clock back could
+ * change yesterday's money as if it were today's.
  */
 export function shopTime(
   {
@@ -19,9 +19,11 @@ export function shopTime(
     release,
     releaseAt,
   }: Pick<AppState, "offline" | "offlineLastSync" | "release" | "releaseAt">,
-  now = steadyNow(),
+  [shown, unset] = readClock(),
 ): DateTimeText {
-  const late = momentOf(release?.serverTime ?? "") - releaseAt;
-  const right = !offline && Math.abs(late) > CLOCK_TOLERANCE_MS ? now + late : now;
-  return formatDateTime(new Date(Math.max(right, (offline && momentOf(offlineLastSync)) || 0)));
+  const told = momentOf((offline ? offlineLastSync : release?.serverTime) ?? "");
+  const wasRight = !offline && Math.abs(told - releaseAt) <= CLOCK_TOLERANCE_MS;
+  const now = wasRight ? Math.max(shown, unset) : shown;
+  const isBehind = told - now > CLOCK_TOLERANCE_MS;
+  return formatDateTime(new Date(isBehind ? told + (offline ? 0 : Math.max(0, now - releaseAt)) : now));
 }
