@@ -4,18 +4,55 @@ import type { RowGroup } from "./orderRows";
 import { goodsIn } from "./otherMoney";
 import type { PreviewBuild } from "./preview";
 
+/** 上月结转, 11月未结 and 上次的欠款 beside an order: it was sold before its day. */
+const CARRIED = /结转|(?:上[个年月期次]|以前|[前旧]|\d月份?).*(?:[未没][付结收清]|欠|[账帐])/;
+
+const saysCarried = ({ rows }: RowGroup) =>
+  rows.some((row) => ["remark", "status"].some((key) => CARRIED.test(row.text(key))));
+
+/** The unpaid orders of earlier sheets that stand in a later one under another day, by their copies there. */
+function findOrigins(
+  { warn }: PreviewBuild,
+  groups: readonly RowGroup[],
+  moneyOf: (group: RowGroup) => OrderMoney | undefined,
+): ReadonlyMap<RowGroup, RowGroup> {
+  const origins = new Map<RowGroup, RowGroup>();
+  const known = new Map<string, RowGroup>();
+  const keyOfAnyDay = ({ first, rows, number }: RowGroup) =>
+    recordKey(first.text("customerName"), "", 0, number, rows.map(goodsIn).join());
+  const dated = groups.filter(({ first, day }) => first.tab && day).sort((a, b) => a.day.localeCompare(b.day));
+  for (const group of dated) {
+    const key = keyOfAnyDay(group);
+    const origin = known.get(key);
+    const isCarried = saysCarried(group);
+    if (!isCarried || !origin) known.set(key, group);
+    if (!origin || origin.first.tab === group.first.tab || origin.day === group.day) continue;
+    if (!isCarried && !group.number) continue;
+    const [before, now] = [moneyOf(origin), moneyOf(group)];
+    if (!before || before.unpaidAmount <= 0 || before.totalAmount !== now?.totalAmount) continue;
+    if (isCarried) origins.set(group, origin);
+    else {
+      const how = "是结转过来的，请在备注里写「上月结转」再导入";
+      warn(group.first, `「${origin.first.tab}」里有同号、同样金额的单据还欠着，两张都会记；${how}`);
+    }
+  }
+  return origins;
+}
+
 /**
  * Books carry unpaid orders over to the sheet of the next month. Of each, the copy stays on which the least is still owed;
  * `moneyOf` gives nothing for rows that hold no order.
  */
 export function leaveOutCarriedOver(
-  { skip }: PreviewBuild,
+  build: PreviewBuild,
   groups: readonly RowGroup[],
   moneyOf: (group: RowGroup) => OrderMoney | undefined,
 ): readonly RowGroup[] {
   const copies = new Map<string, RowGroup[]>();
+  const origins = findOrigins(build, groups, moneyOf);
   for (const group of groups) {
-    const { first, rows, number, day } = group;
+    const { first, rows, number } = group;
+    const { day } = origins.get(group) ?? group;
     if (!first.tab || !day) continue;
     const key = recordKey(first.text("customerName"), day, 0, number || rows.map(goodsIn).join());
     const known = copies.get(key);
@@ -39,9 +76,14 @@ export function leaveOutCarriedOver(
     for (const { group, money } of read) {
       const tab = latest.get(money.totalAmount)?.tab;
       if (tab === group.first.tab) continue;
-      skip(group.first, `「${tab}」里也有这张单据，只算一次，已跳过`);
+      build.skip(group.first, `「${tab}」里也有这张单据，只算一次，已跳过`);
       leftOut.add(group);
     }
   }
-  return groups.filter((group) => !leftOut.has(group));
+  return groups.flatMap((group) => {
+    if (leftOut.has(group)) return [];
+    const origin = origins.get(group);
+    // It was sold on its first day.
+    return origin && leftOut.has(origin) ? { ...group, day: origin.day, isCarried: true } : group;
+  });
 }

@@ -32,6 +32,8 @@ export interface RowGroup {
   day: DateText | "";
   /** What stands there instead where nobody can tell which day is meant; else empty. */
   unclearDay: string;
+  /** Its row names the day on which a later sheet took it over, and not `day`. */
+  isCarried?: boolean;
 }
 
 /** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */

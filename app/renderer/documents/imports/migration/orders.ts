@@ -84,7 +84,7 @@ export const parseOrders: RowParser = function* (build) {
     );
     return typeof read === "string" ? undefined : read.money;
   });
-  for (const { first, rows, number, day, unclearDay } of groups) {
+  for (const { first, rows, number, day, unclearDay, isCarried } of groups) {
     yield;
     const customerName = first.text("customerName");
     if (customerName === "" && rows.every(holdsNoMoney)) {
@@ -109,7 +109,7 @@ export const parseOrders: RowParser = function* (build) {
       fail(first, `日期「${unclearDay}」看不出是哪天，整单不写入；请改成 2026-12-05 这样再导入`);
       continue;
     }
-    const date = first.text("businessDate") ? first.date("businessDate", today) : day || today;
+    const date = first.text("businessDate") && !isCarried ? first.date("businessDate", today) : day || today;
     if (date > today) {
       fail(first, `日期 ${date} 还没到，整单不写入；请核对年份和日期，改好再导入`);
       continue;

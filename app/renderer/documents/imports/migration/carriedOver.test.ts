@@ -1,0 +1,56 @@
+import { expect, test } from "vitest";
+import { previewWith } from "./preview.samples";
+
+const HEAD = "日期 单号 客户 品名 金额 已付 备注".split(" ");
+
+test.each([
+  ["an order that its remark carries over", "N1", 0, 0, "上月结转", [["2025-11-05", 0]], ""],
+  ["the same without a number", "", 0, 0, "11月未结", [["2025-11-05", 0]], ""],
+  ["one that was paid since", "N1", 0, 170, "结转", [["2025-11-05", 170]], ""],
+  [
+    "a new one after one that was paid",
+    "N1",
+    170,
+    0,
+    "上月结转",
+    [
+      ["2025-11-05", 170],
+      ["2025-12-01", 0],
+    ],
+    "",
+  ],
+  [
+    "the rent of each month",
+    "N1",
+    0,
+    0,
+    "",
+    [
+      ["2025-11-05", 0],
+      ["2025-12-01", 0],
+    ],
+    "同号、同样金额的单据还欠着",
+  ],
+  [
+    "what is bought each month",
+    "",
+    0,
+    0,
+    "和上次一样",
+    [
+      ["2025-11-05", 0],
+      ["2025-12-01", 0],
+    ],
+    "",
+  ],
+])("%s stands in the next month's sheet", async (_name, number, before, paid, remark, expected, warning) => {
+  const rows = [
+    ["2025-11-05", number, "蓝天", "展架", 170, before, ""],
+    ["2025-12-01", number, "蓝天", "展架", 170, paid, remark],
+  ];
+  const { orders, warnings } = await previewWith("orders", HEAD, rows, {}, { tabs: ["11月", "12月"] });
+  expect(orders.map(({ businessDate, receivedAmount }) => [businessDate.slice(0, 10), receivedAmount])).toEqual(
+    expected,
+  );
+  expect(warnings.join()).toContain(warning);
+});
