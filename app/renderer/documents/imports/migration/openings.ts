@@ -1,6 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatFixed, sumMoney } from "../../../core/basics/numbers";
+import { prepayBalances } from "../../../core/cashFlow";
 import { OPENING_DEBT } from "../../../core/openingDebt";
 import type { Money } from "../../../core/records/common";
 import { IMPORT_KIND_LABELS } from "../../../core/vocabulary";
@@ -182,6 +183,10 @@ export const parseOpeningPrepays: RowParser = function* (build) {
   const { preview, rows, context, now, openingDate, fail, warn } = build;
   const finder = createCustomerFinder(build);
   const isRepeated = watchRepeats(build, findOpeningPrepays(context));
+  const entered = prepayBalances(
+    context.prepays.filter(({ opening }) => !opening),
+    [],
+  );
   const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
   const balances = createBalanceReader(build);
   for (const row of rows) {
@@ -202,6 +207,11 @@ export const parseOpeningPrepays: RowParser = function* (build) {
     else {
       const date = row.date("date", openingDate);
       if (isRepeated(row, customer.id, date, amount)) continue;
+      const there = entered.get(customer.id) ?? 0;
+      if (there > 0) {
+        const how = `如果 ${formatFixed(amount)} 元里已经算了它，请减掉再导入`;
+        warn(row, `客户「${name}」账上已有预存 ${formatFixed(there)} 元，这笔会再加上去：${how}`);
+      }
       const used = usedPrepays(customer.id, name, date);
       if (used) {
         const [left, off, whole] = [amount, used, amount + used].map((sum) => formatFixed(sum));

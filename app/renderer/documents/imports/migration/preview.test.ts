@@ -42,6 +42,13 @@ test("an opening balance that comes in again under another day is warned of, onc
   expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
 });
 
+test("money that a customer has paid in here is named before an opening balance adds to it", async () => {
+  const customers = [customer({ id: "c1", name: "蓝天" })];
+  const prepays = [prepay({ customerId: "c1", kind: "recharge", amount: 1000, opening: false })];
+  const { warnings } = await previewOf("openingPrepay", "客户 金额", [["蓝天", 1000]], { customers, prepays });
+  expect(warnings).toEqual([expect.stringContaining("账上已有预存 1000.00 元，这笔会再加上去")]);
+});
+
 test("opening balances are of the day of those before them, so that the same file is known on another one", async () => {
   const customers = [customer({ id: "c1", name: "蓝天" })];
   const nothing = { orders: [], prepays: [] };
