@@ -346,7 +346,7 @@ test("repayments and top-ups in an order book are no sales, and pay only what th
     ["2025-12-19", "美佳广告", "会员充值", 1000, "微信"],
     ["2025-12-20", "美佳广告", "喷绘", 180, "欠"],
     ["2025-12-21", "美佳广告", "还款100元", 100, "微信"],
-    ["2025-12-21", "美佳广告", "还款", 35, "微信"],
+    ["2025-12-21", "美佳广告", "还款", 235, "微信"],
     ["2025-12-21", "散客", "海报", 180, "欠"],
     ["2025-12-22", "散客", "还款", 100, "微信"],
     ["2025-12-22", "美佳广告", "收款收据", 35, "现金"],
@@ -368,7 +368,7 @@ test("repayments and top-ups in an order book are no sales, and pay only what th
     expect(flowsOf("wx", ledger, "2025-12-06")).toBe(0);
     expect(errors).toEqual([
       expect.stringContaining("「美佳广告」的充值 1000.00 元没有导入"),
-      expect.stringContaining("「美佳广告」的还款 35.00 元没有导入"),
+      expect.stringContaining("「美佳广告」的还款 235.00 元没有导入"),
       expect.stringContaining("「散客」的还款 100.00 元没有导入"),
     ]);
     expect(warnings[0]).toContain("3 笔还款（合计 730.00 元");
@@ -385,6 +385,7 @@ test.each<[row: string, cells: CellValue[], unpaid: number[]]>([
   ["goods that were paid with prepaid money", ["李记", "储值", "名片", 500, 500, ""], [500, 0]],
   ["a card that was topped up", ["李记", "储值", "金卡", 500, 500, ""], [500]],
   ["a debt that was settled", ["李记", "结清", "", 500, 500, ""], [0]],
+  ["a part of the only debt that was paid back", ["李记", "", "还款", "", 60, ""], [440]],
   ["a receipt for older goods", ["李记", "收款", "名片", 500, 500, ""], [0]],
   ["change that a walk-in got back", ["散客", "", "海报", 80, 100, ""], [500, 20, 0]],
   ["a walk-in's debt that was paid back", ["散客", "", "还款", 20, 20, ""], [500, 0]],
@@ -395,6 +396,18 @@ test.each<[row: string, cells: CellValue[], unpaid: number[]]>([
     ["2025-12-09", customer, ...cells],
   ]);
   expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual(unpaid);
+});
+
+test.each<[name: string, later: CellValue[][], sums: number[], failed: number]>([
+  ["pays the order that comes later", [["2025-12-12", "赵六", "画册", 900, 700]], [900, 900, 0], 0],
+  ["is named where the order is still to come", [["2025-12-12", "钱七", "画册", 900, 700]], [900, 700, 200], 1],
+])("a deposit on a row of its own is no sale: it %s", async (_name, later, [due, paid, owed], failed) => {
+  const rows = [["2025-12-02", "赵六", "画册定金", "", 200], ...later];
+  const { orders, stats, errors } = await previewOf("orders", "日期 客户 项目 金额 已付", rows);
+  expect(stats).toMatchObject({ failed, orderAmount: due, receivedAmount: paid, unpaidAmount: owed });
+  expect(errors.join()).toContain(failed ? "「赵六」的定金 200.00 元没有导入" : "");
+  const again = await previewOf("orders", "日期 客户 项目 金额 已付", rows, { orders });
+  expect(again.stats).toMatchObject({ created: 0, failed });
 });
 
 test("a debt that was carried over from an earlier page is no sale, and paid it is a repayment", async () => {

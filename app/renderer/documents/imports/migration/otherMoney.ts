@@ -25,11 +25,14 @@ const TOP_UP = /^(?:客户|会员|账户)*卡?(?:充值?|储值|预存)(?:款|�
 /** 上月欠款, 前欠 and 老账: carried over from an earlier page, or what is paid of it. */
 const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|结[余转欠])$|^期初(?:余额|欠款|应收)$`);
 
+/** 画册定金 and 预付款: the sale has a row of its own, or is still to come. */
+const PAID_AHEAD = /[定订]金|预付|首[付款]/;
+
 /** What stands beside such words without changing them. */
 const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
 
 /** An "excess" is what was paid beyond an order. */
-type Kind = "repayment" | "topUp" | "oldDebt" | "excess";
+type Kind = "repayment" | "deposit" | "topUp" | "oldDebt" | "excess";
 
 /** As the type of a row that names its goods, these tell how the goods were paid: 储值 does so unless they are a 会员卡. */
 const tellsHowPaid = (type: string, goods: string) =>
@@ -113,28 +116,35 @@ export function findOtherMoney(
   const [kind, ...others] = new Set(rows.map(kindOf));
   const isPaid = amount > 0 && (due <= 0 || received >= due || isSettledStatus(status));
   if (kind && others.length === 0) return { kind: kind === "oldDebt" && isPaid ? "repayment" : kind, amount };
-  if (!isOwing || due !== 0 || amount <= 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
+  if (due !== 0 || amount <= 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
+  if (rows.every((row) => PAID_AHEAD.test(goodsIn(row)))) return { kind: "deposit", amount };
+  if (!isOwing) return undefined;
   const isNameless = rows.every((row) => !goodsIn(row) && !row.numberOrNone("qty"));
   return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
 }
 
 /**
  * Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day, of
- * which a round sum pays the oldest.
+ * which a round sum pays the oldest. A deposit may come before its order. `owesOthers` says whether the ledger has open ones.
  */
-function findPaidOrders(own: readonly Order[], money: OtherMoney): readonly Order[] {
+function findPaidOrders(own: readonly Order[], money: OtherMoney, owesOthers: boolean): readonly Order[] {
   const { kind, customerName, amount, date, isOffDebt } = money;
   // What a walk-in gave beyond the price went back as change, and who owes something is another one.
   const isChange = kind === "excess" && customerName === WALK_IN;
   if (isChange || kind === "topUp" || kind === "oldDebt" || amount <= 0) return [];
   const open = own
-    .filter(({ unpaidAmount, businessDate }) => unpaidAmount > MONEY_EPSILON && businessDate <= date)
+    .filter(
+      ({ unpaidAmount, businessDate }) =>
+        unpaidAmount > MONEY_EPSILON && (kind === "deposit" ? unpaidAmount >= amount : businessDate <= date),
+    )
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
   const one = open.find(({ unpaidAmount }) => unpaidAmount === amount);
   if (one) return [one];
   const owed = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
+  if (kind === "deposit") return open.length === 1 ? open : [];
   const debtors = new Set(open.map(({ customerId }) => customerId));
-  const isOnAccount = kind === "repayment" && amount % 100 === 0 && debtors.size === 1 && !debtors.has("");
+  const isSure = (open.length === 1 && !owesOthers) || amount % 100 === 0;
+  const isOnAccount = kind === "repayment" && isSure && debtors.size === 1 && !debtors.has("");
   return owed === amount || ((isOffDebt || isOnAccount) && owed > amount) ? open : [];
 }
 
@@ -148,6 +158,9 @@ function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, am
     warn(row, `「${customerName}」已收大于应收，已按应收封顶，多收的${sum}没有导入：${how}`);
   } else if (kind === "repayment") {
     fail(row, `「${customerName}」的还款${sum}没有导入，和前面的欠款对不上：${WHERE_TO_BOOK}`);
+  } else if (kind === "deposit") {
+    const how = "写入后请在它那张单据上登记收款；活还没做的，请记到「客户档案 → 预存」";
+    fail(row, `「${customerName}」的定金${sum}没有导入，看不出付的是哪一单：${how}`);
   } else if (kind === "oldDebt") {
     fail(row, `「${customerName}」以前的欠款${sum}没有导入，它不是新的销售：还没还的，请用「期初应收」导入`);
   } else {
@@ -168,16 +181,19 @@ function createKnownRepayments({ context, skip }: PreviewBuild) {
   for (const { customerName, businessDate, payments } of context.orders) {
     for (const { date, amount, note } of payments ?? []) {
       const key = recordKey(customerName, date, 0);
-      const isLater = note === IMPORT_PAYMENT_NOTE && date > datePart(businessDate);
-      if (isLater) left.set(key, roundMoney((left.get(key) ?? 0) + amount));
+      const isApart = note === IMPORT_PAYMENT_NOTE && date !== datePart(businessDate);
+      if (isApart) left.set(key, roundMoney((left.get(key) ?? 0) + amount));
     }
   }
   return ({ kind, row, customerName, date, amount }: OtherMoney): boolean => {
     const key = recordKey(customerName, date, 0);
     const rest = roundMoney((left.get(key) ?? 0) - amount);
-    if (kind !== "repayment" || rest < 0) return false;
+    if ((kind !== "repayment" && kind !== "deposit") || rest < 0) return false;
     left.set(key, rest);
-    skip(row, `「${customerName}」的还款 ${formatFixed(amount)} 元之前导入过，已跳过`);
+    skip(
+      row,
+      `「${customerName}」的${kind === "deposit" ? "定金" : "还款"} ${formatFixed(amount)} 元之前导入过，已跳过`,
+    );
     return true;
   };
 }
@@ -190,6 +206,8 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
   /** By id. */
   const paid = new Map<string, Order>();
   const booked: OtherMoney[] = [];
+  const owing = build.context.orders.filter(({ unpaidAmount }) => unpaidAmount > MONEY_EPSILON);
+  const debtors = new Set(owing.map(({ customerName }) => keyOf(customerName)));
   const takeKnown = createKnownRepayments(build);
   // Some books have their newest rows first.
   for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
@@ -199,6 +217,7 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
     const settled = findPaidOrders(
       own.map((order) => paid.get(order.id) ?? order),
       money,
+      debtors.has(keyOf(money.customerName)),
     );
     if (settled.length === 0) {
       nameLeftOut(build, money);
@@ -219,7 +238,7 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
   const sum = formatFixed(sumMoney(booked, ({ amount }) => amount));
   const example = `如「${first.customerName}」${formatFixed(first.amount)} 元`;
   warnings.unshift(
-    `${booked.length} 笔还款（合计 ${sum} 元，${example}）不算营业额，已记成前面欠款的收款；只还一部分的，从最早的欠款算起`,
+    `${booked.length} 笔${booked.some(({ kind }) => kind === "deposit") ? "还款或定金" : "还款"}（合计 ${sum} 元，${example}）不算营业额，已记成所欠单据的收款；只还一部分的，从最早的欠款算起`,
   );
   return booked;
 }
