@@ -50,9 +50,11 @@ export function noteSave(scope: UndoScope, key: string, save?: NotedSave): void 
 }
 
 const isOf = ({ entry, updatedAt }: NotedSave, record: object | undefined) =>
-  record !== undefined && (entry.action === "create" || asObject(record).updatedAt === updatedAt);
+  entry.action === "delete"
+    ? !record
+    : record !== undefined && (entry.action === "create" || asObject(record).updatedAt === updatedAt);
 
-/** Whether the record is in the ledger, as far as this computer knows by now. */
+/** Whether the record, or its deletion, is in the ledger, as far as this computer knows by now. */
 export async function hasArrived(save: NotedSave): Promise<boolean> {
   if (!isSyncEntity(save.list)) return false;
   return isOf(save, await getRecord(SYNC_ENTITY_STORES[save.list], save.entry.entityId));

@@ -64,7 +64,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
         if (isToBeWritten(toast, entity, record, stored, madeFrom, earlier))
           await writer.writeEntity(entity, record, { reason, version });
       };
-      await auditedWrite(meta, write, { list: entity, record, before });
+      await auditedWrite(meta, write, { list: entity, record, before, isForm: true });
     });
 
   /** Works out a change from the stored record; without one nothing is written. Fails when the record is gone. */
@@ -82,11 +82,12 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       const { record, summary, reason, isRepeated } = changed;
       const about = { entity: audit, entityId: id, entityLabel: label(record) };
       const undo = auditUndoHint(audit, id, "update");
-      await auditedWrite({ action: "update", ...about, summary, undo }, async () => {
+      const write = async () => {
         if (record === before) return;
         assertUnchanged(toast, entity, hub.find(entity, id), before);
         await writer.writeEntity(entity, record, { reason, isRepeated });
-      });
+      };
+      await auditedWrite({ action: "update", ...about, summary, undo }, write, { list: entity, record });
     });
 
   const remove = <Entity extends AuditedEntity>(
@@ -100,7 +101,8 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       check?.(stored);
       const summary = [stored && deleted?.(stored), reason].filter(Boolean).join("；");
       const meta = buildDeleteAuditEntry(audit, id, stored ? label(stored) : id, summary);
-      await auditedWrite(meta, () => writer.deleteEntity(entity, id, { reason }));
+      const write = () => writer.deleteEntity(entity, id, { reason });
+      await auditedWrite(meta, write, { list: entity, record: stored ?? { id } });
     });
 
   return { save, change, remove };

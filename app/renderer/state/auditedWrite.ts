@@ -27,12 +27,14 @@ interface SavedRecord {
   list: SyncEntity;
   record: StoredRecord & { updatedAt?: string };
   before?: StoredRecord;
+  /** Only forms hold a draft of the assistant. */
+  isForm?: boolean;
 }
 
 /**
  * Runs the writes of one operation and notes them in the audit log. A save that carries a draft of the assistant is
  * refused when the draft has changed since it was confirmed, or when its approval no longer holds. What the user has changed
- * of an approved draft is told in the log, from `saved`.
+ * of an approved draft is told in the log, from `saved`. By it, a change whose answer was lost gets its entry later.
  */
 export type AuditedWrite = (meta: AuditMeta | null, work: () => Promise<void>, saved?: SavedRecord) => Promise<void>;
 
@@ -91,7 +93,7 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
     }
     unanswered.delete(key);
     noteSave(scope, entityId);
-    const isUnwritten = held !== undefined && held === find();
+    const isUnwritten = held === find();
     const isSame = isUnwritten || (isUntold && earlier?.entry.summary === summary);
     if (!earlier || !isSame) return undefined;
     notedSaves.settle(scope, earlier);
@@ -142,8 +144,7 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
     if (!meta || !user) return work();
 
     const scope = scopeOf(user);
-    // Only forms hand in what they save, and only they hold a draft.
-    const found = saved ? findDraftHandoff(scope, meta.entity) : null;
+    const found = saved?.isForm ? findDraftHandoff(scope, meta.entity) : null;
     const draft = found ? draftOf(found, scope) : undefined;
     const earlier = found?.approvalId ? findNotedSave(scope, found.approvalId) : undefined;
     const isDrafted = isSaveOf(draft, meta) || earlier?.entry.entityId === meta.entityId;
@@ -166,7 +167,7 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
 
     const entry = stamp(user, { ...meta, ...traceOf(handoff ?? {}) });
     // A changed account keeps the time of its last count, and could not be told from the one before.
-    const isKnownAgain = saved && (meta.action === "create" || saved.list !== "accounts");
+    const isKnownAgain = saved && (meta.action !== "update" || saved.list !== "accounts");
     const noted = isKnownAgain && hub.state.mode === "cloud" && saveOf(saved, entry);
     const told = noted ? await runNoted(scope, noted, work) : await work();
     if (handoff) takeDraftHandoff(scope, meta.entity);

@@ -82,7 +82,7 @@ test("what arrived without an answer is told in the log, though nobody presses a
     await app().retrySync(true);
     window.dispatchEvent(new Event("online"));
   };
-  const typed = order({ id: "a", totalAmount: 80 });
+  const typed = order({ id: "a", totalAmount: 80, unpaidAmount: 80 });
   service.answerNext({ path: "/sync/push", drop: "after" });
   await tryInVain(app().saveOrder(typed, undefined, null));
   await expect.poll(logged).toEqual(["create 新建单据，应收 80.00 元"]);
@@ -94,11 +94,19 @@ test("what arrived without an answer is told in the log, though nobody presses a
   await expect.poll(logged).toContain("update 应收 80.00 → 8.00");
   await app().saveOrder({ ...base!, totalAmount: 8 }, undefined, base);
 
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await tryInVain(app().writeOffOrder("a", { amount: 3, reason: "倒闭" }));
+  await expect.poll(logged).toContain("update 坏账核销 3.00 元（倒闭），未结变为 5.00 元");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await tryInVain(app().deleteOrder("a", "删除理由：重复录入"));
+  await expect.poll(logged).toContain("delete 应收 8.00 元，已收 0.00 元；删除理由：重复录入");
+  await app().deleteOrder("a", "删除理由：重复录入");
+
   service.answerNext({ path: "/sync/push", drop: "before" });
   await tryInVain(app().saveOrder(order({ id: "b" }), undefined, null));
   await app().saveOrder(order({ id: "c", totalAmount: 5 }), undefined, null);
   await expect.poll(logged).toContain("create 新建单据，应收 5.00 元");
-  expect(logged()).toHaveLength(3);
+  expect(logged()).toHaveLength(5);
   stop();
 });
 

@@ -57,12 +57,14 @@ export function createNotedSaves(hub: StateHub, log: (entry: AuditEntry) => Prom
     },
     /** Settles what has arrived since, though its answer was lost or the window closed. */
     async settleAll(): Promise<void> {
-      const { currentUser, mode } = hub.state;
+      const { currentUser, mode, syncVerified } = hub.state;
       if (mode !== "cloud" || !currentUser) return;
       const scope = scopeOf(currentUser);
       const session = currentSession();
       for (const save of listNotedSaves(scope)) {
-        const isDue = !isHeld(scope, save) && (await hasArrived(save));
+        // Before the first sync, a record may only be missing here.
+        const isTellable = syncVerified || save.entry.action !== "delete";
+        const isDue = isTellable && !isHeld(scope, save) && (await hasArrived(save));
         if (session !== currentSession()) return;
         if (isDue) await settle(scope, save);
       }
