@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
+import { account } from "../../app/renderer/core/records/samples/money";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
 import type { CapKey } from "../../app/renderer/core/vocabulary";
@@ -265,6 +266,35 @@ test("what another computer has changed meanwhile is neither lost nor hidden", a
     await synchronise(page);
   }
   await page.getByText("「启明小学」的预存超支 100.00 元").waitFor();
+});
+
+test("what is typed over a top-up that arrived unanswered is booked too, and not taken for it", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.changeRecord({ shopId, entity: "accounts", id: "acc_1", data: { ...account() } });
+  service.changeRecord({ shopId, entity: "customers", id: "a", data: { ...customer({ id: "a", name: "城南小学" }) } });
+  await synchronise(page);
+  await openList(page);
+  await pressInRow(page, "城南小学", "预存");
+  const dialog = page.getByRole("dialog");
+  const amount = dialog.getByRole("textbox", { name: "金额" });
+  await amount.fill("1000");
+  await dialog.getByLabel("资金账户").selectOption("acc_1");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await press(page, "确认充值");
+  await page.locator(".save-failure", { hasText: "结果未知" }).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).press("Enter");
+  await page.locator(".save-failure", { hasText: "刚才的充值 1,000.00 元其实已经登记" }).waitFor();
+
+  await dialog.getByLabel("类型").selectOption("refund");
+  await amount.fill("400");
+  await press(page, "确认退款");
+  await page.locator(".save-failure", { hasText: "现在填的还没有登记" }).waitFor();
+  await press(page, "确认退款");
+  await page.getByText("退款 400.00 元已登记").waitFor();
+  expect(service.records({ shopId, entity: "prepays" }).map(({ data }) => data)).toMatchObject([
+    { kind: "recharge", amount: 1000 },
+    { kind: "refund", amount: 400 },
+  ]);
 });
 
 test("a list of 250 customers is drawn by the page, searched by initials and filtered by group and tag", async () => {

@@ -1,4 +1,5 @@
 import { useMemo, useRef, useState } from "react";
+import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../core/basics/numbers";
 import { chooseAccount, followPayMethod } from "../../core/cashFlow";
 import { prepayLabel } from "../../core/customers";
@@ -60,6 +61,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const saving = useSaving();
   const { askCounted, countedQuestion } = useCountedQuestion();
   const settle = useRef(async () => {});
+  const tried = useRef("");
   const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
   const opening = useMemo(() => openingPrepay(customer.id, prepays), [customer.id, prepays]);
@@ -69,14 +71,22 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   );
   useAssistantDialog("prepay", form.amount > 0 || form.remark.trim() !== "");
 
+  const told = (prepay: Prepay) => `${prepayLabel(prepay)} ${formatMoney(prepay.amount)} 元`;
+  // Only the answer to the first try was lost.
+  const earlier = movements.find(({ id }) => id === form.id);
+  const known = earlier ? `刚才的${told(earlier)}其实已经登记` : "";
+
   const record = async () => {
-    const told = (prepay: Prepay) => `${prepayLabel(prepay)} ${formatMoney(prepay.amount)} 元`;
-    // Only the answer to the first try may have been lost.
-    const earlier = movements.find(({ id }) => id === form.id);
     if (earlier) {
       await settle.current();
-      toast(`刚才的${told(earlier)}其实已经登记`);
-      return onClose();
+      if (tried.current === JSON.stringify(form)) {
+        toast(known);
+        return onClose();
+      }
+      // What was typed over it since is a movement of its own.
+      change({ id: newId("pp") });
+      const text = `${known}；现在填的还没有登记，是另外一笔就再点一次`;
+      return void saving.save(() => Promise.reject(new Error(text)));
     }
     // Another computer may have taken it back since.
     const wrong = form.wrong && withoutReversed(form.wrong, movements);
@@ -89,6 +99,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
       : askCounted(null, prepay));
     if (!answered) return;
     settle.current = answered.settle;
+    tried.current = JSON.stringify(form);
     const isSaved = await saving.save(
       () => savePrepay(wrong ? prepay : answered.record, null),
       (message) => `登记失败：${message}`,
@@ -118,7 +129,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
       saveText={SAVE_TEXTS[form.kind]}
       busyText="正在登记..."
       kind={isRefund ? "danger" : "primary"}
-      saving={saving}
+      saving={earlier ? { ...saving, failure: saving.failure && known } : saving}
       onSave={record}
     >
       <div className="stack customer-prepay">
