@@ -805,6 +805,21 @@ test("an order that arrived unanswered is stored as it was when it is taken up a
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: stored }]);
 });
 
+test("an order that arrived unanswered makes room for the next one as soon as that is known", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await openMenu(page, "记账开单");
+  const line = page.getByLabel("经营项目");
+  await line.fill("过塑");
+  await page.getByLabel("实价").fill("20");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  await expect.poll(() => line.inputValue()).toBe("");
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { payments: [{ amount: 20 }] } }]);
+});
+
 test("the next customer's order does not take the place of one that arrived unanswered", async () => {
   const { service, page, shopId } = await openCloudShop();
   await openMenu(page, "记账开单");
@@ -818,10 +833,10 @@ test("the next customer's order does not take the place of one that arrived unan
   service.answerNext({ path: "/sync/push", drop: "after" });
   await save.click();
   await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+  await typeOrder("冯记", "3");
   await page.getByRole("button", { name: "重试连接" }).click();
   await page.getByRole("button", { name: "重试连接" }).waitFor({ state: "detached" });
 
-  await typeOrder("冯记", "3");
   await save.click();
   await page.getByText(/^上一张单（钱记）其实已经保存为 GD\d{10}。这一张是新单，还没有保存/).waitFor();
   const orders = () => service.records({ shopId, entity: "orders" }).map(({ data }) => data);

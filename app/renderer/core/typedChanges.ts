@@ -1,6 +1,7 @@
 import { buildChangeList } from "./audit";
 import { formatMoney, formatPrice, formatQty, toNumber } from "./basics/numbers";
 import type { Order, OrderItem } from "./records/order";
+import { WALK_IN } from "./vocabulary";
 
 /** What the user types themselves; everything else follows from it. */
 const TYPED_FIELDS = [
@@ -35,8 +36,13 @@ export function describeLineChanges(before: Order, after: Order): string {
   return (gone && `删去 ${gone}`) || (come && `加上 ${come}`);
 }
 
-/** Whether something else was typed for somebody else: no correction of the order, but the next one. */
+/**
+ * Whether something else was typed for somebody else: no correction of the order, but the next one. Two customers without a
+ * name differ in what they want: there a line with another quantity or price is a correction.
+ */
 export function isNextOrder(known: Order, typed: Order): boolean {
+  const isWalkIn = [known, typed].every(({ customerName }) => [WALK_IN, ""].includes(customerName.trim()));
+  if (isWalkIn) return !typed.items.some(({ name }) => known.items.some((item) => item.name.trim() === name.trim()));
   const lines = known.items.map(describeLine);
   const isOtherCustomer = known.customerName.trim() !== typed.customerName.trim();
   return isOtherCustomer && !typed.items.some((item) => lines.includes(describeLine(item)));

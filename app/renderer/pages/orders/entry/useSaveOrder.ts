@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { forgetDraftHandoffs } from "../../../cloud/ai/draftHandoffs";
 import { accountNameOf } from "../../../core/accounts";
 import { datePart, nowDateTime, todayDate } from "../../../core/basics/dates";
@@ -13,7 +13,13 @@ import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/t
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { type CountedAnswer, tellMoved, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { isSameChange } from "../../../state/recordEdits";
-import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../../../state/refusedChange";
+import {
+  failureText,
+  hasArrivedBefore,
+  isOvertaken,
+  RefusedChange,
+  UnknownOutcome,
+} from "../../../state/refusedChange";
 import { shopTime } from "../../../state/shopTime";
 import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
@@ -140,6 +146,9 @@ interface SaveSteps {
   onDone: (order: Order, request: SaveRequest) => void;
 }
 
+/** The whole form as one text, but for what a try leaves on it. */
+const writeForm = ({ tried: _, ...form }: OrderForm) => JSON.stringify(form);
+
 /** Stores the order on the page, one at a time. */
 export function useSaveOrder(
   entry: OrderEntry,
@@ -148,7 +157,7 @@ export function useSaveOrder(
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const app = useApp();
-  const { currentUser, shopId, isOwner, accounts, saveOrder, toast, latest } = app;
+  const { currentUser, shopId, isOwner, accounts, orders, saveOrder, toast, latest } = app;
   const [isSaving, setSaving] = useState(false);
   const rememberFocus = useFocusBack(isSaving);
   const [refusal, setRefusal] = useState(NO_REFUSAL);
@@ -166,6 +175,8 @@ export function useSaveOrder(
 
   const lastTry = useRef<Order>(undefined);
   const lastTyped = useRef("");
+  /** What was pressed when the answer was lost, and the form as it was. */
+  const unanswered = useRef<{ request: SaveRequest; form: string }>(undefined);
 
   const byName = (sums: ReadonlyMap<string, Money>) =>
     [...sums].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount }));
@@ -219,8 +230,12 @@ export function useSaveOrder(
   };
 
   /** Whether the order is in the ledger now; if not, the user knows why. */
-  const store = async ({ record: order, isKept, settle }: CountedAnswer<Order>, mode: SaveMode): Promise<boolean> => {
+  const store = async (
+    { record: order, isKept, settle }: CountedAnswer<Order>,
+    request: SaveRequest,
+  ): Promise<boolean> => {
     const { stored } = form;
+    const { mode } = request;
     const base = baseOf(order);
     lastTry.current = order;
     lastTyped.current = fingerprint(form);
@@ -230,6 +245,7 @@ export function useSaveOrder(
       await saveOrder(order, stored && tellEdit(stored, order), base);
       await settle();
     } catch (failure) {
+      if (failure instanceof UnknownOutcome) unanswered.current = { request, form: writeForm(form) };
       const message = failureText(failure, (text) => `保存失败：${text}`);
       if (!(failure instanceof RefusedChange)) toast(message, "error");
       if (!isOvertaken(failure)) refuse(message);
@@ -282,6 +298,7 @@ export function useSaveOrder(
 
   const save = async (request: SaveRequest) => {
     if (isRunning.current) return;
+    unanswered.current = undefined;
     setRefusal(NO_REFUSAL);
     if (isLocked) {
       toast(`单据 ${form.stored?.code} 已审核，员工不能修改；请联系店主先「反审」这张单`, "error");
@@ -382,13 +399,22 @@ export function useSaveOrder(
     rememberFocus();
     isRunning.current = true;
     setSaving(true);
-    const isStored = await store(answered, request.mode);
+    const isStored = await store(answered, checked);
     isRunning.current = false;
     setSaving(false);
     if (!isStored) return;
     onStored();
     if (isShown.current) onDone(built.order, request);
   };
+
+  // Whoever goes on reading that nobody knows types the order again.
+  const endArrived = useEffectEvent(() => {
+    const { request, form: pressed } = unanswered.current ?? {};
+    const hasArrived = request && isSameChange(lastTry.current, latest("orders", form.orderId));
+    if (hasArrived && writeForm(form) === pressed) save(request);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the order may come while its answer is still waited for.
+  useEffect(() => endArrived(), [orders, isSaving]);
 
   const answer = (
     isAgreed: boolean,
