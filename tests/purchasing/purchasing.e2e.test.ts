@@ -207,6 +207,7 @@ test("who may see purchases but not delete them finds no button for it; boxes ch
   });
   const bought = purchase({
     ...{ supplierId: mill.id, supplierName: mill.name, date: todayDate(), totalAmount: 30, unpaidAmount: 30 },
+    operatorId: user.id,
     items: [purchaseItem({ name: "装订夹", qty: 3, unitCost: 10, amount: 30 })],
   });
   const { page } = await openLedger({ users: [user], products: [paper], suppliers: [mill], purchases: [bought] });
