@@ -22,7 +22,8 @@ const SOMEBODY = /^(?:[他她]们?|[这那]个?)(?:家|单位|公司)?的?$/;
 const SLIP = new RegExp(
   [
     `(?<!对)不对(?:不对|${PAUSE}|${OH})*(?:${ERR}|${SAYS_ANEW})?`,
-    `${BEGINS}${ERR}`,
+    // 说错了不是十五是五十
+    `(?:${BEGINS}${ERR})(?:${PAUSE}*不是(?=${DENIED}))?`,
     // 20张，不是30张 takes nothing back.
     `(?<=${OH})(?:不是?)+|${BEGINS}(?:(?:不是?)+(?=${PAUSE})|不是(?=${DENIED}))`,
     `${BEGINS}(?:等一?会儿?|等等|等一?下|慢着)(?=${PAUSE})|${BEGINS}算了(?!多少|几)`,
@@ -224,7 +225,7 @@ function withoutSlip(text: string, read: Read): string | undefined {
     // 不是海棠，我说的是滨江社区 takes back what the last sentence said.
     if (!pieces.some(isSaid) || !(isApart || isSaid(pieces.at(-1) as Piece)) || /^不是[^,]*$/.test(left)) continue;
     const said = text.slice(index + slip.length);
-    const [denial = "", name = ""] = (slip === "不是" && new RegExp(`^${DENIED}`).exec(said)) || [];
+    const [denial = "", name = ""] = (slip.endsWith("不是") && new RegExp(`^${DENIED}`).exec(said)) || [];
     const denied = SOMEBODY.test(name) ? undefined : name || undefined;
     const right = said.slice(denial.length);
     const anew = saidAnew(read(right));
