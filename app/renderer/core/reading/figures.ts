@@ -237,7 +237,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, figure]) => ({ kind: "place", value: numberOf(figure) }),
   ],
   // 多两盒, 再添一盒, 少一盒
-  [String.raw`[多添][印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
+  [String.raw`[多添][印打做要来拿取订]?(?=[俩仨]|${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
   [String.raw`少[印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   // 写 热烈庆祝开业三周年
   [
