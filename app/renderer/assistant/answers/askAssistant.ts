@@ -394,6 +394,9 @@ const ADDRESS =
 const CALL = /^([\u4e00-\u9fa5]{2,4}?)([啊呀哎诶])*[,，]\s*/;
 const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 
+/** 他们电话多少我打一个: whoever speaks begins to tell something else, and few type a comma before it. */
+const SPEAKER = /(?<=^[^\s,，。;；]{3,}[^\s,，。;；给帮替让叫跟对和把欠问借找差向付还])(?=我)/;
+
 /**
  * Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. Without
  * records only the help can be asked.
@@ -405,6 +408,9 @@ export async function askAssistant(
 ): Promise<AssistantReply> {
   const reply = await answerTyped(typed, openPage, conversation);
   if (!reply.isLost || !conversation.data) return reply;
+  const parted = typed.replace(SPEAKER, "，");
+  const apart = parted === typed ? reply : await answerTyped(parted, openPage, conversation);
+  if (!apart.isLost) return apart;
   // 下雨天没什么人，刚进来个小伙子找工作，要证件照两份: the talk around it was what nobody understood.
   const { rest, talk } = withoutTalk(readSentence(typed, shopWords(conversation.data)).pieces);
   const again = talk.length > 0 && rest ? await answerTyped(rest, openPage, conversation) : reply;
