@@ -171,6 +171,21 @@ test("an import that ended with the program tells how far it came, and moves no 
   }
 });
 
+test("an undo that ended with the program says so, and is finished by the next one", async () => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const { getRecord, putRecord } = await import("../local/database");
+  const undo = importBatch({ id: "imp_u", kind: "orders", sourceName: "旧账.xlsx", status: "partial" });
+  await putRecord("importBatches", undo);
+  await app().saveOrder(order({ id: "left", importBatchId: "imp_u" }), undefined, null);
+  await app().endBrokenImports();
+  expect(app().toasts.map(({ text }) => text)).toContainEqual(
+    expect.stringContaining("「旧账.xlsx」的撤销没做完，还剩 1 条"),
+  );
+  await app().rollbackImport("imp_u");
+  expect(await getRecord("importBatches", "imp_u")).toMatchObject({ status: "rolledBack" });
+});
+
 test("balances take in the money of old orders first, so that assigning it later adds nothing", async () => {
   const store = await openLocalStore();
   const app = () => store.getSnapshot();

@@ -207,9 +207,13 @@ export function createImports(
     const here = getShopId();
     for (const batch of await getAllRecords("importBatches")) {
       const { id, status, counts, createdAt, sourceName, shopId } = batch;
-      if (status !== "writing" || id === writing || (here && shopId && shopId !== here)) continue;
+      if (id === writing || (here && shopId && shopId !== here)) continue;
       const lists: readonly (readonly ImportMarks[])[] = IMPORTED.map((entity) => hub.state[entity]);
       const created = lists.flat().filter(({ importBatchId }) => importBatchId === id).length;
+      if (status === "partial" && !batch.retained) {
+        toast(`「${sourceName}」的撤销没做完，还剩 ${created} 条。请到「数据迁移」再撤销一次`, "error");
+      }
+      if (status !== "writing") continue;
       if (!batch.keepsBalances) {
         const written = hub.state.orders.filter(({ importBatchId }) => importBatchId === id);
         await keepBalances(beginBatch(context, "导入"), written, 1, ({ updatedAt }) => updatedAt <= createdAt);
@@ -238,7 +242,10 @@ export function createImports(
 
     const run = beginBatch(context, "回滚");
     const retained: NonNullable<ImportBatch["retained"]> = [];
-    const orders = hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId);
+    const kept = hub.state.accounts.filter(({ updatedAt }) => batch.keepsBalances || updatedAt > batch.createdAt);
+    const keptAccounts = new Set(kept.map(({ id }) => id));
+    // The program may end before the last record is gone.
+    await putRecord("importBatches", { ...batch, status: "partial", retained: undefined });
     let deleted = 0;
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
@@ -248,9 +255,14 @@ export function createImports(
       const held = new Set(staying.map(({ id }) => id));
       const deletable = ids.filter((id) => !held.has(id));
       for (const part of portionsOf(deletable, RECORDS_PER_STEP)) {
-        const kept = await run.remove(entity, part, "撤销导入批次");
-        retained.push(...kept);
-        deleted += part.length - kept.length;
+        const partIds = new Set(part);
+        const orders = entity === "orders" ? hub.state.orders.filter(({ id }) => partIds.has(id)) : [];
+        const staying = await run.remove(entity, part, "撤销导入批次");
+        retained.push(...staying);
+        deleted += part.length - staying.length;
+        const left = new Set(hub.state.orders.map(({ id }) => id));
+        const gone = orders.filter(({ id }) => !left.has(id));
+        if (gone.length > 0) await keepBalances(run, gone, -1, ({ id }) => keptAccounts.has(id));
       }
       retained.push(...staying);
     }
@@ -264,9 +276,6 @@ export function createImports(
         retained.push(...late.map(({ id }) => ({ entity, id, status: "刚从服务器取回，请再撤销一次" })));
       }
     }
-    const left = new Set(hub.state.orders.map(({ id }) => id));
-    const gone = orders.filter(({ id }) => !left.has(id));
-    await keepBalances(run, gone, -1, ({ updatedAt }) => batch.keepsBalances || updatedAt > batch.createdAt);
     const recounted = new Set(findRecounted(batch, hub.state.accounts).map(({ id }) => id));
     for (const { id, openingBalance, openingDate, keptMoney, countedAt } of batch.accountBefore) {
       if (recounted.has(id)) continue;
