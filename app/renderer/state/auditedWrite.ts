@@ -89,6 +89,11 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
       await notedSaves.run(scope, save, work);
     } catch (error) {
       if (error instanceof UnknownOutcome) unanswered.set(key, save);
+      if (earlier?.entry.action === "create" && error instanceof RefusedChange && error.reason === "deleted") {
+        // It had arrived. Saved once more, it comes back, and the log has to tell that, too.
+        unanswered.delete(key);
+        notedSaves.settle(scope, earlier);
+      }
       throw error;
     }
     unanswered.delete(key);

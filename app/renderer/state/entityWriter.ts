@@ -14,7 +14,14 @@ import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { deleteRecord, putRecord } from "../local/database";
 import { removeRecords } from "./lists";
 import type { PullLoop } from "./pull";
-import { ARRIVED_BEFORE, changedElsewhere, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
+import {
+  ARRIVED_BEFORE,
+  changedElsewhere,
+  DELETED_ELSEWHERE,
+  DELETED_SINCE,
+  isSameChange,
+  refuseChange,
+} from "./recordEdits";
 import { RefusedChange, UnknownOutcome } from "./refusedChange";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
@@ -106,9 +113,9 @@ export function createEntityWriter(
   };
 
   /** What was sent of records whose last change got no answer in this window: it may have arrived. */
-  const unsure = new Map<string, RecordData | undefined>();
+  const unsure = new Map<string, SyncOp>();
   const isUnsure = (entity: SyncEntity, id: string) => unsure.has(makeEntityKey(entity, id));
-  const unanswered = (entity: SyncEntity, id: string) => unsure.get(makeEntityKey(entity, id));
+  const unanswered = (entity: SyncEntity, id: string) => unsure.get(makeEntityKey(entity, id))?.data;
 
   const push = async (op: SyncOp): Promise<SyncOpResult> => {
     if (!isOnline()) throw readOnly("当前离线，已切换为只读；联网后才能保存");
@@ -122,7 +129,7 @@ export function createEntityWriter(
       return answer;
     } catch (error) {
       if (!isOutcomeUnknown(error)) throw error;
-      unsure.set(makeEntityKey(op.entity, op.id), op.data);
+      unsure.set(makeEntityKey(op.entity, op.id), op);
       const cause = isUnanswered(error) ? "网络没有回应" : "服务器出错";
       throw new UnknownOutcome(cause);
     }
@@ -166,18 +173,18 @@ export function createEntityWriter(
     entity: SyncEntity,
     id: string,
     { status, data, version = 0 }: SyncOpResult,
-    { isRepeated = false, earlier }: { isRepeated?: boolean; earlier?: RecordData } = {},
+    { isRepeated = false, earlier }: { isRepeated?: boolean; earlier?: SyncOp } = {},
   ): Promise<never> => {
     if (status === "conflict") {
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
       if (isRepeated) throw new RefusedChange("changed", changedElsewhere(entity).failure);
-      refuseChange(toast, isSameChange(earlier, data) ? ARRIVED_BEFORE : changedElsewhere(entity));
+      refuseChange(toast, isSameChange(earlier?.data, data) ? ARRIVED_BEFORE : changedElsewhere(entity));
     }
     if (status === "missing") {
       // The stored copy goes with the pull that tells of the deletion: a service that was set back may have lost the record.
       show(entity, id, { version: 0 });
-      refuseChange(toast, DELETED_ELSEWHERE);
+      refuseChange(toast, earlier?.version === 0 ? DELETED_SINCE : DELETED_ELSEWHERE);
     }
     throw badAnswer();
   };
@@ -191,17 +198,17 @@ export function createEntityWriter(
       if (session === currentSession()) hub.put(entity, data);
       return data as typeof record;
     }
-    const isSecondTry = isUnsure(entity, record.id) && !hub.state.offline;
+    const earlier = unsure.get(makeEntityKey(entity, record.id));
+    const isSecondTry = earlier !== undefined && !hub.state.offline;
     const followed = readSyncRev();
     const given = isSecondTry ? undefined : options.version;
     const version = given ?? (await versions.known(SYNC_ENTITY_STORES[entity], record.id));
     // A new record that has arrived with the first try may have been deleted since, and would come back.
     if (isSecondTry && version === 0 && (await isDeletedSince(followed, entity, record.id))) {
       unsure.delete(makeEntityKey(entity, record.id));
-      return refuse(entity, record.id, { id: record.id, status: "missing" });
+      return refuse(entity, record.id, { id: record.id, status: "missing" }, { earlier });
     }
     const reason = options.reason?.trim();
-    const earlier = unanswered(entity, record.id);
     const op: SyncOp = { entity, id: record.id, op: "upsert", version, data: data as RecordData, reason };
     const answer = await send(session, op);
     assertSession(session);

@@ -179,10 +179,12 @@ test.each([true, false])(
     await reachAgain();
     service.deleteRecord({ shopId: app().shopId, entity: "accounts", id: drawer.id });
     if (isSeen) await app().retrySync(true);
-    await expect(app().saveAccount(drawer, null)).rejects.toThrow("记录已不存在");
+    await expect(app().saveAccount(drawer, null)).rejects.toThrow("后来在另一台电脑上删除了");
     expect(app().accounts).toEqual([]);
     await app().saveAccount(drawer, null);
     expect(app().accounts).toMatchObject([{ id: drawer.id }]);
+    // Its return is told as well.
+    await expect.poll(() => service.records({ shopId: app().shopId, entity: "audit_logs" })).toHaveLength(2);
   },
 );
 

@@ -30,6 +30,13 @@ export const DELETED_ELSEWHERE: Refusal = {
   failure: "记录已不存在",
 };
 
+/** What is new here had arrived with an earlier try of this computer. Saved once more, it is entered anew. */
+export const DELETED_SINCE: Refusal = {
+  reason: "deleted",
+  notice: "刚才那次其实已经保存，后来在另一台电脑上删除了",
+  failure: "刚才那次其实已经保存，后来在另一台电脑上删除了。仍要记这一笔，请再点一次",
+};
+
 export function refuseChange(toast: ShowToast, { reason, notice, failure }: Refusal): never {
   toast(notice, "error");
   throw new RefusedChange(reason, failure);
