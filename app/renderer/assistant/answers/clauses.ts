@@ -109,7 +109,7 @@ function twoFigures(text: string, shop: ShopWords): string[] {
 /** By the marks or else by the blanks. */
 export function clausesOf({ typed, shop, now }: Sentence): Clause[] {
   const split = (mark: RegExp) => typed.split(mark).flatMap((part) => part.trim() || []);
-  const marked = split(/[,，;；。？?！!：]|:(?!\d)/);
+  const marked = split(/[,，;；。？?！!：\n]|:(?!\d)/);
   const texts = (marked.length > 1 ? marked : split(/\s+/)).flatMap((text) => twoFigures(text, shop));
   let isBehind = false;
   const clauses = texts.map((each): Clause => {

@@ -19,7 +19,7 @@ export const traits: readonly Recogniser[] = [
     "paper",
     (word) => word.toUpperCase().replace(/\s/g, "").replace(/加长?/, "+"),
   ),
-  said("黑白|(?<=[张页份]\\s*)黑(?=的)|(?<=[单双])黑", "colour", "黑白"),
+  said("黑白|(?<=[张页份]\\s*)黑(?=的)|(?<=a\\d\\s*)黑(?=[\\s\\d,]|$)|(?<=[单双])黑", "colour", "黑白"),
   // 彩打 and 彩印 name the work as well: whoever reads a colour without an article takes it for a print.
   said("彩色|彩打|彩印|全彩|(?<=[单双])彩|(?<![七油水])彩(?=[页的\\s,]|$)", "colour", "彩色"),
   said("双面|双页|双(?=[黑彩])|正反两?面?|两面(?![^,，。\\s]{0,3}旗)(?<!旗[^。]{0,14})", "sides", "双面"),

@@ -219,6 +219,20 @@ function withMoreFirst(pieces: readonly Piece[]): readonly Piece[] {
 const CAN_WAIT =
   /^[^,，。;；\d]{2,}(?:不着?急|不赶|先放[一放]*|先等等)了?[,，。;；\s]+(?=先(?:[给帮]|[做印打弄出]+[^,，。;；\s\d]+的))/;
 
+/** 一份合同复印5份: what is brought along is no copy of its own. */
+const withoutOriginal = (pieces: readonly Piece[]): readonly Piece[] =>
+  pieces.map((piece, place) => {
+    if (piece.kind !== "count" || piece.value !== 1 || !/[份本套]/.test(piece.unit)) return piece;
+    const next = pieces.findIndex((each, at) => at > place && (isFigure(each) || isLink(each, "next", "more")));
+    const [copies, work] = [pieces[next], pieces[next - 1]];
+    const isPrinted =
+      next - place > 2 &&
+      copies?.kind === "count" &&
+      /[份本套]/.test(copies.unit) &&
+      ((work?.kind === "goods" && isPrinting(work.word)) || (isDeed("make")(work) && /[打印]/.test(work?.text ?? "")));
+    return isPrinted ? { kind: "filler", text: piece.text, at: piece.at } : piece;
+  });
+
 /** The sentence as one that orders something. */
 export function asOrder(whole: Sentence): Sentence {
   const urgent = whole.typed.replace(CAN_WAIT, "");
@@ -228,7 +242,11 @@ export function asOrder(whole: Sentence): Sentence {
     withRest(
       withoutDeclinedWork(
         withoutReplaced(
-          withoutReason(withoutReferrer(withWholeNames(withMoreFirst(withoutGone(ordered.pieces, sentence.pieces))))),
+          withoutReason(
+            withoutReferrer(
+              withWholeNames(withMoreFirst(withoutOriginal(withoutGone(ordered.pieces, sentence.pieces)))),
+            ),
+          ),
         ),
       ),
     ),

@@ -430,6 +430,18 @@ const isOnlyTold = ({ typed, pieces }: Sentence) =>
   !pieces.some((piece) => SAYS(piece) || isOther(piece) || isA("money", "rate", "period", "supplier")(piece)) &&
   !/[?？没不谁哪几]|多少|什么|[吗呢]$/.test(typed);
 
+/** 陈老师 30张A4黑白 behind the order of 张伟 */
+function isOfOther(sentence: Sentence, { customerName }: OrderDraft): boolean {
+  const { pieces } = readOrder(sentence);
+  return (
+    customerName !== "" &&
+    pieces.some((piece) => piece.kind === "customer" && !piece.meant.includes(customerName)) &&
+    !pieces.some(isChange) &&
+    pieces.some(isA("count")) &&
+    namesGoods(pieces)
+  );
+}
+
 /**
  * The draft as the sentence corrects it; null when it corrects nothing of it. Each clause is taken by itself where the whole
  * was not understood: 滨江社区的，发票也要.
@@ -442,12 +454,12 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
 ): OrderRevision<Draft> | null {
   const whole = reviseDraft(draft, typed, shop, now);
   const clauses = typed.typed.split(/[,，。!！\s]+/).filter(Boolean);
-  if (!draft || clauses.length < 2 || (whole && !("question" in whole))) return whole;
+  if (!draft || clauses.length < 2 || (whole && !("question" in whole)) || isOfOther(typed, draft)) return whole;
   const read = (clause: string) => readSentence(clause.replace(INSTEAD, ""), typed.shop);
   // 他又来电话了，说两个不够摆，改成四个: why it is another number changes nothing more.
   const [change, other] = clauses.filter((clause) => INSTEAD.test(clause));
-  const isOfOther = (clause: string) => (clause.endsWith("的") ? isA("goods", "customer") : isA("goods"));
-  const isReason = (clause: string) => clause === change || !read(clause).pieces.some(isOfOther(clause));
+  const tellsMore = (clause: string) => (clause.endsWith("的") ? isA("goods", "customer") : isA("goods"));
+  const isReason = (clause: string) => clause === change || !read(clause).pieces.some(tellsMore(clause));
   let next = draft;
   const told: string[] = [];
   const notes: string[] = [];

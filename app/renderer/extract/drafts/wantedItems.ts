@@ -54,11 +54,15 @@ const isApart = (last: Phrase, phrase: Phrase) =>
     (each) => unitOf(each) && each.words.length + each.unknown.length + Object.keys(each.traits).length > 0,
   );
 
+/** 50本装订，每本80张A4黑白: the sheets are printed as often as they are bound. */
+const isInsideBinding = ({ isOfCopy, traits, words }: Phrase, last: Phrase) =>
+  isOfCopy === true && words.length === 0 && "colour" in traits && last.words.some((word) => /[订装]/.test(word));
+
 /** Whether the phrase names a thing of its own, and tells no more of the last one. */
 function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): boolean {
   const { words, traits, figures, unknown, isMore } = phrase;
   // 标书4本，每本150张A4黑白打印
-  const isOfCopies = phrase.isOfCopy && Object.values(last.figures).some(isCopies);
+  const isOfCopies = phrase.isOfCopy && Object.values(last.figures).some(isCopies) && !isInsideBinding(phrase, last);
   if (isOfCopies && isPaperWork(phrase) && !words.some(isCraft)) return false;
   // 课件36页，第1到10页彩打
   if (isPageKind(phrase) && isPaperWork(last) && words.every(isPrinting)) return false;
@@ -255,7 +259,7 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     if (isNumber({ ...phrase, traits: {} }) && phrase.words.every(isPrinting) && isCopies(phrase.figures.count))
       withoutOneSet(papersAtEnd(items), `一${unitOf(phrase)}`);
     // A1蓝图120张，A4黑白600张，海报5张: the prints are neither blueprints nor posters.
-    if (last?.words.includes("蓝图") && isPrint(phrase)) phrase.words = ["打印"];
+    if (last?.words.some((word) => /[蓝白]图$/.test(word)) && isPrint(phrase)) phrase.words = ["打印"];
     else if (last && isPrint(last) && isCounted(phrase) && phrase.words.some(isArticle)) last.words = ["打印"];
     // 扫描十页，再打印两份 prints what was scanned, and 简历3页，再多复印5份 the same again.
     const isOfScan =
@@ -281,6 +285,7 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     if (isOther && last.isPrinted && !isPaperWork(last)) last.words = ["打印"];
     // 每个孩子一张，还要38本证书; 每层两张楼层指示，背胶30×40 tells what these are made of.
     const isMade = last && isCounted(last) && phrase.figures.size && !isCounted(phrase);
+    if (last && isInsideBinding(phrase, last)) phrase.figures.copies ??= Object.values(last.figures).find(isCopies);
     const isNameless =
       last &&
       !isOther &&
