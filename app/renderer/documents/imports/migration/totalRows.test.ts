@@ -25,6 +25,15 @@ test.each([
   expect(stats).toMatchObject({ created: 2, skipped: 1, failed: 0, orderAmount: 205, unpaidAmount: 85 });
 });
 
+test("a word that stood for one sum does so again below a single order", async () => {
+  const next = [
+    ["2025-12-12", "T3", "城关", "横幅", 1, 80, 80, 80, 0],
+    ["", "", "日计", "", "", "", 80, 80, 0],
+  ];
+  const { stats } = await previewOf("orders", HEAD, [...ORDERS, sumRow("客户", "日计"), ...next]);
+  expect(stats).toMatchObject({ created: 3, skipped: 2, failed: 0, orderAmount: 285 });
+});
+
 test.each<[name: string, row: CellValue[], failed: number, amount: number]>([
   ["a word for a sum below one order", ["", "", "日计", "", "", "", 85, 0, 85], 1, 205],
   ["an unknown line without a price", ["", "", "", "日计", "", "", 85, 0, 85], 1, 205],

@@ -60,6 +60,8 @@ export function* leaveOutTotals({ rows: given, context, skip, fail }: PreviewBui
     if (saysMore(row)) buyers.add(keyOf(row.text("customerName")));
   }
   const kept: ImportRow[] = [];
+  /** What the sheet calls its sums. */
+  const words = new Set([""]);
   for (const row of rows) {
     yield;
     const [customer, goods] = [row.text("customerName"), goodsIn(row)];
@@ -71,7 +73,8 @@ export function* leaveOutTotals({ rows: given, context, skip, fail }: PreviewBui
     const summed = mayBeTotal ? countSummed(row, kept) : 0;
     // Beside goods, it may be a second line that costs as much, where others have no price either.
     const isLine = !!goods && !row.text("businessDate") && !kept.at(-1)?.numberOrNone("price");
-    if (mayBeTotal && (summed > 1 || isLabel(goods) || (summed === 1 && !name))) {
+    if (mayBeTotal && (summed > 1 || isLabel(goods) || (summed === 1 && words.has(name)))) {
+      words.add(name);
       skip(row, `${name ? `「${name}」` : `${sum} 元`}是合计行，已跳过`);
     } else if (summed === 1 && !isLine) {
       const how = "不是合计的，请把客户、品名和单价写全再导入";
