@@ -24,7 +24,8 @@ const HEADS = {
 type Head = keyof typeof HEADS;
 const ALL_HEADS = Object.keys(HEADS) as Head[];
 /** Whatever else tells how it is to be. */
-const HOW = /^(?:材质|材料|工艺|要求|备注|说明|规格|尺寸|纸张)/;
+const HOW =
+  /^(?:材质|材料|工艺|要求|备注|说明|规格|尺寸|纸张|颜色|色彩|彩色|黑白|单[/、]?双面|单面|双面|面数|印刷(?:方式|面|色))/;
 
 type Cells = readonly string[];
 
