@@ -132,6 +132,12 @@ test.each([
   expect(finishPrepay({ ...form, amount: 501 }, customer(), 900)).toHaveProperty("refusal");
 });
 
+test("an entry is taken back also where its day, way to pay or account is what is wrong with it", () => {
+  const where = { date: "2999-03-01", accountId: "", payMethod: "无" };
+  const form = reversalForm(prepay({ kind: "recharge", amount: 500, ...where }), [account()]);
+  expect(finishPrepay(form, customer(), 500)).toMatchObject({ prepay: { amount: 500, ...where } });
+});
+
 test("what was taken back of a movement is not taken back again, and was never paid", () => {
   const wrong = prepay({ id: "wrong", kind: "recharge", amount: 5000, accountId: "acc_1" });
   const reversed = finishPrepay({ ...reversalForm(wrong, [account()]), amount: 4500 }, customer(), 5000);

@@ -151,6 +151,14 @@ function correctOpening(
   };
 }
 
+/** Why money cannot have moved then, there and so; empty when it can. */
+function refusePlace({ date, accountId, payMethod }: PrepayForm): string {
+  const wrongDay = date && refuseMoneyDay(date);
+  if (wrongDay) return wrongDay;
+  if (!accountId) return "请选择资金账户：钱从哪儿进、从哪儿出要对得上";
+  return movesNoMoney(payMethod) ? `结算方式是「${payMethod}」，没有钱进出；请选择实际的收付方式` : "";
+}
+
 /** The movement as it is recorded, or why it cannot be. */
 export function finishPrepay(
   form: PrepayForm,
@@ -164,15 +172,12 @@ export function finishPrepay(
   const kind = deed === "refund" || (deed === "reversal" && wrong?.kind === "recharge") ? "refund" : "recharge";
   const amount = roundMoney(typed);
   if (amount <= MONEY_EPSILON) return { refusal: "请填写大于 0 的金额" };
-  const wrongDay = date && refuseMoneyDay(date);
-  if (wrongDay) return { refusal: wrongDay };
-  if (!accountId) return { refusal: "请选择资金账户：钱从哪儿进、从哪儿出要对得上" };
+  // A reversal goes where the wrong entry stands, whatever is wrong with that.
+  const refusal = wrong ? "" : refusePlace(form);
+  if (refusal) return { refusal };
   if (wrong && amount > wrong.amount) return { refusal: `这笔只剩 ${formatMoney(wrong.amount)} 元，冲正不能更多` };
   if (kind === "refund" && amount > balance + MONEY_EPSILON) {
     return { refusal: `${wrong ? "冲正" : "退款"}不能超过当前余额 ${formatMoney(balance)} 元` };
-  }
-  if (movesNoMoney(payMethod)) {
-    return { refusal: `结算方式是「${payMethod}」，没有钱进出；请选择实际的收付方式` };
   }
   const movement = { id, kind, amount, date: date || todayDate(), accountId, payMethod, remark } as const;
   const prepay = recordOf(movement, customer, currentUser);
