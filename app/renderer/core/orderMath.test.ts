@@ -153,6 +153,17 @@ describe("the payment state after a refund", () => {
     expect(recomputeOrderPayment(paid, voided)).toMatchObject({ status: "paid", refundedAmount: 0 });
   });
 
+  test("a job whose price was taken off first costs nothing once it is paid back, and again what it did when it was not", () => {
+    const items = [orderItem({ qty: 2, cost: 10, performance: 1 })];
+    const free = order({ items, receivedAmount: 30, costAmount: 20, perfAmount: 1 });
+    const cancelled = recomputeOrderPayment(free, { refunds: [refund({ amount: 30 })] });
+    expect(cancelled).toMatchObject({ costAmount: 0, perfAmount: 0 });
+    expect(recomputeOrderPayment(cancelled, { refunds: [] })).toMatchObject({ costAmount: 20, perfAmount: 1 });
+    expect(recomputeOrderPayment({ ...free, totalAmount: 30 }, { refunds: cancelled.refunds })).toMatchObject({
+      costAmount: 20,
+    });
+  });
+
   test("money that was paid once more is too much as soon as its refund is voided, until it is paid back", () => {
     const [voided, again] = [refund({ amount: 40, voidedAt: "2025-03-03 09:00:00" }), refund({ amount: 40 })];
     const overpaid = (refunds: Refund[]) => overpaidAmount({ ...paid, receivedAmount: 140, refunds });

@@ -163,6 +163,20 @@ export const invoiceStatusOf = ({ invoiceStatus = "none" }: Pick<Order, "invoice
 export const invoiceDayOf = (order: Pick<Order, "invoiceStatus" | "invoiceDate" | "businessDate">): DateText =>
   datePart((invoiceStatusOf(order) === "issued" && order.invoiceDate) || order.businessDate);
 
+/** Money went back and nothing is asked any more: the job was never made. What is free from the start still costs. */
+const isCancelled = ({ grossAmount, totalAmount }: Pick<Order, "grossAmount" | "totalAmount">, refunded: Money) =>
+  // Some old orders know their total alone.
+  grossAmount === 0 && totalAmount <= 0 && refunded > MONEY_EPSILON;
+
+/** What the lines cost the shop, and what they earn its staff. */
+const effortOf = (
+  items: readonly Pick<OrderItem, "qty" | "cost" | "performance">[],
+  wasCancelled: boolean,
+): Pick<Order, "costAmount" | "perfAmount"> => ({
+  costAmount: wasCancelled ? 0 : sumMoney(items, ({ qty, cost }) => toNumber(qty) * toNumber(cost)),
+  perfAmount: wasCancelled ? 0 : sumMoney(items, ({ performance }) => performance),
+});
+
 /** The amounts of an order from its lines and its settlement. */
 export function orderTotals(
   items: readonly Pick<OrderItem, "amount" | "qty" | "cost" | "performance">[],
@@ -176,13 +190,10 @@ export function orderTotals(
   const refundedAmount = roundMoney(options.refundedAmount);
   const writeOffAmount = roundMoney(options.writeOffAmount);
   const totalAmount = roundMoney(grossAmount - rateAmount - discountAmount);
-  // Money went back and nothing is asked any more: the job was never made. What is free from the start still costs.
-  const isCancelled = grossAmount === 0 && refundedAmount > MONEY_EPSILON;
   return {
     grossAmount,
     rateAmount,
-    costAmount: isCancelled ? 0 : sumMoney(items, ({ qty, cost }) => toNumber(qty) * toNumber(cost)),
-    perfAmount: isCancelled ? 0 : sumMoney(items, ({ performance }) => performance),
+    ...effortOf(items, isCancelled({ grossAmount, totalAmount }, refundedAmount)),
     discountAmount,
     wipeAmount,
     totalAmount,
@@ -303,7 +314,9 @@ export function recomputeOrderPayment(order: Order, change: Partial<Order>): Ord
   if (next.wipeAmount) next.wipeAmount = roundMoney(next.wipeAmount);
   next.unpaidAmount = openAmount(next);
   next.status = payStatusOf({ unpaid: next.unpaidAmount, paid: netReceived(next) });
-  return next;
+  // The price may have been taken off before the money went back.
+  const isNow = isCancelled(next, refundedTotal(next));
+  return isNow === isCancelled(order, refundedTotal(order)) ? next : { ...next, ...effortOf(next.items, isNow) };
 }
 
 /** The payment state in words. It looks at all money received, also when it was refunded since. */
