@@ -2,6 +2,7 @@ import { addDays, datePart, daysUntil, todayDate } from "../../../core/basics/da
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { compareTexts } from "../../../core/basics/texts";
 import { prepayBalances } from "../../../core/cashFlow";
+import { prepayLabel } from "../../../core/customers";
 import { PAGE_TITLES } from "../../../core/pageTitles";
 import { settledWithPrepaid } from "../../../core/payments";
 import type { DayBounds } from "../../../core/periods";
@@ -104,9 +105,7 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
     .filter(({ customerId }) => customerId === customer.id)
     .sort((a, b) => compareTexts(b.date, a.date))
     .slice(0, MOST_MOVES)
-    .map(
-      ({ date, kind, amount }) => `${datePart(date)} ${kind === "refund" ? "退款" : "充值"} ${formatFixed(amount)} 元`,
-    );
+    .map((prepay) => `${datePart(prepay.date)} ${prepayLabel(prepay)} ${formatFixed(prepay.amount)} 元`);
   const left = `「${name}」预存余额 ${formatFixed(balance)} 元。`;
   const answer = (about.has("refund") ? [...moves, left] : [left, ...moves]).join("\n");
   return { ...tell("customers", answer, asker), querySpec: recordOf(name) };
