@@ -8,6 +8,7 @@ import {
   type MoneyRecord,
   outcomeBy,
 } from "./countedMoney";
+import { bookPayment } from "./payments";
 import { splitPayments } from "./purchasing";
 import type { Order } from "./records/order";
 import { prepay } from "./records/samples/customer";
@@ -281,6 +282,15 @@ const owedThen = order({
   ...morning,
 });
 const ofYesterday = { ...nextDay, id: "new", amount: 100, accountId: "drawer", date: "2025-03-04" };
+const partPaid = { ...owedThen, ...nextDay, receivedAmount: 40, unpaidAmount: 60 };
+const restOfToday = payment({
+  id: "new",
+  amount: 60,
+  accountId: "drawer",
+  date: "2025-03-05",
+  createdAt: "2025-03-05 11:00:00",
+});
+const restPaid = bookPayment(partPaid, restOfToday, null);
 const forgotten = { amount: 100, accountId: "drawer", date: "2025-03-04" };
 
 // What moves the drawer: where it is asked, for money that was there before the count and for money that came since.
@@ -302,6 +312,7 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord, number | [before: numbe
     { ...owedThen, receivedAmount: 100, payments: [payment(ofYesterday)] },
     [0, 100],
   ],
+  ["the rest, of an order of yesterday whose first money has no entry", partPaid, restPaid, 60],
   ["a refund of yesterday", ofMorning, { ...ofMorning, refunds: [refund(ofYesterday)] }, [0, -100]],
   ["a debt that is paid", { ...ofMorning, unpaidAmount: 100 }, dearer(night.createdAt), 100],
   [

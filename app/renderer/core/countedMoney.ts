@@ -162,7 +162,9 @@ function movedSince(before: Order, after: Order, accounts: readonly Account[]): 
   const part = <Moved extends Pick<Refund, "id" | "date" | "accountId" | "createdAt">>(moved: Moved): Moved => {
     const entered = datePart(moved.createdAt);
     const isAtCount = accounts.some(({ id, openingDate }) => id === moved.accountId && openingDate === moved.date);
-    return isAtCount && !known.has(moved.id) && entered > moved.date ? { ...moved, date: entered } : moved;
+    // What came in with the order may have had no entry yet.
+    const isNew = !known.has(moved.id) && moved.createdAt !== before.createdAt;
+    return isAtCount && isNew && entered > moved.date ? { ...moved, date: entered } : moved;
   };
   return { payments: after.payments?.map(part), refunds: after.refunds?.map(part) };
 }
