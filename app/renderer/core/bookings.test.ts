@@ -15,7 +15,7 @@ test.each([
   [expect.stringContaining("钱还没有付"), { payMethod: "月结挂账" }],
   ["请填写完整的日期，年份用四位数", { date: "" }],
   ["请填写完整的日期，年份用四位数", { date: "0026-12-31" }],
-  ["日期 2999-10-02 还没到，请核对年份", { date: "2999-10-02" }],
+  ["日期 2999-10-02 还没到，请改成今天或以前的日期", { date: "2999-10-02" }],
 ])("an expense is refused: %s", (refusal, fields) => {
   expect(finishExpense(expense({ ...paid, ...fields }), context)).toEqual({ refusal });
 });
@@ -23,7 +23,7 @@ test.each([
 test.each([
   ["请填写大于 0 的收入金额", { amount: -1 }],
   ["请选择收款账户：钱要进到哪个账户，余额才会对得上", { accountId: "deleted" }],
-  ["日期 2999-10-02 还没到，请核对年份", { date: "2999-10-02" }],
+  ["日期 2999-10-02 还没到，请改成今天或以前的日期", { date: "2999-10-02" }],
   ["请填写完整的日期，年份用四位数", { date: "" }],
 ])("an income is refused: %s", (refusal, fields) => {
   expect(finishIncome(income({ ...paid, ...fields }), context)).toEqual({ refusal });

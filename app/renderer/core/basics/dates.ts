@@ -37,10 +37,10 @@ export const wrongDayText = (name = "日期") => `请填写完整的${name}，�
 /** A deposit may come before its order, but hardly so many days. */
 const MOST_DAYS_AHEAD = 300;
 
-/** Why money cannot have moved on that day; empty when it can. Mostly the year is mistyped. */
+/** Why money cannot have moved on that day; empty when it can. The year is mistyped, or a debt was paid before it fell due. */
 export function refuseMoneyDay(day: DateText, name?: string, orderedAt: DateTimeText = ""): string {
   if (!isSoundDay(day)) return wrongDayText(name);
-  if (day > todayDate()) return `${name ?? "日期"} ${day} 还没到，请核对年份`;
+  if (day > todayDate()) return `${name ?? "日期"} ${day} 还没到，请改成今天或以前的日期`;
   const isTooEarly = orderedAt !== "" && day < addDays(datePart(orderedAt), -MOST_DAYS_AHEAD);
   return isTooEarly ? `${name ?? "日期"} ${day} 比开单早了快一年，请核对年份` : "";
 }

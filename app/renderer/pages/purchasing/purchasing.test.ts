@@ -206,7 +206,7 @@ test.each([
     { items: [line({ unitCost: 5 })], paidAmount: 5, payMethod: "月结挂账" },
   ],
   [
-    "已经付过钱，进货日期 2999-10-02 还没到，请核对年份",
+    "已经付过钱，进货日期 2999-10-02 还没到，请改成今天或以前的日期",
     { items: [line({ unitCost: 5 })], paidAmount: 5, date: "2999-10-02" },
   ],
   ["付款账户已被删除，请重新选择付款账户", { items: [line({ unitCost: 5 })], paidAmount: 5, accountId: "deleted" }],

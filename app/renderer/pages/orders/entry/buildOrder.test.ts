@@ -558,7 +558,7 @@ test.each<[string, OrderForm, Counter["code"]]>([
   ["请填写完整的业务日期，年份用四位数", { ...newOrder(1), businessDate: "0026-03-05 10:00" }, undefined],
   ["请填写完整的业务日期，年份用四位数", { ...newOrder(1), businessDate: "" }, undefined],
   [
-    "已经收过钱，业务日期 2999-10-02 还没到，请核对年份",
+    "已经收过钱，业务日期 2999-10-02 还没到，请改成今天或以前的日期",
     { ...items(line(5)), businessDate: "2999-10-02 10:00" },
     undefined,
   ],

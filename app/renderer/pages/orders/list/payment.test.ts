@@ -68,9 +68,12 @@ test("what was forgiven is the difference of that amount, and of no other", () =
   expect(pay(debt(), enterAmount(form, 59), owner)).toHaveProperty("refusal");
 });
 
-test.each(["2999-03-09", "2024-03-09"])("a payment of %s has a mistyped year", (date) => {
+test.each([
+  ["2999-03-09", "还没到"],
+  ["2024-03-09", "请核对年份"],
+])("a payment of %s has a mistyped year", (date, refusal) => {
   const ordered = debt({ businessDate: "2025-03-08 10:00" });
-  expect(pay(ordered, { date })).toMatchObject({ refusal: expect.stringContaining("请核对年份") });
+  expect(pay(ordered, { date })).toMatchObject({ refusal: expect.stringContaining(refusal) });
 });
 
 test("money above the debt is change and never booked", () => {
