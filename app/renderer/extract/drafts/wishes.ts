@@ -123,6 +123,8 @@ export function asksPrice(sentence: Sentence): boolean {
 /** 来几张A4纸 */
 const OPEN_WISH = /^(?:[帮给]?我|麻烦|先|再)*[来拿印打做]几[^了?？吗呢]+$/;
 
+const LIKELY = 0.5;
+
 export function isOrderIntent(sentence: Sentence): boolean {
   const { pieces } = asOrder(sentence);
   // 想印手提袋，先来一百个，算算多少钱
@@ -160,7 +162,11 @@ export function isOrderIntent(sentence: Sentence): boolean {
   if (isOpen || pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
   if (!isCounted && pieces.some((piece) => piece.kind === "money" && piece.value > 0 && piece.role !== "fee"))
     return false;
-  return (namesGoods(pieces) && (isMade || isCounted)) || countsStranger(pieces);
+  // 店里三个伙计 is nothing that anybody has heard ordered.
+  return (
+    (namesGoods(pieces) && (isMade || isCounted)) ||
+    (countsStranger(pieces) && surelyWants(sentence.pieces, LIKELY) === "order")
+  );
 }
 
 const SURE = 0.8;
