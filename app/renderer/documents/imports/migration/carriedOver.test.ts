@@ -43,6 +43,42 @@ test.each([
     ],
     "",
   ],
+  [
+    "a monthly order that is owed for its own month",
+    "",
+    0,
+    0,
+    "12月未结",
+    [
+      ["2025-11-05", 0],
+      ["2025-12-01", 0],
+    ],
+    "",
+  ],
+  [
+    "one of a customer who pays by the month",
+    "",
+    0,
+    0,
+    "月结转账",
+    [
+      ["2025-11-05", 0],
+      ["2025-12-01", 0],
+    ],
+    "",
+  ],
+  [
+    "one that will be paid by the end of the month",
+    "",
+    0,
+    0,
+    "月底前结账",
+    [
+      ["2025-11-05", 0],
+      ["2025-12-01", 0],
+    ],
+    "",
+  ],
 ])("%s stands in the next month's sheet", async (_name, number, before, paid, remark, expected, warning) => {
   const rows = [
     ["2025-11-05", number, "蓝天", "展架", 170, before, ""],

@@ -4,11 +4,27 @@ import type { RowGroup } from "./orderRows";
 import { goodsIn } from "./otherMoney";
 import type { PreviewBuild } from "./preview";
 
-/** 上月结转, 11月未结 and 上次的欠款 beside an order: it was sold before its day. */
-const CARRIED = /结转|(?:上[个年月期次]|以前|[前旧]|\d月份?).*(?:[未没][付结收清]|欠|[账帐])/;
+const OWED = "(?:[未没][付结收清]|欠|[账帐])";
+/** 上月结转, 上次的欠款 and 前欠 beside an order: it was sold before its day. 月结转账, 同上次挂账 and 月底前结账 don't say so. */
+const CARRIED = new RegExp(
+  `结转(?![账帐])|(?<![同和跟与按照像])(?:上[个年月期次]|以前)[^，,。；;]*${OWED}|[前旧][期月]?的?${OWED}`,
+);
+/** 11月未结, which tells of an earlier sale only in a later month: beside an order of November it is that month's bill. */
+const OWED_OF_MONTH = new RegExp(`(\\d+)月[^，,。；;]*${OWED}`);
 
-const saysCarried = ({ rows }: RowGroup) =>
-  rows.some((row) => ["remark", "status"].some((key) => CARRIED.test(row.text(key))));
+const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7));
+
+/** Whether the order says that it is one of those that were owed since `origin`. */
+function saysCarried({ rows, day }: RowGroup, origin: RowGroup): boolean {
+  return rows.some((row) =>
+    ["remark", "status"].some((key) => {
+      const text = row.text(key);
+      const [, month] = OWED_OF_MONTH.exec(text) ?? [];
+      const age = month ? (monthOf(day) - Number(month)) % 12 : 0;
+      return CARRIED.test(text) || (age > 0 && monthOf(day) - age >= monthOf(origin.day));
+    }),
+  );
+}
 
 /** The unpaid orders of earlier sheets that stand in a later one under another day, by their copies there. */
 function findOrigins(
@@ -24,8 +40,8 @@ function findOrigins(
   for (const group of dated) {
     const key = keyOfAnyDay(group);
     const origin = known.get(key);
-    const isCarried = saysCarried(group);
-    if (!isCarried || !origin) known.set(key, group);
+    const isCarried = !!origin && saysCarried(group, origin);
+    if (!isCarried) known.set(key, group);
     if (!origin || origin.first.tab === group.first.tab || origin.day === group.day) continue;
     if (!isCarried && !group.number) continue;
     const [before, now] = [moneyOf(origin), moneyOf(group)];
