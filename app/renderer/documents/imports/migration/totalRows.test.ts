@@ -45,3 +45,15 @@ test.each<[name: string, row: CellValue[], failed: number, amount: number]>([
   expect(stats).toMatchObject({ failed, orderAmount: amount });
   expect(errors.join()).toContain(failed ? "看不出是不是合计" : "");
 });
+
+test("in a book without prices, a line that costs as much as the orders above is asked about, and a sum is not", async () => {
+  const rows = [
+    [DAY, "蓝天", "名片", 50],
+    [DAY, "晨光", "展架", 50],
+    ["", "", "海报", 100],
+    ["", "", "合计", 100],
+  ];
+  const { stats, errors } = await previewOf("orders", "日期 客户 品名 金额", rows);
+  expect(stats).toMatchObject({ created: 2, skipped: 1, failed: 1 });
+  expect(errors).toEqual([expect.stringContaining("「海报」的 100.00 元正好是上面 2 单加起来")]);
+});

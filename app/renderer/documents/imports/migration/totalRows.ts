@@ -71,14 +71,17 @@ export function* leaveOutTotals({ rows: given, context, skip, fail }: PreviewBui
     const mayBeTotal =
       !numberOf(row) && !row.numberOrNone("price") && (!customer || mayBeWord(row, kept.at(-1), buyers));
     const summed = mayBeTotal ? countSummed(row, kept) : 0;
-    // Beside goods, it may be a second line that costs as much, where others have no price either.
-    const isLine = !!goods && !row.text("businessDate") && !kept.at(-1)?.numberOrNone("price");
-    if (mayBeTotal && (summed > 1 || isLabel(goods) || (summed === 1 && words.has(name)))) {
+    // Beside goods, it may be another line of the order above, where that has no price either.
+    const mayBeLine = !!goods && !kept.at(-1)?.numberOrNone("price");
+    const isLine = mayBeLine && summed === 1 && !row.text("businessDate");
+    const isSum = (summed > 0 && words.has(name)) || (summed > 1 && !mayBeLine);
+    if (mayBeTotal && (isSum || isLabel(goods))) {
       words.add(name);
       skip(row, `${name ? `「${name}」` : `${sum} 元`}是合计行，已跳过`);
-    } else if (summed === 1 && !isLine) {
+    } else if (summed > 0 && !isLine) {
       const how = "不是合计的，请把客户、品名和单价写全再导入";
-      fail(row, `「${name}」的 ${sum} 元和上面一单一样，看不出是不是合计，没有导入；${how}`);
+      const same = summed > 1 ? `正好是上面 ${summed} 单加起来` : "和上面一单一样";
+      fail(row, `「${name}」的 ${sum} 元${same}，看不出是不是合计，没有导入；${how}`);
     } else {
       kept.push(row);
     }
