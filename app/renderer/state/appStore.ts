@@ -164,7 +164,7 @@ export function createAppStore(): AppStoreHandle {
       if (!isStarted) {
         isStarted = true;
         backUpOnceOpen(context, operations);
-        onceOpen(hub, operations.endBrokenImports);
+        onceOpen(hub, operations.endBrokenImports, true);
         startUp(context, session);
         operations.releaseRefresh().catch(() => {});
       }

@@ -148,15 +148,19 @@ test.each(["before", "after"])(
   },
 );
 
-test("an import that ended with the program tells how far it came, and moves no balance that was counted", async () => {
+test.each([
+  ["ended with the program", "writing", 0],
+  ["broke off with the network", "failed", 1],
+] as const)("an import that %s tells how far it came, and moves no counted balance", async (_name, status, told) => {
   const store = await openLocalStore();
   const app = () => store.getSnapshot();
   const { getRecord, putRecord } = await import("../local/database");
   const drawer = app().accounts.find(({ name }) => name === "现金抽屉");
   if (!drawer) throw new Error("no account");
   await app().saveAccount({ ...drawer, openingBalance: 500, openingDate: "2025-01-31" }, undefined);
-  const counts = { total: 3, created: 0, skipped: 0, failed: 0 };
-  await putRecord("importBatches", importBatch({ id: "imp_e", kind: "orders", createdAt: nowDateTime(), counts }));
+  const counts = { total: 3, created: told, skipped: 0, failed: told };
+  const broken = importBatch({ id: "imp_e", kind: "orders", status, createdAt: nowDateTime(), counts });
+  await putRecord("importBatches", { ...broken, keepsBalances: false });
   const old = order({ businessDate: "2025-01-10", receivedAmount: 80, accountId: drawer.id });
   await putRecord("orders", { ...old, id: "e1", importedAt: nowDateTime(), importBatchId: "imp_e" });
   await signInOwner(store);

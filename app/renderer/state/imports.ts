@@ -2,6 +2,7 @@ import { getShopId } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
 import { datePart, nowDateTime } from "../core/basics/dates";
 import { portionsOf } from "../core/basics/portions";
+import { sharedRun } from "../core/basics/sharedRun";
 import { messageOf } from "../core/basics/texts";
 import { getPrepayBalance } from "../core/cashFlow";
 import { countedWith, keepBalance } from "../core/countedMoney";
@@ -124,7 +125,11 @@ export function createImports(
     if (writing) throw new Error("另一批数据正在写入，请等它完成后再导入");
     writing = input.batch.id;
     try {
-      return await withRecord(writing, () => write(input, onProgress));
+      return await withRecord(writing, async () => {
+        // Most likely the same file is begun again.
+        await endBrokenImports().catch((error) => console.error("[imports]", error));
+        return write(input, onProgress);
+      });
     } finally {
       writing = "";
     }
@@ -202,28 +207,44 @@ export function createImports(
     return { created, failed, errors };
   };
 
-  /** The program may end during an import. Once the ledger is open again, its batch tells how far it came. */
-  const endBrokenImports = async () => {
+  /**
+   * An import breaks off with the network or with the program. Its batch then tells how far it came, and its orders leave the
+   * balances alone that were counted before.
+   */
+  const endBrokenImports = sharedRun(async () => {
     const here = getShopId();
-    for (const batch of await getAllRecords("importBatches")) {
-      const { id, status, counts, createdAt, sourceName, shopId } = batch;
-      if (id === writing || (here && shopId && shopId !== here)) continue;
+    const broken = (await getAllRecords("importBatches")).filter(
+      ({ id, status, keepsBalances, retained, shopId }) =>
+        (status === "writing" ||
+          (status === "failed" && keepsBalances === false) ||
+          (status === "partial" && !retained)) &&
+        id !== writing &&
+        !(here && shopId && shopId !== here),
+    );
+    if (broken.length === 0) return;
+    // Some may have arrived without an answer, and are in no list until now.
+    if (hub.state.mode === "cloud" && (hub.state.offline || !(await context.runSerialized(() => pullAllPages()))))
+      return;
+    for (const batch of broken) {
+      const { id, status, counts, createdAt, sourceName } = batch;
       const lists: readonly (readonly ImportMarks[])[] = IMPORTED.map((entity) => hub.state[entity]);
-      const created = lists.flat().filter(({ importBatchId }) => importBatchId === id).length;
-      if (status === "partial" && !batch.retained) {
-        toast(`「${sourceName}」的撤销没做完，还剩 ${created} 条。请到「数据迁移」再撤销一次`, "error");
+      const found = lists.flat().filter(({ importBatchId }) => importBatchId === id).length;
+      if (status === "partial") {
+        toast(`「${sourceName}」的撤销没做完，还剩 ${found} 条。请到「数据迁移」再撤销一次`, "error");
+        continue;
       }
-      if (status !== "writing") continue;
       if (!batch.keepsBalances) {
         const written = hub.state.orders.filter(({ importBatchId }) => importBatchId === id);
         await keepBalances(beginBatch(context, "导入"), written, 1, ({ updatedAt }) => updatedAt <= createdAt);
       }
-      const missing = counts.total - created;
-      const ended = { status: "failed", keepsBalances: true, updatedAt: nowDateTime() } as const;
+      const created = Math.max(found, counts.created);
+      const missing = Math.max(0, counts.total - created);
+      const ended = { status: missing > 0 ? "failed" : "done", keepsBalances: true, updatedAt: nowDateTime() } as const;
       await putRecord("importBatches", { ...batch, ...ended, counts: { ...counts, created, failed: missing } });
+      if (status !== "writing" || missing === 0) continue;
       toast(`「${sourceName}」没有导完：已写入 ${created} 条，还差 ${missing} 条。请到「数据迁移」再导入一次`, "error");
     }
-  };
+  });
 
   const rollbackImport = (batchId: string) => withRecord(batchId, () => rollBack(batchId));
 

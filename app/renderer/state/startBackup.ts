@@ -6,10 +6,11 @@ import type { SettingsOperations } from "./settingsOperations";
 import type { StateHub } from "./stateHub";
 import type { StoreContext } from "./storeContext";
 
-/** Does something when the ledger is open for the first time in this window. */
-export function onceOpen(hub: StateHub, work: () => Promise<void>): void {
+/** Does something when the ledger is open for the first time in this window, or open for the owner. */
+export function onceOpen(hub: StateHub, work: () => Promise<void>, isForOwner = false): void {
   const stop = hub.subscribe(() => {
-    if (hub.state.booting || hub.state.isReadingLedger || !hub.state.currentUser) return;
+    const { booting, isReadingLedger, currentUser } = hub.state;
+    if (booting || isReadingLedger || !currentUser || (isForOwner && currentUser.role !== "owner")) return;
     stop();
     work().catch((error) => console.error("[start]", error));
   });

@@ -20,6 +20,7 @@ const STATUSES: Readonly<Record<ImportStatus, { label: string; tone: string }>> 
 /** Whether the import broke off, and its file was not imported again since: that one tells what is missing. */
 const lacksRecords = (batch: ImportBatch, batches: readonly ImportBatch[]) =>
   batch.status === "failed" &&
+  batch.counts.created < batch.counts.total &&
   !batch.retained?.length &&
   !batches.some(
     ({ status, kind, sourceName, createdAt }) =>
