@@ -297,6 +297,23 @@ test("what is typed over a top-up that arrived unanswered is booked too, and not
   ]);
 });
 
+test("the next new customer does not take the place of one that arrived unanswered", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await openList(page);
+  await page.getByRole("button", { name: "新增客户" }).first().click();
+  await fill(page, "客户名称", "东方律所");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await press(page, "保存");
+  await page.locator(".save-failure", { hasText: "结果未知" }).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).press("Enter");
+  await rowOf(page, "东方律所").waitFor();
+  await fill(page, "客户名称", "西山诊所");
+  await press(page, "保存");
+  await page.getByText("客户「西山诊所」已保存").waitFor();
+  const names = service.records({ shopId, entity: "customers" }).map(({ data }) => data?.name);
+  expect(names).toEqual(["东方律所", "西山诊所"]);
+});
+
 test("a list of 250 customers is drawn by the page, searched by initials and filtered by group and tag", async () => {
   const customers = Array.from({ length: 250 }, (_, index) =>
     customer({

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { newId } from "../../../core/basics/ids";
 import { discountLabel } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import { rateDoubt } from "../../../core/discountRates";
@@ -28,16 +29,23 @@ type FormProps = Pick<RecordEditor<Customer, CustomerForm>, "form" | "set">;
 
 /** A customer with its people, tags and prices. */
 export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, CustomerForm> }) {
-  const { can, customers, saveCustomer, relinkOrdersToCustomer } = useApp();
+  const { can, customers, latest, saveCustomer, relinkOrdersToCustomer } = useApp();
   const { form, stored, set } = editor;
   useEndWithRight(can("manageCustomers"), editor.close);
-  const { saving, saveRecord } = useRecordSaving(editor);
+  /** The dialog stayed open after a lost answer, and the next customer was typed over the one that had arrived. */
+  const isNext = () => {
+    const known = stored ? undefined : latest("customers", form.id);
+    return known !== undefined && trimmed(known.name) !== trimmed(form.name);
+  };
+  const { saving, saveRecord } = useRecordSaving({ ...editor, reread: () => isNext() || editor.reread() });
   const [newTags, setNewTags] = useState("");
   const [opened] = useState(form);
 
   const save = async () => {
     // A tag that was typed is meant, also without Enter.
-    const finished = finishCustomer({ ...form, tags: addTags(form.tags, newTags) }, stored);
+    const id = isNext() ? newId("cus") : form.id;
+    set({ id });
+    const finished = finishCustomer({ ...form, id, tags: addTags(form.tags, newTags) }, stored);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { customer } = finished;
     const hasNamesake = customers.some(({ id, name }) => id !== customer.id && trimmed(name) === customer.name);
