@@ -174,6 +174,39 @@ test("two deliveries that are entered on two computers at once get numbers of th
   expect(codes.sort()).toEqual(["0001", "0002"]);
 });
 
+test("another supplier's delivery does not take the place of one that arrived unanswered, whose goods come in", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  for (const each of [mill, supplier({ id: "office", name: "得力办公" })]) {
+    service.changeRecord({ shopId, entity: "suppliers", id: each.id, data: { ...each } });
+  }
+  service.changeRecord({ shopId, entity: "products", id: paper.id, data: { ...paper } });
+  await synchronise(page);
+  await openMenu(page, "进货录入");
+  await page.getByRole("button", { name: "新增进货单" }).click();
+  const from = page.getByRole("dialog").getByLabel("供货商", { exact: true });
+  await from.selectOption("宏达纸业");
+  await typeLine(page, 0, [paper.name, "60", "1"]);
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await press(page, "保存进货单");
+  await page.locator(".save-failure", { hasText: "结果未知" }).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).press("Enter");
+  await page.getByRole("button", { name: "重试连接" }).waitFor({ state: "detached" });
+
+  await from.selectOption("得力办公");
+  await box(page, "数量").fill("10");
+  await press(page, "保存进货单");
+  await page.locator(".save-failure", { hasText: "刚才那张（宏达纸业）其实已经保存为 JH" }).waitFor();
+  await save(page);
+  const purchases = service.records({ shopId, entity: "purchases" }).map(({ data }) => data);
+  expect(purchases).toMatchObject([
+    { supplierName: "宏达纸业", totalAmount: 60 },
+    { supplierName: "得力办公", totalAmount: 10 },
+  ]);
+  expect(new Set(purchases.map((each) => each?.code)).size).toBe(2);
+  const held = service.records({ shopId, entity: "products" }).find(({ id }) => id === paper.id);
+  expect(held?.data).toMatchObject({ stock: 170 });
+});
+
 test("what a colleague adds to a new supplier whose answer was lost outlasts the second try", async () => {
   const { service, page, shopId } = await openCloudShop();
   await openMenu(page, "供货商管理");

@@ -47,11 +47,29 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
   // The same until the purchase is stored: of an earlier try only the answer may have been lost.
   const mark = useRef(newId("stk"));
   const firstTry = useRef<DateTimeText>(undefined);
+  /** The dialog stayed open after a lost answer, and another supplier's goods were typed over the purchase that had arrived. */
+  const findEarlier = () => {
+    const known = stored ? undefined : latest("purchases", form.id);
+    return known && known.supplierId !== form.supplierId ? known : undefined;
+  };
+  const beginNext = (known: Purchase) =>
+    saving.save(async () => {
+      await bookGoods(known, { find: (id) => latest("products", id), saveProduct, markStocked });
+      const code = proposePurchaseCode([known, ...purchases], form.date);
+      setProposed({ code, date: form.date });
+      set({ id: newId("pur"), code });
+      ownCode.current = "";
+      mark.current = newId("stk");
+      firstTry.current = undefined;
+      throw new Error(`刚才那张（${known.supplierName}）其实已经保存为 ${known.code}。这一张还没有保存，请再点一次`);
+    });
   /** What was paid before and what would be now, while the user is asked whether money came back. */
   const [lessPaid, setLessPaid] = useState<{ before: Money; after: Money } | null>(null);
 
   const save = async (takesBack = false) => {
     setLessPaid(null);
+    const earlier = findEarlier();
+    if (earlier) return void beginNext(earlier);
     const now = firstTry.current ?? nowDateTime();
     const finished = finishPurchase(form, { accounts, currentUser, stored, now });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
@@ -80,6 +98,8 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
       (message) =>
         isStored ? `进货单已保存，但货品的成本与库存没有全部更新，请再保存一次。原因：${message}` : message,
     );
+    const arrived = isSaved ? undefined : findEarlier();
+    if (arrived) return void beginNext(arrived);
     if (!isSaved) return reread();
     toast(`进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`);
     if (!isKept) for (const text of tellMoneyBack(form.paidAmount, purchase, stored)) toast(text, "info");
