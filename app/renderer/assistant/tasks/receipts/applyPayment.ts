@@ -1,5 +1,5 @@
 import { isDeletedAccount } from "../../../core/accounts";
-import { datePart, isSoundDay, todayDate } from "../../../core/basics/dates";
+import { datePart, isSoundDay, refuseMoneyDay, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { isUnpaid } from "../../../core/orderMath";
 import { bookPayment, refuseForGivenUp } from "../../../core/payments";
@@ -45,13 +45,16 @@ export function applyPaymentToOrder(
   const overpay = roundMoney(amount - got);
   const givenUp = refuseForGivenUp(order, overpay);
   if (givenUp) return { refusal: givenUp };
+  const day = isSoundDay(date) ? datePart(date) : todayDate();
+  const wrongDay = refuseMoneyDay(day, "到账日期", order.businessDate);
+  if (wrongDay) return { refusal: wrongDay };
   const remaining = roundMoney(unpaid - got);
   const payMethod = method || order.payMethod || "微信";
   // The order's account holds the money that came the same way, no other; it may have been deleted while nothing was paid.
   const isOwnWay = order.payMethod === payMethod && !isDeletedAccount(order.accountId, accounts);
   const payment = {
     ...mark,
-    date: isSoundDay(date) ? datePart(date) : todayDate(),
+    date: day,
     amount: got,
     payMethod,
     accountId: accountId || (isOwnWay ? order.accountId : ""),

@@ -139,6 +139,12 @@ test("a payment of a debt that was written off is not booked in part", async () 
   expect(app().toasts.at(-1)?.text).toContain("撤销核销");
 });
 
+test("a payment is not booked on a day that is still to come", async () => {
+  const { confirmPaymentDraft } = await cards();
+  expect(await confirmPaymentDraft(app(), paymentDraft({ date: "2999-03-05" }))).toBeUndefined();
+  expect(app().toasts.at(-1)?.text).toContain("2999-03-05 还没到");
+});
+
 test("a payment does not go to the order's account when that was deleted while nothing was paid", async () => {
   const { confirmPaymentDraft } = await cards();
   const [debt] = app().orders.filter(({ id }) => id === "a");
