@@ -41,6 +41,10 @@ const MOST_DAYS_AHEAD = 300;
 export function refuseMoneyDay(day: DateText, name?: string, orderedAt: DateTimeText = ""): string {
   if (!isSoundDay(day)) return wrongDayText(name);
   if (day > todayDate()) return `${name ?? "日期"} ${day} 还没到，请改成今天或以前的日期`;
+  // The cash flow lists the money under the day of its order.
+  if (datePart(orderedAt) > todayDate()) {
+    return `这张单的业务日期 ${datePart(orderedAt)} 还没到，请先点「修改」改成今天或以前的日期`;
+  }
   const isTooEarly = orderedAt !== "" && day < addDays(datePart(orderedAt), -MOST_DAYS_AHEAD);
   return isTooEarly ? `${name ?? "日期"} ${day} 比开单早了快一年，请核对年份` : "";
 }

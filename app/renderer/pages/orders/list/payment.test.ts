@@ -76,6 +76,12 @@ test.each([
   expect(pay(ordered, { date })).toMatchObject({ refusal: expect.stringContaining(refusal) });
 });
 
+test("nothing is collected on an order of a day that is still to come: no list would show it until then", () => {
+  expect(pay(debt({ businessDate: "2999-03-08 10:00" }), {})).toMatchObject({
+    refusal: expect.stringContaining("业务日期 2999-03-08 还没到"),
+  });
+});
+
 test("money above the debt is change and never booked", () => {
   const { order: paid } = booked(debt(), { amount: 120 });
   expect(paid).toMatchObject({ receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 100 }] });
