@@ -68,19 +68,20 @@ export async function migrateLocalData(): Promise<void> {
 
 async function upgradeUsers(version: number): Promise<void> {
   const users = await getAllRecords("users");
-  const upgraded = await Promise.all(
-    users.map((user) => renewFirstPassword(version < 4 ? withCustomerArchive(user) : user)),
-  );
+  const upgraded = await Promise.all(users.map((user) => renewFirstPassword(upgradeRights(user, version))));
   await putRecords(
     "users",
     upgraded.filter((user, index) => user !== users[index]),
   );
 }
 
-/** Version 4 put the customer archive behind a capability of its own, which all staff had had until then. */
-function withCustomerArchive(user: User): User {
+/**
+ * The account with the rights that it had in a ledger of that version. Version 4 put the customer archive behind a capability
+ * of its own, which all staff had had until then.
+ */
+export function upgradeRights(user: User, version: number): User {
   const { role, caps = [] } = user;
-  if (role !== "staff" || caps.length === 0 || caps.includes("viewCustomers")) return user;
+  if (version >= 4 || role !== "staff" || caps.length === 0 || caps.includes("viewCustomers")) return user;
   return { ...user, caps: [...caps, "viewCustomers"] };
 }
 

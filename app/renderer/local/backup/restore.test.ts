@@ -128,15 +128,23 @@ test("restoring an older backup lets no deleted account in, and gives nobody bac
   expect(rightsOf([{ ...owner, active: false }, successor])).toEqual([false, false, false, "wang owner"]);
 });
 
-test("staff who stay when a cloud shop is restored get no right that the owner had taken away", async () => {
+test("staff get no right that the owner had taken away, and keep those that an old program gave to all", async () => {
   await seedLocalDatabase();
   await migrateLocalData();
   const caps = ["viewPurchases"];
-  await putRecord("users", user({ id: "usr_staff", role: "staff", caps }));
+  const clerk = user({ id: "usr_staff", username: "li", role: "staff", passwordHash: "li", caps });
+  await putRecord("users", clerk);
   const { meta, data } = await read({ ...(await buildBackup()), edition: "cloud" });
-  await restoreFromBackup({ meta, warnings: [], data: { ...data, users: [], settings: [DEFAULT_SETTINGS] } });
-  await migrateLocalData();
-  expect((await getAllRecords("users")).find(({ id }) => id === "usr_staff")?.caps).toEqual(caps);
+  const settings = [DEFAULT_SETTINGS];
+  const restore = async (users: User[]) => {
+    await restoreFromBackup({ meta, warnings: [], data: { ...data, users, settings } });
+    await migrateLocalData();
+    return (await getAllRecords("users")).flatMap((stored) => (stored.role === "staff" ? [stored.caps] : []));
+  };
+  expect(await restore([])).toEqual([caps]);
+  const owner = user({ id: "usr_boss", username: "boss", passwordHash: "boss" });
+  expect(await restore([owner, clerk])).toEqual([caps]);
+  expect(await restore([owner, { ...clerk, id: "usr_wang", username: "wang" }])).toEqual([[...caps, "viewCustomers"]]);
 });
 
 test("two orders with one id do not verify", async () => {

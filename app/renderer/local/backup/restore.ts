@@ -1,11 +1,13 @@
 import { nowDateTime } from "../../core/basics/dates";
 import { deviceStore } from "../../core/basics/deviceStore";
+import { toNumber } from "../../core/basics/numbers";
 import { isPlainObject } from "../../core/basics/values";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../../core/defaultSettings";
 import type { Settings } from "../../core/records/settings";
 import { LOCAL_STORES } from "../../core/records/stores";
 import type { User } from "../../core/records/user";
 import { getAllRecords, readStoredSettings, readStores, updateStores } from "../database";
+import { upgradeRights } from "../localStart";
 import { findUsername, hasActiveOwner } from "../localUsers";
 import { noteLedgerRestored } from "../lostLedger";
 import { buildBackup, downloadBackup, writeBackupFile } from "./backupFile";
@@ -79,8 +81,10 @@ export async function restoreFromBackup({ data }: ParsedBackup): Promise<Restore
   const { ledger: _derived, ...lists } = data;
   const keepsUsers = !bringsOwner(data);
   const own = await getAllRecords("users");
-  const users = keepsUsers ? own : keepOwnAccounts(data.users, own);
-  const written = { ...lists, users, settings: await withOwnSettings(data.settings, keepsUsers) };
+  const version = toNumber(settingsOf(data)?.schemaVersion);
+  const then = data.users.map((user) => (isPlainObject(user) ? upgradeRights(user as unknown as User, version) : user));
+  const users = keepsUsers ? own : keepOwnAccounts(then, own);
+  const written = { ...lists, users, settings: await withOwnSettings(data.settings) };
   await restoreAllStores(written);
   noteLedgerRestored();
   // The ledger has changed by now: a failure to read it is no failure to restore it.
@@ -102,17 +106,18 @@ export const settingsOf = ({ settings }: Pick<BackupLists, "settings">) => setti
 
 /**
  * The backup's settings, but this computer's backups keep going, to where it can write them. The version tells what the accounts
- * went through: those that stay would else be upgraded once more, and staff get a right that the owner has taken away.
+ * went through: they would else be upgraded once more, and staff get a right that the owner has taken away.
  */
-async function withOwnSettings(settings: unknown[], keepsUsers: boolean): Promise<readonly unknown[]> {
-  const { backupDir = "", autoBackupOnStart = false, schemaVersion } = (await readStoredSettings()) ?? {};
+async function withOwnSettings(settings: unknown[]): Promise<readonly unknown[]> {
   const app = settingsOf({ settings });
+  const stored = (await readStoredSettings()) ?? {};
+  const { backupDir = "", autoBackupOnStart = false, schemaVersion = app?.schemaVersion }: Partial<Settings> = stored;
   const others = settings.filter((entry) => !isSettings(entry));
   const isOne = settings.length - others.length < 2;
   const own = { backupDir, autoBackupOnStart: autoBackupOnStart || app?.autoBackupOnStart === true };
   const isSame = (app?.backupDir ?? "") === backupDir && (app?.autoBackupOnStart ?? false) === own.autoBackupOnStart;
-  if (isOne && !keepsUsers && isSame) return settings;
-  return [...others, { ...(app ?? DEFAULT_SETTINGS), ...own, ...(keepsUsers && { schemaVersion }) }];
+  if (isOne && isSame && schemaVersion === app?.schemaVersion) return settings;
+  return [...others, { ...(app ?? DEFAULT_SETTINGS), ...own, schemaVersion }];
 }
 
 const NAMED_MINUTE_KEY = "velmora.backup.beforeRestore";
