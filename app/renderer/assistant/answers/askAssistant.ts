@@ -394,8 +394,9 @@ const ADDRESS =
 const CALL = /^([\u4e00-\u9fa5]{2,4}?)([啊呀哎诶])*[,，]\s*/;
 const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 
-/** 他们电话多少我打一个: whoever speaks begins to tell something else, and few type a comma before it. */
-const SPEAKER = /(?<=^[^\s,，。;；]{3,}[^\s,，。;；给帮替让叫跟对和把欠问借找差向付还])(?=我)/;
+/** 他们电话多少我打一个: whoever speaks begins to tell something else, and few type a comma before it. 一盒我能落多少 is one question. */
+const SPEAKER =
+  /(?<=^[^\s,，。;；]{3,}[^\s,，。;；给帮替让叫跟对和把欠问借找差向付还])(?=我(?!.*(?:多少|什么|[几谁哪怎吗呢])))/;
 
 /**
  * Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. Without
