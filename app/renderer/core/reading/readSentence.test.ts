@@ -113,9 +113,10 @@ test.each([
   ["二小的李主任打印", ""],
   ["海棠书店的李主任打印", ""],
   ["小张打5张", ""],
+  ["老张打5张", "customer 老张"],
 ])("%s names nobody else than %s", (text, named) => {
   const contacts = [{ name: "李主任", kind: "customer", of: "第一中学" }] as const;
-  const { pieces } = readSentence(text, { customerNames: ["张伟", "第一中学"], contacts });
+  const { pieces } = readSentence(text, { customerNames: ["张伟", "第一中学", "老张"], contacts });
   expect(pieces.flatMap((piece) => (piece.kind === "customer" ? `customer ${piece.name}` : [])).join()).toBe(named);
 });
 

@@ -91,8 +91,8 @@ const asTyped = (plain: string, typed: string) =>
 function wordsOf(shop: ShopWords, now: Date): Recogniser[] {
   const names = NAMES.map(([kind, key]) => namesOf(shop[key] ?? [], kind));
   return [
-    ...[blanks, daysAt(now), periods, called, ...traits, ...figures, knownWords],
-    ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? [])],
+    ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
+    ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? []), called],
   ];
 }
 
