@@ -171,8 +171,7 @@ const NEW_LINE = /(?<=[^\s,，。;；:：、])[^\S\n]*\n\s*(?=\S)/g;
 /** 12。5 on a keyboard that writes Chinese marks; but A4。5盒名片 */
 const DECIMAL_MARK = /(?<=(?<![a-z\d])\d+)。(?=\d{1,2}(?!\d|\s*[张个盒本份套条幅面]))/gi;
 
-/** The text as it is read: in half width, without capital letters, dialect, usual mistypes and blanks within a number. */
-export const plainText = (typed: string) =>
+const readPlain = (typed: string) =>
   joinThousands(
     fixTypos(
       inCommonWords(
@@ -185,3 +184,17 @@ export const plainText = (typed: string) =>
     .replace(LOOSE_CHARACTERS, "")
     .replace(PHONE_IN_GROUPS, "$1$2$3")
     .toLowerCase();
+
+/** Whoever answers asks for the same clauses and names hundreds of times. */
+const known = new Map<string, string>();
+const MOST_KNOWN = 20_000;
+
+/** The text as it is read: in half width, without capital letters, dialect, usual mistypes and blanks within a number. */
+export function plainText(typed: string): string {
+  const before = known.get(typed);
+  if (before !== undefined) return before;
+  if (known.size >= MOST_KNOWN) known.clear();
+  const plain = readPlain(typed);
+  known.set(typed, plain);
+  return plain;
+}

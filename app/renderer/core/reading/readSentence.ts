@@ -87,14 +87,22 @@ const LATIN = /[a-z][a-z\d]*/gi;
 const asTyped = (plain: string, typed: string) =>
   plain.replace(LATIN, (word) => typed.match(LATIN)?.find((each) => each.toLowerCase() === word) ?? word);
 
-/** All that the shop knows words for. */
-function wordsOf(shop: ShopWords, now: Date): Recogniser[] {
+/** Each clause is read anew, and the names of a shop are many. */
+const known = new WeakMap<ShopWords, readonly Recogniser[]>();
+function namesIn(shop: ShopWords): readonly Recogniser[] {
+  const before = known.get(shop);
+  if (before) return before;
   const names = NAMES.map(([kind, key]) => namesOf(shop[key] ?? [], kind));
-  return [
-    ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
-    ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? []), called],
-  ];
+  const words = [...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? [])];
+  known.set(shop, words);
+  return words;
 }
+
+/** All that the shop knows words for. */
+const wordsOf = (shop: ShopWords, now: Date): Recogniser[] => [
+  ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
+  ...[...namesIn(shop), called],
+];
 
 /** A plain text in pieces, with what was taken back in it. */
 export const readWords = (plain: string, shop: ShopWords, now = new Date()) => readPieces(plain, wordsOf(shop, now));
