@@ -46,6 +46,14 @@ function isOfOther(before: string, { of }: Contact): boolean {
   });
 }
 
+const KIND =
+  /^(?:(?:[书花酒药饭茶]|文具|水果|便利|服装|理发|奶茶|宠物|眼镜|蛋糕|家具)店|美容院|美[甲发]|药房|超市|宾馆|酒楼|面馆|餐厅|火锅|烧烤|[小中大]学|幼儿园|医院|诊所|银行|物业|社区|律所|设计院|装饰|建材|五金|印务|花艺)/;
+/** 海棠书店 is not the 海棠印务 whose name begins alike: its order and its money would be the other one's. */
+function isOtherShop(behind: string, name: string): boolean {
+  const [kind] = KIND.exec(behind) ?? [];
+  return kind !== undefined && !name.includes(kind);
+}
+
 /** How much of the name stands at this place, from its first character on. */
 function sameFrom(text: string, at: number, name: string): number {
   let length = 0;
@@ -97,6 +105,7 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
         same < 2 ||
         words.length < SHORTEST_IN_PART ||
         !SAID_IN_PART.includes(kind) ||
+        isOtherShop(text.slice(at + same), words) ||
         isCommonWord(text.slice(at, at + same))
       )
         continue;
@@ -119,7 +128,10 @@ export function contactsOf(contacts: readonly Contact[]): Recogniser {
   const known = contacts.filter(({ name }) => name.length > 1);
   return (text, at) => {
     const isMeant = (contact: Contact) =>
-      text.startsWith(contact.name, at) && !isLonger(text, at, contact.name) && !isOfOther(text.slice(0, at), contact);
+      text.startsWith(contact.name, at) &&
+      !isLonger(text, at, contact.name) &&
+      !isOtherShop(text.slice(at + contact.name.length), contact.of) &&
+      !isOfOther(text.slice(0, at), contact);
     const found = known.filter(isMeant);
     const length = Math.max(0, ...found.map(({ name }) => name.length));
     const longest = found.filter(({ name }) => name.length === length);

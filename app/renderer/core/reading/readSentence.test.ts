@@ -114,9 +114,11 @@ test.each([
   ["海棠书店的李主任打印", ""],
   ["小张打5张", ""],
   ["老张打5张", "customer 老张"],
+  ["海棠打印", "customer 海棠"],
+  ["海棠超市打印", ""],
 ])("%s names nobody else than %s", (text, named) => {
   const contacts = [{ name: "李主任", kind: "customer", of: "第一中学" }] as const;
-  const { pieces } = readSentence(text, { customerNames: ["张伟", "第一中学", "老张"], contacts });
+  const { pieces } = readSentence(text, { customerNames: ["张伟", "第一中学", "老张", "海棠印务"], contacts });
   expect(pieces.flatMap((piece) => (piece.kind === "customer" ? `customer ${piece.name}` : [])).join()).toBe(named);
 });
 

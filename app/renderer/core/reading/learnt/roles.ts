@@ -66,7 +66,8 @@ export function rolesIn(pieces: readonly Piece[]): Part[] {
 }
 
 const endOf = ({ at, text }: Piece) => at + text.length;
-const AROUND_NAME = /^[\s"“”'「」,，:的是]+|[\s"“”'「」,，:]+$/g;
+/** 张姐说 is what she is called by nobody. */
+const AROUND_NAME = /^[\s"“”'「」,，:的是]+|(?:(?<!小)说)?[\s"“”'「」,，:]*$/g;
 /** 把GD2701020007的交期改了 names a document. */
 const CODE = /\d{8}/;
 
