@@ -15,7 +15,10 @@ import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
 
 // What follows from the service's answer to a change that was made offline.
 
-/** What a payment or a refund changes on an order, in the order's own form too: that notes who has saved it last. */
+/**
+ * What a payment or a refund changes on an order, in the order's own form too: that notes who has saved it last. Cost and
+ * commission go with the refund of a cancelled one.
+ */
 const MONEY_FIELDS = [
   "operatorId",
   "operatorName",
@@ -23,6 +26,8 @@ const MONEY_FIELDS = [
   "refunds",
   "receivedAmount",
   "refundedAmount",
+  "costAmount",
+  "perfAmount",
   "unpaidAmount",
   "status",
   "payMethod",
