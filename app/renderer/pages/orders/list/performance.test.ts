@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { order, orderItem } from "../../../core/records/samples/order";
+import { order, orderItem, refund } from "../../../core/records/samples/order";
 import { assignPerformance, hasUndecidedLine } from "./performance";
 
 test("only lines typed by hand wait for a decision, and only until it is made", () => {
@@ -19,6 +19,12 @@ test("only lines typed by hand wait for a decision, and only until it is made", 
   expect(assigned.perfAmount).toBe(24);
   expect(assigned.items[0]).toBe(fromCatalog);
   expect(hasUndecidedLine(assigned)).toBe(false);
+});
+
+test("deciding about a line of a cancelled order brings no commission back for the others", () => {
+  const items = [orderItem({ productId: "prd_1", perfType: "fixed", perfValue: 4, performance: 4 }), orderItem()];
+  const cancelled = order({ items, receivedAmount: 30, refunds: [refund({ amount: 30 })] });
+  expect(assignPerformance(cancelled, new Map([[1, { perfType: "none", perfValue: 0 }]])).perfAmount).toBe(0);
 });
 
 test("the amount of an imported line stays, whatever its quantity and price say", () => {

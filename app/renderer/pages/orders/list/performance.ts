@@ -1,5 +1,4 @@
-import { sumMoney } from "../../../core/basics/numbers";
-import { performanceAmount } from "../../../core/orderMath";
+import { orderTotals, performanceAmount, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
 
@@ -24,5 +23,7 @@ export function assignPerformance(order: Order, choices: ReadonlyMap<number, Per
     const choice = choices.get(index);
     return choice ? { ...item, ...choice, performance: performanceOf(item, choice), perfReviewed: true } : item;
   });
-  return { ...order, items, perfAmount: sumMoney(items, ({ performance }) => performance) };
+  // One that was cancelled and paid back still earns nobody anything.
+  const { perfAmount } = orderTotals(items, { refundedAmount: refundedTotal(order) });
+  return { ...order, items, perfAmount };
 }
