@@ -398,6 +398,19 @@ test.each<[row: string, cells: CellValue[], unpaid: number[]]>([
   expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual(unpaid);
 });
 
+test.each<[name: string, customer: string, owed: string, failed: number]>([
+  ["an older debt for something else", "赵六", "名片", 1],
+  ["the order that names the goods", "赵六", "画册印刷", 0],
+  ["another walk-in's debt", "散客", "名片", 1],
+])("a deposit beside %s", async (_name, buyer, goods, failed) => {
+  const rows = [
+    ["2025-11-02", buyer, goods, 500, 0],
+    ["2025-12-02", buyer, "画册定金", "", 200],
+  ];
+  const { stats } = await previewOf("orders", "日期 客户 项目 金额 已付", rows);
+  expect(stats).toMatchObject({ failed, unpaidAmount: failed ? 500 : 300 });
+});
+
 test.each<[name: string, later: CellValue[][], sums: number[], failed: number]>([
   ["pays the order that comes later", [["2025-12-12", "赵六", "画册", 900, 700]], [900, 900, 0], 0],
   ["is named where the order is still to come", [["2025-12-12", "钱七", "画册", 900, 700]], [900, 700, 200], 1],

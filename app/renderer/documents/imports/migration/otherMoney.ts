@@ -123,6 +123,16 @@ export function findOtherMoney(
   return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
 }
 
+/** Whether a deposit may be for the order: an older one has to name the same goods, and so has any of a walk-in. */
+function isDepositFor({ row, customerName, date, amount }: OtherMoney, order: Order): boolean {
+  if (order.unpaidAmount < amount) return false;
+  const goods = goodsIn(row)
+    .replace(/[预支收]?付?(?:[定订]金|预付|首[付款]).*$/, "")
+    .trim();
+  const isNamed = goods !== "" && order.items.some(({ name }) => name.includes(goods) || goods.includes(name));
+  return isNamed || (customerName !== WALK_IN && (goods === "" || datePart(order.businessDate) >= date));
+}
+
 /**
  * Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day, of
  * which a round sum pays the oldest. A deposit may come before its order. `owesOthers` says whether the ledger has open ones.
@@ -134,8 +144,9 @@ function findPaidOrders(own: readonly Order[], money: OtherMoney, owesOthers: bo
   if (isChange || kind === "topUp" || kind === "oldDebt" || amount <= 0) return [];
   const open = own
     .filter(
-      ({ unpaidAmount, businessDate }) =>
-        unpaidAmount > MONEY_EPSILON && (kind === "deposit" ? unpaidAmount >= amount : businessDate <= date),
+      (order) =>
+        order.unpaidAmount > MONEY_EPSILON &&
+        (kind === "deposit" ? isDepositFor(money, order) : order.businessDate <= date),
     )
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
   const one = open.find(({ unpaidAmount }) => unpaidAmount === amount);
