@@ -14,7 +14,7 @@ const NAMES = ["customerNames", "supplierNames", "colleagueNames", "accountNames
 
 const [SHORTEST, LONGEST] = [2, 6];
 
-const knownWords = ({ products = [], ...shop }: ShopWords) =>
+const wordsBySound = ({ products = [], ...shop }: ShopWords) =>
   bySound([
     ...WORDS_OF_TRADE,
     ...products.map(({ name }) => name),
@@ -23,6 +23,13 @@ const knownWords = ({ products = [], ...shop }: ShopWords) =>
     ...(shop.expenseCategories ?? []).flatMap((name) => [name, name.slice(-2)]),
     ...Object.values(QUESTION_WORDS).flat(),
   ]);
+
+const known = new WeakMap<ShopWords, ReturnType<typeof bySound>>();
+function knownWords(shop: ShopWords): ReturnType<typeof bySound> {
+  const words = known.get(shop) ?? wordsBySound(shop);
+  known.set(shop, words);
+  return words;
+}
 
 /** The text with a known word in the place of one that only sounds like it; nothing where all is known. */
 export function asHeard(sentence: Sentence): string | undefined {

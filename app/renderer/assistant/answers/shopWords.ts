@@ -30,13 +30,22 @@ export const supplierNamesOf = ({ suppliers, purchases = [] }: NamedRecords) =>
 const contactsAt = (kind: Contact["kind"], of: string, names: readonly (string | undefined)[]): Contact[] =>
   distinct(names).map((name) => ({ name, kind, of: of.trim() }));
 
+/** One question asks for them many times. */
+const known = new WeakMap<NamedRecords, ShopWords>();
+
 export function shopWords(data: NamedRecords): ShopWords {
+  const words = known.get(data) ?? readShopWords(data);
+  known.set(data, words);
+  return words;
+}
+
+function readShopWords(data: NamedRecords): ShopWords {
   const { orders = [], purchases = [], expenses = [], incomes = [], accounts, products } = data;
   const colleagueNames = distinct(
     [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),
   );
   const [customerNames, supplierNames] = [customerNamesOf(data), supplierNamesOf(data)];
-  const known = new Set([...colleagueNames, ...customerNames, ...supplierNames]);
+  const others = new Set([...colleagueNames, ...customerNames, ...supplierNames]);
   return {
     products: products.filter(({ active }) => active !== false),
     customerNames,
@@ -49,7 +58,7 @@ export function shopWords(data: NamedRecords): ShopWords {
     supplierNames,
     colleagueNames,
     payeeNames: distinct([...expenses.map(({ payee }) => payee), ...incomes.map(({ payer }) => payer)]).filter(
-      (name) => !known.has(name),
+      (name) => !others.has(name),
     ),
     boughtNames: distinct(purchases.flatMap(({ items = [] }) => items.map(({ name }) => name))),
     accountNames: distinct(accounts.map(({ name }) => name)),
