@@ -90,3 +90,17 @@ test.each([
   );
   expect(warnings.join()).toContain(warning);
 });
+
+test.each([
+  ["on two days", "2025-11-20", "2025-12-01"],
+  ["on one day", "2025-11-05", "2025-11-05"],
+])("of two equal orders %s, each is carried over by itself", async (_name, second, carriedUnder) => {
+  const order = (day: string, paid: number, remark = "") => [day, "", "蓝天", "展架", 170, paid, remark];
+  const november = [order("2025-11-05", 0), order(second, 0)];
+  const december = [order(carriedUnder, 170, "上月结转"), order(carriedUnder, 0, "上月结转")];
+  for (const carried of [december, december.slice(0, 1)]) {
+    const tabs = ["11月", "11月", ...carried.map(() => "12月")];
+    const { stats } = await previewWith("orders", HEAD, [...november, ...carried], {}, { tabs });
+    expect(stats).toMatchObject({ created: 2, orderAmount: 340, unpaidAmount: 170 });
+  }
+});
