@@ -31,6 +31,7 @@ test.each([
   ["中午吃饭花了48", "spent"],
   ["启明小学昨天转了500过来", "received"],
   ["李姐面馆充值1000，存着慢慢用", "topped"],
+  ["李娜预存500", "topped"],
 ])("%s wants: %s", (text, want) => {
   const [[likeliest] = []] = [...wantsOf(read(text))].sort(([, one], [, other]) => other - one);
   expect(likeliest).toBe(want);

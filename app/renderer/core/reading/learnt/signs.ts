@@ -35,6 +35,9 @@ const charsOf = (piece: Piece) =>
     return ANY.includes(kindOf(piece)) ? `<${kindOf(piece)}>` : /\d/.test(char) ? "0" : char;
   });
 
+/** In place of a name, whatever it is. */
+const WHO = "<who>";
+
 /**
  * What can tell the want of a whole sentence: every few characters and known words in a row. Whom it names and what is only
  * talked around it is told by `roleAt`, for each character.
@@ -49,14 +52,20 @@ export function signsOfAll(pieces: readonly Piece[], roleAt: readonly (Role | "n
   for (const piece of pieces) {
     const kind = kindOf(piece);
     const own = charsOf(piece);
-    const said = own.filter((_, place) => !/talk|gone/.test(roleAt[at + place] ?? ""));
-    const isSomebody = kind === "customer" || own.some((_, place) => roleAt[at + place] === "who");
+    const said = own.flatMap((char, place) => {
+      const role = roleAt[at + place];
+      return role === "talk" || role === "gone" ? [] : role === "who" ? WHO : char;
+    });
     at += own.length;
     if (said.length === 0 || kind === "blank") continue;
-    if (isSomebody) say(chars, "<who>");
-    else if (ANY.includes(kind)) say(chars, `<${kind}>`);
-    else chars.push(...said);
-    if (kind !== "filler") say(kinds, isSomebody && kind !== "customer" ? "<who>" : kind);
+    const isNewcomer = kind !== "customer" && said.includes(WHO);
+    // 李娜预存 is one unknown piece, and only its beginning names her.
+    const isAllOfIt = isNewcomer && (ANY.includes(kind) || said.every((char) => char === WHO));
+    if (isAllOfIt || kind === "customer") say(chars, WHO);
+    else for (const char of said) say(chars, char);
+    if (kind === "filler") continue;
+    if (isNewcomer) say(kinds, WHO);
+    if (!isAllOfIt) kinds.push(kind);
   }
   chars.push("$");
   kinds.push("$");
