@@ -28,13 +28,32 @@ function findNamesake(sentence: Sentence): string {
   return findNewcomers(sentence).find(isOther) ?? "";
 }
 
+/**
+ * 启明小学名片2盒，李娜海报3张: who else orders something of their own beside a customer on file. 张老师的名片3盒 may be the school's.
+ */
+function findOthers(sentence: Sentence): string[] {
+  const clauses = clausesOf(sentence.pieces).filter(
+    (clause) => clause.some(isFigure) && clause.some(isA("goods", "trait")) && !clause.some(isA("customer")),
+  );
+  return findNewcomers(sentence).filter((name) => {
+    const said = plainText(name);
+    return clauses
+      .map((clause) => textOf(clause).trim())
+      .some((text) => text.startsWith(said) && text[said.length] !== "的");
+  });
+}
+
 /** The sentence with its customers, of whom the first may be a new one. */
 export function readOrder(sentence: Sentence): Sentence {
   const { typed, shop, customerName } = sentence;
   const namesake = findNamesake(sentence);
   const newcomers = customerName ? [namesake].filter(Boolean) : findNewcomers(sentence);
   const [stranger, ...others] = newcomers;
-  if (!stranger) return sentence;
+  if (!stranger) {
+    const beside = customerName ? findOthers(sentence) : [];
+    const customerNames = [...(shop.customerNames ?? []), ...beside];
+    return beside.length > 0 ? readSentence(typed, { ...shop, customerNames }) : sentence;
+  }
   // 面馆 is 李姐面馆 where there is no other.
   const [known, other] = (shop.customerNames ?? []).filter((name) => name.endsWith(stranger));
   return known && !other && !isCommonWord(stranger)

@@ -60,6 +60,9 @@ test("of two new customers the first gets his own draft, and is asked to say the
   expect(said).toMatchObject({ customerName: "王五", otherCustomer: "赵六" });
   expect(draftOf(both, [BOXED])).toMatchObject({ items: [{ qty: 2 }], payments: [{ way: "现金", amount: "rest" }] });
   expect(draftOf("张三、李四的名片各2盒", [BOXED]).items).toMatchObject([{ qty: 2 }]);
+  // Nor does one on file pay for what a new one wants.
+  const beside = readSentence("启明小学名片2盒，李娜名片3盒", { products: [CARD], customerNames: ["启明小学"] });
+  expect(parseOrderText(beside)).toMatchObject({ customerName: "启明小学", otherCustomer: "李娜" });
 });
 
 test.each([
