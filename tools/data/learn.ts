@@ -7,6 +7,7 @@
 // Sentences that the assistant misread are worth adding, with what they really mean; those with "again" are learnt several times.
 import { readFileSync, writeFileSync } from "node:fs";
 import { buildCatalogProducts } from "../../app/renderer/core/catalog";
+import { SURNAMES } from "../../app/renderer/core/reading/customers";
 import { type Learnt, likely, recall } from "../../app/renderer/core/reading/learnt/chain";
 import { signsOfAll, signsOfEach } from "../../app/renderer/core/reading/learnt/signs";
 import { ROLES, WANTS, type Want } from "../../app/renderer/core/reading/learnt/states";
@@ -49,9 +50,6 @@ const draw = (below: number) => {
   return seed % below;
 };
 
-const FAMILIES = [
-  ..."王李张刘陈杨黄赵吴周徐孙马朱胡郭何高林罗郑梁谢宋唐许韩冯邓曹彭曾肖田董潘袁蔡蒋余于杜叶程苏魏吕丁任沈姚卢姜崔钟谭陆汪范金石廖贾夏韦付方白邹孟熊秦",
-];
 const GIVEN = [
   ..."建国伟强娜芳丽敏静磊洋勇艳杰娟涛明超秀兰霞平刚桂英华玉萍红玲芬燕彬斌宇浩轩梓涵欣怡子豪志文军海波晓春雪梅峰龙飞鹏辉凯亮佳慧婷雨思琪俊林",
 ];
@@ -59,7 +57,7 @@ const TITLES = ["老师", "老板", "姐", "哥", "总", "师傅", "经理", "�
 const oneOf = (all: readonly string[]) => all[draw(all.length)] ?? "";
 /** 陈建国, 李娜, 老周, 小马 and 孙老板 */
 function anybody(): string {
-  const family = oneOf(FAMILIES);
+  const family = oneOf([...SURNAMES]);
   const way = draw(8);
   if (way < 4) return family + oneOf(GIVEN) + oneOf(GIVEN);
   if (way === 4) return family + oneOf(GIVEN);

@@ -1,3 +1,4 @@
+import { SURNAMES } from "../customers";
 import type { Piece } from "../pieces";
 import type { Role } from "./states";
 
@@ -5,8 +6,7 @@ import type { Role } from "./states";
 // tools/data/learn.ts, which reads its sentences with this same code.
 
 const END = /[,。;!?:]/;
-const SURNAME =
-  /[王李张刘陈杨黄赵吴周徐孙马朱胡郭何高林罗郑梁谢宋唐许韩冯邓曹彭曾肖田董袁潘蒋蔡余杜叶程苏魏吕丁任沈姚卢姜崔钟谭陆汪范金石廖贾夏韦付方白邹孟熊秦邱江尹薛闫段雷侯龙史陶黎贺顾毛郝龚邵万钱严武戴莫孔汤]/;
+const SURNAME = new RegExp(`[${SURNAMES}]`);
 const FIGURES: readonly string[] = ["count", "number", "money", "size", "length", "area", "rate"];
 const THINGS: readonly string[] = ["goods", "trait", "size", "area"];
 /** Their words differ from sentence to sentence, and tell no more than their kind does. */
