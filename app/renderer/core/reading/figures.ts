@@ -106,7 +106,7 @@ const readPrice = (parts: Parts): Meaning => ({ ...readYuan(parts), role: "price
 const DEPOSIT = "定金|订金|押金";
 /** 300现金定金, 300块微信的定金 */
 const OF_DEPOSIT = `的?(?:现金|微信|支付宝|转账)?的?(?:${DEPOSIT})`;
-const PAID = `(?:已经?付了?|[先预]付了?|先?[付交收押]了|[已预]收|(?:${DEPOSIT})(?:已经)?(?:[付交收给]过?了?)?)(?:${DEPOSIT})?(?!一(?:部分|[半点些]))`;
+const PAID = `(?:已经?付了?|[先预]付了?|先?[付交收押](?:过?了|过)|[已预]收|(?:${DEPOSIT})(?:已经)?(?:[付交收给]过?了?)?)(?:${DEPOSIT})?(?!一(?:部分|[半点些]))`;
 const money =
   (role: Extract<Meaning, { kind: "money" }>["role"]) =>
   (parts: Parts): Meaning => ({
