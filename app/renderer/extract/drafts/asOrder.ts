@@ -205,11 +205,16 @@ function withoutGone(pieces: readonly Piece[], said: readonly Piece[]): readonly
     : pieces;
 }
 
-/** 王建国介绍来的 and 林律师的朋友 say who knows the buyer; nor does 挂在启明中学门口 buy where somebody else does. */
+/**
+ * 王建国介绍来的, 林律师的朋友 and 启明小学对面的奶茶店 say whom the buyer knows or lives by; nor does 挂在启明中学门口 buy where somebody
+ * else does.
+ */
 const withoutReferrer = (pieces: readonly Piece[]): readonly Piece[] =>
   pieces.map((piece, place) =>
     piece.kind === "customer" &&
-    (/^(?:介绍|推荐|的?(?:朋友|亲戚|邻居|老乡|熟人))/.test(textOf(pieces.slice(place + 1))) ||
+    (/^(?:介绍|推荐|的?(?:朋友|亲戚|邻居|老乡|熟人)|(?:斜?对面|隔壁|旁边|附近)[的那])/.test(
+      textOf(pieces.slice(place + 1)),
+    ) ||
       (/[挂贴放摆装送][在到]$/.test(textOf(pieces.slice(0, place))) &&
         pieces.some((each) => each.kind === "customer" && each.name !== piece.name)))
       ? { kind: "filler", text: piece.text, at: piece.at }
