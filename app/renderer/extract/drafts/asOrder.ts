@@ -239,6 +239,23 @@ function withMoreFirst(pieces: readonly Piece[]): readonly Piece[] {
     : pieces;
 }
 
+const OLD_DEBT = /(?:上[次回个]|以前|之前|去年).*欠|欠.*(?:上[次回个]|以前|之前|去年)/;
+/** 打印30张，还欠着上个月的200: what is owed from before is no part of this order and of its payment. */
+const withoutOldDebt = (pieces: readonly Piece[]): readonly Piece[] =>
+  clausesOf(pieces).reduce<readonly Piece[]>((rest, clause) => {
+    const [first] = clause;
+    const isDebt = OLD_DEBT.test(textOf(clause)) && !clause.some(isA("goods", "trait", "customer"));
+    return first && isDebt && clause.length < pieces.length
+      ? rest.flatMap((piece) =>
+          piece === first
+            ? { kind: "unknown", text: textOf(clause), at: first.at }
+            : clause.includes(piece)
+              ? []
+              : piece,
+        )
+      : rest;
+  }, pieces);
+
 /** 殡仪馆要的横幅不急了，先做庙里的海报10张: what can wait is no part of the order. */
 const CAN_WAIT =
   /^[^,，。;；\d]{2,}(?:不着?急|不赶|先放[一放]*|先等等)了?[,，。;；\s]+(?=先(?:[给帮]|[做印打弄出]+[^,，。;；\s\d]+的))/;
@@ -268,7 +285,9 @@ export function asOrder(whole: Sentence): Sentence {
         withoutReplaced(
           withoutReason(
             withoutReferrer(
-              withWholeNames(withMoreFirst(withoutOriginal(withoutGone(ordered.pieces, sentence.pieces)))),
+              withWholeNames(
+                withMoreFirst(withoutOriginal(withoutOldDebt(withoutGone(ordered.pieces, sentence.pieces)))),
+              ),
             ),
           ),
         ),

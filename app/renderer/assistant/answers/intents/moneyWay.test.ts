@@ -31,6 +31,8 @@ test.each([
   ["打印机卡纸退了他5块", "given back"],
   ["客户开业，送花篮160", "spent"],
   ["晨光把台历的钱给了，880", "received"],
+  ["晨光还欠200", undefined],
+  ["晨光还欠的200付了", "received"],
   ["晨光充值1000元", "topped up"],
   ["给晨光充500", "topped up"],
   ["晨光还了2000欠款", "received"],

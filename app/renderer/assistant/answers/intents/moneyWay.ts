@@ -197,8 +197,15 @@ const LIKELY = 0.4;
 /** 记一笔支出：柜子处理给隔壁了，拿了120 */
 const OUTRIGHT = /记(?:一?笔|个|成|到)(?:其他)?(支出|收入)/;
 
+/** 启明小学还欠200 and 上次的60还没给 tell of money that has not come; 付了100，还欠50 of some that has. */
+const isStillOwed = (pieces: readonly Piece[]) =>
+  pieces.some(isA("customer")) &&
+  /还[欠差剩]|[还都]没[给付结]/.test(textOf(pieces)) &&
+  !/[付给交转打汇结收还存充]了|[付交给收]\d|到账|过来/.test(textOf(pieces));
+
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
+  if (isStillOwed(pieces)) return undefined;
   const want = surelyWants(pieces, SURE);
   const [, outright] = OUTRIGHT.exec(textOf(pieces)) ?? [];
   if (outright && want !== "ask" && want !== "how") return outright === "支出" ? "spent" : "earned";
