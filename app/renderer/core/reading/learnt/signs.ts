@@ -60,12 +60,9 @@ export function signsOfAll(pieces: readonly Piece[], roleAt: readonly (Role | "n
     if (said.length === 0 || kind === "blank") continue;
     const isNewcomer = kind !== "customer" && said.includes(WHO);
     // 李娜预存 is one unknown piece, and only its beginning names her.
-    const isAllOfIt = isNewcomer && (ANY.includes(kind) || said.every((char) => char === WHO));
-    if (isAllOfIt || kind === "customer") say(chars, WHO);
+    if (kind === "customer" || (isNewcomer && ANY.includes(kind))) say(chars, WHO);
     else for (const char of said) say(chars, char);
-    if (kind === "filler") continue;
-    if (isNewcomer) say(kinds, WHO);
-    if (!isAllOfIt) kinds.push(kind);
+    if (kind !== "filler") say(kinds, isNewcomer ? WHO : kind);
   }
   chars.push("$");
   kinds.push("$");
