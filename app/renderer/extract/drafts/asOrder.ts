@@ -168,17 +168,20 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   // How many are spoilt is known by their verb: 做 and 拿 are deeds.
   const isLost = ({ kind, text }: Piece, at: number, clause: readonly Piece[]) =>
     (kind === "tells" && /^[坏错]/.test(text)) ||
-    (text === "了" && clause[at - 1]?.kind === "unknown" && clause[at + 1]?.kind === "count");
+    (text === "了" &&
+      clause[at - 1]?.kind === "unknown" &&
+      (clause[at + 1]?.kind === "count" || /[破旧烂断裂掉色]$/.test(clause[at - 1]?.text ?? "")));
   const broken = clauses.filter(
     (clause, place) =>
       clause.some(isLost) &&
       wordsIn(clause).length > 0 &&
-      clauses
-        .slice(place + 1)
-        .some(
-          (other) =>
-            other.some(isFigure) && wordsIn(other).every((word) => wordsIn(clause).some((was) => word.includes(was))),
-        ),
+      clauses.slice(place + 1).some(
+        (other) =>
+          other.some(isFigure) &&
+          // 展架破了，换两个易拉宝
+          (/换/.test(textOf(other)) ||
+            wordsIn(other).every((word) => wordsIn(clause).some((was) => word.includes(was)))),
+      ),
   );
   // 被撕了两张，再印五张: what it is was told there alone.
   const isNamed = clauses.some((clause) => !broken.includes(clause) && wordsIn(clause).length > 0);
