@@ -3,9 +3,9 @@ import { complete, countOf, hasAny, isCopies, isCounted, isPaperWork, type Phras
 
 // Prints and what is done to them: how many pages of how many copies, and how many of those are bound.
 
-/** 发货单500张: so many sheets of what nobody here knows. */
-export const areSheets = ({ words, figures: { count } }: Phrase) =>
-  words.length === 0 && count?.kind === "count" && /[张份]/.test(count.unit);
+/** 发货单500张, or 一个18页: so many sheets of what nobody here knows. */
+export const areSheets = ({ words, figures: { count, pages } }: Phrase) =>
+  words.length === 0 && (pages !== undefined || (count?.kind === "count" && /[张份]/.test(count.unit)));
 
 /** The prints that were told last, one after the other. */
 export function papersAtEnd(items: readonly Phrase[]): readonly Phrase[] {

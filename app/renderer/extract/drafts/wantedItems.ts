@@ -162,7 +162,7 @@ const isManner = ({ words, figures, unknown, traits: { colour, sides, ...others 
   !hasAny(others) &&
   !hasAny(figures) &&
   unknown.length === 0 &&
-  words.every((word) => /^[蓝白]图$/.test(word));
+  words.every((word) => /^(?:[蓝白]图|打印)$/.test(word));
 
 /** 晒一套图，A1 23张，A2 8张，要三套: one set is how they come. */
 function withoutOneSet(papers: readonly Phrase[], one: string): void {
