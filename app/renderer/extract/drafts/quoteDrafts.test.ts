@@ -126,6 +126,7 @@ describe("the sentence", () => {
     ["客户从外地来,今天必须拿走", ""],
     ["面馆菜单过塑15张", ""],
     ["户外广告 3平方", ""],
+    ["公司年会要六个奖杯", ""],
   ])("%s names a stranger", (text, name) => {
     expect(findNewcomers(readSentence(text))[0] ?? "").toBe(name);
   });

@@ -79,7 +79,8 @@ export function findNewcomers({ pieces, typed }: Pick<Sentence, "pieces" | "type
     const day = pieces.find((piece) => isA("day", "period")(piece) && piece.at < at && endOf(piece) > at);
     return text.slice(day ? endOf(day) - at : 0).replace(AROUND_NAME, "");
   });
-  const isName = (name: string) => name.length > 1 && !CODE.test(name);
+  // 公司年会要六个奖杯 tells not whose.
+  const isName = (name: string) => name.length > 1 && !CODE.test(name) && !/^(?:公司|单位)$/.test(name);
   return names.filter(isName).map((name) => {
     const at = typed.toLowerCase().indexOf(name);
     return at < 0 ? name : typed.slice(at, at + name.length);
