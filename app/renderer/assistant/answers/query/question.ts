@@ -482,9 +482,12 @@ export function readQuestion(sentence: Sentence): Question {
     (piece) => isA("code", "number")(piece) && CODES.some(([pattern]) => pattern.test(piece.text)),
   );
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
-  // 三个人的工资, 店里几个人
+  // 三个人的工资, 店里几个人; but 前三个 are the first ones of any.
   const isEverybody = (piece: Piece) =>
-    (isA("count")(piece) && /[个位名]/.test(piece.unit) && piece.value === (shop.colleagueNames ?? []).length) ||
+    (isA("count")(piece) &&
+      /[个位名]/.test(piece.unit) &&
+      !asked.has("first") &&
+      piece.value === (shop.colleagueNames ?? []).length) ||
     (/^几[个位]人?$/.test(piece.text) && OURS.test(all[all.indexOf(piece) - 1]?.text ?? ""));
   // 店里三个人，谁做的生意最多; 小李、王芳、小陈哪个营业额高
   const isOfStaff = rest.some(isEverybody)
@@ -538,7 +541,7 @@ export function readQuestion(sentence: Sentence): Question {
     figures: figures.filter(
       (figure) =>
         figure !== code &&
-        !(isEverybody(figure) && !asked.has("first") && (isOfStaff || !isAbout(asked, "who|whichOne"))) &&
+        !(isEverybody(figure) && (isOfStaff || !isAbout(asked, "who|whichOne"))) &&
         !isTelling(figure, all, { about, names }),
     ),
     unread: isBooked ? [] : unread.map(({ text }) => text.trim()),
