@@ -203,14 +203,18 @@ const isStillOwed = (pieces: readonly Piece[]) =>
   /还[欠差剩]|[还都]没[给付结]/.test(textOf(pieces)) &&
   !/[付给交转打汇结收还存充]了|[付交给收]\d|到账|过来/.test(textOf(pieces));
 
+/** 帮邻居代收快递，人家给我二百 is paid for a favour, whatever it was. */
+const FAVOUR = /^[帮替][^,CG]*,[TP]?给了?U[NQ]/;
+
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (isStillOwed(pieces)) return undefined;
   const want = surelyWants(pieces, SURE);
   const [, outright] = OUTRIGHT.exec(textOf(pieces)) ?? [];
   if (outright && want !== "ask" && want !== "how") return outright === "支出" ? "spent" : "earned";
-  if (want) return LEARNT_WAYS[want];
   const said = outlineOf(pieces);
+  if ((want ?? "spent") === "spent" && FAVOUR.test(said)) return "earned";
+  if (want) return LEARNT_WAYS[want];
   const [way] = MONEY_WAYS.find(([, outline]) => outline.test(said)) ?? [];
   const likely = way || !tellsAmount(pieces) ? undefined : surelyWants(pieces, LIKELY);
   return way === "none" ? undefined : (way ?? (likely && LEARNT_WAYS[likely]));
