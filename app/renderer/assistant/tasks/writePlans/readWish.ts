@@ -76,7 +76,8 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   // 把昨天的胶水改成65
   const isCorrected = has(pieces, "change", "remove") || pastOf(pieces).size > 0;
   const isBooked = isCorrected && pieces.some(isA("day", "period")) && costIn(textOf(pieces)) !== null;
-  return owner ?? (isBooked ? "expense" : undefined);
+  // 新来个店员叫赵敏，电话13755556666 is no customer.
+  return /店员|员工/.test(textOf(pieces)) ? undefined : (owner ?? (isBooked ? "expense" : undefined));
 }
 
 interface Named {
