@@ -78,6 +78,7 @@ test("the new name of a customer or a supplier is told with the way to it", asyn
   for (const [said, page] of [
     ["老师说学校改名了，启明小学现在叫启明学校", "客户档案"],
     ["恒丰纸业换名字了，新名字叫恒丰包装", "供货商管理"],
+    ["恒丰纸业换招牌了，以后叫恒丰包装，名字改过来", "供货商管理"],
   ] as const) {
     const { told } = await askForPrice(said);
     expect(told()).toMatch(new RegExp(`${page}[^]*名称改成「(?:启明学校|恒丰包装)」`));

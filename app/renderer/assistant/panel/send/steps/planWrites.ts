@@ -145,7 +145,8 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     }
     const [name, other] = sentence.pieces.find(isA("customer", "supplier"))?.meant ?? [];
     if (!name || other) return give(turn, help);
-    const [, renamed] = /名.*?(?:叫做?|[改换][成为叫])([^,，。叫]+?)[了吧]*$/.exec(question) ?? [];
+    const [, renamed] =
+      /(?:名.*?(?:叫做?|[改换][成为叫])|(?:以后|现在)叫做?)([^,，。叫]+?)[了吧]*(?:[,，。]|$)/.exec(question) ?? [];
     const answer = help.answer
       .replace("改好后", (open) => (renamed ? `名称改成「${renamed}」，` : open))
       .replace("那张单", () => `「${name}」的那张单`)
