@@ -107,6 +107,17 @@ const wordsOf = (shop: ShopWords, now: Date): Recogniser[] => [
 /** A plain text in pieces, with what was taken back in it. */
 export const readWords = (plain: string, shop: ShopWords, now = new Date()) => readPieces(plain, wordsOf(shop, now));
 
+/** What was read within a minute, by the words of the shop: whoever answers reads each clause many times. */
+const lately = new WeakMap<ShopWords, { minute: number; read: Map<string, Sentence> }>();
+function readLately(shop: ShopWords, now: Date): Map<string, Sentence> {
+  const minute = Math.floor(now.getTime() / 60_000);
+  const last = lately.get(shop);
+  if (last?.minute === minute) return last.read;
+  const read = new Map<string, Sentence>();
+  lately.set(shop, { minute, read });
+  return read;
+}
+
 /** `ownWords` are those that only some sentences hold. What somebody took back while saying it is no part of the sentence. */
 export function readSentence(
   said: string,
@@ -114,6 +125,15 @@ export function readSentence(
   now = new Date(),
   ownWords: readonly Recogniser[] = [],
 ): Sentence {
+  const before = readLately(shop, now);
+  const known = ownWords.length === 0 ? before.get(said) : undefined;
+  if (known) return known;
+  const sentence = readAnew(said, shop, now, ownWords);
+  if (ownWords.length === 0) before.set(said, sentence);
+  return sentence;
+}
+
+function readAnew(said: string, shop: ShopWords, now: Date, ownWords: readonly Recogniser[]): Sentence {
   const recognisers = wordsOf(shop, now);
   const plain = plainText(said);
   const meant = withoutSlips(plain, (part) => readPieces(part, [payWords, ...recognisers]));
