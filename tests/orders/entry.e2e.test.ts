@@ -942,32 +942,33 @@ test("an order that prepaid money settled is owed by the customer it is put righ
   expect(await readOrders(page)).toMatchObject([owed]);
 });
 
-test.each(["收款并保存", "记账并保存"])(
-  "an order that is saved again after the answer to %s was lost is still one order",
-  async (first) => {
-    const { service, page, shopId } = await openCloudShop();
-    await openMenu(page, "记账开单");
-    await page.getByText(/^GD\d{10}$/).waitFor();
-    await page.getByLabel("经营项目").fill("展架");
-    await page.getByLabel("实价").fill("100");
+test.each([
+  ["收款并保存", 100],
+  // It ends as it was pressed first, as soon as it is known to have arrived.
+  ["记账并保存", 0],
+])("an order that is saved again after the answer to %s was lost is still one order", async (first, received) => {
+  const { service, page, shopId } = await openCloudShop();
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  await page.getByLabel("经营项目").fill("展架");
+  await page.getByLabel("实价").fill("100");
 
-    let isLost = false;
-    await page.route("**/sync/push", async (route) => {
-      if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
-      isLost = true;
-      await route.fetch({ url: `${service.url}/sync/push` });
-      await route.abort();
-    });
-    const save = page.getByRole("button", { name: "收款并保存" }).first();
-    await page.getByRole("button", { name: first }).first().click();
-    await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
-    await page.getByRole("button", { name: "重试连接" }).click();
-    await save.click();
-    await page.getByText(/^开单成功 GD/).waitFor();
-    const paid = { totalAmount: 100, receivedAmount: 100, payments: [{ amount: 100 }] };
-    expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: paid }]);
-  },
-);
+  let isLost = false;
+  await page.route("**/sync/push", async (route) => {
+    if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
+    isLost = true;
+    await route.fetch({ url: `${service.url}/sync/push` });
+    await route.abort();
+  });
+  const save = page.getByRole("button", { name: "收款并保存" }).first();
+  await page.getByRole("button", { name: first }).first().click();
+  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).click();
+  await save.click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  const stored = { totalAmount: 100, receivedAmount: received, unpaidAmount: 100 - received };
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: stored }]);
+});
 
 test("prepaid money counts once: not again after a lost answer, and not when another computer has spent it", async () => {
   const { service, page, shopId } = await openCloudShop();

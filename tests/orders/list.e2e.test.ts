@@ -160,7 +160,8 @@ test("Enter pressed too often pays one order, and Tab goes on at the row that to
 });
 
 test("money is booked on the day on which it changes hands, however long its dialog was open", async () => {
-  const { page, owner } = await openLedger({ orders: [debt("GD1", 100, { payMethod: "现金" })] });
+  const made = { businessDate: "2026-12-30 10:00", createdAt: "2026-12-30 10:00:00" };
+  const { page, owner } = await openLedger({ orders: [debt("GD1", 100, { payMethod: "现金", ...made })] });
   await page.clock.install({ time: new Date("2026-12-31T23:50:00+08:00") });
   await page.reload();
   await signIn(page, owner);
