@@ -30,6 +30,7 @@ const app: Partial<AppStore> = {
   incomes: [],
   prepays: [],
   accounts: [],
+  users: [],
   currentUser: { id: "usr_1", name: "店长" } as User,
   toast: (text) => document.body.append(text),
   previewMerge: (data) => buildMergePlan(data, { customers: new Set(["cus_1"]) }),
