@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
-import { type BookedRecord, refuseOtherMoney } from "./movedMoney";
+import type { MoneyRecord } from "./countedMoney";
+import { refuseOtherMoney } from "./movedMoney";
 import { bookPayment } from "./payments";
 import type { Order } from "./records/order";
+import { prepay } from "./records/samples/customer";
 import { account, expense, income } from "./records/samples/money";
 import { order, payment } from "./records/samples/order";
 import { purchase } from "./records/samples/purchasing";
@@ -27,7 +29,7 @@ const paidLater = { ...paper, payments: [{ amount: 100, payMethod: "现金", acc
 const dearer = { totalAmount: 200, unpaidAmount: 100 };
 const [booked, price, date] = ["已入账的钱", "需店长操作；", "改日期需店长操作"];
 
-test.each<[string, BookedRecord, object, typeof boss | typeof clerk, string]>([
+test.each<[string, MoneyRecord, object | undefined, typeof boss | typeof clerk, string]>([
   ["less income", waste, { amount: 50 }, clerk, booked],
   ["less income, by whoever entered it another day", { ...waste, ...yesterday }, { amount: 50 }, clerk, booked],
   ["less income, by whoever mistyped it that day", { ...waste, ...ofClerk }, { amount: 50 }, clerk, ""],
@@ -47,8 +49,15 @@ test.each<[string, BookedRecord, object, typeof boss | typeof clerk, string]>([
   ["less paid for goods", partPaid, { paidAmount: 0, unpaidAmount: 100 }, clerk, booked],
   ["the rest for goods", partPaid, { paidAmount: 100, unpaidAmount: 0 }, clerk, ""],
   ["goods that the clerk has just paid, by WeChat", paidLater, { payments: [], payMethod: "微信" }, clerk, ""],
+  ["wages, deleted to be entered anew", wages, undefined, clerk, booked],
+  ["wages that were owed, deleted", owed, undefined, clerk, ""],
+  ["goods, deleted", partPaid, undefined, clerk, booked],
+  ["a deposit, taken back", prepay({ amount: 500, ...ofBoss }), undefined, clerk, booked],
+  ["a deposit, taken back by whoever mistyped it that day", prepay({ amount: 500, ...ofClerk }), undefined, clerk, ""],
 ])("money that has moved is the owner's to change: %s", (_, stored, changed, user, refusal) => {
-  expect(refuseOtherMoney(stored, { ...stored, ...changed }, { user, today, accounts })).toMatch(refusal || /^$/);
+  expect(refuseOtherMoney(stored, changed && { ...stored, ...changed }, { user, today, accounts })).toMatch(
+    refusal || /^$/,
+  );
 });
 
 const paid = (fields: Partial<Order>) =>

@@ -1,20 +1,17 @@
 import { datePart } from "./basics/dates";
 import { formatMoney, sumMoney } from "./basics/numbers";
-import { dayOf, timeOfCount } from "./countedMoney";
+import { dayOf, type MoneyRecord, timeOfCount } from "./countedMoney";
 import { cashIn, movesNoMoney, settledWithPrepaid } from "./payments";
 import { purchasePayments } from "./purchasing";
 import type { DateText, Money } from "./records/common";
-import type { Account, Expense, Income } from "./records/money";
+import type { Account } from "./records/money";
 import type { Order, OrderPayment } from "./records/order";
-import type { Purchase } from "./records/purchasing";
 import type { User } from "./records/user";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 // Money that has moved may be corrected by whoever entered that very money, on the same day, until its account is counted.
 // Everything else is the owner's: whoever took the difference would leave it under the name of another, or in a balance that
 // had agreed.
-
-export type BookedRecord = Order | Purchase | Expense | Income;
 
 /** Who wants to change money, and what decides whether they may. */
 export interface Corrector {
@@ -27,7 +24,7 @@ export interface Corrector {
 /** Money that was entered in one go. */
 type EnteredMoney = Pick<OrderPayment, "amount" | "accountId" | "payMethod" | "operatorId" | "createdAt">;
 
-function moneyOf(record: BookedRecord): EnteredMoney[] {
+function moneyOf(record: MoneyRecord): EnteredMoney[] {
   const { operatorId, createdAt } = record;
   if ("businessDate" in record) {
     return settledWithPrepaid(record).map((paid) => ({ ...paid, amount: paid.amount - paid.deduction }));
@@ -59,20 +56,26 @@ function sumsByPlace(money: readonly EnteredMoney[]): ReadonlyMap<string, Money>
 }
 
 /** What the shop pays or gets by the record; an order may cost more at any time, since the customer pays that. */
-function priceOf(record: BookedRecord): Money {
+function priceOf(record: MoneyRecord): Money {
   if ("businessDate" in record) return 0;
   return "items" in record ? record.totalAmount : record.amount;
 }
 
-/** Why the user may not save the record with what it says of money now; empty when they may. What is still owed anybody may pay. */
-export function refuseOtherMoney<Booked extends BookedRecord>(
+const BOOKED = "已入账的钱，只有经手人当天、店长数钱以前能改；现在要改需店长操作";
+
+/**
+ * Why the user may not save the record with what it says of money now; empty when they may. What is still owed anybody may pay.
+ * Without a changed record, the stored one is deleted or taken back.
+ */
+export function refuseOtherMoney<Booked extends MoneyRecord>(
   stored: Booked,
-  changed: Booked,
+  changed: Booked | undefined,
   corrector: Corrector,
 ): string {
   const { user } = corrector;
   if (user?.role === "owner") return "";
   const fixed = moneyOf(stored).filter((money) => money.amount > MONEY_EPSILON && !mayCorrect(money, corrector));
+  if (!changed) return fixed.length > 0 ? BOOKED : "";
   // It could be paid next, and the difference be kept.
   const isDearer = priceOf(changed) > priceOf(stored) + MONEY_EPSILON;
   if (isDearer && (fixed.length > 0 || stored.operatorId !== user?.id)) {
@@ -87,9 +90,7 @@ export function refuseOtherMoney<Booked extends BookedRecord>(
   const isMoved = [...sumsByPlace(fixed)].some(([place, sum]) => (places.get(place) ?? 0) < sum - MONEY_EPSILON);
   const isRedated = dayOf(changed) !== dayOf(stored);
   if (!isLess && !isMoved) return isRedated ? "已经收付过钱，改日期需店长操作" : "";
-  return "businessDate" in changed
-    ? tellOrder(cashIn(stored as Order), changed, isLess)
-    : "已入账的钱，只有经手人当天、店长数钱以前能改；现在要改需店长操作";
+  return "businessDate" in changed ? tellOrder(cashIn(stored as Order), changed, isLess) : BOOKED;
 }
 
 function tellOrder(held: Money, changed: Order, isLess: boolean): string {

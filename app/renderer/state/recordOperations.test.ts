@@ -241,6 +241,10 @@ describe("money of an order", () => {
         () => app().saveIncome({ ...waste, amount: 5 }, undefined),
         () => app().saveExpense({ ...wages, amount: 1800 }, undefined),
         () => app().savePurchase(purchase({ totalAmount: 90, paidAmount: 90 }), undefined),
+        () => app().deleteOrder("staff"),
+        () => app().deleteIncome(waste.id),
+        () => app().deleteExpense(wages.id),
+        () => app().deletePurchase(purchase({}).id),
       ])
         await expect(change()).rejects.toThrow("需店长操作");
       await expect(app().savePrepay(prepay({ amount: 1 }), null)).rejects.toThrow("当前账号没有客户预存权限");
@@ -270,6 +274,23 @@ describe("prepaid money", () => {
     await app().deleteCustomer("cus_p");
     expect(app().customers.some(({ id }) => id === "cus_p")).toBe(false);
     await expect(app().savePrepay(entry("late", {}), null)).rejects.toThrow("该客户的档案已被删除");
+  });
+
+  test("that the owner entered is not for staff to take back", async () => {
+    await app().saveCustomer(customer({ id: "cus_o" }), null);
+    const entry = (id: string, fields: object) => prepay({ id, customerId: "cus_o", amount: 100, ...fields });
+    await app().savePrepay(entry("paid", {}), null);
+    await app().savePrepay(entry("old", { opening: true }), null);
+    const clerk = { username: "cashier", password: "clerk-123", name: "小陈", role: "staff" } as const;
+    await app().saveUser({ ...clerk, phone: "", remark: "", active: true, caps: ["viewCustomers", "managePrepay"] });
+    await app().login(clerk.username, clerk.password);
+    try {
+      for (const change of [{ kind: "refund", reverses: "paid" }, { opening: true }])
+        await expect(app().savePrepay(entry("wrong", change), null)).rejects.toThrow("需店长操作");
+      await app().savePrepay(entry("back", { kind: "refund" }), null);
+    } finally {
+      await signInOwner(store);
+    }
   });
 });
 

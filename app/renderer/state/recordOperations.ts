@@ -3,8 +3,8 @@ import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { withPayday } from "../core/bookings";
 import { getPrepayBalance } from "../core/cashFlow";
-import { keepBalance } from "../core/countedMoney";
-import { type BookedRecord, refuseOtherMoney } from "../core/movedMoney";
+import { keepBalance, type MoneyRecord } from "../core/countedMoney";
+import { refuseOtherMoney } from "../core/movedMoney";
 import { refuseDeletion } from "../core/orderMath";
 import { resolveUserCaps } from "../core/permissions";
 import type { AuditEntry } from "../core/records/audit";
@@ -75,6 +75,14 @@ export function createRecordOperations(context: StoreContext) {
   const { hub, toast, writer, auditedWrite, withRecord } = context;
   const { save, change, remove } = createAuditedRecords(context);
 
+  /** Fails when the user may not change what the record says of money, or, without a changed one, take it back. */
+  const checkMoney = <Stored extends MoneyRecord>(stored: Stored | null | undefined, changed?: Stored) => {
+    const { currentUser: user, accounts } = hub.state;
+    const refusal =
+      stored && refuseOtherMoney(stored, changed, { user, today: datePart(shopTime(hub.state)), accounts });
+    if (refusal) throw new Error(refusal);
+  };
+
   const deleteProduct = async (id: string) => {
     const isCatalogRow = hub.find("products", id)?.builtin;
     if (isCatalogRow) toast("出厂默认价目不能删除，只能停用或启用", "error");
@@ -90,6 +98,7 @@ export function createRecordOperations(context: StoreContext) {
         assertUnchanged(toast, "orders", order, base);
         const refusal = refuseDeletion(order);
         if (refusal) throw new Error(refusal);
+        checkMoney(order);
       },
     });
 
@@ -137,6 +146,10 @@ export function createRecordOperations(context: StoreContext) {
     if (!customerId) throw new Error("预存记录必须关联客户档案");
     // No list would show the money.
     if (!hub.find("customers", customerId)) throw new Error("该客户的档案已被删除，请先重新建立档案");
+    // An opening balance is corrected as a whole.
+    const isCorrected = (other: Prepay) =>
+      other.id === prepay.reverses || (prepay.opening && other.opening && other.customerId === customerId);
+    for (const wrong of hub.state.prepays.filter(isCorrected)) checkMoney(wrong);
     // Two refunds at once would each find the whole balance, so the customer is held as well.
     await withRecord(customerId, async () => {
       const others = hub.state.prepays.filter((other) => other.id !== id);
@@ -204,20 +217,16 @@ export function createRecordOperations(context: StoreContext) {
   };
 
   /** Leaves a record as it is saved, unless the user may not change what it says of money. */
-  const checkMoney =
-    <Stored extends BookedRecord>(base: Base<Stored>) =>
+  const withMoneyChecked =
+    <Stored extends MoneyRecord>(base: Base<Stored>) =>
     (record: Stored, before: Stored | undefined): Stored => {
-      const madeFrom = base === undefined ? before : base;
-      const { currentUser: user, accounts } = hub.state;
-      const today = datePart(shopTime(hub.state));
-      const refusal = madeFrom && refuseOtherMoney(madeFrom, record, { user, today, accounts });
-      if (refusal) throw new Error(refusal);
+      checkMoney(base === undefined ? before : base, record);
       return record;
     };
 
   return {
     saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) =>
-      save("orders", order, { base, reason, adjust: checkMoney(base) }),
+      save("orders", order, { base, reason, adjust: withMoneyChecked(base) }),
     deleteOrder,
     keepBalances,
     markPrinted: (id: string) =>
@@ -237,10 +246,15 @@ export function createRecordOperations(context: StoreContext) {
       }),
 
     savePurchase: (purchase: Purchase, base: Base<Purchase>) =>
-      save("purchases", purchase, { base, adjust: checkMoney(base) }),
+      save("purchases", purchase, { base, adjust: withMoneyChecked(base) }),
     /** `base`: the purchase as whoever deletes it has seen it, as for orders. */
     deletePurchase: (id: string, base?: Purchase) =>
-      remove("purchases", id, { check: (purchase) => purchase && assertUnchanged(toast, "purchases", purchase, base) }),
+      remove("purchases", id, {
+        check(purchase) {
+          if (purchase) assertUnchanged(toast, "purchases", purchase, base);
+          checkMoney(purchase);
+        },
+      }),
     /** The update has reached all products, unless another one has begun since. */
     markStocked: (id: string, mark: string) =>
       count("purchases", id, ({ stockUpdates = [] }) => {
@@ -278,10 +292,11 @@ export function createRecordOperations(context: StoreContext) {
       }),
     deleteAccount,
     saveExpense: (expense: Expense, base: Base<Expense>) =>
-      save("expenses", withPayday(expense, base, hub.state.currentUser), { base, adjust: checkMoney(base) }),
-    deleteExpense: (id: string) => remove("expenses", id),
-    saveIncome: (income: Income, base: Base<Income>) => save("incomes", income, { base, adjust: checkMoney(base) }),
-    deleteIncome: (id: string) => remove("incomes", id),
+      save("expenses", withPayday(expense, base, hub.state.currentUser), { base, adjust: withMoneyChecked(base) }),
+    deleteExpense: (id: string) => remove("expenses", id, { check: checkMoney }),
+    saveIncome: (income: Income, base: Base<Income>) =>
+      save("incomes", income, { base, adjust: withMoneyChecked(base) }),
+    deleteIncome: (id: string) => remove("incomes", id, { check: checkMoney }),
     savePrepay,
 
     async saveBidSubject(subject: BidSubject, base: Base<BidSubject>): Promise<BidSubject> {
