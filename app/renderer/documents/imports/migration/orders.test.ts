@@ -423,6 +423,22 @@ test.each<[name: string, later: CellValue[][], sums: number[], failed: number]>(
   expect(again.stats).toMatchObject({ created: 0, failed });
 });
 
+test.each<[name: string, day: string, received: number, due: number, warning: string]>([
+  ["pays the order that lacks it", "2025-12-02", 700, 900, "1 笔还款或定金（合计 200.00 元"],
+  ["pays it on the same day", "2025-12-12", 700, 900, "1 笔还款或定金（合计 200.00 元"],
+  ["is a sale beside one that was paid without it", "2025-12-02", 900, 1100, "1 笔定金（合计 200.00 元）会各算"],
+])("a deposit with an amount of its own %s", async (_name, day, received, due, warning) => {
+  const rows = [
+    [day, "赵六", "画册定金", 200, 200],
+    ["2025-12-12", "赵六", "画册", 900, received],
+  ];
+  const { orders, stats, warnings } = await previewOf("orders", "日期 客户 项目 金额 已付", rows);
+  expect(stats).toMatchObject({ orderAmount: due, receivedAmount: due, unpaidAmount: 0 });
+  expect(warnings.join()).toContain(warning);
+  const again = await previewOf("orders", "日期 客户 项目 金额 已付", rows, { orders, onlyNewOrders: true });
+  expect(again.stats).toMatchObject({ created: 0, failed: 0 });
+});
+
 test("a debt that was carried over from an earlier page is no sale, and paid it is a repayment", async () => {
   const { orders, errors, stats } = await previewOf("orders", "日期 客户 项目 金额 付款情况", [
     ["2025-12-01", "城关一小", "上月欠款", 500, "欠"],

@@ -28,7 +28,15 @@ import { readMoney } from "./orderMoney";
 import { findSilentRest, hasOnlyDeposits, statusIn, wordKeyIn } from "./orderPayments";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { costOf, groupRows, type RowGroup } from "./orderRows";
-import { findOtherMoney, type OtherMoney, type Place, partOtherMoney, settleOtherMoney } from "./otherMoney";
+import {
+  findOtherMoney,
+  isPaidAhead,
+  isSale,
+  type OtherMoney,
+  type Place,
+  partOtherMoney,
+  settleOtherMoney,
+} from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 import type { ImportRow } from "./rows";
@@ -53,6 +61,7 @@ export const parseOrders: RowParser = function* (build) {
     otherDays: [],
     paidSince: [],
     settled: [],
+    deposits: [],
     onlyDebts: false,
     unclear: new Map(),
     rests: new Map(),
@@ -84,7 +93,10 @@ export const parseOrders: RowParser = function* (build) {
     );
     return typeof read === "string" ? undefined : read.money;
   });
-  for (const { first, rows, number, day, unclearDay, isCarried } of groups) {
+  // Of a deposit, the order that it was for tells whether it was a sale.
+  const ahead = new Set(groups.filter(isPaidAhead));
+  for (const group of [...groups.filter((each) => !ahead.has(each)), ...ahead]) {
+    const { first, rows, number, day, unclearDay, isCarried } = group;
     yield;
     const customerName = first.text("customerName");
     if (customerName === "" && rows.every(holdsNoMoney)) {
@@ -116,13 +128,15 @@ export const parseOrders: RowParser = function* (build) {
     }
     const other = findOtherMoney(build, { rows }, status, debtors.has(customerName));
     const place = findPlace(build, rows, status);
-    const keepOther = (found: Pick<OtherMoney, "kind" | "amount">) => {
+    const describe = (found: Pick<OtherMoney, "kind" | "amount">): OtherMoney => {
       // A debt below 0 takes it off those above.
       const isOffDebt = typedIn(rows, "unpaid") === -found.amount;
-      otherMoney.push({ ...found, place, row: rows[0] ?? first, customerName, date, isOffDebt });
+      return { ...found, place, row: rows[0] ?? first, customerName, date, isOffDebt };
     };
-    if (other) {
-      keepOther(other);
+    const notSold = other && describe(other);
+    const isDeposit = notSold !== undefined && isSale(build, notSold);
+    if (notSold && !isDeposit) {
+      otherMoney.push(notSold);
       continue;
     }
     const read = readMoney(build, { first, rows }, status, debtors.has(customerName), isDebtless(rows));
@@ -198,7 +212,8 @@ export const parseOrders: RowParser = function* (build) {
     unreadMoney.look(order, rows);
     oddSums.look(rows);
     addOrder(preview, order);
-    if (excess > 0) keepOther({ kind: "excess", amount: excess });
+    if (excess > 0) otherMoney.push(describe({ kind: "excess", amount: excess }));
+    if (isDeposit) gaps.deposits.push(totalAmount);
     if (isDebtless(rows)) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
@@ -239,6 +254,8 @@ interface Gaps {
   moved: Map<string, Money[]>;
   /** What was paid for orders of which it then says nothing. */
   settled: Money[];
+  /** Deposits with an amount of their own that no order lacks. */
+  deposits: Money[];
 }
 
 const tellsDebt = ({ rows }: RowGroup) =>
@@ -259,7 +276,7 @@ function* tellGaps(
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
-  const { returns, paidSince } = gaps;
+  const { returns, paidSince, deposits } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
@@ -298,6 +315,9 @@ function* tellGaps(
     const owed = others.flatMap(([, each]) => each.owed);
     const words = others.slice(0, MOST_WORDS).map(([status]) => `「${status}」`);
     yield `「${others[0]?.[1].head}」另有 ${others.length} 种写法也看不出付了多少，如${words.join("")}：${owed.length} 张（${totalOf(owed)} 元）按没付记`;
+  }
+  if (deposits.length > 0) {
+    yield `${deposits.length} 笔定金（合计 ${totalOf(deposits)} 元）会各算一张单据；后面的单据金额里已经有定金的，请删掉定金那一行再导入`;
   }
   if (returns.length > 0) {
     const paid = headOf("received") || "已收";

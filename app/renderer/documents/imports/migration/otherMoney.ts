@@ -4,7 +4,7 @@ import { formatFixed, roundMoney, sumMoney, takeInTurn } from "../../../core/bas
 import { netReceived } from "../../../core/orderMath";
 import { bookPayment } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
-import type { Order } from "../../../core/records/order";
+import type { Order, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { isSettledStatus, keyOf, owedInText } from "./cells";
 import { readAmounts, typedIn } from "./orderCells";
@@ -27,6 +27,8 @@ const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|�
 
 /** 画册定金 and 预付款: the sale has a row of its own, or is still to come. */
 const PAID_AHEAD = /[定订]金|预付|首[付款]/;
+
+export const isPaidAhead = ({ rows }: Pick<RowGroup, "rows">) => rows.every((row) => PAID_AHEAD.test(goodsIn(row)));
 
 /** What stands beside such words without changing them. */
 const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
@@ -116,9 +118,9 @@ export function findOtherMoney(
   const [kind, ...others] = new Set(rows.map(kindOf));
   const isPaid = amount > 0 && (due <= 0 || received >= due || isSettledStatus(status));
   if (kind && others.length === 0) return { kind: kind === "oldDebt" && isPaid ? "repayment" : kind, amount };
-  if (due !== 0 || amount <= 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
-  if (rows.every((row) => PAID_AHEAD.test(goodsIn(row)))) return { kind: "deposit", amount };
-  if (!isOwing) return undefined;
+  if (amount <= 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
+  if (due >= 0 && isPaid && isPaidAhead({ rows })) return { kind: "deposit", amount };
+  if (due !== 0 || !isOwing) return undefined;
   const isNameless = rows.every((row) => !goodsIn(row) && !row.numberOrNone("qty"));
   return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
 }
@@ -131,6 +133,21 @@ function isDepositFor({ row, customerName, date, amount }: OtherMoney, order: Or
     .trim();
   const isNamed = goods !== "" && order.items.some(({ name }) => name.includes(goods) || goods.includes(name));
   return isNamed || (customerName !== WALK_IN && (goods === "" || datePart(order.businessDate) >= date));
+}
+
+/**
+ * Whether a deposit has an amount of its own, and no order of the customer holds it in its price: one that does lacks just that
+ * sum, or an earlier import has paid it so.
+ */
+export function isSale({ preview, context }: PreviewBuild, money: OtherMoney): boolean {
+  const { kind, row, customerName, date, amount } = money;
+  if (kind !== "deposit" || dueOf(row) === 0) return false;
+  const isOwn = (order: Order) => keyOf(order.customerName) === keyOf(customerName);
+  const isThis = (payment: OrderPayment) => payment.date === date && payment.amount === amount;
+  return !(
+    preview.orders.some((order) => order.unpaidAmount === amount && isOwn(order) && isDepositFor(money, order)) ||
+    context.orders.some((order) => paidApart(order).some(isThis) && isOwn(order))
+  );
 }
 
 /**
@@ -186,14 +203,19 @@ function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Orde
   return bookPayment(order, { ...entry, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE }, null);
 }
 
+/** What an earlier import has taken off the order's debt: what came in with the order stands first. */
+const paidApart = ({ businessDate, payments = [] }: Order) =>
+  payments.filter(
+    ({ date, note }, place) => note === IMPORT_PAYMENT_NOTE && (place > 0 || date !== datePart(businessDate)),
+  );
+
 /** Tells which repayments an earlier import has booked: the orders that they paid are known, and not of this one. */
 function createKnownRepayments({ context, skip }: PreviewBuild) {
   const left = new Map<string, Money>();
-  for (const { customerName, businessDate, payments } of context.orders) {
-    for (const { date, amount, note } of payments ?? []) {
-      const key = recordKey(customerName, date, 0);
-      const isApart = note === IMPORT_PAYMENT_NOTE && date !== datePart(businessDate);
-      if (isApart) left.set(key, roundMoney((left.get(key) ?? 0) + amount));
+  for (const order of context.orders) {
+    for (const { date, amount } of paidApart(order)) {
+      const key = recordKey(order.customerName, date, 0);
+      left.set(key, roundMoney((left.get(key) ?? 0) + amount));
     }
   }
   return ({ kind, row, customerName, date, amount }: OtherMoney): boolean => {
