@@ -1,7 +1,7 @@
 import { datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
-import { activeRefunds, netReceived, openAmount, payStatusOf } from "./orderMath";
+import { activeRefunds, isUnpaid, netReceived, openAmount, payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
 import type { User } from "./records/user";
@@ -79,6 +79,12 @@ export function settledPayments(order: Order, restId: string): OrderPayment[] {
   const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, note, amount: rest };
   return [...payments, { ...entry, id: restId, kind: "", diff: 0 }];
 }
+
+/** What an edit has taken out of a settled order: its price was lowered after that money had been entered. */
+export const takenOut = (order: Pick<Order, "payments" | "receivedAmount" | "unpaidAmount">): Money =>
+  isUnpaid(order)
+    ? 0
+    : Math.max(0, roundMoney(sumMoney(order.payments ?? [], ({ amount }) => amount) - toNumber(order.receivedAmount)));
 
 /** What of an order's money came out of the customer's prepaid balance. */
 export const prepaidTotal = ({ prepayAmount, receivedAmount }: Order): Money =>

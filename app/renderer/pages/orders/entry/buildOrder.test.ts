@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { datePart } from "../../../core/basics/dates";
 import { orderLedgerEntries } from "../../../core/cashFlow";
+import { takenOut } from "../../../core/payments";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
@@ -317,6 +318,14 @@ test("prepaid money that was paid back in cash does not return to the balance as
   const moved = { ...form, customerId: "cus_2", settlement: withoutPrepay(form.settlement) };
   for (const changed of [emptied, moved]) expect(build(changed, "plain").error).toContain("撤销退款");
   expect(save(form, "plain", { availablePrepay: 50 })).toMatchObject({ receivedAmount: 100, prepayAmount: 50 });
+});
+
+test("what a lower price takes out of a paid order stays known, unless the customer owes it", () => {
+  const paid = save(newOrder(100), "collect");
+  const free = save(withTotal(formOfOrder(paid), 0), "plain");
+  expect(free).toMatchObject({ totalAmount: 0, receivedAmount: 0, status: "paid" });
+  const owed = save(withZero(formOfOrder(paid)), "credit");
+  expect([paid, free, owed].map(takenOut)).toEqual([0, 100, 0]);
 });
 
 test("no money goes to an account that was deleted while nothing was paid", () => {

@@ -10,7 +10,7 @@ import {
   payStatusOf,
   refundedTotal,
 } from "../../../core/orderMath";
-import { paidWays } from "../../../core/payments";
+import { paidWays, takenOut } from "../../../core/payments";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { NotUploadedTag } from "../../../parts/NotUploaded";
@@ -139,17 +139,17 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
 ];
 
 function Received({ order }: { order: Order }) {
-  const refunded = refundedTotal(order);
-  const overpaid = overpaidAmount(order);
+  const marks = [
+    ["多收", overpaidAmount(order)],
+    ["已退", refundedTotal(order)],
+    ["改少", takenOut(order)],
+  ] as const;
+  // A row has two lines: what is still to be paid back comes first.
+  const [mark] = marks.filter(([, amount]) => amount > MONEY_EPSILON);
   return (
     <>
       {formatMoney(netReceived(order))}
-      {/* A row has two lines: what is still to be paid back comes first. */}
-      {overpaid > MONEY_EPSILON ? (
-        <small className="bad">多收 {formatMoney(overpaid)}</small>
-      ) : (
-        refunded > MONEY_EPSILON && <small className="bad">已退 {formatMoney(refunded)}</small>
-      )}
+      {mark && <small className="bad">{`${mark[0]} ${formatMoney(mark[1])}`}</small>}
     </>
   );
 }
