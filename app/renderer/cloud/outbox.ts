@@ -100,6 +100,8 @@ export interface Settlement {
   held?: ServiceCopy;
   /** What the user is told was lost. */
   issue?: IssueContent;
+  /** What the owner is told though nothing was lost. */
+  notice?: IssueContent;
   /** What is uploaded next in place of the change. */
   next?: RecordData;
 }
@@ -109,7 +111,10 @@ export interface Settlement {
  * closed in between has neither lost a notice nor kept what the service did not take. True when the same record was
  * changed again meanwhile: that change stays, and so does its copy here.
  */
-export async function settleOutboxOp(settled: OutboxOp, { held, issue, next }: Settlement = {}): Promise<boolean> {
+export async function settleOutboxOp(
+  settled: OutboxOp,
+  { held, issue, notice = issue, next }: Settlement = {},
+): Promise<boolean> {
   let isNewerQueued = false;
   const { entity, recordId, shopId } = settled;
   await updateQueue([entity], (queue, storeOf) => {
@@ -126,7 +131,7 @@ export async function settleOutboxOp(settled: OutboxOp, { held, issue, next }: S
         }
         return;
       }
-      if (issue) storeOf("syncIssues").put(toIssue(settled, issue));
+      if (notice) storeOf("syncIssues").put(toIssue(settled, notice));
       if (!held || !isSyncEntity(entity)) return;
       const { version } = held;
       const { newer: _, ...change } = settled;

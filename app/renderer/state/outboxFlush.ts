@@ -19,7 +19,7 @@ import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import type { EntityWriter } from "./entityWriter";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
-import { lossEntry, rejectionOf, settlementOf } from "./uploadOutcome";
+import { lossEntry, noticeOf, rejectionOf, settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
 import { askerOf, isNewRecord } from "./waiting";
 
@@ -38,10 +38,12 @@ export type OutboxFlush = (catchUp: () => Promise<boolean>) => Promise<void>;
  * that the user is shown. Anything else that goes wrong leaves the rest queued.
  */
 export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions: RecordVersions): OutboxFlush {
+  const userId = () => hub.state.currentUser?.id ?? "";
+
   const settle = async (session: number, op: OutboxOp, settlement: Settlement) => {
     // The lists and stores may be another shop's by now; the change is sent again later.
     assertSession(session);
-    const isNewerQueued = await settleOutboxOp(op, settlement);
+    const isNewerQueued = await settleOutboxOp(op, { ...noticeOf(op, settlement, userId()), ...settlement });
     assertSession(session);
     const entry = isNewerQueued ? undefined : lossEntry(op, settlement);
     if (entry) {
@@ -56,8 +58,6 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     // The user has changed the record again since: that change stays here, and the next one builds on this answer.
     else if (!issue && !next) versions.set(SYNC_ENTITY_STORES[entity], recordId, held.version);
   };
-
-  const userId = () => hub.state.currentUser?.id ?? "";
 
   /**
    * What the owner did offline must not be lost because a clerk signs in first, nor money that a clerk took. Nobody may do

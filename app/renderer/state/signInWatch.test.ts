@@ -61,7 +61,8 @@ test("rights that the owner takes away are gone a moment later, and the log tell
 test("whoever is dismissed loses the offline ledger, and what waits for its upload stays for the owner", async () => {
   const { service, computer, app, stop, change } = await openClerk();
   const { enqueueOutboxOp, countOutboxOps } = await import("../cloud/outbox");
-  await enqueueOutboxOp({ entity: "orders", recordId: "a", op: "upsert", version: 0, data: { id: "a" } });
+  const op = { entity: "orders", recordId: "a", op: "upsert", version: 0, data: { ...order({ id: "a" }) } } as const;
+  await enqueueOutboxOp(op, app().currentUser);
   await change({ active: false });
   await vi.waitFor(() => expect(app()).toMatchObject({ signInEnded: true, hasOfflineVault: false }), 5000);
   expect(app().canWrite).toBe(false);
@@ -71,6 +72,13 @@ test("whoever is dismissed loses the offline ledger, and what waits for its uplo
   stop();
   await vi.waitFor(async () => expect((await unlock(computer)).ok).toBe(false));
   expect(service.records({ entity: "orders" })).toEqual([]);
+
+  const boss = await openStore(service, owner, computer);
+  const told = { recordId: "a", reason: "others", message: "小林" };
+  await expect.poll(() => boss.app()).toMatchObject({ pendingCount: 0, syncIssues: [told] });
+  expect(service.records({ entity: "orders" })).toHaveLength(1);
+  boss.app().logout();
+  boss.stop();
 });
 
 test("what the owner did offline waits for the owner when a clerk signs in first", async () => {

@@ -38,9 +38,9 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
     return true;
   };
 
-  /** Deletes the notices that are shown; others that have come since are shown next. */
-  const dismissSyncIssues = async () => {
-    await clearSyncIssues(hub.state.syncIssues);
+  /** Deletes notices that somebody has read; others that have come since are shown next. */
+  const dismissSyncIssues = async (read = hub.state.syncIssues) => {
+    await clearSyncIssues(read);
     await session.refreshSyncCounters();
   };
 

@@ -116,6 +116,7 @@ const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {
   conflict: () => "已被其它设备修改",
   missing: () => "已被删除",
   rejected: (message) => `服务端拒绝：${message || "数据不合规"}`,
+  others: (name) => `${name}记的`,
 };
 
 /** Why a change was not taken, and which money is missing for it. */
@@ -124,6 +125,17 @@ export const describeLoss = ({
   message,
   lostMoney = [],
 }: Pick<SyncIssue, "reason" | "message" | "lostMoney">) => [REASONS[reason](message), ...lostMoney].join("；");
+
+/** Tells of a change that arrived with the rights of somebody else: whoever made it may have lost their own since. */
+export function noticeOf(
+  { entity, authors = [] }: OutboxOp,
+  { issue, next }: Settlement,
+  userId: string,
+): Pick<Settlement, "notice"> {
+  const author = authors.at(-1);
+  const isOwn = !author?.id || authors.some(({ id }) => id === userId);
+  return isOwn || issue || next || !isAudited(entity) ? {} : { notice: { reason: "others", message: author.name } };
+}
 
 const isAudited = (entity: string): entity is AuditedEntity => Object.hasOwn(RECORD_KINDS, entity);
 

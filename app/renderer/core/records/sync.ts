@@ -111,13 +111,14 @@ export interface OutboxOp extends StoredRecord {
   refusedTo?: string;
 }
 
-/** A queued operation that could not be applied as it was. */
+/** A queued operation that could not be applied as it was, or that somebody else has uploaded than made it. */
 export interface SyncIssue extends StoredRecord {
   at: DateTimeText;
   entity: SyncEntity | "shop";
   recordId: string;
   label: string;
-  reason: "conflict" | "missing" | "rejected";
+  reason: "conflict" | "missing" | "rejected" | "others";
+  /** What the service said, or who made the change. */
   message?: string;
   /** Money that was taken or paid back and is missing on the record now: each in words, with amount and pay method. */
   lostMoney?: string[];

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from "react";
 import { declineVault, hasDeclinedVault } from "../../cloud/offlineVault";
+import type { SyncIssue } from "../../core/records/sync";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
 import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
@@ -128,21 +129,30 @@ function WaitingChanges(): ReactNode {
 }
 
 function SyncIssues(): ReactNode {
-  const { syncIssues, dismissSyncIssues, currentUser } = useApp();
-  if (syncIssues.length === 0) return null;
-  return (
-    <div role="alert" className="sync-issues">
-      <Notice
-        tone="warn"
-        title={`${syncIssues.length} 条离线改动没能同步上去`}
-        actions={
-          <Button small onClick={dismissSyncIssues}>
-            知道了
-          </Button>
-        }
-      >
-        {describeSyncIssues(syncIssues, currentUser)}
-      </Notice>
-    </div>
+  const { syncIssues, dismissSyncIssues, currentUser, isOwner } = useApp();
+  const isOthers = ({ reason }: SyncIssue) => reason === "others";
+  const lost = syncIssues.filter((issue) => !isOthers(issue));
+  const taken = isOwner ? syncIssues.filter(isOthers) : [];
+  const notices = [
+    [`${lost.length} 条离线改动没能同步上去`, lost],
+    [`${taken.length} 条别人离线时记的账刚上传，请核对`, taken],
+  ] as const;
+  return notices.map(
+    ([title, issues]) =>
+      issues.length > 0 && (
+        <div key={title} role="alert" className="sync-issues">
+          <Notice
+            tone="warn"
+            title={title}
+            actions={
+              <Button small onClick={() => dismissSyncIssues(issues)}>
+                知道了
+              </Button>
+            }
+          >
+            {describeSyncIssues(issues, currentUser)}
+          </Notice>
+        </div>
+      ),
   );
 }

@@ -140,6 +140,7 @@ export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader 
   const shown = [...toBeDone, ...others].slice(0, Math.max(MOST_NAMED, toBeDone.length));
   const named = shown.map((issue) => describeIssue(issue, reader)).join("；");
   const more = issues.length > shown.length ? ` 等 ${issues.length} 条` : "";
+  if (issues.every(({ reason }) => reason === "others")) return `${named}${more}。记的人可能已经没有这项权限。`;
   const advice = issues.some(({ reason }) => reason === "rejected")
     ? "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。"
     : "。这些记录已刷新为云端最新版本，请核对后重新录入。";
