@@ -1,5 +1,5 @@
 import { isA, type Piece, type Trait } from "../../core/reading/pieces";
-import { type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
+import { fitOf, type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { clausesOf, isLink, withoutDeclined } from "./clauses";
 import { groupsFor, withoutGroups } from "./groups";
@@ -92,12 +92,17 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   if (!hasAny(figures) && words.every((word) => last.words.includes(word) || isSameThing(word))) return false;
   // 过塑5张A4的，10张身份证大小的
   if (last.words.some(isCraft) && words.every(isMatter)) return false;
+  // 过塑，老照片，六张: what the shop does not sell is brought along to be worked on.
+  const isSold = (word: string) => products.some((product) => fitOf(word, product) > 1);
+  if (last.words.some(isCraft) && !isCounted(last) && !isMore && !words.some(isSold)) return false;
   // 每人一份材料，材料12页
   const isSheets = figures.count?.kind === "count" && figures.count.unit === "页" && isCopies(last.figures.count);
   if (isSheets && String(words) === String(last.words) && hasRoom(last, phrase)) return false;
-  // 门牌，亚克力的
+  // 门牌，亚克力的, and 装订，论文，封皮纸的
   const isIn = (product: Goods) =>
-    [...last.words, ...words].every((word) => wordsOf(product).words.some((name) => name.includes(word)));
+    [...last.words.filter((word) => !isMatter(word)), ...words].every((word) =>
+      wordsOf(product).words.some((name) => name.includes(word)),
+    );
   const isDescribed = !isCounted(last) || (phrase.ofThem === "的" && !hasAny(figures));
   if (!(hasAny(figures) && hasAny(last.figures)) && isDescribed && products.some(isIn)) return false;
   // 横幅3条，横幅每条8米

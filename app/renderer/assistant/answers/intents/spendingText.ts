@@ -91,7 +91,7 @@ function partAround(pieces: readonly Piece[], piece: Piece) {
 /** What a price can be for one of. */
 const UNIT = "个?(季度|公斤|小时|[^\\s\\d,，块共起下样直定般些点会边半一二两三四五六七八九十百千万])";
 const ONE = new RegExp(`(?:每|(?<![十百千万]|[续交付]了?)一)${UNIT}`, "g");
-const LEADS_TO_PRICE = new RegExp(`(?:${ONE.source}[发给补付卖]?了?|每${UNIT}\\D{0,6})$`);
+const LEADS_TO_PRICE = new RegExp(`(?:${ONE.source}[发给补付卖是要]?了?|每${UNIT}\\D{0,6})$`);
 const IS_SPAN = /^[\d一二两三四五六七八九十半]{1,2}(?!月)个?[天月年季周星礼小]/;
 const IS_TIME = /[天月年季时]/;
 const SPELT: Readonly<Record<string, string>> = {
