@@ -88,7 +88,8 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   const isLess = sumMoney(left, ({ amount }) => amount) < sumMoney(fixed, ({ amount }) => amount) - MONEY_EPSILON;
   const places = sumsByPlace(left);
   const isMoved = [...sumsByPlace(fixed)].some(([place, sum]) => (places.get(place) ?? 0) < sum - MONEY_EPSILON);
-  const isRedated = dayOf(changed) !== dayOf(stored);
+  // No form takes a day that is still to come, so whoever finds a mistyped year has to put it right.
+  const isRedated = dayOf(changed) !== dayOf(stored) && dayOf(stored) <= corrector.today;
   if (!isLess && !isMoved) return isRedated ? "已经收付过钱，改日期需店长操作" : "";
   return "businessDate" in changed ? tellOrder(cashIn(stored as Order), changed, isLess) : BOOKED;
 }
