@@ -314,6 +314,20 @@ test("the next new customer does not take the place of one that arrived unanswer
   expect(names).toEqual(["东方律所", "西山诊所"]);
 });
 
+test("a customer who was deleted with money on their balance and is entered anew has it again", async () => {
+  const { page, owner } = await openLedger({
+    prepays: [prepay({ customerId: "gone", customerName: "蓝天", amount: 600 })],
+  });
+  await signIn(page, owner);
+  await openList(page);
+  await page.getByRole("button", { name: "新增客户" }).click();
+  await fill(page, "客户名称", "蓝天");
+  await press(page, "保存");
+  await rowOf(page, "蓝天").getByText("600.00").waitFor();
+  await page.getByText("已删除，但还有预存").waitFor({ state: "detached" });
+  expect(await readRecords<Customer>(page, "customers")).toMatchObject([{ id: "gone", name: "蓝天" }]);
+});
+
 test("a list of 250 customers is drawn by the page, searched by initials and filtered by group and tag", async () => {
   const customers = Array.from({ length: 250 }, (_, index) =>
     customer({

@@ -3,6 +3,7 @@ import { newId } from "../../../core/basics/ids";
 import { discountLabel } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import { rateDoubt } from "../../../core/discountRates";
+import { restorePrepaidCustomers } from "../../../core/orderCustomers";
 import type { Customer } from "../../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS } from "../../../core/vocabulary";
@@ -29,7 +30,7 @@ type FormProps = Pick<RecordEditor<Customer, CustomerForm>, "form" | "set">;
 
 /** A customer with its people, tags and prices. */
 export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, CustomerForm> }) {
-  const { can, customers, latest, saveCustomer, relinkOrdersToCustomer } = useApp();
+  const { can, customers, prepays, orders, latest, saveCustomer, relinkOrdersToCustomer } = useApp();
   const { form, stored, set } = editor;
   useEndWithRight(can("manageCustomers"), editor.close);
   /** The dialog stayed open after a lost answer, and the next customer was typed over the one that had arrived. */
@@ -43,7 +44,10 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
 
   const save = async () => {
     // A tag that was typed is meant, also without Enter.
-    const id = isNext() ? newId("cus") : form.id;
+    const gone = stored ? [] : restorePrepaidCustomers(prepays, orders, customers);
+    // Whoever was deleted with money on their balance comes back to it, and not beside it.
+    const returning = gone.find(({ name }) => name === trimmed(form.name));
+    const id = returning?.id ?? (isNext() ? newId("cus") : form.id);
     set({ id });
     const finished = finishCustomer({ ...form, id, tags: addTags(form.tags, newTags) }, stored);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
@@ -56,7 +60,8 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
       if (!stored) await relinkOrdersToCustomer([], customer.id);
       return saved;
     };
-    await saveRecord(work, `客户「${customer.name}」已保存${advice}`);
+    const prepaid = returning ? "，删除以前的预存还在" : "";
+    await saveRecord(work, `客户「${customer.name}」已保存${prepaid}${advice}`);
   };
 
   return (
