@@ -6,6 +6,7 @@ import { buildDefaultAccounts } from "../core/accounts";
 import type { AuditEntry } from "../core/records/audit";
 import type { Order } from "../core/records/order";
 import type { Purchase } from "../core/records/purchasing";
+import { bidPackage, bidSubject } from "../core/records/samples/bids";
 import { customer } from "../core/records/samples/customer";
 import { account } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
@@ -102,11 +103,19 @@ test("what arrived without an answer is told in the log, though nobody presses a
   await expect.poll(logged).toContain("delete 应收 8.00 元，已收 0.00 元；删除理由：重复录入");
   await app().deleteOrder("a", "删除理由：重复录入");
 
+  await app().saveBidSubject(bidSubject(), null);
+  await app().saveBidPackage(bidPackage(), null);
+  for (const remove of [() => app().deleteBidSubject(bidSubject().id), () => app().deleteBidPackage(bidPackage().id)]) {
+    service.answerNext({ path: "/sync/push", drop: "after" });
+    await tryInVain(remove());
+  }
+  await expect.poll(logged).toEqual(expect.arrayContaining(["delete 删除投标主体", "delete 删除三方报价包"]));
+
   service.answerNext({ path: "/sync/push", drop: "before" });
   await tryInVain(app().saveOrder(order({ id: "b" }), undefined, null));
   await app().saveOrder(order({ id: "c", totalAmount: 5 }), undefined, null);
   await expect.poll(logged).toContain("create 新建单据，应收 5.00 元");
-  expect(logged()).toHaveLength(5);
+  expect(logged()).toHaveLength(8);
   stop();
 });
 

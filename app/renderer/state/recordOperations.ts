@@ -310,7 +310,9 @@ export function createRecordOperations(context: StoreContext) {
     deleteBidSubject: (id: string) =>
       withRecord(id, () => {
         const stored = hub.find("bid_subjects", id);
-        return auditedWrite(stored ? deletedSubject(stored) : null, () => writer.deleteEntity("bid_subjects", id));
+        const remove = () => writer.deleteEntity("bid_subjects", id);
+        const saved = { list: "bid_subjects", record: stored ?? { id } } as const;
+        return auditedWrite(stored ? deletedSubject(stored) : null, remove, saved);
       }),
     saveBidPackage: (bids: BidPackage, base: Base<BidPackage>) => saveUnlogged("bid_packages", bids, base),
     /** `base`: the package whose quotes have gone with it. Another computer may have given it new ones since. */
@@ -318,7 +320,9 @@ export function createRecordOperations(context: StoreContext) {
       withRecord(id, async () => {
         const stored = hub.find("bid_packages", id);
         assertUnchanged(toast, "bid_packages", stored, base);
-        await auditedWrite(stored ? deletedPackage(stored) : null, () => writer.deleteEntity("bid_packages", id));
+        const remove = () => writer.deleteEntity("bid_packages", id);
+        const saved = { list: "bid_packages", record: stored ?? { id } } as const;
+        await auditedWrite(stored ? deletedPackage(stored) : null, remove, saved);
       }),
 
     recordAssistantAudit,
