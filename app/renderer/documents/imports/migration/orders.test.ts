@@ -915,7 +915,9 @@ test("orders without a number come in again only from another file: two equal on
   goToNextDay();
   const longer = [...rows, ["2025-03-01", "散客", 30], ["2025-03-02", "散客", 30]];
   // Without a day, next week's list may have an equal one.
-  expect((await sheet(longer, first.orders)).stats).toMatchObject({ created: 3, skipped: 2 });
+  const same = await sheet(longer, first.orders);
+  expect(same.stats).toMatchObject({ created: 3, skipped: 2 });
+  expect(same.warnings.join()).toContain("2 张没有单号的单据（合计 60.00 元）之前从「旧账.xlsx」导入过");
   const again = await sheet(longer, first.orders, "二店.xlsx");
   expect(first.warnings).toEqual([expect.stringContaining("1 张单据没有填日期，会记在今天（2026-01-10）")]);
   expect(again.stats).toMatchObject({ created: 5, skipped: 0 });

@@ -59,6 +59,7 @@ export const parseOrders: RowParser = function* (build) {
     nameless: 0,
     repeats: [],
     otherDays: [],
+    sameFile: [],
     paidSince: [],
     settled: [],
     deposits: [],
@@ -169,6 +170,7 @@ export const parseOrders: RowParser = function* (build) {
       const isImported = day !== "" && ofThisFile.takeEqual(byGoods);
       if (isImported || (hasSameGoods && context.onlyNewOrders)) {
         skipKnown(`没有单号，账上已有${same}都相同的单据`);
+        if (!context.onlyNewOrders) gaps.sameFile.push(totalAmount);
         continue;
       }
       if (isAlike || hasSameGoods) {
@@ -238,6 +240,8 @@ interface Gaps {
   repeats: Money[];
   /** The sums of numbered orders that the ledger has under another day. */
   otherDays: Money[];
+  /** Those without a number that a file of this name has brought already: another file may be called so, too. */
+  sameFile: Money[];
   /** What the sheet says was paid for orders that stay as they are, and the ledger does not know of. */
   paidSince: Money[];
   /** The sheet tells what is owed, and nothing else of payments. */
@@ -276,13 +280,16 @@ function* tellGaps(
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
-  const { returns, paidSince, deposits } = gaps;
+  const { returns, paidSince, deposits, sameFile } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
   }
   if (otherDays.length > 0) {
     yield `${otherDays.length} 张单据（合计 ${totalOf(otherDays)} 元）账上已有：单号、客户、品名、金额都相同，只是日期不同，写入会再记一遍；如果之前导入时选的是另一列日期，请不要写入`;
+  }
+  if (sameFile.length > 0) {
+    yield `${sameFile.length} 张没有单号的单据（合计 ${totalOf(sameFile)} 元）之前从「${context.sourceName}」导入过，不再写入；如果这是另一份同名的文件，请改个文件名再导入`;
   }
   if (paidSince.length > 0) {
     yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着（${totalOf(paidSince)} 元）：请到「账目单据」登记收款`;
