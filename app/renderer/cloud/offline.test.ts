@@ -38,11 +38,23 @@ describe("document codes without the service", () => {
   });
 
   test("skip those that a record already carries", async () => {
+    const { makeOfflineCode } = await openWindow();
+    const taken = ["GD2506010001-X7K", "GD2506010002-X7K"];
+    expect(await makeOfflineCode("GD", DAY, (code) => taken.includes(code))).toBe("GD2506010003-X7K");
+  });
+
+  test("are not given again once another shop was open, though no record here carries them", async () => {
     const { clearOfflineSeq, makeOfflineCode } = await openWindow();
-    const make = () => makeOfflineCode("GD", DAY, nothingTaken);
-    const taken = new Set([await make(), await make()]);
-    clearOfflineSeq();
-    expect(await makeOfflineCode("GD", DAY, (code) => taken.has(code))).toBe("GD2506010003-X7K");
+    const { setShopId } = await import("./session");
+    const { resetShopCache } = await import("./shopCache");
+    const codes: string[] = [];
+    for (const shop of ["s1", "s2", "s1"]) {
+      setShopId(shop);
+      clearOfflineSeq();
+      await resetShopCache(shop);
+      codes.push(await makeOfflineCode("GD", DAY, nothingTaken));
+    }
+    expect(codes).toEqual(["GD2506010001-X7K", "GD2506010001-X7K", "GD2506010002-X7K"]);
   });
 
   test("are not given again when the computer goes down before it has kept its small texts", async () => {

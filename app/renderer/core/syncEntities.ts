@@ -48,7 +48,6 @@ export const SHOP_CACHE_STORES: readonly StoreName[] = [
   "bidSubjects",
   "bidPackages",
   "ledger",
-  "counters",
   "auditLogs",
 ];
 
