@@ -61,7 +61,7 @@ function priceOf(record: MoneyRecord): Money {
   return "items" in record ? record.totalAmount : record.amount;
 }
 
-const BOOKED = "已入账的钱，只有经手人当天、店长数钱以前能改；现在要改需店长操作";
+const BOOKED = "已入账的钱，只有经手人当天、店长数钱以前能改能删；现在需店长操作";
 
 /**
  * Why the user may not save the record with what it says of money now; empty when they may. What is still owed anybody may pay.

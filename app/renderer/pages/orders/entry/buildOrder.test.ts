@@ -325,7 +325,8 @@ test("what a lower price takes out of a paid order stays known, unless the custo
   const free = save(withTotal(formOfOrder(paid), 0), "plain");
   expect(free).toMatchObject({ totalAmount: 0, receivedAmount: 0, status: "paid" });
   const owed = save(withZero(formOfOrder(paid)), "credit");
-  expect([paid, free, owed].map(takenOut)).toEqual([0, 100, 0]);
+  const inCash = save({ ...formOfOrder(free), payMethod: "现金" }, "plain");
+  expect([paid, free, inCash, owed].map(takenOut)).toEqual([0, 100, 100, 0]);
 });
 
 test("no money goes to an account that was deleted while nothing was paid", () => {

@@ -303,7 +303,8 @@ function bookMoney(
   }
   if (!stored) return {};
   const own = ownAccountOf(stored);
-  const isMoved = own !== ownAccountOf(order) || stored.payMethod !== payMethod;
+  // Without any money, the log tells what an edit has taken out.
+  const isMoved = order.receivedAmount !== 0 && (own !== ownAccountOf(order) || stored.payMethod !== payMethod);
   if (amount === 0 && !isMoved && !assignedTo && stored === known) return {};
   // What is to be paid later is what is open; the money before it came in some other way.
   const cameBy = (paid: OrderPayment) => (payMethod === ON_ACCOUNT ? paid.payMethod : payMethod);

@@ -142,7 +142,7 @@ function Received({ order }: { order: Order }) {
   const marks = [
     ["多收", overpaidAmount(order)],
     ["已退", refundedTotal(order)],
-    ["改少", takenOut(order)],
+    ["减少", takenOut(order)],
   ] as const;
   // A row has two lines: what is still to be paid back comes first.
   const [mark] = marks.filter(([, amount]) => amount > MONEY_EPSILON);
