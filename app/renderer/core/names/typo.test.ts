@@ -7,6 +7,7 @@ test.each([
   ["kt 版、KT坂、Kt版", "KT板、KT板、KT板"],
   ["帐号的帐单", "帐号的账单"],
   ["覆膜过塑", "覆膜过塑"],
+  ["客护尾宽，90成60", "客户尾款，90乘60"],
 ])("%s means %s", (written, meant) => {
   expect(fixTypos(written)).toBe(meant);
 });

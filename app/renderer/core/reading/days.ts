@@ -155,8 +155,8 @@ const RULES = (
     [`(?:(上+)个?月|${MONTH})?\\s*${DAY}\\s*[到至~-]\\s*(?:当月)?月[底末]`, readToMonthsEnd],
     // What is still to come has no records.
     [`下+个?(?:月|季度|${WEEK}(?:[${WEEKDAYS}]${NO_COUNT})?)`, () => null],
-    ["今[天日儿]", (today) => oneDay(today)],
-    ["昨[天日晚儿]", (today) => oneDay(addDays(today, -1))],
+    ["今[天日]", (today) => oneDay(today)],
+    ["昨[天日晚]", (today) => oneDay(addDays(today, -1))],
     ["大前天", (today) => oneDay(addDays(today, -3))],
     ["前天", (today) => oneDay(addDays(today, -2))],
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*[天日]`, readDaysBack(1)],

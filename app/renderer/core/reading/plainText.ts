@@ -13,7 +13,9 @@ const PHONE_IN_GROUPS = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g;
 /** What people of the south say, in as many characters of the common language: 唔系 is 不是. */
 const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/[莫没]得(?![了到])/g, "没有"],
-  [/喃(?=[?？。\s]|$)/g, "呢"],
+  [/(?<!印)[喃尼](?=[?？。\s]|$)/g, "呢"],
+  // 昨个进城, 明儿要
+  [/([昨今明])(?:儿个?|个儿?)(?![月周年]|星期|礼拜)/g, "$1天"],
   // 电费给了没有哦
   [/(?<=没有?|吗)[啊呀哦噢喔嘞咯哩]+(?=[?？。,，\s]|$)/g, ""],
   [/(?<=[^,，\s])不(?=[?？。\s]*$)/g, "吗"],
