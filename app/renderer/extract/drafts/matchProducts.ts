@@ -122,7 +122,8 @@ function waysToSay({ words, traits, figures, unknown }: WantedItem, products: re
     ...named.map((_, place) => named.slice(place + 1)),
     // 台历印照片
     ...named.map((_, place) => named.slice(0, named.length - 1 - place)),
-    ...(isPaper ? [["打印"]] : []),
+    // 彩色优惠券 that the price list lacks are no sheets of A4.
+    ...(isPaper && (named.every(isCraft) || "paper" in traits || words.some(isPrinting)) ? [["打印"]] : []),
   ];
 }
 
