@@ -221,7 +221,6 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerPaidWhen,
   answerFromShop,
   (question) => (isOnlyAsked(question.sentence) ? null : answerSum(question)),
-  answerHeard,
   ({ sentence, data }) => (isPriceOfWork(sentence) ? answerPrice(sentence, data) : null),
 ];
 
@@ -243,17 +242,6 @@ async function firstOf(answers: typeof SHOP_ANSWERS, question: ShopQuestion): Pr
   return null;
 }
 const answerShop = (question: ShopQuestion) => firstOf(SHOP_ANSWERS, question);
-
-/** 海抱卖了几张: the same question with the word that was meant. */
-async function answerHeard(question: ShopQuestion): Promise<AssistantReply | null> {
-  const { sentence, text } = question;
-  // 对账单上能不能盖章 asks for no 该账.
-  const heard = /能不能|可不可以|怎么|如何/.test(text) ? undefined : asHeard(sentence);
-  const again = heard ? readSentence(heard, sentence.shop) : sentence;
-  // Each word that is heard must leave fewer unknown ones.
-  const isClearer = readQuestion(again).unread.join("").length < readQuestion(sentence).unread.join("").length;
-  return heard && isClearer ? answerShop({ ...question, text: heard, sentence: again }) : null;
-}
 
 /** Names what it was that nobody knows, where that is a word and no crumb of one. */
 function halfUnderstood(sentence: Sentence, data?: QueryData): string {
@@ -412,8 +400,13 @@ export async function askAssistant(
   const parted = typed.replace(SPEAKER, "，");
   const apart = parted === typed ? reply : await answerTyped(parted, openPage, conversation);
   if (!apart.isLost) return apart;
+  const sentence = readSentence(typed, shopWords(conversation.data));
+  // 海抱卖了几张, 发漂在哪里开: the same with the word that was meant.
+  const heard = asHeard(sentence);
+  const meant = heard ? await askAssistant(heard, openPage, conversation) : reply;
+  if (!meant.isLost) return { asked: heard, ...meant };
   // 下雨天没什么人，刚进来个小伙子找工作，要证件照两份: the talk around it was what nobody understood.
-  const { rest, talk } = withoutTalk(readSentence(typed, shopWords(conversation.data)).pieces);
+  const { rest, talk } = withoutTalk(sentence.pieces);
   const again = talk.length > 0 && rest ? await answerTyped(rest, openPage, conversation) : reply;
   if (again.isLost) return reply;
   const unused = talk.filter(isTelling);

@@ -26,7 +26,7 @@ export function answerMost(question: ShopQuestion): AssistantReply | null {
   if (!word || other || isTelling || !isFigure || names.length + goods.length === 0) return null;
   const rest = plainText(text).replace(plainText(text).includes(said) ? said : word, "");
   return firstAnswer([rest], question)
-    ? replyWith(`「${said}」没看懂。是问「${rest}」吗？`, { followups: [rest] })
+    ? replyWith(`「${said}」没看懂。是问「${rest}」吗？`, { followups: [rest], isLost: true })
     : null;
 }
 

@@ -8,6 +8,9 @@ import { QUESTION_WORDS } from "./query/questionWords.data";
 
 // 海抱今年卖了多少: a word that nobody knows is read as a known one of the same sound.
 
+/** What else is asked for, of the records and of the program. */
+const OTHERS = "几单 几张 客户 发票 密码 单据 名单 账号 权限 备份 营业额".split(" ");
+
 /** In two characters somebody else may be meant. */
 const SHORTEST_NAME = 3;
 const NAMES = ["customerNames", "supplierNames", "colleagueNames", "accountNames"] as const;
@@ -16,7 +19,7 @@ const [SHORTEST, LONGEST] = [2, 6];
 
 const wordsBySound = ({ products = [], ...shop }: ShopWords) =>
   bySound([
-    ...WORDS_OF_TRADE,
+    ...[...OTHERS, ...WORDS_OF_TRADE],
     ...products.map(({ name }) => name),
     ...NAMES.flatMap((names) => shop[names] ?? []).filter(({ length }) => length >= SHORTEST_NAME),
     // 工资 for 员工工资
@@ -41,12 +44,22 @@ export function asHeard(sentence: Sentence): string | undefined {
       isA("unknown")(piece) && unknown.some((each) => each.text.includes(piece.text) || piece.text.includes(each.text)),
   );
   const words = places.length > 0 ? knownWords(sentence.shop) : undefined;
+  // 易拉宝架子 is no 报价.
+  const cutsWord = (from: number, end: number) =>
+    sentence.pieces.some(
+      (piece) =>
+        isA("goods", "customer")(piece) &&
+        piece.text.length > 1 &&
+        piece.at < end &&
+        piece.at + piece.text.length > from,
+    );
   for (const { at, text: said } of places) {
     for (let length = LONGEST; length >= SHORTEST; length--) {
       for (let from = Math.max(0, at - length + 1); from < at + said.length; from++) {
         const written = text.slice(from, from + length);
         const word = written.length === length ? words?.get(soundOf(written)) : undefined;
-        if (word && word !== written) return text.slice(0, from) + word + text.slice(from + length);
+        if (word && word !== written && !cutsWord(from, from + length))
+          return text.slice(0, from) + word + text.slice(from + length);
       }
     }
   }

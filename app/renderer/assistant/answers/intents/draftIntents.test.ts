@@ -79,6 +79,7 @@ describe("an order", () => {
         ["户内KT板，双面", 12, 1080],
       ],
     ],
+    ["蓝天广告的名骗5盒", "蓝天广告", [["名片", 5, 150]]],
   ])("%s", async (text, customerName, lines) => {
     const { orderDraft } = await answerOrderRequest(read(text), OPTIONS, REQUEST);
     expect([orderDraft?.customerName, linesOf(orderDraft)]).toEqual([customerName, lines]);
@@ -132,6 +133,7 @@ describe("an order", () => {
     ["要杯套，印他家logo，2000个", [["杯套", 2000, 0]]],
     ["帆布袋做120个 单面印字", [["帆布袋", 120, 0]]],
     ["气球500个打印校名", [["气球", 500, 0]]],
+    ["优惠卷印五百张一面彩的", [["彩色优惠券", 500, 0]]],
     ["塑料文件夹10个", [["塑料文件夹", 10, 0]]],
     ["压痕四张", [["压痕", 4, 0]]],
     // A print on another paper is none at its price.

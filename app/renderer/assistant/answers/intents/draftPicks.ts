@@ -2,10 +2,12 @@ import type { AiAnswer } from "../../../cloud/ai/aiOperations";
 import { formatFixed, toNumber } from "../../../core/basics/numbers";
 import { foldName } from "../../../core/basics/texts";
 import { asListOf, asObject, asText } from "../../../core/basics/values";
+import { soundOf } from "../../../core/names/sounds";
 import { plainText } from "../../../core/reading/plainText";
+import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { type DraftPick, nearestNames } from "../../../extract/drafts/matchProducts";
+import { type DraftPick, nearestNames, type Offer } from "../../../extract/drafts/matchProducts";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { findDraftCustomer } from "../../../parts/handoff/orderDrafts";
 import { answerSource, replyWith } from "../aiAnswers";
@@ -72,6 +74,21 @@ export const noteOf = (answer: Picks | null, items: readonly DraftPick[]) =>
   answer?.picks.every((pick) => items.some(({ productId, qty }) => productId === pick.productId && qty === pick.qty))
     ? answer.note
     : "";
+
+/** 胸排45个: with the names of the price list for what it lacks and only sounds like them; null where there is none such. */
+export function asSold({ typed, shop }: Sentence, offers: readonly Offer[], products: readonly Product[]) {
+  const lacking = offers.filter((offer) => offer.products.length === 0);
+  const heard = lacking
+    .flatMap(({ item }) => [...item.words, ...item.unknown])
+    .flatMap((word) => {
+      const [name, other] = nearestNames(word, products).filter((name) => soundOf(name) === soundOf(word));
+      return name && !other && typed.includes(word) ? { word, name } : [];
+    });
+  if (heard.length === 0) return null;
+  const meant = heard.reduce((text, { word, name }) => text.replaceAll(word, name), typed);
+  const told = new Set(heard.map(({ word, name }) => `「${word}」按「${name}」`));
+  return { sentence: readSentence(meant, shop), told: `${[...told].join("，")}拟的。` };
+}
 
 /** Asks whether another word was meant, with the sentence as it then is. */
 export function askNearest(typed: string, wanted: readonly string[], products: readonly Product[]) {

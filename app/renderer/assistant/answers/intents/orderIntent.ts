@@ -13,7 +13,7 @@ import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
 import { isCorrected } from "../openDrafts";
-import { askNearest, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
+import { askNearest, asSold, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
 import { orderDraftRisks } from "./orderRisks";
 
 // "给晨光做一张 1.2米×2.4米 KT板": an order draft, which the user opens in order entry and saves there.
@@ -70,6 +70,11 @@ export async function answerOrderRequest(
   const said = parseOrderText(sentence);
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, data.customers);
   const offers = findOffers(said.items, products);
+  const sold = asSold(sentence, offers, products);
+  if (sold) {
+    const reply = await answerOrderRequest(sold.sentence, options, request);
+    return { ...reply, answer: `${reply.answer} ${sold.told}` };
+  }
   const candidates = candidatesOf(offers, products);
   const body = {
     ...request,

@@ -29,7 +29,7 @@ import { readItems } from "../../../extract/drafts/wantedItems";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { askNearest, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
+import { askNearest, asSold, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
 import { openLastDraft } from "./lastQuoteDraft";
 
 // "列一份报价，5000 元以内，含彩色打印和装订": a quote draft, which the user opens in the quote editor and saves there.
@@ -83,14 +83,20 @@ function picksOf(lines: readonly DraftLine[], budget: number | undefined): Draft
 
 export async function answerQuoteRequest(
   sentence: Sentence,
-  { data }: AskOptions,
+  options: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
+  const { data } = options;
   const products = mostSoldFirst(data);
   const said = parseOrderText(sentence);
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, data.customers);
   const { budget } = said;
   const offers = findOffers(said.items, products);
+  const sold = asSold(sentence, offers, products);
+  if (sold) {
+    const reply = await answerQuoteRequest(sold.sentence, options, request);
+    return { ...reply, answer: `${reply.answer} ${sold.told}` };
+  }
   const candidates = candidatesOf(offers, products).map(atPriceFor(customer));
   const cannotMatchAny = () => {
     const wanted = said.items.map(shown);
