@@ -8,6 +8,7 @@ import type { CloudIdentity } from "../core/records/sync";
 import type { CapKey, UserRole } from "../core/vocabulary";
 import { tryCode, type WrongCodes } from "../core/wrongCodes";
 import { getDesktopBridge } from "../local/desktopBridge";
+import { getStoredDeviceTag } from "./session";
 
 // The vault lets this computer open its copy of the ledger without the service: it names who was last verified
 // online and holds the hash of the unlock code which that person chose here.
@@ -46,13 +47,15 @@ export type OfflineVault = {
   appVersion: string;
   /** What the user signs in with; absent in vaults of older programs. */
   accounts?: string[];
+  /** This computer's tag in that shop; absent there, too. A sign-in to another shop has brought another tag. */
+  deviceTag?: string;
   /** The service has ended the sign-in: the vault opens nothing until its user has signed in again. */
   suspended?: boolean;
   /** Here, since the engine writes small texts so late that they are lost with a window that ends by force. */
   wrongCodes?: WrongCodes;
 };
 
-export type VaultContent = Omit<OfflineVault, "version" | "pinSalt" | "pinHash" | "appVersion">;
+export type VaultContent = Omit<OfflineVault, "version" | "pinSalt" | "pinHash" | "appVersion" | "deviceTag">;
 
 /** The vault of this computer, as far as it may be used. */
 export async function readOfflineVault(): Promise<OfflineVault | null> {
@@ -111,7 +114,8 @@ export async function clearVaultOf(account: string, shopId = ""): Promise<void> 
 /** A vault with a new unlock code; it still has to be written. */
 export async function createOfflineVault(content: VaultContent, code: string): Promise<OfflineVault> {
   const pinSalt = hexOf(crypto.getRandomValues(new Uint8Array(16)));
-  return { version: 1, ...content, pinSalt, pinHash: await hashVaultPin(pinSalt, code), appVersion: APP_VERSION };
+  const pinHash = await hashVaultPin(pinSalt, code);
+  return { version: 1, ...content, pinSalt, pinHash, appVersion: APP_VERSION, deviceTag: getStoredDeviceTag() };
 }
 
 /**
@@ -133,6 +137,7 @@ export async function renewOfflineVault(identity: CloudIdentity) {
     shopName: identity.shopName,
     lastVerifiedAt: nowDateTime(),
     appVersion: APP_VERSION,
+    deviceTag: getStoredDeviceTag(),
     suspended: undefined,
     accounts: [identity.phone, identity.email].filter((account): account is string => Boolean(account)),
   };

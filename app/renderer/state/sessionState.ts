@@ -127,6 +127,7 @@ export function createSessionState(
     const { settings, lists } = await loadLists();
     const { userId: id, name, role, caps, shopId, shopName } = vault;
     setShopId(shopId);
+    setDeviceTag(vault.deviceTag);
     hub.set({
       ...lists,
       isReadingLedger: false,

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { openOfflineStore, openVaultedStore, UNLOCK_CODE } from "../../../tests/support/appStore";
 import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
-import { serviceForTest } from "../../../tools/service/testClient";
+import { serviceForTest, signIn } from "../../../tools/service/testClient";
 
 afterEach(() => void vi.useRealTimers());
 
@@ -30,6 +30,25 @@ test("a new unlock code set offline does not prolong the days for writing", asyn
 
   vi.setSystemTime(Date.now() + 2 * DAY);
   expect((await openOfflineStore(computer)).getSnapshot().offlineWriteAllowed).toBe(false);
+});
+
+test("offline numbers bear the tag of their own shop, also when the last sign-in was to another one", async () => {
+  const service = await serviceForTest();
+  const [, second] = service.shopsOf(DEMO_ACCOUNTS.owner);
+  const login = { ...DEMO_ACCOUNTS.owner, shopId: second?.shopId };
+  await signIn(service, { ...login, deviceLabel: "另一台", deviceId: "other" });
+
+  const computer = newComputer();
+  const { getSnapshot: online } = await openVaultedStore(service, DEMO_ACCOUNTS.owner, computer);
+  const tag = computer.device.read("velmora.cloud.tag");
+  service.answerNext({ path: "/auth/me", drop: "before", times: 9 });
+  expect(await online().login(login.account, login.password, login.shopId)).toMatchObject({ ok: false });
+  expect(computer.device.read("velmora.cloud.tag")).not.toBe(tag);
+
+  // In the desktop host a sign-in ends with its window.
+  computer.device.remove("velmora.cloud.refresh");
+  const { getSnapshot: app } = await openOfflineStore(computer);
+  expect(await app().generateCode()).toMatch(new RegExp(`-${tag}$`));
 });
 
 test("whoever chooses an unlock code after all is reminded again when it is gone, and nobody else", async () => {
