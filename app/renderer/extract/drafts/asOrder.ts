@@ -1,6 +1,7 @@
 import { roundQty } from "../../core/basics/numbers";
 import { mainCustomer } from "../../core/reading/customers";
 import { findNewcomers, rolesIn } from "../../core/reading/learnt/roles";
+import type { Role } from "../../core/reading/learnt/states";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
@@ -194,18 +195,39 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
 
-const SURELY_GONE = 0.7;
-/** 打A4黑白600张，昨天说的500张不算了: whole clauses of which somebody who has heard many hears that they hold no more. */
+const SURE = 0.7;
+/** Whether somebody who has heard many sentences hears that all of it is this. */
+function isSaidAs(role: Role, said: readonly Piece[]) {
+  const parts = rolesIn(said).filter((part) => part.role === role && part.sure > SURE);
+  return ({ at, text }: Piece) => parts.some((part) => part.at <= at && at + text.length <= part.at + part.text.length);
+}
+
+/** 打A4黑白600张，昨天说的500张不算了: whole clauses that hold no more. */
 function withoutGone(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
-  const parts = rolesIn(said).filter(({ role, sure }) => role === "gone" && sure > SURELY_GONE);
-  const isGone = ({ at, text }: Piece) =>
-    parts.some((part) => part.at <= at && at + text.length <= part.at + part.text.length);
+  const isGone = isSaidAs("gone", said);
   // 说好25一盒 holds.
   const counted = clausesOf(pieces).filter((clause) => clause.some(isFigure) && !clause.some(isA("money", "rate")));
   const gone = counted.filter((clause) => clause.every(isGone));
   return gone.length < counted.length
     ? pieces.filter((piece) => !gone.some((clause) => clause.includes(piece)))
     : pieces;
+}
+
+/** 荣誉证书80本，校长说每个孩子都是一颗星 orders no stars. Talk that names something is noted, and other talk is not. */
+export function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
+  const isTalk = isSaidAs("talk", said);
+  const isKept = isA("day", "period", "customer", "money", "rate");
+  const clauses = clausesOf(pieces);
+  const talk = clauses.filter((clause) => clause.every((piece) => isTalk(piece) && !isKept(piece)));
+  if (talk.length === clauses.length) return pieces;
+  const isThing = (piece: Piece) =>
+    isA("goods", "trait")(piece) || (isFigure(piece) && !("value" in piece && piece.value === 1));
+  return pieces.flatMap((piece): Piece | [] => {
+    const { text, at } = piece;
+    const own = talk.find((clause) => clause.includes(piece));
+    if (!own) return piece.kind === "unknown" && isTalk(piece) ? { kind: "filler", text, at } : piece;
+    return piece === own[0] ? { kind: own.some(isThing) ? "unknown" : "filler", text: textOf(own), at } : [];
+  });
 }
 
 /**
@@ -289,7 +311,11 @@ export function asOrder(whole: Sentence): Sentence {
           withoutReason(
             withoutReferrer(
               withWholeNames(
-                withMoreFirst(withoutOriginal(withoutOldDebt(withoutGone(ordered.pieces, sentence.pieces)))),
+                withMoreFirst(
+                  withoutOriginal(
+                    withoutOldDebt(withoutTalk(withoutGone(ordered.pieces, sentence.pieces), sentence.pieces)),
+                  ),
+                ),
               ),
             ),
           ),

@@ -10,7 +10,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { ON_ACCOUNT } from "../../core/vocabulary";
 import { findDraftCustomer, type ToldPayment } from "../../parts/handoff/orderDrafts";
-import { readOrder } from "./asOrder";
+import { readOrder, withoutTalk } from "./asOrder";
 import { changeLines } from "./changeLines";
 import { clausesOf, isLink, moreFirst } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
@@ -490,7 +490,9 @@ function reviseDraft<Draft extends OrderDraft>(
   now = new Date(),
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
-  const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(withAccount(typed), draft.items)), draft.items);
+  const own = withAccount(typed);
+  const { pieces: read, typed: text } = readAsOrder(readOrder(withGoods(own, draft.items)), draft.items);
+  const said = withoutTalk(read, own.pieces);
   const halved = said.map((piece) => asHalf(piece, said, draft));
   // 海报一张十二块，名片不变
   const kept = clausesOf(halved).filter(
