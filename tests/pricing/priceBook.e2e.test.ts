@@ -140,6 +140,21 @@ test("while a book is on its way nothing in it can be changed, and one whose ans
   expect((await ask("GET /price-books")).body.versions).toHaveLength(2);
 });
 
+test("whoever covers what a colleague publishes in the same moment is told, also when the answer came late", async () => {
+  await open();
+  const colleagues = { name: "店长改的", effectiveFrom: "", data: await activeBook() };
+  await type("版本名", "夏季");
+  service.answerNext({ path: "/price-books", method: "POST", delayMs: 1000, drop: "after" });
+  await press("发布新版本");
+  await expect
+    .poll(() => service.requests({ path: "/price-books" }).some(({ method }) => method === "POST"))
+    .toBe(true);
+  await ask("POST /price-books", colleagues);
+  await page.getByText("发布失败：").waitFor();
+  await press("发布新版本");
+  await page.getByText("另一台电脑同时发布了 v2，现在生效的是 v3，请核对").waitFor();
+});
+
 test("without the right to save, the book can be read and edited, but not published", async () => {
   await open({ canWrite: false, writeBlockReason: "当前离线，暂时不能保存" });
   await type("版本名", "夏季");

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import {
   activatePriceBookVersion,
   fetchActivePriceBook,
@@ -21,8 +21,11 @@ export function usePriceBook() {
   const [fault, setFault] = useState("");
   const [work, setWork] = useState<"reading" | "publishing" | "none">("reading");
   const [hasNewer, setHasNewer] = useState(false);
+  /** The version that the draft follows, as far as was known when it was sent last: the answer may have been lost. */
+  const followed = useRef(0);
 
   const open = useCallback((version: PriceBookVersion) => {
+    followed.current = version.version;
     setActive(version);
     setDraft(draftOfVersion(version));
     setHasNewer(false);
@@ -103,10 +106,11 @@ export function usePriceBook() {
           ask(current);
           return;
         }
+        if (!isPublished) followed.current = current.version;
         const { name, effectiveFrom, book } = draft;
         const { version } = isPublished ? current : await publishPriceBook({ name, effectiveFrom, data: book });
         toast(`已发布价目表 v${version}`);
-        const isShared = !isPublished && version > current.version + 1;
+        const isShared = version > followed.current + 1;
         if (isShared) toast(`另一台电脑同时发布了 v${version - 1}，现在生效的是 v${version}，请核对`, "error");
         // Should the book not be readable now, it must not be offered for publishing again.
         setActive({ ...active, ...draft, version });
