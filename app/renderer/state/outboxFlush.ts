@@ -19,7 +19,7 @@ import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import type { EntityWriter } from "./entityWriter";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
-import { lossEntry, noticeOf, rejectionOf, settlementOf } from "./uploadOutcome";
+import { findStayingQuotes, lossEntry, noticeOf, rejectionOf, settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
 import { askerOf, isNewRecord } from "./waiting";
 
@@ -126,6 +126,10 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     // Following the shop's changes takes it out of the queue; while that is not possible, it waits.
     const isCaughtUp = (await listWaiting()).some(isNewRecord) && (await catchUp());
     const listSendable = async () => (await listWaiting()).filter((op) => isCaughtUp || !isNewRecord(op));
+    for (const op of findStayingQuotes(await listSendable())) {
+      const settlement = settlementOf(op, { id: op.recordId, status: "conflict", ...heldCopyOf(op) });
+      if (settlement) await settle(session, op, settlement);
+    }
     let waiting = await listSendable();
     for (let pass = 0; pass < MOST_PASSES && waiting.length > 0; pass++) {
       for (const op of waiting) {

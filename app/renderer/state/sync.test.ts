@@ -4,8 +4,10 @@ import { type Computer, newComputer, prepareWindow } from "../../../tests/suppor
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import type { Order } from "../core/records/order";
+import { bidPackage } from "../core/records/samples/bids";
 import { account } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
+import { quote } from "../core/records/samples/quote";
 import type { AppStoreHandle } from "./appStore";
 
 const { neighbour, owner } = DEMO_ACCOUNTS;
@@ -111,6 +113,24 @@ describe("two computers of one shop", () => {
     expect(openings).toEqual([[650], [650]]);
     expect(stores.flatMap((store) => store.getSnapshot().toasts.filter(({ type }) => type === "error"))).toEqual([]);
   });
+});
+
+test("a package that a colleague has changed keeps the quotes that were deleted with it offline", async () => {
+  const computer = newComputer();
+  const { saveQuote, saveBidPackage, shopId } = (await allowOffline(computer)).getSnapshot();
+  await saveQuote(quote({ id: "first" }), null);
+  const slot = { subjectId: "a", quoteId: "first", label: "A", issuer: {} as never };
+  const pkg = await saveBidPackage(bidPackage({ id: "pkg", quotes: [slot] }), null);
+
+  const { deleteQuote, deleteBidPackage } = (await openOfflineStore(computer)).getSnapshot();
+  await deleteQuote("first");
+  await deleteBidPackage("pkg");
+  service.changeRecord({ shopId, entity: "bid_packages", id: "pkg", data: { ...pkg, status: "exported" } });
+
+  const store = await signIn(neighbour, computer);
+  await uploaded(store);
+  expect(service.records({ shopId, entity: "quotes" })).toMatchObject([{ id: "first", data: { id: "first" } }]);
+  expect(store.getSnapshot()).toMatchObject({ quotes: [{ id: "first" }], bidPackages: [{ status: "exported" }] });
 });
 
 test("a ledger that could not be read when its shop was opened is read at the next try", async () => {

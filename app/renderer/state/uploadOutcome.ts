@@ -5,6 +5,7 @@ import { nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { asText } from "../core/basics/values";
 import type { AuditEntry } from "../core/records/audit";
+import type { BidPackage } from "../core/records/bids";
 import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
 import { describeTyped } from "../core/typedChanges";
@@ -61,6 +62,15 @@ function comeBack({ entity, data: mine }: OutboxOp, held: ServiceCopy): Settleme
   const { order = mine, lost } = rebookMoney(held.data ?? {}, undefined, mine as unknown as Order);
   const issue = lost.length > 0 && { issue: { reason: "conflict" as const, lostMoney: lost } };
   return { held, next: order as RecordData, ...issue };
+}
+
+/** The deletions of quotes whose package stays, since somebody has changed it: they were to go with it, and stay as well. */
+export function findStayingQuotes(queued: readonly OutboxOp[]): OutboxOp[] {
+  const deletions = queued.filter(({ op }) => op === "delete");
+  const staying = deletions.filter(({ entity }) => entity === "bid_packages").map(({ newer }) => newer?.data);
+  const slots = staying.flatMap((data) => (data as BidPackage | undefined)?.quotes ?? []);
+  const ids = new Set(slots.map(({ quoteId }) => quoteId));
+  return deletions.filter((op) => op.entity === "quotes" && ids.has(op.recordId) && heldCopyOf(op));
 }
 
 /** A change that the service refuses for good gives way to the copy that it holds. */
