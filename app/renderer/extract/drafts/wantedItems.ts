@@ -92,9 +92,6 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
   if (!hasAny(figures) && words.every((word) => last.words.includes(word) || isSameThing(word))) return false;
   // 过塑5张A4的，10张身份证大小的
   if (last.words.some(isCraft) && words.every(isMatter)) return false;
-  // 过塑，老照片，六张: what the shop does not sell is brought along to be worked on.
-  const isSold = (word: string) => products.some((product) => fitOf(word, product) > 1);
-  if (last.words.some(isCraft) && !isCounted(last) && !isMore && !words.some(isSold)) return false;
   // 每人一份材料，材料12页
   const isSheets = figures.count?.kind === "count" && figures.count.unit === "页" && isCopies(last.figures.count);
   if (isSheets && String(words) === String(last.words) && hasRoom(last, phrase)) return false;
@@ -490,10 +487,27 @@ function thingsBefore(phrase: Phrase, per: Piece, phrases: Phrase[]): number {
 
 const isWork = (piece: Piece | undefined) => piece?.kind === "goods" && isPrinting(piece.word);
 
+const ON_PAPERS = /过塑|塑封|装订|胶装|扫描/;
+/** 照片过塑四十张, and 过塑，老照片，六张: what the shop does not sell is brought along to be worked on. */
+function withoutBrought(pieces: readonly Piece[], products: readonly Goods[]): readonly Piece[] {
+  const loud = pieces.filter((piece) => !isA("blank", "filler", "link")(piece) && !/^[老旧]$/.test(piece.text));
+  const isWorkOn = (piece: Piece | undefined) => piece?.kind === "goods" && ON_PAPERS.test(piece.word);
+  return pieces.map((piece): Piece => {
+    const place = loud.indexOf(piece);
+    const isBrought =
+      piece.kind === "goods" &&
+      !isCraft(piece.word) &&
+      !isMatter(piece.word) &&
+      [loud[place - 1], loud[place + 1]].some(isWorkOn) &&
+      !products.some((product) => fitOf(piece.word, product) > 1);
+    return isBrought ? { kind: "unknown", text: piece.text, at: piece.at } : piece;
+  });
+}
+
 /** Everything that a sentence tells of, named or not. */
 export function readItems(said: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
   // 三个班各40本
-  const all = said.map(
+  const all = withoutBrought(said, products).map(
     (piece, place): Piece =>
       piece.text.startsWith("各") && said[place - 1]?.kind === "groups"
         ? { ...piece, kind: "link", link: "per" }
