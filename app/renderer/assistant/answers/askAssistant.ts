@@ -278,7 +278,9 @@ async function answerWithHelp(question: Question & Partial<ShopQuestion>): Promi
   const { text, openPage, request, sentence } = question;
   // 会计要这个月的账，怎么导出来: why somebody asks leads to another page.
   const { rest, talk } = sentence ? withoutTalk(sentence.pieces) : { rest: "", talk: [] };
-  const asked = talk.length > 0 && rest ? localHelpAnswer(rest, openPage) : undefined;
+  // 我不想让员工看到利润，在哪里设 needs all of it.
+  const isWhole = findWay(plainly(text)) !== undefined;
+  const asked = talk.length > 0 && rest && !isWhole ? localHelpAnswer(rest, openPage) : undefined;
   const help = asked && !asked.isLost ? asked : localHelpAnswer(text, openPage);
   const lack = whyNoFigure(question);
   try {
