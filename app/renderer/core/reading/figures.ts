@@ -75,6 +75,9 @@ function readSize(parts: Parts, rest: string): Meaning | undefined {
   return { kind: "size", sides, ...(!widthUnit && !heightUnit && { bare: numbers }) };
 }
 
+/** What is round is cut out of a square. */
+const readSquare: Read = ([, ...side]) => readSize(["", ...side, ...side], "");
+
 function readLength([, before, figure, unit, tenths, behind]: Parts): Meaning | undefined {
   const label = before || behind;
   if (!unit && !label) return undefined;
@@ -123,7 +126,8 @@ function readCharacters([, value = "", count]: Parts): Meaning | undefined {
 /** Of figures of the same length the first rule counts. */
 const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${SIDE}\s?[×x✕✖*乘]\s?${SIDE}`, readSize],
-  [String.raw`${SIDE}\s?(?:见方|的?正方形?)`, ([, ...side]) => readSize(["", ...side, ...side], "")],
+  [String.raw`${SIDE}\s?(?:见方|的?正方形?)`, readSquare],
+  [`直径${SIDE}`, readSquare],
   [
     // 25一平 is a price.
     String.raw`(?!\d+(?:\.\d+)?一)${NUMBER}\s*(?:个(半)?)?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
