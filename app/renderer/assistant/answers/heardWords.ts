@@ -1,5 +1,5 @@
 import { bySound, soundOf } from "../../core/names/sounds";
-import { isA } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import type { Sentence, ShopWords } from "../../core/reading/readSentence";
 import { WORDS_OF_TRADE } from "../../core/reading/words";
@@ -44,15 +44,11 @@ export function asHeard(sentence: Sentence): string | undefined {
       isA("unknown")(piece) && unknown.some((each) => each.text.includes(piece.text) || piece.text.includes(each.text)),
   );
   const words = places.length > 0 ? knownWords(sentence.shop) : undefined;
-  // 易拉宝架子 is no 报价.
+  // 易拉宝架子 is no 报价, and 一间一块 no 讲义.
+  const isOther = (piece: Piece) =>
+    (isA("goods", "customer")(piece) && piece.text.length > 1) || isA("count", "number", "money", "size")(piece);
   const cutsWord = (from: number, end: number) =>
-    sentence.pieces.some(
-      (piece) =>
-        isA("goods", "customer")(piece) &&
-        piece.text.length > 1 &&
-        piece.at < end &&
-        piece.at + piece.text.length > from,
-    );
+    sentence.pieces.some((piece) => isOther(piece) && piece.at < end && piece.at + piece.text.length > from);
   for (const { at, text: said } of places) {
     for (let length = LONGEST; length >= SHORTEST; length--) {
       for (let from = Math.max(0, at - length + 1); from < at + said.length; from++) {
