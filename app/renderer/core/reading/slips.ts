@@ -351,7 +351,7 @@ function withoutFormer(text: string, read: Read): string | undefined {
       clause.some(isOther) ? textOf(clause.filter((piece) => !same.includes(piece))) : "",
     );
     return (
-      text.slice(0, first.at).replace(/不是$/, "") +
+      text.slice(0, first.at).replace(/不是$|(?:原来|本来|原先|一开始)(?=[^,。]{0,4}$)/, "") +
       last.text +
       kept.filter((told, place) => told || place === 0).join(",") +
       behind.replace(ENOUGH, "")

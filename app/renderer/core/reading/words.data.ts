@@ -14,7 +14,7 @@ export const ORDER_CRAFT_WORDS = list(`
 export const OTHER_GOODS = list(`
   打印 复印 扫描 叠图 写真 喷绘 设计 排版 制版 刻字 旗帜 宣传单 单页 传单 铁圈装订 无线胶装 灯箱 发光字 加急费 打印纸 贴纸 门头 招牌 印章 证书 塑封 过胶
   合同章 财务章 发票章 法人章 二维码 二联单 三联单 四联单 科室牌 指示牌 警示牌 标识牌 标志牌 铭牌 车位牌 楼层牌 宣传牌 广告牌 授权牌
-  请帖 喜帖 家谱 族谱 号码布 对联 扇子 文化衫 挂历 优惠券 代金券 会员卡 门票 入场券 请柬 邀请函 贺卡 书签 钥匙扣 绶带 奖杯 吊牌 吊旗 刀旗`);
+  请帖 喜帖 家谱 族谱 号码布 对联 扇子 文化衫 挂历 优惠券 代金券 会员卡 门票 入场券 请柬 邀请函 贺卡 书签 钥匙扣 绶带 奖杯 地贴 墙贴 窗贴 吊牌 吊旗 刀旗`);
 /** What customers have printed, scanned and bound. A shop sells none of it. */
 export const PAPERS = list(`
   资料 文件 文档 材料 图册 底稿 图纸 标书 合同 论文 简历 试卷 卷子 教材 讲义 说明书 书稿 课件 作业 表格 通知 图片 稿子 证件 施工图 竣工图 平面图
@@ -112,7 +112,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("涨 涨价 调高 上调 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍 翻一倍 翻一番 翻番 加一倍 多一倍"), deed("raise")],
   [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣 优惠 优惠点 优惠一点 少收"), deed("lower")],
   // What nobody sells, spends or prints, though a part of the word says so.
-  [list("结婚 结果 结束 结实 充电宝 充电器 充电线 充电桩 外卖 花呗 信用卡 报纸 早餐费 公交 交通 交警 退休 付费 借书 花篮 花圈 花店 花镜 开票软件 进度 进口 进门 进场 加固 加厚 加粗"), { kind: "unknown" }],
+  [list("宣传栏 公告栏 招牌菜 招牌饭 结婚 结果 结束 结实 充电宝 充电器 充电线 充电桩 外卖 花呗 信用卡 报纸 早餐费 公交 交通 交警 退休 付费 借书 花篮 花圈 花店 花镜 开票软件 进度 进口 进门 进场 加固 加厚 加粗"), { kind: "unknown" }],
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
     帮我 帮我们 帮咱 帮忙 帮 给我 给我们 给咱 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她

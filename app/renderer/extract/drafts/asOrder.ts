@@ -44,11 +44,16 @@ function findOthers(sentence: Sentence): string[] {
   });
 }
 
+/** 摆在路口三天就撤, 让人排队站的 and 二楼八间 are nobody's name. */
+const NO_NAME = /^(?:[摆放挂贴立钉靠][在到]|[让叫]人)|[\d一二三四五六七八九十][间桌户]$/;
+
 /** The sentence with its customers, of whom the first may be a new one. */
 export function readOrder(sentence: Sentence): Sentence {
   const { typed, shop, customerName } = sentence;
   const namesake = findNamesake(sentence);
-  const newcomers = customerName ? [namesake].filter(Boolean) : findNewcomers(sentence);
+  const newcomers = customerName
+    ? [namesake].filter(Boolean)
+    : findNewcomers(sentence).filter((name) => !NO_NAME.test(name));
   const [stranger, ...others] = newcomers;
   if (!stranger) {
     const beside = customerName ? findOthers(sentence) : [];

@@ -508,7 +508,9 @@ export function isInstruction(part: readonly Piece[]): boolean {
   const isOther = isDeed("order", "quote", "owe", "pay", "receive", "change", "remove");
   if (part.some((piece) => SETTLED(piece) || (isOther(piece) && !TO_DO.test(textOf(part))))) return false;
   const said = textOf(part.filter((piece) => !isA("day", "period", "customer", "link", "blank")(piece)));
-  return !isOfMoney(part) && !TALK.test(said) && said.replace(SMALL, "").length > 1;
+  const told = said.replace(SMALL, "");
+  // 圆的
+  return !isOfMoney(part) && !TALK.test(said) && (told.length > 1 || /^[圆方]$/.test(told));
 }
 
 /** 简历, 数学卷子: what is printed or laminated, in the words said. The price list only knows the paper and its colours. */

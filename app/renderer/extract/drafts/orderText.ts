@@ -253,6 +253,9 @@ function withoutStory(pieces: readonly Piece[]): readonly Piece[] {
   });
 }
 
+/** 晚上要，下午四点过来拿; but 晚上要看得清 tells what it is like. */
+const DUE_HOUR = /(?:[点午晚早]|下班).*(?:[用取交送拿]|要(?=$|[\s的吧啊呢好急到出给弄做印打挂贴]))(?![走了])/;
+
 /** When it is wanted: 明天开业，今天能弄完吗 is for today, and 今天先付100 tells of money. */
 function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = false): Delivery | null {
   // 今晚发走
@@ -261,7 +264,8 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = f
   const ofQuote = datesOfQuote(parts);
   const answers = answersIn(parts).flat();
   const told = parts
-    .filter((part) => !part.some(isOfMoney) && !ofQuote.includes(part))
+    // 明天来付钱拿走
+    .filter((part) => (!part.some(isOfMoney) || /来.*[拿取]走?$/.test(textOf(part))) && !ofQuote.includes(part))
     .map((part) => part.filter((piece) => !answers.includes(piece)));
   const texts = told.map(textOf);
   const days = texts.filter((part) => parseDeliveryText(part, now));
@@ -271,7 +275,7 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = f
   const delivery = parseDeliveryText((days.length > 1 && due) || texts.join("，"), now);
   // 下午四点过来拿; but 上午拿走3盒 has been.
   const hour =
-    texts.find((text) => !days.includes(text) && /(?:[点午晚早]|下班).*[要用取交送拿](?![走了])/.test(text)) ??
+    texts.find((text) => !days.includes(text) && DUE_HOUR.test(text)) ??
     (hasBeen || days.length > 0 ? undefined : told.flatMap(bareTimeIn)[0]);
   // 周四三点开会，两点前送到
   return hour && !due ? soonAt(hour, delivery?.date ?? "", now) : delivery;
