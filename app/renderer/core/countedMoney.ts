@@ -330,9 +330,9 @@ export function joinCountedChanges(changes: readonly CountedChange[]): CountedCh
   return { usual, either: { accounts: [...asked], following, staying, isOld: true } };
 }
 
-/** What an account was counted with of the money of old orders. Where it lies on no account, nobody has counted it. */
+/** What an account was counted with of the money of old orders. */
 export function countedWith(account: Account, orders: readonly Order[]): Money {
-  if (!isCounted(account) || account.id === UNASSIGNED_ACCOUNT_ID) return 0;
+  if (!isCounted(account)) return 0;
   const entries = orders
     .filter((order) => isOn(account, order))
     .flatMap((order) => entriesOf(partedByCount(order, account)));

@@ -115,38 +115,39 @@ test("imports take their turn, and of two that corrected one account the later i
   expect(opening()).toBe(820);
 });
 
-test.each(["before", "after"])(
-  "old orders come and go without changing a balance that was counted %s them",
-  async (when) => {
-    const store = await openLocalStore();
-    const app = () => store.getSnapshot();
-    const drawer = app().accounts.find(({ name }) => name === "现金抽屉");
-    if (!drawer) throw new Error("no account");
-    const balance = () =>
-      accountBalances(app().accounts, app().ledger).find(({ acc }) => acc.id === drawer.id)?.balance;
-    const now = nowDateTime();
-    const old = { businessDate: "2025-01-10", importedAt: now, receivedAmount: 80, accountId: drawer.id };
-    const bringOrders = () =>
-      app().bulkImport({
-        batch: importBatch({
-          id: "imp_old",
-          kind: "orders",
-          createdAt: when === "before" ? now : "2025-03-01 10:00:00",
-        }),
-        orders: [order({ ...old, id: "old" }), order({ ...old, id: "since", businessDate: "2025-02-10" })],
-      });
-    const count = () => app().saveAccount({ ...drawer, openingBalance: 500, openingDate: "2025-01-31" }, undefined);
+test.each([
+  ["before", "现金抽屉"],
+  ["after", "现金抽屉"],
+  // Somebody has told that what lay there is in the other balances.
+  ["after", "待分配账户"],
+])("old orders come and go without changing a balance that was counted %s them: %s", async (when, accountName) => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const drawer = app().accounts.find(({ name }) => name === accountName);
+  if (!drawer) throw new Error("no account");
+  const balance = () => accountBalances(app().accounts, app().ledger).find(({ acc }) => acc.id === drawer.id)?.balance;
+  const now = nowDateTime();
+  const old = { businessDate: "2025-01-10", importedAt: now, receivedAmount: 80, accountId: drawer.id };
+  const bringOrders = () =>
+    app().bulkImport({
+      batch: importBatch({
+        id: "imp_old",
+        kind: "orders",
+        createdAt: when === "before" ? now : "2025-03-01 10:00:00",
+      }),
+      orders: [order({ ...old, id: "old" }), order({ ...old, id: "since", businessDate: "2025-02-10" })],
+    });
+  const count = () => app().saveAccount({ ...drawer, openingBalance: 500, openingDate: "2025-01-31" }, undefined);
 
-    await (when === "before" ? count() : bringOrders());
-    const first = balance();
-    await (when === "before" ? bringOrders() : count());
-    const counted = when === "before" ? 500 : 580;
-    expect([first, balance()]).toEqual([when === "before" ? 500 : 160, counted + 80]);
-    await app().rollbackImport("imp_old");
-    expect(balance()).toBe(counted);
-    await app().saveAccount(drawer, undefined);
-  },
-);
+  await (when === "before" ? count() : bringOrders());
+  const first = balance();
+  await (when === "before" ? bringOrders() : count());
+  const counted = when === "before" ? 500 : 580;
+  expect([first, balance()]).toEqual([when === "before" ? 500 : 160, counted + 80]);
+  await app().rollbackImport("imp_old");
+  expect(balance()).toBe(counted);
+  await app().saveAccount(drawer, undefined);
+});
 
 test.each([
   ["ended with the program", "writing", 0],

@@ -113,9 +113,10 @@ export function warnOfBalances({ preview, context }: PreviewBuild): void {
   const until = counted.map(({ openingDate }) => openingDate).sort();
   const unassigned = context.accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
   const ledger = preview.orders.flatMap(orderLedgerEntries);
+  if (!unassigned || isCounted(unassigned) || until.length === 0) return;
   // Nobody knows in which of the drawers it lies.
-  const lost = unassigned && until.length > 0 ? flowsOf(unassigned.id, ledger, until.at(-1)) : 0;
-  if (!unassigned || lost <= MONEY_EPSILON) return;
+  const lost = flowsOf(unassigned.id, ledger, until.at(-1));
+  if (lost <= MONEY_EPSILON) return;
   preview.warnings.unshift(
     `本批到 ${until.at(-1)} 为止有 ${formatFixed(lost)} 元收款看不出进了哪个账户，会在已有的账户余额之外再算一遍：写入后请重新导入账户余额，并加一行「${unassigned.name}」填 0`,
   );

@@ -1051,7 +1051,7 @@ test("an order without a day, which got that of its import, is known on the next
   expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
 });
 
-test("old orders leave a balance alone that holds their money already, but for what lies on no account", async () => {
+test("old orders leave a balance alone that holds their money already, unless nobody counted where it lies", async () => {
   const rows = [
     ["2025-12-30", "散客", 50, 50, "现金抽屉"],
     ["2026-01-02", "散客", 9, 9, "现金抽屉"],
@@ -1061,7 +1061,7 @@ test("old orders leave a balance alone that holds their money already, but for w
     const counted = { openingBalance, openingDate: "2025-12-31", updatedAt: "2025-12-31 20:00:00" };
     const accounts = [
       account({ id: "cash", name: "现金抽屉", ...counted }),
-      account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户", ...counted }),
+      account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户" }),
     ];
     return previewOf("orders", "日期 客户 应收 已收 收款账户", rows, { accounts });
   };
