@@ -126,6 +126,9 @@ function warnOfAge({ preview, today }: PreviewBuild): void {
   );
 }
 
+/** The last day whose orders a balance may hold: a list without days most likely says how things stand now. */
+const countedUntil = ({ today }: PreviewBuild, row: ImportRow) => row.dateOrNone("date") ?? today;
+
 /** Each debt becomes an order that holds nothing else. */
 export const parseOpeningReceivables: RowParser = function* (build) {
   const { preview, rows, context, openingDate, warn } = build;
@@ -148,12 +151,13 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       const date = row.date("date", openingDate);
       const customer = finder.find(row, name);
       if (isRepeated(row, ownerOf(name, customer?.id), date, amount)) continue;
-      const owed = unpaidOrders(customer?.id, name, date);
+      const until = countedUntil(build, row);
+      const owed = unpaidOrders(customer?.id, name, until);
       if (owed) {
         const [all, known, rest] = [amount, owed, amount - owed].map((sum) => formatFixed(sum));
         const change = amount === owed ? "删掉这一行" : `改成 ${rest} `;
         const how = amount < owed ? "请核对是否重复" : `如果 ${all} 元里已经算了它，请${change}再导入`;
-        warn(row, `客户「${name}」截至 ${date} 的单据里已有未收 ${known} 元，会再加上这笔期初应收：${how}`);
+        warn(row, `客户「${name}」截至 ${until} 的单据里已有未收 ${known} 元，会再加上这笔期初应收：${how}`);
       }
       addOrder(
         preview,
@@ -212,11 +216,12 @@ export const parseOpeningPrepays: RowParser = function* (build) {
         const how = `如果 ${formatFixed(amount)} 元里已经算了它，请减掉再导入`;
         warn(row, `客户「${name}」账上已有预存 ${formatFixed(there)} 元，这笔会再加上去：${how}`);
       }
-      const used = usedPrepays(customer.id, name, date);
+      const until = countedUntil(build, row);
+      const used = usedPrepays(customer.id, name, until);
       if (used) {
         const [left, off, whole] = [amount, used, amount + used].map((sum) => formatFixed(sum));
         const how = `如果 ${left} 元是扣过以后剩下的，请改成 ${whole} 再导入`;
-        warn(row, `客户「${name}」截至 ${date} 的单据已用预存抵扣 ${off} 元，会从这笔余额里扣除：${how}`);
+        warn(row, `客户「${name}」截至 ${until} 的单据已用预存抵扣 ${off} 元，会从这笔余额里扣除：${how}`);
       }
       preview.prepays.push({
         id: newId("pp"),

@@ -219,14 +219,21 @@ test("an opening balance that old orders hold already is named with its customer
   ]);
   expect(owed.stats).toMatchObject({ created: 2, skipped: 2, failed: 1, unpaidAmount: 1080.5 });
   expect(owed.warnings.join()).toContain(
-    "已有未收 60.00 元，会再加上这笔期初应收：如果 1060.50 元里已经算了它，请改成 1000.50",
+    "截至 2026-01-10 的单据里已有未收 67.00 元，会再加上这笔期初应收：如果 1060.50 元里已经算了它，请改成 993.50",
+  );
+  const dated = await previewOf("openingReceivable", "客户 金额 日期", [["蓝天", 60, "2025-12-31"]], {
+    customers,
+    orders,
+  });
+  expect(dated.warnings.join()).toContain(
+    "截至 2025-12-31 的单据里已有未收 60.00 元，会再加上这笔期初应收：如果 60.00 元里已经算了它，请删掉这一行",
   );
 
   const paid = await previewOf("openingPrepay", head, rows, { customers, orders, autoCreateCustomers: false });
   expect(paid.prepays).toMatchObject([{ customerId: "c1", amount: 1060.5, opening: true, date: "2025-12-31" }]);
   expect(paid.errors).toContain("第 4 行：客户「晨光」没有档案，请先导入客户");
   expect(paid.warnings.join()).toContain(
-    "已用预存抵扣 40.00 元，会从这笔余额里扣除：如果 1060.50 元是扣过以后剩下的，请改成 1100.50",
+    "已用预存抵扣 47.00 元，会从这笔余额里扣除：如果 1060.50 元是扣过以后剩下的，请改成 1107.50",
   );
 
   const old = [["2025-06-01", "蓝天", 90, 50, 30]];
