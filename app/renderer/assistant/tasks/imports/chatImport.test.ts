@@ -22,6 +22,7 @@ test.each([
   ["日期 项目 数量 单价 金额 已付", "orders"],
   ["日期 项目 金额", "orders"],
   ["品名 单位 单价 库存数量 库存金额 更新日期", "products"],
+  ["类别 品名 规格 零售价 单位 老客户价 说明", "products"],
 ])("a sheet with %s holds %s", (heads, kind) => {
   expect(detectImportKind(heads.split(" "))[0]?.kind).toBe(kind);
 });

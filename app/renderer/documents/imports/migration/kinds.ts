@@ -39,7 +39,8 @@ const field = (key: string, label: string, aliases: string): ImportField => ({
 const required = (...given: Parameters<typeof field>): ImportField => ({ ...field(...given), required: true });
 
 /** What else is known of whoever has the name: "客户编号" is no name. */
-const NO_NAME = /(?:编号|编码|代码|号|电话|手机|地址|住址|类型|类别|分类|性质|等级|级别|分组|折扣|备注|余额|人|员)$/;
+const NO_NAME =
+  /(?:编号|编码|代码|号|电话|手机|地址|住址|类型|类别|分类|性质|等级|级别|分组|折扣|备注|余额|价格?|人|员)$/;
 const OTHER_NAMES = "姓名|单位姓名|会员|会员名|顾客|买家|甲方|需方|购货单位|收货单位|付款单位";
 const named = (...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
