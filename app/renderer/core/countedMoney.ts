@@ -10,7 +10,7 @@ import {
   purchaseLedgerEntries,
 } from "./cashFlow";
 import { cashIn, settledPayments } from "./payments";
-import { purchasePayments } from "./purchasing";
+import { moneyPaid, purchasePayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry } from "./records/money";
@@ -120,7 +120,7 @@ function correctedUp<After extends MoneyRecord>(before: MoneyRecord, after: Afte
     return { ...after, payments: atOnce(after.payments, day) };
   }
   if ("supplierName" in before && "supplierName" in after) {
-    if (!isPaidUp(before.totalAmount - before.paidAmount, before.paidAmount, after.paidAmount)) return undefined;
+    if (!isPaidUp(before.totalAmount - before.paidAmount, moneyPaid(before), moneyPaid(after))) return undefined;
     return { ...after, payments: atOnce(after.payments, { date: before.date, createdAt: before.createdAt }) };
   }
   return undefined;
@@ -207,17 +207,17 @@ export interface CountedChange<After = unknown> {
     isOld: boolean;
     /** It most likely moves now, though its day is that of the count. */
     isNow?: boolean;
-    /** Goods that were paid before the count cost less now: the supplier may be paying back. */
+    /** More was paid before the count than the goods cost: the supplier may have paid it back. */
     isPaidBack?: boolean;
   };
 }
 
-/** Whether less was paid for goods because they cost less. */
-const isCheaper = (before: MoneyRecord, after: MoneyRecord) =>
+/** Whether a supplier who had more than the goods cost now has less. */
+const isPaidBack = (before: MoneyRecord, after: MoneyRecord) =>
   "supplierName" in before &&
   "supplierName" in after &&
-  before.totalAmount - after.totalAmount > MONEY_EPSILON &&
-  before.paidAmount - after.paidAmount > MONEY_EPSILON;
+  moneyPaid(before) - after.totalAmount > MONEY_EPSILON &&
+  moneyPaid(before) - moneyPaid(after) > MONEY_EPSILON;
 
 const withoutZeros = (sums: readonly (readonly [string, Money])[]) =>
   new Map(sums.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
@@ -247,7 +247,7 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   };
   const usual = outcomeOf(after);
   if (!after) return { usual };
-  if (before && isCheaper(before, after) && usual.kept.size > 0 && usual.moved.size === 0) {
+  if (before && isPaidBack(before, after) && usual.kept.size > 0 && usual.moved.size === 0) {
     const following: Outcome<After> = { ...usual, kept: new Map(), moved: usual.all };
     const asked = accounts.filter(({ id }) => usual.kept.has(id));
     return { usual, either: { accounts: asked, following, staying: usual, isOld: false, isPaidBack: true } };

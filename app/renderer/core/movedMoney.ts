@@ -2,7 +2,7 @@ import { datePart } from "./basics/dates";
 import { formatMoney, sumMoney } from "./basics/numbers";
 import { dayOf, type MoneyRecord, timeOfCount } from "./countedMoney";
 import { cashIn, movesNoMoney, settledWithPrepaid } from "./payments";
-import { purchasePayments } from "./purchasing";
+import { moneyPaid, purchasePayments } from "./purchasing";
 import type { DateText, Money } from "./records/common";
 import type { Account } from "./records/money";
 import type { Order, OrderPayment } from "./records/order";
@@ -58,7 +58,7 @@ function sumsByPlace(money: readonly EnteredMoney[]): ReadonlyMap<string, Money>
 /** What the shop pays or gets by the record; an order may cost more at any time, since the customer pays that. */
 function priceOf(record: MoneyRecord): Money {
   if ("businessDate" in record) return 0;
-  return "items" in record ? record.totalAmount : record.amount;
+  return "items" in record ? Math.max(record.totalAmount, moneyPaid(record)) : record.amount;
 }
 
 const BOOKED = "已入账的钱，只有经手人当天、店长数钱以前能改能删；现在需店长操作";
@@ -80,7 +80,7 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   const isDearer = priceOf(changed) > priceOf(stored) + MONEY_EPSILON;
   if (isDearer && (fixed.length > 0 || stored.operatorId !== user?.id)) {
     return "items" in stored
-      ? "这张进货单加货或加价需店长操作；新到的货请另开一张进货单"
+      ? "这张进货单加货、加价或多付需店长操作；新到的货请另开一张进货单"
       : "这笔账改高金额需店长操作；多出来的请另记一笔";
   }
   if (fixed.length === 0) return "";

@@ -3,6 +3,7 @@ import { newId } from "./basics/ids";
 import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { compareZh } from "./basics/texts";
 import { ownAccountOf } from "./payments";
+import type { Money } from "./records/common";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
 import type { User } from "./records/user";
 import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNITS } from "./vocabulary";
@@ -37,10 +38,14 @@ export const buildPurchaseItem = (): PurchaseItem => ({
   remark: "",
 });
 
+/** All that the supplier holds for a purchase. */
+export const moneyPaid = ({ paidAmount, overpaidAmount }: Pick<Purchase, "paidAmount" | "overpaidAmount">): Money =>
+  roundMoney(toNumber(paidAmount) + toNumber(overpaidAmount));
+
 /** What was paid from each account. The purchase itself decides where its payments add up to something else. */
 export function purchasePayments(purchase: Purchase): PurchasePayment[] {
   const { payMethod, payments = [] } = purchase;
-  const amount = roundMoney(purchase.paidAmount);
+  const amount = moneyPaid(purchase);
   const isSplit = sumMoney(payments, (payment) => payment.amount) === amount;
   return isSplit ? payments : [{ amount, payMethod, accountId: ownAccountOf(purchase) }];
 }
@@ -59,7 +64,7 @@ export function splitPayments(
   const chosen = { accountId: ownAccountOf(purchase), payMethod: purchase.payMethod };
   const today = datePart(now);
   const before = purchasePayments(stored);
-  const more = roundMoney(purchase.paidAmount - toNumber(stored.paidAmount));
+  const more = roundMoney(moneyPaid(purchase) - moneyPaid(stored));
   const payer = user && { operatorId: user.id, operatorName: user.name };
   const date = purchase.date < today && { date: today };
   const payments =
@@ -69,7 +74,7 @@ export function splitPayments(
 
   // Where less was paid than it seemed, it is the latest money that was not.
   const amounts = takeInTurn(
-    purchase.paidAmount,
+    moneyPaid(purchase),
     payments.map(({ amount }) => amount),
   );
   const paid = payments

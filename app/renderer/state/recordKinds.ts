@@ -1,6 +1,7 @@
 import { formatMoney } from "../core/basics/numbers";
 import { entriesOf, type MoneyRecord } from "../core/countedMoney";
 import { prepayLabel } from "../core/customers";
+import { moneyPaid } from "../core/purchasing";
 import type { Product } from "../core/records/product";
 import type { EntityRecord } from "../core/syncEntities";
 import { describeLineChanges } from "../core/typedChanges";
@@ -50,7 +51,7 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
     label: ({ code, supplierName }) => `${code} · ${supplierName}`,
     created: ({ totalAmount }) => `新建进货单，金额 ${formatMoney(totalAmount)} 元`,
     deleted: (purchase) =>
-      `金额 ${formatMoney(purchase.totalAmount)} 元，已付 ${formatMoney(purchase.paidAmount)} 元${onAccounts(purchase)}`,
+      `金额 ${formatMoney(purchase.totalAmount)} 元，已付 ${formatMoney(moneyPaid(purchase))} 元${onAccounts(purchase)}`,
   },
   quotes: {
     audit: "quote",

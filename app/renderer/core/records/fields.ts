@@ -338,6 +338,7 @@ const PURCHASE: RecordFields<Purchase> = {
   items: [PURCHASE_ITEM],
   totalAmount: 0,
   paidAmount: 0,
+  overpaidAmount: optional(0),
   unpaidAmount: 0,
   payMethod: "",
   accountId: "",

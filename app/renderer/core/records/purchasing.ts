@@ -52,7 +52,10 @@ export interface Purchase extends SyncedRecord {
   date: DateText;
   items: PurchaseItem[];
   totalAmount: Money;
+  /** What is paid of the total. */
   paidAmount: Money;
+  /** What was paid beyond the total, such as for goods that went back: the supplier owes it. */
+  overpaidAmount?: Money;
   unpaidAmount: Money;
   payMethod: string;
   /** Where the latest money came from. */

@@ -120,13 +120,14 @@ const SUPPLIER_COLUMNS: Column<Supplier>[] = [
 /** What was bought from a supplier, and what of it is still to be paid. */
 export interface SupplierMoney {
   supplier: Supplier;
-  stat: { amount: Money; unpaid: Money };
+  stat: { amount: Money; unpaid: Money; overpaid: Money };
 }
 
 const SUPPLIER_MONEY_COLUMNS: Column<SupplierMoney>[] = [
   ["供货商名称", 26, ({ supplier }) => supplier.name, label("合计")],
   ["累计进货", 14, ({ stat }) => stat.amount, sum],
   ["未付金额", 14, ({ stat }) => stat.unpaid, sum],
+  ["多付待退", 14, ({ stat }) => stat.overpaid, sum],
 ];
 
 export const exportSuppliersExcel = (

@@ -7,7 +7,7 @@ import { findDefaultAccountId } from "../../core/cashFlow";
 import { purchaseTotals } from "../../core/orderMath";
 import { isOnNoAccount, movesNoMoney } from "../../core/payments";
 import { productNamed } from "../../core/products";
-import { buildPurchaseItem, splitPayments, suppliersByName } from "../../core/purchasing";
+import { buildPurchaseItem, moneyPaid, splitPayments, suppliersByName } from "../../core/purchasing";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
@@ -63,6 +63,12 @@ export function startNewPurchase({ purchases, suppliers, accounts, currentUser }
   };
 }
 
+/** A stored purchase as it is edited: what was paid is one sum, whatever the goods cost. */
+export const toPurchaseForm = ({ overpaidAmount, ...purchase }: Purchase): Purchase => ({
+  ...purchase,
+  paidAmount: moneyPaid({ ...purchase, overpaidAmount }),
+});
+
 export function changeLine(item: PurchaseItem, change: Partial<PurchaseItem>): PurchaseItem {
   const changed = { ...item, ...change };
   return { ...changed, amount: roundMoney(toNumber(changed.qty) * toNumber(changed.unitCost)) };
@@ -103,13 +109,19 @@ export function removeLine(items: readonly PurchaseItem[], index: number): Purch
 
 /** Whether the chosen account paid only what is new: the money before came from another. */
 export const paysOnlyTheRest = ({ accountId, paidAmount }: Purchase, stored: Purchase | null): boolean =>
-  !!stored && stored.accountId !== accountId && stored.paidAmount > 0 && paidAmount > stored.paidAmount;
+  !!stored && stored.accountId !== accountId && stored.paidAmount > 0 && paidAmount > moneyPaid(stored);
 
-/** What can have been paid of the total: not less than nothing, and not more than all. */
-export function paidOf(total: Money, entered: unknown): Money {
-  const paid = Math.min(roundMoney(entered), total);
-  return total >= 0 ? Math.max(0, paid) : paid;
+/** What of the money that went to the supplier is for these goods, and what is to come back. */
+export function partPaid(total: Money, entered: unknown): Pick<Purchase, "paidAmount" | "overpaidAmount"> {
+  const paid = Math.max(0, roundMoney(entered));
+  const overpaidAmount = roundMoney(paid - total);
+  return overpaidAmount > MONEY_EPSILON ? { paidAmount: total, overpaidAmount } : { paidAmount: paid };
 }
+
+/** Goods that go back would come in once more, and set the cost of all others below 0. */
+const isReturn = (items: readonly PurchaseItem[]) =>
+  items.some(({ productId, qty, unitCost }) => qty < 0 || (productId !== "" && unitCost < 0)) ||
+  purchaseTotals(items).totalAmount < 0;
 
 const isKept = ({ name, qty }: PurchaseItem) => trimmed(name) !== "" && qty > 0;
 
@@ -127,6 +139,9 @@ export function finishPurchase(
   form: Purchase,
   { accounts, currentUser, stored, now = nowDateTime() }: FinishContext,
 ): { purchase: Purchase } | { refusal: string } {
+  if (isReturn(form.items)) {
+    return { refusal: "货品数量、单价和进货总额不能是负数：退货请打开原来的进货单改少数量，返利请记「其他收入」" };
+  }
   const items = form.items.filter(isKept);
   if (items.length === 0) return { refusal: "请至少录入一项进货货品" };
   if (!form.supplierId) return { refusal: "请选择供货商" };
@@ -134,21 +149,21 @@ export function finishPurchase(
   // It counts in the total that the user sees.
   const dropped = form.items.findIndex((item) => !isKept(item) && roundMoney(item.amount) !== 0);
   if (dropped >= 0) {
-    const missing = trimmed(form.items[dropped]?.name) === "" ? "没有填写货品名称" : "数量必须大于 0";
-    return { refusal: `第 ${dropped + 1} 行有金额，但${missing}；请补全或删除这一行` };
+    return { refusal: `第 ${dropped + 1} 行有金额，但没有填写货品名称；请补全或删除这一行` };
   }
   const { totalAmount } = purchaseTotals(items);
-  const paidAmount = paidOf(totalAmount, form.paidAmount);
-  if (movesNoMoney(form.payMethod) && paidAmount > roundMoney(stored?.paidAmount) + MONEY_EPSILON) {
+  const paid = partPaid(totalAmount, form.paidAmount);
+  const [money, moneyBefore] = [moneyPaid(paid), stored ? moneyPaid(stored) : 0];
+  if (movesNoMoney(form.payMethod) && money > moneyBefore + MONEY_EPSILON) {
     return { refusal: `结算方式是「${form.payMethod}」，没有钱付出去：付了钱请选实际付款方式，没付请点「全部挂账」` };
   }
-  const wrongDay = form.date && paidAmount > MONEY_EPSILON && refuseMoneyDay(form.date, "进货日期");
+  const wrongDay = form.date && money > MONEY_EPSILON && refuseMoneyDay(form.date, "进货日期");
   if (wrongDay) return { refusal: `已经付过钱，${wrongDay}` };
-  if (paidAmount !== roundMoney(stored?.paidAmount) && isDeletedAccount(form.accountId, accounts)) {
+  if (money !== moneyBefore && isDeletedAccount(form.accountId, accounts)) {
     return { refusal: "付款账户已被删除，请重新选择付款账户" };
   }
   const { payments: _, ...kept } = form;
-  const payments = splitPayments({ ...form, paidAmount }, stored, now, currentUser);
+  const payments = splitPayments({ ...form, ...paid }, stored, now, currentUser);
   return {
     purchase: {
       ...kept,
@@ -157,8 +172,8 @@ export function finishPurchase(
       date: form.date || todayDate(),
       items,
       totalAmount,
-      paidAmount,
-      unpaidAmount: roundMoney(totalAmount - paidAmount),
+      ...paid,
+      unpaidAmount: roundMoney(totalAmount - paid.paidAmount),
       operatorName: form.operatorName || currentUser?.name || "",
       // The drawer may have been counted while the form was open.
       createdAt: stored?.createdAt ?? now,
@@ -167,16 +182,15 @@ export function finishPurchase(
   };
 }
 
-/**
- * What the account has back already, and what it never paid: an account is booked with what the goods cost. Entered as an
- * income, too, the supplier's money would be there twice.
- */
-export function tellMoneyBack(entered: Money, saved: Purchase, stored: Purchase | null): string[] {
-  const returned = Math.max(0, roundMoney(toNumber(stored?.paidAmount) - saved.paidAmount));
-  const beyond = roundMoney(entered - saved.paidAmount - returned);
-  const advice = "供货商退的钱不用再记「其他收入」";
+/** What the account has back already, and how to enter what the supplier still owes: as an income, it would be there twice. */
+export function tellMoneyBack(saved: Purchase, stored: Purchase | null): string[] {
+  const returned = stored ? roundMoney(moneyPaid(stored) - moneyPaid(saved)) : 0;
+  const { paidAmount, overpaidAmount = 0 } = saved;
   return [
-    returned > MONEY_EPSILON && !isOnNoAccount(saved) && `账上已加回 ${formatMoney(returned)} 元，${advice}`,
-    beyond > MONEY_EPSILON && `多付的 ${formatMoney(beyond)} 元没有记账，${advice}`,
+    returned > MONEY_EPSILON &&
+      !isOnNoAccount(saved) &&
+      `账上已加回 ${formatMoney(returned)} 元，供货商退的钱不用再记「其他收入」`,
+    overpaidAmount > 0 &&
+      `多付的 ${formatMoney(overpaidAmount)} 元等供货商退：退了再打开这张单，把「累计已付金额」改成 ${formatMoney(paidAmount)}`,
   ].filter((text) => text !== false);
 }

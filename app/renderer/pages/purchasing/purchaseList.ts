@@ -20,6 +20,8 @@ export interface PurchaseSums {
   amount: Money;
   paid: Money;
   unpaid: Money;
+  /** What suppliers are to pay back. */
+  overpaid: Money;
 }
 
 export const sumPurchases = (purchases: readonly Purchase[]): PurchaseSums => ({
@@ -27,6 +29,7 @@ export const sumPurchases = (purchases: readonly Purchase[]): PurchaseSums => ({
   amount: sumMoney(purchases, ({ totalAmount }) => totalAmount),
   paid: sumMoney(purchases, ({ paidAmount }) => paidAmount),
   unpaid: sumMoney(purchases, ({ unpaidAmount }) => unpaidAmount),
+  overpaid: sumMoney(purchases, ({ overpaidAmount = 0 }) => overpaidAmount),
 });
 
 /** What is still to be paid to suppliers for other things than purchases. */

@@ -14,9 +14,10 @@ import {
   chooseProduct,
   finishPurchase,
   nameProduct,
-  paidOf,
+  partPaid,
   proposePurchaseCode,
   tellMoneyBack,
+  toPurchaseForm,
 } from "./purchaseForm";
 import { listSuppliers, sumOwedBills, sumPurchases } from "./purchaseList";
 import { bookGoods, isStockBrokenOff, isStockLeftOut, linesLeftOut, withStockUpdate } from "./stockBooking";
@@ -172,21 +173,24 @@ test("a unit that gets another name moves no stock, neither before the purchase 
 });
 
 test.each([
-  [1200, 1500, 1200],
-  [1200, -50, 0],
-  [1200, 10.006, 10.01],
-  [0, -5, 0],
-])("of a total of %s, %s entered as paid counts %s", (total, entered, paid) => {
-  expect(paidOf(total, entered)).toBe(paid);
+  [1200, 1500, { paidAmount: 1200, overpaidAmount: 300 }],
+  [1200, -50, { paidAmount: 0 }],
+  [1200, 10.006, { paidAmount: 10.01 }],
+])("of a total of %s, %s entered as paid counts %o", (total, entered, paid) => {
+  expect(partPaid(total, entered)).toEqual(paid);
 });
 
 test("a purchase is saved with the lines that count, its sums and a date", () => {
-  const items = [line({ qty: 3, unitCost: 0.335 }), line({ name: " ", qty: 1, unitCost: 0 })];
+  const items = [
+    line({ qty: 4, unitCost: 0.335 }),
+    line({ name: " ", qty: 1, unitCost: 0 }),
+    line({ productId: "", name: "让利", unitCost: -0.33 }),
+  ];
   const typed = purchase({ items, date: "", paidAmount: 5, operatorName: "" });
   const finished = finishPurchase(typed, { accounts: [], currentUser: { id: "boss", name: "老板" } });
   expect(finished).toMatchObject({
     purchase: {
-      items: [{ amount: 1.01 }],
+      items: [{ amount: 1.34 }, { amount: -0.33 }],
       totalAmount: 1.01,
       paidAmount: 1.01,
       unpaidAmount: 0,
@@ -196,11 +200,15 @@ test("a purchase is saved with the lines that count, its sums and a date", () =>
   });
 });
 
+const BELOW_ZERO = "货品数量、单价和进货总额不能是负数：退货请打开原来的进货单改少数量，返利请记「其他收入」";
+
 test.each([
   ["请至少录入一项进货货品", { items: [line({ qty: 0 }), line({ name: "", unitCost: 5 })] }],
   ["请选择供货商", { items: [line()], supplierId: "" }],
   ["第 2 行有金额，但没有填写货品名称；请补全或删除这一行", { items: [line(), line({ name: " ", unitCost: 5 })] }],
-  ["第 1 行有金额，但数量必须大于 0；请补全或删除这一行", { items: [line({ qty: -1, unitCost: 5 }), line()] }],
+  [BELOW_ZERO, { items: [line({ qty: -1, unitCost: 5 }), line({ qty: 9, unitCost: 5 })] }],
+  [BELOW_ZERO, { items: [line({ unitCost: -5 }), line({ qty: 9, unitCost: 5 })] }],
+  [BELOW_ZERO, { items: [line({ productId: "", unitCost: -5 })] }],
   [
     "结算方式是「月结挂账」，没有钱付出去：付了钱请选实际付款方式，没付请点「全部挂账」",
     { items: [line({ unitCost: 5 })], paidAmount: 5, payMethod: "月结挂账" },
@@ -238,18 +246,23 @@ test("a purchase paid in parts leaves each part on the account that it came from
   }
 });
 
-test.each([
-  ["goods that went back", { items: [line({ unitCost: 100 })] }, ["账上已加回 100.00 元，"]],
-  ["money that was never paid", { paidAmount: 50 }, ["账上已加回 150.00 元，"]],
-  ["more than the goods cost", { paidAmount: 230 }, ["多付的 30.00 元没有记账，"]],
-  ["nothing new", { remark: "含运费" }, []],
-])("whoever waits for a supplier's money reads that it is in the books: %s", (_, change, told) => {
-  const stored = purchase({ items: [line({ unitCost: 200 })], paidAmount: 200, accountId: "wechat" });
-  const form = { ...stored, ...change };
-  const finished = finishPurchase(form, { accounts: [account({ id: "wechat" })], stored });
-  if ("refusal" in finished) throw new Error(finished.refusal);
-  const advice = "供货商退的钱不用再记「其他收入」";
-  expect(tellMoneyBack(form.paidAmount, finished.purchase, stored)).toEqual(told.map((text) => text + advice));
+test("goods that go back leave the money with the supplier until somebody enters that it came", () => {
+  const accounts = [account({ id: "bank" })];
+  let stored = purchase({ items: [line({ qty: 50, unitCost: 11.5 })], paidAmount: 575, accountId: "bank" });
+  const change = (fields: Partial<Purchase>) => {
+    const finished = finishPurchase({ ...toPurchaseForm(stored), ...fields }, { accounts, stored });
+    if ("refusal" in finished) throw new Error(finished.refusal);
+    const told = tellMoneyBack(finished.purchase, stored);
+    stored = finished.purchase;
+    const { paidAmount, unpaidAmount } = stored;
+    const out = purchaseLedgerEntries(stored).map(({ amount }) => amount);
+    return [paidAmount, unpaidAmount, sumPurchases([stored]).overpaid, ...out, ...told];
+  };
+  const waits = "多付的 115.00 元等供货商退：退了再打开这张单，把「累计已付金额」改成 460.00";
+  expect(change({ items: [line({ qty: 40, unitCost: 11.5 })] })).toEqual([460, 0, 115, 575, waits]);
+  expect(change({ remark: "下周退" })).toEqual([460, 0, 115, 575, waits]);
+  const back = "账上已加回 115.00 元，供货商退的钱不用再记「其他收入」";
+  expect(change({ paidAmount: 460 })).toEqual([460, 0, 0, 460, back]);
 });
 
 test("what a purchase paid from no account stays there until it is assigned, by its own pay method", () => {
@@ -303,7 +316,7 @@ test("suppliers stand by what was bought from them; what is owed to deleted ones
     ["a", 2, 1500, 400, "2026-05-10"],
     ["b", 0, 0, 0, ""],
   ]);
-  expect(sumPurchases(purchases)).toEqual({ count: 3, amount: 1570, paid: 1100, unpaid: 470 });
+  expect(sumPurchases(purchases)).toMatchObject({ count: 3, amount: 1570, paid: 1100, unpaid: 470 });
   const bill = { supplierId: "a", settled: false, amount: 300.3 };
   const bills = [bill, { ...bill, settled: true }, { ...bill, supplierId: "" }].map(expense);
   expect(sumOwedBills(bills)).toBe(300.3);

@@ -225,6 +225,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       number("totalAmount", "金额"),
       number("paidAmount", "已付"),
       number("unpaidAmount", "未付"),
+      number("overpaidAmount", "多付待退"),
       text("payMethod", "付款方式"),
       text("operatorName", "经手人"),
       text("remark", "备注"),

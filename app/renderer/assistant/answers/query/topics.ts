@@ -104,7 +104,13 @@ export const MEASURES: Readonly<Partial<Record<QueryEntity, ByWord<string>>>> = 
     toInvoice: "totalAmount",
     invoiced: "invoiceAmount",
   },
-  purchase: { owed: "unpaidAmount", weOwe: "unpaidAmount", payable: "unpaidAmount", paid: "paidAmount" },
+  purchase: {
+    owed: "unpaidAmount",
+    weOwe: "unpaidAmount",
+    payable: "unpaidAmount",
+    paid: "paidAmount",
+    overpaid: "overpaidAmount",
+  },
   product: { stock: "stock", left: "stock", enough: "stock", cost: "cost" },
   customer: { credit: "creditLimit", discount: "discountRate", creditDays: "creditDays" },
 };

@@ -2,6 +2,7 @@ import { useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
+import { moneyPaid } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -160,7 +161,6 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
 function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | null }) {
   const { totalAmount } = purchaseTotals(form.items);
   const unpaid = roundMoney(totalAmount - form.paidAmount);
-  // The account is booked with what the goods cost: the rest is to come back.
   const isOverpaid = unpaid < -MONEY_EPSILON;
   return (
     <div className="editor purchase-money">
@@ -170,14 +170,14 @@ function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | nul
       <NumberField
         className="w1"
         label={stored ? "累计已付金额" : "本次已付金额"}
-        hint={stored ? `之前付的 ${formatMoney(stored.paidAmount)} 也算在内` : undefined}
+        hint={stored ? `之前付的 ${formatMoney(moneyPaid(stored))} 也算在内` : undefined}
         value={form.paidAmount}
         onChange={(paidAmount) => set({ paidAmount })}
       />
       <Field
         className="w1"
         label={isOverpaid ? "供货商应退" : "未付金额"}
-        hint={isOverpaid ? `账上只记付款 ${formatMoney(totalAmount)}` : undefined}
+        hint={isOverpaid && !stored ? "付旧账的钱请记到原单" : undefined}
       >
         <input
           type="text"

@@ -26,7 +26,7 @@ import { PageTip } from "../../../ui/PageTip";
 import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
-import { startNewPurchase } from "../purchaseForm";
+import { startNewPurchase, toPurchaseForm } from "../purchaseForm";
 import { PURCHASE_STATUS_TABS, sumPurchases } from "../purchaseList";
 import { isStockBrokenOff } from "../stockBooking";
 import { PurchaseEditor } from "./PurchaseEditor";
@@ -58,7 +58,7 @@ export function Purchases({ go }: PageProps) {
     () => sumPurchases(purchases.filter(({ date }) => !isWithin(bounds, date))).unpaid,
     [purchases, bounds],
   );
-  const { editor, open } = useRecordEditor("purchases");
+  const { editor, open } = useRecordEditor("purchases", toPurchaseForm);
   const [deleted, setDeleted] = useState<Purchase | null>(null);
   const [updatesStock, setUpdatesStock] = useState(true);
   useAssistantView(list.filters, editor?.form, deleted);
@@ -69,7 +69,9 @@ export function Purchases({ go }: PageProps) {
     [latest],
   );
   const oneLine = useMemo(
-    () => !shown.some(({ invoiceNo }) => trimmed(invoiceNo)) && !paged.visible.some(isStockOpen),
+    () =>
+      !shown.some(({ invoiceNo, overpaidAmount }) => trimmed(invoiceNo) || overpaidAmount) &&
+      !paged.visible.some(isStockOpen),
     [shown, paged.visible, isStockOpen],
   );
   const allColumns = useMemo(

@@ -12,6 +12,11 @@ const goodsOf = (items: Purchase["items"]) => items.map(({ name, qty }) => `${na
 const summaryOf = ({ items }: Purchase) =>
   goodsOf(items.slice(0, NAMED_LINES)) + (items.length > NAMED_LINES ? ` 等 ${items.length} 项` : "");
 
+const noteOf = ({ invoiceNo, overpaidAmount }: Purchase) =>
+  [overpaidAmount && `多付 ${formatMoney(overpaidAmount)} 待退`, invoiceNo && `发票号 ${invoiceNo}`]
+    .filter(Boolean)
+    .join(" · ");
+
 interface PurchaseColumnsOptions extends RowActions<Purchase> {
   /** The products lack goods of it, since an update broke off. */
   isStockOpen: (purchase: Purchase) => boolean;
@@ -38,7 +43,7 @@ export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseCo
         {isStockOpen(purchase) ? (
           <small className="bad">成本与库存没有更新完，请打开后再保存一次</small>
         ) : (
-          !oneLine && <small>{purchase.invoiceNo ? `发票号 ${purchase.invoiceNo}` : "\u00a0"}</small>
+          !oneLine && <small>{noteOf(purchase) || "\u00a0"}</small>
         )}
       </>
     ),

@@ -2,6 +2,7 @@ import { useRef, useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import { moneyPaid } from "../../../core/purchasing";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -74,7 +75,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     const finished = finishPurchase(form, { accounts, currentUser, stored, now });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     // Whoever pays the next part may type that part alone, and the payments before it would be gone.
-    const before = roundMoney(stored?.paidAmount);
+    const before = stored ? moneyPaid(stored) : 0;
     const after = roundMoney(form.paidAmount);
     if (before > MONEY_EPSILON && after < before && !takesBack) return setLessPaid({ before, after });
     const find = (id: string) => latest("products", id);
@@ -102,7 +103,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     if (arrived) return void beginNext(arrived);
     if (!isSaved) return reread();
     toast(`进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`);
-    if (!isKept) for (const text of tellMoneyBack(form.paidAmount, purchase, stored)) toast(text, "info");
+    if (!isKept) for (const text of tellMoneyBack(purchase, stored)) toast(text, "info");
     const leftOut = updatesStock && !stored ? linesLeftOut(form.items, find) : [];
     if (leftOut.length > 0) toast(`${leftOut.join("；")}：没有更新成本与库存`, "info");
     close();

@@ -47,14 +47,16 @@ export function Suppliers() {
   const [deleted, setDeleted] = useState<Supplier | null>(null);
 
   const mayDelete = can("deleteRecords");
+  const tellsOverpaid = lines.some(({ stat }) => stat.overpaid > 0);
   const allColumns = useMemo(
     () =>
       supplierColumns({
+        tellsOverpaid,
         writeBlock: writeBlockReason,
         onEdit: (supplier) => open(supplier, supplier),
         onDelete: mayDelete ? setDeleted : undefined,
       }),
-    [mayDelete, writeBlockReason, open],
+    [tellsOverpaid, mayDelete, writeBlockReason, open],
   );
   const columns = useColumnsInSight(allColumns);
 

@@ -5,7 +5,20 @@ import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
 import type { Column } from "../../../ui/table/DataTable";
 import type { SupplierLine } from "../purchaseList";
 
-export const supplierColumns = (actions: RowActions<Supplier>): Column<SupplierLine>[] => [
+const OVERPAID: Column<SupplierLine> = {
+  title: "多付待退",
+  width: 8.5,
+  kind: "number",
+  tone: ({ stat }) => (stat.overpaid > 0 ? "ok" : "muted"),
+  cell: ({ stat }) => formatMoney(stat.overpaid),
+};
+
+interface SupplierColumnsOptions extends RowActions<Supplier> {
+  /** Some supplier has to pay back money. */
+  tellsOverpaid: boolean;
+}
+
+export const supplierColumns = ({ tellsOverpaid, ...actions }: SupplierColumnsOptions): Column<SupplierLine>[] => [
   { title: "供货商名称", tip: ({ supplier }) => supplier.name, cell: ({ supplier }) => supplier.name },
   {
     title: "联系人",
@@ -36,6 +49,7 @@ export const supplierColumns = (actions: RowActions<Supplier>): Column<SupplierL
     tone: ({ stat }) => (stat.unpaid > MONEY_EPSILON ? "bad" : "muted"),
     cell: ({ stat }) => formatMoney(stat.unpaid),
   },
+  ...(tellsOverpaid ? [OVERPAID] : []),
   { title: "最近进货", width: 7.5, cell: ({ stat }) => stat.lastDate || "-" },
   actionsColumn(actions, ({ supplier }) => supplier),
 ];
