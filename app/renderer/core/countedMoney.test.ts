@@ -332,14 +332,16 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord, number | [before: numbe
   }
 });
 
-test("a top-up on the day of a count is proposed as old only where the books begin on that day", () => {
-  const proposesNow = (date: string, counted: typeof drawer) => {
-    const entered = { amount: 100, accountId: "drawer", createdAt: `${counted.openingDate} 21:00:00` };
-    return findCountedChange(undefined, prepay({ ...entered, date }), [counted]).either?.isNow;
-  };
-  expect(proposesNow("2025-03-01", drawer)).toBe(false);
-  expect(proposesNow("2025-03-04", typed)).toBe(true);
-  expect(proposesNow("2025-03-03", typed)).toBe(false);
+test.each([
+  ["on the day on which the books begin, as money of now", drawer, "2025-03-01", true],
+  ["on the day of a count, where its time tells", typed, "2025-03-04", undefined],
+  ["of another day", typed, "2025-03-03", false],
+])("a top-up is asked about %s", (_, counted, date, isNow) => {
+  const createdAt = `${counted.openingDate} 21:00:00`;
+  const topUp = prepay({ amount: 100, accountId: "drawer", createdAt, date });
+  const { usual, either } = findCountedChange(undefined, topUp, [counted]);
+  expect(either?.isNow).toBe(isNow);
+  expect((either?.staying ?? usual).moved.get("drawer")).toBe(100);
 });
 
 test("an old order that is entered as paid was paid on its day, until somebody is asked about it", () => {

@@ -40,9 +40,10 @@ function timeOfOrder({ businessDate, createdAt }: Order): DateTimeText {
 
 /** Whether the money that bears the very day of the count was there before it, unless somebody says otherwise. */
 function comesFirst(record: MoneyRecord, account: Account): boolean {
-  if (("importedAt" in record && record.importedAt) || ("kind" in record && record.kind === "recharge")) return true;
+  if ("importedAt" in record && record.importedAt) return true;
   const countedAt = timeOfCount(account);
-  if (!countedAt || !record.createdAt) return false;
+  // On the day on which the books begin, the customers' old prepaid money is entered.
+  if (!countedAt || !record.createdAt) return "kind" in record && record.kind === "recharge";
   if ("businessDate" in record) return timeOfOrder(record) <= countedAt;
   // Only orders bear a time. Of the others, what is entered on a later day was forgotten on that one.
   return record.createdAt <= countedAt || datePart(record.createdAt) > account.openingDate;
@@ -298,8 +299,8 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const asked = accounts.filter(({ id }) => following.moved.get(id) !== staying.moved.get(id));
   const isOld = asked.some((account) => isOldOn(account, after));
   if (asked.length === 0) return { usual: unasked };
-  // Old prepaid money is entered on the day on which the books begin, and not whenever the drawer is counted.
-  const isNow = "kind" in after && day === entered && asked.every((account) => timeOfCount(account) !== "");
+  // A shop has more customers who pay now than old balances to enter.
+  const isNow = "kind" in after && day === entered;
   return { usual, either: { accounts: asked, following, staying, isOld, isNow } };
 }
 

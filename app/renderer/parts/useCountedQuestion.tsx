@@ -44,7 +44,7 @@ export function tellKept({ kept, moved }: Outcome, accounts: readonly Account[])
  * make the books agree with what is left.
  */
 function tellStaff({ usual, either }: CountedChange, accounts: readonly Account[]): string {
-  if (!either && usual.kept.size === 0) return "";
+  if (either ? either.isNow : usual.kept.size === 0) return "";
   const told = [
     tellSums((either?.staying ?? usual).all, accounts),
     "这是填账户余额以前的账，余额不对就请店长到「资金账户」改当前余额",
