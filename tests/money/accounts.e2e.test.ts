@@ -53,6 +53,10 @@ test("an account is opened with what lies in it, gets what was never assigned, a
   expect(await balance.inputValue()).toBe("12.5");
   await press(page, "保存");
   await expect.poll(() => rowOf(page, "微信零钱").innerText()).toContain("62.50");
+  // Here the count agrees.
+  await rowOf(page, "备用金").getByRole("button", { name: "编辑" }).click();
+  await press(page, "保存");
+  await page.getByText("账户「备用金」已保存，盘点 -12.50 元").waitFor();
 
   await rowOf(page, "微信零钱").getByRole("button", { name: "删除" }).click();
   await press(page, "确认删除");

@@ -316,6 +316,25 @@ test("an account keeps the time of its last count under another name", async () 
   }
 });
 
+test("the log tells what was counted and what the books said, also where both agree", async () => {
+  await app().saveAccount(account({ id: "till", openingBalance: 500 }), null);
+  await app().saveIncome(income({ id: "sold", amount: 30, accountId: "till" }), null);
+  for (const [openingBalance, time] of [
+    [500, "10"],
+    [490, "11"],
+  ] as const) {
+    const stored = app().accounts.find(({ id }) => id === "till") as Account;
+    const count = { openingBalance, openingDate: "2025-03-04", countedAt: `2025-03-04 ${time}:00:00` };
+    await app().saveAccount({ ...stored, ...count }, stored);
+  }
+  expect((await logOf("till")).map(({ summary }) => summary)).toEqual(
+    expect.arrayContaining([
+      expect.stringMatching(/盘点：账上 530.00，实数 530.00$/),
+      "期初余额 500.00 → 490.00；盘点：账上 530.00，实数 520.00",
+    ]),
+  );
+});
+
 test("an account that only a refund went through stays", async () => {
   await app().saveAccount(account({ id: "acc_r" }), null);
   await app().saveOrder(order({ id: "acc order", receivedAmount: 10, accountId: "acc_other" }), undefined, null);

@@ -2,7 +2,7 @@ import { datePart, nowDateTime, todayDate } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { withPayday } from "../core/bookings";
-import { getPrepayBalance } from "../core/cashFlow";
+import { accountBalances, getPrepayBalance } from "../core/cashFlow";
 import { keepBalance, type MoneyRecord } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
 import { refuseDeletion } from "../core/orderMath";
@@ -42,10 +42,13 @@ type AssistantAudit = Pick<AuditEntry, "summary"> &
     >
   >;
 
+/** Whether somebody has just counted what lies on the account, right or wrong as the books may be. */
+const isNewCount = ({ countedAt }: Account, before: Account | undefined) =>
+  Boolean(countedAt) && countedAt !== before?.countedAt;
+
 /** An account's time is that of its last count, which tells what was entered since: another name or remark leaves it. */
 function keepTimeOfCount(account: Account, before: Account | undefined): Account {
-  const { countedAt } = account;
-  if (countedAt && countedAt !== before?.countedAt) return { ...account, keptMoney: 0, updatedAt: countedAt };
+  if (isNewCount(account, before)) return { ...account, keptMoney: 0, updatedAt: account.countedAt ?? "" };
   const isSame = account.openingBalance === before?.openingBalance && account.openingDate === before.openingDate;
   if (isSame) return { ...account, updatedAt: before.updatedAt };
   return before ? { ...account, keptMoney: 0 } : account;
@@ -118,6 +121,15 @@ export function createRecordOperations(context: StoreContext) {
         if (isUsed) throw new Error("该账户已有收付流水，不能删除。如果不打算继续使用，可以改为「停用」");
       },
     });
+
+  /** What the log says of a count: the opening balance alone tells nobody what lay there. */
+  const tellCount = (account: Account): string | undefined => {
+    const before = hub.find("accounts", account.id);
+    if (!before || !isNewCount(account, before)) return undefined;
+    const flow = createCashFlow()(hub.state);
+    const [booked, counted] = [before, account].map((each) => formatMoney(accountBalances([each], flow)[0]?.balance));
+    return `盘点：账上 ${booked}，实数 ${counted}`;
+  };
 
   /**
    * Leaves the balances of accounts as they are, though a record of earlier days has so much more or less on them now. The
@@ -288,6 +300,7 @@ export function createRecordOperations(context: StoreContext) {
         base,
         version: base === null ? 0 : undefined,
         hasSharedId: true,
+        reason: tellCount(account),
         adjust: keepTimeOfCount,
       }),
     deleteAccount,

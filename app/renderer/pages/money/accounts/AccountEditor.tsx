@@ -1,5 +1,6 @@
 import { nowDateTime, todayDate } from "../../../core/basics/dates";
-import { roundMoney, toNumber } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { bringsNothing } from "../../../core/basics/sameFields";
 import { accountBalances } from "../../../core/cashFlow";
 import { isCounted } from "../../../core/countedMoney";
 import type { Account } from "../../../core/records/money";
@@ -44,7 +45,11 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
     const finished = finishAccount(form, accounts, balance.isWrong || counted.isWrong || counted.text === "");
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { account } = finished;
-    await saveRecord(() => saveAccount(account, stored), `账户「${account.name}」已保存`);
+    // Whoever finds that the balance agrees has nothing to type.
+    const isAgreed = stored && !isBalanceFixed && bringsNothing(account, stored);
+    const saved = isAgreed ? { ...account, openingDate: todayDate(), countedAt: nowDateTime() } : account;
+    const told = saved.countedAt === countedAt ? "" : `，盘点 ${formatMoney(now)} 元`;
+    await saveRecord(() => saveAccount(saved, stored), `账户「${account.name}」已保存${told}`);
   };
 
   return (
@@ -82,7 +87,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           <AmountField
             className="w3"
             label="当前余额"
-            hint={isBalanceFixed ? "和实际不符，请告诉店长" : "填数出来的钱；补记今天漏掉的账以后，再填一次"}
+            hint={isBalanceFixed ? "和实际不符，请告诉店长" : "填数出来的钱，一样就直接保存；补记了今天的账要再数"}
             disabled={isBalanceFixed}
             value={counted.text}
             onChange={counted.setText}
