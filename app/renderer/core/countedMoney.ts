@@ -25,6 +25,9 @@ import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./voc
 export const isCounted = ({ openingBalance, openingDate, keptMoney }: Account) =>
   openingDate !== "" && (toNumber(openingBalance) !== 0 || keptMoney !== undefined);
 
+/** Whether the account's balance is the owner's to change: whoever takes money could make it agree with what is left. */
+export const holdsBalance = (account: Account) => toNumber(account.openingBalance) !== 0 || isCounted(account);
+
 export type MoneyRecord = Order | Purchase | Expense | Income | Prepay;
 
 /** When somebody typed what lies on the account; empty where its opening balance is that of a day. */

@@ -66,7 +66,12 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
   },
   suppliers: { audit: "supplier", label: ({ name }) => name, created: ({ name }) => `新增供货商「${name}」` },
   customers: { audit: "customer", label: ({ name }) => name, created: ({ name }) => `新增客户「${name}」` },
-  accounts: { audit: "account", label: ({ name }) => name, created: ({ name }) => `新增资金账户「${name}」` },
+  accounts: {
+    audit: "account",
+    label: ({ name }) => name,
+    created: ({ name, openingBalance }) => `新增资金账户「${name}」，期初余额 ${formatMoney(openingBalance)} 元`,
+    deleted: ({ openingBalance }) => `期初余额 ${formatMoney(openingBalance)} 元`,
+  },
   expenses: {
     audit: "expense",
     label: ({ code, category }) => `${code} · ${category}`,

@@ -221,6 +221,7 @@ describe("money of an order", () => {
     await app().saveIncome(waste, null);
     await app().saveExpense(wages, null);
     await app().savePurchase(purchase({ totalAmount: 9, paidAmount: 9 }), null);
+    await app().saveAccount(account({ id: "held", openingBalance: 2000 }), null);
     const clerk = { username: "clerk", password: "clerk-123", name: "小林", role: "staff" } as const;
     await app().saveUser({ ...clerk, phone: "", remark: "", active: true });
     await app().login(clerk.username, clerk.password);
@@ -245,6 +246,7 @@ describe("money of an order", () => {
         () => app().deleteIncome(waste.id),
         () => app().deleteExpense(wages.id),
         () => app().deletePurchase(purchase({}).id),
+        () => app().deleteAccount("held"),
       ])
         await expect(change()).rejects.toThrow("需店长操作");
       await expect(app().savePrepay(prepay({ amount: 1 }), null)).rejects.toThrow("当前账号没有客户预存权限");

@@ -3,7 +3,7 @@ import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { withPayday } from "../core/bookings";
 import { accountBalances, getPrepayBalance } from "../core/cashFlow";
-import { keepBalance, type MoneyRecord } from "../core/countedMoney";
+import { holdsBalance, keepBalance, type MoneyRecord } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
 import { refuseDeletion } from "../core/orderMath";
 import { resolveUserCaps } from "../core/permissions";
@@ -116,9 +116,13 @@ export function createRecordOperations(context: StoreContext) {
 
   const deleteAccount = (id: string) =>
     remove("accounts", id, {
-      check() {
+      check(account) {
         const isUsed = createCashFlow()(hub.state).some(({ accountId }) => accountId === id);
         if (isUsed) throw new Error("该账户已有收付流水，不能删除。如果不打算继续使用，可以改为「停用」");
+        // It could be opened anew with less.
+        if (account && holdsBalance(account) && hub.state.currentUser?.role !== "owner") {
+          throw new Error("这个账户填过余额，删除需店长操作；不再使用可以改为「停用」");
+        }
       },
     });
 

@@ -2,7 +2,7 @@ import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { bringsNothing } from "../../../core/basics/sameFields";
 import { accountBalances } from "../../../core/cashFlow";
-import { isCounted } from "../../../core/countedMoney";
+import { holdsBalance } from "../../../core/countedMoney";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -32,9 +32,8 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
     "0",
   );
 
-  // Whoever takes money out of the drawer could make it agree again.
   const isBalanceFixed =
-    !isOwner && !!stored && (isCounted(stored) || ledger.some(({ accountId }) => accountId === stored.id));
+    !isOwner && !!stored && (holdsBalance(stored) || ledger.some(({ accountId }) => accountId === stored.id));
 
   const openingHint =
     (isBalanceFixed && "只有店长能改") ||
