@@ -1,5 +1,6 @@
 import { formatDate, isSoundDay } from "../../../core/basics/dates";
 import { joinThousands, readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
+import { BY_BALANCE } from "../../../core/payments";
 import type { DateText } from "../../../core/records/common";
 import { PAY_METHODS } from "../../../core/vocabulary";
 import { isBlankNumber, readSheetNumber, withoutUnit } from "../../importCells";
@@ -165,16 +166,17 @@ export const isDoubtfulBesideDeposit = (status: string, due: number) =>
 export const isVoidStatus = (text: string) =>
   /作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退(?:[款货单]|$)/.test(text) && !/未|[尾余]款/.test(text);
 
-const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number]][] = [
+const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number] | typeof BY_BALANCE][] = [
   [/现金/, "现金"],
   [/微信|wechat/i, "微信"],
   [/支付宝|alipay/i, "支付宝"],
   [/银行|转账|汇款|对公|公[账户]|网银|[建工农中交招邮]行/, "银行转账"],
   [/pos|刷卡/i, "POS刷卡"],
   [/挂账|月结|赊/, "月结挂账"],
+  [/预存|储值|会员卡|充值卡/, BY_BALANCE],
 ];
 
-/** One of the program's own pay methods where the text means one; else the text as written. */
+/** One of the program's own ways to pay where the text means one; else the text as written. */
 export function parseImportPayMethod(text: string): string {
   if (text === "") return "无";
   if ((PAY_METHODS as readonly string[]).includes(text)) return text;

@@ -1,13 +1,15 @@
 import { formatFixed, roundMoney, roundQty, sumMoney } from "../../../core/basics/numbers";
 import { OPENING_DEBT } from "../../../core/openingDebt";
 import { openAmount } from "../../../core/orderMath";
+import { BY_BALANCE } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
+import { parseImportPayMethod } from "./cells";
 import type { ColumnMapping } from "./columns";
-import { type OrderAmounts, readAmounts, typedIn } from "./orderCells";
+import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
 import { type Payments, readPayments, settle } from "./orderPayments";
 import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
 import { costOf, ORDER_AMOUNTS, type RowGroup } from "./orderRows";
@@ -92,6 +94,9 @@ export function readMoney(
   if (!sums) return "没有明细也没有应收金额，整单跳过";
   const { items, grossAmount, totalAmount } = sums;
   const { excess, ...settlement } = settle(build, first, totalAmount, amounts, payments);
+  if (settlement.prepayAmount === 0 && parseImportPayMethod(textIn(rows, "payMethod")) === BY_BALANCE) {
+    settlement.prepayAmount = Math.max(0, settlement.receivedAmount);
+  }
   // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
   const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";
   if (!isByLine && [leading, !isPaidByLine && "received"].some((key) => key && hasOtherAmount(rows, key))) {

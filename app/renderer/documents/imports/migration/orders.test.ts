@@ -162,6 +162,17 @@ describe("an order of 1000", () => {
   });
 });
 
+test("what the customer's balance paid brought no money in", async () => {
+  const { orders } = await previewOf("orders", "客户 金额 已付 结算方式", [
+    ["蓝天", 280, 280, "预存扣"],
+    ["蓝天", 280, 280, "微信"],
+  ]);
+  expect(orders.map(({ payMethod, ...made }) => [payMethod, made.receivedAmount, made.prepayAmount])).toEqual([
+    ["无", 280, 280],
+    ["微信", 280, 0],
+  ]);
+});
+
 test("an order without a sum came to what was paid and what is left", async () => {
   const { orders } = await previewOf("orders", "客户 品名 已付 欠款", [["散客", "画册", 400, 200]]);
   expect(orders).toMatchObject([{ totalAmount: 600, receivedAmount: 400, unpaidAmount: 200 }]);

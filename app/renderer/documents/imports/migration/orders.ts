@@ -193,7 +193,7 @@ export const parseOrders: RowParser = function* (build) {
       projectName: first.text("projectName"),
       ...money,
       costAmount: sumMoney(items, ({ qty, cost }) => qty * cost),
-      payMethod: prepayAmount > 0 && place.payMethod === BY_BALANCE ? "无" : place.payMethod,
+      payMethod: place.payMethod === BY_BALANCE ? "无" : place.payMethod,
       accountId: place.accountId,
       status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
       remark: first.text("remark"),
