@@ -883,13 +883,19 @@ test("customers brought in after their orders say that the orders do not point t
   expect(warnings.join()).toContain("已有 1 张单据");
 });
 
-test("an order that comes in again with another sum is warned of", async () => {
-  const sheet = (sum: number, orders: ImportContext["orders"] = []) =>
-    previewOf("orders", "单号 日期 客户 应收", [["A1", "2025-03-01", "散客", sum]], { orders });
-  const first = await sheet(110);
-  const again = await sheet(230, first.orders);
-  expect([first.warnings, again.orders[0]?.code]).toEqual([[], "A1-2"]);
-  expect(again.warnings).toEqual([expect.stringContaining("会另存为「A1-2」，请核对是否重复")]);
+test("an order that comes in again with another sum is warned of, and is none of the new ones", async () => {
+  const sheet = (sum: number, context: Partial<ImportContext> = {}) =>
+    previewOf("orders", "单号 日期 客户 应收", [["A1", "2025-03-01", "散客", sum]], context);
+  const { warnings, orders } = await sheet(110);
+  const again = await sheet(230, { orders });
+  expect([warnings, again.orders[0]?.code]).toEqual([[], "A1-2"]);
+  expect(again.warnings).toEqual([
+    expect.stringMatching(/写入会再记一遍.*散客「A1」账上 110.00 元、表里 230.00 元/),
+    expect.stringContaining("会另存为「A1-2」，请核对是否重复"),
+  ]);
+  const onlyNew = await sheet(230, { orders, onlyNewOrders: true });
+  expect(onlyNew.stats).toMatchObject({ created: 0, skipped: 1 });
+  expect(onlyNew.warnings[0]).toContain("没有写入，请到「账目单据」修改原单：散客「A1」账上 110.00 元");
 });
 
 test("a book that comes in again with another column for the day, or none, brings no order twice without a word", async () => {
@@ -958,7 +964,9 @@ test("of a book that went on, only the new orders come in where that is wanted",
   expect(again.orders.map(({ items }) => items[0]?.name)).toEqual(["名片", "奖状"]);
   expect(again.stats).toMatchObject({ skipped: 3, failed: 1 });
   expect(again.warnings).toContain("第 4 行：「蓝天」的还款 200.00 元之前导入过，已跳过");
-  expect(again.warnings[0]).toContain("1 张跳过的单据，表里写着收了钱，账上还欠着（100.00 元）");
+  expect(again.warnings[0]).toContain(
+    "1 张跳过的单据，表里写着收了钱，账上还欠着，请到「账目单据」登记收款：蓝天 2025-12-01 100.00 元",
+  );
   expect(again.errors).toEqual([expect.stringContaining("第 7 行：「蓝天」的还款 100.00 元没有导入")]);
 });
 

@@ -60,6 +60,7 @@ export const parseOrders: RowParser = function* (build) {
     repeats: [],
     otherDays: [],
     sameFile: [],
+    changed: [],
     paidSince: [],
     settled: [],
     deposits: [],
@@ -150,10 +151,11 @@ export const parseOrders: RowParser = function* (build) {
     if (unpaidAmount > 0) debtors.add(customerName);
     const booked = { customerName, day, totalAmount, number };
     const byGoods = { ...booked, number: number || goodsOf(items) };
+    const called = `${customerName}${number ? `「${number}」` : ` ${day}`}`;
     const skipKnown = (reason: string) => {
       skip(first, `${reason}，已跳过`);
       const paid = roundMoney(repeats.openAmount(byGoods) - unpaidAmount);
-      if (paid > 0) gaps.paidSince.push(paid);
+      if (paid > 0) gaps.paidSince.push(`${called} ${formatFixed(paid)} 元`);
     };
     const isKnown = repeats.isKnown(booked);
     if (number && (isKnown || repeats.isKnownWithoutDay(booked, items))) {
@@ -161,7 +163,14 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     if (number && repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
-    const hasOtherSum = number !== "" && repeats.isKnownWithOtherSum(booked);
+    const sumBefore = number ? repeats.findOtherSum(booked) : undefined;
+    if (sumBefore !== undefined) {
+      gaps.changed.push(`${called}账上 ${formatFixed(sumBefore)} 元、表里 ${formatFixed(totalAmount)} 元`);
+      if (context.onlyNewOrders) {
+        skip(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同，已跳过`);
+        continue;
+      }
+    }
     if (number) repeats.add(booked);
     else {
       const isAlike = repeats.takeEqual(booked);
@@ -181,7 +190,7 @@ export const parseOrders: RowParser = function* (build) {
 
     const operator = operatorOf(first.text("operatorName"));
     const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);
-    if (hasOtherSum) {
+    if (sumBefore !== undefined) {
       warn(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
     }
     const made = importedOrder(build, date, {
@@ -242,8 +251,10 @@ interface Gaps {
   otherDays: Money[];
   /** Those without a number that a file of this name has brought already: another file may be called so, too. */
   sameFile: Money[];
-  /** What the sheet says was paid for orders that stay as they are, and the ledger does not know of. */
-  paidSince: Money[];
+  /** Numbered orders that the ledger has with another sum, with both. */
+  changed: string[];
+  /** Orders that stay as they are though the sheet says that more was paid for them, with what the ledger does not know of. */
+  paidSince: string[];
   /** The sheet tells what is owed, and nothing else of payments. */
   onlyDebts: boolean;
   /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
@@ -270,6 +281,9 @@ const MOST_WORDS = 8;
 
 const DUES = ["amount", "price", "totalAmount"];
 
+const listOf = (texts: readonly string[]) =>
+  texts.slice(0, MOST_WORDS).join("；") + (texts.length > MOST_WORDS ? `；等 ${texts.length} 张` : "");
+
 const totalOf = (amounts: readonly Money[]) => formatFixed(sumMoney(amounts, (amount) => amount));
 
 /** The gravest first. */
@@ -280,7 +294,7 @@ function* tellGaps(
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
-  const { returns, paidSince, deposits, sameFile } = gaps;
+  const { returns, changed, paidSince, deposits, sameFile } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
@@ -291,8 +305,14 @@ function* tellGaps(
   if (sameFile.length > 0) {
     yield `${sameFile.length} 张没有单号的单据（合计 ${totalOf(sameFile)} 元）之前从「${context.sourceName}」导入过，不再写入；如果这是另一份同名的文件，请改个文件名再导入`;
   }
+  if (changed.length > 0) {
+    const how = context.onlyNewOrders
+      ? "没有写入，请到「账目单据」修改原单"
+      : "写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演";
+    yield `${changed.length} 张单据账上已有同一单号、只是金额不同，${how}：${listOf(changed)}`;
+  }
   if (paidSince.length > 0) {
-    yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着（${totalOf(paidSince)} 元）：请到「账目单据」登记收款`;
+    yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着，请到「账目单据」登记收款：${listOf(paidSince)}`;
   }
   if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
     const onlyPaid = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";

@@ -43,14 +43,14 @@ const keyOfAnyDay = (order: BookedOrder, items: Order["items"]) =>
 /** Tells which orders of a book the ledger has already. */
 export function createRepeatFinder(orders: readonly Order[]) {
   const counts = new Map<string, number>();
-  const ofAnySum = new Set<string>();
+  const sums = new Map<string, Money>();
   const open = new Map<string, Money>();
   /** With the latest day on which such an order may have come in without one of its own; else empty. */
   const ofAnyDay = new Map<string, DateText | "">();
   const add = (order: BookedOrder) => {
     const key = keyOfOrder(order);
     counts.set(key, (counts.get(key) ?? 0) + 1);
-    ofAnySum.add(keyOfAnySum(order));
+    sums.set(keyOfAnySum(order), order.totalAmount);
   };
   for (const order of orders) {
     for (const booked of bookedFormsOf(order)) {
@@ -76,7 +76,8 @@ export function createRepeatFinder(orders: readonly Order[]) {
       return undated !== undefined && order.day <= undated;
     },
     isKnownOnOtherDay: (order: BookedOrder, items: Order["items"]) => ofAnyDay.has(keyOfAnyDay(order, items)),
-    isKnownWithOtherSum: (order: BookedOrder) => ofAnySum.has(keyOfAnySum(order)),
+    /** What one came to that is equal but for its sum; nothing without such an order. */
+    findOtherSum: (order: BookedOrder): Money | undefined => sums.get(keyOfAnySum(order)),
     /** Each order of the ledger answers for one of the book: of two equal ones, both may be real. */
     takeEqual: (order: BookedOrder): boolean => {
       const key = keyOfOrder(order);
