@@ -39,6 +39,7 @@ const HEADERS = {
 export function parseProductImport(file: File): Promise<SheetImport<ProductRow>> {
   const isRepeated = createSeenTexts();
   let above = "";
+  let category = "";
   const findRepeat = ({ code }: ProductRow) => isRepeated(code) && `编号「${code}」在文件内重复`;
   const readLine = ({ line, text, number }: LineCells): ProductRow | string => {
     const [spec, code] = [text(HEADERS.spec), text(HEADERS.code)];
@@ -48,12 +49,14 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
     const reason = tellNoRecord(name);
     if (reason) return reason;
     above = name;
+    // Many lists name it beside the first goods of each group only.
+    category = text(HEADERS.category) || category;
     const perfType = parsePerfType(text(HEADERS.perfType));
     const row: ProductRow = {
       line,
       name,
       code,
-      category: text(HEADERS.category) || "其他服务",
+      category: category || "其他服务",
       spec,
       unit: text(HEADERS.unit) || unitOfPrice(text(HEADERS.price)) || "个",
       cost: number(HEADERS.cost),

@@ -120,6 +120,7 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, map
   const taken = new Set(context.products.map(({ name, spec }) => keyOfProduct(name, spec)));
   const codes = createUniqueCodes(context.products.map(({ code }) => code));
   let above = "";
+  let category = "";
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
@@ -127,6 +128,8 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, map
     // Beside its further specifications a name may be left out.
     const name = row.text("name") || (spec && above);
     if (!emptiness) above = name;
+    // Many lists name it beside the first goods of each group only.
+    category = row.text("category") || category;
     const key = keyOfProduct(name, spec);
     if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有货品名称，已跳过");
@@ -140,7 +143,7 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, map
         id: newId("prd"),
         code: codes.unique(row.text("code")) || codes.next("HP", today, products.length),
         name,
-        category: row.text("category") || "其他服务",
+        category: category || "其他服务",
         spec,
         unit: row.text("unit") || unitOfPrice(row.text("price")) || "个",
         cost: row.amount("cost"),

@@ -189,6 +189,13 @@ test("customers, products and suppliers of the shop stay as they are", async () 
   ]);
   expect(priced.warnings[1]).toContain("第 5 行：「喷绘写真」只有名称");
   expect(priced.warnings[0]).toBe("第 4 行：「售价」的内容「2元/张起」不是数字，按 0 处理");
+  const grouped = await previewOf("products", "类别 品名 单价", [
+    ["打印", "A4黑白", 1],
+    ["", "A4彩色", 2],
+    ["装订", "胶装", 5],
+    ["", "铁圈装", 8],
+  ]);
+  expect(grouped.products.map(({ category }) => category)).toEqual(["打印", "打印", "装订", "装订"]);
   const again = await previewOf("products", head, [["名片", "300g", "", "", "", ""]], products);
   expect([again.products, again.stats.skipped]).toEqual([[], 1]);
   const suppliers = await previewOf("suppliers", "供应商 手机", [
