@@ -345,6 +345,12 @@ test("where no column has a known name, the head is below the titles all the sam
 test.each([
   ["customers", "客户名称 名称 账期 状态 备注 备注", { name: 0, creditDays: 2, active: 3, remark: 4 }],
   ["orders", "金额 应收金额 项目 客户", { amount: 0, totalAmount: 1, projectName: 2, customerName: 3 }],
+  [
+    "orders",
+    "日期 客户 做什么 金额 收了 怎么付",
+    { businessDate: 0, customerName: 1, itemName: 2, amount: 3, received: 4, payMethod: 5 },
+  ],
+  ["openingPrepay", "客户 存了 用掉 还剩", { customerName: 0, amount: 3 }],
   ["orders", "月份 客户 金额", { businessDate: 0, customerName: 1, amount: 2 }],
   ["orders", "项目 项目名称 编号", { itemName: 0, projectName: 1, code: 2 }],
   ["accountBalance", "账户 余额（元）", { name: 0, balance: 1 }],

@@ -211,7 +211,11 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("taskName", "任务名称", "任务名称 工单名称 任务"),
       except(NO_NAME, field("projectName", "项目名称", "项目名称 项目 工程名称")),
       {
-        ...field("itemName", "品名", "品名 货品名称 商品名称 产品名称 货品 货物 商品 产品 项目 明细名称 内容 摘要"),
+        ...field(
+          "itemName",
+          "品名",
+          "品名 货品名称 商品名称 产品名称 货品 货物 商品 产品 项目 明细名称 内容 摘要 做什么",
+        ),
         except: new RegExp(`${NO_NAME.source}|${NO_GOODS.source}`),
         otherwise: /^名称$/,
       },
@@ -251,7 +255,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付 已回款 回款金额",
         ),
         except: new RegExp(`^(?:[未欠应待]|[尾余]款)|${DEPOSIT.source}`),
-        otherwise: new RegExp(`^[收付]款$|${DEPOSIT.source}`),
+        otherwise: new RegExp(`^[收付][款了]$|${DEPOSIT.source}`),
       },
       except(
         /是否|[未欠待余尾退]|方式|账户|[人员]$/,
@@ -266,7 +270,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           /^(?:[还尚仍结下余]?欠|欠[账帐费]|赊[账帐欠]?|挂[账帐]|未[结付收]清|[欠待].*[尾余]款|[尾余]款[未待欠].*)(?:金额)?元?$/,
       },
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
-      field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
+      field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式 怎么付"),
       field("accountName", "收款账户", "收款账户 账户 资金账户"),
       field("operatorName", "经手人", "经手人 业务员 操作员 店员 开单人 制单人 接单人 收银员 营业员 销售员"),
       {
@@ -323,7 +327,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       except(
         OWED,
         remainder(
-          "总余额 预存余额 预收余额 剩余金额 可用余额 期末余额 当前余额 账户余额 余额",
+          "总余额 预存余额 预收余额 剩余金额 可用余额 期末余额 当前余额 账户余额 余额 还剩",
           "amount",
           "期初预存",
           "期初预存 预存余额 预存金额 预存款 预收余额 账户余额 余额 金额",

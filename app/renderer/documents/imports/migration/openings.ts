@@ -29,7 +29,7 @@ function warnOfRunningBalance({ preview, headOf }: PreviewBuild, customers: read
 function createBalanceReader(build: PreviewBuild) {
   const { preview, headOf, fail, skip } = build;
   const balances = watchOpenings(build);
-  const head = headOf("amount").trim();
+  const head = headOf("amount").trim() || "金额";
   const isPrepaid = preview.kind === "openingPrepay";
   const [rest, nothing] = isPrepaid ? ["还剩", "用完"] : ["还欠", "付清"];
   let blanks = 0;
