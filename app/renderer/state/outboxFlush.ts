@@ -45,18 +45,19 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     assertSession(session);
     const isNewerQueued = await settleOutboxOp(op, { ...noticeOf(op, settlement, userId()), ...settlement });
     assertSession(session);
-    const entry = isNewerQueued ? undefined : lossEntry(op, settlement);
-    if (entry) {
-      const data = entry as unknown as RecordData;
-      await writer.queue({ entity: "audit_logs", id: entry.id, op: "upsert", version: 0, data });
-      assertSession(session);
-    }
     const { entity, recordId } = op;
     const { held, issue, next } = settlement;
-    if (!held || !isSyncEntity(entity)) return;
-    if (!isNewerQueued) writer.show(entity, recordId, next ? { data: next, version: held.version } : held);
-    // The user has changed the record again since: that change stays here, and the next one builds on this answer.
-    else if (!issue && !next) versions.set(SYNC_ENTITY_STORES[entity], recordId, held.version);
+    if (held && isSyncEntity(entity)) {
+      if (!isNewerQueued) writer.show(entity, recordId, next ? { data: next, version: held.version } : held);
+      // The user has changed the record again since: that change stays here, and the next one builds on this answer.
+      else if (!issue && !next) versions.set(SYNC_ENTITY_STORES[entity], recordId, held.version);
+    }
+    // Last, since it may fail: the stores have changed, and the lists must show it.
+    const entry = isNewerQueued ? undefined : lossEntry(op, settlement);
+    if (!entry) return;
+    const data = entry as unknown as RecordData;
+    await writer.queue({ entity: "audit_logs", id: entry.id, op: "upsert", version: 0, data });
+    assertSession(session);
   };
 
   /**

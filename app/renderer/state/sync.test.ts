@@ -115,6 +115,30 @@ describe("two computers of one shop", () => {
   });
 });
 
+test("a disk that fails while the log is told of a lost change hides nothing of what came in its place", async () => {
+  const computer = newComputer();
+  const { saveOrder, shopId } = (await allowOffline(computer)).getSnapshot();
+  await saveOrder(order({ id: "a", remark: "一" }), undefined, null);
+  const offline = (await openOfflineStore(computer)).getSnapshot();
+  await offline.saveOrder(order({ id: "a", remark: "断网" }), undefined, undefined);
+  service.changeRecord({ shopId, entity: "orders", id: "a", data: { ...order({ id: "a", remark: "同事" }) } });
+
+  const { transaction } = IDBDatabase.prototype;
+  const disk = vi.spyOn(IDBDatabase.prototype, "transaction").mockImplementation(function (
+    this: IDBDatabase,
+    names,
+    ...options
+  ) {
+    const stores = new Set([names].flat());
+    if (stores.has("outbox") && stores.has("auditLogs")) throw new Error("磁盘写入失败");
+    return transaction.call(this, names, ...options);
+  });
+  const store = await signIn(neighbour, computer);
+  await expect.poll(() => store.getSnapshot().syncIssues).toHaveLength(1);
+  disk.mockRestore();
+  expect(remarks(ordersOf(store))).toEqual({ a: "同事" });
+});
+
 test("a package that a colleague has changed keeps the quotes that were deleted with it offline", async () => {
   const computer = newComputer();
   const { saveQuote, saveBidPackage, shopId } = (await allowOffline(computer)).getSnapshot();
