@@ -17,7 +17,7 @@ import { useTextHeight } from "../../../ui/useTextHeight";
 import { prepayGoingBack } from "./customers";
 import { changeSettlement, enterRate, type OrderForm } from "./orderForm";
 import { hasPrepay, NoPrepay, PrepayBlock, ReceivedBlock } from "./PaidBlocks";
-import { type Settlement, type SettlementFigures, takesRest } from "./settlement";
+import { cashBack, type Settlement, type SettlementFigures, takesRest } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 interface SettlementRailProps {
@@ -69,18 +69,26 @@ export function SettlementRail({ entry, onPriceEnded, onRevoke }: SettlementRail
 const unpaidTone = ({ unpaidAmount }: SettlementFigures) => (unpaidAmount > MONEY_EPSILON ? "num bad" : "num ok");
 
 /** What the button that stands out will book, in large figures above it. */
-export function Booking({ entry: { form, booked, usualMode } }: { entry: OrderEntry }) {
+export function Booking({ entry: { form, figures, booked, usualMode } }: { entry: OrderEntry }) {
   const more = roundMoney(cashIn(booked) - (form.stored ? cashIn(form.stored) : 0));
   const isOwed = usualMode === "credit";
   const way = movesNoMoney(form.payMethod) ? "" : form.payMethod;
+  const back = cashBack(form.settlement, figures, form.stored);
+  const isBack = back > MONEY_EPSILON;
   return (
-    <output>
+    <output className={isBack ? "with-change" : undefined}>
       <span>应收 </span>
       <b className="num">{formatMoney(booked.totalAmount)}</b>
       <span>{isOwed ? "记欠款 " : more < 0 ? "已收减少 " : `${way}收款 `}</span>
       <b className={isOwed ? unpaidTone(booked) : "num"}>
         {formatMoney(isOwed ? booked.unpaidAmount : Math.abs(more))}
       </b>
+      {isBack && (
+        <>
+          <span>{form.stored ? "应退客户 " : "应找零 "}</span>
+          <b className="num warn">{formatMoney(back)}</b>
+        </>
+      )}
     </output>
   );
 }
