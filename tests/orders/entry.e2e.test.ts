@@ -153,75 +153,70 @@ test("a product whose whole name is typed comes with its unit and price, and no 
   expect(await page.getByLabel("计量明细").inputValue()).toBe("2.44*1.22");
 });
 
-test("the beginning of a product's name offers it, and Enter alone takes what was typed, or what the list marks", async () => {
+test("Enter takes the product that is marked while its name is typed, and the last entry keeps the text", async () => {
   const products = [
     product({ id: "a", name: "A4黑白复印", price: 0.2 }),
     product({ id: "b", name: "名片", price: 35 }),
   ];
   const page = await openProgram({ products });
   await openMenu(page, "记账开单");
-  await page.getByLabel("经营项目").click();
-  await page.keyboard.type("黑白");
-  await page.getByRole("option", { name: "A4黑白复印" }).waitFor();
-  await page.keyboard.press("Enter");
   const typed = (label: string) =>
     page.locator(`[aria-label="${label}"]`).evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ value }) => value));
-  expect([await typed("经营项目"), await typed("实价")]).toEqual([["黑白"], [""]]);
-  await page.getByLabel("经营项目").click();
-  await page.keyboard.press("Control+A");
-  await page.keyboard.type("mp");
-  await page.getByRole("option", { name: "名片", selected: true }).waitFor();
-  await page.keyboard.press("Enter");
-  await page.keyboard.type("3");
-  expect([await typed("经营项目"), await typed("份数"), await typed("实价")]).toEqual([["名片"], ["3"], ["35"]]);
-  // Letters are a short way also where they stand in the name itself; Escape keeps them as a name of their own.
-  for (const [short, keys, taken] of [
-    ["a4", ["Enter"], "A4黑白复印"],
-    ["A4", ["Tab"], "A4黑白复印"],
-    ["A4", ["Escape", "Tab"], "A4"],
-    ["MP", ["Enter"], "MP"],
+  for (const [text, keys, name, price] of [
+    ["黑白", ["Enter"], "A4黑白复印", "0.2"],
+    ["mp", ["Enter"], "名片", "35"],
+    ["黑白", ["Tab"], "A4黑白复印", "0.2"],
+    // Letters are a short way also where they stand in the name itself; capitals that do not are a name.
+    ["A4", ["Enter"], "A4黑白复印", "0.2"],
+    // The price of the product before is not that of another name.
+    ["MP", ["Enter"], "MP", ""],
+    ["名片", ["Enter"], "名片", "35"],
+    ["黑白", ["ArrowUp", "Enter"], "黑白", ""],
+    ["A4", ["Escape", "Tab"], "A4", ""],
   ] as const) {
     await page.getByLabel("经营项目").click();
     await page.keyboard.press("Control+A");
-    await page.keyboard.type(short);
-    await page.getByRole("listbox", { name: "可能的货品" }).waitFor();
+    await page.keyboard.type(text);
     for (const key of keys) await page.keyboard.press(key);
-    expect(await typed("经营项目")).toEqual([taken]);
+    expect([text, await typed("经营项目"), await typed("实价")]).toEqual([text, [name], [price]]);
   }
-  // Who leaves by Tab means what the arrow keys point at as well: with 黑白 alone the price of the cards would stay.
   await page.getByLabel("经营项目").click();
   await page.keyboard.press("Control+A");
-  await page.keyboard.type("黑白");
-  for (const key of ["ArrowDown", "Tab"]) await page.keyboard.press(key);
-  expect([await typed("经营项目"), await typed("实价")]).toEqual([["A4黑白复印"], ["0.2"]]);
+  await page.keyboard.type("mp");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("3");
+  expect(await typed("份数")).toEqual(["3"]);
+
+  // A word put right is the same article.
+  await page.getByLabel("经营项目").press("End");
+  await page.keyboard.type("（双面）");
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Enter");
+  expect([await typed("经营项目"), await typed("实价")]).toEqual([["名片（双面）"], ["35"]]);
 });
 
-test("Enter does not take the beginning of a customer's name for a customer, and the next one takes whom it points at", async () => {
+test("Enter takes the customer whose name has been begun, and nobody for the name of somebody's contact", async () => {
   const others = ["开封城建", "KFC"].map((name) => customer({ id: name, name, contact: "李老师" }));
   const page = await openProgram({ customers: [customer({ name: "启明小学", phone: "13900001111" }), ...others] });
   await openMenu(page, "记账开单");
   const unit = page.getByRole("combobox", { name: "客户单位" });
-  await unit.pressSequentially("启明");
-  await page.getByRole("option", { name: "启明小学" }).waitFor();
-  await unit.press("Enter");
-  expect(await unit.evaluate((input) => input === document.activeElement)).toBe(true);
-  expect(await unit.inputValue()).toBe("启明");
-  await unit.press("Enter");
-  expect(await unit.inputValue()).toBe("启明小学");
-  expect(await page.getByLabel("联系电话").inputValue()).toBe("13900001111");
   const isInLines = () => page.getByLabel("经营项目").evaluate((input) => input === document.activeElement);
-  expect(await isInLines()).toBe(true);
-
-  // Somebody new, who is called like the contact of a company.
-  await unit.fill("李老师");
-  await page.getByRole("option", { name: "开封城建" }).waitFor();
+  for (const [text, marked, name] of [
+    ["启明", "启明小学", "启明小学"],
+    // Somebody new, who is called like the contact of a company.
+    ["李老师", "按原文录入「李老师」", "李老师"],
+    // The initials of one may be the name of another.
+    ["kfc", "KFC", "KFC"],
+  ] as const) {
+    await unit.fill("");
+    await unit.pressSequentially(text);
+    await page.getByRole("option", { name: marked, selected: true }).waitFor();
+    await unit.press("Enter");
+    expect([await unit.inputValue(), await isInLines()]).toEqual([name, true]);
+  }
+  await unit.fill("启明");
   await unit.press("Enter");
-  expect([await unit.inputValue(), await isInLines()]).toEqual(["李老师", true]);
-
-  // The initials of one may be the name of another.
-  await unit.fill("kfc");
-  for (const _ of ["points", "takes"]) await unit.press("Enter");
-  expect(await unit.inputValue()).toBe("KFC");
+  expect(await page.getByLabel("联系电话").inputValue()).toBe("13900001111");
 });
 
 test("a product that is chosen for what is being typed fills its line and adds none, at the customer's own price", async () => {
@@ -262,6 +257,28 @@ test("a poster typed in centimetres is asked about before its money is booked, a
   await sell("40*5", "平米", "对，保存");
   await page.getByText(/^开单成功/).waitFor();
   expect(await readOrders(page)).toMatchObject([{ totalAmount: 7000, receivedAmount: 7000 }]);
+});
+
+test("a line without a price is asked about also when others have one, and the money is typed in sight", async () => {
+  const page = await openProgram();
+  await page.setViewportSize({ width: 1093, height: 600 });
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目", { exact: true }).click();
+  for (const text of ["喜帖", "", "", "", "", "奖状", "", "", "", "10", ""]) {
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  }
+  await page.keyboard.type("50");
+  const received = page.getByLabel("已收金额");
+  const [box, bar] = [await received.boundingBox(), await page.locator(".rail-foot").boundingBox()];
+  expect(box!.y + box!.height).toBeLessThan(bar!.y);
+  expect(await page.locator(".rail-foot output").innerText()).toContain("应找零");
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page
+    .getByRole("dialog")
+    .getByText(/^第 1 行还没有填实价/)
+    .waitFor();
+  expect(await readOrders(page)).toEqual([]);
 });
 
 test("whoever wants the slip of an order at once says whether it is paid", async () => {
@@ -724,7 +741,7 @@ test("an order that was left half typed to correct another one comes back as soo
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "收款并保存" }).last().click();
   await page.getByRole("button", { name: "按 0 元保存" }).click();
-  await page.getByText("第 1 行没有填实价，按 0 元记账").waitFor();
+  await page.getByText(/^开单成功/).waitFor();
   expect(await readOrders(page)).toHaveLength(2);
   expect(await page.getByText(/^发现上次未保存的开单草稿/).count()).toBe(0);
 });

@@ -37,8 +37,10 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   focusKey?: string;
   /** Of the list, where the usual panel is too large: for units, groups, categories. */
   shape?: Partial<PanelShape>;
-  /** Most texts are no name of the list: it shows while somebody types, and Enter takes only what it shows as chosen. */
+  /** Most texts are no name of the list: it shows only while somebody types, and Tab takes what is marked as well. */
   isFree?: boolean;
+  /** Only a name of the list will do. */
+  isBound?: boolean;
   /** What the arrow at its end opens in place of the list, and the arrow down where nothing is offered. */
   other?: { isOpen: boolean; toggle: (field: HTMLElement) => void };
   onLeave?: () => void;
@@ -47,38 +49,48 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   children?: ReactNode;
 }
 
-const isPartOf = (text: string, name: string) => name.toLowerCase().includes(text.trim().toLowerCase());
+const isPartOf = (text: string, name: string) => name.toLowerCase().includes(text.toLowerCase());
 
 /** Only a way to find a name: initials or a phone number, which nobody means to write down as one. */
 const isShort = (text: string) => /^[\da-z]+$/i.test(text);
 
-/**
- * Where any text will do: whether such a short way was typed for the first name of the list. Capitals that are no part of it
- * are a name of their own: LOGO, PS. So is the whole of a name.
- */
-function isShortFor(typed: string, suggestions: readonly Suggestion[]): boolean {
+/** Where any text will do, capitals that are no part of the first name are a name of their own: LOGO, PS. */
+const isShortFor = (text: string, name: string) =>
+  /^[a-z][\da-z]+$/i.test(text) && (text === text.toLowerCase() || isPartOf(text, name));
+
+/** The place of the one that is marked while somebody types, or −1: the name of a customer's contact may be that of somebody new. */
+function meantPlace(text: string, suggestions: readonly Suggestion[], isFree: boolean): number {
   const [first] = suggestions;
-  const text = typed.trim();
-  if (!first || !/^[a-z][\da-z]+$/i.test(text) || suggestions.some(({ name }) => name.trim() === text)) return false;
-  return text === text.toLowerCase() || isPartOf(text, first.name);
+  if (!first || !text) return -1;
+  if (isFree) return !isShort(text) || isShortFor(text, first.name) ? 0 : -1;
+  const literal = suggestions.findIndex(({ name }) => isPartOf(text, name));
+  return literal < 0 && isShort(text) ? 0 : literal;
 }
 
 /**
- * A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials that are part of
- * no name. For a part of a name Enter only points at the first with it: what was typed may be a name of its own. So may the
- * name of somebody's contact. Where any text will do, the list shows beforehand what Enter and Tab take.
+ * A text field that offers known names. While somebody types, the one that is meant is marked, and Enter takes what is marked;
+ * the last entry keeps the text as it is. Of several with the typed name Enter only points at the first.
  */
 export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputProps<Suggested>) {
   const { label, toggleLabel = `选择${label}`, value, onChange, onPick, suggest, emptyText, focusKey, shape } = props;
-  const { isFree = false, other } = props;
+  const { isFree = false, isBound = false, other } = props;
   const panel = useAnchoredPanel<string>(shape);
   const isOpen = panel.isOpen(label);
   const suggestions = isOpen ? suggest() : [];
   const [active, setActive] = useState(-1);
-  const chosen = active < 0 && isFree && isShortFor(value, suggestions) ? 0 : active;
+  const [isTyped, setTyped] = useState(false);
+  const text = value.trim();
+  const isNamed = ({ name }: Suggestion) => name.trim() === text;
+  const named = suggestions.filter(isNamed);
+  // Without records nothing is looked for: "kg" is a unit of its own.
+  const isSought = isTyped && onPick !== undefined && named.length === 0 && suggestions.length > 0 && text !== "";
+  const offersText = isSought && !isBound && (isFree || !isShort(text));
+  const count = suggestions.length + Number(offersText);
+  const meant = isSought ? meantPlace(text, suggestions, isFree) : -1;
+  const usual = meant < 0 && offersText ? suggestions.length : meant;
+  const chosen = active < 0 ? usual : active;
   const field = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
-  const isTyped = useRef(false);
   const id = useId();
 
   // Before the paint, and before the page would give the focus back to the button that was pressed last.
@@ -93,46 +105,37 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   };
   const pick = (suggestion: Suggested) => {
     panel.close();
-    isTyped.current = false;
+    setTyped(false);
     if (onPick) onPick(suggestion);
     else onChange(suggestion.name);
   };
+  /** From either end it goes on at the other: the text itself is one key away. */
   const pointAt = (place: number) => {
-    const next = Math.max(0, Math.min(place, suggestions.length - 1));
+    const next = place < 0 ? count - 1 : place % count;
     setActive(next);
     panel.panelRef.current?.querySelectorAll('[role="option"]')[next]?.scrollIntoView({ block: "nearest" });
   };
 
-  /** Whether records are offered and the text does not say which of them is meant. */
-  const isOpenChoice = () => {
-    const text = value.trim();
-    const named = suggestions.filter(({ name }) => name === text);
-    return (
-      onPick !== undefined && !isFree && isTyped.current && text !== "" && suggestions.length > 0 && named.length !== 1
-    );
-  };
   const pressed = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    // Without records nothing is looked for by initials: "kg" is a unit of its own.
-    const literal = suggestions.findIndex(({ name }) => !onPick || isFree || isPartOf(value, name));
-    const meant = suggestions[chosen] ?? (literal < 0 && isShort(value) ? suggestions[0] : undefined);
+    const marked = suggestions[chosen];
     if (event.key === "ArrowDown" && other && suggestions.length === 0 && field.current) other.toggle(field.current);
     else if (event.key === "ArrowDown" && !isOpen) open();
-    else if (event.key === "ArrowDown") pointAt(active + 1);
-    else if (event.key === "ArrowUp" && isOpen) pointAt(active - 1);
-    else if (event.key === "Enter" && meant) {
-      pick(meant);
+    else if (event.key === "ArrowDown" && count > 0) pointAt(chosen + 1);
+    else if (event.key === "ArrowUp" && count > 0) pointAt(chosen - 1);
+    else if (event.key === "Enter" && marked) {
+      pick(marked);
       // The record is found, and the same key leads on.
       if (onPick) return;
-    } else if (event.key === "Enter" && literal >= 0 && isOpenChoice()) pointAt(literal);
-    // Here the list shows one as chosen only when it is meant. The key leads on by itself.
-    else if (event.key === "Tab" && isFree && meant) return pick(meant);
+    } else if (event.key === "Enter" && isTyped && onPick && named.length > 1) pointAt(suggestions.findIndex(isNamed));
+    // The key leads on by itself.
+    else if (event.key === "Tab" && isFree && marked) return pick(marked);
     else return;
     event.preventDefault();
   };
   const left = ({ relatedTarget, currentTarget }: FocusEvent) => {
     if (currentTarget.contains(relatedTarget)) return;
-    isTyped.current = false;
+    setTyped(false);
     if (isOpen) panel.close();
     props.onLeave?.();
   };
@@ -149,7 +152,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
         aria-expanded={isOpen}
         aria-controls={`list-${id}`}
         aria-autocomplete="list"
-        aria-activedescendant={suggestions[chosen] && `${id}-${chosen}`}
+        aria-activedescendant={chosen < 0 ? undefined : `${id}-${chosen}`}
         autoComplete="off"
         placeholder={props.placeholder}
         maxLength={props.maxLength}
@@ -157,7 +160,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
         onChange={(event) => {
           setActive(-1);
           open();
-          isTyped.current = true;
+          setTyped(true);
           onChange(event.target.value);
         }}
         onClick={isFree ? undefined : open}
@@ -196,6 +199,19 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
                 {suggestion.detail && <small className="ellipsis">{suggestion.detail}</small>}
               </button>
             ))}
+            {offersText && (
+              <button
+                id={`${id}-${suggestions.length}`}
+                type="button"
+                role="option"
+                aria-selected={chosen === suggestions.length}
+                className={chosen === suggestions.length ? "as-typed active" : "as-typed"}
+                tabIndex={-1}
+                onClick={panel.close}
+              >
+                <span className="ellipsis">按原文录入「{text}」</span>
+              </button>
+            )}
           </div>
         </AnchoredPanel>
       )}

@@ -47,6 +47,10 @@ export function findTypedProduct(line: TypedLine, products: readonly Product[]):
   return line.spec ? { ...named, spec: line.spec } : named;
 }
 
+/** Whether one change of a line's name has begun another one, and not only put some of its letters right. */
+export const isTypedOver = (before: string, after: string): boolean =>
+  after.trim().length < Math.min(2, before.length) || (after[0] !== before[0] && after.at(-1) !== before.at(-1));
+
 /**
  * What may be meant by a part of the name, by initials or a code. Where nothing has that, by all that was said, in any order:
  * A4黑白 or 彩打A4 for 黑白打印，A4 and 彩色打印，A4.

@@ -11,7 +11,7 @@ import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { OpenPoints } from "../../../extract/drafts/openPoints";
-import { findTypedProduct } from "../../../parts/products/productGroups";
+import { findTypedProduct, isTypedOver } from "../../../parts/products/productGroups";
 import { BLANK_SETTLEMENT, enterReceived, type Settlement } from "./settlement";
 
 /** Order entry as the user has filled it in. */
@@ -175,9 +175,15 @@ export type LineChange = Partial<
   Pick<OrderItem, "name" | "unit" | "copies" | "qtyExpr" | "price" | "imageId" | "imageQuery">
 >;
 
+/** The line once its product is typed over: how many are wanted, and the picture, stay. The price was that of the product. */
+function withoutProduct({ copies, qtyExpr, qtyPerCopy, imageId, imageQuery, remark }: OrderItem): OrderItem {
+  return computeOrderItem({ ...createBlankOrderItem(), copies, qtyExpr, qtyPerCopy, imageId, imageQuery, remark });
+}
+
 /** The line with what the user changed, and everything that follows from it. */
 function changeItem(item: OrderItem, change: LineChange): OrderItem {
-  const next = { ...item, ...change };
+  const isOther = item.productId && change.name !== undefined && isTypedOver(item.name, change.name);
+  const next = { ...(isOther ? withoutProduct(item) : item), ...change };
   // The picture search goes by the name until a picture is chosen.
   const followsName = !item.imageQuery || item.imageQuery === item.name;
   if (change.name !== undefined && followsName) next.imageQuery = change.name;

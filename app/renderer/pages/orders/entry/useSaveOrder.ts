@@ -8,7 +8,7 @@ import { findCountedChange } from "../../../core/countedMoney";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
-import type { Order } from "../../../core/records/order";
+import type { Order, OrderItem } from "../../../core/records/order";
 import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { type CountedAnswer, tellMoved, useCountedQuestion } from "../../../parts/useCountedQuestion";
@@ -111,15 +111,19 @@ interface Question {
   unassigned?: UnassignedPayments;
   /** Nobody has typed what came in, and the order is to be printed at once. */
   untold?: Money;
-  /** Money is to be taken for an order that has no price: the places of its lines, as `unpricedLines` tells them. */
-  unpriced?: string;
+  /** Money is to be taken, or owed, for less than the order has: the places of its lines, as `unpricedLines` tells them. */
+  unpriced?: { lines: string; isWhole: boolean };
   /** The day of the order, which is still to come: perhaps the year is mistyped. */
   ahead?: DateText;
 }
 
-/** The places of a new order's lines without a price, from 1: "3、4". They are gifts, or somebody forgot. */
-const unpricedLines = ({ stored, items }: OrderForm): string =>
-  stored ? "" : items.flatMap((item, place) => (isFilledLine(item) && item.price === 0 ? place + 1 : [])).join("、");
+/** The places of the lines that have come without a price, from 1: "3、4". They are gifts, or somebody forgot. */
+function unpricedLines({ stored, items }: OrderForm): string {
+  const isKnown = ({ name }: OrderItem) => stored?.items.some((each) => each.name === name && each.price === 0);
+  return items
+    .flatMap((item, place) => (isFilledLine(item) && item.price === 0 && !isKnown(item) ? place + 1 : []))
+    .join("、");
+}
 
 interface Refusal {
   orderId: string;
@@ -291,7 +295,7 @@ export function useSaveOrder(
     if (back - less > MONEY_EPSILON) {
       toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back - less)} 元`, "info");
     }
-    const free = unpricedLines(form);
+    const free = request.isFree ? "" : unpricedLines(form);
     if (free) toast(`第 ${free} 行没有填实价，按 0 元记账`, "info");
     return true;
   };
@@ -336,9 +340,11 @@ export function useSaveOrder(
     const before = form.stored ? cashIn(form.stored) : 0;
     const after = cashIn(built.order);
     const isLess = after < before - MONEY_EPSILON;
-    const unpriced = request.mode === "collect" && built.order.grossAmount === 0 ? unpricedLines(form) : "";
-    if (unpriced && !request.isFree) {
-      setQuestion({ request: { ...request, isFree: true }, unpriced });
+    // What is put on account as a whole may get its prices later.
+    const isWhole = built.order.grossAmount === 0;
+    const lines = isWhole && request.mode !== "collect" ? "" : unpricedLines(form);
+    if (lines && !request.isFree) {
+      setQuestion({ request: { ...request, isFree: true }, unpriced: { lines, isWhole } });
       return;
     }
     const day = datePart(built.order.businessDate);

@@ -46,6 +46,7 @@ export function RecordChoice<Kept extends Listed>(props: RecordChoiceProps<Kept>
   return (
     <div className="record-choice" onBlur={() => setTyped(undefined)}>
       <SuggestInput
+        isBound
         label={label}
         placeholder={none}
         emptyText="没有匹配的名称"

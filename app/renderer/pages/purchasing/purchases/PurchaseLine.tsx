@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { matchAnyField } from "../../../core/names/searchText";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
+import { isTypedOver } from "../../../parts/products/productGroups";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SuggestInput } from "../../../ui/SuggestInput";
@@ -54,7 +55,8 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
             value={item.name}
             onChange={(name) => {
               isTyped.current = true;
-              set({ name });
+              const isOther = item.productId && isTypedOver(item.name, name);
+              set(isOther ? { name, productId: "", unitCost: 0 } : { name });
             }}
             onPick={({ product: picked }) => choose(picked)}
             suggest={() => suggestProducts(products, item.name)}

@@ -14,7 +14,7 @@ import type { DateText, DateTimeText, Money } from "../../../core/records/common
 import type { Product } from "../../../core/records/product";
 import type { Quote, QuoteItem } from "../../../core/records/quote";
 import { QUOTE_GROUPS } from "../../../core/vocabulary";
-import { findTypedProduct } from "../../../parts/products/productGroups";
+import { findTypedProduct, isTypedOver } from "../../../parts/products/productGroups";
 import { resolveQuoteLayout } from "../layouts/layouts";
 
 const TYPED_FIELDS = [
@@ -149,6 +149,10 @@ const followsName = ({ imageQuery, name }: QuoteItem) => !imageQuery || imageQue
 
 function withChange(item: QuoteItem, change: LineChange): QuoteItem {
   const { name, copies, qtyExpr, price } = change;
+  if (item.productId && name !== undefined && price === undefined && isTypedOver(item.name, name)) {
+    // What was the product's goes with its name.
+    return withChange({ ...item, productId: "" }, { spec: "", cost: 0, price: 0, ...change });
+  }
   const next = { ...item, ...(name !== undefined && followsName(item) && { imageQuery: name }), ...change };
   // A stored amount stays as long as nothing changes that it is made of.
   if (copies === undefined && qtyExpr === undefined && price === undefined) return next;
