@@ -338,6 +338,12 @@ test.each([
   expect([answer, note]).toEqual([expect.stringMatching(told), left]);
 });
 
+test("who wants a statement is told all that it asks for, and where it is drawn up", async () => {
+  const reply = await askAssistant("把奥体中心的对账单发给他", "", SHOP);
+  expect(reply).toMatchObject({ route: "receivables", hint: "对账单" });
+  expect(reply.answer).toMatch(/^未结合计 3950\.00 元/);
+});
+
 test("who asks how something is done learns it, whatever records are told with it", async () => {
   const reply = await askAssistant("一个客户欠了好几张单，他一把给我结清，怎么一次收进去", "", SHOP);
   expect([reply.route, reply.hint, reply.result]).toEqual(["orders", "收款", undefined]);
