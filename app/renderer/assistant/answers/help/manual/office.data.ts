@@ -245,6 +245,14 @@ export const OFFICE_PAGES = [
         hint: "保存店铺信息",
       },
       {
+        q: "怎么放上店铺的 LOGO、标志？",
+        needs: "manageSettings",
+        steps: `
+          点「上传 LOGO」，选一张图片
+          报价单和左上角会显示它；工作单、小票只印店名`,
+        hint: "上传 LOGO",
+      },
+      {
         q: "怎么改我自己的登录密码？",
         steps: `
           在「账号安全」里输入两次新密码
