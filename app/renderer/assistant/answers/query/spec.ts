@@ -154,7 +154,10 @@ export function specOf(
   // 王芳和小李谁做得多 compares these two.
   const several = named.find(({ cond }) => cond.op === "in")?.cond.field;
   const isByTime = shape.by.some((field) => field === "month" || field === dateField);
-  const by = several && shape.by.length > 0 && !isByTime ? [several] : shape.by;
+  // 金鼎物业欠的是哪几张单，各欠多少: of one there is nothing to compare.
+  const isOne = (field: string) =>
+    field === "customerName" && !several && named.some(({ cond }) => cond.field === field);
+  const by = several && shape.by.length > 0 && !isByTime ? [several] : shape.by.filter((field) => !isOne(field));
   // Whoever only passed by is no great customer.
   const isGreat = by.includes("customerName") && isAbout(about, "most|ranking|first !owed");
   const states = eitherOf([
