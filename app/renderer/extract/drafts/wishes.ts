@@ -85,7 +85,7 @@ function countsStranger(pieces: readonly Piece[]): boolean {
 }
 
 const PRICE_QUESTION = new RegExp(
-  "(?:多少|几)[块元]?钱|几[块元](?=[呢啊呀吗?？。,，\\s]|$)|几[毛角]|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
+  "(?:多少|几)[块元]?钱|卖多少(?=[呢啊呀?？。,，\\s]|$)|几[块元](?=[呢啊呀吗?？。,，\\s]|$)|几[毛角]|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
     // 卖一百还是一百二
     "[\\d一二两三四五六七八九十百块毛]还是[\\d一二两三四五六七八九十百]+[块元毛]?[呢啊呀?？]*$|" +
     "(?<![老原旧照按同次])(?:单价|价格|价钱|价)(?:是?多少)?[呢吗啊呀是?？。]*$",
@@ -114,7 +114,8 @@ export function asksPrice(sentence: Sentence): boolean {
   const isOfBooks = pieces.some(isA("customer")) && !/(?:[要得需]|该[付给收])多少/.test(typed);
   if (isOfSoMany && !isOfBooks && !pieces.some(isLimited)) return true;
   if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
-  const isOther = (piece: Piece) => isLimited(piece) || isOtherMoney(piece);
+  // 一米卖多少
+  const isOther = (piece: Piece) => isLimited(piece) || (isOtherMoney(piece) && !typed.startsWith("卖多少", piece.at));
   // 名片5盒和海报10张一共多少钱 asks for a price, too.
   const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
   return !pieces.some(isOther) && (!isTotal || pieces.some(isA("count", "area", "size")));
