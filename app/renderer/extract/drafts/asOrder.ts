@@ -5,6 +5,7 @@ import type { Role } from "../../core/reading/learnt/states";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
+import { fitOf, type Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { isCraft, isPrinting } from "../../core/reading/words";
 import { clausesOf, isFigure, isLink } from "./clauses";
@@ -127,13 +128,25 @@ function withRest(pieces: readonly Piece[]): readonly Piece[] {
   });
 }
 
-/** A4彩色12张，客人嫌贵改成黑白了: what is said in the place of something else. */
-function withoutReplaced(pieces: readonly Piece[]): readonly Piece[] {
-  const replaced = pieces.flatMap((piece, place) =>
+/**
+ * A4彩色12张，客人嫌贵改成黑白了: what is said in the place of something else. 展板10块，都是KT板 tells by another name what the price
+ * list lacks.
+ */
+function withoutReplaced(pieces: readonly Piece[], products: readonly Goods[] = []): readonly Piece[] {
+  const isLacking = (piece: Piece) =>
+    piece.kind === "goods" && !products.some((product) => fitOf(piece.word, product) > 1);
+  const clauses = clausesOf(pieces);
+  const renamed = clauses.flatMap((clause, place) =>
+    /^(?:都|全部?)都?[是用]/.test(textOf(clause)) && clause.some(isA("goods")) && !clause.some(isA("count"))
+      ? (clauses[place - 1] ?? []).filter(isLacking)
+      : [],
+  );
+  const changed = pieces.flatMap((piece, place) =>
     piece.kind === "trait" && isDeed("change")(pieces[place - 1])
       ? pieces.slice(0, place).filter((each) => each.kind === "trait" && each.trait === piece.trait)
       : [],
   );
+  const replaced = [...renamed, ...changed];
   return pieces.map((piece) => (replaced.includes(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
 
@@ -324,6 +337,7 @@ export function asOrder(whole: Sentence): Sentence {
               ),
             ),
           ),
+          sentence.shop.products,
         ),
       ),
     ),
