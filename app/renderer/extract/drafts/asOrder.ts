@@ -1,7 +1,6 @@
 import { roundQty } from "../../core/basics/numbers";
 import { mainCustomer } from "../../core/reading/customers";
-import { findNewcomers, rolesIn } from "../../core/reading/learnt/roles";
-import type { Role } from "../../core/reading/learnt/states";
+import { findNewcomers, isHeardAs } from "../../core/reading/learnt/roles";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
@@ -213,16 +212,9 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
   return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
 }
 
-const SURE = 0.7;
-/** Whether somebody who has heard many sentences hears that all of it is this. */
-function isSaidAs(role: Role, said: readonly Piece[]) {
-  const parts = rolesIn(said).filter((part) => part.role === role && part.sure > SURE);
-  return ({ at, text }: Piece) => parts.some((part) => part.at <= at && at + text.length <= part.at + part.text.length);
-}
-
 /** 打A4黑白600张，昨天说的500张不算了: whole clauses that hold no more. */
 function withoutGone(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
-  const isGone = isSaidAs("gone", said);
+  const isGone = isHeardAs("gone", said);
   // 说好25一盒 holds.
   const counted = clausesOf(pieces).filter((clause) => clause.some(isFigure) && !clause.some(isA("money", "rate")));
   const gone = counted.filter((clause) => clause.every(isGone));
@@ -233,13 +225,13 @@ function withoutGone(pieces: readonly Piece[], said: readonly Piece[]): readonly
 
 /** 荣誉证书80本，校长说每个孩子都是一颗星 orders no stars. Talk that names something is noted, and other talk is not. */
 export function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
-  const isTalk = isSaidAs("talk", said);
+  const isTalk = isHeardAs("talk", said);
   const isKept = isA("day", "period", "customer", "money", "rate");
   const clauses = clausesOf(pieces);
   const talk = clauses.filter((clause) => clause.every((piece) => isTalk(piece) && !isKept(piece)));
   if (talk.length === clauses.length) return pieces;
   const isThing = (piece: Piece) =>
-    isA("goods", "trait")(piece) || (isFigure(piece) && !("value" in piece && piece.value === 1));
+    isA("goods", "trait", "size", "area", "length")(piece) || (piece.kind === "count" && piece.value !== 1);
   return pieces.flatMap((piece): Piece | [] => {
     const { text, at } = piece;
     const own = talk.find((clause) => clause.includes(piece));

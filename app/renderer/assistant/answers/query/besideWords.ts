@@ -182,8 +182,8 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["products|came", "discount"],
   ["perOrder|howLong", "absent"],
   ["howLong", "creditDays|hired"],
-  // 给的是几折, 算他几折
-  ["paid|received|made|charges", "discount"],
+  // 给的是几折, 算他几折, 他们拿货几折
+  ["paid|received|made|charges|bought|restocked", "discount"],
   // 启明小学的单为什么还没付清 is answered by what is open, 为什么少了 by nothing.
   ["why", "owed !most !least"],
   // 上礼拜忙不忙，有多少单
@@ -192,7 +192,7 @@ const SAID: readonly (readonly [words: string, beside: string])[] = [
   ["deliver", "price|phone"],
   // 电话给我发一个
   ["spent", "phone|contact"],
-  ["restocked|called", "phone|contact"],
+  ["restocked|called|ordered", "phone|contact"],
   ["contact", "phone"],
   // 王芳手上收了多少钱
   ["balance", "colleague|received"],

@@ -264,6 +264,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
   const isRanked = hasAny(askedWords("most least dearest cheapest last earliest"));
   const isOwedToWhom = pieces.some((piece) => isWord("weOwe")(piece) && /[谁哪]/.test(piece.text));
   const isLimited = pieces.some((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
+  const isInShop = /(?:店|柜台|库)里?(?:现在|一共|还)*有(?:多少(?!钱)|几|没有)/.test(typed);
   const isPaidTo =
     isBefore(isWord(...CUSTOMERS), ["paid", "spent"]) ||
     pieces.some((piece) => isWord(...CUSTOMERS)(piece) && piece.text.startsWith("给"));
@@ -279,7 +280,9 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
       "last",
     ],
     // 一盒多少钱, 彩打一张几块, 名片多少
-    [(isOfOne && asksMoney) || (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much")), "price"],
+    [(isOfOne && asksMoney) || (hasAny(["goods"]) && hasAny(["much"]) && isOnly("goods much") && !isInShop), "price"],
+    // 店里有多少无纺布袋
+    [hasAny(["goods"]) && isInShop, "stock"],
     // 今天怎么样, 这个月多少钱了
     [hasAny(["period"]) && hasAny(["yuan", "daily"]) && isOnly("period yuan together daily much"), "turnover"],
     [hasAny(["period"]) && hasAny(["how", "grouped"]) && isOnly("period how list grouped books"), "turnover"],

@@ -4,6 +4,7 @@ import { rememberEach } from "../../../core/basics/rememberEach";
 import { SURNAMES } from "../../../core/reading/customers";
 import { findDateRange } from "../../../core/reading/days";
 import { UNITS } from "../../../core/reading/figures";
+import { isHeardAs } from "../../../core/reading/learnt/roles";
 import { isCommonWord, namesOf } from "../../../core/reading/names";
 import {
   isA,
@@ -181,7 +182,7 @@ function piecesOf(said: readonly Piece[], { customerNames = [], payeeNames = [] 
     // 最近一单 is the last one, and 最近三单 are three.
     const areSome = piece.kind === "count" && piece.value > 1 && /最[后近新]$/.test(words);
     const isWord =
-      (/(?:最[后近新]?|(?<!加)上|哪|每)$/.test(words) && !areSome) ||
+      (/(?:最[后近新]?[那这]?|(?<!加)上|哪|每)$/.test(words) && !areSome) ||
       (piece.text === "仨" && /他们?$/.test(words)) ||
       // 哪家做的金额大
       (piece.text === "大" && /[额得的量单子意]$/.test(words)) ||
@@ -210,7 +211,7 @@ function piecesOf(said: readonly Piece[], { customerNames = [], payeeNames = [] 
 
 /** The sentence with the words of questions in it. */
 export const questionPieces = ({ pieces, shop, now }: Sentence) =>
-  ofOneYear(piecesOf(pieces, shop), now).map((piece, place, all): Piece => {
+  ofOneYear(withoutTalk(piecesOf(pieces, shop), pieces), now).map((piece, place, all): Piece => {
     if (isA("period", "day")(piece) && UNTIL.test(all[place - 1]?.text ?? "")) {
       return beginsAt(all.slice(0, place - 1), piece, all) ? piece : untilThen(piece, formatDate(now));
     }
@@ -236,6 +237,23 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     const isTitle = /^[姐哥]$/.test(piece.text) && before !== undefined && isName(before);
     return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);
   });
+
+/**
+ * 海棠印务的人在问，他们拿货几折: who asks, and why, tells nothing of what is asked. Nor does the day in 欠五千以上的有谁，我今天去要, but
+ * that in 去年中秋忙得很，做了多少 may.
+ */
+function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
+  const isTalk = isHeardAs("talk", said);
+  const asks = pieces.findIndex((piece) => isA("asked")(piece) && !isTalk(piece));
+  const isQuiet = (piece: Piece, place: number) =>
+    isA("day", "period")(piece) ? place > asks : isA("unknown", "asked")(piece) && !MARK.test(piece.text);
+  // 老徐的手机号念给我听听: where nothing else is asked, that is no talk.
+  if (asks < 0 && !pieces.every((piece) => isA("filler")(piece) || MARK.test(piece.text) || isTalk(piece)))
+    return pieces;
+  return pieces.map((piece, place) =>
+    isTalk(piece) && isQuiet(piece, place) ? { kind: "filler", text: piece.text, at: piece.at } : piece,
+  );
+}
 
 /** 一月十五号接的店，到今天做了多少 begins then, and 二月开的单，到今天还欠多少 is about the orders of February. */
 function beginsAt(before: readonly Piece[], end: PieceOf<"period" | "day">, all: readonly Piece[]): boolean {

@@ -65,6 +65,13 @@ export function rolesIn(pieces: readonly Piece[]): Part[] {
   return parts;
 }
 
+const SURE = 0.7;
+/** Whether somebody who has heard many sentences hears that the whole piece is this. */
+export function isHeardAs(role: Role, said: readonly Piece[]): (piece: Piece) => boolean {
+  const parts = rolesIn(said).filter((part) => part.role === role && part.sure > SURE);
+  return (piece) => parts.some((part) => part.at <= piece.at && endOf(piece) <= part.at + part.text.length);
+}
+
 const endOf = ({ at, text }: Piece) => at + text.length;
 /** 张姐说 is what she is called by nobody. */
 const AROUND_NAME = /^[\s"“”'「」,，:的是]+|(?:(?<!小)说)?[\s"“”'「」,，:]*$/g;
