@@ -172,7 +172,7 @@ const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[num
   [/支付宝|alipay/i, "支付宝"],
   [/银行|转账|汇款|对公|公[账户]|网银|[建工农中交招邮]行/, "银行转账"],
   [/pos|刷卡/i, "POS刷卡"],
-  [/挂账|月结|赊/, "月结挂账"],
+  [/挂账|[月季年]结|赊/, "月结挂账"],
   [/预存|储值|会员卡|充值卡/, BY_BALANCE],
 ];
 

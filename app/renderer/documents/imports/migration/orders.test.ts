@@ -642,6 +642,25 @@ test("whoever took an old order has its turnover, and not whoever imports it", a
   ]);
 });
 
+test("goods that came back on account are taken off the oldest debt, where the customer owes enough", async () => {
+  const head = "日期 客户 品名 数量 单价 结算方式";
+  const rows = [
+    ["2025-12-01", "蓝天", "蓝图", 4, 3, "月结"],
+    ["2025-12-09", "蓝天", "蓝图", 20, 3, "月结"],
+    ["2025-12-19", "蓝天", "蓝图", -5, 3, "月结"],
+    ["2025-12-19", "晨光", "蓝图", -5, 3, "月结"],
+  ];
+  const { orders, stats, warnings } = await previewOf("orders", head, rows);
+  expect(orders.map((made) => [netReceived(made), made.unpaidAmount])).toEqual([
+    [12, 0],
+    [3, 57],
+    [-15, 0],
+    [0, 0],
+  ]);
+  expect(stats).toMatchObject({ orderAmount: 42, receivedAmount: 0, unpaidAmount: 57 });
+  expect(warnings.join()).toContain("1 张退货（15.00 元）看不出退了钱没有");
+});
+
 test("equal lines that were each paid in full are paid, not one of them", async () => {
   const rows = ["小班", "中班", "大班"].map((name) => ["S1", "散客", `${name}相册`, 60, 60]);
   const { orders } = await previewOf("orders", "单号 客户 品名 金额 已付", rows);

@@ -6,7 +6,7 @@ import { BY_BALANCE } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
-import { FORMER_OPERATOR, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { FORMER_OPERATOR, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { leaveOutCarriedOver } from "./carriedOver";
 import {
   createUniqueCodes,
@@ -39,6 +39,7 @@ import {
 } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
+import { setOffReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
@@ -77,6 +78,8 @@ export const parseOrders: RowParser = function* (build) {
   const unreadMoney = watchUnreadMoney(build);
   const oddSums = watchOddSums();
   const otherMoney: OtherMoney[] = [];
+  /** Goods that came back without a word on their money. */
+  const returned: Order[] = [];
 
   const found = (yield* groupRows({ ...build, rows: yield* leaveOutTotals(build) })).flatMap(partOtherMoney);
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
@@ -218,8 +221,8 @@ export const parseOrders: RowParser = function* (build) {
       const head = headOf(wordKeyIn(build, rows) ?? "");
       gaps.unclear.set(status, { head, owed: [...(gaps.unclear.get(status)?.owed ?? []), unpaidAmount] });
     }
-    if (totalAmount < 0 && receivedAmount === 0) gaps.returns.push(-totalAmount);
     const order = withMoneyEntries(made);
+    if (totalAmount < 0 && receivedAmount === 0) returned.push(order);
     unreadMoney.look(order, rows);
     oddSums.look(rows);
     addOrder(preview, order);
@@ -229,6 +232,12 @@ export const parseOrders: RowParser = function* (build) {
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
   for (const { place, amount } of settleOtherMoney(build, otherMoney)) noteDoubts(gaps, place, amount);
+  const isOnAccount = ({ payMethod }: Order) => payMethod === ON_ACCOUNT;
+  const unclear = [
+    ...returned.filter((order) => !isOnAccount(order)),
+    ...setOffReturns(build, returned.filter(isOnAccount)),
+  ];
+  gaps.returns = unclear.map(({ totalAmount }) => -totalAmount);
   warnOfMissingPrepays(build);
   warnOfOpenings(build);
   warnOfBalances(build);
@@ -261,7 +270,7 @@ interface Gaps {
   unclear: Map<string, { head: string; owed: Money[] }>;
   /** What deposits left open where the sheet tells how much, and not whether it was paid since; by the column. */
   rests: Map<string, Money[]>;
-  /** What came back without a word on its money. */
+  /** What came back and lowers no debt. */
   returns: Money[];
   /** What was paid in several ways at once, by what the sheet says of them. */
   mixed: Map<string, Money[]>;
