@@ -49,8 +49,8 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
     const reason = tellNoRecord(name);
     if (reason) return reason;
     above = name;
-    // Many lists name it beside the first goods of each group only.
-    category = text(HEADERS.category) || category;
+    // Many lists name it beside the first goods of each group only; where goods have codes, a blank one is none.
+    category = text(HEADERS.category) || (code ? "" : category);
     const perfType = parsePerfType(text(HEADERS.perfType));
     const row: ProductRow = {
       line,

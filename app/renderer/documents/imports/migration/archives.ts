@@ -1,5 +1,5 @@
 import { newId } from "../../../core/basics/ids";
-import { roundMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { newCustomer } from "../../../core/customers";
 import { isNamesake } from "../../../core/namesakes";
 import type { Customer } from "../../../core/records/customer";
@@ -18,7 +18,7 @@ import {
 } from "../../importCells";
 import { createUniqueCodes, keyOf, keysOf } from "./cells";
 import { MADE_FOR_NAME } from "./customerFinder";
-import type { RowParser } from "./preview";
+import { listOf, type RowParser } from "./preview";
 import { watchUnreadBalances } from "./unreadMoney";
 
 // Customers, products and suppliers. None replaces one that the shop has.
@@ -117,7 +117,9 @@ export const parseCustomers: RowParser = function* (build) {
 export const parseProducts: RowParser = function* ({ preview, rows, context, mapping, now, today, fail, skip, warn }) {
   const { products, stats } = preview;
   const keyOfProduct = (name: string, spec: string) => `${keyOf(name)}|${keyOf(spec)}`;
-  const taken = new Set(context.products.map(({ name, spec }) => keyOfProduct(name, spec)));
+  const stored = new Map(context.products.map((product) => [keyOfProduct(product.name, product.spec), product]));
+  const taken = new Set(stored.keys());
+  const repriced: string[] = [];
   const codes = createUniqueCodes(context.products.map(({ code }) => code));
   let above = "";
   let category = "";
@@ -128,13 +130,18 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, map
     // Beside its further specifications a name may be left out.
     const name = row.text("name") || (spec && above);
     if (!emptiness) above = name;
-    // Many lists name it beside the first goods of each group only.
-    category = row.text("category") || category;
+    // Many lists name it beside the first goods of each group only; where goods have codes, a blank one is none.
+    category = row.text("category") || (row.text("code") ? "" : category);
     const key = keyOfProduct(name, spec);
     if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有货品名称，已跳过");
-    else if (taken.has(key)) skip(row, `货品「${name}」同规格已存在，跳过（不覆盖原档案）`);
-    else {
+    else if (taken.has(key)) {
+      skip(row, `货品「${name}」同规格已存在，跳过（不覆盖原档案）`);
+      const [price, written] = [stored.get(key)?.price, row.numberOrNone("price")];
+      if (price !== undefined && written && written !== price) {
+        repriced.push(`${name}${spec && ` ${spec}`} 店里 ${formatFixed(price)}、表里 ${formatFixed(written)}`);
+      }
+    } else {
       taken.add(key);
       if (mapping.price !== undefined && ["price", "cost", "unit", "spec"].every((each) => row.text(each) === "")) {
         warn(row, `「${name}」只有名称，售价按 0 导入；如果是分类标题，请从表格里删掉`);
@@ -159,6 +166,11 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, map
       });
       stats.created++;
     }
+  }
+  if (repriced.length > 0) {
+    preview.warnings.unshift(
+      `${repriced.length} 种货品的售价和店里不同，没有改；要改的，请到「货品管理」修改：${listOf(repriced)}`,
+    );
   }
   if (mapping.price === undefined && stats.created > 0) {
     preview.warnings.unshift("没有认出「显示价格」列：本批货品的售价都会是 0");

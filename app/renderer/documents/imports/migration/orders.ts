@@ -37,7 +37,7 @@ import {
   partOtherMoney,
   settleOtherMoney,
 } from "./otherMoney";
-import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
+import { addOrder, type ImportContext, listOf, MOST_WORDS, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 import { setOffReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
@@ -285,13 +285,7 @@ interface Gaps {
 const tellsDebt = ({ rows }: RowGroup) =>
   rows.some((row) => row.numberOrNone("unpaid") !== undefined || saysOwed(row.text("unpaid")));
 
-/** More would hide the other warnings. */
-const MOST_WORDS = 8;
-
 const DUES = ["amount", "price", "totalAmount"];
-
-const listOf = (texts: readonly string[]) =>
-  texts.slice(0, MOST_WORDS).join("；") + (texts.length > MOST_WORDS ? `；等 ${texts.length} 张` : "");
 
 const totalOf = (amounts: readonly Money[]) => formatFixed(sumMoney(amounts, (amount) => amount));
 

@@ -196,8 +196,11 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     ["", "铁圈装", 8],
   ]);
   expect(grouped.products.map(({ category }) => category)).toEqual(["打印", "打印", "装订", "装订"]);
-  const again = await previewOf("products", head, [["名片", "300g", "", "", "", ""]], products);
+  const again = await previewOf("products", head, [["名片", "300g", "", "", 1300, ""]], products);
   expect([again.products, again.stats.skipped]).toEqual([[], 1]);
+  expect(again.warnings[0]).toContain(
+    "1 种货品的售价和店里不同，没有改；要改的，请到「货品管理」修改：名片 300g 店里 1200.00、表里 1300.00",
+  );
   const suppliers = await previewOf("suppliers", "供应商 手机", [
     ["纸行", "1"],
     ["纸行 ", "2"],

@@ -164,6 +164,12 @@ export function beginPreview(
   };
 }
 
+/** More in one warning would hide the others. */
+export const MOST_WORDS = 8;
+
+export const listOf = (texts: readonly string[]) =>
+  texts.slice(0, MOST_WORDS).join("；") + (texts.length > MOST_WORDS ? ` 等 ${texts.length} 个` : "");
+
 /** Counts an order that will be written. */
 export function addOrder({ orders, stats }: ImportPreview, order: Order): void {
   orders.push(order);
