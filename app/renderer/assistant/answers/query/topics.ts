@@ -77,6 +77,7 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonl
     owed: UNPAID,
     weOwe: UNPAID,
     payable: UNPAID,
+    overpaid: given("overpaidAmount", "gte", 0.01, "多付待退"),
   },
   customer: {
     vip: given("level", "eq", "vip", "VIP"),
@@ -230,6 +231,11 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
     "refund customer|times !orders !goods",
     `${MONEY} left`,
     { entity: "ledger", sum: ["amount"], given: [OUT, given("category", "contains", "退款", "退款")] },
+  ],
+  [
+    "overpaid supplier|suppliers|restocked",
+    `suppliers products ${MONEY}`,
+    { entity: "purchase", sum: ["overpaidAmount"], by: "who" },
   ],
   ["refund|overpaid|writtenOff", `orders customers ${MONEY}`, { entity: "order" }],
 
