@@ -4,6 +4,9 @@ import { trimmed } from "./basics/texts";
 import type { Product } from "./records/product";
 import { PRODUCT_CATEGORIES, UNITS } from "./vocabulary";
 
+/** What a stock does not show. */
+export const STOCK_NOTE = "开单不扣库存，以盘点为准";
+
 const CODE_PREFIX = "2535";
 
 /** The code of a product that the shop adds itself. */

@@ -1,4 +1,5 @@
 import { formatFixed, sumMoney } from "../../core/basics/numbers";
+import { STOCK_NOTE } from "../../core/products";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { WALK_IN } from "../../core/vocabulary";
 import { replyWith } from "./aiAnswers";
@@ -243,9 +244,12 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
   const isTold = isOne || isSumUnasked || (reply.result?.grouped && ordered.length > 0);
   const sums = isTold ? [] : sumsInWords(question, reply);
   const wholeDay = questionPieces(sentence).some(isPartOfDay) ? ["账本只分到天，这是一整天的。"] : [];
+  const isOfStock =
+    isAbout(question.about, "stock|left|enough") && reply.result?.rows.some(({ stock }) => Number(stock));
+  const stockNote = isOfStock ? [`${STOCK_NOTE}。`] : [];
   const isOrdered = reply.result?.grouped || isAbout(question.about, IN_ORDER);
   const told = isOrdered ? [...ordered, ...sums] : [...sums, ...ordered];
-  const lines = [...noDebt(question, reply), ...count, ...told, ...wholeDay, reply.answer];
+  const lines = [...noDebt(question, reply), ...count, ...told, ...stockNote, ...wholeDay, reply.answer];
   return { ...reply, answer: lines.join("\n") };
 }
 

@@ -1,5 +1,6 @@
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
+import { STOCK_NOTE } from "../../../core/products";
 import { isA } from "../../../core/reading/pieces";
 import type { Product } from "../../../core/records/product";
 import { replyWith } from "../aiAnswers";
@@ -133,7 +134,7 @@ export function isEnough(fact: Fact): AssistantReply | null {
   if (!stock) return replyWith(`「${name}」没有登记库存，不知道够不够。`, { route: "products" });
   const left = roundMoney(stock - figure.value);
   return replyWith(
-    `${left >= 0 ? "够" : `不够，差 ${-left} ${unit}`}：「${name}」库存 ${stock} ${unit}，要 ${figure.value} ${unit}。`,
+    `${left >= 0 ? "够" : `不够，差 ${-left} ${unit}`}：「${name}」库存 ${stock} ${unit}，要 ${figure.value} ${unit}。${STOCK_NOTE}。`,
     { route: "products" },
   );
 }
@@ -147,6 +148,6 @@ export function stockWorth(fact: Fact): AssistantReply | null {
   const worth = (of: "cost" | "price") => formatFixed(sumMoney(inStock, (product) => product.stock * product[of]));
   const [only, other] = inStock;
   const stock = only && !other ? `${only.name}：库存 ${only.stock} ${only.unit}` : `库存 ${inStock.length} 种货`;
-  const answer = `${stock}，按成本值 ${worth("cost")} 元，按售价值 ${worth("price")} 元。`;
+  const answer = `${stock}，按成本值 ${worth("cost")} 元，按售价值 ${worth("price")} 元。${STOCK_NOTE}。`;
   return tell("products", answer, asker);
 }

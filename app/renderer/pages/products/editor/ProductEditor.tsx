@@ -102,6 +102,7 @@ function NameFields({ form, set }: FormProps) {
       <NumberField
         className="w1"
         label="库存数量"
+        hint="开单时不扣"
         decimals={0}
         value={form.stock}
         onChange={(stock) => set({ stock })}

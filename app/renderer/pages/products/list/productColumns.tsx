@@ -1,4 +1,5 @@
 import { formatQty, roundQty } from "../../../core/basics/numbers";
+import { STOCK_NOTE } from "../../../core/products";
 import type { Product } from "../../../core/records/product";
 import { DeleteButton } from "../../../parts/list/rowActions";
 import { Button } from "../../../ui/Button";
@@ -37,7 +38,7 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
   price: { width: 6, kind: "number", cell: ({ price }) => formatQty(price) },
   profit: { width: 5, kind: "number", cell: (product) => <SensitiveValue value={marginOf(product)} /> },
   perf: { width: 6.667, cell: performanceText },
-  stock: { width: 4.667, kind: "number", cell: ({ stock }) => roundQty(stock) },
+  stock: { width: 4.667, kind: "number", tip: () => STOCK_NOTE, cell: ({ stock }) => roundQty(stock) },
   status: {
     width: 5,
     cell: ({ active }) => <ActiveTag active={active} />,
