@@ -188,7 +188,7 @@ function PerformanceFields({ form, set }: FormProps) {
       {form.perfType !== "none" && (
         <>
           <NumberField label={valueLabel} value={form.perfValue} onChange={(perfValue) => set({ perfValue })} />
-          <Field className="w4" label="绩效预览">
+          <Field className="w4" label="绩效预览" hint={form.perfType === "rate" ? "按折扣前的明细金额算" : undefined}>
             <output>{performancePreview(form)}</output>
           </Field>
         </>
