@@ -146,7 +146,7 @@ function Overview({ orders, totals, expense, income, surplus }: BusinessReport) 
     ["净营业额（应收）", totals.netRevenue, `应收 − 退款${isOfPrice ? "" : "（退回多收的除外）"}`],
     ["已收（净，已扣退款）", totals.received, overpaid > MONEY_EPSILON ? `含多收未退 ${formatMoney(overpaid)}` : ""],
     ["未收挂账", totals.unpaid, givenUp.join(" · ")],
-    ["已退款", totals.refunded],
+    ["已退款", totals.refunded, "只算本期单据的退款"],
     ["期间支出", expense.total, `已付 ${formatMoney(expense.paid)}${owed}`],
     ["其他收入", income.total, `${income.count} 笔`],
   ];
