@@ -25,8 +25,10 @@ export function wantsOf(pieces: readonly Piece[]): ReadonlyMap<Want, number> {
 }
 
 /** What it wants, where that is surer than this. */
-export const surelyWants = (pieces: readonly Piece[], least: number): Want | undefined =>
-  [...wantsOf(pieces)].find(([, chance]) => chance > least)?.[0];
+export function surelyWants(pieces: readonly Piece[], least: number): Want | undefined {
+  const [want, chance] = [...wantsOf(pieces)].reduce((one, other) => (other[1] > one[1] ? other : one));
+  return chance > least ? want : undefined;
+}
 
 /**
  * How likely it is that an order is one of "several" things, and that a question is about a list, by its name, and "dated",
