@@ -7,6 +7,7 @@ import { foldName } from "../../../core/basics/texts";
 import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { findAccount, findActiveAccount } from "../../../core/cashFlow";
+import { surelyWants } from "../../../core/reading/learnt/wants";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../../core/reading/pieces";
@@ -90,13 +91,15 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     date: date === undefined ? todayDate() : String(date),
     settled: isSettled,
     told: { ...(date !== undefined && { date: String(date) }), ...(!isSettled && { settled: false }) },
-    isGuess: findMoneyWay(readSentence(typed, shop).pieces) !== "spent",
+    isGuess: surelyWants(readSentence(typed, shop).pieces, SURE) !== "spent",
     pieces: clause.pieces.filter((piece) => piece !== part),
     remark: String(remark),
     question: typed.trim(),
   };
 }
 
+/** 门口的灯 120 may have been paid or earned. */
+const SURE = 0.9;
 const MOST = 10_000_000;
 const PAYEE_LENGTH = 30;
 

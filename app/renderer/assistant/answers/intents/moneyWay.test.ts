@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readSentence } from "../../../core/reading/readSentence";
-import { findMoneyWay, isMatterWithSum, MONEY_WAYS, outlineOf } from "./moneyWay";
+import { findMoneyWay, isMatterWithSum } from "./moneyWay";
 
 const shop = {
   customerNames: ["晨光", "启明中学"],
@@ -11,13 +11,6 @@ const shop = {
     { name: "海报", category: "" },
   ],
 };
-
-test("no way stands in the way of a later one: each row answers its own example", () => {
-  for (const [way, , example] of MONEY_WAYS) {
-    const said = outlineOf(readSentence(example, shop).pieces);
-    expect([example, MONEY_WAYS.find(([, outline]) => outline.test(said))?.[0]]).toEqual([example, way]);
-  }
-});
 
 test.each([
   ["隔壁放货在我们店，给了三百", "earned"],
@@ -98,7 +91,7 @@ test.each([
   ["给晨光5000的信用额度", undefined],
   ["侄女结婚用的KT板，60乘90，两块", undefined],
   ["帮朋友的咖啡店画了个图，收了800", "received"],
-  ["替隔壁收快递，他给了5块", "either"],
+  ["替隔壁收快递，他给了5块", "earned"],
   ["快递公司丢件赔了我们60", "earned"],
   ["王姐来拿名片，付了80现金", "received"],
   ["赵老板预付300支付宝", "received"],

@@ -1,10 +1,10 @@
 import { isBusiness, SURNAMES } from "../../../core/reading/customers";
 import type { Want } from "../../../core/reading/learnt/states";
-import { surelyWants } from "../../../core/reading/learnt/wants";
+import { surelyWants, wantsOf } from "../../../core/reading/learnt/wants";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import { readWords, type ShopWords } from "../../../core/reading/readSentence";
 import { CREDIT_LIMIT } from "../records/recordWords.data";
-import { COST_PATTERN, costIn, FEWEST_YUAN, isAmount, tellsAmount } from "./spendingText";
+import { amountsIn, COST_PATTERN, costIn, FEWEST_YUAN, isAmount, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of. The sentence is drawn in outline first: then few patterns are enough, since
 // people say the same thing of many names, sums and matters.
@@ -105,97 +105,15 @@ const IS_CUSTOMERS =
 export const asksOutright = (pieces: readonly Piece[]) =>
   outlineOf(pieces.filter(({ kind }) => kind !== "limit")).includes("?");
 
-const CAME = "(?<![没未])[付给交转打汇结清拿扫抵]|还(?![欠差剩])|[送捎带]来|送过|到账|进账|收|下来|回款|到了";
-
-/** Where what was learnt is unsure, the first that fits tells the way; "none" is no money of the shop. */
-export const MONEY_WAYS: readonly (readonly [way: MoneyWay | "none", outline: RegExp, example: string])[] = [
-  [
-    "none",
-    /\?(?!记上)|V.*会退|^(?!.*[买花付进XV]).*单价@|^给?C[免抹]|扣E|(?:^[^X]*|多[报发算].*)从X里?面?扣|^C.{0,2}[欠差]N(?:[还没未][没未]?[付给还]了?)?$|[多少再][做印晒]N|多[付转打给](?!.*I)|G.{0,2}要换/,
-    "今天收了多少",
-  ],
-  [
-    "spent",
-    /^P.*还(?:回来|了).*退给?T|^[^CTG]*退[了回]?给[PVX]|(?<![印做打裁切])[坏碎裂破倒].*赔[了给]*[TCP]|给[TCP][^,N]{0,3}X(?!.*[TC][付给转]).*N|(?:X的|(?<!U)[店铺])收了N/,
-    "把客人的杯子碰碎了，赔了他50",
-  ],
-  ["spent", /(?<!C)花了?N|[每一]个?人[^UN收]*I了?N|[请叫找喊雇].*[拉搬]走.*N/, "客人落下的东西给他寄回去，花了12"],
-  // Whoever is said to pay does: 启明中学来拿试卷，我付了快递员22 is none of their money, and 他给我们付了22 is.
-  [
-    "spent",
-    /外包|代工|C帮U.*N|^[^C,]{0,2}欠C的?N[^T]*[付还结转]|^[^C]*(?:付了NX|X,付了N)|(?<![CTPVE给帮让叫跟找把向到来在说])U(?:[帮替给][CTP]|先|都)*(?:[掏垫]|赔(?!.*U)|[给转]了[TP](?!.*退)|付(?!款|.*U))|帮C垫|[让叫]U[帮先]*垫|^E(?:I|借了?)U?N/,
-    "客户退的件，邮费8块我掏的",
-  ],
-  ["spent", /给了TN|(?<!退|G.*Q.*)给TN|收了?UN|[PXV]多[收扣]了/, "晨光帮我们印了一批，给了他800"],
-  [
-    "earned",
-    /[PXV][退赔].*N|^[^C]*[PXV].*退[了回到]*[来B]|^[^C]*(?<![次得要再天会点头月])还(?:给?U|回来)|纸[箱壳皮板].*[拉收]走.*N|[拉收]走.*(?:纸[箱壳皮板]|I).*[付给]了?N/,
-    "房东退了押金500",
-  ],
-  [
-    "given back",
-    /退(?![休管伍租]).*[TCGN]|C.*赔了(?!U).*N|C.*N[打转汇]回|C.*[存充].*(?:拿|[取要])回|[CGN].*退|赔[了给]*[CT]|^[^,]{0,2}欠C.*[找还给]T|多收了|收重/,
-    "收重了，得退人家400",
-  ],
-  [
-    "used up",
-    /[扣抵]掉?(?:预存|卡里)|[从用](?:预存|卡里).{0,4}[扣抵付]|(?:预存|[存充]的钱|卡[里上]).{0,4}(?:[扣抵]N|[用扣抵][掉了])/,
-    "晨光的预存里扣300",
-  ],
-  ["stocked up", /^(?=.*V).*(?:送来|到[了货]|[进拿]了Q|进货Q)|进了?QG|G进了?Q/, "恒丰送来20包纸，48一包"],
-  [
-    "none",
-    /^(?!.*(?:G的钱.*[付给转打结到]|(?<![又便])买|花|找(?![TC零回了])|(?<![再后底时候B])结|换了|PX|请Q?X)).*(?:G.*Q|Q.*G|[做印订要]个?(?:N的)?G(?!的钱))|GN.*GN/,
-    "名片3盒，先收了200定金",
-  ],
-  [
-    "earned",
-    /(?<![给叫请找]收)I(?!.*花).*N|N.*I|^[CP]借.*给了?N|借给.*T给了?N|T[^,C]*,赔了?N|买走.*(?:旧|U).*[N@]|^P[^,]*U的[^,]*,给了N|[跟向问找].*借了?N/,
-    "卖纸箱35",
-  ],
-  ["received", new RegExp(`^[^请招送给]*C(?:.*(?:${CAME}).*N|.*N.*(?:${CAME}))`), "晨光昨天转了500"],
-  [
-    "received",
-    /C.*(?:[付结还]清|结了账|(?<=C)结了|[钱账款](?:[都也全]|已经|刚才?)*收[到回]?了|付了?一半|(?:[钱账款单]|欠的)(?:[都全也用B]|刚才?|已经|一[起并块])*[付结还给转打交清].*(?:了|过来)|打款了|(?:尾款|[定订押]金)N|[的G]钱.*[替帮]T?[带捎拿送]来)/,
-    "启明中学的钱都转过来了",
-  ],
-  [
-    "received",
-    /^N(?:到了|进来|到账).*C|^[^XVEGIUB买]*(?:[转打汇]过?来了?N|N.{0,3}(?:[转打汇]过?来|过来|收到|到账))|N给U(?!记|算)|给U[付转打]|^P(?:P|的老板娘?|刚)*(?:[付给]了?N|把.*(?:[还付给结]了|[拿送带]来))/,
-    "1662到了，晨光转的",
-  ],
-  // 快递来收了36 was paid.
-  [
-    "received",
-    /^[帮给替][^,]*P[^,X]*,收[了到]?T?N|^[^PXVT]*(?:收(?![I银据拾件])|到账)[^PXVT]*N|^[^PXV]*收[了到]?TN|(?<![P来])X[^PVE来员,]+收了?N/,
-    "修电脑收了50",
-  ],
-  [
-    "moved over",
-    /^(?=.*[存取提转倒挪放拿→])[^X]*B[^X]*B|^存了?N|换.?零钱|[往在]B里?面?[放存垫]了?N|^U[^买给付]*[投拿]了?N[^买给付X]*$/,
-    "存了5000到银行",
-  ],
-  [
-    "either",
-    /(?<![给帮替跟向找把请叫喊让])T[只就才先刚又非硬]*[给交付转打还塞]了?[^,T]{0,3}N|[给赔补发]了?U.*N|(?:处理|[租借让转匀])给.*N|^[^P]*,[拿得]了N|^借P|^(?=.*N)[^买]*(?:[奖攒兑赚]|到账(?!上)|到B|租出|投资)|[补赔]偿|差价|X费?到了|^[^VX买]*(?:G.{0,2}钱.*N|[拿取]G.*了N|[扫塞甩递留]了?N)|出租|N收了/,
-    "把柜子处理给隔壁了，拿了120",
-  ],
-  [
-    "spent",
-    /^(?![^X给请帮替送寄去买花付]*C[^X买花付]*N).*(?:[买花付缴充请给支换吃结]|发(?!票)|(?<!成)交).*N|N.*[付交给花买还结油]|[买付换请找叫给].*@|还V.*N|V.*(?:[付结还]了|[转打汇]了?N?过去|[付结还][掉清])|[找请叫喊雇]了?个?人.*N/,
-    "付恒丰900",
-  ],
-  [
-    "spent",
-    /X.*[N@记]|N.*X|^[^QN@]*X[^QN@]*(?<![没未])(?:[付交缴发给结][掉清完上]?了|[付交缴]的(?:,|$))|记(?:一?笔|个?(?:账|支出))|记一下[^C]*买了[^GC]*$|^[^QN@C]*(?:[买X].*(?:垫[的了付]|报销|[登记][上下一])|报销.*X)/,
-    "停车10块",
-  ],
-];
-
-const SURE = 0.8;
-const LIKELY = 0.4;
+/** Below this it may be anything, and no money at all. */
+const LIKELY = 0.3;
 /** 记一笔支出：柜子处理给隔壁了，拿了120 */
 const OUTRIGHT = /记(?:一?笔|个|成|到)(?:其他)?(支出|收入)/;
+
+const CAME_IN: readonly Want[] = ["received", "topped", "earned"];
+const WENT_OUT: readonly Want[] = ["spent", "stocked", "back"];
+/** 滨江社区又来了 tells of none, though whoever comes mostly pays. */
+const MONEY = /[钱款账付给交转打汇结清还欠收退充存花赔抵扣垫买卖进送]/;
 
 /** 启明小学还欠200 and 上次的60还没给 tell of money that has not come; 付了100，还欠50 of some that has. */
 const isStillOwed = (pieces: readonly Piece[]) =>
@@ -203,21 +121,19 @@ const isStillOwed = (pieces: readonly Piece[]) =>
   /还[欠差剩]|[还都]没[给付结]/.test(textOf(pieces)) &&
   !/[付给交转打汇结收还存充]了|[付交给收]\d|到账|过来/.test(textOf(pieces));
 
-/** 帮邻居代收快递，人家给我二百 is paid for a favour, whatever it was. */
-const FAVOUR = /^[帮替][^,CG]*,[TP]?给了?U[NQ]/;
-
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (isStillOwed(pieces)) return undefined;
-  const want = surelyWants(pieces, SURE);
+  const wants = wantsOf(pieces);
+  const want = surelyWants(pieces, LIKELY);
   const [, outright] = OUTRIGHT.exec(textOf(pieces)) ?? [];
   if (outright && want !== "ask" && want !== "how") return outright === "支出" ? "spent" : "earned";
-  const said = outlineOf(pieces);
-  if ((want ?? "spent") === "spent" && FAVOUR.test(said)) return "earned";
-  if (want) return LEARNT_WAYS[want];
-  const [way] = MONEY_WAYS.find(([, outline]) => outline.test(said)) ?? [];
-  const likely = way || !tellsAmount(pieces) ? undefined : surelyWants(pieces, LIKELY);
-  return way === "none" ? undefined : (way ?? (likely && LEARNT_WAYS[likely]));
+  const way = want && LEARNT_WAYS[want];
+  if (!way || !(tellsAmount(pieces) || MONEY.test(textOf(pieces)))) return undefined;
+  // 换了个新硒鼓一百六，旧的卖了十块: there money went both ways.
+  if (amountsIn(pieces).length > 1) return way;
+  const chanceOf = (all: readonly Want[]) => all.reduce((sum, each) => sum + (wants.get(each) ?? 0), 0);
+  return Math.min(chanceOf(CAME_IN), chanceOf(WENT_OUT)) > LIKELY ? "either" : way;
 }
 
 /** The same of pieces among which are words of records: the wants were learnt without these. */

@@ -134,7 +134,7 @@ function sumsIn(pieces: readonly Piece[]) {
       : [];
   });
 }
-const amountsIn = (pieces: readonly Piece[]) => sumsIn(pieces).filter(({ units }) => !units);
+export const amountsIn = (pieces: readonly Piece[]) => sumsIn(pieces).filter(({ units }) => !units);
 
 export const tellsAmount = (pieces: readonly Piece[]) => amountsIn(pieces).length > 0 || pieces.some(isA("money"));
 
