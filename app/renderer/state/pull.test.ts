@@ -65,6 +65,8 @@ test("a new record that has arrived without an answer is not sent again: somebod
 
 test("changes that hold no record are left out and do not hold up the others", async () => {
   store = await openCloudStore(service, neighbour);
+  // News of the shop's first products may come late, and would take the answer below.
+  (await import("../cloud/liveChannel")).stopLiveSync();
   const { readSyncRev } = await import("../cloud/syncProgress");
   const sound = { entity: "orders", id: "a", op: "upsert", version: 1, data: { ...order({ id: "a", remark: "一" }) } };
   const changes = [null, { ...sound, id: undefined }, { ...sound, id: "b", data: "二" }, sound];
