@@ -110,6 +110,8 @@ test.each<[string, Order, Partial<Order>, typeof boss | typeof clerk, string]>([
   ["an account for money that has none", old, { accountId: "drawer" }, clerk, ""],
   ["the rest, paid in another way", allInDrawer, collect(allInDrawer, 10, "wechat"), clerk, ""],
   ["another day", old, { businessDate: "2025-02-28 10:00" }, clerk, date],
+  ["another day, of one's own of today", mistyped, { businessDate: "2025-02-28 10:00" }, clerk, date],
+  ["today, of one's own", { ...mistyped, businessDate: "2025-02-28 10:00" }, { businessDate: today }, clerk, ""],
   ["the right year", { ...old, businessDate: "2052-03-01 10:00" }, { businessDate: "2025-03-01 10:00" }, clerk, ""],
   ["another hour", old, { businessDate: "2025-03-01 12:00" }, clerk, ""],
 ])("money on a stored order is the owner's to take out or to move: %s", (_, stored, changed, user, refusal) => {

@@ -62,6 +62,7 @@ function priceOf(record: MoneyRecord): Money {
 }
 
 const BOOKED = "已入账的钱，只有经手人当天、店长数钱以前能改能删；现在需店长操作";
+const REDATED = "已经收付过钱，改日期需店长操作";
 
 /**
  * Why the user may not save the record with what it says of money now; empty when they may. What is still owed anybody may pay.
@@ -72,9 +73,10 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   changed: Booked | undefined,
   corrector: Corrector,
 ): string {
-  const { user } = corrector;
+  const { user, today } = corrector;
   if (user?.role === "owner") return "";
-  const fixed = moneyOf(stored).filter((money) => money.amount > MONEY_EPSILON && !mayCorrect(money, corrector));
+  const held = moneyOf(stored).filter(({ amount }) => amount > MONEY_EPSILON);
+  const fixed = held.filter((money) => !mayCorrect(money, corrector));
   if (!changed) return fixed.length > 0 ? BOOKED : "";
   // It could be paid next, and the difference be kept.
   const isDearer = priceOf(changed) > priceOf(stored) + MONEY_EPSILON;
@@ -83,14 +85,18 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
       ? "这张进货单加货、加价或多付需店长操作；新到的货请另开一张进货单"
       : "这笔账改高金额需店长操作；多出来的请另记一笔";
   }
-  if (fixed.length === 0) return "";
+  // No form takes a day that is still to come, so whoever finds a mistyped year has to put it right.
+  const isRedated = dayOf(changed) !== dayOf(stored) && dayOf(stored) <= today;
+  if (fixed.length === 0) {
+    // The owner looks at what was sold today: there an order may come, but not go.
+    const isHidden = isRedated && "businessDate" in stored && held.length > 0 && dayOf(changed) !== today;
+    return isHidden ? REDATED : "";
+  }
   const left = moneyOf(changed);
   const isLess = sumMoney(left, ({ amount }) => amount) < sumMoney(fixed, ({ amount }) => amount) - MONEY_EPSILON;
   const places = sumsByPlace(left);
   const isMoved = [...sumsByPlace(fixed)].some(([place, sum]) => (places.get(place) ?? 0) < sum - MONEY_EPSILON);
-  // No form takes a day that is still to come, so whoever finds a mistyped year has to put it right.
-  const isRedated = dayOf(changed) !== dayOf(stored) && dayOf(stored) <= corrector.today;
-  if (!isLess && !isMoved) return isRedated ? "已经收付过钱，改日期需店长操作" : "";
+  if (!isLess && !isMoved) return isRedated ? REDATED : "";
   return "businessDate" in changed ? tellOrder(cashIn(stored as Order), changed, isLess) : BOOKED;
 }
 
