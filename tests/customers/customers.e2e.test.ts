@@ -12,7 +12,7 @@ import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { signIn as signInToService } from "../../tools/service/testClient";
-import { openCloudShop, synchronise } from "../support/cloudShop";
+import { openCloudShop, openComputer, synchronise } from "../support/cloudShop";
 import { fill, press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
@@ -295,6 +295,25 @@ test("what is typed over a top-up that arrived unanswered is booked too, and not
     { kind: "recharge", amount: 1000 },
     { kind: "refund", amount: 400 },
   ]);
+});
+
+test("a wrong top-up that two computers take back at once goes once", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.changeRecord({ shopId, entity: "customers", id: "a", data: { ...customer({ id: "a", name: "城南小学" }) } });
+  const data = { ...prepay({ id: "wrong", customerId: "a", amount: 100 }) };
+  service.changeRecord({ shopId, entity: "prepays", id: "wrong", data });
+  const { page: office } = await openComputer(service);
+  service.silenceLive();
+  for (const each of [page, office]) {
+    await openList(each);
+    await pressInRow(each, "城南小学", "预存");
+    await each.getByRole("dialog").getByRole("button", { name: "冲正", exact: true }).click();
+  }
+  for (const each of [page, office]) {
+    await press(each, "确认冲正");
+    await each.getByText("已冲正 100.00 元").waitFor();
+  }
+  expect(service.records({ shopId, entity: "prepays" })).toHaveLength(2);
 });
 
 test("the next new customer does not take the place of one that arrived unanswered", async () => {

@@ -13,6 +13,7 @@ import { useCountedQuestion } from "../../parts/useCountedQuestion";
 import { useDayBreak } from "../../parts/useDayBreak";
 import { useEndWithRight } from "../../parts/useEndWithRight";
 import { useSaving } from "../../parts/useSaving";
+import { hasArrivedBefore, isOvertaken } from "../../state/refusedChange";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { DateField } from "../../ui/DateField";
@@ -74,12 +75,14 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const told = (prepay: Prepay) => `${prepayLabel(prepay)} ${formatMoney(prepay.amount)} 元`;
   // Only the answer to the first try was lost.
   const earlier = movements.find(({ id }) => id === form.id);
-  const known = earlier ? `刚才的${told(earlier)}其实已经登记` : "";
+  const isByOther = earlier?.reverses && earlier.operatorId !== currentUser?.id;
+  const isKnown = earlier ? `刚才的${told(earlier)}其实已经登记` : "";
+  const known = isByOther ? `${earlier.operatorName}刚${told(earlier)}，不用再冲` : isKnown;
 
   const record = async () => {
     if (earlier) {
       await settle.current();
-      if (tried.current === JSON.stringify(form)) {
+      if (earlier.reverses || tried.current === JSON.stringify(form)) {
         toast(known);
         return onClose();
       }
@@ -101,7 +104,12 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
     settle.current = answered.settle;
     tried.current = JSON.stringify(form);
     const isSaved = await saving.save(
-      () => savePrepay(wrong ? prepay : answered.record, null),
+      () =>
+        savePrepay(wrong ? prepay : answered.record, null).catch((error) => {
+          // Another computer has taken it back, and its balances are settled.
+          if (!hasArrivedBefore(error) && isOvertaken(error)) settle.current = async () => {};
+          throw error;
+        }),
       (message) => `登记失败：${message}`,
     );
     if (!isSaved) return;

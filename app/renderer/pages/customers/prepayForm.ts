@@ -21,7 +21,7 @@ import { MONEY_EPSILON, type PrepayKind } from "../../core/vocabulary";
 export type PrepayDeed = PrepayKind | "correction" | "reversal";
 
 export interface PrepayForm {
-  /** Made once for each opened form: a second try is the same movement, of which only the answer may have been lost. */
+  /** One for each opened form: a second try is the same movement, of which only the answer may have been lost. */
   id: string;
   kind: PrepayDeed;
   amount: Money;
@@ -70,6 +70,8 @@ export const reversalForm = (
   prepays: readonly Prepay[] = [],
 ): PrepayForm => ({
   ...replacementForm(wrong, accounts),
+  // The same on every computer: whoever takes back what a colleague is just taking back comes too late.
+  id: `${wrong.id}_r${prepays.filter(({ reverses }) => reverses === wrong.id).length}`,
   kind: "reversal",
   amount: withoutReversed(wrong, prepays).amount,
   remark: "冲正",
