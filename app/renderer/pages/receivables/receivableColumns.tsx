@@ -13,7 +13,7 @@ import { creditUsage, type ReceivableLine, type WrittenOffOrder } from "./receiv
 
 const AGE_CLASSES = AGING_BUCKETS.map((_, index) => `age-${index + 1}`);
 
-const isAmount = (amount: Money | undefined) => (amount ?? 0) > MONEY_EPSILON;
+const isAmount = (amount: Money | undefined) => Math.abs(amount ?? 0) > MONEY_EPSILON;
 export const orDash = (amount: Money | undefined) => (isAmount(amount) ? formatMoney(amount) : "-");
 
 export const receivableColumns = (

@@ -4,7 +4,7 @@ import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
 import { shownSums } from "../../../core/figureRights";
 import { isOpeningDebt } from "../../../core/openingDebt";
 import { createBlankOrderItem } from "../../../core/orderLines";
-import { computeOrderItem, hasExcess, netReceived } from "../../../core/orderMath";
+import { computeOrderItem, hasExcess, netReceived, openAmount } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
@@ -651,12 +651,13 @@ test("goods that came back on account are taken off the oldest debt, where the c
     ["2025-12-19", "晨光", "蓝图", -5, 3, "月结"],
   ];
   const { orders, stats, warnings } = await previewOf("orders", head, rows);
-  expect(orders.map((made) => [netReceived(made), made.unpaidAmount])).toEqual([
-    [12, 0],
-    [3, 57],
-    [-15, 0],
-    [0, 0],
+  expect(orders.map((made) => [made.wipeAmount, made.unpaidAmount, openAmount(made)])).toEqual([
+    [12, 0, 0],
+    [3, 57, 57],
+    [-15, 0, 0],
+    [0, 0, 0],
   ]);
+  expect(orders.flatMap(orderLedgerEntries)).toEqual([]);
   expect(stats).toMatchObject({ orderAmount: 42, receivedAmount: 0, unpaidAmount: 57 });
   expect(warnings.join()).toContain("1 张退货（15.00 元）看不出退了钱没有");
 });

@@ -197,12 +197,8 @@ function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, am
   }
 }
 
-/** The order with so much of its debt paid. */
-export function payWith(
-  { date, payMethod, accountId }: Pick<OrderPayment, "date" | "payMethod" | "accountId">,
-  order: Order,
-  amount: Money,
-): Order {
+function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Order {
+  const { payMethod, accountId } = place;
   const entry = { id: newId("pay"), date, payMethod, accountId, amount, createdAt: `${date} 12:00` };
   return bookPayment(order, { ...entry, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE }, null);
 }
@@ -263,7 +259,7 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
     const debts = settled.map(({ unpaidAmount }) => unpaidAmount);
     for (const [index, amount] of takeInTurn(money.amount, debts).entries()) {
       const order = settled[index];
-      if (order && amount > 0) paid.set(order.id, payWith({ date: money.date, ...money.place }, order, amount));
+      if (order && amount > 0) paid.set(order.id, payWith(money, order, amount));
     }
     booked.push(money);
   }

@@ -29,7 +29,7 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
   // The money received stands there without what was paid back, and nobody owes a refund anew.
   const received = totals.refunded > MONEY_EPSILON ? "已收 − 已退款" : "已收";
   const excess = orders.some(hasExcess) ? "，付多的单据为 0" : "";
-  const isKept = (order: Order) => order.totalAmount < 0 && netReceived(order) > order.totalAmount;
+  const isKept = (order: Order) => order.totalAmount < 0 && netReceived(order) + order.wipeAmount > order.totalAmount;
   const returned = orders.some(isKept) ? "，没退钱的退货不抵欠款" : "";
   const unpaid = `未结金额 = 应收 − ${received} − 抹零 − 坏账核销${excess}${returned}`;
   const span = period && `${period.from} ~ ${period.to}`;
