@@ -68,6 +68,7 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[], author?: Auth
         if (author) queued.authors = [...others, { id: author.id, name: author.name }];
         if (replaced?.base) queued.base = replaced.base;
         if (replaced?.newer) queued.newer = replaced.newer;
+        if (replaced?.sent) queued.sent = replaced.sent;
         const forgotten = forgottenVersion ?? replaced?.forgottenVersion;
         if (forgotten !== undefined) queued.forgottenVersion = forgotten;
         if (!isSyncEntity(entity)) {
@@ -188,6 +189,17 @@ export const noteNewerCopies = (copies: ReadonlyMap<string, ServiceCopy>) =>
       const waiting = queue.get(opId);
       waiting.onsuccess = () => {
         if (waiting.result) queue.put({ ...waiting.result, newer });
+      };
+    }
+  });
+
+/** Notes what is on its way: the window may be closed before the answer comes. */
+export const noteSent = (ops: readonly OutboxOp[]) =>
+  updateStore("outbox", (queue) => {
+    for (const { id, data } of ops) {
+      const waiting = queue.get(id);
+      waiting.onsuccess = () => {
+        if (waiting.result && data) queue.put({ ...waiting.result, sent: { ...waiting.result.sent, [id]: data } });
       };
     }
   });

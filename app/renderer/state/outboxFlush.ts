@@ -6,6 +6,7 @@ import {
   keepForOthers,
   keepRefusedOp,
   listShopOutboxOps,
+  noteSent,
   type Settlement,
   settleOutboxOp,
   toPushOp,
@@ -97,6 +98,8 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     assertSession(session);
     const [only, ...others] = batch;
     if (!only) return;
+    await noteSent(batch).catch(() => {});
+    assertSession(session);
     try {
       const { results } = await pushOps(batch.map(toPushOp));
       for (const [index, op] of batch.entries()) {

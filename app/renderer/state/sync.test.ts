@@ -210,6 +210,26 @@ test("a change whose upload was never answered is uploaded once, also when the p
   expect(remarks(ordersOf(store))).toEqual({ a: "一", b: "二" });
 });
 
+test("a change that arrived without an answer does not stand in the way of the next one made offline", async () => {
+  const computer = newComputer();
+  const online = (await allowOffline(computer)).getSnapshot();
+  await online.saveOrder(order({ id: "a", remark: "一" }), undefined, null);
+  const change = async (remark: string) =>
+    (await openOfflineStore(computer)).getSnapshot().saveOrder(order({ id: "a", remark }), undefined, undefined);
+  await change("二");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  service.answerNext({ path: "/sync/push", drop: "before", times: 100 });
+  const closed = await signIn(neighbour, computer);
+  await expect.poll(() => orderedFrom(neighbour)).toEqual({ a: "二" });
+  closed.getSnapshot().logout();
+
+  await change("三");
+  service.answerNormally();
+  const store = await signIn(neighbour, computer);
+  await uploaded(store);
+  expect([orderedFrom(neighbour), store.getSnapshot().syncIssues]).toEqual([{ a: "三" }, []]);
+});
+
 test("changes made offline stay with their shop when another one is opened in the middle of the upload", async () => {
   const computer = newComputer();
   const online = await signIn(owner, computer);

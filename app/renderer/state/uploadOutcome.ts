@@ -43,6 +43,9 @@ export function settlementOf(op: OutboxOp, result: SyncOpResult | undefined): Se
   const { status, data, version = 0 } = result ?? {};
   if (op.op === "delete" && (status === "ok" || status === "missing")) return { held: GONE };
   if (data && (status === "ok" || isSameChange(op.data, data))) return { held: { data, version } };
+  // Nobody else has changed the record: an earlier upload had arrived, and its answer was lost.
+  const isOwn = data && Object.values(op.sent ?? {}).some((sent) => isSameChange(sent, data));
+  if (status === "conflict" && isOwn && op.data) return { held: { data, version }, next: op.data };
   if (status === "conflict" && data && isLaterCopy(op, { data, version })) return comeBack(op, { data, version });
   if (status === "conflict") return giveWay(op, data ? { data, version } : heldCopyOf(op), { reason: "conflict" });
   if (status === "missing") return giveWay(op, GONE, { reason: "missing" });

@@ -101,6 +101,8 @@ export interface OutboxOp extends StoredRecord {
   base?: RecordData;
   /** What the service has held since another device changed the record. */
   newer?: ServiceCopy;
+  /** What was uploaded of the record, this change or one before it, as long as no answer tells whether it has arrived. */
+  sent?: Readonly<Record<string, RecordData>>;
   /** The version that the service had given this copy before it forgot it: of two that come back, the later one stays. */
   forgottenVersion?: number;
   /** Why the service refused this new record. As its only copy it stays, but it is not sent again by itself. */
