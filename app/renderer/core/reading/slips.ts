@@ -19,13 +19,15 @@ const BEGINS = `(?<=${PAUSE}|${OH})`;
 const DENIED = `([^\\s,。]{1,10}?)${PAUSE}*(?:应该|而)?是`;
 /** 不是他们家，是海棠印务 denies whoever was named. */
 const SOMEBODY = /^(?:[他她]们?|[这那]个?)(?:家|单位|公司)?的?$/;
+/** 上个月，不是，我是说这个月 */
+const MEANT = `(?:${PAUSE}*我(?:是|想|要)*[说讲问]的?是?)?`;
 const SLIP = new RegExp(
   [
     `(?<!对)不对(?:不对|${PAUSE}|${OH})*(?:${ERR}|${SAYS_ANEW})?`,
     // 说错了不是十五是五十
     `(?:${BEGINS}${ERR})(?:${PAUSE}*不是(?=${DENIED}))?`,
     // 20张，不是30张 takes nothing back.
-    `(?<=${OH})(?:不是?)+|${BEGINS}(?:(?:不是?)+(?=${PAUSE})|不是(?=${DENIED}))`,
+    `(?<=${OH})(?:不是?)+${MEANT}|${BEGINS}(?:(?:不是?)+(?=${PAUSE})${MEANT}|不是(?=${DENIED}))`,
     `${BEGINS}(?:等一?会儿?|等等|等一?下|慢着)(?=${PAUSE})|${BEGINS}算了(?!多少|几)`,
     BEGINS + SAYS_ANEW,
     // 哎宣传单改三千吧

@@ -366,6 +366,7 @@ describe("the draft", () => {
     ["名片3盒，付清了", [" rest"]],
     ["名片3盒，先欠着，下次给现金", ["月结挂账 rest"]],
     ["名片3盒，他没带钱，先记着", ["月结挂账 rest"]],
+    ["先记着，名片3盒", []],
     ["名片3盒，押了30，剩下六十拿货的时候给", [" 30"]],
     ["名片3盒，今天就得挂上", []],
     ["名片3盒，现金20支付宝30", ["现金 20", "支付宝 30"]],
@@ -977,7 +978,7 @@ describe("the next sentence", () => {
       customer({ id: "2", name: "启明中学", discountRate: 80, prices: [{ productId: BOXED.id, price: 20 }] }),
     ];
     const first = { ...draftOf("名片3盒", [BOXED]), customerName: before.name };
-    for (const text of ["不是启明小学，是启明中学", "这单是启明中学的，该打折给人打折"]) {
+    for (const text of ["不是启明小学，是启明中学", "这单是启明中学的，该打折给人打折", "写启明中学的"]) {
       const next = revised(first, text, { products: [BOXED], customers: [before, after] });
       expect(next).toMatchObject({ customerName: "启明中学", total: 60, due: 48 });
     }

@@ -412,6 +412,8 @@ function withAccount(sentence: Sentence): Sentence {
   // 算财政局的: nobody knows them yet.
   const [, buyer] = (text ? null : BUYER.exec(typed.trim())) ?? [];
   if (buyer && pieces.every(isA("unknown", "filler", "link", "blank"))) return readSentence(`客户是${buyer}`, shop);
+  // 写启明中学的 tells whose order it is, and no wording.
+  if (text && typed.trim() === `写${text}的`) return readSentence(`是${text}的`, shop);
   const [before = "", after = ""] = text ? typed.split(text) : [];
   const [begin = ""] = /(?:[挂记][在到]?|给)$/.exec(before) ?? [];
   const [end = ""] = /^(?:的?(?:账上|头上|名下)|先?挂账)/.exec(after) ?? [];

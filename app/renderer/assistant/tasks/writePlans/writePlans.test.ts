@@ -124,6 +124,7 @@ test.each([
   ],
   ["把KT 板售价改成1块2", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1.2 }]],
   ["新增货品彩页，售价两毛5一张", [{ tool: "product.create", name: "彩页", unit: "张", price: 0.25 }]],
+  ["新上一样东西，鼠标垫，八块一个，加进去", [{ tool: "product.create", name: "鼠标垫", unit: "个", price: 8 }]],
   ["新增货品 奖状 单位盒 售价20", [{ tool: "product.create", name: "奖状", unit: "盒", price: 20 }]],
   ["新增货品 A4纸 单位箱 售价120 成本95", [{ tool: "product.create", name: "A4纸", unit: "箱", price: 120, cost: 95 }]],
   ["新增货品喷绘布，18元/平米", [{ tool: "product.create", name: "喷绘布", unit: "平方米", price: 18 }]],
