@@ -49,6 +49,7 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
   {
     title: "挂账客户",
     width: 5.833,
+    spareIn: "narrow",
     cell: ({ customer }) => (customer.creditCustomer ? <Tag quiet>挂账</Tag> : "—"),
   },
   {

@@ -7,6 +7,7 @@ import { dueFollowUps } from "../../core/statistics";
 import { openAssistant } from "../../parts/handoff/assistantOpen";
 import { publishFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { type Go, mayOpen } from "../../parts/navigation";
+import { useWorksAlone } from "../../parts/useWorksAlone";
 import { useApp } from "../../state/useApp";
 import { Avatar } from "../../ui/Avatar";
 import { Button } from "../../ui/Button";
@@ -47,6 +48,7 @@ const NONE = [] as const;
 
 export function Tasks({ go, shop, today }: RailProps) {
   const { quotes, can } = useApp();
+  const worksAlone = useWorksAlone();
   const followUps = useMemo(() => dueFollowUps(quotes, today).slice(0, MOST_FOLLOW_UPS), [quotes, today]);
   const open = (page: "orders" | "quotes", status: string) => {
     // The numbers here are of all days, and the order list begins with this month.
@@ -55,13 +57,15 @@ export function Tasks({ go, shop, today }: RailProps) {
   };
   return (
     <Card title="这些事，记得处理">
-      <Task
-        icon="shield"
-        title="单据待审核"
-        note="核对明细，确认每一笔"
-        count={shop.awaitingApproval}
-        onClick={() => open("orders", "pending")}
-      />
+      {!worksAlone && (
+        <Task
+          icon="shield"
+          title="单据待审核"
+          note="核对明细，确认每一笔"
+          count={shop.awaitingApproval}
+          onClick={() => open("orders", "pending")}
+        />
+      )}
       <Task
         icon="user"
         title="客户待收款"

@@ -21,6 +21,7 @@ import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
 import { PageTip } from "../../ui/PageTip";
 import { SlideHint } from "../../ui/SlideHint";
 import { StatusTabs } from "../../ui/StatusTabs";
+import { useColumnsInSight, widthOf } from "../../ui/table/columnsInSight";
 import { DataTable } from "../../ui/table/DataTable";
 import { ListScroll } from "../../ui/table/ListScroll";
 import { useExpansion } from "../../ui/table/useExpansion";
@@ -38,6 +39,9 @@ import {
 } from "./receivableList";
 import "./receivables.css";
 import { OWNER_ONLY, RevokeDialog, WriteOffDialog } from "./WriteOffDialogs";
+
+/** In rem: what is written under a customer's name. */
+const LEAST_CUSTOMER = 17;
 
 interface OpenDialog {
   kind: Exclude<OwedAction, "receipt">;
@@ -76,10 +80,12 @@ export function Receivables({ route, go }: PageProps) {
     },
     [go, isOwner, toast],
   );
-  const columns = useMemo(() => {
-    const openStatement = ({ customerId, name }: ReceivableLine) => go("statement", { id: customerId || name });
-    return receivableColumns(openId, showsLimit, ({ id }) => toggle(id), openStatement);
-  }, [openId, showsLimit, toggle, go]);
+  const columns = useColumnsInSight(
+    useMemo(() => {
+      const openStatement = ({ customerId, name }: ReceivableLine) => go("statement", { id: customerId || name });
+      return receivableColumns(openId, showsLimit, ({ id }) => toggle(id), openStatement);
+    }, [openId, showsLimit, toggle, go]),
+  );
   const orderColumns = useMemo(() => owedOrderColumns(today, isOwner, act), [today, isOwner, act]);
   const open = useCallback(({ id }: ReceivableLine) => toggle(id), [toggle]);
 
@@ -122,7 +128,7 @@ export function Receivables({ route, go }: PageProps) {
             </ExportButton>
           </div>
         </div>
-        <ListScroll shownBy={shownBy} columnsWidth={97}>
+        <ListScroll shownBy={shownBy} columnsWidth={widthOf(columns, LEAST_CUSTOMER)}>
           <DataTable
             columns={columns}
             rows={paged.visible}

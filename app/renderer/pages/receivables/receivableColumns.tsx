@@ -1,3 +1,4 @@
+import { datePart } from "../../core/basics/dates";
 import { formatMoney } from "../../core/basics/numbers";
 import { workSummary } from "../../core/orderLines";
 import { netReceived, refundedTotal } from "../../core/orderMath";
@@ -28,7 +29,7 @@ export const receivableColumns = (
     cell: ({ customerId, name, orders, oldestDate, creditDays }) => (
       <>
         {!customerId && <Tag>未建档</Tag>} <span>{name}</span> <Namesakes orders={orders} />
-        <small>{`${orders.length} 张未结 · 最早 ${oldestDate || "-"} · 账期 ${creditDays} 天`}</small>
+        <small>{`${orders.length} 张未结 · 最早 ${datePart(oldestDate) || "-"} · 账期 ${creditDays} 天`}</small>
       </>
     ),
   },
@@ -55,6 +56,7 @@ export const receivableColumns = (
   {
     title: "最长账龄",
     width: 10.5,
+    spareIn: "narrow",
     kind: "number",
     cell: ({ maxDays, overdue }) => (
       <>
@@ -62,7 +64,16 @@ export const receivableColumns = (
       </>
     ),
   },
-  ...(showsLimit ? [{ title: "额度使用", width: 13.5, cell: (line: ReceivableLine) => <Usage {...line} /> }] : []),
+  ...(showsLimit
+    ? [
+        {
+          title: "额度使用",
+          width: 13.5,
+          spareIn: "narrow" as const,
+          cell: (line: ReceivableLine) => <Usage {...line} />,
+        },
+      ]
+    : []),
   {
     title: "操作",
     width: 9.5,

@@ -6,6 +6,7 @@ import { PeriodPicker } from "../../../parts/list/PeriodPicker";
 import { SearchBox } from "../../../parts/list/SearchBox";
 import type { Go } from "../../../parts/navigation";
 import { readableSums } from "../../../parts/ownFigures";
+import { useWorksAlone } from "../../../parts/useWorksAlone";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
@@ -27,13 +28,16 @@ const BASES: { value: TimeBasis; label: string }[] = [
 export function ListTools({ list, go }: { list: OrderList; go: Go }) {
   const { settings, can, isOwner } = useApp();
   const { filters, filter, choices, colleagues, shown } = list;
+  const worksAlone = useWorksAlone();
+  /** Those that are there only while they are chosen. */
+  const isRare = (key: string) => key === "partial" || (key === "pending" && worksAlone);
 
   return (
     <div className="list-head">
       <StatusTabs
         ariaLabel="单据状态筛选"
         anchor="orders-status"
-        tabs={STATUS_TABS.filter(({ key }) => key !== "partial" || filters.status === key).map(({ key, label }) => ({
+        tabs={STATUS_TABS.filter(({ key }) => !isRare(key) || filters.status === key).map(({ key, label }) => ({
           key,
           label,
           count: list.counts[key],

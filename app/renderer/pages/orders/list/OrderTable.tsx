@@ -6,7 +6,7 @@ import { ALL, optionsOf } from "../../../parts/list/Choice";
 import { OtherDays } from "../../../parts/list/OtherDays";
 import { useApp } from "../../../state/useApp";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
-import { useColumnsInSight } from "../../../ui/table/columnsInSight";
+import { useColumnsInSight, useIsSpare } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import type { Expansion } from "../../../ui/table/useExpansion";
 import { OrderDetails } from "./OrderDetails";
@@ -91,7 +91,10 @@ export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps
   const { filters, filter, totals, shown, onOtherDays } = list;
   const { basis } = filters;
   const { showsPerformance } = rights;
-  const columns = useColumnsInSight(useMemo(() => orderColumns(basis, rights, onAction), [basis, rights, onAction]));
+  const [notes, work] = [useIsSpare("usual"), useIsSpare("narrow")];
+  const columns = useColumnsInSight(
+    useMemo(() => orderColumns(basis, rights, { notes, work }, onAction), [basis, rights, notes, work, onAction]),
+  );
   const details = useCallback(
     (order: Order) => <OrderDetails order={order} showsPerformance={showsPerformance} />,
     [showsPerformance],

@@ -6,6 +6,7 @@ import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
+import { useWorksAlone } from "../../../parts/useWorksAlone";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
@@ -39,9 +40,10 @@ export function Orders({ route, go }: PageProps) {
   const showsPerformance = can("viewPerformance");
   const showsPhones = readsPhones(can);
   const mayDelete = can("deleteRecords");
+  const worksAlone = useWorksAlone();
   const rights = useMemo<OrderRights>(
-    () => ({ isOwner, showsPerformance, showsPhones, mayDelete, writeBlock: writeBlockReason }),
-    [isOwner, showsPerformance, showsPhones, mayDelete, writeBlockReason],
+    () => ({ isOwner, showsPerformance, showsPhones, mayDelete, worksAlone, writeBlock: writeBlockReason }),
+    [isOwner, showsPerformance, showsPhones, mayDelete, worksAlone, writeBlockReason],
   );
 
   const act = useCallback(

@@ -40,20 +40,34 @@ function summaryOf(order: Order) {
   return names.length > LONGEST_SUMMARY ? `${names.slice(0, LONGEST_SUMMARY)}…` : names || "-";
 }
 
-/** Thirteen columns, of which the buttons stay in sight while the others slide by. */
-export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: OnRowAction): Column<Order>[] => [
+const joined = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(" · ");
+
+/** What the window leaves no column for, and a second line tells instead. */
+export interface LeftOut {
+  /** 备注 and 打印 */
+  notes: boolean;
+  /** 经营项目 as well */
+  work: boolean;
+}
+
+/** Thirteen columns, of which a window shows as many as it has room for. */
+export const orderColumns = (
+  basis: TimeBasis,
+  rights: OrderRights,
+  leftOut: LeftOut,
+  onAction: OnRowAction,
+): Column<Order>[] => [
   {
     title: "单据编号",
     width: 9.75,
     tip: ({ code }) => code,
-    cell: ({ id, code }) => (
+    cell: ({ id, code, printCount }) => (
       <>
         <DocumentCode code={code} />
-        {!IS_LOCAL_EDITION && (
-          <small>
-            <NotUploadedTag id={id} />
-          </small>
-        )}
+        <small>
+          {!IS_LOCAL_EDITION && <NotUploadedTag id={id} />}
+          {leftOut.notes && printCount ? `打印 ${printCount} 次` : ""}
+        </small>
       </>
     ),
   },
@@ -69,26 +83,35 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
   },
   {
     title: "客户单位",
-    tip: ({ customerName }) => customerName,
-    cell: ({ customerName, customerPhone }) => (
+    tip: (order) => (leftOut.work ? joined(order.customerName, namesOf(order), order.remark) : order.customerName),
+    cell: (order) => (
       <>
-        {customerName}
-        {rights.showsPhones && <small>{customerPhone}</small>}
+        {order.customerName}
+        {leftOut.work ? (
+          <small>{joined(summaryOf(order), order.remark)}</small>
+        ) : (
+          rights.showsPhones && <small>{order.customerPhone}</small>
+        )}
       </>
     ),
   },
   {
     title: "经营项目",
     spareIn: "narrow",
-    tip: namesOf,
+    tip: (order) => joined(namesOf(order), leftOut.notes ? order.remark : ""),
     cell: (order) => (
       <>
         {summaryOf(order)}
-        <small>{order.projectName || `${order.items.length} 项`}</small>
+        <small>{joined(order.projectName || `${order.items.length} 项`, leftOut.notes ? order.remark : "")}</small>
       </>
     ),
   },
-  { title: "经手人", width: 5.25, spareIn: "narrow", cell: ({ operatorName }) => operatorName },
+  {
+    title: "经手人",
+    width: 5.25,
+    spareIn: rights.worksAlone ? "usual" : "narrow",
+    cell: ({ operatorName }) => operatorName,
+  },
   { title: "应收", width: 6.833, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
   { title: "已结", width: 6.833, kind: "number", cell: (order) => <Received order={order} /> },
   {
@@ -112,6 +135,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
   {
     title: "结算方式",
     width: 6.25,
+    spareIn: "narrow",
     tip: (order) => tellPaidWays(order) || order.payMethod,
     cell: (order) => {
       const [latest, ...others] = paidWays(order).keys();
@@ -126,6 +150,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
   {
     title: "打印",
     width: 4.5,
+    spareIn: "usual",
     tone: ({ printCount }) => (printCount ? undefined : "muted"),
     cell: ({ printCount }) => (printCount ? `${printCount} 次` : "未打印"),
   },
@@ -135,7 +160,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     kind: "actions",
     cell: (order) => <Buttons order={order} rights={rights} onAction={onAction} />,
   },
-  { title: "备注", width: 12, tip: ({ remark }) => remark, cell: ({ remark }) => remark || "-" },
+  { title: "备注", width: 12, spareIn: "usual", tip: ({ remark }) => remark, cell: ({ remark }) => remark || "-" },
 ];
 
 function Received({ order }: { order: Order }) {
@@ -164,12 +189,10 @@ function States({ order, rights }: { order: Order; rights: OrderRights }) {
     <>
       <Tag {...STATE_TAGS[state]}>{payStatusLabel(order)}</Tag>
       <small>
-        {isPending(order) && <Tag quiet>待审</Tag>}
-        {awaitsPerformance(rights, order) && (
+        {!rights.worksAlone && isPending(order) && <Tag quiet>待审</Tag>}
+        {!rights.worksAlone && awaitsPerformance(rights, order) && (
           <span title="有手动编写行还没分绩效，点操作里的「分绩效」处理">
-            <Tag quiet tone="warn">
-              未分绩效
-            </Tag>
+            <Tag quiet>未分绩效</Tag>
           </span>
         )}
       </small>

@@ -8,6 +8,8 @@ export interface OrderRights {
   showsPerformance: boolean;
   showsPhones: boolean;
   mayDelete: boolean;
+  /** Nobody has orders approved, or a share in them. */
+  worksAlone: boolean;
   /** Why nothing can be saved now; empty when it can. */
   writeBlock: string;
 }

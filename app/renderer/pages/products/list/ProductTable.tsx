@@ -21,7 +21,7 @@ import { ColumnFilterPopover, FILTER_PANEL_SHAPE, FilterButton } from "./ColumnF
 import { productColumns, type RowAction } from "./productColumns";
 
 /** In rem, what a product's name needs. */
-const LEAST_NAME = 16;
+const LEAST_NAME = 15;
 
 const titleOf = (column: ProductColumn) => PRODUCT_COLUMNS.find(({ key }) => key === column)?.title ?? "";
 

@@ -48,11 +48,11 @@ export const quoteColumns = (
       </>
     ),
   },
-  { title: "项数", width: 3.667, spareIn: "narrow", kind: "number", cell: namedLines },
+  { title: "项数", width: 3.667, spareIn: "usual", kind: "number", cell: namedLines },
   {
     title: "配图",
     width: 4.667,
-    spareIn: "narrow",
+    spareIn: "usual",
     tone: (quote) => (picturedLines(quote) > 0 ? "primary" : "muted"),
     cell: (quote) => (picturedLines(quote) > 0 ? `${picturedLines(quote)} 项` : "无"),
   },
@@ -77,7 +77,7 @@ export const quoteColumns = (
       </Tag>
     ),
   },
-  { title: "有效期至", width: 6.833, cell: ({ validUntil }) => validUntil || "-" },
+  { title: "有效期至", width: 6.833, spareIn: "narrow", cell: ({ validUntil }) => validUntil || "-" },
   {
     title: "下次跟进",
     width: 7.333,
@@ -105,7 +105,13 @@ function QuoteTitle({ title }: Pick<Quote, "title">) {
 }
 
 const COST_COLUMNS: Column<Quote>[] = [
-  { title: "成本", width: 6.5, kind: "number", cell: (quote) => formatMoney(totalsOfQuote(quote).costAmount) },
+  {
+    title: "成本",
+    width: 6.5,
+    spareIn: "narrow",
+    kind: "number",
+    cell: (quote) => formatMoney(totalsOfQuote(quote).costAmount),
+  },
   {
     title: "毛利率",
     width: 5.5,
