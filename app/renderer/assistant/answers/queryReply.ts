@@ -46,13 +46,14 @@ const BY_DAYS = "按钱进出的日子算：";
 
 /** The answer that a query has found; a note tells what was changed or left out on the way. */
 export function buildQueryReply(
-  { result, spec, moved, movedGroups, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
+  { result, spec, moved, movedGroups, sources, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
   source: AssistantReply["source"],
   ...notes: readonly (string | undefined)[]
 ): AssistantReply {
   const refunds = isMoneyIn(spec) ? "（退款另记为支出，这里没有扣掉）" : "";
   const note = notes.filter(Boolean).join(" ");
   const later: string[] = [];
+  if (sources) later.push(`其中${sources.map(({ g0 = "", a0 }) => `${g0} ${sizeOf(a0)} 元`).join("，")}。`);
   if (moved !== undefined) {
     const [deed, day] = isMoneyIn(spec) ? ["收", "开单"] : ["付", "记账"];
     later.push(`按${deed}钱的日子算是 ${formatFixed(Math.abs(moved))} 元：后来才${deed}的钱，流水里列在${day}那天。`);

@@ -12,7 +12,7 @@ import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { matchesCondition } from "./conditions";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, type QueryField, queryField } from "./entities";
-import { groupsOnDays, movedOnDays, refundedOnDays } from "./movedOnDays";
+import { groupsOnDays, movedOnDays, refundedOnDays, sourcesOfMoney } from "./movedOnDays";
 import { namesSomebody, withKnownNames } from "./names";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
@@ -29,6 +29,8 @@ export type CheckedQuery =
       moved?: Money;
       /** The same for each group that was asked for. */
       movedGroups?: QueryResult["rows"];
+      /** What makes up the money that came in: other pages tell what was paid for orders alone. */
+      sources?: QueryResult["rows"];
       /** What was given back on those days, where the orders' own days tell another sum. */
       refunded?: Money;
       note?: string;
@@ -182,10 +184,12 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const moved = movedOnDays(spec, result.asked, data);
   const movedGroups = groupsOnDays(spec, result, data);
   const refunded = refundedOnDays(spec, result.asked, data);
+  const sources = sourcesOfMoney(spec, data);
   return {
     ...{ result, spec },
     ...(moved !== undefined && { moved }),
     ...(movedGroups && { movedGroups }),
+    ...(sources && { sources }),
     ...(refunded !== undefined && { refunded }),
     ...(note && { note }),
   };

@@ -1,7 +1,12 @@
 import { expect, test } from "vitest";
-import { expenseLedgerEntries, orderLedgerEntries, purchaseLedgerEntries } from "../../../core/cashFlow";
+import {
+  expenseLedgerEntries,
+  incomeLedgerEntries,
+  orderLedgerEntries,
+  purchaseLedgerEntries,
+} from "../../../core/cashFlow";
 import { readSentence } from "../../../core/reading/readSentence";
-import { expense } from "../../../core/records/samples/money";
+import { expense, income } from "../../../core/records/samples/money";
 import { order, payment, refund } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
 import { user } from "../../../core/records/samples/user";
@@ -33,6 +38,18 @@ test.each([
   const answer = answerFromRecords(readSentence(question, shopWords(data), NOW), data, owner);
   expect(answer).toMatchObject({ result: { entity: "ledger" } });
   expect(answer && "moved" in answer ? answer.moved : undefined).toBe(received);
+});
+
+test("money that came in beside the orders is told apart from theirs, which other pages count alone", () => {
+  const paper = incomeLedgerEntries(income({ date: "2025-03-05", amount: 46 }));
+  const earned = { ...data, ledger: [...data.ledger, ...paper] };
+  const ask = (question: string) => answerFromRecords(readSentence(question, shopWords(earned), NOW), earned, owner);
+  expect(ask("3月5号收了多少钱")).toMatchObject({
+    sources: [
+      { g0: "单据收款", a0: "300.00" },
+      { g0: "其他收入", a0: "46.00" },
+    ],
+  });
 });
 
 test.each([

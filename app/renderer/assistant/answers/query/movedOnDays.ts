@@ -52,6 +52,18 @@ export function movedOnDays(spec: QuerySpec, asked: Money | undefined, data: Que
   return moved === asked ? undefined : moved;
 }
 
+/** Where the money came from that a total of the cash flow adds up, when not all of it was paid for orders. */
+export function sourcesOfMoney(spec: QuerySpec, data: QueryData): QueryResult["rows"] | undefined {
+  const { entity, conds, sum, group } = spec;
+  const isIn = conds.some(({ field, value }) => field === "direction" && value === "in");
+  if (entity !== "ledger" || group || !isIn || !sum.includes("amount")) return undefined;
+  const { rows } = runQuery(
+    { ...spec, sum: [], group: { by: ["source"], aggs: [{ field: "amount", op: "sum" }] } },
+    data,
+  );
+  return rows.length > 1 ? rows : undefined;
+}
+
 /** What was given back on some days, by the days of the refunds: an order's own may lie before them. Else as above. */
 export function refundedOnDays(spec: QuerySpec, asked: Money | undefined, data: QueryData): Money | undefined {
   const { entity, conds, sum, group } = spec;

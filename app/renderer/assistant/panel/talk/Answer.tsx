@@ -1,4 +1,5 @@
 import { groupAmounts } from "../../../core/basics/numbers";
+import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { mayOpen } from "../../../parts/navigation";
 import { Button } from "../../../ui/Button";
@@ -29,7 +30,7 @@ const SOURCES: { readonly [Source in AssistantReply["source"]]?: string } = {
 
 /** Only a note tells that the service could not help; much is answered here because nobody else need be asked. */
 const sourceOf = (source: AssistantReply["source"], note: string | undefined) =>
-  source === "local" && !note ? "本机回答" : SOURCES[source];
+  source === "local" && (!note || IS_LOCAL_EDITION) ? "本机回答" : SOURCES[source];
 
 const fromService = ({ answer }: AssistantMessage) => answer?.source === "ai" || answer?.source === "cache";
 

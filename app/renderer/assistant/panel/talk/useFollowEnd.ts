@@ -4,6 +4,7 @@ import { usePart } from "../store";
 
 /** In pixels: so near the end counts as the end. */
 const NEAR = 60;
+const ABOVE = 8;
 
 const isAtEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
   scrollHeight - scrollTop - clientHeight <= NEAR;
@@ -26,6 +27,15 @@ export function useFollowEnd(list: RefObject<HTMLElement | null>, isOpen: boolea
     setUnseen(0);
   };
 
+  /** A table says at its beginning what was found: with a long one that stays in sight, below the question. */
+  const toNewest = () => {
+    toEnd();
+    const question = [...(list.current?.querySelectorAll(".asked") ?? [])].at(-1);
+    if (!list.current || !question || !messages.at(-1)?.answer?.result) return;
+    const hidden = list.current.getBoundingClientRect().top - question.getBoundingClientRect().top;
+    if (hidden > 0) list.current.scrollTop -= hidden + ABOVE;
+  };
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes the height of the list.
   useLayoutEffect(() => {
     const { count, isOpen: wasOpen } = last.current;
@@ -33,7 +43,7 @@ export function useFollowEnd(list: RefObject<HTMLElement | null>, isOpen: boolea
     if (!isOpen) return;
     // A task that begins without a new question is one that the user has pressed for, further up.
     const hasAsked = messages.slice(count).some(({ role, harness }) => role === "user" || harness?.live);
-    if (isFollowing || hasAsked || !wasOpen) toEnd();
+    if (isFollowing || hasAsked || !wasOpen) toNewest();
     else if (messages.length > count) setUnseen((before) => before + messages.length - count);
   }, [messages, work, progress, fileProgress, isOpen]);
 
