@@ -27,7 +27,8 @@ test("an expense is typed, refused while it is incomplete, booked once, and owed
   await signIn(page, owner);
   await openMenu(page, "日常支出");
   await page.getByRole("button", { name: "记一笔支出" }).click();
-  await amountOf(page).pressSequentially("1.2.3");
+  await dialogOf(page).waitFor();
+  await page.keyboard.type("1.2.3"); // the amount, though the day stands before it
   await press(page, "保存");
   await page.getByText("请填写大于 0 的支出金额").waitFor();
   await page.keyboard.press("Control+A"); // the cursor stands in the field that was refused

@@ -11,6 +11,8 @@ export interface AmountInputProps {
   disabled?: boolean;
   allowNegative?: boolean;
   className?: string;
+  /** For the amount that a dialog is about, where other fields stand before it. */
+  autoFocus?: boolean;
   /** Name under which the assistant finds the box. */
   field?: string;
 }

@@ -82,6 +82,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
           <WordOptions words={categories} value={form.category} />
         </SelectField>
         <AmountField
+          autoFocus
           label="金额"
           hint={words.amountHint}
           field={`${page}-amount`}
