@@ -107,6 +107,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["本月其他收入合计", "amount", 60],
   ["帐户余额多少", "balance", balance],
   ["全加一块儿，家底还有多少", "balance", balance],
+  ["现在店里总共有多少钱，算上微信的", "balance", balance],
   ["微信余额多少", "balance", flows("wechat", "")?.balance ?? 0],
   ["本月报价合计", "totalAmount", 880],
 ])("%s is the figure of the page", (question, figure, onThePage) => {
@@ -231,7 +232,6 @@ test.each([
   "60×90的喷绘多少钱",
   "蓝天设计院的钱收到了",
   "除了华兴，本月谁做得最多",
-  "现在店里总共有多少钱，算上微信的",
   // No order holds any, and no price list: it may mean something else.
   "本月灯箱做了多少",
   "房租付了",
