@@ -54,6 +54,17 @@ const MEANT: Beside = [
   ["deliver", "quotes", "expires"],
   // 无纺布袋跟手提袋哪个剩得多
   ["what|most|least", "goods left|stock what most|least", "each"],
+  // 什么东西好卖, 哪样货走得快: of the price list itself only the dearest is asked for.
+  [
+    "most",
+    "products !dearest !cheapest !stock !left !price !quoted !cost !profit !netProfit !restocked !supplier !bought !customer !who !whichOne !people !customers",
+    "most sold",
+  ],
+  [
+    "least",
+    "products !dearest !cheapest !stock !left !price !quoted !cost !profit !netProfit !restocked !supplier !bought !customer !who !whichOne !people !customers",
+    "least sold",
+  ],
   ["overdue", "quotes", "expires"],
   ["toppedUp", "", "prepaid received"],
   // 恒丰纸业今年送了几次货
