@@ -8,6 +8,7 @@ test.each([
   ["帐号的帐单", "帐号的账单"],
   ["覆膜过塑", "覆膜过塑"],
   ["客护尾宽，90成60", "客户尾款，90乘60"],
+  ["水店费，彩应", "水电费，彩印"],
 ])("%s means %s", (written, meant) => {
   expect(fixTypos(written)).toBe(meant);
 });
