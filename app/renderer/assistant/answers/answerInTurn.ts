@@ -89,7 +89,8 @@ function isEnough(some: readonly Clause[], all: readonly Clause[]): boolean {
 /** Whether it says of whom, of what or of which days, and no question that was answered does. Why somebody asks matters to none. */
 export function limitsBeyond({ role, sentence, text }: Clause, asked: string): boolean {
   const isCondition = isA("customer", "supplier", "category", "account", "goods", "period", "day", "colleague");
-  const isNew = (piece: Piece) => isCondition(piece) && !asked.includes(piece.text);
+  const isNew = (piece: Piece) =>
+    (isCondition(piece) || isWord("wechat", "alipay", "cash", "bank")(piece)) && !asked.includes(piece.text);
   // 他的喷绘好了
   return role !== "tells" && !text.endsWith("了") && questionPieces(sentence).some(isNew);
 }

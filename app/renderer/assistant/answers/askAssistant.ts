@@ -390,6 +390,8 @@ const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 const SPEAKER =
   /(?<=^[^\s,，。;；]{3,}[^\s,，。;；给帮替让叫跟对和把欠问借找差向付还])(?=我(?!.*(?:多少|什么|[几谁哪怎吗呢])))/;
 
+const EXCEPT = /不[算含包]|除[外了去开]|刨|[去扣减]掉|减去/;
+
 /**
  * Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. Without
  * records only the help can be asked.
@@ -412,7 +414,8 @@ export async function askAssistant(
   // 下雨天没什么人，刚进来个小伙子找工作，要证件照两份: the talk around it was what nobody understood.
   const { rest, talk } = withoutTalk(sentence.pieces);
   const again = talk.length > 0 && rest ? await answerTyped(rest, openPage, conversation) : reply;
-  if (again.isLost) return reply;
+  // 微信的不算 makes it another sum.
+  if (again.isLost || (again.result && talk.some((part) => EXCEPT.test(part)))) return reply;
   const unused = talk.filter(isTelling);
   const left = unused.length > 0 ? `\n**「${unused.join("」「")}」没有用上，请看一下。**` : "";
   return { asked: rest, ...again, answer: again.answer + left };
