@@ -257,6 +257,11 @@ const isOfShop = (issue: SyncIssue) => !issue.shopId || issue.shopId === getShop
 export const listSyncIssues = async () =>
   (await getAllRecords("syncIssues")).filter(isOfShop).sort((a, b) => b.at.localeCompare(a.at));
 
+export const addSyncIssues = (issues: readonly SyncIssue[]) =>
+  updateStore("syncIssues", (store) => {
+    for (const issue of issues) store.put(issue);
+  });
+
 /** Only those that somebody has read: others may have come since. */
 export const clearSyncIssues = (read: readonly SyncIssue[]) =>
   updateStore("syncIssues", (store) => {

@@ -1,5 +1,6 @@
+import { accountNameOf } from "./accounts";
 import { addDays, datePart } from "./basics/dates";
-import { roundMoney, toNumber } from "./basics/numbers";
+import { formatMoney, roundMoney, toNumber } from "./basics/numbers";
 import {
   expenseLedgerEntries,
   flowsOf,
@@ -223,6 +224,12 @@ const isPaidBack = (before: MoneyRecord, after: MoneyRecord) =>
   moneyPaid(before) - after.totalAmount > MONEY_EPSILON &&
   moneyPaid(before) - moneyPaid(after) > MONEY_EPSILON;
 
+export const tellMoved = (moved: readonly { name: string; amount: Money }[]) =>
+  moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
+
+export const tellSums = (sums: ReadonlyMap<string, Money>, accounts: readonly Account[]) =>
+  tellMoved([...sums].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })));
+
 const withoutZeros = (sums: readonly (readonly [string, Money])[]) =>
   new Map(sums.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
 
@@ -306,6 +313,21 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const isNow = "kind" in after && day === entered;
   return { usual, either: { accounts: asked, following, staying, isOld, isNow } };
 }
+
+/**
+ * What comes to the books only now, though it was entered before its account was counted: there it is twice, unless it was
+ * missing then.
+ */
+export const lateMoney = (
+  before: MoneyRecord | undefined,
+  after: MoneyRecord,
+  accounts: readonly Account[],
+): ReadonlyMap<string, Money> =>
+  findCountedChange(
+    before,
+    after,
+    accounts.filter((account) => after.updatedAt <= timeOfCount(account)),
+  ).usual.kept;
 
 /** What becomes of it by the user's answer, whether the money moved before the count. */
 export const outcomeBy = <After>({ usual, either }: CountedChange<After>, wasBefore: boolean): Outcome<After> => {

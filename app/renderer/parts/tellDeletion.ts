@@ -1,6 +1,5 @@
-import { findCountedChange, type MoneyRecord } from "../core/countedMoney";
+import { findCountedChange, type MoneyRecord, tellSums } from "../core/countedMoney";
 import type { Account } from "../core/records/money";
-import { tellSums } from "./useCountedQuestion";
 
 interface Shop {
   accounts: readonly Account[];

@@ -1,6 +1,5 @@
 import { useEffect, useState } from "react";
 import { accountNameOf } from "../core/accounts";
-import { formatMoney } from "../core/basics/numbers";
 import {
   type CountedChange,
   findCountedChange,
@@ -8,17 +7,12 @@ import {
   joinCountedChanges,
   type MoneyRecord,
   type Outcome,
+  tellSums,
 } from "../core/countedMoney";
 import type { Money } from "../core/records/common";
 import type { Account } from "../core/records/money";
 import { useApp } from "../state/useApp";
 import { EitherDialog } from "./EitherDialog";
-
-export const tellMoved = (moved: readonly { name: string; amount: Money }[]) =>
-  moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
-
-export const tellSums = (sums: ReadonlyMap<string, Money>, accounts: readonly Account[]) =>
-  tellMoved([...sums].map(([id, amount]) => ({ name: accountNameOf(id, accounts), amount })));
 
 /** What is to be saved, once it is known what becomes of the balances. */
 export interface CountedAnswer<After> {

@@ -133,3 +133,27 @@ test("a payment taken offline is booked on the order as others have changed it, 
   await expect.poll(held).toMatchObject(expected);
   await expect.poll(app).toMatchObject({ pendingCount: 0, syncIssues: [], orders: [expected] });
 });
+
+test("money from before a count that comes in after it is named: where it was counted, the balance holds it twice", async () => {
+  store = await openCloudStore(service, neighbour);
+  const [shop] = service.shopsOf(neighbour);
+  const bring = async (entity: "accounts" | "orders", data: { id: string }) => {
+    service.changeRecord({ shopId: shop?.shopId, entity, id: data.id, data: { ...data } });
+    await app().retrySync(true);
+  };
+  const sold = (id: string, time: string) => {
+    const at = { createdAt: `2025-03-04 ${time}`, updatedAt: `2025-03-04 ${time}` };
+    const payments = [payment({ amount: 77, accountId: "drawer", date: "2025-03-04", ...at })];
+    return order({ id, receivedAmount: 77, accountId: "drawer", businessDate: "2025-03-04 09:00", payments, ...at });
+  };
+  const countedAt = "2025-03-04 20:00:00";
+  const counted = { openingBalance: 500, openingDate: "2025-03-04", countedAt, updatedAt: countedAt };
+  await bring("orders", sold("known", "19:00:00"));
+  await bring("accounts", account({ id: "drawer", name: "现金抽屉", ...counted }));
+  const printed = { ...sold("known", "19:00:00"), printCount: 1 };
+  await bring("orders", printed);
+  await bring("orders", sold("since", "20:30:00"));
+  expect(app().syncIssues).toEqual([]);
+  await bring("orders", sold("late", "19:30:00"));
+  await expect.poll(() => app().syncIssues).toMatchObject([{ recordId: "late", message: "「现金抽屉」多 77.00" }]);
+});

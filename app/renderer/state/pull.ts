@@ -1,4 +1,11 @@
-import { collectPendingOutboxKeys, listShopOutboxOps, noteNewerCopies, settleOutboxOp } from "../cloud/outbox";
+import {
+  addSyncIssues,
+  collectPendingOutboxKeys,
+  listShopOutboxOps,
+  listSyncIssues,
+  noteNewerCopies,
+  settleOutboxOp,
+} from "../cloud/outbox";
 import { downloadCloudImage, fetchShop, fetchSyncPage, pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../cloud/session";
 import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
@@ -19,6 +26,7 @@ import type {
 } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
 import { getAllIds, putRecords, updateStore } from "../local/database";
+import { watchLateMoney } from "./lateMoney";
 import { mergeRecords, removeRecords } from "./lists";
 import { isSameChange, isSameContent } from "./recordEdits";
 import { isSetBack, offerForgotten } from "./setBack";
@@ -104,11 +112,14 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       const record = op === "delete" ? undefined : { ...data, id, version };
       incoming.set(entity, (incoming.get(entity) ?? new Map()).set(id, record));
     }
+    // A computer that follows the shop for the first time has counted nothing yet.
+    const findLate = seenKeys ? () => [] : watchLateMoney(hub, incoming);
     for (const [entity, changed] of incoming) {
       const deletedIds = [...changed.keys()].filter((id) => !changed.get(id));
       const records = [...changed.values()].filter((record) => record !== undefined);
       changeList(entity, records, new Set(deletedIds));
     }
+    const late = findLate();
     if (shop) {
       const newest = shopSaves === countShopSaves() ? shop : await fetchShop();
       assertSession(session);
@@ -116,6 +127,11 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       applyShopLogo(newest).catch(() => {});
     }
     await Promise.all([...incoming].map(([entity, changed]) => storePage(SYNC_ENTITY_STORES[entity], changed)));
+    if (late.length === 0) return;
+    await addSyncIssues(late);
+    const syncIssues = await listSyncIssues();
+    assertSession(session);
+    hub.set({ syncIssues });
   };
 
   let isDoubtful = true;

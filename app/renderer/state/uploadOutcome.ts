@@ -130,6 +130,7 @@ const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {
   missing: () => "已被删除",
   rejected: (message) => `服务端拒绝：${message || "数据不合规"}`,
   others: (name) => `${name}记的`,
+  late: (moved = "") => moved,
 };
 
 /** Why a change was not taken, and which money is missing for it. */

@@ -119,8 +119,8 @@ export interface SyncIssue extends StoredRecord {
   entity: SyncEntity | "shop";
   recordId: string;
   label: string;
-  reason: "conflict" | "missing" | "rejected" | "others";
-  /** What the service said, or who made the change. */
+  reason: "conflict" | "missing" | "rejected" | "others" | "late";
+  /** What the service said, who made the change, or what late money did to a balance. */
   message?: string;
   /** Money that was taken or paid back and is missing on the record now: each in words, with amount and pay method. */
   lostMoney?: string[];

@@ -131,11 +131,13 @@ function WaitingChanges(): ReactNode {
 function SyncIssues(): ReactNode {
   const { syncIssues, dismissSyncIssues, currentUser, isOwner } = useApp();
   const isOthers = ({ reason }: SyncIssue) => reason === "others";
-  const lost = syncIssues.filter((issue) => !isOthers(issue));
-  const taken = isOwner ? syncIssues.filter(isOthers) : [];
+  const isLate = ({ reason }: SyncIssue) => reason === "late";
+  const lost = syncIssues.filter((issue) => !isOthers(issue) && !isLate(issue));
+  const [taken, late] = isOwner ? [syncIssues.filter(isOthers), syncIssues.filter(isLate)] : [[], []];
   const notices = [
     [`${lost.length} 条离线改动没能同步上去`, lost],
     [`${taken.length} 条别人离线时记的账刚上传，请核对`, taken],
+    [`数钱以后，又传来 ${late.length} 笔数钱以前记的账`, late],
   ] as const;
   return notices.map(
     ([title, issues]) =>

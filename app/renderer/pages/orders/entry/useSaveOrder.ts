@@ -4,14 +4,14 @@ import { accountNameOf } from "../../../core/accounts";
 import { datePart, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
-import { findCountedChange } from "../../../core/countedMoney";
+import { findCountedChange, tellMoved } from "../../../core/countedMoney";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { type CountedAnswer, tellMoved, useCountedQuestion } from "../../../parts/useCountedQuestion";
+import { type CountedAnswer, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { isSameChange } from "../../../state/recordEdits";
 import {
   failureText,

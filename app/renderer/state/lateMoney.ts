@@ -1,0 +1,32 @@
+import { getShopId } from "../cloud/session";
+import { nowDateTime } from "../core/basics/dates";
+import { newId } from "../core/basics/ids";
+import { lateMoney, type MoneyRecord, tellSums } from "../core/countedMoney";
+import type { SyncEntity, SyncIssue } from "../core/records/sync";
+import { RECORD_KINDS } from "./recordKinds";
+import type { StateHub } from "./stateHub";
+
+const MONEY_ENTITIES = ["orders", "purchases", "expenses", "incomes", "prepays"] as const;
+
+/**
+ * Looks for money that another computer took before a count, without a line, and that comes in only now. Where it lay there
+ * already it is twice in the balance: the owner knows. Call it before the lists take the records, and its result afterwards.
+ */
+export function watchLateMoney(
+  hub: StateHub,
+  incoming: ReadonlyMap<SyncEntity, ReadonlyMap<string, unknown>>,
+): () => SyncIssue[] {
+  const { accounts } = hub.state;
+  const held = MONEY_ENTITIES.flatMap((entity) =>
+    [...(incoming.get(entity)?.keys() ?? [])].map((id) => ({ entity, id, before: hub.find(entity, id) })),
+  );
+  return () =>
+    held.flatMap(({ entity, id, before }) => {
+      const record: MoneyRecord | undefined = hub.find(entity, id);
+      const message = record ? tellSums(lateMoney(before, record, accounts), accounts) : "";
+      if (!record || !message) return [];
+      const label = RECORD_KINDS[entity].label(record as never);
+      const about = { entity, recordId: id, label, shopId: getShopId() };
+      return [{ id: newId("issue"), at: nowDateTime(), ...about, reason: "late" as const, message }];
+    });
+}
