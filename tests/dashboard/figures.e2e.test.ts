@@ -133,7 +133,7 @@ test("after a day of sales, refunds and payments in parts every page shows the s
   }
 
   await openMenu(page, "营业概览");
-  await page.getByText("没扣退款等 70.00").waitFor();
+  await page.getByText("70.00）").waitFor();
   await openMenu(page, "客户档案");
   expect(await rowOf(page, "启明小学").innerText()).toMatch(/216\.12\s+79\.67\s+113\.55/);
   await openMenu(page, "应收账款");

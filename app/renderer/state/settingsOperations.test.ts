@@ -119,6 +119,7 @@ test.each([
   const store = await openLocalStore();
   const { getSnapshot: app } = store;
   await app().updateSettings({ autoBackupOnStart, backupDir: "D:/账本" });
+  await app().saveExpense(expense(), null); // of an empty ledger nothing is told
   const writeBackup = vi.fn(async (_folder: string) => {
     if (answer instanceof Error) throw answer;
     return answer;

@@ -34,6 +34,9 @@ export function backUpOnceOpen({ hub, toast }: StoreContext, { updateSettings }:
   onceOpen(hub, async () => {
     if (hub.state.settings.autoBackupOnStart && (await backUp())) return;
     const { lastBackupAt, backupRemindDays } = hub.state.settings;
+    const { orders, customers, expenses } = hub.state;
+    // Of a new shop nothing can be lost.
+    if ([orders, customers, expenses].every(({ length }) => length === 0)) return;
     if (hub.state.mode === "local" && isBackupDue(lastBackupAt, backupRemindDays)) {
       toast(backupReminderText(lastBackupAt), "info");
     }

@@ -19,6 +19,8 @@ interface SensitiveValueProps {
   className?: string;
   style?: CSSProperties;
   title?: string;
+  /** One of many in a list: Tab passes it by, since each of them uncovers all. */
+  isListed?: boolean;
 }
 
 /** An owner-only amount: covered until the owner uncovers all of them for a short while. */
@@ -30,6 +32,7 @@ export function SensitiveValue({
   className,
   style,
   title,
+  isListed,
 }: SensitiveValueProps) {
   useSyncExternalStore(subscribePrivacy, privacyVersion);
   const isOwner = useContext(OwnerContext);
@@ -57,6 +60,7 @@ export function SensitiveValue({
         type="button"
         className="covered sensitive-value"
         style={style}
+        tabIndex={isListed ? -1 : undefined}
         title={title || "点击查看毛利 / 净利润；离开页面或失焦会自动隐藏"}
         aria-label="查看敏感金额（点击后显示，离开页面自动隐藏）"
         onClick={() => (hasPrivacyPin() ? setAsking(true) : revealPrivacy(REVEAL_BY_CLICK_MS))}

@@ -33,9 +33,12 @@ import { type Reading, useCustomerImport } from "./useCustomerImport";
 
 type OpenDialog = { kind: "prepay" | "delete"; customer: Customer };
 
-function emptyText(hasCustomers: boolean, mayManage: boolean) {
+function emptyText(hasCustomers: boolean, hasOrders: boolean, mayManage: boolean) {
   if (hasCustomers) return "没有匹配的客户，换个关键词试试";
-  return mayManage ? "还没有客户档案，可点「从历史单据建立档案」一键生成" : "还没有客户档案，请店长登记";
+  if (!mayManage) return "还没有客户档案，请店长登记";
+  return hasOrders
+    ? "还没有客户档案，可点「从历史单据建立档案」一键生成"
+    : "还没有客户档案，点「新增客户」登记第一位，或先开单再一键生成";
 }
 
 /** The shop's customers: what they owe, have paid in advance and agreed on, and everything that is done with them. */
@@ -123,7 +126,7 @@ export function Customers() {
             rows={paged.visible}
             empty={{
               icon: "user",
-              text: emptyText(customers.length > 0, mayManage),
+              text: emptyText(customers.length > 0, orders.length > 0, mayManage),
               // Without an order there is nothing yet to make them from.
               action: mayManage && customers.length + orders.length === 0 && (
                 <Button onClick={editing.openNew}>登记第一位客户</Button>

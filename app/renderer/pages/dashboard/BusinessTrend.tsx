@@ -1,8 +1,9 @@
 import { useMemo } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
-import { lossOfPrice } from "../../core/businessReport";
+import { lossOfPrice, refundOfPrice } from "../../core/businessReport";
 import { shownSums } from "../../core/figureRights";
-import type { DateText } from "../../core/records/common";
+import type { DateText, Money } from "../../core/records/common";
+import type { Order } from "../../core/records/order";
 import { netProfit, summarizeExpenses } from "../../core/statistics";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useApp } from "../../state/useApp";
@@ -17,6 +18,17 @@ const PERIODS = [
   { value: "month", label: "本月" },
 ] as const satisfies { value: Period; label: string }[];
 
+/** What turnover and profit hold though the shop does not have it: 退款、抹零 12.90. */
+function describeLoss(orders: readonly Order[]): string {
+  const kinds: [string, (order: Order) => Money | undefined][] = [
+    ["退款", refundOfPrice],
+    ["抹零", ({ wipeAmount }) => wipeAmount],
+    ["坏账", ({ writeOffAmount }) => writeOffAmount],
+  ];
+  const lost = kinds.filter(([, lossOf]) => sumMoney(orders, lossOf) > MONEY_EPSILON).map(([name]) => name);
+  return lost.length > 0 ? `${lost.join("、")} ${formatMoney(sumMoney(orders, lossOfPrice))}` : "";
+}
+
 interface BusinessTrendProps {
   shop: ShopSummary;
   today: DateText;
@@ -28,7 +40,7 @@ export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendPr
   const { expenses, settings, can } = useApp();
   const { recent } = shop;
   const { revenue, profit, orders } = shop[period];
-  const lost = useMemo(() => sumMoney(orders, lossOfPrice), [orders]);
+  const lost = useMemo(() => describeLoss(orders), [orders]);
   // Made anew on another day as well.
   const trend = useMemo(() => today && trendOf(recent, period), [recent, period, today]);
   const spent = useMemo(
@@ -54,9 +66,7 @@ export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendPr
                     <SensitiveValue value={netProfit(profit, spent)} />
                   </>
                 )}
-                {lost > MONEY_EPSILON && (
-                  <small title="退款、抹零和核销的坏账">{`（没扣退款等 ${formatMoney(lost)}）`}</small>
-                )}
+                {lost && <small>{`（没扣${lost}）`}</small>}
               </span>
             )}
           </p>

@@ -151,11 +151,12 @@ export function Collection({ go, shop: { today } }: RailProps) {
 
 export function Performance({ go, shop: { month } }: RailProps) {
   const { currentUser, can } = useApp();
+  const worksAlone = useWorksAlone();
   const userId = currentUser?.id ?? "";
   const sums = shownSums(can);
   const seesAll = sums.performance && sums.revenue;
   const rows = performanceRows(month.orders, userId, seesAll);
-  if (rows.length === 0) return null;
+  if (rows.length === 0 || (worksAlone && month.perf === 0)) return null;
   return (
     <Card
       title="本月绩效"

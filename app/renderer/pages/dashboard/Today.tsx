@@ -20,8 +20,10 @@ interface TodayProps {
 }
 
 export function Welcome({ go, shop, today, now }: TodayProps & { now: string }) {
-  const { currentUser, settings } = useApp();
+  const { currentUser, settings, can } = useApp();
   const { storeName, branchName } = settings;
+  // Without its name no paper says whose it is.
+  const isNameless = !storeName.trim() && can("manageSettings");
   return (
     <section className="card welcome">
       <WelcomeArt />
@@ -38,8 +40,8 @@ export function Welcome({ go, shop, today, now }: TodayProps & { now: string }) 
         <Button icon="plus" onClick={() => go("new")}>
           开始开单
         </Button>
-        <Button className="quiet" onClick={() => go("orders")}>
-          查看账本
+        <Button className="quiet" onClick={() => go(isNameless ? "settings" : "orders")}>
+          {isNameless ? "先填店名和电话" : "查看账本"}
         </Button>
       </div>
     </section>

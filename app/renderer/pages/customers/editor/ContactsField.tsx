@@ -29,12 +29,12 @@ export function ContactsField({ contacts, onChange }: ContactsFieldProps) {
   };
   return (
     <Field
+      tight
       className="whole"
       label="其他联系人"
       hint="同一个单位来过多个人就记在这里：开单时「本单联络」能直接挑，选了还会把手机号带到本单电话"
     >
       <div className="parts">
-        {contacts.length === 0 && <p className="muted">还没有其他联系人；点下面按钮添加</p>}
         {contacts.length > 0 && (
           <div className="sheet-box">
             <table className="data sheet" data-col-resize="off">

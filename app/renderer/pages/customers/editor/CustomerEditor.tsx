@@ -97,6 +97,7 @@ function WhoFields({ form, set, newTags, setNewTags }: WhoFieldsProps) {
   return (
     <>
       <TextField
+        tight
         className="w4"
         label="客户名称"
         hint="与单据上的客户单位保持一致，才能自动关联历史单据"
@@ -105,7 +106,7 @@ function WhoFields({ form, set, newTags, setNewTags }: WhoFieldsProps) {
         value={form.name}
         onChange={(name) => set({ name })}
       />
-      <SelectField label="客户等级" value={form.level} onChange={(level) => set({ level })}>
+      <SelectField tight label="客户等级" value={form.level} onChange={(level) => set({ level })}>
         {CUSTOMER_LEVELS.map((level) => (
           <option key={level} value={level}>
             {CUSTOMER_LEVEL_LABELS[level]}
@@ -113,6 +114,7 @@ function WhoFields({ form, set, newTags, setNewTags }: WhoFieldsProps) {
         ))}
       </SelectField>
       <TextField
+        tight
         className="w3"
         label="联系人"
         hint="主联系人：对账单与单据优先用它"
@@ -122,6 +124,7 @@ function WhoFields({ form, set, newTags, setNewTags }: WhoFieldsProps) {
       <TextField
         className="w3"
         label="联系电话"
+        tight
         type="tel"
         digits
         field="customers-phone"
@@ -129,7 +132,7 @@ function WhoFields({ form, set, newTags, setNewTags }: WhoFieldsProps) {
         onChange={(phone) => set({ phone })}
       />
       <ContactsField contacts={form.contacts} onChange={(contacts) => set({ contacts })} />
-      <Field label="分组" hint="单选；建议 普通 / 协议 / 月结，也可自填，列表可按分组筛">
+      <Field tight label="分组" hint="单选；建议 普通 / 协议 / 月结，也可自填，列表可按分组筛">
         <SuggestInput
           label="分组"
           placeholder="如：月结"
@@ -151,6 +154,7 @@ function CreditFields({ form, set }: FormProps) {
   return (
     <>
       <NumberField
+        tight
         label="协议折扣率（%）"
         hint={doubt ? undefined : `${discountLabel(rate)}，开单时自动带出`}
         error={doubt}
@@ -160,6 +164,7 @@ function CreditFields({ form, set }: FormProps) {
         onChange={(typed) => set({ discountRate: Math.min(typed, 100) })}
       />
       <NumberField
+        tight
         label="信用额度"
         hint="0 表示不限额度"
         allowNegative={false}
@@ -167,6 +172,7 @@ function CreditFields({ form, set }: FormProps) {
         onChange={(creditLimit) => set({ creditLimit })}
       />
       <NumberField
+        tight
         label="账期（天）"
         hint="超过这个天数未结即视为逾期"
         decimals={0}
@@ -175,6 +181,7 @@ function CreditFields({ form, set }: FormProps) {
         onChange={(typed) => set({ creditDays: readCreditDays(typed) })}
       />
       <Field
+        tight
         className="whole"
         label="挂账客户"
         hint="打开后，开单时默认推荐「记账并保存」；不再靠「月结」分组或赊销标签去猜"
@@ -199,8 +206,8 @@ const InvoiceFields = ({ form, set }: FormProps) => (
       onChange={(invoiceTitle) => set({ invoiceTitle })}
     />
     <TextField className="w3" label="纳税人识别号" digits value={form.taxNo} onChange={(taxNo) => set({ taxNo })} />
-    <TextField className="whole" label="地址" value={form.address} onChange={(address) => set({ address })} />
-    <TextField className="whole" label="备注" rows={2} value={form.remark} onChange={(remark) => set({ remark })} />
+    <TextField className="w3" label="地址" value={form.address} onChange={(address) => set({ address })} />
+    <TextField className="w3" label="备注" rows={1} value={form.remark} onChange={(remark) => set({ remark })} />
     <label className="check whole">
       <input type="checkbox" checked={form.active} onChange={(event) => set({ active: event.target.checked })} />
       启用（停用后开单时不再推荐该客户）

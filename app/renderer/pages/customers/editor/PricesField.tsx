@@ -62,6 +62,7 @@ export function PricesField({ prices = [], discountRate, onChange }: PricesField
 
   return (
     <Field
+      tight
       className="whole"
       label="专属单价（可选）"
       hint="只给下面这几个货品单独定价（如「黑白打印那几项」）；开单/报价选到它们时自动带出专属价，再和其他货品一样按上面的协议折扣率结算"
@@ -93,7 +94,6 @@ export function PricesField({ prices = [], discountRate, onChange }: PricesField
             ))}
           </div>
         )}
-        {prices.length === 0 && <p className="muted">还没有专属价：整单按协议折扣率结算</p>}
         {prices.length > 0 && (
           <div className="sheet-box" ref={sheet}>
             <table className="data sheet" data-col-resize="off">

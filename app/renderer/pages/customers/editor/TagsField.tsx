@@ -29,7 +29,12 @@ export function TagsField({ tags, onChange, typed, onType }: TagsFieldProps) {
   };
 
   return (
-    <Field className="w4" label="标签" hint="可多选；如「老客户」「急件」，点一下切换、输入后回车新建，列表可按标签筛">
+    <Field
+      tight
+      className="w4"
+      label="标签"
+      hint="可多选；如「老客户」「急件」，点一下切换、输入后回车新建，列表可按标签筛"
+    >
       <div className="parts">
         {offered.length > 0 && (
           <div className="choices">

@@ -54,14 +54,12 @@ export function Accounts() {
   return (
     <div className="page accounts">
       <Figures label="资金汇总">
-        <Figure
-          label="账户余额合计"
-          value={formatMoney(totalBalance(lines))}
-          hint={`共 ${accounts.length} 个资金账户`}
-        />
+        <Figure label="账户余额合计" value={formatMoney(totalBalance(lines))} hint={`共 ${lines.length} 个资金账户`} />
         <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={`${days.from} 至 ${days.to}`} />
         <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货、日常支出与退款" />
-        <Figure label="待归集流水" value={unassigned.flows.length} hint="历史单据升级后产生" />
+        {unassigned.flows.length > 0 && (
+          <Figure label="待归集流水" value={unassigned.flows.length} hint="历史单据升级后产生" />
+        )}
       </Figures>
       {unassigned.flows.length > 0 &&
         (unassigned.isCounted ? <CountedAlready {...unassigned} /> : <Unassigned {...unassigned} />)}

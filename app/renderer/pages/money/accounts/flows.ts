@@ -70,5 +70,8 @@ export const flowsWithoutAccount = rememberLast((ledger: readonly LedgerEntry[],
 
 /** What lies on each account. */
 export const listAccounts = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]) =>
-  accountBalances(accounts, ledger).map((balance) => ({ ...balance, id: balance.acc.id })),
+  accountBalances(accounts, ledger)
+    .map((balance) => ({ ...balance, id: balance.acc.id }))
+    // What collects the money of old records is nothing to a shop that has none.
+    .filter(({ id, acc, count }) => id !== UNASSIGNED_ACCOUNT_ID || count > 0 || toNumber(acc.openingBalance) !== 0),
 );

@@ -151,5 +151,5 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
 function Margin({ item }: { item: QuoteItem }) {
   if (item.price <= 0) return "-";
   const rate = itemMarginRate(item);
-  return <SensitiveValue value={rate} kind="percent" digits={1} className={MARGIN_TONES[marginLevel(rate)]} />;
+  return <SensitiveValue isListed value={rate} kind="percent" digits={1} className={MARGIN_TONES[marginLevel(rate)]} />;
 }

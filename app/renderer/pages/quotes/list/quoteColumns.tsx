@@ -120,6 +120,7 @@ const COST_COLUMNS: Column<Quote>[] = [
       const { marginRate } = totalsOfQuote(quote);
       return (
         <SensitiveValue
+          isListed
           value={marginRate}
           kind="percent"
           digits={1}
