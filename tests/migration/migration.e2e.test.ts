@@ -33,7 +33,7 @@ async function preview(page: Page, kind: string, { name, buffer }: ImportedFile)
 }
 
 async function write(page: Page, text: string) {
-  await page.getByText("我已核对预演结果与三组金额").click();
+  await page.getByText("我已核对预演结果").click();
   await press(page, text);
   await page.getByText("导入结果").waitFor();
 }
@@ -144,7 +144,7 @@ test("20,000 rows are checked and written while the window goes on answering; wh
 
   await preview(page, "5. 历史单据", file);
   expect(await figure(page, "本批应收")).toBe("20,200.00");
-  await page.getByText("我已核对预演结果与三组金额").click();
+  await page.getByText("我已核对预演结果").click();
   await press(page, "确认写入 20000 条");
   await page.getByText(/正在写入：[1-9]\d*\/20300 · 历史单据/).waitFor();
   expect(await page.getByRole("button", { name: "1. 客户档案" }).isDisabled()).toBe(true);

@@ -55,7 +55,7 @@ test("a statement in PDF becomes orders of the shop once its owner agrees to sen
   await press(page, "识别成明细表");
   await page.getByText("识别出 2 行；请核对认列与预演").waitFor();
   await press(page, "预演这批数据");
-  await page.getByText("我已核对预演结果与三组金额").click();
+  await page.getByText("我已核对预演结果").click();
   await press(page, "确认写入 2 条");
   await page.getByText("导入完成：写入 4 条").waitFor();
   const debts = service.records({ entity: "orders", shopId }).filter(({ data }) => String(data?.code).startsWith("QC"));

@@ -199,6 +199,7 @@ const isPriceOfWork = (sentence: Sentence) => asksPrice(sentence) && namesWork(s
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
+  answerStatement,
   answerPlace,
   timeBefore,
   answerLastTime,
@@ -211,7 +212,6 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
-  answerStatement,
   ({ sentence, data, asker }) => answerFact(sentence, data, asker),
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),

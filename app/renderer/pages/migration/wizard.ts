@@ -40,7 +40,9 @@ const toCell = (value: unknown): CellValue =>
   typeof value === "string" || typeof value === "number" || typeof value === "boolean" ? value : "";
 
 /** How many orders forgive a rest, and how much all of them forgive. */
-export const sumWipes = (orders: readonly Pick<Order, "wipeAmount">[]) => ({
-  orders: orders.filter(({ wipeAmount }) => wipeAmount > MONEY_EPSILON).length,
-  amount: sumMoney(orders, ({ wipeAmount }) => wipeAmount),
-});
+export function sumWipes(orders: readonly Pick<Order, "wipeAmount">[]) {
+  const amount = sumMoney(orders, ({ wipeAmount }) => wipeAmount);
+  // Goods that came back take as much off as the debts that they lower.
+  const wiped = amount > MONEY_EPSILON ? orders.filter(({ wipeAmount }) => wipeAmount > MONEY_EPSILON) : [];
+  return { orders: wiped.length, amount };
+}
