@@ -136,7 +136,8 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     if (number && repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
-    const sumBefore = number ? repeats.findOtherSum(booked) : undefined;
+    const hasOtherSum = number !== "" && repeats.isKnownWithOtherSum(booked);
+    const sumBefore = hasOtherSum ? repeats.findOtherSum(booked) : undefined;
     if (sumBefore !== undefined) {
       gaps.changed.push(`${called}账上 ${formatFixed(sumBefore)} 元、表里 ${formatFixed(totalAmount)} 元`);
       if (context.onlyNewOrders) {
@@ -163,7 +164,7 @@ export const parseOrders: RowParser = function* (build) {
 
     const operator = operatorOf(first.text("operatorName"));
     const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);
-    if (sumBefore !== undefined) {
+    if (hasOtherSum) {
       warn(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
     }
     const made = importedOrder(build, date, {

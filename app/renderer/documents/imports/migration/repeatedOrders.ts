@@ -43,18 +43,19 @@ const keyOfAnyDay = (order: BookedOrder, items: Order["items"]) =>
 /** Tells which orders of a book the ledger has already. */
 export function createRepeatFinder(orders: readonly Order[]) {
   const counts = new Map<string, number>();
-  const sums = new Map<string, Money>();
+  /** What the ledger has for an order of any sum; nothing for one of the same book. */
+  const sums = new Map<string, Money | undefined>();
   const open = new Map<string, Money>();
   /** With the latest day on which such an order may have come in without one of its own; else empty. */
   const ofAnyDay = new Map<string, DateText | "">();
-  const add = (order: BookedOrder) => {
+  const add = (order: BookedOrder, sum?: Money) => {
     const key = keyOfOrder(order);
     counts.set(key, (counts.get(key) ?? 0) + 1);
-    sums.set(keyOfAnySum(order), order.totalAmount);
+    sums.set(keyOfAnySum(order), sum ?? sums.get(keyOfAnySum(order)));
   };
   for (const order of orders) {
     for (const booked of bookedFormsOf(order)) {
-      add(booked);
+      add(booked, booked.totalAmount);
       open.set(keyOfOrder(booked), Math.max(order.unpaidAmount, open.get(keyOfOrder(booked)) ?? 0));
     }
     const importDay = datePart(order.importedAt ?? "");
@@ -76,7 +77,8 @@ export function createRepeatFinder(orders: readonly Order[]) {
       return undated !== undefined && order.day <= undated;
     },
     isKnownOnOtherDay: (order: BookedOrder, items: Order["items"]) => ofAnyDay.has(keyOfAnyDay(order, items)),
-    /** What one came to that is equal but for its sum; nothing without such an order. */
+    isKnownWithOtherSum: (order: BookedOrder) => sums.has(keyOfAnySum(order)),
+    /** What it comes to in the ledger; nothing where that has none. */
     findOtherSum: (order: BookedOrder): Money | undefined => sums.get(keyOfAnySum(order)),
     /** Each order of the ledger answers for one of the book: of two equal ones, both may be real. */
     takeEqual: (order: BookedOrder): boolean => {
