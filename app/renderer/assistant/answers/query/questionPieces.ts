@@ -238,8 +238,8 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);
   });
 
-/** 微信的不算 is no talk, however it sounds. */
-const LIMITS = isWord("except", "only", "including", "cash", "wechat", "alipay", "bank");
+/** 微信的不算 is no talk, however it sounds. 算上微信的 limits nothing. */
+const LIMITS = isWord("except", "only", "cash", "wechat", "alipay", "bank");
 
 /**
  * 海棠印务的人在问，他们拿货几折: who asks, and why, tells nothing of what is asked. Nor does the day in 欠五千以上的有谁，我今天去要, but
@@ -247,11 +247,12 @@ const LIMITS = isWord("except", "only", "including", "cash", "wechat", "alipay",
  */
 function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
   const isTalk = isHeardAs("talk", said);
+  const isWhole = pieces.some(isWord("including"));
   const asks = pieces.findIndex((piece) => isA("asked")(piece) && !isTalk(piece));
   const isQuiet = (piece: Piece, place: number) =>
     isA("day", "period")(piece)
       ? place > asks
-      : isA("unknown", "asked")(piece) && !MARK.test(piece.text) && !LIMITS(piece);
+      : isA("unknown", "asked")(piece) && !MARK.test(piece.text) && (isWhole || !LIMITS(piece));
   // 老徐的手机号念给我听听: where nothing else is asked, that is no talk.
   if (asks < 0 && !pieces.every((piece) => isA("filler")(piece) || MARK.test(piece.text) || isTalk(piece)))
     return pieces;
