@@ -229,9 +229,12 @@ export function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): r
   const isKept = isA("day", "period", "customer", "money", "rate");
   const clauses = clausesOf(pieces);
   const talk = clauses.filter((clause) => clause.every((piece) => isTalk(piece) && !isKept(piece)));
-  if (talk.length === clauses.length) return pieces;
   const isThing = (piece: Piece) =>
     isA("goods", "trait", "size", "area", "length")(piece) || (piece.kind === "count" && piece.value !== 1);
+  // 阿姨说照片都过个塑，是7张: what alone names the thing is no talk.
+  const named = clauses.filter((clause) => clause.some(isA("goods", "trait")));
+  if (talk.length === clauses.length || (named.length > 0 && named.every((clause) => talk.includes(clause))))
+    return pieces;
   return pieces.flatMap((piece): Piece | [] => {
     const { text, at } = piece;
     const own = talk.find((clause) => clause.includes(piece));
