@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import { BY_BALANCE } from "../../../core/payments";
 import type { Order } from "../../../core/records/order";
@@ -25,7 +25,7 @@ import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { costOf, groupRows, type RowGroup } from "./orderRows";
 import { findOtherMoney, isPaidAhead, isSale, type OtherMoney, partOtherMoney, settleOtherMoney } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
-import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
+import { NUMBERLESS, watchRepeats } from "./repeatedOrders";
 import { setOffReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
@@ -36,12 +36,8 @@ import { watchUnreadMoney } from "./unreadMoney";
 export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, headOf, fail, skip, warn } = build;
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
-  const repeats = createRepeatFinder(context.orders);
-  // An import that broke off is begun again with the same file.
-  const ofThisFile = createRepeatFinder(
-    context.orders.filter(({ importSource }) => importSource === context.sourceName),
-  );
   const gaps = noGaps();
+  const repeatOf = watchRepeats(build, gaps);
   const debtors = new Set<string>();
   const finder = createCustomerFinder(build);
   const operatorOf = createOperatorFinder(context);
@@ -122,49 +118,12 @@ export const parseOrders: RowParser = function* (build) {
     const { money, excess } = read;
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
     if (unpaidAmount > 0) debtors.add(customerName);
-    const booked = { customerName, day, totalAmount, number };
-    const byGoods = { ...booked, number: number || goodsOf(items) };
-    const called = `${customerName}${number ? `「${number}」` : ` ${day}`}`;
-    const skipKnown = (reason: string) => {
-      skip(first, `${reason}，已跳过`);
-      const paid = roundMoney(repeats.openAmount(byGoods) - unpaidAmount);
-      if (paid > 0) gaps.paidSince.push(`${called} ${formatFixed(paid)} 元`);
-    };
-    const isKnown = repeats.isKnown(booked);
-    if (number && (isKnown || repeats.isKnownWithoutDay(booked, items))) {
-      skipKnown(`疑似重复（同旧单号 / ${isKnown ? "日期 / 客户" : "客户 / 品名"} / 金额）`);
-      continue;
-    }
-    if (number && repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
-    const hasOtherSum = number !== "" && repeats.isKnownWithOtherSum(booked);
-    const sumBefore = hasOtherSum ? repeats.findOtherSum(booked) : undefined;
-    if (sumBefore !== undefined) {
-      gaps.changed.push(`${called}账上 ${formatFixed(sumBefore)} 元、表里 ${formatFixed(totalAmount)} 元`);
-      if (context.onlyNewOrders) {
-        skip(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同，已跳过`);
-        continue;
-      }
-    }
-    if (number) repeats.add(booked);
-    else {
-      const isAlike = repeats.takeEqual(booked);
-      const hasSameGoods = repeats.takeEqual(byGoods);
-      const same = `日期 / 客户 / 金额${hasSameGoods ? " / 品名" : ""}`;
-      const isImported = day !== "" && ofThisFile.takeEqual(byGoods);
-      if (isImported || (hasSameGoods && context.onlyNewOrders)) {
-        skipKnown(`没有单号，账上已有${same}都相同的单据`);
-        if (!context.onlyNewOrders) gaps.sameFile.push(totalAmount);
-        continue;
-      }
-      if (isAlike || hasSameGoods) {
-        warn(first, `没有单号，账上已有${same}都相同的单据，仍会写入`);
-        gaps.repeats.push(totalAmount);
-      }
-    }
+    const repeat = repeatOf(group, customerName, money);
+    if (repeat === "known") continue;
 
     const operator = operatorOf(first.text("operatorName"));
     const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);
-    if (hasOtherSum) {
+    if (repeat === "changed") {
       warn(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
     }
     const made = importedOrder(build, date, {

@@ -1,8 +1,13 @@
 import { datePart } from "../../../core/basics/dates";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { keyOf } from "./cells";
+import type { Gaps } from "./orderGaps";
+import type { OrderMoney } from "./orderMoney";
 import { recordKey } from "./orderRecord";
+import type { RowGroup } from "./orderRows";
+import type { PreviewBuild } from "./preview";
 
 /** Begins the codes of orders that had no number in their book. */
 export const NUMBERLESS = "IMP";
@@ -18,7 +23,7 @@ interface BookedOrder {
 }
 
 /** What stands for the number of an order whose book gives it none. */
-export const goodsOf = (items: readonly Pick<OrderItem, "name">[] = []) =>
+const goodsOf = (items: readonly Pick<OrderItem, "name">[] = []) =>
   `品名 ${items.map(({ name }) => keyOf(name)).join("、")}`;
 
 const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
@@ -41,7 +46,7 @@ const keyOfAnyDay = (order: BookedOrder, items: Order["items"]) =>
   recordKey(order.customerName, "", order.totalAmount, order.number, goodsOf(items));
 
 /** Tells which orders of a book the ledger has already. */
-export function createRepeatFinder(orders: readonly Order[]) {
+function createRepeatFinder(orders: readonly Order[]) {
   const counts = new Map<string, number>();
   /** What the ledger has for an order of any sum; nothing for one of the same book. */
   const sums = new Map<string, Money | undefined>();
@@ -87,5 +92,62 @@ export function createRepeatFinder(orders: readonly Order[]) {
       if (count > 0) counts.set(key, count - 1);
       return count > 0;
     },
+  };
+}
+
+/**
+ * Gives "known" for an order that is left out because the ledger has it, and "changed" for one that has another sum there. What
+ * the user has to know of them is kept in mind.
+ */
+export function watchRepeats({ context, skip, warn }: PreviewBuild, gaps: Gaps) {
+  const { onlyNewOrders } = context;
+  const repeats = createRepeatFinder(context.orders);
+  // An import that broke off is begun again with the same file.
+  const ofThisFile = createRepeatFinder(
+    context.orders.filter(({ importSource }) => importSource === context.sourceName),
+  );
+  return (
+    { first, number, day }: RowGroup,
+    customerName: string,
+    { items, totalAmount, unpaidAmount }: OrderMoney,
+  ): "known" | "changed" | "" => {
+    const booked = { customerName, day, totalAmount, number };
+    const byGoods = { ...booked, number: number || goodsOf(items) };
+    const called = `${customerName}${number ? `「${number}」` : ` ${day} `}`;
+    const skipKnown = (reason: string) => {
+      skip(first, `${reason}，已跳过`);
+      const paid = roundMoney(repeats.openAmount(byGoods) - unpaidAmount);
+      if (paid > 0) gaps.paidSince.push(`${called}${formatFixed(paid)} 元`);
+      return "known" as const;
+    };
+    if (!number) {
+      const isAlike = repeats.takeEqual(booked);
+      const hasSameGoods = repeats.takeEqual(byGoods);
+      const same = `日期 / 客户 / 金额${hasSameGoods ? " / 品名" : ""}`;
+      const isImported = day !== "" && ofThisFile.takeEqual(byGoods);
+      if (isImported || (hasSameGoods && onlyNewOrders)) {
+        if (!onlyNewOrders) gaps.sameFile.push(totalAmount);
+        return skipKnown(`没有单号，账上已有${same}都相同的单据`);
+      }
+      if (isAlike || hasSameGoods) {
+        warn(first, `没有单号，账上已有${same}都相同的单据，仍会写入`);
+        gaps.repeats.push(totalAmount);
+      }
+      return "";
+    }
+    if (repeats.isKnown(booked)) return skipKnown("疑似重复（同旧单号 / 日期 / 客户 / 金额）");
+    if (repeats.isKnownWithoutDay(booked, items)) return skipKnown("疑似重复（同旧单号 / 客户 / 品名 / 金额）");
+    if (repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
+    const isChanged = repeats.isKnownWithOtherSum(booked);
+    const sumBefore = repeats.findOtherSum(booked);
+    if (sumBefore !== undefined) {
+      gaps.changed.push(`${called}账上 ${formatFixed(sumBefore)} 元、表里 ${formatFixed(totalAmount)} 元`);
+      if (onlyNewOrders) {
+        skip(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同，已跳过`);
+        return "known";
+      }
+    }
+    repeats.add(booked);
+    return isChanged ? "changed" : "";
   };
 }
