@@ -43,6 +43,9 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
       const limits = { stored: current.stored, availablePrepay };
       return { ...current, settlement: enterPrepay(current.settlement, amount, limits, figures) };
     });
+  const payable = payableByBalance(form.settlement, { stored: form.stored, availablePrepay }, figures);
+  const isPaid = form.stored && payable <= MONEY_EPSILON && availablePrepay > MONEY_EPSILON;
+  const hint = isPaid ? "已收齐；改用预存付，先改小「已收金额」" : "抵扣计入已结；资金流水只记现金部分";
 
   return (
     <div data-ai-anchor="settle-prepay">
@@ -58,22 +61,12 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
             value={form.settlement.prepay}
             onChange={enter}
           />
-          <Button
-            small
-            disabled={availablePrepay <= MONEY_EPSILON}
-            onClick={() => enter(payableByBalance(form.settlement, { stored: form.stored, availablePrepay }, figures))}
-          >
+          <Button small disabled={isPaid || availablePrepay <= MONEY_EPSILON} onClick={() => enter(payable)}>
             全部抵扣
           </Button>
         </div>
       </Sum>
-      <Hint
-        text={
-          availablePrepay > MONEY_EPSILON
-            ? "抵扣计入已结；资金流水只记现金部分"
-            : "该客户暂无预存余额，可在「客户档案 → 预存」充值"
-        }
-      />
+      <Hint text={availablePrepay > MONEY_EPSILON ? hint : "该客户暂无预存余额，可在「客户档案 → 预存」充值"} />
       {prepayAmount !== roundMoney(form.settlement.prepay) && (
         <small className="warn">最多能抵扣 {formatMoney(prepayAmount)}，已按这个数记</small>
       )}
