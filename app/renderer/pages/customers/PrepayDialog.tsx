@@ -28,9 +28,11 @@ import {
   openingPrepay,
   type PrepayDeed,
   type PrepayForm,
+  type PrepayLine,
   type PrepaySums,
   prepaidTone,
   prepayForm,
+  prepayLines,
   prepayMovements,
   prepaySums,
   replacementForm,
@@ -65,6 +67,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const tried = useRef("");
   const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
+  const lines = useMemo(() => prepayLines(movements, customer.id, orders), [movements, customer.id, orders]);
   const opening = useMemo(() => openingPrepay(customer.id, prepays), [customer.id, prepays]);
   const columns = useMemo(
     () => movementColumns(accounts, movements, (wrong) => setForm(reversalForm(wrong, accounts, movements))),
@@ -189,13 +192,13 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
         </p>
         <section>
           <h4>
-            预存流水 <small className="muted">{movements.length} 条</small>
+            预存流水 <small className="muted">{lines.length} 条</small>
           </h4>
           <div className="movements">
             <DataTable
               oneLine
               columns={columns}
-              rows={movements}
+              rows={lines}
               empty={{ icon: "money", text: "还没有预存记录，填好金额点「确认充值」即可。" }}
             />
           </div>
@@ -225,11 +228,11 @@ function movementColumns(
   accounts: readonly Account[],
   movements: readonly Prepay[],
   onReverse: (wrong: Prepay) => void,
-): Column<Prepay>[] {
+): Column<PrepayLine>[] {
   const names = new Map(accounts.map(({ id, name }) => [id, name]));
   return [
     { title: "日期", width: 8, cell: ({ date }) => date },
-    { title: "类型", width: 5, cell: (prepay) => <Tag quiet>{prepayLabel(prepay)}</Tag> },
+    { title: "类型", width: 5, cell: ({ movement }) => <Tag quiet>{movement ? prepayLabel(movement) : "开单用"}</Tag> },
     {
       title: "金额",
       width: 8,
@@ -244,8 +247,8 @@ function movementColumns(
       title: "操作",
       width: 5,
       kind: "actions",
-      cell: (prepay) => {
-        if (prepay.opening || prepay.reverses) return null;
+      cell: ({ movement: prepay }) => {
+        if (!prepay || prepay.opening || prepay.reverses) return null;
         const { amount } = withoutReversed(prepay, movements);
         return amount > MONEY_EPSILON ? <Button onClick={() => onReverse(prepay)}>冲正</Button> : "已冲正";
       },

@@ -9,6 +9,7 @@ import {
   finishPrepay,
   openingPrepay,
   prepayForm,
+  prepayLines,
   prepayMovements,
   prepaySums,
   reversalForm,
@@ -153,4 +154,20 @@ test("a second try of a recharge is the same movement", () => {
   const [first, second] = [finishPrepay(form, customer(), 0), finishPrepay(form, customer(), 0)];
   expect(first).toMatchObject({ prepay: { id: form.id, amount: 300.01, accountId: "cash", kind: "recharge" } });
   expect(second).toMatchObject({ prepay: { id: form.id } });
+});
+
+test("the orders that used prepaid money stand among its movements", () => {
+  const paidIn = prepay({ amount: 100, date: "2025-03-01" });
+  const used = order({
+    id: "used",
+    code: "GD7",
+    customerId: "cus_1",
+    prepayAmount: 60,
+    businessDate: "2025-03-02 10:00",
+  });
+  const others = [order({ customerId: "cus_1" }), order({ customerId: "cus_2", prepayAmount: 5 })];
+  expect(prepayLines([paidIn], "cus_1", [used, ...others])).toMatchObject([
+    { remark: "GD7", kind: "refund", amount: 60, date: "2025-03-02" },
+    { movement: paidIn },
+  ]);
 });

@@ -1,5 +1,5 @@
 import { firstAccountId } from "../../core/accounts";
-import { nowDateTime, refuseMoneyDay, todayDate } from "../../core/basics/dates";
+import { datePart, nowDateTime, refuseMoneyDay, todayDate } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
@@ -119,6 +119,27 @@ export function prepaySums(
 /** The customer's movements, the latest first. */
 export const prepayMovements = (customerId: string, prepays: readonly Prepay[]): Prepay[] =>
   prepays.filter((prepay) => prepay.customerId === customerId).sort(byLatestDay);
+
+/** A line of what the customer paid in advance, got back and spent. */
+export type PrepayLine = Pick<
+  Prepay,
+  "id" | "date" | "kind" | "amount" | "accountId" | "operatorName" | "remark" | "createdAt"
+> & {
+  /** Nothing where an order took the money. */
+  movement?: Prepay;
+};
+
+/** The customer's movements and the orders that used the money, the latest first. */
+export const prepayLines = (movements: readonly Prepay[], customerId: string, orders: readonly Order[]): PrepayLine[] =>
+  [
+    ...movements.map((movement) => ({ ...movement, movement })),
+    ...orders
+      .filter((order) => order.customerId === customerId && toNumber(order.prepayAmount) > MONEY_EPSILON)
+      .map(({ id, businessDate, prepayAmount, operatorName, code, createdAt }) => ({
+        ...{ id, operatorName, createdAt, accountId: "", remark: code },
+        ...{ date: datePart(businessDate), kind: "refund" as const, amount: prepayAmount },
+      })),
+  ].sort(byLatestDay);
 
 /** What was brought in for the customer as an opening balance, corrections included, and its day. */
 export function openingPrepay(customerId: string, prepays: readonly Prepay[]) {
