@@ -135,7 +135,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   ["半个?(?:平方米?|平米|平(?![面装板安台方]))", () => ({ kind: "area", value: 0.5 })],
   // 长8米高1米2 and 8米长1米2高
-  [String.raw`(?!高一[些点])([长宽高])度?(?:[都是为有]|大?约)*\s?${SIDE}`, readLength],
+  [String.raw`(?!高一[些点])([长宽高])(?:度[要得改换成到]*)?(?:[都是为有]|大?约)*\s?${SIDE}`, readLength],
   [String.raw`()${SIDE}(?:\s?([长宽高]))?`, readLength],
   [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
   // Somebody's deposit, or what one piece is to cost.
