@@ -70,13 +70,22 @@ test("heads that tell the unit are known by their names, but for the price of a 
   }
 });
 
-test("a price list below a title names its goods once for several specifications", async () => {
+test("a price list below a title names its goods once for several specifications, and a group of them by its first", async () => {
   const { rows, errors } = await parseProductImport(
-    sheetFile(["晨光图文价目表"], ["品名", "规格", "单价"], ["名片", "铜版", 15], ["", "珠光", 25], ["", "", 9]),
+    sheetFile(
+      ["晨光图文价目表"],
+      ["品名", "规格", "单价", "类别", "编号"],
+      ["名片", "铜版", 15, "印刷"],
+      ["", "珠光", 25],
+      ["", "", 9],
+      ["胶装", "", 5, "", "A1"],
+    ),
   );
   expect(rows).toMatchObject([
-    { name: "名片", spec: "铜版" },
-    { name: "名片", spec: "珠光", price: 25, line: 4 },
+    { name: "名片", spec: "铜版", category: "印刷" },
+    { name: "名片", spec: "珠光", category: "印刷", price: 25, line: 4 },
+    // Who numbers their goods leaves out only what there is not.
+    { name: "胶装", category: "其他服务" },
   ]);
   expect(errors).toEqual(["第 5 行：没有「货品名称」，已跳过"]);
 });
