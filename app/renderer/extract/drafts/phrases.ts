@@ -239,6 +239,18 @@ function isBeside(piece: Piece, next: Piece | undefined): boolean {
   return isFigure(piece) && "value" in piece && piece.value < 3 && next?.kind === "deed" && next.deed === "quote";
 }
 
+/** 60个工作证的卡套, and 台历的外盒20个: what belongs to a thing is another one. */
+function isOwner(piece: Piece, place: number, all: readonly Piece[]): boolean {
+  const [of, part, next] = all.slice(place + 1);
+  return (
+    piece.kind === "goods" &&
+    of?.text === "的" &&
+    part?.kind === "unknown" &&
+    part.text.length > 1 &&
+    (next ?? all[place - 1])?.kind === "count"
+  );
+}
+
 /** `before`: what the clause before it says holds for each group, or of each copy, holds here as well. */
 export function phrasesOf(
   clause: readonly Piece[],
@@ -246,7 +258,7 @@ export function phrasesOf(
   before: Pick<Phrase, "per" | "isOfCopy">,
 ): Phrase[] {
   const pieces = withWholeNames(clause)
-    .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
+    .filter((piece, place, all) => !isBeside(piece, all[place + 1]) && !isOwner(piece, place, all))
     .map((piece) => asSide(piece, clause, products))
     // 封面一张 is one of each copy.
     .map((piece, place, all) =>
