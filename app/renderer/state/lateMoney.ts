@@ -1,12 +1,26 @@
 import { getShopId } from "../cloud/session";
-import { nowDateTime } from "../core/basics/dates";
+import { datePart, nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
-import { lateMoney, type MoneyRecord, tellSums } from "../core/countedMoney";
-import type { SyncEntity, SyncIssue } from "../core/records/sync";
+import { lateMoney, type MoneyRecord, tellSums, timeOfCount } from "../core/countedMoney";
+import { refuseOtherMoney } from "../core/movedMoney";
+import type { OutboxOp, SyncEntity, SyncIssue } from "../core/records/sync";
+import type { AppState } from "./appState";
 import { RECORD_KINDS } from "./recordKinds";
 import type { StateHub } from "./stateHub";
 
 const MONEY_ENTITIES = ["orders", "purchases", "expenses", "incomes", "prepays"] as const;
+
+/** Why staff may not upload what they changed offline, though they could make it: the owner had counted that money meanwhile. */
+export function refuseSinceCount(
+  { currentUser: user, accounts }: Pick<AppState, "currentUser" | "accounts">,
+  { entity, base, data, at, authors }: OutboxOp,
+): string {
+  const isOwn = authors?.at(-1)?.id === user?.id;
+  if (!base || !isOwn || !MONEY_ENTITIES.some((one) => one === entity)) return "";
+  const counted = accounts.filter((account) => timeOfCount(account) <= at);
+  const [stored, changed] = [base, data] as unknown as [MoneyRecord, MoneyRecord | undefined];
+  return refuseOtherMoney(stored, changed, { user, today: datePart(at), accounts: counted });
+}
 
 /**
  * Looks for money that another computer took before a count, without a line, and that comes in only now. Where it lay there

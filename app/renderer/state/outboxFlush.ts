@@ -18,6 +18,7 @@ import { messageOf } from "../core/basics/texts";
 import type { OutboxOp, RecordData } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import type { EntityWriter } from "./entityWriter";
+import { refuseSinceCount } from "./lateMoney";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import { findStayingQuotes, lossEntry, noticeOf, rejectionOf, settlementOf } from "./uploadOutcome";
@@ -133,6 +134,10 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     for (const op of findStayingQuotes(await listSendable())) {
       const settlement = settlementOf(op, { id: op.recordId, status: "conflict", ...heldCopyOf(op) });
       if (settlement) await settle(session, op, settlement);
+    }
+    for (const op of await listSendable()) {
+      const refusal = refuseSinceCount(hub.state, op);
+      if (refusal) await settle(session, op, rejectionOf(op, refusal));
     }
     let waiting = await listSendable();
     for (let pass = 0; pass < MOST_PASSES && waiting.length > 0; pass++) {
