@@ -278,6 +278,9 @@ test("a line without a price is asked about also when others have one, and the m
     .getByRole("dialog")
     .getByText(/^第 1 行还没有填实价/)
     .waitFor();
+  await page.keyboard.press("Escape");
+  const price = page.getByLabel("实价").first();
+  await expect.poll(() => price.evaluate((box) => box === document.activeElement)).toBe(true);
   expect(await readOrders(page)).toEqual([]);
 });
 

@@ -244,7 +244,12 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           message={`第 ${saving.question.unpriced.lines} 行还没有填实价。忘了填，请取消后补上；确实不收钱，才按 0 元保存。`}
           confirmText="按 0 元保存"
           onConfirm={() => saving.answer(true)}
-          onCancel={() => saving.answer(false)}
+          onCancel={() => {
+            const line = Number.parseInt(saving.question?.unpriced?.lines ?? "", 10) - 1;
+            saving.answer(false);
+            // After the dialog has given the focus back
+            requestAnimationFrame(() => goToLine(sheet.current, line, '[aria-label="实价"]'));
+          }}
         />
       )}
       {saving.question?.ahead && (
