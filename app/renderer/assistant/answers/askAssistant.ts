@@ -24,7 +24,7 @@ import { mayOpen } from "../../parts/navigation";
 import { addUp } from "./addUp";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
-import { answerInTurn, CALLED } from "./answerInTurn";
+import { answerInTurn, CALLED, isDraft } from "./answerInTurn";
 import { answerPlace, ofTheMost, ofToldOrder, phonesOfAll, repeatQuery, shareOfTold, timeBefore } from "./askAgain";
 import { answerMost, answerOneClause } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
@@ -410,7 +410,10 @@ export async function askAssistant(
   // 海抱卖了几张, 发漂在哪里开: the same with the word that was meant.
   const heard = asHeard(sentence);
   const meant = heard ? await askAssistant(heard, openPage, conversation) : reply;
-  if (!meant.isLost) return { asked: heard, ...meant };
+  // 背景布换了新的 75块 orders nothing, whatever it sounds like; 海抱两张 does.
+  const countGoods = ({ pieces }: Sentence) => pieces.filter(isA("goods")).length;
+  const isGoods = heard && countGoods(readSentence(heard, sentence.shop)) > countGoods(sentence);
+  if (!meant.isLost && (isGoods || !isDraft(meant))) return { asked: heard, ...meant };
   // 下雨天没什么人，刚进来个小伙子找工作，要证件照两份: the talk around it was what nobody understood.
   const { rest, talk } = withoutTalk(sentence.pieces);
   const again = talk.length > 0 && rest ? await answerTyped(rest, openPage, conversation) : reply;

@@ -69,6 +69,8 @@ const MEANT: Beside = [
   ["toppedUp", "", "prepaid received"],
   // 恒丰纸业今年送了几次货
   ["deliver", "supplier", "restocked"],
+  // 房租一年要交多少
+  ["deliver", "category", "paid"],
   // 今年拿了多少钱的货
   ["bought", "products yuan|much !customer !walkIn !who !whichOne !people !customers !goods !most !least", "restocked"],
   // 昨天买的什么: without anybody who could have bought it, it was the shop.
