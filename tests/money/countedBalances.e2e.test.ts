@@ -114,6 +114,8 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await dialog.getByRole("textbox", { name: "当前余额" }).fill("300");
   await press("保存");
   await page.getByText("账户「前台现金」已保存").waitFor();
+  // Nobody is so fast that both fall into one second.
+  await page.waitForTimeout(1000);
   await book("数完才付的", "6");
   await openMenu(page, "日常支出");
   await page.locator("input[type=date]").last().fill(todayDate());
