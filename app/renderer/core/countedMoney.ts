@@ -322,12 +322,14 @@ export const lateMoney = (
   before: MoneyRecord | undefined,
   after: MoneyRecord,
   accounts: readonly Account[],
-): ReadonlyMap<string, Money> =>
-  findCountedChange(
-    before,
-    after,
-    accounts.filter((account) => after.updatedAt <= timeOfCount(account)),
-  ).usual.kept;
+): ReadonlyMap<string, Money> => {
+  // An imported order bears its old day as its time, and its import has settled the balances.
+  const importedAt = ("importedAt" in after && after.importedAt) || "";
+  const counted = accounts.filter((account) =>
+    [after.updatedAt, importedAt].every((time) => time <= timeOfCount(account)),
+  );
+  return findCountedChange(before, after, counted).usual.kept;
+};
 
 /** What becomes of it by the user's answer, whether the money moved before the count. */
 export const outcomeBy = <After>({ usual, either }: CountedChange<After>, wasBefore: boolean): Outcome<After> => {

@@ -3,6 +3,7 @@ import { datePart, nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { lateMoney, type MoneyRecord, tellSums, timeOfCount } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
+import type { Account } from "../core/records/money";
 import type { OutboxOp, SyncEntity, SyncIssue } from "../core/records/sync";
 import type { AppState } from "./appState";
 import { RECORD_KINDS } from "./recordKinds";
@@ -25,12 +26,13 @@ export function refuseSinceCount(
 /**
  * Looks for money that another computer took before a count, without a line, and that comes in only now. Where it lay there
  * already it is twice in the balance: the owner knows. Call it before the lists take the records, and its result afterwards.
+ * `accounts` are those that were here before all that came in with the records: a count among that may be the earlier news.
  */
 export function watchLateMoney(
   hub: StateHub,
   incoming: ReadonlyMap<SyncEntity, ReadonlyMap<string, unknown>>,
+  accounts: readonly Account[],
 ): () => SyncIssue[] {
-  const { accounts } = hub.state;
   const held = MONEY_ENTITIES.flatMap((entity) =>
     [...(incoming.get(entity)?.keys() ?? [])].map((id) => ({ entity, id, before: hub.find(entity, id) })),
   );

@@ -3,6 +3,8 @@ import { openCloudStore, openOfflineStore, openVaultedStore } from "../../../tes
 import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
+import type { Account } from "../core/records/money";
+import type { Order } from "../core/records/order";
 import { account } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
@@ -137,7 +139,7 @@ test("a payment taken offline is booked on the order as others have changed it, 
 test("money from before a count that comes in after it is named: where it was counted, the balance holds it twice", async () => {
   store = await openCloudStore(service, neighbour);
   const [shop] = service.shopsOf(neighbour);
-  const bring = async (entity: "accounts" | "orders", data: { id: string }) => {
+  const bring = async (entity: "accounts" | "orders", data: Account | Order) => {
     service.changeRecord({ shopId: shop?.shopId, entity, id: data.id, data: { ...data } });
     await app().retrySync(true);
   };
@@ -153,6 +155,13 @@ test("money from before a count that comes in after it is named: where it was co
   const printed = { ...sold("known", "19:00:00"), printCount: 1 };
   await bring("orders", printed);
   await bring("orders", sold("since", "20:30:00"));
+  expect(app().syncIssues).toEqual([]);
+  await bring("orders", { ...sold("imported", "12:00"), importedAt: "2025-03-04 21:00:00" });
+  // Both were missed here, and what was printed after the count comes behind it.
+  service.limitPages({ size: 1 });
+  const other = account({ id: "bank", name: "银行卡", ...counted });
+  service.changeRecord({ shopId: shop?.shopId, entity: "accounts", id: other.id, data: { ...other } });
+  await bring("orders", { ...sold("printed", "19:00:00"), accountId: "bank", payments: [], printCount: 1 });
   expect(app().syncIssues).toEqual([]);
   await bring("orders", sold("late", "19:30:00"));
   await expect.poll(() => app().syncIssues).toMatchObject([{ recordId: "late", message: "「现金抽屉」多 77.00" }]);

@@ -14,6 +14,7 @@ import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress
 import { portionsOf } from "../core/basics/portions";
 import { missingCatalogProducts } from "../core/catalog";
 import type { StoredRecord, SyncedRecord } from "../core/records/common";
+import type { Account } from "../core/records/money";
 import type { Product } from "../core/records/product";
 import type {
   OutboxOp,
@@ -96,6 +97,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     seenKeys: Set<string> | undefined,
     session: number,
     shopSaves: number,
+    accounts: readonly Account[],
   ) => {
     const keptHere = await meetOwnChanges(changes, session);
     assertSession(session);
@@ -113,7 +115,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       incoming.set(entity, (incoming.get(entity) ?? new Map()).set(id, record));
     }
     // A computer that follows the shop for the first time has counted nothing yet.
-    const findLate = seenKeys ? () => [] : watchLateMoney(hub, incoming);
+    const findLate = seenKeys ? () => [] : watchLateMoney(hub, incoming, accounts);
     for (const [entity, changed] of incoming) {
       const deletedIds = [...changed.keys()].filter((id) => !changed.get(id));
       const records = [...changed.values()].filter((record) => record !== undefined);
@@ -140,6 +142,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   const pullAllPages: PullLoop["pullAllPages"] = async (limit = MOST_PAGES, seenKeys) => {
     const session = currentSession();
     const shopId = getShopId();
+    const { accounts } = hub.state;
     let reached = readSyncRev();
     let rev = isDoubtful ? Math.max(0, reached - REPEATED) : reached;
     isDoubtful = false;
@@ -156,7 +159,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
           rev = reached = 0;
           continue;
         }
-        await applyPulledChanges(pulled, seenKeys, session, shopSaves);
+        await applyPulledChanges(pulled, seenKeys, session, shopSaves, accounts);
         assertSession(session);
         // A page that promises more without getting any further would come again forever.
         if (pulled.hasMore && !(pulled.rev > rev)) break;
