@@ -89,7 +89,7 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   const isRedated = dayOf(changed) !== dayOf(stored) && dayOf(stored) <= today;
   if (fixed.length === 0) {
     // The owner looks at what was sold today: there an order may come, but not go.
-    const isHidden = isRedated && "businessDate" in stored && held.length > 0 && dayOf(changed) !== today;
+    const isHidden = isRedated && "businessDate" in stored && held.length > 0 && dayOf(stored) === today;
     return isHidden ? REDATED : "";
   }
   const left = moneyOf(changed);
