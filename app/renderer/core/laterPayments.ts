@@ -14,7 +14,9 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
     .filter(({ importBatchId }) => importBatchId === batchId)
     // What was taken back since is in the log of payments still.
     .map((order) => settledPayments(order, ""))
-    .map((payments) => payments.filter(({ id, amount, note }) => id && amount > 0 && note !== IMPORT_PAYMENT_NOTE))
+    .map((payments) =>
+      payments.filter(({ id, amount, note }) => id && amount > 0 && !note?.startsWith(IMPORT_PAYMENT_NOTE)),
+    )
     .filter((payments) => payments.length > 0);
   return { orders: paid.length, amount: sumMoney(paid.flat(), ({ amount }) => amount) };
 }

@@ -173,6 +173,26 @@ test("what the customer's balance paid brought no money in", async () => {
   ]);
 });
 
+test("nor does a deposit or a repayment out of that balance", async () => {
+  const rows = [
+    ["2025-12-01", "蓝天", "画册定金", 30, 30, "储值"],
+    ["2025-12-05", "蓝天", "画册", 100, 70, "微信"],
+    ["2025-12-06", "蓝天", "名片", 50, 0, ""],
+    ["2025-12-20", "蓝天", "还款", 50, 50, "储值"],
+  ];
+  const head = "日期 客户 项目 金额 已付 结算方式";
+  const accounts = [account({ id: "wechat", name: "微信零钱" })];
+  const { orders, stats } = await previewOf("orders", head, rows, { accounts });
+  expect(orders.map((made) => [made.receivedAmount, made.prepayAmount])).toEqual([
+    [100, 30],
+    [50, 50],
+  ]);
+  expect(orders.flatMap(orderLedgerEntries)).toMatchObject([{ amount: 70, accountId: "wechat" }]);
+  expect(stats).toMatchObject({ orderAmount: 150, unpaidAmount: 0 });
+  const again = await previewOf("orders", head, rows, { accounts, orders });
+  expect(again.stats).toMatchObject({ created: 0, failed: 0 });
+});
+
 test("an order without a sum came to what was paid and what is left", async () => {
   const { orders } = await previewOf("orders", "客户 品名 已付 欠款", [["散客", "画册", 400, 200]]);
   expect(orders).toMatchObject([{ totalAmount: 600, receivedAmount: 400, unpaidAmount: 200 }]);

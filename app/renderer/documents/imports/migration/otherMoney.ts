@@ -2,7 +2,7 @@ import { datePart } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatFixed, roundMoney, sumMoney, takeInTurn } from "../../../core/basics/numbers";
 import { netReceived } from "../../../core/orderMath";
-import { bookPayment } from "../../../core/payments";
+import { BY_BALANCE, bookPayment, prepaidNote } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
@@ -198,15 +198,20 @@ function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, am
 }
 
 function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Order {
+  const made = { id: newId("pay"), date, amount, kind: "", diff: 0, createdAt: `${date} 12:00` } as const;
   const { payMethod, accountId } = place;
-  const entry = { id: newId("pay"), date, payMethod, accountId, amount, createdAt: `${date} 12:00` };
-  return bookPayment(order, { ...entry, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE }, null);
+  if (payMethod !== BY_BALANCE) {
+    return bookPayment(order, { ...made, payMethod, accountId, note: IMPORT_PAYMENT_NOTE }, null);
+  }
+  const note = `${IMPORT_PAYMENT_NOTE}${prepaidNote(amount)}`;
+  const paid = bookPayment(order, { ...made, payMethod: "无", accountId: order.accountId, note }, null);
+  return { ...paid, prepayAmount: roundMoney(order.prepayAmount + amount) };
 }
 
 /** What an earlier import has taken off the order's debt: what came in with the order stands first. */
 const paidApart = ({ businessDate, payments = [] }: Order) =>
   payments.filter(
-    ({ date, note }, place) => note === IMPORT_PAYMENT_NOTE && (place > 0 || date !== datePart(businessDate)),
+    ({ date, note }, place) => note?.startsWith(IMPORT_PAYMENT_NOTE) && (place > 0 || date !== datePart(businessDate)),
   );
 
 /** Tells which repayments an earlier import has booked: the orders that they paid are known, and not of this one. */
