@@ -470,6 +470,14 @@ test.each<[name: string, day: string, received: number, due: number, warning: st
   expect(again.stats).toMatchObject({ created: 0, failed: 0 });
 });
 
+test("a deposit of one half does not pay the other half, which is still owed", async () => {
+  const { stats } = await previewOf("orders", "日期 客户 项目 金额 已付", [
+    ["2025-12-02", "赵六", "画册定金", 300, 300],
+    ["2025-12-12", "赵六", "画册尾款", 300, 0],
+  ]);
+  expect(stats).toMatchObject({ orderAmount: 600, receivedAmount: 300, unpaidAmount: 300 });
+});
+
 test("a debt that was carried over from an earlier page is no sale, and paid it is a repayment", async () => {
   const { orders, errors, stats } = await previewOf("orders", "日期 客户 项目 金额 付款情况", [
     ["2025-12-01", "城关一小", "上月欠款", 500, "欠"],

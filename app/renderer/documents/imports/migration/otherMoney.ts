@@ -127,7 +127,9 @@ export function findOtherMoney(
 
 /** Whether a deposit may be for the order: an older one has to name the same goods, and so has any of a walk-in. */
 function isDepositFor({ row, customerName, date, amount }: OtherMoney, order: Order): boolean {
-  if (order.unpaidAmount < amount) return false;
+  // What is left to pay, in a row of its own, is none of what was paid before.
+  const isRest = order.unpaidAmount === order.totalAmount && order.items.every(({ name }) => /[尾余]款/.test(name));
+  if (order.unpaidAmount < amount || isRest) return false;
   const goods = goodsIn(row)
     .replace(/[预支收]?付?(?:[定订]金|预付|首[付款]).*$/, "")
     .trim();
