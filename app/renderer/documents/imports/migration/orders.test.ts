@@ -690,6 +690,25 @@ test("goods that came back on account are taken off the oldest debt, where the c
   expect(warnings.join()).toContain("1 张退货（15.00 元）看不出退了钱没有");
 });
 
+test("whoever brings goods back on account pays what is left then, and one walk-in pays for no other", async () => {
+  const { orders, errors, warnings } = await previewOf("orders", "日期 客户 品名 金额 已付 结算方式", [
+    ["2025-12-01", "蓝天", "蓝图", 100, "", "月结"],
+    ["2025-12-05", "蓝天", "蓝图", -20, "", "月结"],
+    ["2025-12-09", "蓝天", "名片", 50, "", "月结"],
+    ["2025-12-31", "蓝天", "还款", 130, 130, "微信"],
+    ["2025-12-01", "散客", "蓝图", 40, "", "挂账"],
+    ["2025-12-05", "散客", "蓝图", -30, "", "挂账"],
+  ]);
+  expect(orders.map(({ receivedAmount, unpaidAmount }) => [receivedAmount, unpaidAmount])).toEqual([
+    [80, 0],
+    [0, 0],
+    [50, 0],
+    [0, 40],
+    [0, 0],
+  ]);
+  expect([errors, warnings.join()]).toEqual([[], expect.stringContaining("1 张退货（30.00 元）看不出退了钱没有")]);
+});
+
 test("equal lines that were each paid in full are paid, not one of them", async () => {
   const rows = ["小班", "中班", "大班"].map((name) => ["S1", "散客", `${name}相册`, 60, 60]);
   const { orders } = await previewOf("orders", "单号 客户 品名 金额 已付", rows);

@@ -2,7 +2,7 @@ import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import { BY_BALANCE } from "../../../core/payments";
 import type { Order } from "../../../core/records/order";
-import { FORMER_OPERATOR, ON_ACCOUNT } from "../../../core/vocabulary";
+import { FORMER_OPERATOR } from "../../../core/vocabulary";
 import { leaveOutCarriedOver } from "./carriedOver";
 import {
   createUniqueCodes,
@@ -26,7 +26,7 @@ import { costOf, groupRows, type RowGroup } from "./orderRows";
 import { findOtherMoney, isPaidAhead, isSale, type OtherMoney, partOtherMoney, settleOtherMoney } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { NUMBERLESS, watchRepeats } from "./repeatedOrders";
-import { setOffReturns } from "./returnedGoods";
+import { watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
@@ -161,13 +161,9 @@ export const parseOrders: RowParser = function* (build) {
     if (isDebtless(rows)) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
-  for (const { place, amount } of settleOtherMoney(build, otherMoney)) noteDoubts(gaps, place, amount);
-  const isOnAccount = ({ payMethod }: Order) => payMethod === ON_ACCOUNT;
-  const unclear = [
-    ...returned.filter((order) => !isOnAccount(order)),
-    ...setOffReturns(build, returned.filter(isOnAccount)),
-  ];
-  gaps.returns = unclear.map(({ totalAmount }) => -totalAmount);
+  const returns = watchReturns(build, returned);
+  for (const { place, amount } of settleOtherMoney(build, otherMoney, returns)) noteDoubts(gaps, place, amount);
+  gaps.returns = returns.finish();
   warnOfMissingPrepays(build);
   warnOfOpenings(build);
   warnOfBalances(build);

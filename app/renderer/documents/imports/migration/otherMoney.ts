@@ -11,6 +11,7 @@ import { readAmounts, typedIn } from "./orderCells";
 import { recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
+import type { watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 
 // Between its orders, a book has money that bought nothing on its day: customers paid older debts, or paid in in advance.
@@ -239,12 +240,15 @@ function createKnownRepayments({ context, skip }: PreviewBuild) {
 }
 
 /** Takes what was paid off the debts of this import that it was for, and names the rest. Gives back what was booked. */
-export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney[]): readonly OtherMoney[] {
+export function settleOtherMoney(
+  build: PreviewBuild,
+  found: readonly OtherMoney[],
+  returns: Pick<ReturnType<typeof watchReturns>, "setOffUntil">,
+): readonly OtherMoney[] {
   const { orders, stats, warnings } = build.preview;
-  const ordersOf = new Map<string, Order[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
-  for (const order of orders) ordersOf.get(keyOf(order.customerName))?.push(order);
-  /** By id. */
-  const paid = new Map<string, Order>();
+  /** Where the orders of each customer stand among all. */
+  const placesOf = new Map<string, number[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
+  for (const [place, { customerName }] of orders.entries()) placesOf.get(keyOf(customerName))?.push(place);
   const booked: OtherMoney[] = [];
   const owing = build.context.orders.filter(({ unpaidAmount }) => unpaidAmount > MONEY_EPSILON);
   const debtors = new Set(owing.map(({ customerName }) => keyOf(customerName)));
@@ -253,12 +257,10 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
   for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
     // It has paid an order that the ledger has already, and must not pay a new one.
     if (takeKnown(money)) continue;
-    const own = ordersOf.get(keyOf(money.customerName)) ?? [];
-    const settled = findPaidOrders(
-      own.map((order) => paid.get(order.id) ?? order),
-      money,
-      debtors.has(keyOf(money.customerName)),
-    );
+    const customer = keyOf(money.customerName);
+    returns.setOffUntil(money.customerName, money.date);
+    const own = (placesOf.get(customer) ?? []).flatMap((place) => orders[place] ?? []);
+    const settled = findPaidOrders(own, money, debtors.has(customer));
     if (settled.length === 0) {
       nameLeftOut(build, money);
       continue;
@@ -266,13 +268,12 @@ export function settleOtherMoney(build: PreviewBuild, found: readonly OtherMoney
     const debts = settled.map(({ unpaidAmount }) => unpaidAmount);
     for (const [index, amount] of takeInTurn(money.amount, debts).entries()) {
       const order = settled[index];
-      if (order && amount > 0) paid.set(order.id, payWith(money, order, amount));
+      if (order && amount > 0) orders[orders.indexOf(order)] = payWith(money, order, amount);
     }
     booked.push(money);
   }
   const [first] = booked;
   if (!first) return booked;
-  for (const [index, order] of orders.entries()) orders[index] = paid.get(order.id) ?? order;
   stats.receivedAmount = sumMoney(orders, netReceived);
   stats.unpaidAmount = sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
   const sum = formatFixed(sumMoney(booked, ({ amount }) => amount));
