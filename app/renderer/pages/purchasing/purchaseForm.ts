@@ -118,10 +118,18 @@ export function partPaid(total: Money, entered: unknown): Pick<Purchase, "paidAm
   return overpaidAmount > MONEY_EPSILON ? { paidAmount: total, overpaidAmount } : { paidAmount: paid };
 }
 
-/** Goods that go back would come in once more, and set the cost of all others below 0. */
-const isReturn = (items: readonly PurchaseItem[]) =>
-  items.some(({ productId, qty, unitCost }) => qty < 0 || (productId !== "" && unitCost < 0)) ||
-  purchaseTotals(items).totalAmount < 0;
+/**
+ * Goods that go back would come in once more, and set the cost of all others below 0. Older versions took such prices: one that
+ * is stored must not keep the rest from being paid.
+ */
+function isReturn(items: readonly PurchaseItem[], stored: readonly PurchaseItem[] = []): boolean {
+  const isStored = ({ name, unitCost }: PurchaseItem) =>
+    stored.some((item) => item.name === name && item.unitCost === unitCost);
+  return (
+    items.some((item) => item.qty < 0 || (item.productId !== "" && item.unitCost < 0 && !isStored(item))) ||
+    purchaseTotals(items).totalAmount < 0
+  );
+}
 
 const isKept = ({ name, qty }: PurchaseItem) => trimmed(name) !== "" && qty > 0;
 
@@ -139,7 +147,7 @@ export function finishPurchase(
   form: Purchase,
   { accounts, currentUser, stored, now = nowDateTime() }: FinishContext,
 ): { purchase: Purchase } | { refusal: string } {
-  if (isReturn(form.items)) {
+  if (isReturn(form.items, stored?.items)) {
     return { refusal: "货品数量、单价和进货总额不能是负数：退货请打开原来的进货单改少数量，返利请记「其他收入」" };
   }
   const items = form.items.filter(isKept);

@@ -222,6 +222,13 @@ test.each([
   expect(finishPurchase(purchase(fields), { accounts: [] })).toEqual({ refusal });
 });
 
+test("an older purchase with a price below 0 can still be paid", () => {
+  const stored = purchase({ items: [line({ qty: 9, unitCost: 5 }), line({ unitCost: -5 })] });
+  expect(finishPurchase({ ...stored, paidAmount: 40 }, { accounts: [], stored })).toMatchObject({
+    purchase: { totalAmount: 40, unpaidAmount: 0 },
+  });
+});
+
 test("a purchase paid in parts leaves each part on the account that it came from", () => {
   const accounts = ["bank", "wechat", "cash"].map((id) => account({ id }));
   let stored = purchase({ items: [line({ unitCost: 425 })], paidAmount: 300, accountId: "bank" });
