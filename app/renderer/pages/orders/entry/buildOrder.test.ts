@@ -307,6 +307,9 @@ test.each<SaveMode>(["collect", "credit", "plain"])(
       ...{ totalAmount: -20, receivedAmount: -20, wipeAmount: 0, unpaidAmount: 0, status: "paid" },
       payments: returned.payments,
     });
+    // Or it was taken off what the customer owed.
+    const setOff = order({ items, payMethod: "月结挂账", totalAmount: -20, wipeAmount: -20 });
+    expect(save(formOfOrder(setOff), mode)).toMatchObject({ receivedAmount: 0, wipeAmount: -20, unpaidAmount: 0 });
   },
 );
 

@@ -117,7 +117,9 @@ export function settle(
   const chosen = isMore ? null : settlement.choice;
   const choice = isShort ? (chosen ?? (isWithinWipeCap(difference) ? "wipe" : "keep")) : null;
   const ownWipe = choice === "wipe" && receivedAmount > MONEY_EPSILON ? difference : 0;
-  const wipeAmount = between(keptWipe ?? ownWipe, difference);
+  // What goods that came back have taken off a debt stays with them.
+  const isSetOff = keptWipe !== null && keptWipe < 0 && ratedTotal < 0;
+  const wipeAmount = isSetOff ? Math.max(keptWipe, ratedTotal) : between(keptWipe ?? ownWipe, difference);
 
   const amounts = { stored, discountRate, discountAmount, wipeAmount, receivedAmount, refundedAmount, writeOffAmount };
   return { ...orderTotals(items, amounts), prepayAmount, collectible, difference, choice };
