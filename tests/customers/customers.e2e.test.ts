@@ -341,10 +341,21 @@ test("a customer who was deleted with money on their balance and is entered anew
   await openList(page);
   await page.getByRole("button", { name: "新增客户" }).click();
   await fill(page, "客户名称", "蓝天");
+  await fill(page, "协议折扣率（%）", "9.5");
+  await press(page, "保存");
+  await page.getByText("9.5 折请填 95").last().waitFor();
+  await fill(page, "客户名称", "白云");
+  await fill(page, "协议折扣率（%）", "95");
+  await press(page, "保存");
+  await page.getByText("客户「白云」已保存").waitFor();
+  await page.getByRole("button", { name: "新增客户" }).click();
+  await fill(page, "客户名称", "蓝天");
   await press(page, "保存");
   await rowOf(page, "蓝天").getByText("600.00").waitFor();
   await page.getByText("已删除，但还有预存").waitFor({ state: "detached" });
-  expect(await readRecords<Customer>(page, "customers")).toMatchObject([{ id: "gone", name: "蓝天" }]);
+  expect(await readRecords<Customer>(page, "customers")).toContainEqual(
+    expect.objectContaining({ id: "gone", name: "蓝天" }),
+  );
 });
 
 test("a list of 250 customers is drawn by the page, searched by initials and filtered by group and tag", async () => {

@@ -47,7 +47,9 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
     const gone = stored ? [] : restorePrepaidCustomers(prepays, orders, customers);
     // Whoever was deleted with money on their balance comes back to it, and not beside it.
     const returning = gone.find(({ name }) => name === trimmed(form.name));
-    const id = returning?.id ?? (isNext() ? newId("cus") : form.id);
+    // Another name may have been typed since a first try for one of them.
+    const isOthers = isNext() || gone.some(({ id }) => id === form.id);
+    const id = returning?.id ?? (isOthers ? newId("cus") : form.id);
     set({ id });
     const finished = finishCustomer({ ...form, id, tags: addTags(form.tags, newTags) }, stored);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
