@@ -23,7 +23,7 @@ import { type Args, asNew, isTreat, openDay, readClause, tellFields } from "../r
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { findMoneyWay, isMatterWithSum, isNamedWithSum, onlyNamed, unknownPayer } from "./moneyWay";
+import { findMoneyWay, isMatterWithSum, isNamedWithSum, onlyNamed } from "./moneyWay";
 import { purchasesPaid, tellPurchasePayment } from "./paidPurchase";
 import { expenseCategory, findAmount, isPaidInPart, isYear, priceOfAll, pricesIn, SHARED } from "./spendingText";
 
@@ -268,11 +268,6 @@ export async function answerBookkeeping(
   if (!mayBookExpense(asker)) return replyWith(refusalOf("viewExpenses", "日常支出"));
   const shop = shopWords(data);
   const { pieces } = readSentence(text, shop);
-  const payer = unknownPayer(pieces);
-  if (payer && !shop.payeeNames?.includes(payer)) {
-    const question = askDirection(pieces, payer);
-    if (question) return question;
-  }
   const [, way, verb] = DIFFERS.exec(textOf(pieces)) ?? [];
   if (way)
     return replyWith(

@@ -148,21 +148,6 @@ const LEARNT_WAYS: Partial<Record<Want, MoneyWay>> = {
 export const isToldMoney = (pieces: readonly Piece[]): boolean =>
   findMoneyWay(pieces) !== undefined && (tellsAmount(pieces) || pieces.some(isDeed("book")));
 
-/** 自来水公司 is nobody of the name 公司. */
-const NAMED = new RegExp(`(?!公司)${SOMEBODY}(?:[\\u4e00-\\u9fa5]{0,4}(?:[店馆铺厂社]|超市))?`);
-/** Whom the sentence names by what they are, where its outline fits. */
-const whoIn = (outline: RegExp) => (pieces: readonly Piece[]) =>
-  outline.test(outlineOf(pieces))
-    ? NAMED.exec(textOf(pieces.filter((piece) => !isA("day", "period")(piece))))?.[0]
-    : undefined;
-
-const TOOK = /(?:^|[,，])([^\s,，\d我他她咱来把帮跟]{1,5}(?:师傅|[店铺馆厂行站的]))[就只共]*[收要]了/;
-/** 小陈拿去修，修车铺收了20, and 老周来修打印机，收了260 */
-export const whoTook = (pieces: readonly Piece[]) =>
-  TOOK.exec(textOf(pieces))?.[1] ?? whoIn(/P.*(?:收|要了|[给还付]了?T|来)/)(pieces);
-/** 收废品的老刘给了92 */
-export const whoGave = whoIn(/P/);
-
 const withoutSums = (pieces: readonly Piece[]) =>
   textOf(
     pieces.filter((piece) => !isA("number", "money", "blank", "day", "period")(piece) && !/^\d+块$/.test(piece.text)),
@@ -180,41 +165,6 @@ export const onlyNamed = (pieces: readonly Piece[]): string | undefined =>
 /** 周老师发来675，说是尾款 and 老张 300: money of somebody whom the sentence names, and of no goods. */
 export const isNamedWithSum = (pieces: readonly Piece[]): boolean =>
   onlyNamed(pieces) !== undefined || /^[^GQ~?@X]*C[^GQ~?@X]*N[^GQ~?@X]*$/.test(outlineOf(pieces));
-
-const PAYS = /^(?:[付还转给汇交结把又也先]|打(?!印)|剩|欠|已经)/;
-/** 李记包子铺付了75, 华美把剩下的500转来了: nobody knows them, and it may be a customer's money. */
-export function unknownPayer(pieces: readonly Piece[]): string | undefined {
-  const said = pieces.filter(
-    (piece) => !isA("blank", "day", "period")(piece) && !/^(?:刚[才刚]?|又)$/.test(piece.text),
-  );
-  const end = Math.max(
-    0,
-    // 李记包子铺的账结了75, but 李记包子铺的早饭付了20 tells what was paid for.
-    said.findIndex(
-      ({ text }, place) => PAYS.test(text) || (text === "的" && /^[账钱款尾余\d]/.test(said[place + 1]?.text ?? "")),
-    ),
-  );
-  const head = said.slice(0, end);
-  const [name, outline] = [textOf(head), outlineOf(head)];
-  const isSomebody = /^(?:T|有人|[那这]个U)$/.test(outline);
-  // 装空调付了1.5万 and 墨水付了200 tell what was paid for, but an 奶茶店 may have paid as well.
-  const isShop = isBusiness(name) && !/(?:公司|银行|物业|物流)$/.test(name);
-  const isNamed =
-    name.length > 1 &&
-    head.some(isA("unknown")) &&
-    head.every(isA("unknown", "filler", "deed", "goods")) &&
-    !/^(?:扫码|刷卡)|^[装修买搬洗加请找换贴做送租吃办通清在去到给从帮]|[了买去]|账户$/.test(name) &&
-    (isShop || (costIn(name) === null && /^[\u4e00-\u9fa5P]+$/.test(outline)));
-  // 工人的钱付了800
-  if (said[end]?.text === "的" && !isBusiness(name)) return undefined;
-  // 年货给员工发了米面
-  if (
-    (isSomebody || isNamed) &&
-    /^(?!给[^了我咱店\d])[^,]*(?:[付还转给汇交结收]|打(?!印))/.test(textOf(said.slice(end)))
-  )
-    return name;
-  return /^收[到了]([\u4e00-\u9fa5]{2,10}?[^款金钱费账])的?N/.exec(outlineOf(said))?.[1];
-}
 
 /** Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods. */
 export const isMatterWithSum = (pieces: readonly Piece[]): boolean =>

@@ -14,7 +14,8 @@ import { mayDoWhatIsAsked } from "../help/ownQuestions";
 import { asNew, readClause } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
 import { askDirection } from "./bookkeeping";
-import { findMoneyWay, type MoneyWay, unknownPayer, whoGave } from "./moneyWay";
+import { findMoneyWay, type MoneyWay } from "./moneyWay";
+import { findPartner } from "./partner";
 import { findAmount } from "./spendingText";
 import { answerPayment } from "./toldPayment";
 
@@ -164,7 +165,7 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   if (way === "given back" && INTO_PREPAID.test(typed)) return tellIntoPrepaid(question, name);
   const steps = tellSteps(way, question, name);
   if (way !== "received") return steps;
-  const payer = unknownPayer(pieces) ?? whoGave(pieces);
+  const payer = findPartner(pieces);
   const found = payer ? `客户档案里没有「${payer}」。` : "没说是哪位客户付的。";
   return { ...steps, answer: `${found}${steps.answer}${NO_ORDER}` };
 }

@@ -9,8 +9,7 @@ import { readSentence, type ShopWords } from "../../../core/reading/readSentence
 import type { DateText } from "../../../core/records/common";
 import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../../documents/importCells";
-import { whoGave, whoTook } from "../intents/moneyWay";
-import { findPayee } from "../intents/payee";
+import { findPartner } from "../intents/partner";
 import { costIn, expenseCategory, findAmount } from "../intents/spendingText";
 import type { PlanValue } from "../planRecords";
 import { CHANGE, CREATE, DELETE, FIELD_WORDS, OWN_SHOP, RECORD_WORDS, THEN, VALUE_WORDS } from "./recordWords.data";
@@ -375,11 +374,10 @@ const readPayee: Reader = (clause, field) => {
     (isTreat(pieces) ? undefined : pieces.find(isA("supplier"))) ?? pieces.filter(isA("colleague")).find(isPaid);
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
-  const found = findPayee(pieces);
+  const found = findPartner(pieces);
   const paid = textOf(pieces).includes(`请${found}`) ? "" : found;
   const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
-  const told = paid ? { value: paid, from } : readWords(clause, field);
-  return told.value || isTreat(pieces) ? told : { value: whoTook(pieces), from: [] };
+  return paid ? { value: paid, from } : readWords(clause, field);
 };
 
 const readAccount: Reader = (clause, field) => {
@@ -442,7 +440,7 @@ const READERS: Readonly<Record<string, Reader>> = {
   "expense.category": readCategory,
   "income.category": ({ pieces }, field) => {
     // 收废品的老刘 is who paid.
-    const text = textOf(pieces).replace(whoGave(pieces) ?? "", "");
+    const text = textOf(pieces).replace(findPartner(pieces), "");
     return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
   },
   "expense.payee": readPayee,
@@ -454,7 +452,7 @@ const READERS: Readonly<Record<string, Reader>> = {
     return { ...readDate(clause, field), ...(toldDay(paid) && { value: toldDay(paid) }) };
   },
   "income.payer": (clause, field) => {
-    const payer = whoGave(clause.pieces.filter((piece) => !isA("colleague")(piece)));
+    const payer = findPartner(clause.pieces.filter((piece) => !isA("colleague")(piece)));
     return payer ? { value: payer, from: [] } : readWords(clause, field);
   },
   ...{ "customer.contact": readContact, "supplier.contact": readContact },

@@ -6,19 +6,18 @@ const IS_BESIDE = /^(?:一[起块]|[送寄买订叫])/;
 /** 买了粉笔送给学校的 */
 const IS_GIVEN = /[送捐寄带]给$|[送捐]$/;
 
-/** Whom the sentence names as paid; empty for nobody. */
-export function findPayee(pieces: readonly Piece[]): string {
+/** Who else paid or was paid, as the sentence names them; empty for nobody. */
+export function findPartner(pieces: readonly Piece[]): string {
   const text = textOf(pieces);
-  const paid = rolesIn(pieces).find(
+  const named = rolesIn(pieces).find(
     (part) =>
       part.role === "who" &&
       part.text.trim().length > 1 &&
       !IS_BESIDE.test(text.slice(part.at + part.text.length)) &&
       !IS_GIVEN.test(text.slice(0, part.at)),
   );
-  if (!paid) return "";
+  if (!named) return "";
   // 给送货的司机转了80, where only 的司机 is heard as a name.
-  const isCut = /^[^的]{0,2}的/.test(paid.text);
-  const [, lead = ""] = (isCut && /(?:^|[给付找请让,])([^给付找请让,\s\d]{1,4})$/.exec(text.slice(0, paid.at))) || [];
-  return (lead + paid.text).trim().toUpperCase();
-}
+  const isCut = /^[^的]{0,2}的/.test(named.text);
+  const [, lead = ""] = (isCut && /(?:^|[给付找请让,])([^给付找请让,\s\d]{1,4})$/.exec(text.slice(0, named.at))) || [];
+  return (lead + named.text).trim().toUpperCase();
