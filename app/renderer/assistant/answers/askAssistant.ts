@@ -39,7 +39,7 @@ import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
 import { findWay, plainly } from "./help/spokenWays";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
-import { answerBookkeeping, answerSum, isBookkeepingIntent } from "./intents/bookkeeping";
+import { answerBookkeeping, isBookkeepingIntent } from "./intents/bookkeeping";
 import { answerChange } from "./intents/changeDue";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
@@ -222,7 +222,6 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ sentence, data, asker }) => askWhom(sentence, data, asker),
   answerPaidWhen,
   answerFromShop,
-  (question) => (isOnlyAsked(question.sentence) ? null : answerSum(question)),
   ({ sentence, data }) => (isPriceOfWork(sentence) ? answerPrice(sentence, data) : null),
 ];
 

@@ -6,7 +6,7 @@ import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { Asker, QueryData } from "../askOptions";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { answerBookkeeping, answerSum, askDirection, isBookkeepingIntent, reviseExpenseDraft } from "./bookkeeping";
+import { answerBookkeeping, askDirection, isBookkeepingIntent, reviseExpenseDraft } from "./bookkeeping";
 import { findMoneyWay } from "./moneyWay";
 
 let answer: unknown;
@@ -231,32 +231,16 @@ test.each([
   expect(expenseDraft).toMatchObject({ amount, settled, note: expect.stringContaining(note) });
 });
 
-test("whoever nobody knows may have paid the shop", async () => {
-  for (const said of [
-    "华美付了500",
-    "李记包子铺付了500微信",
-    "王姐花店把欠的500还了",
-    "对面奶茶店还了500",
-    "他们付了500",
-  ]) {
-    const reply = await ask(said);
-    expect([reply.expenseDraft, reply.answer]).toEqual([undefined, expect.stringMatching(/^500 元是付给.+还是/)]);
-  }
-  for (const said of ["停车费付了8", "墨水付了8", "装空调付了8", "公司账户付了8", "那次付了8"])
-    expect((await ask(said)).expenseDraft?.amount).toBe(8);
-});
-
 test("the card says where nobody said that money was paid", async () => {
   expect((await ask("门口的灯 120")).expenseDraft?.note).toContain("先按支出记");
   expect((await ask("洗车 四十")).expenseDraft?.note).not.toContain("先按支出记");
 });
 
-test.each(["老张 300", "恒丰 300", "晨光 300"])("%s: nobody said who paid whom", async (text) => {
-  const question = { text, sentence: readSentence(text, SHOP), options: {}, request: { page: "", deviceTag: "" } };
-  const reply = await answerSum(question as unknown as ShopQuestion);
+test.each(["老张 300", "恒丰 300", "晨光 300"])("%s: nobody said who paid whom", (text) => {
+  const { pieces } = readSentence(text, SHOP);
   const [name] = text.split(" ");
-  expect(reply).toMatchObject({ followups: [`付给${name}300元`, `收到${name}300元`] });
-  expect(reply?.expenseDraft).toBeUndefined();
+  expect(findMoneyWay(pieces)).toBe("either");
+  expect(askDirection(pieces)).toMatchObject({ followups: [`付给${name}300元`, `收到${name}300元`] });
 });
 
 test("money that may have come in as well is asked about, and either answer books it", () => {

@@ -21,10 +21,10 @@ import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { refusalOf } from "../permissionRefusal";
 import { type Args, asNew, isTreat, openDay, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
-import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { findMoneyWay, isMatterWithSum, isNamedWithSum, onlyNamed } from "./moneyWay";
+import { findMoneyWay } from "./moneyWay";
 import { purchasesPaid, tellPurchasePayment } from "./paidPurchase";
+import { findPartner } from "./partner";
 import { expenseCategory, findAmount, isPaidInPart, isYear, priceOfAll, pricesIn, SHARED } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
@@ -312,7 +312,8 @@ export async function answerBookkeeping(
  * 老张 300, 李记包子铺付了75 and 柜子处理给隔壁了，拿了120 tell of money that went out as well as of such that came in. Of a customer's
  * it is asked where the sentence speaks of one.
  */
-export function askDirection(pieces: readonly Piece[], name = customerIn(pieces)): AssistantReply | null {
+export function askDirection(pieces: readonly Piece[]): AssistantReply | null {
+  const name = pieces.find(isA("customer", "supplier"))?.text ?? findPartner(pieces);
   const amount = findAmount(pieces);
   if (!amount) return null;
   const day = textOf(pieces.filter(isA("day", "period")));
@@ -324,16 +325,4 @@ export function askDirection(pieces: readonly Piece[], name = customerIn(pieces)
     : replyWith(`这 ${amount} 元是付出去的，还是收进来的？`, {
         followups: ["支出", "收入"].map((way) => `记一笔${way}：${textOf(pieces)}`),
       });
-}
-
-const customerIn = (pieces: readonly Piece[]) => pieces.find(isA("customer"))?.text;
-
-/** A sum with whom or what it was for, of which nobody else could make anything. */
-export function answerSum({ text, sentence, options, request }: ShopQuestion) {
-  const { pieces } = sentence;
-  // 跟上次一个价，四毛 behind an order is none of the shop's costs.
-  return (
-    (isNamedWithSum(pieces) && askDirection(pieces, onlyNamed(pieces))) ||
-    (isMatterWithSum(pieces) && !options.lastOrderDraft ? answerBookkeeping(text, options, request) : null)
-  );
 }

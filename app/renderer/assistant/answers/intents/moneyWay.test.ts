@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readSentence } from "../../../core/reading/readSentence";
-import { findMoneyWay, isMatterWithSum } from "./moneyWay";
+import { findMoneyWay } from "./moneyWay";
 
 const shop = {
   customerNames: ["晨光", "启明中学"],
@@ -104,12 +104,10 @@ test.each([
   expect(findMoneyWay(readSentence(text, shop).pieces)).toBe(way);
 });
 
-test.each([
-  ["洗车 四十", true],
-  ["门口的灯 120", true],
-  ["名片 30", false],
-  ["晨光 300", false],
-  ["500以内的灯", false],
-])("%s is a sum with what it was for: %s", (text, isNote) => {
-  expect(isMatterWithSum(readSentence(text, shop).pieces)).toBe(isNote);
+test("whoever nobody knows may have paid the shop, and no matter has", () => {
+  const isSpent = (said: string) => findMoneyWay(readSentence(said, shop).pieces) === "spent";
+  const paid = ["华美付了500", "李记包子铺付了500微信", "王姐花店把欠的500还了", "对面奶茶店还了500", "他们付了500"];
+  expect(paid.filter(isSpent)).toEqual([]);
+  const matters = ["停车费付了8", "墨水付了8", "装空调付了8", "公司账户付了8"];
+  expect(matters.filter(isSpent)).toEqual(matters);
 });

@@ -17,7 +17,6 @@ import { listedOrders } from "../query/checkedQuery";
 import { customerNameOf } from "../query/queryRows";
 import { toldDay } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
-import { ORDER_NUMBER } from "./moneyWay";
 import { findAmount, isPaidLater, tellsAmount } from "./spendingText";
 
 // The card of a payment that a sentence tells of: 启明小学还了500，微信转的.
@@ -37,6 +36,7 @@ const findDaysOfWork = (pieces: readonly Piece[]) =>
     return isA("day", "period")(piece) && next && (next.kind === "goods" || /^[的那这拿做印订]/.test(next.text));
   });
 
+const ORDER_NUMBER = /^[a-z]{2}\d{8,}$/i;
 /** The orders that the sentence means; all where it tells nothing of them. */
 function ordersMeant(orders: readonly Order[], pieces: readonly Piece[]): readonly Order[] {
   const goods = pieces.filter(isA("goods"));

@@ -65,7 +65,8 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   // 昨天的电费是65不是56 corrects what is booked.
   const way = pastOf(clause.pieces).size > 0 ? undefined : moneyWayOf(clause.pieces, planWords(records));
   // 李记纸行那笔欠款结清了 tells no sum.
-  const isOpen = !way && !asksOutright(clause.pieces) && !clause.pieces.some((piece) => isDeed(piece, "change"));
+  const isOpen =
+    !way && !asksOutright(clause.pieces, planWords(records)) && !clause.pieces.some((piece) => isDeed(piece, "change"));
   const bill = way === "spent" || isOpen ? paidBill(clause, records) : [];
   if (bill.length > 0 || (way !== "spent" && way !== "earned")) return bill;
   // 恒丰纸业的货款结清了 pays for purchases.

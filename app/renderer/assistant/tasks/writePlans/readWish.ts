@@ -366,12 +366,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const entries = isGoods ? [] : newEntries(clause, records);
   if (entries.length > 0) return entries;
   const kind = kindOf(withoutRemark(pieces));
-  if (
-    !kind ||
-    asksOutright(withoutRemark(pieces).filter(({ text }) => !/^开发?票$/.test(text))) ||
-    wantsDeletion(pieces)
-  )
-    return [];
+  if (!kind || asksOutright(withoutRemark(pieces), planWords(records)) || wantsDeletion(pieces)) return [];
   // 李师傅来拿海报，付了80 and 东方律所把欠的1662转来了，登记一下 are money.
   if (!isGoods && !/^(?:expense|income)$/.test(kind) && moneyWayOf(pieces, planWords(records))) return [];
   if (kind === "product" && isOrderDiscount(pieces)) return [];
