@@ -4,7 +4,6 @@ import { customer } from "../../../core/records/samples/customer";
 import { account, expense } from "../../../core/records/samples/money";
 import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { Asker, QueryData } from "../askOptions";
-import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
 import { answerBookkeeping, askDirection, isBookkeepingIntent, reviseExpenseDraft } from "./bookkeeping";
 import { findMoneyWay } from "./moneyWay";

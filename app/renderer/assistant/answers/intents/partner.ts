@@ -21,3 +21,4 @@ export function findPartner(pieces: readonly Piece[]): string {
   const isCut = /^[^的]{0,2}的/.test(named.text);
   const [, lead = ""] = (isCut && /(?:^|[给付找请让,])([^给付找请让,\s\d]{1,4})$/.exec(text.slice(0, named.at))) || [];
   return (lead + named.text).trim().toUpperCase();
+}
