@@ -47,7 +47,7 @@ export const moneyWayOf = (pieces: readonly Piece[], shop: ShopWords) => findMon
 
 /** 没付的单子最早是哪一天的 tells nothing, whatever it could say of money or of a record. */
 export const asksOutright = (pieces: readonly Piece[], shop: ShopWords): boolean =>
-  /^(?:ask|how)$/.test(surelyWants(readWords(textOf(pieces), shop), LIKELY) ?? "");
+  pieces.some(isA("asks")) || /^(?:ask|how)$/.test(surelyWants(readWords(textOf(pieces), shop), LIKELY) ?? "");
 
 const LEARNT_WAYS: Partial<Record<Want, MoneyWay>> = {
   ...{ spent: "spent", stocked: "stocked up", earned: "earned", received: "received", either: "either" },
@@ -73,7 +73,10 @@ export const isBareSum = (pieces: readonly Piece[], isOpen: boolean): boolean =>
 /** Who paid or was paid, where nothing else is told but a sum: 老张 300. */
 export function onlyNamed(pieces: readonly Piece[]): string | undefined {
   const said = withoutSums(pieces);
-  if (/[付给转还打结交收]了?$/.test(said)) return undefined;
   const isNamed = pieces.some((piece) => isA("customer", "supplier")(piece) && piece.text === said);
-  return tellsAmount(pieces) && said && (isNamed || findPartner(pieces) === said.toUpperCase()) ? said : undefined;
+  // 晨光付了300
+  const isPaid = pieces.some((piece) => isA("money")(piece) && /^[^\d一二两三四五六七八九十¥]/.test(piece.text));
+  return tellsAmount(pieces) && !isPaid && said && (isNamed || findPartner(pieces) === said.toUpperCase())
+    ? said
+    : undefined;
 }

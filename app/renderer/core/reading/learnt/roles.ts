@@ -46,8 +46,15 @@ export function rolesOfEach(pieces: readonly Piece[]): readonly Told[] {
   };
   for (let at = 1; at < told.length; at++) joins(at, at - 1);
   for (let at = told.length - 2; at >= 0; at--) joins(at, at + 1);
-  known.set(pieces, told);
-  return told;
+  const isTalk = told.map(({ role }) => role === "talk" || role === "gone");
+  const isSaid = (piece: Piece) =>
+    !isA("blank", "link", "filler", "day", "period")(piece) && [...piece.text].some((_, at) => !isTalk[piece.at + at]);
+  // 宽带呢，我老觉得它贵: nobody says nothing at all.
+  const heard = pieces.some(isSaid)
+    ? told
+    : told.map((one, at): Told => (isTalk[at] ? { role: "none", sure: one.sure } : one));
+  known.set(pieces, heard);
+  return heard;
 }
 
 /** The parts of the sentence that have a role, in their order. */
