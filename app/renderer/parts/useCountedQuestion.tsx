@@ -157,7 +157,7 @@ function CountedQuestion({
   const isByDay = accounts.every(isOfWholeDay) && otherDays.length === 0;
   const day = date.slice("2000-".length);
   const sides: [string, string] = isByDay ? [`${day} 或更早`, `${day} 以后`] : ["填余额以前", "填余额以后"];
-  const [early, late] = isPaidBack ? ["当初就没付", "供货商现在退了"] : sides;
+  const [early, late] = isPaidBack ? ["当初就没付", "退了或抵了别的货款"] : sides;
   return (
     <EitherDialog
       title={isPaidBack ? "供货商退钱了吗？" : "这笔钱是什么时候收付的？"}
