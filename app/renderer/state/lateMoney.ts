@@ -23,6 +23,12 @@ export function refuseSinceCount(
   return refuseOtherMoney(stored, changed, { user, today: datePart(at), accounts: counted });
 }
 
+/** Whether that would be so if the owner had just counted everything: only who follows the shop knows. */
+export function dependsOnCounts({ currentUser, accounts }: Parameters<typeof refuseSinceCount>[0], op: OutboxOp) {
+  const count = { openingDate: datePart(op.at), countedAt: op.at, updatedAt: op.at };
+  return refuseSinceCount({ currentUser, accounts: accounts.map((account) => ({ ...account, ...count })) }, op) !== "";
+}
+
 /**
  * Looks for money that another computer took before a count, without a line, and that comes in only now. Where it lay there
  * already it is twice in the balance: the owner knows. Call it before the lists take the records, and its result afterwards.

@@ -18,7 +18,7 @@ import { messageOf } from "../core/basics/texts";
 import type { OutboxOp, RecordData } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import type { EntityWriter } from "./entityWriter";
-import { refuseSinceCount } from "./lateMoney";
+import { dependsOnCounts, refuseSinceCount } from "./lateMoney";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import { findStayingQuotes, lossEntry, noticeOf, rejectionOf, settlementOf } from "./uploadOutcome";
@@ -128,9 +128,11 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     if (!hasRefreshToken()) return;
     const session = currentSession();
     // A new record may have arrived before without an answer, and been deleted since: sent again it would come back.
-    // Following the shop's changes takes it out of the queue; while that is not possible, it waits.
-    const isCaughtUp = (await listWaiting()).some(isNewRecord) && (await catchUp());
-    const listSendable = async () => (await listWaiting()).filter((op) => isCaughtUp || !isNewRecord(op));
+    // Following the shop's changes takes it out of the queue; while that is not possible, it waits. They also tell what was
+    // counted meanwhile.
+    const needsNews = (op: OutboxOp) => isNewRecord(op) || dependsOnCounts(hub.state, op);
+    const isCaughtUp = (await listWaiting()).some(needsNews) && (await catchUp());
+    const listSendable = async () => (await listWaiting()).filter((op) => isCaughtUp || !needsNews(op));
     for (const op of findStayingQuotes(await listSendable())) {
       const settlement = settlementOf(op, { id: op.recordId, status: "conflict", ...heldCopyOf(op) });
       if (settlement) await settle(session, op, settlement);

@@ -133,6 +133,26 @@ test("money that the owner has counted stays, though a clerk without a line coul
   again.stop();
 });
 
+test("a clerk's change of stored money waits for the sign-in, which alone tells what was counted meanwhile", async () => {
+  const { service, computer, app, stop } = await openClerk();
+  const { shopId, currentUser } = app();
+  const at = { createdAt: `${todayDate()} 00:00:00`, updatedAt: `${todayDate()} 00:00:00` };
+  const cash = { receivedAmount: 70, accountId: "drawer", operatorId: currentUser?.id, ...at };
+  const sold = order({ id: "sold", businessDate: todayDate(), ...cash });
+  service.changeRecord({ shopId, entity: "accounts", id: "drawer", data: { ...account({ id: "drawer" }) } });
+  service.changeRecord({ shopId, entity: "orders", id: "sold", data: { ...sold } });
+  await app().retrySync(true);
+  stop();
+  service.answerNext({ path: "/auth/login", drop: "before" });
+  const { app: offline, ok } = await unlock(computer, service.url);
+  expect(ok).toBe(true);
+  await offline().saveOrder({ ...sold, receivedAmount: 7 }, undefined, undefined);
+  await offline().retryUpload("sold");
+  expect(offline().pendingCount).toBe(1);
+  expect(service.records({ entity: "orders" })[0]?.data).toMatchObject({ receivedAmount: 70 });
+  offline().logout();
+});
+
 test("what was refused to a clerk is uploaded once the owner gives them the right", async () => {
   const { service, app, stop, change } = await openClerk();
   await change({});
