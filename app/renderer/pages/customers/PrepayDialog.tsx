@@ -79,8 +79,8 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   // Only the answer to the first try was lost.
   const earlier = movements.find(({ id }) => id === form.id);
   const isByOther = earlier?.reverses && earlier.operatorId !== currentUser?.id;
-  const isKnown = earlier ? `刚才的${told(earlier)}其实已经登记` : "";
-  const known = isByOther ? `${earlier.operatorName}刚${told(earlier)}，不用再冲` : isKnown;
+  const arrived = earlier ? `刚才的${told(earlier)}其实已经登记` : "";
+  const known = isByOther ? `${earlier.operatorName}刚${told(earlier)}，不用再冲` : arrived;
 
   const record = async () => {
     if (earlier) {
