@@ -241,8 +241,8 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       {saving.question?.unpriced && (
         <ConfirmDialog
           title={saving.question.unpriced.isWhole ? "这张单是 0 元" : "有明细没填实价"}
-          message={`第 ${saving.question.unpriced.lines} 行还没有填实价。忘了填，请取消后补上；确实不收钱，才按 0 元保存。`}
-          confirmText="按 0 元保存"
+          message={`第 ${saving.question.unpriced.lines} 行还没有填实价。忘了填，请取消后补上；确实不收钱，才接着保存。`}
+          confirmText={saving.question.unpriced.isWhole ? "按 0 元保存" : "不收钱，保存"}
           onConfirm={() => saving.answer(true)}
           onCancel={() => {
             const line = Number.parseInt(saving.question?.unpriced?.lines ?? "", 10) - 1;
