@@ -470,12 +470,15 @@ test.each<[name: string, day: string, received: number, due: number, warning: st
   expect(again.stats).toMatchObject({ created: 0, failed: 0 });
 });
 
-test("a deposit of one half does not pay the other half, which is still owed", async () => {
-  const { stats } = await previewOf("orders", "日期 客户 项目 金额 已付", [
-    ["2025-12-02", "赵六", "画册定金", 300, 300],
-    ["2025-12-12", "赵六", "画册尾款", 300, 0],
-  ]);
-  expect(stats).toMatchObject({ orderAmount: 600, receivedAmount: 300, unpaidAmount: 300 });
+test("a deposit pays neither the other half of the price nor other goods, which are still owed", async () => {
+  const deposit = ["2025-12-02", "赵六", "画册定金", 300, 300];
+  const sheet = (...rows: CellValue[][]) => previewOf("orders", "日期 客户 项目 金额 已付", [deposit, ...rows]);
+  for (const goods of ["画册尾款", "名片"]) {
+    const { stats } = await sheet(["2025-12-12", "赵六", goods, 300, 0]);
+    expect(stats).toMatchObject({ orderAmount: 600, receivedAmount: 300, unpaidAmount: 300 });
+  }
+  const { orders } = await sheet(["2025-12-05", "赵六", "名片", 300, 0], ["2025-12-12", "赵六", "画册", 1000, 700]);
+  expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual([300, 0]);
 });
 
 test("a debt that was carried over from an earlier page is no sale, and paid it is a repayment", async () => {

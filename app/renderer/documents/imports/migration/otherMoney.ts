@@ -126,21 +126,30 @@ export function findOtherMoney(
   return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
 }
 
+/** What a deposit says that it was paid for; empty where it says only that it is one. */
+const goodsOfDeposit = (row: ImportRow) =>
+  goodsIn(row)
+    .replace(/[预支收]?付?(?:[定订]金|预付|首[付款]).*$/, "")
+    .trim();
+
+function isNamedBy({ row }: OtherMoney, { items }: Order): boolean {
+  const goods = goodsOfDeposit(row);
+  return goods !== "" && items.some(({ name }) => name.includes(goods) || goods.includes(name));
+}
+
 /** Whether a deposit may be for the order: an older one has to name the same goods, and so has any of a walk-in. */
-function isDepositFor({ row, customerName, date, amount }: OtherMoney, order: Order): boolean {
+function isDepositFor(money: OtherMoney, order: Order): boolean {
+  const { row, customerName, date, amount } = money;
   // What is left to pay, in a row of its own, is none of what was paid before.
   const isRest = order.unpaidAmount === order.totalAmount && order.items.every(({ name }) => /[尾余]款/.test(name));
   if (order.unpaidAmount < amount || isRest) return false;
-  const goods = goodsIn(row)
-    .replace(/[预支收]?付?(?:[定订]金|预付|首[付款]).*$/, "")
-    .trim();
-  const isNamed = goods !== "" && order.items.some(({ name }) => name.includes(goods) || goods.includes(name));
-  return isNamed || (customerName !== WALK_IN && (goods === "" || datePart(order.businessDate) >= date));
+  if (isNamedBy(money, order)) return true;
+  return customerName !== WALK_IN && (goodsOfDeposit(row) === "" || datePart(order.businessDate) >= date);
 }
 
 /**
  * Whether a deposit has an amount of its own, and no order of the customer holds it in its price: one that does lacks just that
- * sum, or an earlier import has paid it so.
+ * sum, or an earlier import has paid it so. Of other goods, whoever owes all has paid no deposit.
  */
 export function isSale({ preview, context }: PreviewBuild, money: OtherMoney): boolean {
   const { kind, row, customerName, date, amount } = money;
@@ -148,8 +157,13 @@ export function isSale({ preview, context }: PreviewBuild, money: OtherMoney): b
   const isOwn = (order: Order) => keyOf(order.customerName) === keyOf(customerName);
   const isThis = (payment: OrderPayment) => payment.date === date && payment.amount === amount;
   return !(
-    preview.orders.some((order) => order.unpaidAmount === amount && isOwn(order) && isDepositFor(money, order)) ||
-    context.orders.some((order) => paidApart(order).some(isThis) && isOwn(order))
+    preview.orders.some(
+      (order) =>
+        order.unpaidAmount === amount &&
+        isOwn(order) &&
+        isDepositFor(money, order) &&
+        (order.totalAmount > amount || isNamedBy(money, order)),
+    ) || context.orders.some((order) => paidApart(order).some(isThis) && isOwn(order))
   );
 }
 
@@ -169,7 +183,8 @@ function findPaidOrders(own: readonly Order[], money: OtherMoney, owesOthers: bo
         (kind === "deposit" ? isDepositFor(money, order) : order.businessDate <= date),
     )
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
-  const one = open.find(({ unpaidAmount }) => unpaidAmount === amount);
+  const equal = open.filter(({ unpaidAmount }) => unpaidAmount === amount);
+  const one = equal.find((order) => kind === "deposit" && isNamedBy(money, order)) ?? equal[0];
   if (one) return [one];
   const owed = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
   if (kind === "deposit") return open.length === 1 ? open : [];
