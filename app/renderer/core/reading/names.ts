@@ -47,8 +47,8 @@ function isOfOther(before: string, { of }: Contact): boolean {
 }
 
 const KIND =
-  /^(?:(?:[书花酒药饭茶]|文具|水果|便利|服装|理发|奶茶|宠物|眼镜|蛋糕|家具)店|美容院|美[甲发]|药房|超市|宾馆|酒楼|面馆|餐厅|火锅|烧烤|[小中大]学|幼儿园|医院|诊所|银行|物业|社区|律所|设计院|装饰|建材|五金|印务|花艺)/;
-/** 海棠书店 is not the 海棠印务 whose name begins alike: its order and its money would be the other one's. */
+  /^(?:(?:[书花酒药饭茶]|文具|水果|便利|服装|理发|奶茶|宠物|眼镜|蛋糕|家具)店|美容院|美[甲发]|药房|超市|宾馆|酒楼|面馆|餐厅|火锅|烧烤|[小中大]学|幼儿园|医院|诊所|银行|物业|社区|律所|设计院|装饰|建材|五金|印务|花艺|[路街巷桥村](?:[口头边上东西南北]|$))/;
+/** 海棠书店 and 海棠路口 are not the 海棠印务 whose name begins alike: their order and their money would be the other one's. */
 function isOtherShop(behind: string, name: string): boolean {
   const [kind] = KIND.exec(behind) ?? [];
   return kind !== undefined && !name.includes(kind);

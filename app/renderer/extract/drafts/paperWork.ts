@@ -53,7 +53,8 @@ function shareCopies(items: readonly Phrase[]): void {
   } else for (const part of parts) part.figures[slotOf(copies, part)] ??= copies;
 }
 
-const FEWEST_PAGES = 10;
+/** Hardly anybody has fewer bound to a book. */
+const FEWEST_PAGES = 20;
 /** 打印装订3本，每本100页: so many are printed of each page, whether that is said of the prints or of their binding. */
 function sharePages(items: readonly Phrase[]): void {
   const binding = items.find(({ words, figures }) => words.some(isCraft) && isCopies(figures.count));

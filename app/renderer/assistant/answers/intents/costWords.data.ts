@@ -6,7 +6,7 @@ import type { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
  */
 export const COST_WORDS: readonly (readonly [category: (typeof EXPENSE_CATEGORIES)[number], words: string])[] = [
   // 请房东喝茶 pays no rent.
-  ["业务招待", "请(?!假).{1,8}[吃喝](?!药)"],
+  ["业务招待", "请(?!假).{1,12}[吃喝](?!药)"],
   ["房租", "房租 房东 租金 门面 门市 铺租 场地费 仓库租 租的"],
   // 墨水费 is none.
   ["水电费", "水电 (?<!墨)水费 电费 自来水 电卡 供电 水务 燃气 煤气 天然气 暖气 取暖 供暖"],

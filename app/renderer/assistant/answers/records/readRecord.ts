@@ -375,7 +375,9 @@ const readPayee: Reader = (clause, field) => {
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
   const found = findPartner(pieces);
-  const paid = textOf(pieces).includes(`请${found}`) ? "" : found;
+  // 请那个代账的会计吃饭 pays the restaurant, too.
+  const isInvited = found !== "" && /请(?:那[个位])?$/.test(textOf(pieces).toUpperCase().split(found)[0] ?? "");
+  const paid = isInvited ? "" : found;
   const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
   return paid ? { value: paid, from } : readWords(clause, field);
 };
