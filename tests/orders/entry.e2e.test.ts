@@ -157,6 +157,7 @@ test("Enter takes the product that is marked while its name is typed, and the la
   const products = [
     product({ id: "a", name: "A4黑白复印", price: 0.2 }),
     product({ id: "b", name: "名片", price: 35 }),
+    product({ id: "c", name: "铜版纸装订，A4", price: 15 }),
   ];
   const page = await openProgram({ products });
   await openMenu(page, "记账开单");
@@ -171,6 +172,9 @@ test("Enter takes the product that is marked while its name is typed, and the la
     // The price of the product before is not that of another name.
     ["MP", ["Enter"], "MP", ""],
     ["名片", ["Enter"], "名片", "35"],
+    // The letters of a name in another order are the same thing, if they have its beginning.
+    ["黑白A4", ["Enter"], "A4黑白复印", "0.2"],
+    ["A4纸", ["Enter"], "A4纸", ""],
     ["黑白", ["ArrowUp", "Enter"], "黑白", ""],
     ["A4", ["Escape", "Tab"], "A4", ""],
   ] as const) {

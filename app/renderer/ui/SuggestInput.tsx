@@ -58,11 +58,14 @@ const isShort = (text: string) => /^[\da-z]+$/i.test(text);
 const isShortFor = (text: string, name: string) =>
   /^[a-z][\da-z]+$/i.test(text) && (text === text.toLowerCase() || isPartOf(text, name));
 
+/** Whether a name is called what was typed. One that only has its letters somewhere is another thing: a binding of A4 for A4纸. */
+const isNameFor = (text: string, name: string) => isPartOf(text, name) || isPartOf(name.slice(0, 1), text);
+
 /** The place of the one that is marked while somebody types, or −1: the name of a customer's contact may be that of somebody new. */
 function meantPlace(text: string, suggestions: readonly Suggestion[], isFree: boolean): number {
   const [first] = suggestions;
   if (!first || !text) return -1;
-  if (isFree) return !isShort(text) || isShortFor(text, first.name) ? 0 : -1;
+  if (isFree) return (isShort(text) ? isShortFor : isNameFor)(text, first.name) ? 0 : -1;
   const literal = suggestions.findIndex(({ name }) => isPartOf(text, name));
   return literal < 0 && isShort(text) ? 0 : literal;
 }
