@@ -76,10 +76,6 @@ export function refundOfPrice(order: Order): Money {
   return Math.max(0, roundMoney(refundedTotal(order) - excess));
 }
 
-/** What was paid back, forgiven or given up of the price: turnover and profit hold it all the same. */
-export const lossOfPrice = (order: Order): Money =>
-  roundMoney(refundOfPrice(order) + toNumber(order.wipeAmount) + toNumber(order.writeOffAmount));
-
 /** How an order was paid. Nobody has paid one by the method that merely stood in the form. */
 export function paidBy(order: Order): string {
   const { totalAmount, receivedAmount, payMethod } = order;

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
-import { lossOfPrice, refundOfPrice } from "../../core/businessReport";
+import { refundOfPrice } from "../../core/businessReport";
 import { shownSums } from "../../core/figureRights";
 import type { DateText, Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
@@ -25,8 +25,11 @@ function describeLoss(orders: readonly Order[]): string {
     ["抹零", ({ wipeAmount }) => wipeAmount],
     ["坏账", ({ writeOffAmount }) => writeOffAmount],
   ];
-  const lost = kinds.filter(([, lossOf]) => sumMoney(orders, lossOf) > MONEY_EPSILON).map(([name]) => name);
-  return lost.length > 0 ? `${lost.join("、")} ${formatMoney(sumMoney(orders, lossOfPrice))}` : "";
+  const lost = kinds
+    .map(([name, lossOf]) => ({ name, amount: sumMoney(orders, lossOf) }))
+    .filter(({ amount }) => amount > MONEY_EPSILON);
+  const names = lost.map(({ name }) => name).join("、");
+  return names && `${names} ${formatMoney(sumMoney(lost, ({ amount }) => amount))}`;
 }
 
 interface BusinessTrendProps {
