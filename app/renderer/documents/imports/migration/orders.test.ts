@@ -470,6 +470,19 @@ test.each<[name: string, day: string, received: number, due: number, warning: st
   expect(again.stats).toMatchObject({ created: 0, failed: 0 });
 });
 
+test("what paid an order on its own day is known when the book comes again", async () => {
+  const rows = [
+    ["2025-12-05", "赵六", "画册定金", 300, 300],
+    ["2025-12-05", "赵六", "画册", 300, 0],
+    ["2025-12-06", "蓝天", "名片", 100, 0],
+    ["2025-12-06", "蓝天", "还款", 100, 100],
+  ];
+  const { orders, stats } = await previewOf("orders", "日期 客户 项目 金额 已付", rows);
+  expect(stats).toMatchObject({ created: 2, receivedAmount: 400, unpaidAmount: 0 });
+  const again = await previewOf("orders", "日期 客户 项目 金额 已付", rows, { orders, onlyNewOrders: true });
+  expect(again.stats).toMatchObject({ created: 0, failed: 0, skipped: 4 });
+});
+
 test("a deposit pays neither the other half of the price nor other goods, which are still owed", async () => {
   const deposit = ["2025-12-02", "赵六", "画册定金", 300, 300];
   const sheet = (...rows: CellValue[][]) => previewOf("orders", "日期 客户 项目 金额 已付", [deposit, ...rows]);

@@ -216,7 +216,8 @@ function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, am
 }
 
 function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Order {
-  const made = { id: newId("pay"), date, amount, kind: "", diff: 0, createdAt: `${date} 12:00` } as const;
+  // What comes in with an order has its time.
+  const made = { id: newId("pay"), date, amount, kind: "", diff: 0, createdAt: `${date} 12:01` } as const;
   const { payMethod, accountId } = place;
   if (payMethod !== BY_BALANCE) {
     return bookPayment(order, { ...made, payMethod, accountId, note: IMPORT_PAYMENT_NOTE }, null);
@@ -227,10 +228,11 @@ function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Orde
 }
 
 /** What an earlier import has taken off the order's debt: what came in with the order stands first. */
-const paidApart = ({ businessDate, payments = [] }: Order) =>
-  payments.filter(
-    ({ date, note }, place) => note?.startsWith(IMPORT_PAYMENT_NOTE) && (place > 0 || date !== datePart(businessDate)),
-  );
+const paidApart = (order: Order) =>
+  (order.payments ?? []).filter(({ date, note, createdAt }, place) => {
+    const isWithOrder = place === 0 && date === datePart(order.businessDate) && createdAt === order.createdAt;
+    return note?.startsWith(IMPORT_PAYMENT_NOTE) && !isWithOrder;
+  });
 
 /** Tells which repayments an earlier import has booked: the orders that they paid are known, and not of this one. */
 function createKnownRepayments({ context, skip }: PreviewBuild) {
