@@ -29,7 +29,8 @@ const SLIP = new RegExp(
     // 20张，不是30张 takes nothing back.
     `(?<=${OH})(?:不是?)+${MEANT}|${BEGINS}(?:(?:不是?)+(?=${PAUSE})${MEANT}|不是(?=${DENIED}))`,
     `${BEGINS}(?:等一?会儿?|等等|等一?下|慢着)(?=${PAUSE})|${BEGINS}算了(?!多少|几)`,
-    BEGINS + SAYS_ANEW,
+    // 我都要点了他又改口说只要60张
+    `(?:${BEGINS}|(?<=了)(?=${TELLER}))${SAYS_ANEW}`,
     // 哎宣传单改三千吧
     `(?<=${OH})(?=[^\\s,。\\d]{2,6}改[成做为]?[\\d一二两三四五六七八九十])`,
     `${BEGINS}${INSTEAD}`,
@@ -223,7 +224,7 @@ function withoutSlip(text: string, read: Read): string | undefined {
   for (const { 0: slip, index } of text.matchAll(SLIP)) {
     const left = text.slice(0, index).replace(LEADS_TO_SLIP, "");
     const pieces = read(left);
-    const isApart = left.length < index;
+    const isApart = left.length < index || left.endsWith("了");
     // 不是海棠，我说的是滨江社区 takes back what the last sentence said.
     if (!pieces.some(isSaid) || !(isApart || isSaid(pieces.at(-1) as Piece)) || /^不是[^,]*$/.test(left)) continue;
     const said = text.slice(index + slip.length);

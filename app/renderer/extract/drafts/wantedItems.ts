@@ -225,7 +225,10 @@ function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wo
   // 5块，60乘1米2，5块没错
   const isNumberAgain = !isMore && unknown.length === 0 && !hasAny(traits) && unitOf({ figures } as Phrase) !== "";
   return (
-    (isNumberAgain || (wording !== undefined && !item.wording)) && words.length === 0 && item.words.length > 0 && isSame
+    (isNumberAgain || (wording !== undefined && !item.wording)) &&
+    words.length === 0 &&
+    (item.words.length > 0 || isPaperWork(item)) &&
+    isSame
   );
 }
 
@@ -490,7 +493,7 @@ const isWork = (piece: Piece | undefined) => piece?.kind === "goods" && isPrinti
 const ON_PAPERS = /过塑|塑封|装订|胶装|扫描/;
 /** 照片过塑四十张, and 过塑，老照片，六张: what the shop does not sell is brought along to be worked on. */
 function withoutBrought(pieces: readonly Piece[], products: readonly Goods[]): readonly Piece[] {
-  const loud = pieces.filter((piece) => !isA("blank", "filler", "link")(piece) && !/^[老旧]$/.test(piece.text));
+  const loud = pieces.filter((piece) => !isA("blank", "filler", "link")(piece) && !/^[老旧要]$/.test(piece.text));
   const isWorkOn = (piece: Piece | undefined) => piece?.kind === "goods" && ON_PAPERS.test(piece.word);
   return pieces.map((piece): Piece => {
     const place = loud.indexOf(piece);
