@@ -30,7 +30,7 @@ const UNTIL = `(?:(?:${WRITTEN_NUMBER}|半)\\s*(?:天|个?(?:周|星期|礼拜)(
 /** How long a quote holds: 有效期7天, 下周三前有效. */
 export const VALIDITY = `有效期?[是为到至:：\\s]*${UNTIL}|${UNTIL}[之以]?[前内]?都?有效`;
 
-const BROUGHT = `${WRITTEN_NUMBER}[张页份本][^,。;\\s\\d]{1,6}来(?:扫描|${CRAFT})(?!\\s*${WRITTEN_NUMBER})`;
+const BROUGHT = `[^,。;\\s\\d]{0,6}?${WRITTEN_NUMBER}[张页份本][^,。;\\s\\d]{1,6}来(?:扫描|${CRAFT})(?!\\s*${WRITTEN_NUMBER})`;
 
 const TALK = [
   `${WHEN}*(?:${PEOPLE}|${CHANNEL}|${SAYING})(?:${PEOPLE}|${CHANNEL}|${SAYING}|${WHEN})*|刚才|刚刚?`,
@@ -56,9 +56,9 @@ const TALK = [
   // 明天第一节课之前要
   `第${NUMBER}[节堂场轮期次][课会]?`,
   // 客人带了U盘来, 拿U盘来打的 and 把照片过塑 order none, and 一本一本包好 no more of them.
-  `[带拿送发][了来]?(?!${BROUGHT})[^,。;\\s\\d]{0,8}过?来了?(?:${END}|(?=扫描|${CRAFT})|[打印复洗][打印]?[的了]*${END})|把[^,。;\\s\\d一二两三四五六七八九十]{1,8}(?=${CRAFT})|一([${UNITS}])一\\1`,
+  `[带拿送发](?!${BROUGHT})[^,。;\\s\\d]{0,8}过?来了?(?:${END}|(?=扫描|${CRAFT})|[打印复洗][打印]?[的了]*${END})|把[^,。;\\s\\d一二两三四五六七八九十]{1,8}(?=${CRAFT})|一([${UNITS}])一\\1`,
   // 拿六张照片来过塑: what is worked on is no thing of its own, but as many.
-  `(?<=[带拿送发][了来]?(?=${BROUGHT})${WRITTEN_NUMBER}[张页份本])[^,。;\\s\\d]{1,6}来`,
+  `(?<=[带拿送发](?=${BROUGHT})[^,。;\\s\\d]{0,6}?${WRITTEN_NUMBER}[张页份本])[^,。;\\s\\d]{1,6}来`,
   "(?:自己?)?[带拿][了着]?(?:u盘|优盘|硬盘|手机)来?了?(?=[\\s,。;打彩黑])",
   "([算问看数说想])一\\1|[初高大][一二三四](?=\\d)|一?[大清]早|一早(?=[就来取拿要送])",
   `${NUMBER}家[都各自]*分开[开算]?|[开分]${NUMBER}张单子?`,
@@ -175,7 +175,7 @@ const COUNTS: readonly Recogniser[] = [
   ),
   pattern(`(?<=[每一][辆台部]车?)(?:${SIDES})各?`, says({ kind: "filler" })),
   pattern(
-    "(?:甲乙|供需|买卖|男女|我们)?双方|(?:左右|前后|上下|里外|内外|正反|两[边侧头旁])(?=[两边侧头]*各)|楼上楼下",
+    "(?:甲乙|供需|买卖|男女|我们)?双方|(?:左右|前后|上下|里外|内外|正反|正副本|两[边侧头旁])(?=[两边侧头]*各)|楼上楼下",
     says({ kind: "groups", value: 2, of: "方" }),
   ),
   pattern("爹妈|爸妈|父母|情侣|[小老]?(?:夫妻俩?|两口子?)", says({ kind: "groups", value: 2, of: "人" })),
