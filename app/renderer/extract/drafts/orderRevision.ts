@@ -298,9 +298,11 @@ function withoutOrder(pieces: readonly Piece[], { customerName }: OrderDraft): r
   return isWhose ? pieces.filter((piece) => !isOrder(piece)) : pieces;
 }
 
-/** 先印一半 of the one line that is drafted. */
+/** 先印一半 and 减一半 of the one line that is drafted; but 少一半钱. */
 function asHalf(piece: Piece, said: readonly Piece[], { items: [only, other] }: OrderDraft): Piece {
-  const isHalf = piece.text === "一半" && said.some(isDeed("make", "change")) && only && !other && only.qty % 2 === 0;
+  const isFewer = (each: Piece) => isDeed("lower")(each) && /^[减少]/.test(each.text) && !/[钱价款]/.test(textOf(said));
+  const isOfNumber = said.some((each) => isDeed("make", "change")(each) || isFewer(each));
+  const isHalf = piece.text === "一半" && isOfNumber && only && !other && only.qty % 2 === 0;
   const { text, at } = piece;
   return isHalf ? { kind: "count", value: only.qty / 2, unit: only.unit, text, at } : piece;
 }
