@@ -321,6 +321,7 @@ test.each([
   ["店里有多少户外喷绘", "户外喷绘库存多少"],
   // Talk tells nothing of what is asked.
   ["奥体中心来人了，问他们最近那一单多少钱", "奥体中心最近一单多少钱"],
+  ["我本月卖了多少呀，我小李", "小李本月卖了多少"],
   ["本月房租交没交呢 别再给咱停了", "本月房租交没交呢"],
 ])("%s is heard as %s", async (typed, meant) => {
   const [heard, said] = await Promise.all([typed, meant].map((each) => askAssistant(each, "", SHOP)));

@@ -368,6 +368,16 @@ const AGREES = new RegExp(
   `^(?:(?:客[人户]|他|她|对方|人家)?(?:说|讲|觉得)?(?:${YES}|哦|呃)[了的啊吧]*[,，。\\s]+)+(?=.)`,
 );
 
+/** 我上个月提成有多少呀，我小李: what whoever speaks asks of himself is asked by his name. 我想看 only asks. */
+function withSpeaker(text: string, { colleagueNames = [] }: ShopWords): string {
+  const [said = "", name = ""] = INTRODUCTION.exec(text) ?? [];
+  if (!colleagueNames.includes(name)) return text;
+  const rest = text.replace(said, said.startsWith("我") ? "" : "，").replace(/，$/, "");
+  return HIMSELF.test(rest) ? rest.replace(HIMSELF, name) : `我是${name}，${rest}`;
+}
+const INTRODUCTION = /(?:^|[,，。\s]+)我[是叫]?([\u4e00-\u9fa5]{2,4}?)(?:[啊呀哈]?[,，。\s]+|[啊呀哈]?$)/;
+const HIMSELF = /我(?![们想要就看查问帮来是叫只觉记怕先再刚])/;
+
 /** 小李你帮我看下, 芳姐麻烦你查一查: whoever is spoken to has no part in what is asked. 小李帮我垫了50 tells who paid. */
 function withoutAddress(text: string, shop: ShopWords): string {
   const { colleagueNames = [] } = shop;
@@ -439,7 +449,7 @@ async function answerTyped(
     const { orderDraft } = reply;
     return orderDraft ? { ...reply, orderDraft: { ...orderDraft, id: lastOrderDraft.id } } : reply;
   }
-  const heard = withoutAddress(typed.trim().replace(AGREES, ""), shop);
+  const heard = withSpeaker(withoutAddress(typed.trim().replace(AGREES, ""), shop), shop);
   const question = questionOf(asksHowAgain(heard, conversation.session) ?? heard, openPage, conversation, shop);
   const { text } = question;
   if (!text) return localHelpAnswer(text, openPage);
