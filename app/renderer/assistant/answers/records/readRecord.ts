@@ -79,6 +79,8 @@ function withoutPlea(pieces: readonly Piece[]): readonly Piece[] {
 const WAS = /原来|原先|本来|以前|说[好要]|[开要喊标原]价|开口|张嘴|扣[了掉他她]/;
 const IS_NOW = /现在|最后|结果|后来|实[发付际收给]|[只才][给付收]|[给付]了/;
 const IS_SHARE = /^(?:折?合|平均|相当于|等于|摊)/;
+/** 只有420个，系统里写的500 */
+const IS_RECORDED = /(?:系统|电脑|软件)[里上]?[面头]?(?:显示|写|记|是|有|还)/;
 const HAGGLED = /[砍讲谈还压杀磨][了下价]*到/;
 
 /** 说好200，最后给了180, 要400，砍到350 and 原来30，现在32 tell what holds in the end. */
@@ -89,7 +91,10 @@ function withoutFormer(all: readonly Piece[]): readonly Piece[] {
   const parts = partsOf(pieces).filter((part) => part.some(isFigure));
   const end = parts.map((part) => IS_NOW.test(textOf(part))).lastIndexOf(true);
   const former = parts.slice(0, Math.max(0, end)).filter((part) => WAS.test(textOf(part)));
-  const left = pieces.filter((piece) => !(isFigure(piece) && former.some((part) => part.includes(piece))));
+  const recorded = parts.length > 1 ? parts.filter((part) => IS_RECORDED.test(textOf(part))) : [];
+  const left = pieces.filter(
+    (piece) => !(isFigure(piece) && [...former, ...recorded].some((part) => part.includes(piece))),
+  );
   // 交了1440，合一个月120 says it again.
   const others = partsOf(left).filter((part) => !IS_SHARE.test(textOf(part)));
   return findAmount(others.flat()) === null

@@ -152,7 +152,11 @@ function entryTarget(about: readonly Piece[], booked: Expense | undefined): Name
 }
 
 /** 涨5块, but 涨到20 tells the price itself. */
-const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
+const isStep = (piece: Piece, place: number, all: readonly Piece[]) =>
+  (isDeed(piece, "raise", "lower") && !piece.text.endsWith("到")) || isAddedToEach(piece, all[place - 1]);
+/** 文件袋一个加五毛 */
+const isAddedToEach = (piece: Piece, before: Piece | undefined) =>
+  isAdded(piece) && before?.kind === "count" && before.value === 1 && before.unit !== "块";
 /** Where a field is named: 额度再加两千. */
 const isAdded = ({ text }: Piece) => /^再?(?:[加减提延砍]|宽限)掉?了?$/.test(text);
 
@@ -185,7 +189,7 @@ interface Step {
 function findStep(pieces: readonly Piece[], kind: WriteEntity): Step | undefined {
   const fields = fieldsIn(pieces);
   const key = STEPPED.find((each) => fields.includes(each)) ?? (kind === "product" ? "price" : undefined);
-  const place = pieces.findIndex((piece) => isStep(piece) || (fields.length > 0 && isAdded(piece)));
+  const place = pieces.findIndex((piece, at) => isStep(piece, at, pieces) || (fields.length > 0 && isAdded(piece)));
   const behind = pieces.slice(place);
   const share = shareIn(textOf(behind));
   // 额度调成原来的一半: a share is never the figure itself.

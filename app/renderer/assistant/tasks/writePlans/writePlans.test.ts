@@ -238,6 +238,8 @@ test.each([
   ["启明小学说 KT 板坏了两张", undefined],
   ["KT 板盘点了，只有15张", { target: "KT 板", stock: 15 }],
   ["KT 板点过了，实际15张，库存更新一下", { target: "KT 板", stock: 15 }],
+  ["KT 板只有15张，系统里写的18，改一下", { target: "KT 板", stock: 15 }],
+  ["KT 板一张加两块", { target: "KT 板", price: 22 }],
   ["KT 板盘了只有15张 库存改下", { target: "KT 板", stock: 15 }],
   ["KT 板又来了5张，库存给加上", { target: "KT 板", stock: 23 }],
   ["KT 板摔坏了两张 库存要减2", { target: "KT 板", stock: 16 }],
