@@ -158,6 +158,7 @@ test("Enter takes the product that is marked while its name is typed, and the la
     product({ id: "a", name: "A4黑白复印", price: 0.2 }),
     product({ id: "b", name: "名片", price: 35 }),
     product({ id: "c", name: "铜版纸装订，A4", price: 15 }),
+    product({ id: "d", name: "黑白双面", price: 0.4, builtin: true }),
   ];
   const page = await openProgram({ products });
   await openMenu(page, "记账开单");
@@ -176,6 +177,8 @@ test("Enter takes the product that is marked while its name is typed, and the la
     ["黑白A4", ["Enter"], "A4黑白复印", "0.2"],
     ["A4纸", ["Enter"], "A4纸", ""],
     ["黑白", ["ArrowUp", "Enter"], "黑白", ""],
+    // From the one that is marked to the next
+    ["黑白", ["ArrowDown", "Enter"], "黑白双面", "0.4"],
     ["A4", ["Escape", "Tab"], "A4", ""],
   ] as const) {
     await page.getByLabel("经营项目").click();

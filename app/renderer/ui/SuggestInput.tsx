@@ -124,8 +124,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
     const marked = suggestions[chosen];
     if (event.key === "ArrowDown" && other && suggestions.length === 0 && field.current) other.toggle(field.current);
     else if (event.key === "ArrowDown" && !isOpen) open();
-    // The first one for whoever presses it without looking, also where that is marked already.
-    else if (event.key === "ArrowDown" && count > 0) pointAt(active + 1);
+    else if (event.key === "ArrowDown" && count > 0) pointAt(chosen + 1);
     else if (event.key === "ArrowUp" && count > 0) pointAt(chosen - 1);
     else if (event.key === "Enter" && marked) {
       pick(marked);
