@@ -202,9 +202,13 @@ test("Enter takes the product that is marked while its name is typed, and the la
   expect([await typed("经营项目"), await typed("实价")]).toEqual([["名片（双面）"], ["35"]]);
 });
 
-test("Enter takes the customer whose name has been begun, and nobody for the name of somebody's contact", async () => {
+test("Enter takes the customer whose name has been begun, and nobody for the name of somebody else", async () => {
   const others = ["开封城建", "KFC"].map((name) => customer({ id: name, name, contact: "李老师" }));
-  const page = await openProgram({ customers: [customer({ name: "启明小学", phone: "13900001111" }), ...others] });
+  const named = ["中建一局三公司", "中建一局", "陈建国"].map((name) => customer({ id: name, name }));
+  const page = await openProgram({
+    customers: [customer({ name: "启明小学", phone: "13900001111" }), ...others, ...named],
+    orders: [order({ customerId: "中建一局三公司", customerName: "中建一局三公司" })],
+  });
   await openMenu(page, "记账开单");
   const unit = page.getByRole("combobox", { name: "客户单位" });
   const isInLines = () => page.getByLabel("经营项目").evaluate((input) => input === document.activeElement);
@@ -214,6 +218,10 @@ test("Enter takes the customer whose name has been begun, and nobody for the nam
     ["李老师", "按原文录入「李老师」", "李老师"],
     // The initials of one may be the name of another.
     ["kfc", "KFC", "KFC"],
+    // All of the initials, though another one came last.
+    ["zjyj", "中建一局", "中建一局"],
+    // A person's name that begins another's.
+    ["陈建", "按原文录入「陈建」", "陈建"],
   ] as const) {
     await unit.fill("");
     await unit.pressSequentially(text);
@@ -224,6 +232,10 @@ test("Enter takes the customer whose name has been begun, and nobody for the nam
   await unit.fill("启明");
   await unit.press("Enter");
   expect(await page.getByLabel("联系电话").inputValue()).toBe("13900001111");
+  // Whoever came last of several is told.
+  await unit.fill("中建");
+  await unit.press("Enter");
+  await page.getByText("「中建」已换成客户「中建一局三公司」").waitFor();
 });
 
 test("a product that is chosen for what is being typed fills its line and adds none, at the customer's own price", async () => {

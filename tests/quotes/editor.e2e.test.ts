@@ -78,7 +78,7 @@ test("a number typed as soon as the goods are picked is how many, and their desc
   await press(page, "新建报价单");
   await page.getByRole("combobox", { name: "项目名称" }).click();
   await page.keyboard.type("海报");
-  for (const key of ["ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await page.keyboard.press("Enter");
   await page.keyboard.type("50");
   await press(page, "保存报价单");
   await page.getByText(/报价单「.*」已保存/).waitFor();

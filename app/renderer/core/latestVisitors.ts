@@ -1,6 +1,7 @@
 import { rememberLast } from "./basics/rememberLast";
 import { trimmed } from "./basics/texts";
 import { matchedCustomer } from "./customers";
+import { isWholeName, matchCustomer } from "./names/searchText";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
 import { WALK_IN } from "./vocabulary";
@@ -42,11 +43,22 @@ export const recentVisitors = rememberLast(
 );
 
 /** The archive with the latest visitors first: a list of suggestions has room for few. */
-export const byLastVisit = rememberLast(
-  (customers: readonly Customer[], orders: readonly Order[]): readonly Customer[] => {
-    const visits = [...recentVisitors(orders, customers).keys()];
-    const places = new Map(visits.map((key, place) => [key, place]));
-    const placeOf = ({ id, active }: Customer) => (active ? places.get(id) : undefined) ?? visits.length;
-    return [...customers].sort((a, b) => placeOf(a) - placeOf(b));
-  },
-);
+const byLastVisit = rememberLast((customers: readonly Customer[], orders: readonly Order[]): readonly Customer[] => {
+  const visits = [...recentVisitors(orders, customers).keys()];
+  const places = new Map(visits.map((key, place) => [key, place]));
+  const placeOf = ({ id, active }: Customer) => (active ? places.get(id) : undefined) ?? visits.length;
+  return [...customers].sort((a, b) => placeOf(a) - placeOf(b));
+});
+
+/** In which order they are offered for a typed text: whose whole name or initials it is, then the latest visitors. */
+export function customersFor(
+  typed: string,
+  customers: readonly Customer[],
+  orders: readonly Order[],
+): readonly Customer[] {
+  const latest = byLastVisit(customers, orders);
+  if (!typed.trim()) return latest;
+  const isMeant = (customer: Customer) =>
+    customer.active && matchCustomer(typed, customer) && isWholeName(typed, trimmed(customer.name));
+  return [...new Set([...latest.filter(isMeant), ...latest])];
+}

@@ -3,6 +3,7 @@ import { trimmed } from "../core/basics/texts";
 import { findCustomerByName } from "../core/customers";
 import { readsPhones, withoutPhones } from "../core/figureRights";
 import { findMeantCustomers, hasOnlyLetters } from "../core/names/meantCustomers";
+import { isWholeName } from "../core/names/searchText";
 import { isPersonal } from "../core/namesakes";
 import type { Customer } from "../core/records/customer";
 import { useApp } from "../state/useApp";
@@ -53,8 +54,13 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
 
   const picked = useRef({ id: "", customerId: "" });
   /** Somebody was chosen out of a list, where those of one name are told apart. */
-  const rememberPick = (customerId = "") => {
+  const rememberPick = (customerId = "", isAssumed = false) => {
     picked.current = { id, customerId };
+    const name = trimmed(customers.find((each) => each.id === customerId)?.name);
+    // Of several who are called so, the list marks whoever came last.
+    if (isAssumed && !isWholeName(typed, name) && findMeant().length > 1) {
+      toast(`「${typed.trim()}」已换成客户「${name}」；不是这家，请在「客户单位」里重选`, "info");
+    }
   };
   /** Typing a name takes the one whom the shop has had longest: with their phone, and money that they paid in advance. */
   const findNamesakes = () => {

@@ -8,6 +8,8 @@ import {
   useRef,
   useState,
 } from "react";
+import { isWholeName } from "../core/names/searchText";
+import { isPersonal } from "../core/namesakes";
 import { AnchoredPanel, PanelToggle } from "./AnchoredPanel";
 import type { PanelShape } from "./panelPlacement";
 import { useAnchoredPanel } from "./useAnchoredPanel";
@@ -25,8 +27,8 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   listLabel?: string;
   value: string;
   onChange: (text: string) => void;
-  /** Without it the picked name takes the place of the text. */
-  onPick?: (suggestion: Suggested) => void;
+  /** Without it the picked name takes the place of the text. `isAssumed` for the one that was marked by itself. */
+  onPick?: (suggestion: Suggested, isAssumed: boolean) => void;
   /** Asked only while the list is open. */
   suggest: () => readonly Suggested[];
   /** Without it there is no list while nothing matches. */
@@ -49,6 +51,7 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   children?: ReactNode;
 }
 
+const isSame = (text: string, name: string) => name.trim().toLowerCase() === text.toLowerCase();
 const isPartOf = (text: string, name: string) => name.toLowerCase().includes(text.toLowerCase());
 
 /** Only a way to find a name: initials or a phone number, which nobody means to write down as one. */
@@ -66,8 +69,12 @@ function meantPlace(text: string, suggestions: readonly Suggestion[], isFree: bo
   const [first] = suggestions;
   if (!first || !text) return -1;
   if (isFree) return (isShort(text) ? isShortFor : isNameFor)(text, first.name) ? 0 : -1;
-  const literal = suggestions.findIndex(({ name }) => isPartOf(text, name));
-  return literal < 0 && isShort(text) ? 0 : literal;
+  const places = [isSame, isWholeName, isPartOf].map((fits) => suggestions.findIndex(({ name }) => fits(text, name)));
+  const found = places.find((place) => place >= 0);
+  if (found === undefined) return isShort(text) ? 0 : -1;
+  const name = suggestions[found]?.name ?? "";
+  // 陈建 is no beginning of 陈建国 but somebody else.
+  return isPersonal(text) && isPersonal(name) && name.startsWith(text) ? -1 : found;
 }
 
 /**
@@ -106,10 +113,10 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
     setActive(-1);
     panel.open(label, field.current);
   };
-  const pick = (suggestion: Suggested) => {
+  const pick = (suggestion: Suggested, isAssumed = false) => {
     panel.close();
     setTyped(false);
-    if (onPick) onPick(suggestion);
+    if (onPick) onPick(suggestion, isAssumed);
     else onChange(suggestion.name);
   };
   /** From either end it goes on at the other: the text itself is one key away. */
@@ -127,7 +134,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
     else if (event.key === "ArrowDown" && count > 0) pointAt(chosen + 1);
     else if (event.key === "ArrowUp" && count > 0) pointAt(chosen - 1);
     else if (event.key === "Enter" && marked) {
-      pick(marked);
+      pick(marked, active < 0);
       // The record is found, and the same key leads on.
       if (onPick) return;
     } else if (event.key === "Enter" && isTyped && onPick && named.length > 1) pointAt(suggestions.findIndex(isNamed));

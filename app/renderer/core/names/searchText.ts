@@ -62,6 +62,12 @@ export function matchAnyField(query: string, fields: readonly Field[], name?: st
   return pinyinInitials(name ?? fields.find((field) => field != null && field !== "")).includes(wanted);
 }
 
+/** Whether the whole of a name was typed, or all of its initials. */
+export function isWholeName(typed: string, name: string): boolean {
+  const { wanted, mayBeInitials } = queryOf(typed);
+  return wanted === name.trim().toLowerCase() || (mayBeInitials && wanted === pinyinInitials(name));
+}
+
 export const matchText = (text: string | null | undefined, query: string) => matchAnyField(query, [text]);
 
 /** What a customer is found by, made ready once: thousands are looked through with every key. */

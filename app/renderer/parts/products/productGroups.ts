@@ -1,5 +1,5 @@
 import { compareZh, sortByPreference } from "../../core/basics/texts";
-import { matchAnyField } from "../../core/names/searchText";
+import { isWholeName, matchAnyField } from "../../core/names/searchText";
 import { codeKey, productNamed } from "../../core/products";
 import type { Product } from "../../core/records/product";
 
@@ -61,7 +61,8 @@ export function findMeantProducts(products: readonly Product[], typed: string): 
   if (!parts) return [];
   const active = products.filter((product) => product.active);
   const named = active.filter(({ name, code }) => matchAnyField(text, [name, code], name));
-  if (named.length > 0) return firstOf(named, (name) => Number(!name.startsWith(text)));
+  if (named.length > 0)
+    return firstOf(named, (name) => (isWholeName(text, name) ? -1 : Number(!name.startsWith(text))));
   const placesIn = (name: string) => parts.map((part) => name.toLowerCase().indexOf(part));
   const said = active.filter(({ name }) => !placesIn(name).includes(-1));
   // What it is stands at the beginning of its name; 彩色 at the end is only its paper.

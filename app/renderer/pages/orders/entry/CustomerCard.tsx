@@ -25,8 +25,8 @@ const NAMED_CONTACTS = 4;
 
 interface CustomerCardProps {
   entry: OrderEntry;
-  /** One of the offered customers was chosen. */
-  onPicked: (customerId?: string) => void;
+  /** One of the offered customers was chosen, or taken by Enter as the one that the list marks. */
+  onPicked: (customerId: string | undefined, isAssumed: boolean) => void;
   onNameLeft: () => void;
 }
 
@@ -66,8 +66,8 @@ export function CustomerCard({ entry, onPicked, onNameLeft }: CustomerCardProps)
             value={customerName}
             onChange={(name) => enterName(name)}
             suggest={() => suggestCustomers(customerName, known)}
-            onPick={({ name, id }) => {
-              onPicked(id);
+            onPick={({ name, id }, isAssumed) => {
+              onPicked(id, isAssumed);
               enterName(name, id);
             }}
             onLeave={onNameLeft}

@@ -5,7 +5,7 @@ import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
 import { customerNameNow, findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { unseenPhone } from "../../../core/figureRights";
-import { byLastVisit, recentVisitors } from "../../../core/latestVisitors";
+import { customersFor, recentVisitors } from "../../../core/latestVisitors";
 import { matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { computeOrderItem, isUnpaid, priceForCustomer, priceForNext } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
@@ -181,7 +181,7 @@ export function suggestCustomers(typed: string, { customers, orders, hidesPhones
     if (id || !isKnown) found.push({ id, name, phone, detail });
   };
 
-  for (const customer of byLastVisit(customers, orders)) {
+  for (const customer of customersFor(typed, customers, orders)) {
     if (found.length === SUGGESTIONS) return withCodes(found, customers);
     const name = customer.name.trim();
     const visitor = recent.get(customer.id);

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef } from "react";
 import { readsPhones, unseenPhone } from "../../../core/figureRights";
-import { byLastVisit } from "../../../core/latestVisitors";
+import { customersFor } from "../../../core/latestVisitors";
 import { matchCustomer } from "../../../core/names/searchText";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { CustomerPhoneField } from "../../../parts/CustomerPhoneField";
@@ -21,8 +21,8 @@ const SUGGESTIONS = 12;
 
 interface CustomerCardProps {
   editor: QuoteEditor;
-  /** One of the offered customers was chosen. */
-  onPicked: (customerId?: string) => void;
+  /** One of the offered customers was chosen, or taken by Enter as the one that the list marks. */
+  onPicked: (customerId: string | undefined, isAssumed: boolean) => void;
   onNameLeft: () => void;
 }
 
@@ -45,7 +45,7 @@ export function CustomerCard({ editor: { form, change }, onPicked, onNameLeft }:
     typeName((before) => enterCustomerName(before, name, { customers, products, hidesPhones }, chosen));
   };
   const suggest = () =>
-    byLastVisit(active, orders)
+    customersFor(form.customerName, active, orders)
       .filter((customer) => matchCustomer(form.customerName, customer))
       .slice(0, SUGGESTIONS)
       .map(({ id, name, phone, contact }) => ({
@@ -74,8 +74,8 @@ export function CustomerCard({ editor: { form, change }, onPicked, onNameLeft }:
             value={form.customerName}
             onChange={(name) => enterName(name)}
             suggest={suggest}
-            onPick={({ name, id }) => {
-              onPicked(id);
+            onPick={({ name, id }, isAssumed) => {
+              onPicked(id, isAssumed);
               enterName(name, id);
             }}
             onLeave={onNameLeft}
