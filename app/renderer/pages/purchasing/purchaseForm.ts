@@ -151,7 +151,10 @@ export function finishPurchase(
     return { refusal: "货品数量、单价和进货总额不能是负数：退货请打开原来的进货单改少数量，返利请记「其他收入」" };
   }
   const items = form.items.filter(isKept);
-  if (items.length === 0) return { refusal: "请至少录入一项进货货品" };
+  if (items.length === 0) {
+    const wayOut = stored ? "；货全退了的，请删除这张进货单（付过钱的，等供货商退了钱再删）" : "";
+    return { refusal: `请至少录入一项进货货品${wayOut}` };
+  }
   if (!form.supplierId) return { refusal: "请选择供货商" };
   if (form.date && !isSoundDay(form.date)) return { refusal: wrongDayText("进货日期") };
   // It counts in the total that the user sees.
