@@ -95,7 +95,9 @@ export function readMoney(
   const { items, grossAmount, totalAmount } = sums;
   const { excess, ...settlement } = settle(build, first, totalAmount, amounts, payments);
   if (settlement.prepayAmount === 0 && parseImportPayMethod(textIn(rows, "payMethod")) === BY_BALANCE) {
-    settlement.prepayAmount = Math.max(0, settlement.receivedAmount);
+    // What went back to the balance, for goods that did, moved no money either.
+    settlement.receivedAmount = Math.max(0, settlement.receivedAmount);
+    settlement.prepayAmount = settlement.receivedAmount;
   }
   // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
   const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";

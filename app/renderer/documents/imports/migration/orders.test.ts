@@ -163,14 +163,18 @@ describe("an order of 1000", () => {
 });
 
 test("what the customer's balance paid brought no money in", async () => {
-  const { orders } = await previewOf("orders", "客户 金额 已付 结算方式", [
-    ["蓝天", 280, 280, "预存扣"],
-    ["蓝天", 280, 280, "微信"],
+  const { orders, warnings } = await previewOf("orders", "客户 品名 金额 已付 结算方式", [
+    ["蓝天", "画册", 280, 280, "预存扣"],
+    ["蓝天", "画册", 280, 280, "微信"],
+    ["蓝天", "画册", -80, -80, "预存"],
   ]);
   expect(orders.map(({ payMethod, ...made }) => [payMethod, made.receivedAmount, made.prepayAmount])).toEqual([
     ["无", 280, 280],
     ["微信", 280, 0],
+    ["无", 0, 0],
   ]);
+  expect(orders.flatMap(orderLedgerEntries)).toMatchObject([{ amount: 280, direction: "in" }]);
+  expect(warnings.join()).not.toContain("看不出退了钱没有");
 });
 
 test("nor does a deposit or a repayment out of that balance", async () => {

@@ -152,7 +152,7 @@ export const parseOrders: RowParser = function* (build) {
       gaps.unclear.set(status, { head, owed: [...(gaps.unclear.get(status)?.owed ?? []), unpaidAmount] });
     }
     const order = withMoneyEntries(made);
-    if (totalAmount < 0 && receivedAmount === 0) returned.push(order);
+    if (totalAmount < 0 && receivedAmount === 0 && place.payMethod !== BY_BALANCE) returned.push(order);
     unreadMoney.look(order, rows);
     oddSums.look(rows);
     addOrder(preview, order);
