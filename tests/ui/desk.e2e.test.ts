@@ -17,6 +17,7 @@ test("the list of a field opens under it, though the page around it is a contain
 test("a product is taken with the keyboard alone; a text that nothing matches has no list", async () => {
   const product = page().getByRole("combobox", { name: "经营项目" }).first();
   await product.fill("KT");
+  await page().keyboard.press("ArrowDown");
   await page().keyboard.press("Enter");
   expect(await product.inputValue()).toBe("户内KT板");
   expect(await page().locator(".floating").count()).toBe(0);
