@@ -151,6 +151,12 @@ test("a product whose whole name is typed comes with its unit and price, and no 
   await page.getByLabel("份数").click();
   await page.keyboard.type("3");
   expect(await page.getByLabel("计量明细").inputValue()).toBe("2.44*1.22");
+
+  // Enter does not pass by what was refused.
+  await page.getByLabel("实价").click();
+  await page.keyboard.type("50+30");
+  await page.keyboard.press("Enter");
+  expect(await page.getByLabel("实价").evaluate((input) => input === document.activeElement)).toBe(true);
 });
 
 test("Enter takes the product that is marked while its name is typed, and the last entry keeps the text", async () => {

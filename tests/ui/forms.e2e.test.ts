@@ -23,9 +23,11 @@ test.each([
   ["１２．５", "12.5", "12.5"],
   ["¥8", "8", "8"],
   ["-", "-", ""],
-  ["12,5", "12", "12"], // not 125
+  ["12,5", "12.5", "12.5"], // not 125
+  ["0,125", "0.125", "0.125"],
   ["50+30", "50", "50"],
   ["1,280.00", "1280.00", "1280"],
+  ["1,280,000", "1280000", "1280000"],
 ])("%s typed over 12 shows %s and leaves %s", async (typed, shown, left) => {
   await page().keyboard.type(typed);
   expect(await price().inputValue()).toBe(shown);
@@ -39,7 +41,7 @@ test.each([
   ["38.4\n", "38.4"], // a cell copied from a spreadsheet
   ["¥1,234.50", "1234.50"],
   [" ３０ ", "30"],
-  ["12,5", "12"],
+  ["12，5", "12.5"],
   ["十二", "12"],
 ])("%j pasted over 12 gives %s", async (pasted, shown) => {
   const source = page().getByLabel("制作要求");
@@ -71,8 +73,8 @@ test("a number box comes out of Chinese input unharmed", async () => {
   expect(await price().inputValue()).toBe("123");
 });
 
-test("after a refused comma the box takes figures again as soon as something is deleted", async () => {
-  await page().keyboard.type("12,5");
+test("after a refused sign the box takes figures again as soon as something is deleted", async () => {
+  await page().keyboard.type("12+5");
   await page().keyboard.press("Backspace");
   await page().keyboard.type("3.5");
   expect(await numbers()).toBe("13.5 / 0");

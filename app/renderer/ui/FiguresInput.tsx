@@ -14,6 +14,9 @@ interface FiguresInputProps extends Omit<ComponentProps<"input">, "value" | "onC
   field?: string;
 }
 
+const COMMA = /[,，]/;
+const placeIn = ({ selectionStart, selectionEnd }: HTMLInputElement) => `${selectionStart} ${selectionEnd}`;
+
 /**
  * A box for figures. What cannot be read never gets in: it leaves text and selection as they were, and the box says so. A
  * plain text field would lose the selected amount first, so that "-5" typed over 20 became 205.
@@ -23,9 +26,9 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
   const [composed, setComposed] = useState<string>();
   const selection = useRef<[number, number]>([0, 0]);
   const restoring = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // What was typed up to here since a comma or a sign was refused: without it, the 5 of "12,5" would make 125, and "50+30"
-  // 5030.
-  const pending = useRef<{ typed: string; place: string }>(undefined);
+  // What was typed up to here since a comma, or a sign that was refused: the box shows "1,28" as 1.28, which the next 0 makes
+  // 1280, and without it "50+30" would make 5030.
+  const pending = useRef<{ typed: string; place: string; refusal?: string }>(undefined);
   const { refuse, refusal } = useRefusal();
 
   const take = (box: HTMLInputElement, typed: string): boolean => {
@@ -40,7 +43,7 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
     if (composed !== undefined || !event.data) return;
     clearTimeout(restoring.current);
     const [before, after] = [box.value.slice(0, box.selectionStart ?? 0), box.value.slice(box.selectionEnd ?? 0)];
-    const place = `${box.selectionStart} ${box.selectionEnd}`;
+    const place = placeIn(box);
     const held = pending.current?.place === place ? pending.current.typed : undefined;
     const begun = (held ?? before) + event.data.replace(/[\r\n]+/g, "");
     const typed = begun + after;
@@ -49,7 +52,7 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
     event.preventDefault();
     if ("refusal" in result) {
       const isHeld = held !== undefined || /^[,，−+＋*＊×/-]$/.test(event.data);
-      pending.current = isHeld ? { typed: begun, place } : undefined;
+      pending.current = isHeld ? { typed: begun, place, refusal: result.refusal } : undefined;
       refuse(box, result.refusal);
       // The browser still moves the caret after a sign that an input method hands over by itself, such as "，".
       const { selectionStart, selectionEnd } = box;
@@ -59,6 +62,7 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
       return;
     }
     replaceText(box, before, after, result.text);
+    if (COMMA.test(begun)) pending.current = { typed: begun, place: placeIn(box) };
   };
 
   return (
@@ -76,6 +80,14 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
           event.target.select();
         }}
         onBeforeInput={beforeInput}
+        // Half of what was typed is missing: the key leads on when it is pressed again.
+        onKeyDown={(event) => {
+          const { refusal = "" } = pending.current ?? {};
+          if (event.key !== "Enter" || !refusal) return;
+          event.preventDefault();
+          pending.current = undefined;
+          refuse(event.currentTarget, refusal);
+        }}
         onChange={({ target, nativeEvent }) => {
           pending.current = undefined;
           if ((nativeEvent as InputEvent).isComposing) setComposed(target.value);
@@ -87,7 +99,9 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
         onCompositionEnd={({ currentTarget: box }) => {
           const typed = box.value;
           flushSync(() => setComposed(undefined));
-          if (!take(box, typed)) box.setSelectionRange(...selection.current);
+          const isTaken = flushSync(() => take(box, typed));
+          if (!isTaken) box.setSelectionRange(...selection.current);
+          else if (COMMA.test(typed)) pending.current = { typed, place: placeIn(box) };
         }}
       />
       {refusal}

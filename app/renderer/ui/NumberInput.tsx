@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { toHalfWidth } from "../core/basics/texts";
 import { readAmount } from "../core/basics/typedAmount";
 import { FiguresInput, type ReadText } from "./FiguresInput";
 
@@ -25,9 +26,12 @@ export interface NumberInputProps {
 /** The number as the box shows it: 0 is an empty box, as is what an old record lacks. */
 const textOfNumber = (value: number, showsZero = false) => (value || showsZero ? String(value) : "");
 
+/** A comma that parts no thousands, as in "3,5": it was meant for the point beside it. */
+const SLIP = /^(-?0|-?\d*(?=,\d{0,2}$)),(?=\d*$)/;
+
 /** What a box for numbers makes of a text. */
 export function readNumber(typed: string, allowNegative: boolean): ReadText {
-  const { state, text } = readAmount(typed);
+  const { state, text } = readAmount(toHalfWidth(typed).replace(SLIP, "$1."));
   if (state === "wrong") {
     return { refusal: /[,，]/.test(typed) ? "小数点请用「.」，逗号不算数字" : "这里只能填数字，如 12.5" };
   }
