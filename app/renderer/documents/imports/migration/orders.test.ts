@@ -474,6 +474,14 @@ test.each<[name: string, day: string, received: number, due: number, warning: st
   expect(again.stats).toMatchObject({ created: 0, failed: 0 });
 });
 
+test("a deposit that was a sale until its order came is named: it would count twice", async () => {
+  const deposit = ["2025-12-30", "赵六", "画册定金", 200, 200];
+  const { orders } = await previewOf("orders", "日期 客户 项目 金额 已付", [deposit]);
+  const later = [deposit, ["2026-01-08", "赵六", "画册", 900, 700]];
+  const { warnings } = await previewOf("orders", "日期 客户 项目 金额 已付", later, { orders, onlyNewOrders: true });
+  expect(warnings.join()).toContain(`会算两遍：写入后请到「账目单据」删掉 ${orders[0]?.code}`);
+});
+
 test("what paid an order on its own day is known when the book comes again", async () => {
   const rows = [
     ["2025-12-05", "赵六", "画册定金", 300, 300],

@@ -10,7 +10,7 @@ import { isSettledStatus, keyOf, owedInText } from "./cells";
 import { readAmounts, typedIn } from "./orderCells";
 import { recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
-import type { PreviewBuild } from "./preview";
+import { listOf, type PreviewBuild } from "./preview";
 import type { watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 
@@ -256,6 +256,20 @@ function createKnownRepayments({ context, skip }: PreviewBuild) {
   };
 }
 
+/** Names the orders that an earlier import has made of deposits whose own order is only in this one: both hold that money. */
+function* tellSoldDeposits({ context }: PreviewBuild, booked: readonly OtherMoney[]): Generator<string> {
+  const deposits = context.orders.filter(
+    ({ importedAt, items }) => importedAt && items.length > 0 && items.every(({ name }) => PAID_AHEAD.test(name)),
+  );
+  const codes = booked.flatMap(({ kind, customerName, date, amount }) => {
+    const key = recordKey(customerName, date, amount);
+    const sold = deposits.find((order) => recordKey(order.customerName, order.businessDate, order.totalAmount) === key);
+    return kind === "deposit" && sold ? sold.code : [];
+  });
+  if (codes.length === 0) return;
+  yield `${codes.length} 笔定金上次导入时各算了一张单据，这次又记成后面单据的收款，会算两遍：写入后请到「账目单据」删掉 ${listOf(codes)}`;
+}
+
 /** Takes what was paid off the debts of this import that it was for, and names the rest. Gives back what was booked. */
 export function settleOtherMoney(
   build: PreviewBuild,
@@ -296,6 +310,7 @@ export function settleOtherMoney(
   const sum = formatFixed(sumMoney(booked, ({ amount }) => amount));
   const example = `如「${first.customerName}」${formatFixed(first.amount)} 元`;
   warnings.unshift(
+    ...tellSoldDeposits(build, booked),
     `${booked.length} 笔${booked.some(({ kind }) => kind === "deposit") ? "还款或定金" : "还款"}（合计 ${sum} 元，${example}）不算营业额，已记成所欠单据的收款；只还一部分的，从最早的欠款算起`,
   );
   return booked;
