@@ -81,6 +81,12 @@ function partsOf(category: string): string[] {
     .flatMap((part) => (part.endsWith("费") ? part : [part, `${part}费`]));
 }
 
+const LONGEST_PERSON = 3;
+/** 王建国叔叔 and 王芳姐 are called so, and nobody else. */
+const TITLE = /^(?:[姐哥叔姨](?![夫姐哥叔姨])|叔叔|阿姨|[姐哥]{2}|大[叔哥姐妈爷]|先生|女士|师傅)/;
+const titleBehind = (name: string, behind: string) =>
+  name.length <= LONGEST_PERSON ? (TITLE.exec(behind)?.[0].length ?? 0) : 0;
+
 /** Finds names at most length: a whole one before the beginning of another, and all that begin alike. */
 export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
   // 张三（城东） is said without its brackets, too.
@@ -116,8 +122,9 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
     }
     if (meant.size === 0) return undefined;
     const [only = "", other] = meant;
+    const isPerson = isWhole && !other && (kind === "customer" || kind === "colleague");
     return {
-      length,
+      length: length + (isPerson ? titleBehind(only, text.slice(at + length, at + length + 3)) : 0),
       meaning: { kind, name: isWhole && !other ? only : text.slice(at, at + length), meant: [...meant] },
     };
   };

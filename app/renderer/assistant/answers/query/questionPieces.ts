@@ -233,12 +233,7 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     // 水晶字一个字多少钱
     if (before?.kind === "count" && all[place - 2]?.kind === "goods" && all[place - 2]?.text.endsWith(piece.text))
       return { ...piece, kind: "filler" };
-    // 王芳姐, 王建国叔叔
-    const isTitle =
-      /^(?:[姐哥叔姨]|叔叔|阿姨|大[叔哥姐妈爷]|老师|老板|先生|女士|师傅|经理)$/.test(piece.text) &&
-      before !== undefined &&
-      isName(before);
-    return isTitle ? ({ ...piece, kind: "filler" } as Piece) : calledOtherwise(piece, shop);
+    return calledOtherwise(piece, shop);
   });
 
 /** 微信的不算 is no talk, however it sounds. 算上微信的 limits nothing. */
