@@ -53,6 +53,8 @@ function shareCopies(items: readonly Phrase[]): void {
   } else for (const part of parts) part.figures[slotOf(copies, part)] ??= copies;
 }
 
+/** Of these each copy is a whole one, and 资料 may be parted. */
+const ONE_BOOK = /论文|标书|合同|手册|报告|说明书|方案|教案|剧本|小说|简历/;
 /** Hardly anybody has fewer bound to a book. */
 const FEWEST_PAGES = 20;
 /** 打印装订3本，每本100页: so many are printed of each page, whether that is said of the prints or of their binding. */
@@ -62,7 +64,9 @@ function sharePages(items: readonly Phrase[]): void {
   const ofEach = items.find(
     (item) => binding && isPaperWork(item) && item.figures.count?.text.endsWith("页") && !item.figures.copies,
   );
-  if (binding && ofEach && countOf(ofEach) < countOf(binding) * FEWEST_PAGES)
+  // 论文58页，装订两本 is one thesis, twice.
+  const isOneWork = ofEach?.words.some((word) => ONE_BOOK.test(word));
+  if (binding && ofEach && (isOneWork || countOf(ofEach) < countOf(binding) * FEWEST_PAGES))
     ofEach.figures.copies = binding.figures.count;
   const all = items.filter((item) => !item.words.some(isCraft) && isPaperWork(item) && !item.figures.count);
   const prints = all.find(({ figures }) => figures.pages) ?? all[0];

@@ -304,8 +304,13 @@ export function phrasesOf(
     } else if (isFigure(piece) && countsOthers(piece, phrase, before, next)) phrase.unknown.push(piece.text);
     else if (!isFigure(piece) || !takeAcross(piece, phrase)) {
       if (beginsNext(piece, phrase, pieces.slice(place + 1), products)) begin();
-      // 胸牌，学生90个，带队老师5个
-      if (isFigure(piece) && before?.kind === "filler" && IS_MEMBER.test(before.text)) phrase.isForSomebody = true;
+      // 胸牌，学生90个，带队老师5个; 老师一本自己一本
+      if (
+        isFigure(piece) &&
+        before?.kind === "filler" &&
+        (IS_MEMBER.test(before.text) || /^自[己个]/.test(before.text))
+      )
+        phrase.isForSomebody = true;
       say(piece, phrase);
       if (!isForEach) continue;
       phrase.forEach ??= newPhrase();

@@ -201,7 +201,10 @@ const isSameFigure = (one: Figure, other: Figure) =>
   one.text === other.text && ("value" in one && one.value) === ("value" in other && other.value);
 
 /** 6米的写开业大吉 behind 一条6米一条9米, and 名片按25 behind 名片3盒，海报2张. */
-function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wording, price }: Phrase): boolean {
+function isToldAgain(
+  item: Phrase,
+  { words, figures, traits, unknown, isMore, wording, price, isForSomebody }: Phrase,
+): boolean {
   const isSaid = (figure: Figure) => Object.values(item.figures).some((each) => isSameFigure(each, figure));
   // 手提袋一百个，宣传单一百张，算一百套
   if (
@@ -223,7 +226,8 @@ function isToldAgain(item: Phrase, { words, figures, traits, unknown, isMore, wo
   if (isRepeated && !isMore && words.length + unknown.length === 0 && !hasAny(traits)) return true;
   const isSame = Object.values(figures).every(isSaid);
   // 5块，60乘1米2，5块没错
-  const isNumberAgain = !isMore && unknown.length === 0 && !hasAny(traits) && unitOf({ figures } as Phrase) !== "";
+  const isNumberAgain =
+    !isMore && !isForSomebody && unknown.length === 0 && !hasAny(traits) && unitOf({ figures } as Phrase) !== "";
   return (
     (isNumberAgain || (wording !== undefined && !item.wording)) &&
     words.length === 0 &&
@@ -440,7 +444,7 @@ function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
     if (!shares.every(isOfItem) || (own && !("value" in own))) continue;
     const values = [own?.value ?? 0, ...shares.map(countOf)];
     const sum = values.reduce((total, value) => total + value, 0);
-    const areShares = shares.every(({ unknown, per }) => unknown.length > 0 || per);
+    const areShares = shares.every(({ unknown, per, isForSomebody }) => unknown.length > 0 || per || isForSomebody);
     const isWhole = (each: Phrase, index: number) =>
       values[index] === sum / 2 && !each.isForSomebody && (index === 0 || !(each.per ?? each.unknown[0]));
     const isTold = (values.length > 2 || shares[0]?.per) && [item, ...shares].some(isWhole);
