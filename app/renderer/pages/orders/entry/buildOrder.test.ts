@@ -323,6 +323,17 @@ test("prepaid money that was paid back in cash does not return to the balance as
   expect(save(form, "plain", { availablePrepay: 50 })).toMatchObject({ receivedAmount: 100, prepayAmount: 50 });
 });
 
+test.each([
+  ["the cash went back", 50, 0, 50, 0],
+  ["the cash went back, and half of the work is paid for", 50, 40, 90, 40],
+  ["a part of the prepaid money went back, too", 80, 0, 80, 30],
+])("a cheaper order returns to the balance what was not paid back yet: %s", (_, paidBack, total, received, prepaid) => {
+  const refunds = [refund({ amount: paidBack })];
+  const stored = storedOrder({ customerId: "cus_1", receivedAmount: 100, prepayAmount: 50, refunds });
+  const cheaper = save(withTotal(formOfOrder(stored), total), "collect", { availablePrepay: 50 });
+  expect(cheaper).toMatchObject({ receivedAmount: received, prepayAmount: prepaid, unpaidAmount: 0 });
+});
+
 test("what a lower price takes out of a paid order stays known, unless the customer owes it", () => {
   const paid = save(newOrder(100), "collect");
   const free = save(withTotal(formOfOrder(paid), 0), "plain");

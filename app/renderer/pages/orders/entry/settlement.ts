@@ -109,7 +109,9 @@ export function settle(
   // Goods that came back, in another program: their money went back, too.
   const leastReceived = ratedTotal < 0 ? ratedTotal : refundedAmount;
   const receivedAmount = Math.max(leastReceived, Math.min(typedTotal(settlement, availablePrepay), mostReceived));
-  const prepayAmount = between(settlement.prepay, Math.min(availablePrepay, receivedAmount));
+  // What was paid back came out of the customer's cash first: that did come in, and is no prepaid money.
+  const cashPaidBack = stored ? Math.min(refundedAmount, Math.max(0, cashIn(stored))) : 0;
+  const prepayAmount = between(settlement.prepay, Math.min(availablePrepay, receivedAmount - cashPaidBack));
 
   const difference = between(collectible - receivedAmount, collectible);
   const isShort = difference > MONEY_EPSILON;
