@@ -77,6 +77,10 @@ export function readMoney(
     if (paid && isOwing) {
       warn(first, `只有收款 ${paid} 元，按新的销售记；如果是收回前面的欠款，请从表格里删掉这一行，在原单上登记收款`);
     }
+    if (amounts.received < 0) {
+      // Money that went back for no goods lowers what was sold, and leaves no debt.
+      lines.splice(0, lines.length, importedLine({ name: lines[0]?.name || "退款", amount: amounts.received }));
+    }
     // Some lists only say what was paid, and what is still owed.
     const parts = [debt.owed, typedIn(rows, "status")].map((amount = 0) => Math.max(0, amount));
     amounts.totalAmount = sumMoney([amounts.received, amounts.deposit, ...parts], (amount) => amount);

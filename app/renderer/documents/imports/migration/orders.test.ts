@@ -433,6 +433,31 @@ test.each<[row: string, cells: CellValue[], unpaid: number[]]>([
   expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual(unpaid);
 });
 
+test.each<[row: string, sale: CellValue[], money: CellValue[], sums: number[], failed: number]>([
+  ["the rest of a price", [800, 200], ["尾款", 600, ""], [800, 800, 0], 0],
+  ["the rest of a price, by its remark", [800, 200], ["画册", 600, "尾款"], [800, 800, 0], 0],
+  ["just what is owed, whatever it is called", [100, 0], ["付之前的", 100, ""], [100, 100, 0], 0],
+  ["the rest of an older order", [100, 100], ["余款", 70, ""], [100, 100, 0], 1],
+  ["a deposit, by its remark", [100, 100], ["楼书", 800, "定金，楼书共3200"], [100, 100, 0], 1],
+  ["a deposit that went back", [100, 100], ["退定金", -200, ""], [100, 100, 0], 1],
+  ["money that went back", [100, 100], ["退款", -30, "次品"], [70, 70, 0], 0],
+  ["the same, by its remark", [100, 100], ["画册", -30, "退款"], [70, 70, 0], 0],
+  ["a sale without an amount", [100, 0], ["复印", 5, ""], [105, 5, 100], 0],
+])(
+  "a row that holds nothing but received money is understood: %s",
+  async (_name, sale, [what, ...paid], sums, failed) => {
+    const rows: CellValue[][] = [
+      ["2025-12-01", "李记", "画册", ...sale, ""],
+      ["2025-12-20", "李记", what ?? "", "", ...paid],
+    ];
+    for (const inSheet of [rows, [...rows].reverse()]) {
+      const { stats } = await previewOf("orders", "日期 客户 品名 金额 已收 备注", inSheet);
+      expect([stats.orderAmount, stats.receivedAmount, stats.unpaidAmount]).toEqual(sums);
+      expect(stats.failed).toBe(failed);
+    }
+  },
+);
+
 test.each<[name: string, customer: string, owed: string, failed: number]>([
   ["an older debt for something else", "赵六", "名片", 1],
   ["the order that names the goods", "赵六", "画册印刷", 0],

@@ -1,6 +1,7 @@
 import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import { BY_BALANCE } from "../../../core/payments";
+import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { FORMER_OPERATOR } from "../../../core/vocabulary";
 import { leaveOutCarriedOver } from "./carriedOver";
@@ -23,7 +24,15 @@ import { findSilentRest, hasOnlyDeposits, statusIn, wordKeyIn } from "./orderPay
 import { findPlace } from "./orderPlace";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { costOf, groupRows, type RowGroup } from "./orderRows";
-import { findOtherMoney, isPaidAhead, isSale, type OtherMoney, partOtherMoney, settleOtherMoney } from "./otherMoney";
+import {
+  findOtherMoney,
+  isOnlyPaid,
+  isPaidAhead,
+  isSale,
+  type OtherMoney,
+  partOtherMoney,
+  settleOtherMoney,
+} from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { NUMBERLESS, watchRepeats } from "./repeatedOrders";
 import { watchReturns } from "./returnedGoods";
@@ -38,7 +47,15 @@ export const parseOrders: RowParser = function* (build) {
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const gaps = noGaps();
   const repeatOf = watchRepeats(build, gaps);
-  const debtors = new Set<string>();
+  /** What customers owe, of the ledger and of this book. */
+  const debts = new Map<string, Money[]>();
+  const addDebt = ({ customerName, unpaidAmount }: Pick<Order, "customerName" | "unpaidAmount">) => {
+    if (unpaidAmount <= 0) return;
+    const own = debts.get(keyOf(customerName));
+    if (own) own.push(unpaidAmount);
+    else debts.set(keyOf(customerName), [unpaidAmount]);
+  };
+  for (const order of context.orders) addDebt(order);
   const finder = createCustomerFinder(build);
   const operatorOf = createOperatorFinder(context);
   const unreadMoney = watchUnreadMoney(build);
@@ -64,9 +81,9 @@ export const parseOrders: RowParser = function* (build) {
     );
     return typeof read === "string" ? undefined : read.money;
   });
-  // Of a deposit, the order that it was for tells whether it was a sale.
-  const ahead = new Set(groups.filter(isPaidAhead));
-  for (const group of [...groups.filter((each) => !ahead.has(each)), ...ahead]) {
+  // Of a deposit, the order that it was for tells whether it was a sale, and of other money, what its customer owes.
+  const paid = new Set(groups.filter((each) => isPaidAhead(each) || each.rows.every(isOnlyPaid)));
+  for (const group of [...groups.filter((each) => !paid.has(each)), ...paid]) {
     const { first, rows, number, day, unclearDay, isCarried } = group;
     yield;
     const customerName = first.text("customerName");
@@ -97,7 +114,8 @@ export const parseOrders: RowParser = function* (build) {
       fail(first, `日期 ${date} 还没到，整单不写入；请核对年份和日期，改好再导入`);
       continue;
     }
-    const other = findOtherMoney(build, { rows }, status, debtors.has(customerName));
+    const owed = debts.get(keyOf(customerName)) ?? [];
+    const other = findOtherMoney(build, { rows }, status, owed);
     const place = findPlace(build, rows, status);
     const describe = (found: Pick<OtherMoney, "kind" | "amount">): OtherMoney => {
       // A debt below 0 takes it off those above.
@@ -110,16 +128,16 @@ export const parseOrders: RowParser = function* (build) {
       otherMoney.push(notSold);
       continue;
     }
-    const read = readMoney(build, { first, rows }, status, debtors.has(customerName), isDebtless(rows));
+    const read = readMoney(build, { first, rows }, status, owed.length > 0, isDebtless(rows));
     if (typeof read === "string") {
       fail(first, read);
       continue;
     }
     const { money, excess } = read;
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
-    if (unpaidAmount > 0) debtors.add(customerName);
     const repeat = repeatOf(group, customerName, money);
     if (repeat === "known") continue;
+    addDebt({ customerName, unpaidAmount });
 
     const operator = operatorOf(first.text("operatorName"));
     const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);

@@ -29,7 +29,17 @@ const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|�
 /** 画册定金 and 预付款: the sale has a row of its own, or is still to come. */
 const PAID_AHEAD = /[定订]金|预付|首[付款]/;
 
-export const isPaidAhead = ({ rows }: Pick<RowGroup, "rows">) => rows.every((row) => PAID_AHEAD.test(goodsIn(row)));
+/** Whether the row has money that came or went, and nothing that it was for. */
+export const isOnlyPaid = (row: ImportRow) =>
+  dueOf(row) === 0 && !row.numberOrNone("unpaid") && (row.numberOrNone("received") ?? 0) !== 0;
+
+export const isPaidAhead = ({ rows }: Pick<RowGroup, "rows">) =>
+  rows.every((row) => PAID_AHEAD.test(goodsIn(row)) || (isOnlyPaid(row) && PAID_AHEAD.test(row.text("remark"))));
+
+/** The rest of a price is never a sale of its own: it is part of one. */
+const REST = /[尾余]款/;
+/** 付11月账款 and 打款, where the customer owes something and the row has no other sum. */
+const FOR_DEBT = /(?:[款账帐钱欠清]|月结)$|^[付结还]/;
 
 /** What stands beside such words without changing them. */
 const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
@@ -104,14 +114,14 @@ export interface OtherMoney {
 }
 
 /**
- * What the rows of an order are instead, and how much it was. `isOwing` says whether the customer had something to pay: then
- * also a sum that was received for nothing new is a repayment.
+ * What the rows of an order are instead, and how much it was. `debts` are what the customer had to pay: then also a sum that
+ * was received for nothing new is a repayment.
  */
 export function findOtherMoney(
   { mapping }: PreviewBuild,
   { rows }: Pick<RowGroup, "rows">,
   status: string,
-  isOwing: boolean,
+  debts: readonly Money[],
 ): Pick<OtherMoney, "kind" | "amount"> | undefined {
   const due = sumMoney(rows, dueOf);
   const { received } = readAmounts(rows);
@@ -119,11 +129,21 @@ export function findOtherMoney(
   const [kind, ...others] = new Set(rows.map(kindOf));
   const isPaid = amount > 0 && (due <= 0 || received >= due || isSettledStatus(status));
   if (kind && others.length === 0) return { kind: kind === "oldDebt" && isPaid ? "repayment" : kind, amount };
-  if (amount <= 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
-  if (due >= 0 && isPaid && isPaidAhead({ rows })) return { kind: "deposit", amount };
-  if (due !== 0 || !isOwing) return undefined;
-  const isNameless = rows.every((row) => !goodsIn(row) && !row.numberOrNone("qty"));
-  return isNameless || DUES.some((key) => typedIn(rows, key) === 0) ? { kind: "repayment", amount } : undefined;
+  if (amount === 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
+  const isOnlyMoney = rows.every(isOnlyPaid);
+  if ((isOnlyMoney || (due >= 0 && isPaid)) && isPaidAhead({ rows })) return { kind: "deposit", amount };
+  if (due !== 0 || amount < 0) return undefined;
+  const says = (words: RegExp) => rows.some((row) => words.test(goodsIn(row)) || words.test(row.text("remark")));
+  if (isOnlyMoney && says(REST)) return { kind: "repayment", amount };
+  if (debts.length === 0) return undefined;
+  const isNameless = rows.every((row) => !wordOf(goodsIn(row)) && !row.numberOrNone("qty"));
+  const isDebt = debts.includes(amount) || sumMoney(debts, (debt) => debt) === amount;
+  // What one walk-in pays is no other's debt.
+  const isKnown = rows.every((row) => row.text("customerName") !== WALK_IN);
+  const isForDebt = isOnlyMoney && isKnown && (isDebt || rows.some((row) => FOR_DEBT.test(wordOf(goodsIn(row)))));
+  return isNameless || isForDebt || DUES.some((key) => typedIn(rows, key) === 0)
+    ? { kind: "repayment", amount }
+    : undefined;
 }
 
 /** What a deposit says that it was paid for; empty where it says only that it is one. */
@@ -203,7 +223,10 @@ function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, am
     const how = `还以前欠款的，${WHERE_TO_BOOK}`;
     warn(row, `「${customerName}」已收大于应收，已按应收封顶，多收的${sum}没有导入：${how}`);
   } else if (kind === "repayment") {
-    fail(row, `「${customerName}」的还款${sum}没有导入，和前面的欠款对不上：${WHERE_TO_BOOK}`);
+    fail(row, `「${customerName}」的还款${sum}没有导入，看不出付的是哪一单：${WHERE_TO_BOOK}`);
+  } else if (kind === "deposit" && amount < 0) {
+    const how = "收定金时记过账的，请在那张单据上登记退款";
+    fail(row, `「${customerName}」退回的定金 ${formatFixed(-amount)} 元没有导入：${how}`);
   } else if (kind === "deposit") {
     const how = "写入后请在它那张单据上登记收款；活还没做的，请记到「客户档案 → 预存」";
     fail(row, `「${customerName}」的定金${sum}没有导入，看不出付的是哪一单：${how}`);
@@ -246,6 +269,7 @@ function createKnownRepayments({ context, skip }: PreviewBuild) {
   return ({ kind, row, customerName, date, amount }: OtherMoney): boolean => {
     const key = recordKey(customerName, date, 0);
     const rest = roundMoney((left.get(key) ?? 0) - amount);
+    if (amount <= 0) return false;
     if ((kind !== "repayment" && kind !== "deposit") || rest < 0) return false;
     left.set(key, rest);
     skip(
