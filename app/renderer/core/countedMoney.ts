@@ -316,18 +316,17 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
 
 /**
  * What comes to the books only now, though it was entered before its account was counted: there it is twice, unless it was
- * missing then.
+ * missing then. The same of what was deleted `at` a time before the count.
  */
 export const lateMoney = (
   before: MoneyRecord | undefined,
-  after: MoneyRecord,
+  after: MoneyRecord | undefined,
   accounts: readonly Account[],
+  at: DateTimeText = after?.updatedAt ?? "",
 ): ReadonlyMap<string, Money> => {
   // An imported order bears its old day as its time, and its import has settled the balances.
-  const importedAt = ("importedAt" in after && after.importedAt) || "";
-  const counted = accounts.filter((account) =>
-    [after.updatedAt, importedAt].every((time) => time <= timeOfCount(account)),
-  );
+  const importedAt = (after && "importedAt" in after && after.importedAt) || "";
+  const counted = accounts.filter((account) => [at, importedAt].every((time) => time <= timeOfCount(account)));
   return findCountedChange(before, after, counted).usual.kept;
 };
 

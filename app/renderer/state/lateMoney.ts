@@ -3,6 +3,8 @@ import { datePart, nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { lateMoney, type MoneyRecord, tellSums, timeOfCount } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
+import type { AuditEntry } from "../core/records/audit";
+import type { DateTimeText } from "../core/records/common";
 import type { Account } from "../core/records/money";
 import type { OutboxOp, SyncEntity, SyncIssue } from "../core/records/sync";
 import type { AppState } from "./appState";
@@ -29,26 +31,49 @@ export function dependsOnCounts({ currentUser, accounts }: Parameters<typeof ref
   return refuseSinceCount({ currentUser, accounts: accounts.map((account) => ({ ...account, ...count })) }, op) !== "";
 }
 
+type Incoming = ReadonlyMap<SyncEntity, ReadonlyMap<string, unknown>>;
+
 /**
  * Looks for money that another computer took before a count, without a line, and that comes in only now. Where it lay there
- * already it is twice in the balance: the owner knows. Call it before the lists take the records, and its result afterwards.
- * `accounts` are those that were here before all that came in with the records: a count among that may be the earlier news.
+ * already it is twice in the balance: the owner knows. The same of what was deleted there. Call it before the lists take the
+ * records, and its result afterwards. `accounts` are those that were here before all that came in with the records: a count
+ * among that may be the earlier news.
  */
-export function watchLateMoney(
-  hub: StateHub,
-  incoming: ReadonlyMap<SyncEntity, ReadonlyMap<string, unknown>>,
-  accounts: readonly Account[],
-): () => SyncIssue[] {
-  const held = MONEY_ENTITIES.flatMap((entity) =>
-    [...(incoming.get(entity)?.keys() ?? [])].map((id) => ({ entity, id, before: hub.find(entity, id) })),
-  );
-  return () =>
-    held.flatMap(({ entity, id, before }) => {
-      const record: MoneyRecord | undefined = hub.find(entity, id);
-      const message = record ? tellSums(lateMoney(before, record, accounts), accounts) : "";
-      if (!record || !message) return [];
-      const label = RECORD_KINDS[entity].label(record as never);
-      const about = { entity, recordId: id, label, shopId: getShopId() };
-      return [{ id: newId("issue"), at: nowDateTime(), ...about, reason: "late" as const, message }];
-    });
+export function createLateWatch(hub: StateHub) {
+  const issueOf = (entity: (typeof MONEY_ENTITIES)[number], record: MoneyRecord, message: string): SyncIssue => {
+    const label = RECORD_KINDS[entity].label(record as never);
+    const about = { entity, recordId: record.id, label, shopId: getShopId() };
+    return { id: newId("issue"), at: nowDateTime(), ...about, reason: "late", message };
+  };
+  /** What was deleted elsewhere. When, only the log tells, and its line may come with a later page. */
+  const deleted = new Map<string, (at: DateTimeText) => SyncIssue[]>();
+
+  return (incoming: Incoming, accounts: readonly Account[]): (() => SyncIssue[]) => {
+    const tell = (before?: MoneyRecord, after?: MoneyRecord, at?: DateTimeText) =>
+      tellSums(lateMoney(before, after, accounts, at), accounts);
+    const held = MONEY_ENTITIES.flatMap((entity) =>
+      [...(incoming.get(entity)?.keys() ?? [])].map((id) => ({ entity, id, before: hub.find(entity, id) })),
+    );
+    return () => {
+      const changes = held.flatMap(({ entity, id, before }) => {
+        const record: MoneyRecord | undefined = hub.find(entity, id);
+        if (before && !record) {
+          deleted.set(id, (at) => {
+            const message = tell(before, undefined, at);
+            return message ? [issueOf(entity, before, `已删除，${message}`)] : [];
+          });
+        }
+        const message = record ? tell(before, record) : "";
+        return record && message ? [issueOf(entity, record, message)] : [];
+      });
+      const log = [...(incoming.get("audit_logs")?.values() ?? [])] as (AuditEntry | undefined)[];
+      const deletions = log.flatMap((entry) => {
+        const find = entry?.action === "delete" ? deleted.get(entry.entityId) : undefined;
+        if (!entry || !find) return [];
+        deleted.delete(entry.entityId);
+        return find(entry.at);
+      });
+      return [...changes, ...deletions];
+    };
+  };
 }

@@ -164,5 +164,19 @@ test("money from before a count that comes in after it is named: where it was co
   await bring("orders", { ...sold("printed", "19:00:00"), accountId: "bank", payments: [], printCount: 1 });
   expect(app().syncIssues).toEqual([]);
   await bring("orders", sold("late", "19:30:00"));
-  await expect.poll(() => app().syncIssues).toMatchObject([{ recordId: "late", message: "「现金抽屉」多 77.00" }]);
+  const late = { recordId: "late", message: "「现金抽屉」多 77.00" };
+  await expect.poll(() => app().syncIssues).toMatchObject([late]);
+
+  // Of two that were deleted, the log tells which one was still there at the count. Its lines come on pages of their own.
+  for (const [id, time] of [
+    ["known", "19:45:00"],
+    ["printed", "21:00:00"],
+  ] as const) {
+    service.deleteRecord({ shopId: shop?.shopId, entity: "orders", id });
+    const entry = { id: `log-${id}`, at: `2025-03-04 ${time}`, action: "delete", entity: "order", entityId: id };
+    service.changeRecord({ shopId: shop?.shopId, entity: "audit_logs", id: entry.id, data: entry });
+  }
+  await app().retrySync(true);
+  const gone = { recordId: "known", message: "已删除，「现金抽屉」少 77.00" };
+  await expect.poll(() => app().syncIssues).toMatchObject([late, gone]);
 });

@@ -27,7 +27,7 @@ import type {
 } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
 import { getAllIds, putRecords, updateStore } from "../local/database";
-import { watchLateMoney } from "./lateMoney";
+import { createLateWatch } from "./lateMoney";
 import { mergeRecords, removeRecords } from "./lists";
 import { isSameChange, isSameContent } from "./recordEdits";
 import { isSetBack, offerForgotten } from "./setBack";
@@ -61,6 +61,7 @@ export interface PullLoop {
 }
 
 export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoop {
+  const watchLateMoney = createLateWatch(hub);
   const changeList = (entity: SyncEntity, records: readonly StoredRecord[], deletedIds: ReadonlySet<string>) =>
     hub.updateList(entity, (list) => {
       const rest = removeRecords(list, deletedIds);
@@ -115,7 +116,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       incoming.set(entity, (incoming.get(entity) ?? new Map()).set(id, record));
     }
     // A computer that follows the shop for the first time has counted nothing yet.
-    const findLate = seenKeys ? () => [] : watchLateMoney(hub, incoming, accounts);
+    const findLate = seenKeys ? () => [] : watchLateMoney(incoming, accounts);
     for (const [entity, changed] of incoming) {
       const deletedIds = [...changed.keys()].filter((id) => !changed.get(id));
       const records = [...changed.values()].filter((record) => record !== undefined);

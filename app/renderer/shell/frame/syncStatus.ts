@@ -142,7 +142,7 @@ export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader 
   const more = issues.length > shown.length ? ` 等 ${issues.length} 条` : "";
   if (issues.every(({ reason }) => reason === "others")) return `${named}${more}。记的人可能已经没有这项权限。`;
   if (issues.every(({ reason }) => reason === "late")) {
-    return `${named}${more}。数的时候已经有这笔钱的话，请到「资金账户」再填一次当前余额。`;
+    return `${named}${more}。请再数一次，对不上就到「资金账户」改当前余额。`;
   }
   const advice = issues.some(({ reason }) => reason === "rejected")
     ? "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。"
