@@ -118,6 +118,13 @@ test.each<[string, Order, Partial<Order>, typeof boss | typeof clerk, string]>([
     date,
   ],
   ["another day, of one's own of yesterday", mistyped, { businessDate: "2025-02-28 10:00" }, clerk, ""],
+  [
+    "another day, of one's own of today whose money was taken out first",
+    { ...mistyped, businessDate: today, receivedAmount: 0, prepayAmount: 0, mostReceived: 64 },
+    { businessDate: "2025-03-01" },
+    clerk,
+    date,
+  ],
   ["today, of one's own", { ...mistyped, businessDate: "2025-02-28 10:00" }, { businessDate: today }, clerk, ""],
   ["the right year", { ...old, businessDate: "2052-03-01 10:00" }, { businessDate: "2025-03-01 10:00" }, clerk, ""],
   ["another hour", old, { businessDate: "2025-03-01 12:00" }, clerk, ""],

@@ -1,7 +1,7 @@
 import { datePart } from "./basics/dates";
-import { formatMoney, sumMoney } from "./basics/numbers";
+import { formatMoney, sumMoney, toNumber } from "./basics/numbers";
 import { dayOf, type MoneyRecord, timeOfCount } from "./countedMoney";
-import { cashIn, movesNoMoney, settledWithPrepaid } from "./payments";
+import { cashIn, mostReceived, movesNoMoney, settledWithPrepaid } from "./payments";
 import { moneyPaid, purchasePayments } from "./purchasing";
 import type { DateText, Money } from "./records/common";
 import type { Account } from "./records/money";
@@ -89,7 +89,8 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   const isRedated = dayOf(changed) !== dayOf(stored) && dayOf(stored) <= today;
   if (fixed.length === 0) {
     // The owner looks at what was sold today: there an order may come, but not go.
-    const isHidden = isRedated && "businessDate" in stored && held.length > 0 && dayOf(stored) === today;
+    const wasPaid = "businessDate" in stored && mostReceived(stored) - toNumber(stored.prepayAmount) > MONEY_EPSILON;
+    const isHidden = isRedated && wasPaid && dayOf(stored) === today;
     return isHidden ? REDATED : "";
   }
   const left = moneyOf(changed);

@@ -1,7 +1,7 @@
 import { datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
-import { activeRefunds, isUnpaid, netReceived, openAmount, payStatusOf } from "./orderMath";
+import { activeRefunds, netReceived, openAmount, payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
 import type { User } from "./records/user";
@@ -80,11 +80,25 @@ export function settledPayments(order: Order, restId: string): OrderPayment[] {
   return [...payments, { ...entry, id: restId, kind: "", diff: 0 }];
 }
 
-/** What an edit has taken out of a settled order: its price was lowered after that money had been entered. */
-export const takenOut = (order: Pick<Order, "payments" | "receivedAmount" | "unpaidAmount">): Money =>
-  isUnpaid(order)
-    ? 0
-    : Math.max(0, roundMoney(sumMoney(order.payments ?? [], ({ amount }) => amount) - toNumber(order.receivedAmount)));
+/** The most that an order had received at any time: the payment log forgets what an edit took out, once more is paid. */
+export const mostReceived = (order: Pick<Order, "payments" | "receivedAmount" | "mostReceived">): Money =>
+  Math.max(
+    toNumber(order.mostReceived),
+    toNumber(order.receivedAmount),
+    sumMoney(order.payments ?? [], ({ amount }) => amount),
+  );
+
+/** What edits have taken out of an order, and the customer doesn't owe: its price was lowered after the money had come in. */
+export const takenOut = (order: Parameters<typeof mostReceived>[0] & Pick<Order, "unpaidAmount">): Money =>
+  Math.max(0, roundMoney(mostReceived(order) - toNumber(order.receivedAmount) - toNumber(order.unpaidAmount)));
+
+/** The order with the most that it had received by then. Prepaid money that is back on its balance is no part of that. */
+export function withMostReceived({ mostReceived: _, ...order }: Order, before: Order | undefined): Order {
+  if (!before) return order;
+  const released = Math.max(0, toNumber(before.prepayAmount) - toNumber(order.prepayAmount));
+  const most = roundMoney(mostReceived(before) - released);
+  return most > toNumber(order.receivedAmount) + MONEY_EPSILON ? { ...order, mostReceived: most } : order;
+}
 
 /** What of an order's money came out of the customer's prepaid balance. */
 export const prepaidTotal = ({ prepayAmount, receivedAmount }: Order): Money =>

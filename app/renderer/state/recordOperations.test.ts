@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
+import { bookPayment, takenOut } from "../core/payments";
 import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
@@ -205,6 +206,23 @@ describe("money of an order", () => {
     await app().writeOffOrder("overtaken", { amount: 10, reason: "倒闭", at: other });
     await app().writeOffOrder("overtaken", { amount: 5, reason: "破损", at: mine });
     expect(orderOf("overtaken")).toMatchObject({ writeOffAmount: 15, unpaidAmount: 25 });
+  });
+
+  test("that was taken out stays known, until it is there again", async () => {
+    const missing: number[] = [];
+    const save = async (changes: Partial<Order>) => {
+      const stored = orderOf("taken");
+      await app().saveOrder({ ...(stored ?? order({ id: "taken" })), ...changes }, undefined, stored ?? null);
+      missing.push(takenOut(orderOf("taken")!));
+    };
+    const collect = (id: string, amount: number) => save(bookPayment(orderOf("taken")!, payment({ id, amount }), null));
+    await save({ totalAmount: 150, receivedAmount: 150, payments: [payment({ amount: 150 })] });
+    await save({ receivedAmount: 0, unpaidAmount: 150 });
+    await save({ totalAmount: 50, unpaidAmount: 50 });
+    await collect("again", 50);
+    await save({ totalAmount: 150, unpaidAmount: 100 });
+    await collect("rest", 100);
+    expect(missing).toEqual([0, 0, 100, 100, 0, 0]);
   });
 
   test("is not paid back twice by a double click", async () => {

@@ -6,6 +6,7 @@ import { accountBalances, getPrepayBalance } from "../core/cashFlow";
 import { holdsBalance, keepBalance, type MoneyRecord } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
 import { refuseDeletion } from "../core/orderMath";
+import { withMostReceived } from "../core/payments";
 import { resolveUserCaps } from "../core/permissions";
 import type { AuditEntry } from "../core/records/audit";
 import type { BidPackage, BidSubject } from "../core/records/bids";
@@ -242,7 +243,11 @@ export function createRecordOperations(context: StoreContext) {
 
   return {
     saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) =>
-      save("orders", order, { base, reason, adjust: withMoneyChecked(base) }),
+      save("orders", order, {
+        base,
+        reason,
+        adjust: (record, before) => withMostReceived(withMoneyChecked(base)(record, before), before),
+      }),
     deleteOrder,
     keepBalances,
     markPrinted: (id: string) =>

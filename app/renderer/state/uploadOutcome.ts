@@ -27,6 +27,7 @@ const MONEY_FIELDS = [
   "refunds",
   "receivedAmount",
   "refundedAmount",
+  "mostReceived",
   "costAmount",
   "perfAmount",
   "unpaidAmount",

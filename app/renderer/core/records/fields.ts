@@ -144,6 +144,7 @@ const ORDER: RecordFields<Order> = {
   refunds: optional([REFUND]),
   payments: optional([PAYMENT]),
   refundedAmount: optional(0),
+  mostReceived: optional(0),
   writeOffAmount: optional(0),
   writeOffAt: optional(""),
   writeOffReason: optional(""),

@@ -121,6 +121,8 @@ export interface Order extends SyncedRecord, ImportMarks {
   refunds?: Refund[];
   payments?: OrderPayment[];
   refundedAmount?: Money;
+  /** Only where an edit has left less than had come in. */
+  mostReceived?: Money;
   writeOffAmount?: Money;
   writeOffAt?: DateTimeText;
   writeOffReason?: string;
