@@ -26,6 +26,7 @@ const paper = purchase({ totalAmount: 100, paidAmount: 100, accountId: "bank", .
 const partPaid = { ...paper, paidAmount: 40, unpaidAmount: 60 };
 const onAccount = { ...paper, paidAmount: 0, unpaidAmount: 100 };
 const paidLater = { ...paper, payments: [{ amount: 100, payMethod: "现金", accountId: "bank", ...ofClerk }] };
+const debt = (who?: Partial<Order>) => order({ totalAmount: 450, unpaidAmount: 450, ...who });
 const dearer = { totalAmount: 200, unpaidAmount: 100 };
 const [booked, price, date] = ["已入账的钱", "需店长操作；", "改日期需店长操作"];
 
@@ -54,6 +55,10 @@ test.each<[string, MoneyRecord, object | undefined, typeof boss | typeof clerk, 
   ["wages, deleted to be entered anew", wages, undefined, clerk, booked],
   ["wages that were owed, deleted", owed, undefined, clerk, ""],
   ["goods, deleted", partPaid, undefined, clerk, booked],
+  ["a debt, deleted", debt(ofBoss), undefined, clerk, "客户还欠着钱"],
+  ["a debt of one's own of yesterday, deleted", debt(yesterday), undefined, clerk, "客户还欠着钱"],
+  ["a debt of one's own of today, deleted", debt(ofClerk), undefined, clerk, ""],
+  ["a debt, deleted by the owner", debt(ofClerk), undefined, boss, ""],
   ["a deposit, taken back", prepay({ amount: 500, ...ofBoss }), undefined, clerk, booked],
   ["a deposit, taken back by whoever mistyped it that day", prepay({ amount: 500, ...ofClerk }), undefined, clerk, ""],
 ])("money that has moved is the owner's to change: %s", (_, stored, changed, user, refusal) => {
