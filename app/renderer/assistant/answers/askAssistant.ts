@@ -405,10 +405,16 @@ const EXCEPT = /不[算含包]|除[外了去开]|刨|[去扣减]掉|减去/;
  * Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. Without
  * records only the help can be asked.
  */
-export async function askAssistant(
+export const askAssistant = (typed: string, openPage: PageKey | "", conversation: Partial<AskOptions> = {}) =>
+  askHeard(typed, openPage, conversation, MOST_MISTYPED);
+
+/** Two words that sound alike would be heard as each other for ever. */
+const MOST_MISTYPED = 3;
+async function askHeard(
   typed: string,
   openPage: PageKey | "",
-  conversation: Partial<AskOptions> = {},
+  conversation: Partial<AskOptions>,
+  mistyped: number,
 ): Promise<AssistantReply> {
   const reply = await answerTyped(typed, openPage, conversation);
   if (!reply.isLost || !conversation.data) return reply;
@@ -417,8 +423,8 @@ export async function askAssistant(
   if (!apart.isLost) return apart;
   const sentence = readSentence(typed, shopWords(conversation.data));
   // 海抱卖了几张, 发漂在哪里开: the same with the word that was meant.
-  const heard = asHeard(sentence);
-  const meant = heard ? await askAssistant(heard, openPage, conversation) : reply;
+  const heard = mistyped > 0 ? asHeard(sentence) : undefined;
+  const meant = heard ? await askHeard(heard, openPage, conversation, mistyped - 1) : reply;
   // 背景布换了新的 75块 orders nothing, whatever it sounds like; 海抱两张 does.
   const countGoods = ({ pieces }: Sentence) => pieces.filter(isA("goods")).length;
   const isGoods = heard && countGoods(readSentence(heard, sentence.shop)) > countGoods(sentence);

@@ -82,7 +82,7 @@ export function asSold({ typed, shop }: Sentence, offers: readonly Offer[], prod
     .flatMap(({ item }) => [...item.words, ...item.unknown])
     .flatMap((word) => {
       const [name, other] = nearestNames(word, products).filter((name) => soundOf(name) === soundOf(word));
-      return name && !other && typed.includes(word) ? { word, name } : [];
+      return name && name !== word && !other && typed.includes(word) ? { word, name } : [];
     });
   if (heard.length === 0) return null;
   const meant = heard.reduce((text, { word, name }) => text.replaceAll(word, name), typed);
