@@ -61,8 +61,12 @@ const isShort = (text: string) => /^[\da-z]+$/i.test(text);
 const isShortFor = (text: string, name: string) =>
   /^[a-z][\da-z]+$/i.test(text) && (text === text.toLowerCase() || isPartOf(text, name));
 
-/** Whether a name is called what was typed. One that only has its letters somewhere is another thing: a binding of A4 for A4纸. */
-const isNameFor = (text: string, name: string) => isPartOf(text, name) || isPartOf(name.slice(0, 1), text);
+/**
+ * Whether a name is called what was typed. One that only has its letters somewhere is another thing: a binding of A4 for A4纸.
+ * So is one that only says it in brackets: a print on 封皮纸.
+ */
+const isNameFor = (text: string, name: string) =>
+  isPartOf(text, name.replace(/（.*?）/g, "")) || isPartOf(name.slice(0, 1), text);
 
 /** The place of the one that is marked while somebody types, or −1: the name of a customer's contact may be that of somebody new. */
 function meantPlace(text: string, suggestions: readonly Suggestion[], isFree: boolean): number {
