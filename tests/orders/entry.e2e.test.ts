@@ -131,18 +131,20 @@ test("a product whose whole name is typed comes with its unit and price, and no 
   const page = await openProgram({ products: [product({ name: "胶装", unit: "本", price: 15 })] });
   await openMenu(page, "记账开单");
   await page.getByLabel("经营项目", { exact: true }).click();
-  for (const text of ["胶装", "2", "", "", "A3复印", "张", "", "30", "0.4"]) {
+  // After own words the unit comes first, unless a figure is typed.
+  for (const text of ["胶装", "2", "", "", "A3复印", "张", "", "30", "0.4", "名片", "5", "", "20"]) {
     await page.keyboard.type(text);
     await page.keyboard.press("Enter");
   }
   const typed = (label: string) =>
     page.locator(`[aria-label="${label}"]`).evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ value }) => value));
-  expect(await typed("经营项目")).toEqual(["胶装", "A3复印", ""]);
+  expect(await typed("经营项目")).toEqual(["胶装", "A3复印", "名片", ""]);
   expect([await typed("单位"), await typed("份数"), await typed("实价")]).toEqual([
-    ["本", "张", "张"],
-    ["2", "1", "1"],
-    ["15", "0.4", ""],
+    ["本", "张", "张", "张"],
+    ["2", "1", "5", "1"],
+    ["15", "0.4", "20", ""],
   ]);
+  await page.getByRole("button", { name: "删除该行" }).last().click();
   await page.getByRole("button", { name: "删除该行" }).last().click();
   await page.getByRole("button", { name: "删除该行" }).last().click();
 
@@ -164,7 +166,7 @@ test("Enter takes the product that is marked while its name is typed, and the la
     product({ id: "a", name: "A4黑白复印", price: 0.2 }),
     product({ id: "b", name: "名片", price: 35 }),
     product({ id: "c", name: "铜版纸装订，A4", price: 15 }),
-    product({ id: "d", name: "黑白双面", price: 0.4, builtin: true }),
+    product({ id: "d", name: "黑白双面（蓝纹纸）", price: 0.4, builtin: true }),
   ];
   const page = await openProgram({ products });
   await openMenu(page, "记账开单");
@@ -184,7 +186,8 @@ test("Enter takes the product that is marked while its name is typed, and the la
     ["A4纸", ["Enter"], "A4纸", ""],
     ["黑白", ["ArrowUp", "Enter"], "黑白", ""],
     // From the one that is marked to the next
-    ["黑白", ["ArrowDown", "Enter"], "黑白双面", "0.4"],
+    ["黑白", ["ArrowDown", "Enter"], "黑白双面（蓝纹纸）", "0.4"],
+    ["蓝纹纸", ["Enter"], "蓝纹纸", ""],
     ["A4", ["Escape", "Tab"], "A4", ""],
   ] as const) {
     await page.getByLabel("经营项目").click();

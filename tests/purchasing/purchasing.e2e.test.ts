@@ -37,8 +37,8 @@ test("the lines of a delivery are typed with Enter alone, and their goods are kn
   await page.getByRole("button", { name: "新增进货单" }).click();
   await page.getByRole("combobox", { name: "货品名称" }).focus();
   const lines = [
-    ["雪山牌铜版纸", "", "500", "1.2", ""],
-    ["墨粉", "", "2", "60", ""], // takes the one that the list marks, and goes on
+    ["雪山牌铜版纸", "500", "1.2", ""],
+    ["墨粉", "2", "60", ""], // takes the one that the list marks, and goes on
   ];
   const type = async (texts: string[]) => {
     for (const text of texts) {

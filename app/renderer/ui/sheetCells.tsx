@@ -1,6 +1,7 @@
 import type { ComponentProps, CSSProperties } from "react";
 import { formatMoney } from "../core/basics/numbers";
 import { onFirstPress } from "./firstPress";
+import { enterField } from "./goToLine";
 import { Icon } from "./icons/Icon";
 import { NumberInput, type NumberInputProps } from "./NumberInput";
 
@@ -43,6 +44,17 @@ export const TextCellInput = ({ label, className, isGiven, onChange, ...input }:
     aria-label={label}
     data-given={isGiven || undefined}
     onChange={({ target }) => onChange(target.value)}
+  />
+);
+
+/** How the goods are counted. A figure that is typed over it is how many, and goes where Enter leads after known goods. */
+export const UnitCellInput = (props: TextCellInputProps) => (
+  <TextCellInput
+    {...props}
+    onKeyDown={({ key, currentTarget: { value, selectionStart, selectionEnd, parentElement } }) => {
+      const isTypedOver = Number(selectionEnd) - Number(selectionStart) === value.length;
+      if (/^\d$/.test(key) && isTypedOver) enterField(parentElement?.closest("tr")?.querySelector("input.num"));
+    }}
   />
 );
 

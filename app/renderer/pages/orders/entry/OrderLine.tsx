@@ -8,7 +8,7 @@ import type { Product } from "../../../core/records/product";
 import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
-import { MoneyCell, PriceCellInput, QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
+import { MoneyCell, PriceCellInput, QtyExpressionInput, RemoveCell, UnitCellInput } from "../../../ui/sheetCells";
 import { changeLine, deleteLine, type LineChange } from "./orderForm";
 import type { ChangeForm } from "./useOrderEntry";
 
@@ -73,7 +73,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         )}
       </td>
       <td>
-        <TextCellInput
+        <UnitCellInput
           label="单位"
           isGiven={item.productId !== ""}
           value={item.unit}

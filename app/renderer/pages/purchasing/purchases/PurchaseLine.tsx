@@ -7,7 +7,7 @@ import { isTypedOver } from "../../../parts/products/productGroups";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SuggestInput } from "../../../ui/SuggestInput";
-import { MoneyCell, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
+import { MoneyCell, RemoveCell, TextCellInput, UnitCellInput } from "../../../ui/sheetCells";
 import { changeLine, chooseProduct, nameProduct, removeLine, setLine } from "../purchaseForm";
 import { otherUnitOf } from "../stockBooking";
 
@@ -50,6 +50,7 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
         <div className="goods-cell" onBlur={leaveName}>
           <ProductSelect item={item} product={product} products={products} onChoose={choose} />
           <SuggestInput
+            isFree
             label="货品名称"
             placeholder="货品名称"
             value={item.name}
@@ -64,9 +65,10 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
         </div>
       </td>
       <td>
-        <TextCellInput
+        <UnitCellInput
           className={stockUnit && "warn"}
           label="计量单位"
+          isGiven={item.productId !== ""}
           title={stockUnit && `该货品按「${stockUnit}」计：这一行不更新成本与库存`}
           value={item.unit}
           onChange={(unit) => set({ unit })}

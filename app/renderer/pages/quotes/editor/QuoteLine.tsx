@@ -9,7 +9,14 @@ import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { MoneyCell, PriceCellInput, QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
+import {
+  MoneyCell,
+  PriceCellInput,
+  QtyExpressionInput,
+  RemoveCell,
+  TextCellInput,
+  UnitCellInput,
+} from "../../../ui/sheetCells";
 import { MARGIN_TONES } from "../marginTones";
 import { changeLine, deleteLine, isNamed, type LineChange } from "./quoteForm";
 import type { ChangeForm } from "./useQuoteForm";
@@ -87,7 +94,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         />
       </td>
       <td>
-        <TextCellInput
+        <UnitCellInput
           label="单位"
           isGiven={item.productId !== ""}
           value={unit}
