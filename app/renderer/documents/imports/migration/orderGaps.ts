@@ -32,6 +32,8 @@ export interface Gaps {
   rests: Map<string, Money[]>;
   /** What came back and lowers no debt. */
   returns: Money[];
+  /** What came back for prepaid money that no order of the book had spent. */
+  prepaidReturns: Money[];
   /** What was paid in several ways at once, by what the sheet says of them. */
   mixed: Map<string, Money[]>;
   /** What was paid into accounts that cannot take it, by the name in the sheet and the account that gets it instead. */
@@ -57,6 +59,7 @@ export const noGaps = (): Gaps => ({
   unclear: new Map(),
   rests: new Map(),
   returns: [],
+  prepaidReturns: [],
   mixed: new Map(),
   moved: new Map(),
 });
@@ -86,7 +89,7 @@ export function* tellGaps(
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
-  const { returns, changed, paidSince, deposits, sameFile } = gaps;
+  const { returns, prepaidReturns, changed, paidSince, deposits, sameFile } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
@@ -142,6 +145,9 @@ export function* tellGaps(
     const paid = headOf("received") || "已收";
     const how = `退了钱的，请把「${paid}」写成负数；冲欠款的，请从原单的金额里减掉，再删掉退货这一行`;
     yield `${returns.length} 张退货（${totalOf(returns)} 元）看不出退了钱没有，客户的欠款不会减少：${how}`;
+  }
+  if (prepaidReturns.length > 0) {
+    yield `${prepaidReturns.length} 张退货（${totalOf(prepaidReturns)} 元）退到了预存，表里却没有用预存付的原单：客户的预存不会增加，写入后请到「客户档案」点「预存」核对`;
   }
   for (const [key, left] of rests) {
     const [head, sum] = [headOf(key), totalOf(left)];

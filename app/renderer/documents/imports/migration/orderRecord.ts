@@ -3,6 +3,7 @@ import { newId } from "../../../core/basics/ids";
 import { roundMoney, roundQty } from "../../../core/basics/numbers";
 import { NO_INVOICE } from "../../../core/noInvoice";
 import { createBlankOrderItem } from "../../../core/orderLines";
+import { prepaidNote } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE } from "../../../core/vocabulary";
@@ -87,8 +88,9 @@ export function withMoneyEntries(order: Order): Order {
   const entry = { date, payMethod, accountId, operatorId, operatorName, createdAt };
   const { refundedAmount: _, ...made } = { ...order, receivedAmount };
   if (receivedAmount > 0) {
-    const payment = { ...entry, amount: receivedAmount, kind: "", diff: 0, note: IMPORT_PAYMENT_NOTE } as const;
-    made.payments = [{ ...payment, id: newId("pay") }];
+    const note = `${IMPORT_PAYMENT_NOTE}${prepaidNote(order.prepayAmount)}`;
+    const payment = { ...entry, amount: receivedAmount, kind: "", diff: 0 } as const;
+    made.payments = [{ ...payment, note, id: newId("pay") }];
   }
   if (refundedAmount > 0) {
     const reason = `${receivedAmount > 0 ? "退款" : "退货"}（${IMPORT_PAYMENT_NOTE}）`;

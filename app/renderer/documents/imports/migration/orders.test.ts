@@ -169,7 +169,7 @@ test("what the customer's balance paid brought no money in", async () => {
     ["蓝天", "画册", -80, -80, "预存"],
   ]);
   expect(orders.map(({ payMethod, ...made }) => [payMethod, made.receivedAmount, made.prepayAmount])).toEqual([
-    ["无", 280, 280],
+    ["无", 200, 200],
     ["微信", 280, 0],
     ["无", 0, 0],
   ]);
@@ -741,6 +741,24 @@ test("goods that came back on account are taken off the oldest debt, where the c
   expect(orders.flatMap(orderLedgerEntries)).toEqual([]);
   expect(stats).toMatchObject({ orderAmount: 42, receivedAmount: 0, unpaidAmount: 57 });
   expect(warnings.join()).toContain("1 张退货（15.00 元）看不出退了钱没有");
+});
+
+test.each<[name: string, sale: CellValue[], back: CellValue[], sums: number[], warning: string]>([
+  ["a part of the money went back", [200, 50, "", "微信"], [-200, -50, "", "微信"], [0, 0, 0], "已从客户的欠款里减掉"],
+  ["the book takes it off the debt", [200, "", 200, ""], [-35, "", -35, ""], [165, 0, 165], "已从客户的欠款里减掉"],
+  ["no money went back", [200, 0, "", ""], [-35, 0, "", ""], [165, 0, 165], "已从客户的欠款里减掉"],
+  ["the way to pay says so", [200, "", "", ""], [-35, "", "", "冲欠款"], [165, 0, 165], "已从客户的欠款里减掉"],
+  ["it went back to the card", [200, 200, "", "预存"], [-35, -35, "", "充值卡扣"], [165, 165, 0], "已退回客户的预存"],
+  ["the card had not paid it", [200, 200, "", "微信"], [-35, "", "", "预存"], [165, 200, 0], "预存不会增加"],
+  ["nothing tells it", [200, "", "", ""], [-35, "", "", ""], [165, 0, 200], "看不出退了钱没有"],
+])("goods that came back lower what is owed, or what the card paid: %s", async (_name, sale, back, sums, warning) => {
+  const { orders, stats, warnings } = await previewOf("orders", "日期 客户 品名 金额 已收 欠款 付款方式", [
+    ["2025-12-01", "李记", "画册", ...sale],
+    ["2025-12-09", "李记", "画册", ...back],
+  ]);
+  expect([stats.orderAmount, stats.receivedAmount, stats.unpaidAmount]).toEqual(sums);
+  expect(orders.map(openAmount)).toEqual(orders.map(({ unpaidAmount }) => unpaidAmount));
+  expect(warnings.join()).toContain(warning);
 });
 
 test("whoever brings goods back on account pays what is left then, and one walk-in pays for no other", async () => {

@@ -3,7 +3,7 @@ import { payStatusOf } from "../../../core/orderMath";
 import { BY_BALANCE } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { FORMER_OPERATOR } from "../../../core/vocabulary";
+import { FORMER_OPERATOR, ON_ACCOUNT } from "../../../core/vocabulary";
 import { leaveOutCarriedOver } from "./carriedOver";
 import {
   createUniqueCodes,
@@ -14,6 +14,7 @@ import {
   owedInText,
   paidInStatus,
   paidOnTop,
+  saysHowPaid,
 } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
@@ -35,7 +36,7 @@ import {
 } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { NUMBERLESS, watchRepeats } from "./repeatedOrders";
-import { watchReturns } from "./returnedGoods";
+import { type ReturnedGoods, watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
@@ -61,8 +62,7 @@ export const parseOrders: RowParser = function* (build) {
   const unreadMoney = watchUnreadMoney(build);
   const oddSums = watchOddSums();
   const otherMoney: OtherMoney[] = [];
-  /** Goods that came back without a word on their money. */
-  const returned: Order[] = [];
+  const returned: ReturnedGoods[] = [];
 
   const found = (yield* groupRows({ ...build, rows: yield* leaveOutTotals(build) })).flatMap(partOtherMoney);
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
@@ -170,7 +170,7 @@ export const parseOrders: RowParser = function* (build) {
       gaps.unclear.set(status, { head, owed: [...(gaps.unclear.get(status)?.owed ?? []), unpaidAmount] });
     }
     const order = withMoneyEntries(made);
-    if (totalAmount < 0 && receivedAmount === 0 && place.payMethod !== BY_BALANCE) returned.push(order);
+    if (totalAmount < Math.min(0, receivedAmount)) returned.push({ order, lowers: loweredBy(rows, place, order) });
     unreadMoney.look(order, rows);
     oddSums.look(rows);
     addOrder(preview, order);
@@ -181,7 +181,7 @@ export const parseOrders: RowParser = function* (build) {
   }
   const returns = watchReturns(build, returned);
   for (const { place, amount } of settleOtherMoney(build, otherMoney, returns)) noteDoubts(gaps, place, amount);
-  gaps.returns = returns.finish();
+  for (const { lowers, sum } of returns.finish()) gaps[lowers === "prepaid" ? "prepaidReturns" : "returns"].push(sum);
   warnOfMissingPrepays(build);
   warnOfOpenings(build);
   warnOfBalances(build);
@@ -194,6 +194,18 @@ const holdsNoMoney = (row: ImportRow) =>
 
 const tellsDebt = ({ rows }: RowGroup) =>
   rows.some((row) => row.numberOrNone("unpaid") !== undefined || saysOwed(row.text("unpaid")));
+
+/** What the money lowers that did not go back for returned goods. */
+function loweredBy(
+  rows: RowGroup["rows"],
+  { howPaid, payMethod }: Pick<OtherMoney["place"], "howPaid" | "payMethod">,
+  { refundedAmount = 0, remark }: Order,
+): ReturnedGoods["lowers"] {
+  if (payMethod === BY_BALANCE) return "prepaid";
+  const isNonePaid = typedIn(rows, "received") === 0 && !saysHowPaid(howPaid);
+  const isOffDebt = refundedAmount > 0 || isNonePaid || (typedIn(rows, "unpaid") ?? 0) < 0;
+  return isOffDebt || payMethod === ON_ACCOUNT || /欠|未付|[记冲抵][账帐]/.test(howPaid + remark) ? "debt" : "";
+}
 
 /** Whether a word beside what was received may say that more was paid: 补200, but not 部分付款, 欠尾款 or 付100 of 100. */
 const mayAddPayment = (status: string, { receivedAmount }: Order) =>

@@ -1,67 +1,83 @@
 import { datePart } from "../../../core/basics/dates";
-import { formatFixed, roundMoney, sumMoney, takeInTurn } from "../../../core/basics/numbers";
-import { payStatusOf } from "../../../core/orderMath";
+import { formatFixed, roundMoney, sumMoney, takeInTurn, toNumber } from "../../../core/basics/numbers";
+import { netReceived, payStatusOf } from "../../../core/orderMath";
+import { owePrepaid } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { PreviewBuild } from "./preview";
 
+/** Goods that came back, of which the customer has not got all the money. */
+export interface ReturnedGoods {
+  order: Order;
+  /** What the rest lowers, as far as the book says it: the customer's debt, or what their prepaid money had paid. */
+  lowers: "debt" | "prepaid" | "";
+}
+
+const restOf = ({ order }: ReturnedGoods): Money => roundMoney(-order.totalAmount - toNumber(order.refundedAmount));
+
 /**
- * Takes goods that came back on account off what their customer owes for the orders before them, the oldest first. No money
- * moves: that much is forgiven there, and less here. Gives whether the customer owes less.
+ * Takes it off what their customer owes for the orders before them, or had paid with prepaid money, the oldest first. No money
+ * moves: that much is forgiven there, and less here. Gives whether there was enough.
  */
-function takeOffDebt(orders: Order[], returned: Order): boolean {
-  const { code, customerName, businessDate, totalAmount } = returned;
+function takeOffOrders(orders: Order[], returned: ReturnedGoods): boolean {
+  const { code, customerName, businessDate } = returned.order;
+  const rest = restOf(returned);
+  const isPrepaid = returned.lowers === "prepaid";
+  const sumOf = ({ prepayAmount, unpaidAmount }: Order) => (isPrepaid ? prepayAmount : unpaidAmount);
   const change = (order: Order, changes: Partial<Order>) => {
     orders[orders.indexOf(order)] = { ...order, ...changes };
   };
-  const open = orders
-    .filter((other) => other.unpaidAmount > MONEY_EPSILON && datePart(other.businessDate) <= businessDate)
+  const found = orders
+    .filter((other) => sumOf(other) > MONEY_EPSILON && datePart(other.businessDate) <= businessDate)
     .filter((other) => keyOf(other.customerName) === keyOf(customerName))
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
-  const debts = open.map(({ unpaidAmount }) => unpaidAmount);
-  if (sumMoney(debts, (debt) => debt) < -totalAmount) return false;
-  const parts = takeInTurn(-totalAmount, debts);
-  for (const [place, debt] of open.entries()) {
+  if (sumMoney(found, sumOf) < rest) return false;
+  const parts = takeInTurn(rest, found.map(sumOf));
+  for (const [place, order] of found.entries()) {
     const part = parts[place] ?? 0;
     if (part === 0) continue;
-    const unpaidAmount = roundMoney(debt.unpaidAmount - part);
-    const remark = [debt.remark, `已减退货 ${code} 的 ${formatFixed(part)} 元`].filter(Boolean).join("；");
-    const status = payStatusOf({ unpaid: unpaidAmount, paid: debt.receivedAmount });
-    change(debt, { wipeAmount: roundMoney(debt.wipeAmount + part), unpaidAmount, status, remark });
+    const owing = isPrepaid ? owePrepaid(order, part) : order;
+    const unpaidAmount = roundMoney(owing.unpaidAmount - part);
+    const remark = [order.remark, `已减退货 ${code} 的 ${formatFixed(part)} 元`].filter(Boolean).join("；");
+    const status = payStatusOf({ unpaid: unpaidAmount, paid: owing.receivedAmount });
+    change(order, { ...owing, wipeAmount: roundMoney(order.wipeAmount + part), unpaidAmount, status, remark });
   }
-  change(returned, { wipeAmount: totalAmount });
+  change(returned.order, { wipeAmount: -rest });
   return true;
 }
 
-/** `returned` are the orders for goods that came back without a word on their money. */
-export function watchReturns({ preview }: PreviewBuild, returned: readonly Order[]) {
+/** Sets the goods off against the orders of the import. */
+export function watchReturns({ preview }: PreviewBuild, returned: readonly ReturnedGoods[]) {
   const { orders, stats, warnings } = preview;
   const left = new Set(returned);
   // One walk-in owes nothing less for what another one brought back.
-  const onAccount = returned
-    .filter(({ payMethod, customerName }) => payMethod === ON_ACCOUNT && customerName !== WALK_IN)
-    .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
+  const known = returned
+    .filter(({ lowers, order }) => lowers && order.customerName !== WALK_IN)
+    .sort((a, b) => a.order.businessDate.localeCompare(b.order.businessDate));
   const setOff = (isMeant: (order: Order) => boolean) => {
-    for (const order of onAccount)
-      if (left.has(order) && isMeant(order) && takeOffDebt(orders, order)) left.delete(order);
+    for (const each of known)
+      if (left.has(each) && isMeant(each.order) && takeOffOrders(orders, each)) left.delete(each);
   };
   return {
     /** To be asked before a payment of the customer is booked: they pay what is left then. */
     setOffUntil(customerName: string, date: DateText) {
       setOff((order) => order.businessDate <= date && keyOf(order.customerName) === keyOf(customerName));
     },
-    /** Sets off the others, and gives what lowers no debt. */
-    finish(): Money[] {
+    /** Sets off the others, and gives what lowers neither a debt nor what prepaid money had paid. */
+    finish(): { lowers: ReturnedGoods["lowers"]; sum: Money }[] {
       setOff(() => true);
-      const done = returned.filter((order) => !left.has(order));
-      if (done.length > 0) {
+      const places = { debt: "从客户的欠款里减掉", prepaid: "退回客户的预存" };
+      for (const [lowers, how] of Object.entries(places)) {
+        const done = returned.filter((each) => !left.has(each) && each.lowers === lowers);
+        if (done.length === 0) continue;
+        stats.receivedAmount = sumMoney(orders, netReceived);
         stats.unpaidAmount = sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
-        const sum = formatFixed(sumMoney(done, ({ totalAmount }) => -totalAmount));
-        warnings.unshift(`${done.length} 张月结退货（合计 ${sum} 元）已从客户的欠款里减掉，从最早的欠款算起`);
+        const sum = formatFixed(sumMoney(done, restOf));
+        warnings.unshift(`${done.length} 张退货（合计 ${sum} 元）已${how}，从最早的单据算起`);
       }
-      return [...left].map(({ totalAmount }) => -totalAmount);
+      return [...left].map((each) => ({ lowers: each.lowers, sum: restOf(each) }));
     },
   };
 }
