@@ -182,11 +182,13 @@ export function movedMoney(
   return new Map(moved.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
 }
 
-/** One entry for each account that paid. */
-export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
-  sharesOf(purchasePayments(purchase).map((payment) => ({ ...payment, deduction: 0 }))).flatMap((share) => {
-    const payments = purchasePayments(purchase).filter(({ accountId }) => accountId === share.accountId);
-    const payers = new Set(payments.map(({ operatorName }) => operatorName || purchase.operatorName));
+/** One entry for each account that paid, then one for each time that money came back to another. */
+export function purchaseLedgerEntries(purchase: Purchase): LedgerEntry[] {
+  const all = purchasePayments(purchase);
+  const paid = all.filter(({ amount }) => amount > 0);
+  const payments = sharesOf(paid.map((payment) => ({ ...payment, deduction: 0 }))).flatMap((share) => {
+    const own = paid.filter(({ accountId }) => accountId === share.accountId);
+    const payers = new Set(own.map(({ operatorName }) => operatorName || purchase.operatorName));
     return entriesOf("purchase", purchase, {
       id: accountEntryId("purchase", purchase.id, share.accountId, ownAccountOf(purchase)),
       date: purchase.date,
@@ -197,11 +199,26 @@ export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
       category: "进货付款",
       counterparty: purchase.supplierName,
       remark: payMethodRemark(share.payMethods),
-      operatorId: payments.at(-1)?.operatorId,
+      operatorId: own.at(-1)?.operatorId,
       operatorName: [...payers].join("、"),
-      ...byDay(payments, purchase.date),
+      ...byDay(own, purchase.date),
     });
   });
+  const returns = all.flatMap(({ amount, payMethod, date = purchase.date, ...back }, position) =>
+    entriesOf("purchase", purchase, {
+      ...back,
+      id: makeLedgerEntryId("purchase", purchase.id, `back-${position}`),
+      date,
+      direction: "in",
+      amount: -amount,
+      sourceCode: purchase.code,
+      category: "供货商退款",
+      counterparty: purchase.supplierName,
+      remark: payMethodRemark([payMethod]),
+    }),
+  );
+  return [...payments, ...returns];
+}
 
 /** An expense moves money only once it is settled. */
 export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>

@@ -361,6 +361,11 @@ test("goods that were paid before the count and go back now bring money, unless 
   const change = findCountedChange(paidPaper, returned, [typed]);
   const movedBy = (answer: Answer) => outcomeOf(change, answer).moved.get("drawer");
   expect([change.either?.isPaidBack, movedBy("since"), movedBy("before")]).toEqual([true, 40, undefined]);
+  // To another account: nothing but a return can do that, and what the drawer had paid stays.
+  const elsewhere = { ...returned, accountId: "new" };
+  const payments = splitPayments(elsewhere, paidPaper);
+  const { usual, either } = findCountedChange(paidPaper, { ...elsewhere, payments }, [typed, account({ id: "new" })]);
+  expect([[...usual.moved], either]).toEqual([[["new", 40]], undefined]);
 });
 
 test("a balance that an older version has taken since is that of its day", () => {

@@ -77,7 +77,7 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
 ): string {
   const { user, today } = corrector;
   if (user?.role === "owner") return "";
-  const held = moneyOf(stored).filter(({ amount }) => amount > MONEY_EPSILON);
+  const held = moneyOf(stored).filter(({ amount }) => Math.abs(amount) > MONEY_EPSILON);
   const fixed = held.filter((money) => !mayCorrect(money, corrector));
   if (!changed) {
     if (fixed.length > 0) return BOOKED;

@@ -2,11 +2,11 @@ import { datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { compareZh } from "./basics/texts";
-import { ownAccountOf } from "./payments";
+import { movesNoMoney, ownAccountOf } from "./payments";
 import type { Money } from "./records/common";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
 import type { User } from "./records/user";
-import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNITS } from "./vocabulary";
+import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNASSIGNED_ACCOUNT_ID, UNITS } from "./vocabulary";
 
 export function buildSupplier(): Supplier {
   const now = nowDateTime();
@@ -47,12 +47,40 @@ export function purchasePayments(purchase: Purchase): PurchasePayment[] {
   const { payMethod, payments = [] } = purchase;
   const amount = moneyPaid(purchase);
   const isSplit = sumMoney(payments, (payment) => payment.amount) === amount;
-  return isSplit ? payments : [{ amount, payMethod, accountId: ownAccountOf(purchase) }];
+  return isSplit ? payments : [{ amount: Math.max(0, amount), payMethod, accountId: ownAccountOf(purchase) }];
+}
+
+/** Whether the purchase says which account money goes from, or comes back to. */
+const namesAccount = (purchase: Purchase) =>
+  ownAccountOf(purchase) !== UNASSIGNED_ACCOUNT_ID && !movesNoMoney(purchase.payMethod);
+
+/** The payments with so much less paid: it is the latest money that was not, of the account that the purchase names. */
+function withLess(payments: readonly PurchasePayment[], purchase: Purchase, less: Money): PurchasePayment[] {
+  const isTaken = ({ accountId }: PurchasePayment) => !namesAccount(purchase) || accountId === ownAccountOf(purchase);
+  const latestFirst = [...payments].reverse();
+  const taken = takeInTurn(
+    less,
+    latestFirst.map((payment) => (isTaken(payment) ? payment.amount : 0)),
+  );
+  return latestFirst.map((paid, place) => ({ ...paid, amount: paid.amount - toNumber(taken[place]) })).reverse();
+}
+
+/**
+ * Whether money came back to an account that had not paid it: another one is chosen, or the chosen one paid less. Otherwise
+ * the latest payment may as well have been less than it seemed.
+ */
+export function isPaidBackElsewhere(purchase: Purchase, stored: Purchase): boolean {
+  const less = roundMoney(moneyPaid(stored) - moneyPaid(purchase));
+  if (less <= MONEY_EPSILON || !namesAccount(purchase)) return false;
+  const own = ownAccountOf(purchase);
+  const held = purchasePayments(stored).filter(({ accountId }) => accountId === own);
+  return own !== ownAccountOf(stored) || less > sumMoney(held, ({ amount }) => amount) + MONEY_EPSILON;
 }
 
 /**
  * The payments of a purchase that was edited, unless all came from its own account. More money than before came from the
- * account that is chosen now; without more money the choice puts right where the latest came from.
+ * account that is chosen now, and what another one had paid came back to it; without either, the choice puts right where the
+ * latest came from.
  */
 export function splitPayments(
   purchase: Purchase,
@@ -67,19 +95,20 @@ export function splitPayments(
   const more = roundMoney(moneyPaid(purchase) - moneyPaid(stored));
   const payer = user && { operatorId: user.id, operatorName: user.name };
   const date = purchase.date < today && { date: today };
+  const isReturn = (payment?: PurchasePayment) => toNumber(payment?.amount) < 0;
+  const isLatest = (payment: PurchasePayment) =>
+    payment.accountId === ownAccountOf(stored) && isReturn(payment) === isReturn(before.at(-1));
   const payments =
-    more > MONEY_EPSILON
+    more > MONEY_EPSILON || isPaidBackElsewhere(purchase, stored)
       ? [...before, { ...chosen, amount: more, ...date, createdAt: now, ...payer }]
-      : before.map((payment) => (payment.accountId === ownAccountOf(stored) ? { ...payment, ...chosen } : payment));
-
-  // Where less was paid than it seemed, it is the latest money that was not.
-  const amounts = takeInTurn(
-    moneyPaid(purchase),
-    payments.map(({ amount }) => amount),
-  );
+      : withLess(
+          before.map((payment) => (isLatest(payment) ? { ...payment, ...chosen } : payment)),
+          purchase,
+          -more,
+        );
   const paid = payments
-    .map((payment, place) => ({ ...payment, amount: toNumber(amounts[place]) }))
-    .filter(({ amount }) => amount > MONEY_EPSILON);
+    .map((payment) => ({ ...payment, amount: roundMoney(payment.amount) }))
+    .filter(({ amount }) => Math.abs(amount) > MONEY_EPSILON);
   const isPlain = paid.every(
     ({ accountId, payMethod, date, createdAt }) =>
       accountId === chosen.accountId && payMethod === chosen.payMethod && !date && !createdAt,

@@ -24,6 +24,7 @@ export interface PurchaseItem {
 
 /** Money that went to the supplier in one go. */
 export interface PurchasePayment {
+  /** Below 0 where the supplier paid back to an account that had not paid it. */
   amount: Money;
   payMethod: string;
   accountId: string;

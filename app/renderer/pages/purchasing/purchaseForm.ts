@@ -7,7 +7,13 @@ import { findDefaultAccountId } from "../../core/cashFlow";
 import { purchaseTotals } from "../../core/orderMath";
 import { isOnNoAccount, movesNoMoney } from "../../core/payments";
 import { productNamed } from "../../core/products";
-import { buildPurchaseItem, moneyPaid, splitPayments, suppliersByName } from "../../core/purchasing";
+import {
+  buildPurchaseItem,
+  isPaidBackElsewhere,
+  moneyPaid,
+  splitPayments,
+  suppliersByName,
+} from "../../core/purchasing";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
@@ -107,9 +113,13 @@ export function removeLine(items: readonly PurchaseItem[], index: number): Purch
   return left.length > 0 ? left : [buildPurchaseItem()];
 }
 
-/** Whether the chosen account paid only what is new: the money before came from another. */
-export const paysOnlyTheRest = ({ accountId, paidAmount }: Purchase, stored: Purchase | null): boolean =>
-  !!stored && stored.accountId !== accountId && stored.paidAmount > 0 && paidAmount > moneyPaid(stored);
+/** What to tell whoever chooses another account than before, once money comes or goes: the rest stays where it was. */
+export function tellOtherAccount(form: Purchase, stored: Purchase | null): string {
+  if (!stored || moneyPaid(stored) <= 0) return "";
+  if (isPaidBackElsewhere(form, stored)) return "只算这次退回的钱，之前付的仍记在原账户";
+  const isMore = stored.accountId !== form.accountId && form.paidAmount > moneyPaid(stored);
+  return isMore ? "只算这次多付的部分，之前付的仍记在原账户" : "";
+}
 
 /** What of the money that went to the supplier is for these goods, and what is to come back. */
 export function partPaid(total: Money, entered: unknown): Pick<Purchase, "paidAmount" | "overpaidAmount"> {

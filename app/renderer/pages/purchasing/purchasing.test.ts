@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { assignAccounts } from "../../core/assignAccounts";
 import { newId } from "../../core/basics/ids";
-import { purchaseLedgerEntries } from "../../core/cashFlow";
+import { movedMoney, purchaseLedgerEntries } from "../../core/cashFlow";
 import { findsPurchase } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
@@ -240,15 +240,24 @@ test("a purchase paid in parts leaves each part on the account that it came from
     // The other account was a mistake, then the sum.
     [{ accountId: "cash" }, { bank: 300, cash: 125 }],
     [{ paidAmount: 350 }, { bank: 300, cash: 50 }],
-    [{ paidAmount: 250 }, { bank: 250 }],
-    [{ accountId: "bank", paidAmount: 425 }, { bank: 425 }],
-    [{ accountId: "cash" }, { cash: 425 }],
+    // The supplier pays back, more than this account has paid.
+    [{ paidAmount: 250 }, { bank: 300, cash: -50 }],
+    [
+      { accountId: "wechat", paidAmount: 425 },
+      { bank: 300, cash: -50, wechat: 175 },
+    ],
+    // Into another account than the latest, then that was a mistake.
+    [
+      { accountId: "bank", paidAmount: 400 },
+      { bank: 275, cash: -50, wechat: 175 },
+    ],
+    [{ accountId: "cash" }, { bank: 300, cash: -75, wechat: 175 }],
   ] as const) {
     const finished = finishPurchase({ ...stored, ...change }, { accounts, stored });
     if ("refusal" in finished) throw new Error(finished.refusal);
     stored = finished.purchase;
     const entries = purchaseLedgerEntries(stored);
-    expect(Object.fromEntries(entries.map(({ accountId, amount }) => [accountId, amount]))).toEqual(went);
+    expect(Object.fromEntries(movedMoney(entries, []))).toEqual(went);
     expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
   }
 });

@@ -18,10 +18,10 @@ import { Field } from "../../../ui/Field";
 import { NumberField } from "../../../ui/NumberField";
 import { SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
-import { paysOnlyTheRest } from "../purchaseForm";
+import { tellOtherAccount } from "../purchaseForm";
 import { isStockBrokenOff, isStockLeftOut } from "../stockBooking";
 import { PurchaseLines } from "./PurchaseLines";
-import { useSavePurchase } from "./useSavePurchase";
+import { type LessMoneyPaid, useSavePurchase } from "./useSavePurchase";
 
 interface PurchaseEditorProps {
   editor: RecordEditor<Purchase>;
@@ -88,17 +88,22 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
   );
 }
 
-const LessPaid = ({ before, after, total }: Record<"before" | "after" | "total", Money>) => (
+const LessPaid = ({ before, after, moved, isElsewhere, total }: LessMoneyPaid & { total: Money }) => (
   <>
     <p>
       {`本单原来已付 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：之前付的钱会少记 `}
       <b>{formatMoney(before - after)}</b>
       {" 元。"}
+      {moved && `账户余额会跟着变：${moved}。`}
     </p>
     {after > 0 && before + after <= total && (
       <p>{`这次又付了 ${formatMoney(after)} 元的话，请取消，把累计已付改成 ${formatMoney(before + after)}。`}</p>
     )}
-    <p>供货商退了钱，或者当初就没付，才点「减少并保存」。</p>
+    <p>
+      {isElsewhere
+        ? "供货商的钱退到了这个账户，才点「减少并保存」；当初付款就选错了账户，请取消，先只改账户保存。"
+        : "供货商退了钱，或者当初就没付，才点「减少并保存」。"}
+    </p>
   </>
 );
 
@@ -143,11 +148,7 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
       <SelectField
         className="w4"
         label="付款账户"
-        hint={
-          paysOnlyTheRest(form, stored)
-            ? "只算这次多付的部分，之前付的仍记在原账户"
-            : accountHint(form, "钱从哪个账户付出去的，用于每日对账")
-        }
+        hint={tellOtherAccount(form, stored) || accountHint(form, "钱从哪个账户付出去的，用于每日对账")}
         error={accountDoubt(form, accounts)}
         value={form.accountId}
         onChange={(accountId) => set({ accountId })}

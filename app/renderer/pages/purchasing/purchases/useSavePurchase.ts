@@ -2,7 +2,8 @@ import { useRef, useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { moneyPaid } from "../../../core/purchasing";
+import { findCountedChange, tellSums } from "../../../core/countedMoney";
+import { isPaidBackElsewhere, moneyPaid } from "../../../core/purchasing";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -14,10 +15,21 @@ import { useApp } from "../../../state/useApp";
 import { finishPurchase, proposePurchaseCode, tellMoneyBack } from "../purchaseForm";
 import { bookGoods, linesLeftOut, withStockUpdate } from "../stockBooking";
 
+/** What was paid before and what would be now. */
+export interface LessMoneyPaid {
+  before: Money;
+  after: Money;
+  /** What the accounts hold more for it; empty where the user is still asked about that. */
+  moved: string;
+  /** It comes back to an account that had not paid it. */
+  isElsewhere: boolean;
+}
+
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
 export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: boolean) {
   const {
     mode,
+    isOwner,
     accounts,
     purchases,
     currentUser,
@@ -64,8 +76,8 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
       firstTry.current = undefined;
       throw new Error(`刚才那张（${known.supplierName}）其实已经保存为 ${known.code}。这一张还没有保存，请再点一次`);
     });
-  /** What was paid before and what would be now, while the user is asked whether money came back. */
-  const [lessPaid, setLessPaid] = useState<{ before: Money; after: Money } | null>(null);
+  /** While the user is asked whether money came back. */
+  const [lessPaid, setLessPaid] = useState<LessMoneyPaid | null>(null);
 
   const save = async (takesBack = false) => {
     setLessPaid(null);
@@ -77,7 +89,11 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     // Whoever pays the next part may type that part alone, and the payments before it would be gone.
     const before = stored ? moneyPaid(stored) : 0;
     const after = roundMoney(form.paidAmount);
-    if (before > MONEY_EPSILON && after < before && !takesBack) return setLessPaid({ before, after });
+    if (stored && before > MONEY_EPSILON && after < before && !takesBack) {
+      const { usual, either } = findCountedChange(stored, finished.purchase, accounts);
+      const moved = either ? "" : tellSums(isOwner ? usual.moved : usual.all, accounts);
+      return setLessPaid({ before, after, moved, isElsewhere: isPaidBackElsewhere(finished.purchase, stored) });
+    }
     const find = (id: string) => latest("products", id);
     let purchase = withStockUpdate(finished.purchase, stored, find, updatesStock ? mark.current : "");
     let isStored = false;
