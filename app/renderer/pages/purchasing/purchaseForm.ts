@@ -160,10 +160,12 @@ export function finishPurchase(
   if (isReturn(form.items, stored?.items)) {
     return { refusal: "货品数量、单价和进货总额不能是负数：退货请打开原来的进货单改少数量，返利请记「其他收入」" };
   }
-  const items = form.items.filter(isKept);
+  const delivered = form.items.filter(isKept);
+  // All goods of a stored purchase may go back: their lines stay, so that stock and money follow.
+  const isAllBack = stored && delivered.length === 0;
+  const items = isAllBack ? form.items.filter(({ name }) => trimmed(name) !== "") : delivered;
   if (items.length === 0) {
-    const wayOut = stored ? "；货全退了的，请删除这张进货单（付过钱的，等供货商退了钱再删）" : "";
-    return { refusal: `请至少录入一项进货货品${wayOut}` };
+    return { refusal: `请至少录入一项进货货品${stored ? "；货全退了的，请留着货品，把数量改成 0" : ""}` };
   }
   if (!form.supplierId) return { refusal: "请选择供货商" };
   if (form.date && !isSoundDay(form.date)) return { refusal: wrongDayText("进货日期") };

@@ -74,6 +74,12 @@ test.each<[string, PurchaseItem[] | undefined, PurchaseItem[], [number, number]]
   ],
   ["paying off changes nothing", [line({ qty: 10, unitCost: 2 })], [line({ qty: 10, unitCost: 2 })], [100, 1]],
   [
+    "goods that all go back leave the stock",
+    [line({ qty: 10, unitCost: 2 })],
+    [line({ qty: 0, unitCost: 2 })],
+    [90, 1],
+  ],
+  [
     "a corrected quantity books the difference",
     [line({ qty: 10, unitCost: 2 })],
     [line({ qty: 7, unitCost: 2 })],
@@ -279,6 +285,8 @@ test("goods that go back leave the money with the supplier until somebody enters
   expect(change({ remark: "下周退" })).toEqual([460, 0, 115, 575, waits]);
   const back = "账上已加回 115.00 元，供货商退的钱不用再记「其他收入」";
   expect(change({ paidAmount: 460 })).toEqual([460, 0, 0, 460, back]);
+  const allBack = change({ items: [line({ qty: 0, unitCost: 11.5 })], paidAmount: 0 });
+  expect(allBack).toEqual([0, 0, 0, "账上已加回 460.00 元，供货商退的钱不用再记「其他收入」"]);
 });
 
 test("what a purchase paid from no account stays there until it is assigned, by its own pay method", () => {

@@ -14,7 +14,7 @@ import { ListHead } from "../../../parts/list/ListHead";
 import { OtherDays } from "../../../parts/list/OtherDays";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import type { PageProps } from "../../../parts/navigation";
-import { tellDeletion } from "../../../parts/tellDeletion";
+import { isInCount, tellDeletion } from "../../../parts/tellDeletion";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
@@ -183,6 +183,8 @@ function DeletePurchaseDialog({ opened, onClose }: { opened: Purchase; onClose: 
       <br />
       删除后无法恢复。
       {tellDeletion(purchase, app)}
+      {isInCount(purchase, app) &&
+        "付过的钱不会加回账户：这是填余额以前的账。退了货、退了钱的，请不要删除：打开这张单，把数量和已付改成 0。"}
       {stockUpdates.some(({ lines }) => lines.length > 0) &&
         "已经加进货品的库存不会减回去，需要时请到「货品管理」修改。"}
     </DeleteDialog>
