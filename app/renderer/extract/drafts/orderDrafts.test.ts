@@ -711,6 +711,10 @@ describe("what was agreed on", () => {
     ["条幅3米 一米8块", null, 24, undefined],
     ["条幅3条，每条56元", null, 168, undefined],
     ["条幅5米，每米8块\n名片3盒", null, 130, undefined],
+    ["条幅10米，60块", null, 70, 60],
+    ["10米条幅60块现金付了", null, 70, 60],
+    ["条幅10米 60 微信", null, 70, 60],
+    ["条幅10米给了100找30块", null, 70, undefined],
     ["名片20米 每米5块", null, 100, undefined],
     // The customer's rate makes it less already, and is never taken off a price that was agreed on.
     ["名片3盒，一共80块", RATED, 90, 72],

@@ -3,10 +3,12 @@ import { findDateRange } from "../../core/reading/days";
 import { leftOver } from "../../core/reading/leftOver";
 import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
+import { fitOf, type Goods } from "../../core/reading/priceList";
 import type { Sentence } from "../../core/reading/readSentence";
 import { slipsLeft } from "../../core/reading/slips";
 import { isCraft } from "../../core/reading/words";
 import type { DateText, Money } from "../../core/records/common";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { ON_ACCOUNT } from "../../core/vocabulary";
 import { asOrder } from "./asOrder";
 import { findBudget } from "./budget";
@@ -76,15 +78,34 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
 }
 
 const LEAST_BARE_SUM = 10;
-/** 名片5盒，130: of what has its number already, the next one is the price. */
-function withSums(pieces: readonly Piece[]): readonly Piece[] {
+const isMeasure = isA("length", "size", "area");
+/** Boards are counted in 块, as are yuan: KT板60×90 20块. */
+const IS_BOARD = /[板牌匾]|亚克力|玻璃/;
+/**
+ * 名片5盒，130, 3米条幅24块 and 条幅4米 32 微信: of what has its number or its size already, the next one is the price, as is that of
+ * 灯箱片 260 微信, which is sold by its size.
+ */
+function withSums(pieces: readonly Piece[], products: readonly Goods[] = []): readonly Piece[] {
   const said = pieces.filter((piece) => !isA("blank", "filler")(piece));
   const isNext = (piece: Piece | undefined) => piece?.kind === "link" && piece.link === "next";
+  const isSoldBySize = (unit = "") => isSoldByArea({ unit }) || isSoldByLength({ unit });
+  const isBySize = (word: string) => products.some((product) => isSoldBySize(product.unit) && fitOf(word, product) > 1);
   const isSum = (piece: Piece) => {
-    if (piece.kind !== "number" || piece.value < LEAST_BARE_SUM) return false;
+    const isYuan = piece.kind === "count" && piece.unit === "块";
+    if (!isYuan && piece.kind !== "number") return false;
     const place = said.indexOf(piece);
     const [before, next] = [said[isNext(said[place - 1]) ? place - 2 : place - 1], said[place + 1]];
-    return before?.kind === "count" && (!next || isNext(next));
+    const isPaid =
+      next !== undefined && (isPayment(next) || isA("account")(next) || payMethodFromText(next.text) !== "");
+    if (!before || !(isPaid || !next || isNext(next))) return false;
+    // 给了50找2块
+    if (/找[回了他她]*$/.test(before.text)) return true;
+    const isSmall = piece.value < LEAST_BARE_SUM;
+    if (before.kind === "count") return before.unit !== "块" && (isYuan || !isSmall);
+    const named = said.slice(0, place).filter(isA("goods"));
+    if (isYuan && named.some(({ word }) => IS_BOARD.test(word))) return false;
+    if (isMeasure(before)) return !isSmall || (isYuan && before.kind === "length");
+    return before.kind === "goods" && !isSmall && (isYuan || isPaid) && isBySize(before.word);
   };
   return pieces.map((piece) =>
     isSum(piece) ? ({ ...piece, kind: "money", role: "amount" } as PieceOf<"money">) : piece,
@@ -348,7 +369,7 @@ function withOwnSums(
 /** Reads what is to be made, for whom and until when. */
 export function parseOrderText(sentence: Sentence, now = new Date()): OrderText {
   const { typed, pieces: said, customerName, shop } = asOrder(sentence);
-  const pieces = withSums(said);
+  const pieces = withSums(said, shop.products);
   const { told, otherCustomer } = oneOrderOf(pieces, customerName);
   const budget = findBudget(told);
   const clauses = clausesOf(told);
