@@ -1,6 +1,6 @@
 import { isA, isDeed, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
-import { asksPrice, isOrderIntent } from "../../../extract/drafts/wishes";
+import { asksPrice, isOrderIntent, isQuoteIntent, soundsLikeOrder } from "../../../extract/drafts/wishes";
 import { type Clause, clausesOf, isAsked } from "../clauses";
 import { isWhole } from "../followUps";
 import { isAnswered } from "../query/parseQuestion";
@@ -18,12 +18,16 @@ interface Matter {
 
 const isMeasure = isA("count", "number", "size", "area", "length");
 /** 顺便把以前欠的一起结了 is no money for what is ordered now. */
-const OF_BEFORE = /以前|之前|上[次回个月]|前面|欠|[老旧]账/;
+const OF_BEFORE = /以前|之前|上[次回个月]|前面|欠|[老旧]账|还了/;
 /** 剩下四十拿货的时候给 says more of how the order is paid. */
 const OF_REST = /剩|余款|尾款|[定订押]金|[取拿提]货/;
 /** 顺便看下她还欠多少 */
 const OF_THEM = /^.*?[他她]们?家?的?(?=.)/;
-const OF_CUSTOMERS = /received|topped up|given back|used up|order/;
+const OF_CUSTOMERS = /received|topped up|given back|used up|order|quote/;
+/** 修机器280 and 电费410 cost the shop, also behind an order. */
+const OF_SHOP = /^(?:房租|水电费|宽带话费|员工工资|税费)$/;
+const isOfShop = (text: string) =>
+  OF_SHOP.test(costIn(text) ?? "") || /^[^给帮客]*[修换保].*(?:机|空调|电脑|鼓|墨)/.test(text);
 
 /** 先开单，再看看他还欠我多少 asks beside the order, and no price. */
 const isAskedOfThem = (clause: Clause) =>
@@ -61,14 +65,23 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
   if (way && tellsAmount(pieces)) {
     const isNamed = costIn(typed) !== null || pieces.some(isDeed("buy", "earn"));
     // 快递付了23 is nothing that a customer has paid.
-    const isOwnCost = pieces.some(isDeed("buy", "pay", "book", "earn")) || /^[^他她客]*[付给]了/.test(typed);
+    const isOwnCost =
+      pieces.some(isDeed("buy", "pay", "book", "earn")) || /^[^他她客]*[付给]了/.test(typed) || isOfShop(typed);
     return isNamed && (!isBehindOrder || isOwnCost) ? way : undefined;
   }
   // 宣传单200张的钱 tells what was paid for.
   const isWanted = pieces.some(isMeasure) && !/[钱款]|(?<![挂记])账|[多少漏错][印做打给]/.test(typed);
   // 买了三卷胶带21块，五个信封5块: both were bought.
   const isBought = before?.kind === "spent" && !customerName && tellsAmount(pieces) && !pieces.some(isDeed("make"));
-  return isWanted && !isBought && isOrderIntent(sentence) ? "order" : undefined;
+  if (!isWanted || isBought) return undefined;
+  if (customerName && isQuoteIntent(sentence)) return "quote";
+  // Behind a quote only what is sold at once is another matter.
+  if (before?.kind === "quote" && !(customerName && pieces.some(isDeed("order", "owe", "pay")))) return undefined;
+  // 启明小学还了100，又做了3米条幅记账
+  const isTheirs = before?.customer && !customerName && !isBehindOrder;
+  return isOrderIntent(sentence) || (isTheirs && soundsLikeOrder(readSentence(before.customer + typed, sentence.shop)))
+    ? "order"
+    : undefined;
 }
 
 /** 晨光和小禾各要10本画册: an order for each of them. */
