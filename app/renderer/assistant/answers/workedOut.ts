@@ -337,6 +337,15 @@ const SPENDING = askedWords("expenses spent restocked");
 /** 营业额减去支出 */
 function lessSpent(question: Question, count: Count): AssistantReply | null {
   if (!SPENDING.some((word) => question.about.has(word))) return null;
+  // 除了进货今天花了多少: less of the spending, and not of what came in.
+  if (
+    [...question.about].every((word) => HOW.includes(word) || /^(?:except|period|spent|expenses|restocked)$/.test(word))
+  ) {
+    const rest = count({ ...question, about: new Set<Asked>(["expenses", "period"]) });
+    return question.about.has("restocked") && rest
+      ? tell(`不算进货：${toldValue(rest.value, rest)}`, `${titleOf(rest)}。`)
+      : null;
+  }
   const about = (isSpent: boolean) =>
     new Set(
       [...question.about].filter(

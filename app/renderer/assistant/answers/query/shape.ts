@@ -72,7 +72,7 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   // 那单1475 tells which order it is, and 打九折的 may be several customers.
   const isOne = has("oneOrder|last|earliest") || (question.limit?.op === "eq" && topic.entity !== "customer");
   const isEach = has("by|each|grouped|daily") || (names.length > 1 && !has("together"));
-  const told = asked.flatMap((each) => columns[each] || []);
+  const told = [...new Set(asked.flatMap((each) => columns[each] || []))];
   // 什么时候交的 asks for days, and not for what each of them came to.
   const isDay = asked.includes("when") && !isRanked && !isEach;
   const isAlone =

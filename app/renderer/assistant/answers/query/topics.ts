@@ -20,6 +20,8 @@ const IN = given("direction", "eq", "in", "收入");
 const OUT = given("direction", "eq", "out", "支出");
 const WALK_IN = given("customerId", "empty", undefined, "散户（未挂客户档案）");
 export const FILED = given("customerId", "notempty", undefined, "已挂客户档案");
+/** Money that is given back to a customer is not spent. */
+const SPENT = [OUT, given("source", "in", ["expense", "purchase"], "不含退款")];
 const UNPAID = given("unpaidAmount", "gte", 0.01, "未付");
 const UNUSED = given("active", "eq", false, "已停用");
 const kindsOfAccount = (field: string) => ({
@@ -56,8 +58,7 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonl
     waste: given("source", "eq", "income", "其他收入"),
     restocked: given("source", "eq", "purchase", "进货付款"),
     expenses: OUT,
-    // Money that is given back to a customer is not spent.
-    spent: [OUT, given("source", "in", ["expense", "purchase"], "不含退款")],
+    spent: SPENT,
     paid: OUT,
     received: IN,
     forOrders: [IN, given("source", "eq", "order", "单据收款")],
@@ -274,6 +275,12 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
     { entity: "income", sum: ["amount"], given: [given("category", "contains", "废", "「废」")] },
   ],
   ["staff spent|paid much|yuan", "", { entity: "expense", sum: ["amount"], given: [WAGES] }],
+  // As much as 花了多少 tells, which has what was paid for goods in it.
+  [
+    "where !category !expenses",
+    `bought made ordered ${MONEY}`,
+    { entity: "ledger", sum: ["amount"], given: SPENT, by: "kinds" },
+  ],
   [
     "category|expenses|where",
     `category expenses bought made ordered ${MONEY}`,
