@@ -441,6 +441,8 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
       ...answersIn(parts).map(textOf),
       ...(typed.match(AS_BEFORE) ?? []),
       ...slipsLeft(textOf(told)),
+      // 七十来页
+      ...told.filter((piece) => piece.kind === "count" && /.[来多几].$/.test(piece.text)).map(({ text }) => text),
       // 海报只改第3张
       ...told.filter((piece) => piece.kind === "place" && /[页张幅面]$/.test(piece.text)).map(({ text }) => text),
       ...told.filter((piece) => isA("account", "colleague")(piece) && !isMethod(piece)).map(({ text }) => text),

@@ -221,6 +221,8 @@ const COUNTS: readonly Recogniser[] = [
     "(?:具体)?[要做]?(?:多少|几|数量)[^,。;\\s]{0,8}(?:[没未不]有?|明天|回头|晚点|等[会下]|待会儿?|还?[在再])(?:告诉|说|定|想|确定|知道|报|商量)[^,。;\\s]{0,4}",
     says({ kind: "count", value: 0, unit: "个" }),
   ),
+  // 七十来页, 二十多张: nobody has counted them yet.
+  pattern(`${NUMBER}[来多几](?!块)([${UNITS}])(?!钱)`, ([, , unit = ""]) => ({ kind: "count", value: 0, unit })),
   // KT板80 120 两块, 六十九十的
   pattern(`${SIDE}\\s?${SIDE}(?=的|\\s?${NUMBER}[块张面])(?<=\\d\\s\\d+|[十百].+)`, ([, width, height]) => ({
     kind: "size",
@@ -325,7 +327,7 @@ const DIGIT = "[\\d一二两三四五六七八九]";
 /** 400, 3块8, 5毛, 两块五毛 */
 const AMOUNT = `(?!一[样起共下直定点般些算部半口整])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
 const SUM = `(?:人家|客[人户]|[你您他她我咱个们])*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排栋楼]|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?(?:现金|微信|支付宝|转账)?的?[定订押]金))\\s*${YUAN}?`;
-const ONE = `[一每][${UNITS}]\\s*`;
+const ONE = `[一每](?:[${UNITS}]|平方?米?|米)\\s*`;
 const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";
 const LESS = `(?:便宜了?|优惠了?|少收?|减掉?|抹掉?(?!零))`;
 const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|(?:对公)?转账)";

@@ -42,6 +42,8 @@ const SOME = /([一二两三四五六七八九十]|\d{1,2})(?:[样种款]|(?<=�
 const WHICH_SOME = /哪(?:[二两三四五六七八九十]|\d{1,2})(?=[样种款个家位单笔张天项])/y;
 
 function questionWords(text: string, at: number): ReturnType<Recogniser> {
+  // 二十几个 asks for no number.
+  if (/[十百千万]几$/.test(text.slice(0, at + 1))) return { length: 1, meaning: { kind: "unknown" } as const };
   SOMEBODY.lastIndex = at;
   const [somebody] = /[\d一二两三四五六七八九十几多少最]$/.test(text.slice(0, at)) ? [] : (SOMEBODY.exec(text) ?? []);
   if (somebody) return { length: somebody.length, meaning: { kind: "unknown" } as const };
