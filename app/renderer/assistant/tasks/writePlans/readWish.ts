@@ -154,9 +154,10 @@ function entryTarget(about: readonly Piece[], booked: Expense | undefined): Name
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece, place: number, all: readonly Piece[]) =>
   (isDeed(piece, "raise", "lower") && !piece.text.endsWith("到")) || isAddedToEach(piece, all[place - 1]);
-/** 文件袋一个加五毛 */
+/** 文件袋一个加五毛, KT板一平米加10块 */
 const isAddedToEach = (piece: Piece, before: Piece | undefined) =>
-  isAdded(piece) && before?.kind === "count" && before.value === 1 && before.unit !== "块";
+  isAdded(piece) && before !== undefined && isOne(before) && !(before.kind === "count" && before.unit === "块");
+const isOne = (piece: Piece) => isA("count", "area", "length")(piece) && piece.value === 1;
 /** Where a field is named: 额度再加两千. */
 const isAdded = ({ text }: Piece) => /^再?(?:[加减提延砍]|宽限)掉?了?$/.test(text);
 
@@ -245,7 +246,8 @@ const isStockStep = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
   pieces.filter(isA("count")).length === 1 &&
   pieces.every(
-    (piece) => isA("goods", "count", "unknown", "tells", "filler", "field", "blank")(piece) || isDeed(piece, "change"),
+    (piece) =>
+      isA("goods", "count", "unknown", "tells", "filler", "field", "blank", "link")(piece) || isDeed(piece, "change"),
   ) &&
   /多了|[少坏丢碎破烂]了|[用扣][掉了]/.test(textOf(pieces));
 
@@ -278,9 +280,11 @@ const isOrder = (pieces: readonly Piece[]) =>
   !pieces.some((piece) => piece.kind === "field" && piece.fields.includes("stock")) &&
   pieces.some(
     (piece) =>
-      isA("size", "area", "length")(piece) ||
+      piece.kind === "size" ||
       // 画册一本少两块
-      (piece.kind === "count" && piece.unit !== "块" && !(piece.value === 1 && pieces.some(isStep))),
+      (isA("count", "area", "length")(piece) &&
+        !(piece.kind === "count" && piece.unit === "块") &&
+        !(isOne(piece) && pieces.some(isStep))),
   );
 
 /** 名片5盒，便宜到130 is what this order is to cost. */
