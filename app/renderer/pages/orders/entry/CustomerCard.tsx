@@ -13,6 +13,7 @@ import {
   type CreditState,
   chooseContact,
   contactsOf,
+  enterContact,
   enterCustomerName,
   suggestContacts,
   suggestCustomers,
@@ -90,6 +91,7 @@ export function CustomerCard({ entry, onPicked, onNameLeft }: CustomerCardProps)
             onChange={(contact) => set({ contact })}
             suggest={() => suggestContacts(form.contact, contacts)}
             onPick={(contact) => change((current) => chooseContact(current, contact, customer))}
+            onLeave={() => change((current) => enterContact(current, contacts, known))}
           />
         </Field>
         <TextField

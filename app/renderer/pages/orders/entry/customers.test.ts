@@ -6,6 +6,7 @@ import {
   chooseContact,
   contactsOf,
   creditWith,
+  enterContact,
   enterCustomerName,
   findNewPrices,
   openDebt,
@@ -218,6 +219,21 @@ test("a unit's contacts are its archive's, then those of its own orders, the new
   const form = { ...blankForm([]), customerPhone: "111" };
   expect(chooseContact(form, contacts[1]!, unit)).toMatchObject({ contact: "王芳", customerPhone: "138" });
   expect(chooseContact({ ...form, customerPhone: "999" }, contacts[1]!, unit)).toMatchObject({ customerPhone: "999" });
+});
+
+test("somebody new does not get the phone of whoever came before, unless it is the unit's own", () => {
+  const visits = [
+    order({ customerName: "晨光广告", contact: "张三丰", customerPhone: "333" }),
+    order({ customerName: "蓝天小学", contact: "林晓", customerPhone: "111" }),
+  ];
+  const shop = { ...known, orders: visits };
+  const phoneFor = (customerName: string, contact: string) => {
+    const form = { ...enterCustomerName(blankForm([]), customerName, shop), contact };
+    const customer = customerName === school.name ? school : undefined;
+    return enterContact(form, contactsOf(customerName, customer, visits), shop).customerPhone;
+  };
+  expect([phoneFor("晨光广告", "张三丰"), phoneFor("晨光广告", "王芳")]).toEqual(["333", ""]);
+  expect(phoneFor("蓝天小学", "王芳")).toBe("111");
 });
 
 test("credit counts what the customer owes on all other orders", () => {

@@ -239,6 +239,20 @@ export function chooseContact(form: OrderForm, { name, phone }: Suggestion, cust
   return { ...form, contact: name, customerPhone: phone && isUnitPhone ? phone : form.customerPhone };
 }
 
+/** A new order once its contact is typed. The phone of the last visit is that of whoever came then, and not of somebody new. */
+export function enterContact(
+  form: OrderForm,
+  contacts: readonly Suggestion[],
+  { customers, orders }: Pick<KnownCustomers, "customers" | "orders">,
+): OrderForm {
+  const contact = form.contact.trim();
+  const isNew = contact !== "" && contacts.length > 0 && !contacts.some(({ name }) => name === contact);
+  const customer = matchedCustomer(customers, form);
+  if (!isNew || form.stored || customer?.phone) return form;
+  const last = recentVisitors(orders, customers).get(customer?.id ?? form.customerName.trim())?.phone;
+  return form.customerPhone === last ? { ...form, customerPhone: "" } : form;
+}
+
 /** What a customer owes beside the order on the page, as the receivables have it: whoever has one name owes together. */
 export function openDebt(
   customer: Customer,
