@@ -78,6 +78,11 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
   await expect
     .poll(async () => (await readOrders(page)).map(({ totalAmount }) => totalAmount).sort())
     .toEqual([0.5, 48.2]);
+
+  await page.getByRole("button", { name: "重置" }).click();
+  await page.getByRole("button", { name: "确认重置" }).click();
+  await page.keyboard.type("下一位");
+  expect(await unit.inputValue()).toBe("下一位");
 });
 
 test("initials in the field mean the customer, several of them or of one name are asked about, and a new name stays one", async () => {

@@ -65,6 +65,8 @@ function goOnFrom(row: HTMLElement) {
 }
 
 function giveBack({ returnTo, rows }: OpenDialog) {
+  // The answer has led to a field already, as in the next order.
+  if (document.activeElement?.matches(FIELDS)) return;
   const row = rows.find((element) => element?.isConnected);
   if (returnTo instanceof HTMLElement && returnTo.isConnected && returnTo !== document.body) returnTo.focus();
   else if (row instanceof HTMLElement) goOnFrom(row);
