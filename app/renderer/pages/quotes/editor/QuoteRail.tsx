@@ -3,6 +3,7 @@ import { MARGIN_WARN_RATE, marginLevel } from "../../../core/quoteMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
 import { Hint, Sum } from "../../../ui/Sum";
@@ -80,7 +81,10 @@ function Price({ editor: { form, change, customer, figures }, onPriceEnded }: Qu
         ))}
       </div>
       {agreed < 100 && agreed !== discountRate && !hasTemporaryTotal && (
-        <small className="warn">该客户开单按 {discountLabel(agreed)}，这里没有用上</small>
+        <small className="warn">
+          {`该客户开单按 ${discountLabel(agreed)}，这里没有用上 `}
+          <Button kind="link" onClick={() => setRate(agreed)}>{`改按 ${discountLabel(agreed)}`}</Button>
+        </small>
       )}
       {rateAmount > MONEY_EPSILON && (
         <Sum label="折扣让利">
