@@ -105,7 +105,10 @@ test("what the owner approves is out of the staff's sight and hands; a deletion 
     ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["deleteRecords"] },
   });
   const lastYear = { businessDate: "2025-03-05 10:00", createdAt: "2025-03-05 10:00:00" };
-  const { page, owner } = await openLedger({ users: [user], orders: [debt("GD1", 100, lastYear), debt("GD2", 30)] });
+  const { page, owner } = await openLedger({
+    users: [user],
+    orders: [debt("GD1", 100, lastYear), debt("GD2", 30, { operatorId: user.id })],
+  });
   await signIn(page, owner);
   await page.getByRole("button", { name: "单据待审核" }).click();
   await page.getByRole("tab", { name: "待审核 2", selected: true }).waitFor();
