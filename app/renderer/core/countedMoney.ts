@@ -330,6 +330,12 @@ export const lateMoney = (
   return findCountedChange(before, after, counted).usual.kept;
 };
 
+/** What a new record takes out of accounts that were counted since the day that it bears. */
+export function backdatedPayout(record: MoneyRecord, accounts: readonly Account[]): ReadonlyMap<string, Money> {
+  const { either } = findCountedChange(undefined, record, accounts);
+  return new Map(either && !either.isNow ? [...either.staying.moved].filter(([, amount]) => amount < 0) : []);
+}
+
 /** What becomes of it by the user's answer, whether the money moved before the count. */
 export const outcomeBy = <After>({ usual, either }: CountedChange<After>, wasBefore: boolean): Outcome<After> => {
   if (!either) return usual;

@@ -1,7 +1,7 @@
 import { getShopId } from "../cloud/session";
 import { datePart, nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
-import { lateMoney, type MoneyRecord, tellSums, timeOfCount } from "../core/countedMoney";
+import { backdatedPayout, dayOf, lateMoney, type MoneyRecord, tellSums, timeOfCount } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
 import type { AuditEntry } from "../core/records/audit";
 import type { DateTimeText } from "../core/records/common";
@@ -51,6 +51,13 @@ export function createLateWatch(hub: StateHub) {
   return (incoming: Incoming, accounts: readonly Account[]): (() => SyncIssue[]) => {
     const tell = (before?: MoneyRecord, after?: MoneyRecord, at?: DateTimeText) =>
       tellSums(lateMoney(before, after, accounts, at), accounts);
+    /** Staff may pay a bill of last month from a drawer that was counted since: the pages of this month don't show it. */
+    const tellBackdated = (record: MoneyRecord) => {
+      const { currentUser: user } = hub.state;
+      if (user?.role !== "owner" || record.operatorId === user.id) return "";
+      const paid = tellSums(backdatedPayout(record, accounts), accounts);
+      return paid && `${record.operatorName}记在 ${dayOf(record)}，${paid}`;
+    };
     const held = MONEY_ENTITIES.flatMap((entity) =>
       [...(incoming.get(entity)?.keys() ?? [])].map((id) => ({ entity, id, before: hub.find(entity, id) })),
     );
@@ -63,7 +70,7 @@ export function createLateWatch(hub: StateHub) {
             return message ? [issueOf(entity, before, `已删除，${message}`)] : [];
           });
         }
-        const message = record ? tell(before, record) : "";
+        const message = record ? tell(before, record) || (before ? "" : tellBackdated(record)) : "";
         return record && message ? [issueOf(entity, record, message)] : [];
       });
       const log = [...(incoming.get("audit_logs")?.values() ?? [])] as (AuditEntry | undefined)[];

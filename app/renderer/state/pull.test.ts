@@ -5,7 +5,7 @@ import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
-import { account } from "../core/records/samples/money";
+import { account, expense } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
@@ -167,6 +167,17 @@ test("money from before a count that comes in after it is named: where it was co
   const late = { recordId: "late", message: "「现金抽屉」多 77.00" };
   await expect.poll(() => app().syncIssues).toMatchObject([late]);
 
+  // Entered after the count, under a day before it: by a clerk, and by the owner, who was asked.
+  const rent = { amount: 88, accountId: "drawer", date: "2025-01-10", paidOn: "2025-03-04" };
+  const entered = { createdAt: "2025-03-04 21:00:00", updatedAt: "2025-03-04 21:00:00" };
+  for (const operatorId of ["clerk", app().currentUser!.id]) {
+    const data = expense({ ...rent, ...entered, id: `rent-${operatorId}`, operatorId });
+    service.changeRecord({ shopId: shop?.shopId, entity: "expenses", id: data.id, data: { ...data } });
+  }
+  await app().retrySync(true);
+  const backdated = { recordId: "rent-clerk", message: "小李记在 2025-01-10，「现金抽屉」少 88.00" };
+  await expect.poll(() => app().syncIssues).toMatchObject([late, backdated]);
+
   // Of two that were deleted, the log tells which one was still there at the count. Its lines come on pages of their own.
   for (const [id, time] of [
     ["known", "19:45:00"],
@@ -178,5 +189,5 @@ test("money from before a count that comes in after it is named: where it was co
   }
   await app().retrySync(true);
   const gone = { recordId: "known", message: "已删除，「现金抽屉」少 77.00" };
-  await expect.poll(() => app().syncIssues).toMatchObject([late, gone]);
+  await expect.poll(() => app().syncIssues).toMatchObject([late, backdated, gone]);
 });

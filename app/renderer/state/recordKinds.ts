@@ -1,5 +1,6 @@
+import { datePart } from "../core/basics/dates";
 import { formatMoney } from "../core/basics/numbers";
-import { entriesOf, type MoneyRecord } from "../core/countedMoney";
+import { dayOf, entriesOf, type MoneyRecord } from "../core/countedMoney";
 import { prepayLabel } from "../core/customers";
 import { moneyPaid } from "../core/purchasing";
 import type { Product } from "../core/records/product";
@@ -15,6 +16,12 @@ interface RecordKind<Stored> {
   created: (record: Stored) => string;
   /** What it says of one that is deleted, where money is gone with it: nobody can look it up any more. */
   deleted?: (record: Stored) => string;
+}
+
+/** The day of what was entered later: the pages show it with the money of that day. */
+function onOtherDay(record: MoneyRecord): string {
+  const day = dayOf(record);
+  return day === datePart(record.createdAt) ? "" : `，日期 ${day}`;
 }
 
 /** The accounts by their ids: whoever reads the log sees their names. */
@@ -39,7 +46,7 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
   orders: {
     audit: "order",
     label: ({ code, customerName }) => `${code} · ${customerName}`,
-    created: ({ totalAmount }) => `新建单据，应收 ${formatMoney(totalAmount)} 元`,
+    created: (order) => `新建单据，应收 ${formatMoney(order.totalAmount)} 元${onOtherDay(order)}`,
     deleted: (order) => {
       const money = `应收 ${formatMoney(order.totalAmount)} 元，已收 ${formatMoney(order.receivedAmount)} 元`;
       const lines = describeLineChanges(order, { ...order, items: [] });
@@ -49,7 +56,7 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
   purchases: {
     audit: "purchase",
     label: ({ code, supplierName }) => `${code} · ${supplierName}`,
-    created: ({ totalAmount }) => `新建进货单，金额 ${formatMoney(totalAmount)} 元`,
+    created: (purchase) => `新建进货单，金额 ${formatMoney(purchase.totalAmount)} 元${onOtherDay(purchase)}`,
     deleted: (purchase) =>
       `金额 ${formatMoney(purchase.totalAmount)} 元，已付 ${formatMoney(moneyPaid(purchase))} 元${onAccounts(purchase)}`,
   },
@@ -75,19 +82,19 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
   expenses: {
     audit: "expense",
     label: ({ code, category }) => `${code} · ${category}`,
-    created: ({ category, amount }) => `登记支出「${category}」${formatMoney(amount)} 元`,
+    created: (expense) => `登记支出「${expense.category}」${formatMoney(expense.amount)} 元${onOtherDay(expense)}`,
     deleted: (expense) => `金额 ${formatMoney(expense.amount)} 元${onAccounts(expense)}`,
   },
   incomes: {
     audit: "income",
     label: ({ code, category }) => `${code} · ${category}`,
-    created: ({ category, amount }) => `登记收入「${category}」${formatMoney(amount)} 元`,
+    created: (income) => `登记收入「${income.category}」${formatMoney(income.amount)} 元${onOtherDay(income)}`,
     deleted: (income) => `金额 ${formatMoney(income.amount)} 元${onAccounts(income)}`,
   },
   prepays: {
     audit: "prepay",
     label: (prepay) => `${prepay.customerName} · ${prepayLabel(prepay)}`,
-    created: (prepay) => `${prepayLabel(prepay)}预存 ${formatMoney(prepay.amount)} 元`,
+    created: (prepay) => `${prepayLabel(prepay)}预存 ${formatMoney(prepay.amount)} 元${onOtherDay(prepay)}`,
   },
 };
 

@@ -48,9 +48,9 @@ describe("a save", () => {
     ],
     [
       "an expense",
-      () => app().saveExpense(expense({ id: "new", amount: 3 }), null),
+      () => app().saveExpense(expense({ id: "new", amount: 3, date: "2025-01-10" }), null),
       "ZC2503010001 · 房租",
-      "登记支出「房租」3.00 元",
+      "登记支出「房租」3.00 元，日期 2025-01-10",
     ],
   ])("of %s is logged in its own words", async (_name, save, entityLabel, summary) => {
     const before = (await logOf("new")).map(({ id }) => id);

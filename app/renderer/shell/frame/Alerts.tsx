@@ -137,7 +137,7 @@ function SyncIssues(): ReactNode {
   const notices = [
     [`${lost.length} 条离线改动没能同步上去`, lost],
     [`${taken.length} 条别人离线时记的账刚上传，请核对`, taken],
-    [`数钱以后，又传来 ${late.length} 笔数钱以前记的账`, late],
+    [`数钱以后，又动了 ${late.length} 笔以前的账`, late],
   ] as const;
   return notices.map(
     ([title, issues]) =>
