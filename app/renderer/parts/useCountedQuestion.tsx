@@ -41,7 +41,7 @@ function tellStaff({ usual, either }: CountedChange, accounts: readonly Account[
   if (either ? either.isNow : usual.kept.size === 0) return "";
   const told = [
     tellSums((either?.staying ?? usual).all, accounts),
-    "这是填账户余额以前的账，余额不对就请店长到「资金账户」改当前余额",
+    `${either ? "如果是填账户余额以前收付的" : "这是填账户余额以前的账"}，余额不对就请店长到「资金账户」改当前余额`,
   ];
   return told.filter(Boolean).join("。");
 }
