@@ -28,7 +28,7 @@ const line = (fields: Partial<PurchaseItem> = {}) =>
 type Fault = "refused" | "answer lost";
 
 /** A shop with one purchase, whose saving can be made to fail before or after the record has arrived. */
-function shopOf(products: Product[], opened?: PurchaseItem[]) {
+function shopOf(products: Product[], opened?: PurchaseItem[], others: Purchase[] = []) {
   const stored = new Map(products.map((each) => [each.id, each]));
   const find = (id: string) => stored.get(id);
   let bought = opened ? purchase({ items: opened }) : null;
@@ -52,6 +52,7 @@ function shopOf(products: Product[], opened?: PurchaseItem[]) {
       bought = saved;
       if (!updatesStock) return;
       await bookGoods(saved, {
+        purchases: [saved, ...others],
         find,
         saveProduct: (changed) => arrive(() => stored.set(changed.id, { ...changed, version: 2, updatedAt: "later" })),
         markStocked: () =>
@@ -99,6 +100,17 @@ test.each<[string, PurchaseItem[] | undefined, PurchaseItem[], [number, number]]
   await shop.buy(items);
   await shop.buy(items);
   expect(shop.stock("paper")).toEqual(stock);
+});
+
+test.each([
+  ["2025-02-28", 0.9],
+  ["2025-03-02", 1],
+])("with a delivery of %s in the books, one of 1 March leaves a cost of %s", async (date, cost) => {
+  const other = purchase({ id: "other", date, items: [line({ qty: 10, unitCost: 1 })] });
+  const shop = shopOf([paper()], undefined, [other]);
+  await shop.buy([line({ qty: 10, unitCost: 0.8 })]);
+  await shop.buy([line({ qty: 10, unitCost: 0.9 })]);
+  expect(shop.stock("paper")).toEqual([110, cost]);
 });
 
 const goods = [line({ qty: 10, unitCost: 2 }), line({ productId: "ink", unit: "盒", qty: 3, unitCost: 60 })];

@@ -106,7 +106,18 @@ export function withStockUpdate(
   return { ...purchase, stockUpdates: isKept ? before : [...before, { mark: `${mark}-${before.length}`, lines }] };
 }
 
+/** Whether a later delivery has set what the product costs now: an older one that is entered or corrected leaves that. */
+const isOutdated = ({ id, date }: Purchase, productId: string, purchases: readonly Purchase[]): boolean =>
+  purchases.some(
+    (other) =>
+      other.date > date &&
+      other.id !== id &&
+      (other.stockUpdates?.at(-1)?.lines ?? other.items).some((line) => line.productId === productId && line.qty > 0),
+  );
+
 interface ProductStore {
+  /** All of the shop. */
+  purchases: readonly Purchase[];
   /** The product as it is stored now. */
   find: FindProduct;
   saveProduct: (product: Product, base: Product) => Promise<unknown>;
@@ -115,7 +126,10 @@ interface ProductStore {
 }
 
 /** Books what the saved purchase says is open. After a failure the next call goes on where this one stopped. */
-export async function bookGoods(purchase: Purchase, { find, saveProduct, markStocked }: ProductStore): Promise<void> {
+export async function bookGoods(
+  purchase: Purchase,
+  { purchases, find, saveProduct, markStocked }: ProductStore,
+): Promise<void> {
   const update = begunUpdate(purchase, find);
   if (!update) return;
   for (const { id } of openProducts(purchase, find)) {
@@ -124,7 +138,8 @@ export async function bookGoods(purchase: Purchase, { find, saveProduct, markSto
     if (!booking) continue;
     const stock = roundMoney(toNumber(product.stock) + booking.quantity);
     const stockMarks = [update.mark, ...(product.stockMarks ?? [])].slice(0, MOST_MARKS);
-    await saveProduct({ ...product, stock, cost: booking.cost ?? product.cost, stockMarks }, product);
+    const cost = isOutdated(purchase, id, purchases) ? product.cost : (booking.cost ?? product.cost);
+    await saveProduct({ ...product, stock, cost, stockMarks }, product);
   }
   await markStocked(purchase.id, update.mark);
 }

@@ -67,7 +67,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
   };
   const beginNext = (known: Purchase) =>
     saving.save(async () => {
-      await bookGoods(known, { find: (id) => latest("products", id), saveProduct, markStocked });
+      await bookGoods(known, { purchases, find: (id) => latest("products", id), saveProduct, markStocked });
       const code = proposePurchaseCode([known, ...purchases], form.date);
       setProposed({ code, date: form.date });
       set({ id: newId("pur"), code });
@@ -109,7 +109,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
         isStored = true;
         await answered.settle();
         mark.current = newId("stk");
-        if (updatesStock) await bookGoods(purchase, { find, saveProduct, markStocked });
+        if (updatesStock) await bookGoods(purchase, { purchases, find, saveProduct, markStocked });
         return true;
       },
       (message) =>
