@@ -38,7 +38,10 @@ export function Suppliers() {
   const lines = useMemo(() => listSuppliers(suppliers, purchases), [suppliers, purchases]);
   const list = useRecordList(SUPPLIER_LIST, lines);
   const { shown, paged, shownBy } = list;
-  const bought = useMemo(() => sumMoney(shown, ({ stat }) => stat.amount), [shown]);
+  const [bought, count] = useMemo(
+    () => [sumMoney(shown, ({ stat }) => stat.amount), shown.reduce((sum, { stat }) => sum + stat.count, 0)],
+    [shown],
+  );
   const owed = useMemo(() => sumPurchases(purchases).unpaid, [purchases]);
   // Bills of suppliers that are no purchases are kept among the expenses.
   const owedBills = useMemo(() => sumOwedBills(expenses), [expenses]);
@@ -74,7 +77,7 @@ export function Suppliers() {
     <div className="page fill">
       <Figures label="供货商汇总">
         <Figure label="供货商数量" value={suppliers.length} hint="合作中的进货渠道" />
-        <Figure label="累计进货金额" value={formatMoney(bought)} hint={`共 ${purchases.length} 笔进货单`} />
+        <Figure label="累计进货金额" value={formatMoney(bought)} hint={`共 ${count} 笔进货单`} />
         <Figure
           label="应付未付"
           tone={owed > MONEY_EPSILON ? "bad" : undefined}
@@ -116,10 +119,21 @@ export function Suppliers() {
 }
 
 function DeleteSupplierDialog({ supplier: { id, name }, onClose }: { supplier: Supplier; onClose: () => void }) {
-  const { deleteSupplier } = useApp();
+  const { deleteSupplier, purchases } = useApp();
+  const { unpaid, overpaid } = sumPurchases(purchases.filter(({ supplierId }) => supplierId === id));
+  const open = [
+    unpaid > MONEY_EPSILON && `还欠这家货款 ${formatMoney(unpaid)} 元`,
+    overpaid > MONEY_EPSILON && `多付的 ${formatMoney(overpaid)} 元还没退`,
+  ].filter((text) => text !== false);
   return (
     <DeleteDialog what="供货商" onDelete={() => deleteSupplier(id)} done={`供货商「${name}」已删除`} onClose={onClose}>
       即将删除供货商 <b>{name}</b>。<br />
+      {open.length > 0 && (
+        <>
+          <b>{`${open.join("，")}`}</b>：删除后这一页不再列出，只能到「进货录入」查。
+          <br />
+        </>
+      )}
       已录入的历史进货单会保留，但将无法按该供货商继续登记进货。
     </DeleteDialog>
   );
