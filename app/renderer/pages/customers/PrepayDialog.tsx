@@ -68,7 +68,10 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
   const lines = useMemo(() => prepayLines(movements, customer.id, orders), [movements, customer.id, orders]);
-  const opening = useMemo(() => openingPrepay(customer.id, prepays), [customer.id, prepays]);
+  const opening = useMemo(
+    () => openingPrepay(customer.id, prepays, sums.balance),
+    [customer.id, prepays, sums.balance],
+  );
   const columns = useMemo(
     () => movementColumns(accounts, movements, (wrong) => setForm(reversalForm(wrong, accounts, movements))),
     [accounts, movements],

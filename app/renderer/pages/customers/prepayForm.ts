@@ -141,11 +141,16 @@ export const prepayLines = (movements: readonly Prepay[], customerId: string, or
       })),
   ].sort(byLatestDay);
 
-/** What was brought in for the customer as an opening balance, corrections included, and its day. */
-export function openingPrepay(customerId: string, prepays: readonly Prepay[]) {
+/**
+ * What was brought in for the customer as an opening balance, corrections included, and its day. One whose old orders spent
+ * more than the ledger knows of had one that nobody brought in.
+ */
+export function openingPrepay(customerId: string, prepays: readonly Prepay[], balance: Money = 0) {
   const openings = prepays.filter((prepay) => prepay.opening && prepay.customerId === customerId);
   const amount = sumMoney(openings, ({ kind, amount: moved }) => (kind === "refund" ? -moved : moved));
-  return openings[0] && { amount, date: openings[0].date };
+  const [first] = openings;
+  if (!first) return balance < -MONEY_EPSILON ? { amount, date: todayDate() } : undefined;
+  return { amount, date: first.date };
 }
 
 type Opening = ReturnType<typeof openingPrepay>;

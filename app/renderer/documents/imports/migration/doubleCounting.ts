@@ -7,7 +7,7 @@ import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import { isOpeningReceivable } from "./orderRecord";
-import type { ImportContext, PreviewBuild } from "./preview";
+import { type ImportContext, listOf, type PreviewBuild } from "./preview";
 
 // An opening balance holds what was owed or left on its day. Old orders that are imported beside it may say the same
 // again: nobody but the shop can tell, so it is warned.
@@ -96,7 +96,7 @@ export function warnOfMissingPrepays({ preview, context }: PreviewBuild): void {
   if (missing.length === 0) return;
   const sum = formatFixed(sumMoney(missing, ({ lack }) => lack));
   preview.warnings.unshift(
-    `有 ${sum} 元预存抵扣找不到对应的预存（如「${missing[0]?.name}」）：请先导入「期初预存」，否则客户的预存余额会变成负数`,
+    `有 ${sum} 元预存抵扣找不到对应的预存，客户的预存余额会变成负数：请先导入「期初预存」；已经用完、余额是 0 的，写入后请到「客户档案」点「预存」，更正期初预存：${listOf(missing.map(({ name, lack }) => `${name} ${formatFixed(lack)} 元`))}`,
   );
 }
 
