@@ -76,7 +76,7 @@ export function useMigration(onWritten: () => void) {
   const [chosen, setWizard] = useState(() => begin("customers"));
   const [typedDate, setOpeningDate] = useState<DateText>();
   const [autoCreate, setAutoCreate] = useState(true);
-  const [onlyNewOrders, setOnlyNewOrders] = useState(false);
+  const [onlyNewOrders, setOnlyNewOrders] = useState(true);
   const [busy, setBusy] = useState<"" | "reading" | "planning">("");
   const [isMapping, setMapping] = useState(false);
   const [progress, setProgress] = useState<WriteProgress | null>(null);

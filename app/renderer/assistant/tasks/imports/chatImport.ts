@@ -84,6 +84,8 @@ async function planFor({ kind, table, mapping, fileName }: Understood, shop: Sho
     sourceName: fileName,
     openingDate: usualOpeningDay(kind, shop),
     autoCreateCustomers: shop.can("manageCustomers"),
+    // Whoever gives the assistant a book that went on, or a renamed copy, wants nothing twice.
+    onlyNewOrders: true,
   };
   return withoutHiddenFields(await buildImportPreview({ kind, table, mapping, ctx }), shop);
 }

@@ -1,5 +1,6 @@
 import { missingAccountName } from "../../../core/accounts";
 import { formatFixed, sumMoney } from "../../../core/basics/numbers";
+import { BY_BALANCE } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
@@ -20,6 +21,8 @@ export interface Gaps {
   otherDays: Money[];
   /** Those without a number that a file of this name has brought already: another file may be called so, too. */
   sameFile: Money[];
+  /** Those that are left out because only new ones are wanted. */
+  leftOut: Money[];
   /** Numbered orders that the ledger has with another sum, with both. */
   changed: string[];
   /** Orders that stay as they are though the sheet says that more was paid for them, with what the ledger does not know of. */
@@ -51,6 +54,7 @@ export const noGaps = (): Gaps => ({
   repeats: [],
   otherDays: [],
   sameFile: [],
+  leftOut: [],
   changed: [],
   paidSince: [],
   settled: [],
@@ -64,13 +68,21 @@ export const noGaps = (): Gaps => ({
   moved: new Map(),
 });
 
-const namesSeveralWays = (howPaid: string) =>
-  new Set(partsOf(howPaid).filter(saysHowPaid).map(parseImportPayMethod)).size > 1;
+/** How a text says that was paid. What a customer's balance paid is told apart where its sum is known. */
+const waysIn = (howPaid: string, prepaid: Money) =>
+  partsOf(howPaid.replace(/[\d.]+元?/g, "/"))
+    .filter((part) => saysHowPaid(part) || (prepaid === 0 && parseImportPayMethod(part) === BY_BALANCE))
+    .map(parseImportPayMethod);
 
 /** Keeps in mind what was paid in several ways, or into an account that cannot take it. */
-export function noteDoubts({ mixed, moved }: Gaps, { howPaid, accountId, missingAccount }: Place, paid: Money): void {
+export function noteDoubts(
+  { mixed, moved }: Gaps,
+  { howPaid, accountId, missingAccount }: Place,
+  paid: Money,
+  prepaid: Money = 0,
+): void {
   if (paid <= 0) return;
-  if (namesSeveralWays(howPaid)) mixed.set(howPaid, [...(mixed.get(howPaid) ?? []), paid]);
+  if (new Set(waysIn(howPaid, prepaid)).size > 1) mixed.set(howPaid, [...(mixed.get(howPaid) ?? []), paid]);
   const move = JSON.stringify([missingAccount, accountId]);
   if (missingAccount) moved.set(move, [...(moved.get(move) ?? []), paid]);
 }
@@ -89,7 +101,7 @@ export function* tellGaps(
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
-  const { returns, prepaidReturns, changed, paidSince, deposits, sameFile } = gaps;
+  const { returns, prepaidReturns, changed, paidSince, deposits, sameFile, leftOut } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
@@ -108,6 +120,9 @@ export function* tellGaps(
   }
   if (paidSince.length > 0) {
     yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着，请到「账目单据」登记收款：${listOf(paidSince)}`;
+  }
+  if (leftOut.length > 0) {
+    yield `${leftOut.length} 张没有单号的单据（合计 ${totalOf(leftOut)} 元）账上已有，不再写入；确实是另外的单据，请在「数据迁移」取消勾选「只导入新单据」再预演`;
   }
   if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
     const onlyPaid = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
@@ -154,7 +169,7 @@ export function* tellGaps(
     yield `「${head}」只写了金额，看不出收了没有：${left.length} 张（${sum} 元）按没收记；收过的，请把「${head}」改成「已收」再导入`;
   }
   for (const [ways, paid] of [...mixed].slice(0, MOST_WORDS)) {
-    yield `「${headOf("payMethod")}」写的「${ways}」看不出各收了多少：${paid.length} 张（${totalOf(paid)} 元）都按「${parseImportPayMethod(ways)}」记，请核对账户余额`;
+    yield `「${headOf("payMethod")}」写的「${ways}」不止一种付法：${paid.length} 张（${totalOf(paid)} 元）都按「${parseImportPayMethod(ways)}」记，请核对账户余额和客户的预存`;
   }
   for (const [move, paid] of hasOwnAccount ? [...moved].slice(0, MOST_WORDS) : []) {
     const [name, goesTo] = JSON.parse(move) as [string, string];

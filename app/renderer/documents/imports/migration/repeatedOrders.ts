@@ -95,6 +95,9 @@ function createRepeatFinder(orders: readonly Order[]) {
   };
 }
 
+/** 流水账(1).xlsx and 流水账 - 副本.xlsx are copies of one file, as other programs name them. */
+const nameOfBook = (file = "") => file.replace(/(?:\s*[(（]\d+[)）]|[\s_-]*副本)+(?=\.\w+$)|^副本[\s_-]*/g, "");
+
 /**
  * Gives "known" for an order that is left out because the ledger has it, and "changed" for one that has another sum there. What
  * the user has to know of them is kept in mind.
@@ -104,7 +107,7 @@ export function watchRepeats({ context, skip, warn }: PreviewBuild, gaps: Gaps) 
   const repeats = createRepeatFinder(context.orders);
   // An import that broke off is begun again with the same file.
   const ofThisFile = createRepeatFinder(
-    context.orders.filter(({ importSource }) => importSource === context.sourceName),
+    context.orders.filter(({ importSource }) => nameOfBook(importSource) === nameOfBook(context.sourceName)),
   );
   return (
     { first, number, day }: RowGroup,
@@ -126,7 +129,7 @@ export function watchRepeats({ context, skip, warn }: PreviewBuild, gaps: Gaps) 
       const same = `日期 / 客户 / 金额${hasSameGoods ? " / 品名" : ""}`;
       const isImported = day !== "" && ofThisFile.takeEqual(byGoods);
       if (isImported || (hasSameGoods && onlyNewOrders)) {
-        if (!onlyNewOrders) gaps.sameFile.push(totalAmount);
+        gaps[onlyNewOrders ? "leftOut" : "sameFile"].push(totalAmount);
         return skipKnown(`没有单号，账上已有${same}都相同的单据`);
       }
       if (isAlike || hasSameGoods) {
