@@ -1,7 +1,8 @@
 import { formatDate, isSoundDay } from "../../../core/basics/dates";
+import { sumMoney } from "../../../core/basics/numbers";
 import { joinThousands, readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
 import { BY_BALANCE } from "../../../core/payments";
-import type { DateText } from "../../../core/records/common";
+import type { DateText, Money } from "../../../core/records/common";
 import { PAY_METHODS } from "../../../core/vocabulary";
 import { isBlankNumber, readSheetNumber, withoutUnit } from "../../importCells";
 
@@ -181,6 +182,13 @@ export function parseImportPayMethod(text: string): string {
   if (text === "") return "无";
   if ((PAY_METHODS as readonly string[]).includes(text)) return text;
   return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
+}
+
+/** 预存60+微信40: what the card paid of a sum that such parts come to; else 0. */
+export function prepaidInText(text: string, paid: Money): Money {
+  const [, prepaid = ""] = /(?:预存|储值|会员|充值)卡?[里扣抵付用了掉款\s:：]*(\d+(?:\.\d+)?)/.exec(text) ?? [];
+  const sums = (text.match(/\d+(?:\.\d+)?/g) ?? []).map(Number);
+  return prepaid && sums.length > 1 && sumMoney(sums, (sum) => sum) === paid ? Number(prepaid) : 0;
 }
 
 /** "微信" beside an order says as much as "已付"; "微信50" and "微信沟通中" do not. */

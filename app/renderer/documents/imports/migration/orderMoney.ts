@@ -7,7 +7,7 @@ import type { OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
-import { parseImportPayMethod } from "./cells";
+import { parseImportPayMethod, prepaidInText } from "./cells";
 import type { ColumnMapping } from "./columns";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
 import { type Payments, readPayments, settle } from "./orderPayments";
@@ -90,6 +90,8 @@ export function readMoney(
   }
 
   const due = amounts.totalAmount || roundMoney(sumMoney(lines, ({ amount }) => amount) - amounts.discount);
+  const prepaid = ["payMethod", "remark"].map((key) => prepaidInText(textIn(rows, key), amounts.received));
+  amounts.prepayUsed ||= prepaid.find((sum) => sum > 0) ?? 0;
   const payments = readPayments(build, { first, rows }, amounts, due, status, {
     isDebtless,
     typedDebt: debt.owed,

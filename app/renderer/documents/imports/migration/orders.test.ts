@@ -248,6 +248,29 @@ test.each([
   expect(warnings).toEqual(isOpen ? [expect.stringContaining("没减过的，请先把金额改成退货后的数")] : []);
 });
 
+test.each<[how: string, remark: string, prepaid: number, warning: string]>([
+  ["预存60+微信40", "", 60, ""],
+  ["充值卡60、现金40", "", 60, ""],
+  ["微信", "预存扣60，微信40", 60, ""],
+  ["微信", "预存客户，加急60", 0, ""],
+  ["预存/微信", "", 0, "不止一种付法"],
+  ["现金40+微信60", "", 0, "不止一种付法"],
+])("of 100 paid by %j (%j), the card paid %s", async (how, remark, prepaid, warning) => {
+  const head = "客户 品名 金额 已付 结算方式 备注";
+  const { orders, warnings } = await previewOf("orders", head, [["蓝天", "名片", 100, 100, how, remark]]);
+  expect(orders).toMatchObject([{ receivedAmount: 100, prepayAmount: prepaid }]);
+  expect(orders.flatMap(orderLedgerEntries)).toMatchObject([{ amount: 100 - prepaid }]);
+  expect(warnings.join()).toContain(warning);
+});
+
+test("neither an agreed price nor a quote that nobody took is a sale", async () => {
+  const prices = await previewWith("orders", ["客户", "品名", "规格", "单价"], [["蓝天", "名片", "300g", 12]]);
+  expect(prices.stats).toMatchObject({ created: 0, failed: 1 });
+  const rows = ["未成交", "否", "成交"].map((state) => ["2025-12-01", "蓝天", "展架", 1700, state]);
+  const quotes = await previewWith("orders", ["日期", "客户", "品名", "金额", "是否成交"], rows);
+  expect(quotes.stats).toMatchObject({ created: 1, skipped: 2 });
+});
+
 test("how an order was paid may name the account, or several ways of which nobody knows the sums", async () => {
   const accounts = [
     account({ id: "own", name: "老板私账", kind: "other" }),
@@ -258,9 +281,7 @@ test("how an order was paid may name the account, or several ways of which nobod
   expect(orders.map(({ payMethod, accountId }) => `${payMethod} ${accountId}`)).toEqual([
     ...["微信 own", "银行转账 bank", "现金 "],
   ]);
-  expect(warnings).toEqual([
-    expect.stringContaining("写的「现金/微信」看不出各收了多少：1 张（30.00 元）都按「现金」记"),
-  ]);
+  expect(warnings).toEqual([expect.stringContaining("写的「现金/微信」不止一种付法：1 张（30.00 元）都按「现金」记")]);
 });
 
 test("the rows of one number are one order, until they name another customer or day", async () => {
@@ -692,7 +713,7 @@ test("orders exported from one ledger keep their money in another, and are known
   expect(orders.map(({ wipeAmount }) => wipeAmount)).toEqual([0, 0, 0, 0.4, 0, 5, 0, 0, 0]);
   expect(orders.filter(isOpeningDebt).map(({ code }) => code)).toEqual(["QC2512310001"]);
   expect([rows[4]?.includes("预存抵扣"), orders[4]?.payMethod]).toEqual([true, "无"]);
-  expect(warnings.join()).toContain("「微信、支付宝」看不出各收了多少");
+  expect(warnings.join()).toContain("「微信、支付宝」不止一种付法");
   await exportOrdersExcel(
     orders,
     DEFAULT_SETTINGS,
@@ -1073,6 +1094,9 @@ test("orders without a number come in again only from another file: two equal on
   const same = await sheet(longer, first.orders);
   expect(same.stats).toMatchObject({ created: 3, skipped: 2 });
   expect(same.warnings.join()).toContain("2 张没有单号的单据（合计 60.00 元）之前从「旧账.xlsx」导入过");
+  for (const copy of ["旧账(1).xlsx", "旧账 - 副本.xlsx"]) {
+    expect((await sheet(longer, first.orders, copy)).stats).toMatchObject({ created: 3, skipped: 2 });
+  }
   const again = await sheet(longer, first.orders, "二店.xlsx");
   expect(first.warnings).toEqual([expect.stringContaining("1 张单据没有填日期，会记在今天（2026-01-10）")]);
   expect(again.stats).toMatchObject({ created: 5, skipped: 0 });

@@ -47,6 +47,10 @@ export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, headOf, fail, skip, warn } = build;
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const gaps = noGaps();
+  // What was agreed with a customer is no sale.
+  const isPriceList =
+    mapping.price !== undefined &&
+    ["code", "businessDate", "qty", ...SALE_SUMS].every((key) => mapping[key] === undefined);
   const repeatOf = watchRepeats(build, gaps);
   /** What customers owe, of the ledger and of this book. */
   const debts = new Map<string, Money[]>();
@@ -91,6 +95,10 @@ export const parseOrders: RowParser = function* (build) {
       skip(first, "没有客户也没有金额，不是单据，已跳过");
       continue;
     }
+    if (isPriceList) {
+      fail(first, "只有单价，没有日期、数量和金额，不是卖出去的单据，没有导入");
+      continue;
+    }
     if (customerName === "") {
       fail(first, "没有客户名称，整单跳过");
       gaps.nameless++;
@@ -100,7 +108,7 @@ export const parseOrders: RowParser = function* (build) {
     const isReturn = first.isReturn || ["amount", "totalAmount"].some((key) => (typedIn(rows, key) ?? 0) < 0);
     // Of what came back, the money went back: the sale itself was another order.
     const status = isReturn && /已退/.test(told) ? "已结清" : told;
-    if (isVoidStatus(status)) {
+    if (isVoidStatus(status) || (/成交/.test(headOf("status")) && /^(?:[否未没不×]|n)/i.test(status))) {
       skip(first, `单据状态是「${status}」，已跳过`);
       continue;
     }
@@ -162,7 +170,7 @@ export const parseOrders: RowParser = function* (build) {
       ...(number && number !== code && { legacyNo: number }),
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
     });
-    noteDoubts(gaps, place, roundMoney(receivedAmount - prepayAmount));
+    noteDoubts(gaps, place, roundMoney(receivedAmount - prepayAmount), prepayAmount);
     const silentRest = unpaidAmount > 0 && findSilentRest(build, rows);
     if (silentRest) gaps.rests.set(silentRest, [...(gaps.rests.get(silentRest) ?? []), unpaidAmount]);
     else if (unpaidAmount > 0 && isUnclear(build, rows, status, made)) {
@@ -188,6 +196,8 @@ export const parseOrders: RowParser = function* (build) {
   // Below thousands of rows nobody would read them.
   preview.warnings.unshift(...tellGaps(build, gaps), ...unreadMoney.tell(), ...oddSums.tell());
 };
+
+const SALE_SUMS = ["amount", "totalAmount", "received", "deposit", "unpaid", "status"];
 
 const holdsNoMoney = (row: ImportRow) =>
   costOf(row) === 0 && ["totalAmount", "received", "unpaid"].every((key) => !row.numberOrNone(key));
