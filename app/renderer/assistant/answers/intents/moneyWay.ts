@@ -27,6 +27,30 @@ const isStillOwed = (pieces: readonly Piece[]) =>
   /还[欠差剩]|[还都]没[给付结]/.test(textOf(pieces)) &&
   !/[付给交转打汇结收还存充]了|[付交给收]\d|到账|过来/.test(textOf(pieces));
 
+/** 换灯 65 现金 and 收到赞助500 微信 tell only how it was paid, and move nothing between accounts. */
+const MOVES = /(?<!收)[到进从在放拿打充补倒]|[转存取提题挪划拨兑归汇→]|零钱|抽屉|换[成了][微支现]/;
+
+const WORK = "(?:上门)?[修换装贴挂裱焊]";
+/** 给启明小学换了个灯箱 300 and 修机器收了200 are the shop's own work, but 修打印头的收了360 was paid. */
+const WORKED = new RegExp(
+  `^(?:[今昨]天|上午|下午)?${WORK}[^的,，师工人]{1,8}[,，\\s]*收了?[\\d一二两三四五六七八九十]`,
+);
+/** 修机器 280 客户付的 */
+const FROM_OTHERS = /客[人户](?:自己)?[付给出掏]的|^收到(?!一张)/;
+const TIP = /^(?:[今昨]天|收到?了?)*小费/;
+const IS_WORK = new RegExp(`^${WORK}`);
+/** 给学校装了灯带 600, 蓝天广告换了个灯箱 300 */
+function isWorkFor(pieces: readonly Piece[]): boolean {
+  const text = textOf(pieces);
+  const follows = (name: string) => text.includes(name) && IS_WORK.test(text.slice(text.indexOf(name) + name.length));
+  const isFor = (name: string) => ["给", "帮", "替"].some((lead) => follows(lead + name));
+  const partner = findPartner(pieces).toLowerCase();
+  return (
+    pieces.some((piece) => isA("customer")(piece) && follows(piece.text)) ||
+    [partner || "客人", "客人", "客户"].some(isFor)
+  );
+}
+
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (isStillOwed(pieces)) return undefined;
@@ -34,8 +58,15 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   const want = surelyWants(pieces, LIKELY);
   const [, outright] = OUTRIGHT.exec(textOf(pieces)) ?? [];
   if (outright && want !== "ask" && want !== "how") return outright === "支出" ? "spent" : "earned";
+  const isMethod = ({ text }: Piece) => /^(?:微信|支付宝|现金|刷卡)$/.test(text);
+  if (want === "moved" && !MOVES.test(textOf(pieces)) && pieces.some(isMethod))
+    return findMoneyWay(pieces.filter((piece) => !isMethod(piece)));
   const way = want && LEARNT_WAYS[want];
   if (!way || !(tellsAmount(pieces) || MONEY.test(textOf(pieces)))) return undefined;
+  const isOthers = () => WORKED.test(textOf(pieces)) || FROM_OTHERS.test(textOf(pieces)) || isWorkFor(pieces);
+  if (way === "spent" && TIP.test(textOf(pieces))) return "earned";
+  if (way === "spent" && isOthers()) return "either";
+  if (way === "spent" && /^换.{0,3}零钱/.test(textOf(pieces))) return "moved over";
   // 换了个新硒鼓一百六，旧的卖了十块: there money went both ways.
   if (amountsIn(pieces).length > 1) return way;
   const chanceOf = (all: readonly Want[]) => all.reduce((sum, each) => sum + (wants.get(each) ?? 0), 0);
