@@ -220,7 +220,9 @@ const Balance = ({ recharged, refunded, used, balance }: PrepaySums) => (
         {`累计充值 ${formatMoney(recharged)} · 退款 ${formatMoney(refunded)} · 单据已用 ${formatMoney(used)}`}
       </small>
       {prepaidTone(balance) === "bad" && (
-        <small className="bad">已用超，请核对流水：多付的钱向客户补收；只是重复登记的，点那一笔的「冲正」。</small>
+        <small className="bad">
+          已用超，请核对流水：搬家前存的钱没有记进来的，「类型」选「更正期初预存」；多付的钱向客户补收；只是重复登记的，点那一笔的「冲正」。
+        </small>
       )}
     </div>
     <strong className={`num ${prepaidTone(balance) ?? ""}`}>{formatMoney(balance)}</strong>
