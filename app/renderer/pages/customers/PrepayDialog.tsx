@@ -120,6 +120,12 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
     );
     if (!isSaved) return;
     await answered.settle();
+    const left = wrong ? roundMoney(wrong.amount - prepay.amount) : 0;
+    if (left > MONEY_EPSILON) {
+      // What is left is right: entered once more, it would be there twice.
+      toast(`已冲正 ${formatMoney(prepay.amount)} 元，这笔还剩 ${formatMoney(left)} 元`);
+      return setForm(prepayForm(accounts));
+    }
     if (wrong) {
       toast(`已冲正 ${formatMoney(prepay.amount)} 元；金额或账户记错的，请接着登记对的`);
       return setForm(replacementForm(wrong, accounts));
