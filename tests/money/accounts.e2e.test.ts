@@ -57,6 +57,10 @@ test("an account is opened with what lies in it, gets what was never assigned, a
   await rowOf(page, "备用金").getByRole("button", { name: "编辑" }).click();
   await press(page, "保存");
   await page.getByText("账户「备用金」已保存，盘点 -12.50 元").waitFor();
+  await rowOf(page, "备用金").getByRole("button", { name: "编辑" }).click();
+  await page.getByRole("dialog").getByRole("textbox", { name: "当前余额" }).fill("-20");
+  await press(page, "保存");
+  await page.getByText("盘点 -20.00 元，比账上少 7.50 元").waitFor();
 
   await rowOf(page, "微信零钱").getByRole("button", { name: "删除" }).click();
   await press(page, "确认删除");

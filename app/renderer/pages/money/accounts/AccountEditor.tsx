@@ -2,7 +2,7 @@ import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { bringsNothing } from "../../../core/basics/sameFields";
 import { accountBalances } from "../../../core/cashFlow";
-import { holdsBalance } from "../../../core/countedMoney";
+import { holdsBalance, isCounted } from "../../../core/countedMoney";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -47,7 +47,11 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
     // Whoever finds that the balance agrees has nothing to type.
     const isAgreed = stored && !isBalanceFixed && bringsNothing(account, stored);
     const saved = isAgreed ? { ...account, openingDate: todayDate(), countedAt: nowDateTime() } : account;
-    const told = saved.countedAt === countedAt ? "" : `，盘点 ${formatMoney(now)} 元`;
+    // The opening balance takes the difference, and nobody would read that the drawer was short.
+    const booked = stored && isCounted(stored) ? toNumber(accountBalances([stored], ledger)[0]?.balance) : now;
+    const more = roundMoney(now - booked);
+    const difference = more === 0 ? "" : `，比账上${more < 0 ? "少" : "多"} ${formatMoney(Math.abs(more))} 元`;
+    const told = saved.countedAt === countedAt ? "" : `，盘点 ${formatMoney(now)} 元${difference}`;
     await saveRecord(() => saveAccount(saved, stored), `账户「${account.name}」已保存${told}`);
   };
 
