@@ -1,10 +1,18 @@
 import { getShopId } from "../cloud/session";
 import { datePart, nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
-import { backdatedPayout, dayOf, lateMoney, type MoneyRecord, tellSums, timeOfCount } from "../core/countedMoney";
+import {
+  backdatedPayout,
+  dayOf,
+  findCountedChange,
+  lateMoney,
+  type MoneyRecord,
+  tellSums,
+  timeOfCount,
+} from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
 import type { AuditEntry } from "../core/records/audit";
-import type { DateTimeText } from "../core/records/common";
+import type { Money } from "../core/records/common";
 import type { Account } from "../core/records/money";
 import type { OutboxOp, SyncEntity, SyncIssue } from "../core/records/sync";
 import type { AppState } from "./appState";
@@ -34,53 +42,57 @@ export function dependsOnCounts({ currentUser, accounts }: Parameters<typeof ref
 type Incoming = ReadonlyMap<SyncEntity, ReadonlyMap<string, unknown>>;
 
 /**
- * Looks for money that another computer took before a count, without a line, and that comes in only now. Where it lay there
- * already it is twice in the balance: the owner knows. The same of what was deleted there. Call it before the lists take the
- * records, and its result afterwards. `accounts` are those that were here before all that came in with the records: a count
- * among that may be the earlier news.
+ * Looks for what others did to balances that were counted, and the owner would not see. Money that was taken before a count,
+ * without a line, and comes in only now: where it lay there already it is twice in the balance. The same of what was deleted.
+ * And what staff enter or correct since, under a day before the count. Call it before the lists take the records, and its
+ * result afterwards. `accounts` are those that were here before all that came in with the records: a count among that may be
+ * the earlier news.
  */
 export function createLateWatch(hub: StateHub) {
-  const issueOf = (entity: (typeof MONEY_ENTITIES)[number], record: MoneyRecord, message: string): SyncIssue => {
-    const label = RECORD_KINDS[entity].label(record as never);
-    const about = { entity, recordId: record.id, label, shopId: getShopId() };
-    return { id: newId("issue"), at: nowDateTime(), ...about, reason: "late", message };
-  };
-  /** What was deleted elsewhere. When, only the log tells, and its line may come with a later page. */
-  const deleted = new Map<string, (at: DateTimeText) => SyncIssue[]>();
+  /** Counted money that was changed or deleted elsewhere: who did it and when, only the log tells, maybe on a later page. */
+  const unexplained = new Map<string, (entry: AuditEntry) => SyncIssue[]>();
 
   return (incoming: Incoming, accounts: readonly Account[]): (() => SyncIssue[]) => {
-    const tell = (before?: MoneyRecord, after?: MoneyRecord, at?: DateTimeText) =>
-      tellSums(lateMoney(before, after, accounts, at), accounts);
-    /** Staff may pay a bill of last month from a drawer that was counted since: the pages of this month don't show it. */
-    const tellBackdated = (record: MoneyRecord) => {
-      const { currentUser: user } = hub.state;
-      if (user?.role !== "owner" || record.operatorId === user.id) return "";
-      const paid = tellSums(backdatedPayout(record, accounts), accounts);
-      return paid && `${record.operatorName}记在 ${dayOf(record)}，${paid}`;
+    const { currentUser: user } = hub.state;
+    const isOfStaff = (operatorId: string) => user?.role === "owner" && operatorId !== user.id;
+
+    const look = (entity: (typeof MONEY_ENTITIES)[number], id: string, before: MoneyRecord | undefined) => {
+      const record: MoneyRecord | undefined = hub.find(entity, id);
+      const about = record ?? before;
+      if (!about) return [];
+      const tell = (sums: ReadonlyMap<string, Money>, words = ""): SyncIssue[] => {
+        if (sums.size === 0) return [];
+        const place = { entity, recordId: id, label: RECORD_KINDS[entity].label(about as never), shopId: getShopId() };
+        const message = words + tellSums(sums, accounts);
+        return [{ id: newId("issue"), at: nowDateTime(), ...place, reason: "late", message }];
+      };
+      const late = record ? tell(lateMoney(before, record, accounts)) : [];
+      if (late.length > 0) return late;
+      if (!before) {
+        // Staff may pay a bill of last month from a drawer that was counted since: no page of this month shows it.
+        const words = `${about.operatorName}记在 ${dayOf(about)}，`;
+        return isOfStaff(about.operatorId) ? tell(backdatedPayout(about, accounts), words) : [];
+      }
+      const { kept } = findCountedChange(before, record, accounts).usual;
+      if (kept.size === 0) return [];
+      unexplained.set(id, ({ action, at, userId, userName }) => {
+        if (action === "delete") return tell(lateMoney(before, undefined, accounts, at), "已删除，");
+        return isOfStaff(userId) ? tell(kept, `${userName}改过，`) : [];
+      });
+      return [];
     };
+
+    const explain = (entry: AuditEntry | undefined) => {
+      const find = entry && unexplained.get(entry.entityId);
+      if (!find) return [];
+      unexplained.delete(entry.entityId);
+      return find(entry);
+    };
+
     const held = MONEY_ENTITIES.flatMap((entity) =>
-      [...(incoming.get(entity)?.keys() ?? [])].map((id) => ({ entity, id, before: hub.find(entity, id) })),
+      [...(incoming.get(entity)?.keys() ?? [])].map((id) => [entity, id, hub.find(entity, id)] as const),
     );
-    return () => {
-      const changes = held.flatMap(({ entity, id, before }) => {
-        const record: MoneyRecord | undefined = hub.find(entity, id);
-        if (before && !record) {
-          deleted.set(id, (at) => {
-            const message = tell(before, undefined, at);
-            return message ? [issueOf(entity, before, `已删除，${message}`)] : [];
-          });
-        }
-        const message = record ? tell(before, record) || (before ? "" : tellBackdated(record)) : "";
-        return record && message ? [issueOf(entity, record, message)] : [];
-      });
-      const log = [...(incoming.get("audit_logs")?.values() ?? [])] as (AuditEntry | undefined)[];
-      const deletions = log.flatMap((entry) => {
-        const find = entry?.action === "delete" ? deleted.get(entry.entityId) : undefined;
-        if (!entry || !find) return [];
-        deleted.delete(entry.entityId);
-        return find(entry.at);
-      });
-      return [...changes, ...deletions];
-    };
+    const log = [...(incoming.get("audit_logs")?.values() ?? [])] as (AuditEntry | undefined)[];
+    return () => [...held.flatMap((place) => look(...place)), ...log.flatMap(explain)];
   };
 }

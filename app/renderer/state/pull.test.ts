@@ -178,6 +178,27 @@ test("money from before a count that comes in after it is named: where it was co
   const backdated = { recordId: "rent-clerk", message: "小李记在 2025-01-10，「现金抽屉」少 88.00" };
   await expect.poll(() => app().syncIssues).toMatchObject([late, backdated]);
 
+  // Booked by the wrong way, and put right after the count: only a clerk's correction has moved the balance.
+  const userIds = { clerk: "clerk", owner: app().currentUser!.id };
+  const byWeChat = (id: string) => ({ ...sold(id, "19:00:00"), accountId: "wechat", payments: [] });
+  for (const [id, userId] of Object.entries(userIds)) {
+    await bring("orders", { ...byWeChat(id), createdAt: "2025-03-04 09:00:00" });
+    const corrected = { ...byWeChat(id), accountId: "drawer", createdAt: "2025-03-04 09:00:00" };
+    await bring("orders", { ...corrected, updatedAt: "2025-03-04 21:00:00" });
+    const entry = {
+      id: `log-${id}`,
+      at: "2025-03-04 21:00:00",
+      action: "update",
+      entityId: id,
+      userId,
+      userName: "小林",
+    };
+    service.changeRecord({ shopId: shop?.shopId, entity: "audit_logs", id: entry.id, data: entry });
+    await app().retrySync(true);
+  }
+  const moved = { recordId: "clerk", message: "小林改过，「现金抽屉」多 77.00" };
+  await expect.poll(() => app().syncIssues).toMatchObject([late, backdated, moved]);
+
   // Of two that were deleted, the log tells which one was still there at the count. Its lines come on pages of their own.
   for (const [id, time] of [
     ["known", "19:45:00"],
@@ -189,5 +210,5 @@ test("money from before a count that comes in after it is named: where it was co
   }
   await app().retrySync(true);
   const gone = { recordId: "known", message: "已删除，「现金抽屉」少 77.00" };
-  await expect.poll(() => app().syncIssues).toMatchObject([late, backdated, gone]);
+  await expect.poll(() => app().syncIssues).toMatchObject([late, backdated, moved, gone]);
 });
