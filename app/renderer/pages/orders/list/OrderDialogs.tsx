@@ -1,10 +1,13 @@
 import type { Dispatch, SetStateAction } from "react";
+import { datePart } from "../../../core/basics/dates";
+import { refuseOtherMoney } from "../../../core/movedMoney";
 import { refuseDeletion } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { Go } from "../../../parts/navigation";
 import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { useSaving } from "../../../parts/useSaving";
+import { shopTime } from "../../../state/shopTime";
 import { useApp } from "../../../state/useApp";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { CollectDialog } from "./CollectDialog";
@@ -38,7 +41,8 @@ interface OrderDialogsProps {
 }
 
 export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDialogsProps) {
-  const { orders, saveOrder, toast } = useApp();
+  const app = useApp();
+  const { orders, saveOrder, toast, accounts, currentUser: user } = app;
   const { save } = useSaving();
   const { order } = dialog;
   // A save may end after the user has closed its dialog and opened another one.
@@ -57,6 +61,9 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
     onClose();
     if (action === "approve") return approve();
     if (action === "refund" && !rights.isOwner) return toast("退款登记 / 作废需店长操作", "error");
+    const corrector = { user, today: datePart(shopTime(app)), accounts };
+    const refusal = action === "delete" && refuseOtherMoney(order, undefined, corrector);
+    if (refusal) return toast(refusal, "error");
     setDialog({ kind: action, order });
   };
 
