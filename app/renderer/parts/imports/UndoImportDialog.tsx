@@ -27,6 +27,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
   const consequences = useMemo(() => {
     const own = orders.filter(({ importBatchId }) => importBatchId === batchId);
     const due = formatMoney(sumMoney(own, ({ totalAmount }) => totalAmount));
+    const prepaid = sumMoney(own, ({ prepayAmount }) => prepayAmount);
     const later = findLaterPayments(orders, batchId);
     // Of two customers of one name, only one may stay.
     const buyers = findLaterBuyers(customers, orders, batchId).map(({ id, name, phone, code }) => {
@@ -40,6 +41,8 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
     const balances = new Map(accountBalances(accounts, ledger).map(({ acc, balance }) => [acc.id, balance]));
     return [
       own.length > 0 && `会删除 ${own.length} 张单据，应收合计 ${due} 元。`,
+      prepaid > 0 &&
+        `单据用掉的预存 ${formatMoney(prepaid)} 元会回到客户的余额；为这批单据更正过期初预存的，撤销后请再改回来。`,
       later.orders > 0 &&
         `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也没有了。`,
       refunds.orders > 0 &&
