@@ -295,6 +295,8 @@ function daysLeftOut(sentence: Sentence): string | undefined {
   const pieces = questionPieces(sentence).filter((piece) => !isA("filler")(piece));
   const isWord = (piece: Piece | undefined, word: Asked) => piece?.kind === "asked" && piece.what === word;
   const place = pieces.findIndex((piece) => isWord(piece, "except"));
+  // 今天其他花了多少 asks of today.
+  if (/^其[他它]的?$/.test(pieces[place]?.text ?? "")) return undefined;
   const [next, before] = [pieces[place + 1], pieces[place - 1]];
   const told = [next, isWord(before, "orders") ? pieces[place - 2] : before].find(
     (piece, at) => piece && (at > 0 || isA("period", "day", "goods")(piece) || isName(piece)),

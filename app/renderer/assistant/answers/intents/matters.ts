@@ -54,6 +54,9 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
   const isBehindOrder = before?.kind === "order";
   if ((isBehindOrder || customerName) && isAskedOfThem(clause)) return "question";
   if (isBehindOrder && isAskedApart(clause)) return "question apart";
+  // 今天花了多少，另外记一笔买水36
+  if (!before && isAsked(clause) && isWhole(sentence) && !asksPrice(sentence)) return "question first";
+  if (before?.kind === "question first" && !pieces.some(isDeed("book"))) return undefined;
   if (isBehindOrder && before.customer && !customerName && OF_BEFORE.test(typed)) {
     const theirs = readSentence(before.customer + typed, sentence.shop);
     return findMoneyWay(theirs.pieces) === "received" ? "received" : undefined;
@@ -132,7 +135,7 @@ export function mattersOf(sentence: Sentence): string[] {
       for (const each of /^[都全]/.test(text) ? matters : [last]) each.texts.push(text);
     } else lead.push(text);
   }
-  const isApart = matters.some(({ kind }) => kind === "question apart");
+  const isApart = matters.some(({ kind }) => /^question (?:apart|first)$/.test(kind));
   return matters.length < 2 || (!isApart && clauses.some((clause) => isAsked(clause) && !isAskedOfThem(clause)))
     ? [sentence.typed]
     : matters.map(({ texts }) => texts.join("，"));
