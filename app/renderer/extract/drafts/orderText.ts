@@ -79,7 +79,8 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
 
 const LEAST_BARE_SUM = 10;
 const isMeasure = isA("length", "size", "area");
-/** Boards are counted in 块, as are yuan: KT板60×90 20块. */
+/** Boards are counted in 块, as are yuan: KT板60×90 20块. Of 85块 现金 nobody means as many boards. */
+const MOST_BOARDS = 50;
 const IS_BOARD = /[板牌匾]|亚克力|玻璃/;
 /**
  * 名片5盒，130, 3米条幅24块 and 条幅4米 32 微信: of what has its number or its size already, the next one is the price, as is that of
@@ -103,7 +104,8 @@ function withSums(pieces: readonly Piece[], products: readonly Goods[] = []): re
     const isSmall = piece.value < LEAST_BARE_SUM;
     if (before.kind === "count") return before.unit !== "块" && (isYuan || !isSmall);
     const named = said.slice(0, place).filter(isA("goods"));
-    if (isYuan && named.some(({ word }) => IS_BOARD.test(word))) return false;
+    if (isYuan && named.some(({ word }) => IS_BOARD.test(word)))
+      return isPaid && isMeasure(before) && piece.value > MOST_BOARDS;
     if (isMeasure(before)) return !isSmall || (isYuan && before.kind === "length");
     return before.kind === "goods" && !isSmall && (isYuan || isPaid) && isBySize(before.word);
   };
