@@ -288,7 +288,7 @@ const COUNTS: readonly Recogniser[] = [
     value: 100 / figure(pages),
   })),
   // 打四遍, 复三沓, 证件照两版
-  pattern(`(?<![改说讲问催跑]了?)${NUMBER}(?:[遍沓摞]|(?<!第.*)版(?![本面画式]))`, ([, times]) => ({
+  pattern(`(?<![改说讲问催跑数点看查算核对听]了?)${NUMBER}(?:[遍沓摞]|(?<!第.*)版(?![本面画式]))`, ([, times]) => ({
     kind: "count",
     value: figure(times),
     unit: "份",
