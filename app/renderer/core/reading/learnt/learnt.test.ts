@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { readSentence } from "../readSentence";
-import { rolesIn, withoutTalk } from "./roles";
+import { findNewcomers, rolesIn, withoutTalk } from "./roles";
 import { wantsOf } from "./wants";
 
-const shop = { customerNames: ["启明小学", "李姐面馆"] };
+const shop = { customerNames: ["启明小学", "李姐面馆"], colleagueNames: ["王芳"] };
 const read = (text: string) => readSentence(text, shop).pieces;
 
 test.each([
@@ -22,6 +22,14 @@ test("a name is found whole, with how sure that is", () => {
   const [who, ...others] = rolesIn(read("402的租客打黑白A4 16张"));
   expect([who?.role, who?.text, others]).toEqual(["who", "402的租客", []]);
   expect(who?.sure).toBeGreaterThan(0.25);
+});
+
+test.each([
+  ["豆豆妈妈 证件照2份", ["豆豆妈妈"]],
+  ["王芳姐让我开一单，定制U盘六个，客人下星期一来拿", []],
+  ["A4复印纸十包，送东门店", []],
+])("%s is for newcomers: %s", (typed, names) => {
+  expect(findNewcomers({ typed, pieces: read(typed) })).toEqual(names);
 });
 
 test.each([

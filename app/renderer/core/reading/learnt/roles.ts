@@ -93,8 +93,12 @@ export function findNewcomers({ pieces, typed }: Pick<Sentence, "pieces" | "type
     const day = pieces.find((piece) => isA("day", "period")(piece) && piece.at < at && endOf(piece) > at);
     return text.slice(day ? endOf(day) - at : 0).replace(AROUND_NAME, "");
   });
-  // 公司年会要六个奖杯 tells not whose.
-  const isName = (name: string) => name.length > 1 && !CODE.test(name) && !/^(?:公司|单位)$/.test(name);
+  // 王芳姐让我开一单; but 小李 alone may buy something.
+  const isOurs = (name: string) =>
+    pieces.some(({ kind, text }) => kind === "colleague" && text === name && /.(?:姐|哥|师傅)$/.test(text));
+  // 公司年会要六个奖杯 tells not whose, and 送东门店 where to.
+  const isName = (name: string) =>
+    name.length > 1 && !CODE.test(name) && !/^(?:公司|单位|送[^的]+)$/.test(name) && !isOurs(name);
   return names.filter(isName).map((name) => {
     const at = typed.toLowerCase().indexOf(name);
     return at < 0 ? name : typed.slice(at, at + name.length);
