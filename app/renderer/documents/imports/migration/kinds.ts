@@ -277,8 +277,9 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         ...field(
           "status",
           "结算状态",
-          "结算状态 收款状态 付款状态 收款情况 付款情况 结账情况 是否付款 是否收款 是否结清 是否付清 是否结账 状态 是否成交",
+          "结算状态 收款状态 付款状态 收款情况 付款情况 结账情况 是否付款 是否收款 是否结清 是否付清 是否结账 状态",
         ),
+        except: /成交/,
         otherwise: [SETTLED, LEFT_TO_PAY],
       },
       field("legacyNo", "原单号", "原单号 旧单号"),

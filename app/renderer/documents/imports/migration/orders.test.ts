@@ -269,6 +269,10 @@ test("neither an agreed price nor a quote that nobody took is a sale", async () 
   const rows = ["未成交", "否", "成交"].map((state) => ["2025-12-01", "蓝天", "展架", 1700, state]);
   const quotes = await previewWith("orders", ["日期", "客户", "品名", "金额", "是否成交"], rows);
   expect(quotes.stats).toMatchObject({ created: 1, skipped: 2 });
+  // One that was taken is not paid yet.
+  const taken = [["蓝天", "展架", 1700, "是", "否"]];
+  const { orders } = await previewOf("orders", "客户 品名 金额 是否成交 是否付款", taken);
+  expect(orders).toMatchObject([{ receivedAmount: 0, unpaidAmount: 1700 }]);
 });
 
 test("how an order was paid may name the account, or several ways of which nobody knows the sums", async () => {

@@ -16,6 +16,7 @@ import {
   paidOnTop,
   saysHowPaid,
 } from "./cells";
+import { normalizeHeader } from "./columns";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
 import { saysOwed, textIn, typedIn } from "./orderCells";
@@ -40,7 +41,7 @@ import { type ReturnedGoods, watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
-import { watchUnreadMoney } from "./unreadMoney";
+import { SOLD, watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
@@ -51,6 +52,7 @@ export const parseOrders: RowParser = function* (build) {
   const isPriceList =
     mapping.price !== undefined &&
     ["code", "businessDate", "qty", ...SALE_SUMS].every((key) => mapping[key] === undefined);
+  const soldKey = Object.keys(build.unread).find((key) => SOLD.test(normalizeHeader(headOf(key))));
   const repeatOf = watchRepeats(build, gaps);
   /** What customers owe, of the ledger and of this book. */
   const debts = new Map<string, Money[]>();
@@ -108,8 +110,9 @@ export const parseOrders: RowParser = function* (build) {
     const isReturn = first.isReturn || ["amount", "totalAmount"].some((key) => (typedIn(rows, key) ?? 0) < 0);
     // Of what came back, the money went back: the sale itself was another order.
     const status = isReturn && /已退/.test(told) ? "已结清" : told;
-    if (isVoidStatus(status) || (/成交/.test(headOf("status")) && /^(?:[否未没不×]|n)/i.test(status))) {
-      skip(first, `单据状态是「${status}」，已跳过`);
+    const sold = soldKey ? textIn(rows, soldKey) : "";
+    if (isVoidStatus(status) || /^(?:[否未没不×]|n)/i.test(sold)) {
+      skip(first, `单据状态是「${isVoidStatus(status) ? status : sold}」，已跳过`);
       continue;
     }
     // Its money would raise the accounts and the turnover of a day that nobody meant.

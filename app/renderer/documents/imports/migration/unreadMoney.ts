@@ -38,6 +38,9 @@ export function readRate(text: string): number {
   return isShare ? (readDiscountRate(text, roundMoney) ?? 100) / 100 : 1;
 }
 
+/** Whether the customer took the quote: that says nothing of its payment. */
+export const SOLD = /^(?:是否)?成交(?:了?没有?|与?否|情况|状态)?$/;
+
 /** Pieces or money that came back. */
 export const RETURNED = /^退[货款]/;
 
@@ -62,7 +65,8 @@ const isOpening = (kind: ImportKind) => kind === "openingReceivable" || kind ===
 const tellsMoney = (kind: ImportKind, head: string): boolean => {
   if (isOpening(kind)) return TAKEN.test(head) || STATE.test(head) || (OPENING.test(head) && !NO_OPENING.test(head));
   if (kind === "orders") {
-    return RATE.test(head) || HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
+    if (RATE.test(head) || SOLD.test(head)) return true;
+    return HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
   }
   if (kind === "accountBalance") return FLOW.test(head);
   return (kind === "customers" || kind === "suppliers") && BALANCE.test(head);
@@ -78,7 +82,7 @@ export function leftOutHeaders(kind: ImportKind, headers: readonly string[], map
   const isRead = (head: string) =>
     isOpening(kind)
       ? (TAKEN.test(head) || STATE.test(head)) && !tellsWhatIsLeft(headers[mapping.amount ?? -1] ?? "")
-      : kind === "orders" && RATE.test(head);
+      : kind === "orders" && (RATE.test(head) || SOLD.test(head));
   return unusedHeaders(headers, mapping).filter((head) => !isRead(normalizeHeader(head)));
 }
 
@@ -210,7 +214,7 @@ function tellsMore(remark: string, order: Order, rows: readonly ImportRow[]): bo
 
 /** Collects what such columns say that the orders made of the sheet do not. */
 export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
-  const keys = Object.keys(unread);
+  const keys = Object.keys(unread).filter((key) => !SOLD.test(normalizeHeader(headOf(key))));
   /** What they say, by the key of the column. */
   const found = new Map<string, string[]>();
   const remarks: string[] = [];
