@@ -184,11 +184,13 @@ export function parseImportPayMethod(text: string): string {
   return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
 }
 
-/** 预存60+微信40: what the card paid of a sum that such parts come to; else 0. */
+const PAID_OTHERWISE = new RegExp(String.raw`(?:${HOW_PAID})[付收支了款\s:：]*\d|\d元?(?:${HOW_PAID})`, "i");
+
+/** 预存60+微信40: what the card paid of a sum that such parts come to; else 0. 充值60，名片40 was paid in. */
 export function prepaidInText(text: string, paid: Money): Money {
   const [, prepaid = ""] = /(?:预存|储值|会员|充值)卡?[里扣抵付用了掉款\s:：]*(\d+(?:\.\d+)?)/.exec(text) ?? [];
   const sums = (text.match(/\d+(?:\.\d+)?/g) ?? []).map(Number);
-  return prepaid && sums.length > 1 && sumMoney(sums, (sum) => sum) === paid ? Number(prepaid) : 0;
+  return prepaid && PAID_OTHERWISE.test(text) && sumMoney(sums, (sum) => sum) === paid ? Number(prepaid) : 0;
 }
 
 /** "微信" beside an order says as much as "已付"; "微信50" and "微信沟通中" do not. */

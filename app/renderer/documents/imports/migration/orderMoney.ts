@@ -7,7 +7,7 @@ import type { OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
-import { parseImportPayMethod, prepaidInText } from "./cells";
+import { isSettledStatus, parseImportPayMethod, prepaidInText } from "./cells";
 import type { ColumnMapping } from "./columns";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
 import { type Payments, readPayments, settle } from "./orderPayments";
@@ -90,7 +90,8 @@ export function readMoney(
   }
 
   const due = amounts.totalAmount || roundMoney(sumMoney(lines, ({ amount }) => amount) - amounts.discount);
-  const prepaid = ["payMethod", "remark"].map((key) => prepaidInText(textIn(rows, key), amounts.received));
+  const paid = amounts.received || (isSettledStatus(status) ? due : 0);
+  const prepaid = ["payMethod", "remark"].map((key) => prepaidInText(textIn(rows, key), paid));
   amounts.prepayUsed ||= prepaid.find((sum) => sum > 0) ?? 0;
   const payments = readPayments(build, { first, rows }, amounts, due, status, {
     isDebtless,

@@ -253,14 +253,20 @@ test.each<[how: string, remark: string, prepaid: number, warning: string]>([
   ["充值卡60、现金40", "", 60, ""],
   ["微信", "预存扣60，微信40", 60, ""],
   ["微信", "预存客户，加急60", 0, ""],
+  ["微信", "充值60，名片40", 0, ""],
   ["预存/微信", "", 0, "不止一种付法"],
   ["现金40+微信60", "", 0, "不止一种付法"],
 ])("of 100 paid by %j (%j), the card paid %s", async (how, remark, prepaid, warning) => {
-  const head = "客户 品名 金额 已付 结算方式 备注";
-  const { orders, warnings } = await previewOf("orders", head, [["蓝天", "名片", 100, 100, how, remark]]);
-  expect(orders).toMatchObject([{ receivedAmount: 100, prepayAmount: prepaid }]);
-  expect(orders.flatMap(orderLedgerEntries)).toMatchObject([{ amount: 100 - prepaid }]);
-  expect(warnings.join()).toContain(warning);
+  for (const [head, paid] of [
+    ["已付", 100],
+    ["结算状态", "已付"],
+  ] as const) {
+    const columns = `客户 品名 金额 ${head} 结算方式 备注`;
+    const { orders, warnings } = await previewOf("orders", columns, [["蓝天", "名片", 100, paid, how, remark]]);
+    expect(orders).toMatchObject([{ receivedAmount: 100, prepayAmount: prepaid }]);
+    expect(orders.flatMap(orderLedgerEntries)).toMatchObject([{ amount: 100 - prepaid }]);
+    expect(warnings.join()).toContain(warning);
+  }
 });
 
 test("neither an agreed price nor a quote that nobody took is a sale", async () => {
