@@ -188,6 +188,14 @@ test("a page that fails leaves the others and signing out in reach", async () =>
   await page.getByRole("heading", { name: "账号登录" }).waitFor();
 });
 
+test("the whole menu is in sight on a small screen with the interface enlarged", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await page.evaluate(() => document.documentElement.style.setProperty("--ui-scale", "1.25"));
+  const list = page.getByRole("navigation");
+  expect(await list.evaluate((nav) => nav.scrollHeight - nav.clientHeight)).toBe(0);
+});
+
 test("in a narrow window the menu is a drawer that keeps the keys and gives the focus back", async () => {
   const page = await signIn(DEMO_ACCOUNTS.neighbour);
   await page.setViewportSize({ width: 820, height: 640 });
