@@ -18,10 +18,17 @@ const signsIn = (pieces: readonly Piece[]) => [
   ),
 ];
 
+/** Whoever answers asks for the same sentence many times. */
+const known = new WeakMap<readonly Piece[], ReadonlyMap<Want, number>>();
+
 /** How likely each want is, from 0 to 1. */
 export function wantsOf(pieces: readonly Piece[]): ReadonlyMap<Want, number> {
+  const before = known.get(pieces);
+  if (before) return before;
   const [chances = []] = recallWants(signsIn(pieces));
-  return new Map(WANTS.map((want, place) => [want, chances[place] ?? 0]));
+  const wants = new Map(WANTS.map((want, place) => [want, chances[place] ?? 0]));
+  known.set(pieces, wants);
+  return wants;
 }
 
 /** What it wants, where that is surer than this. */
