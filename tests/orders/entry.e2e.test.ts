@@ -11,7 +11,7 @@ import { order, orderItem, payment } from "../../app/renderer/core/records/sampl
 import { product } from "../../app/renderer/core/records/samples/product";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { openCloudShop } from "../support/cloudShop";
+import { loseAnswer, openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
 
@@ -1006,13 +1006,7 @@ test.each([
   await page.getByLabel("经营项目").fill("展架");
   await page.getByLabel("实价").fill("100");
 
-  let isLost = false;
-  await page.route("**/sync/push", async (route) => {
-    if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
-    isLost = true;
-    await route.fetch({ url: `${service.url}/sync/push` });
-    await route.abort();
-  });
+  await loseAnswer(page, service, "orders");
   const save = page.getByRole("button", { name: "收款并保存" }).first();
   await page.getByRole("button", { name: first }).first().click();
   await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
@@ -1047,13 +1041,7 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
   await openMenu(page, "记账开单");
   await page.getByText(/^GD\d{10}$/).waitFor();
   await takeOrder();
-  let isLost = false;
-  await page.route("**/sync/push", async (route) => {
-    if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
-    isLost = true;
-    await route.fetch({ url: `${service.url}/sync/push` });
-    await route.abort();
-  });
+  await loseAnswer(page, service, "orders");
   await save.click();
   await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
   await page.getByRole("button", { name: "重试连接" }).click();

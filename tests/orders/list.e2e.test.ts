@@ -7,7 +7,7 @@ import type { Order } from "../../app/renderer/core/records/order";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
-import { openCloudShop, synchronise } from "../support/cloudShop";
+import { loseAnswer, openCloudShop, synchronise } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
@@ -275,13 +275,7 @@ test("a payment that arrived without an answer is named, also when another sum w
   service.changeRecord({ shopId, entity: "orders", id: "GD1", data: { ...debt("GD1", 50, { payMethod: "微信" }) } });
   await openList(page);
   await rowOf(page, "GD1").getByRole("button", { name: "收款" }).click();
-  let isLost = false;
-  await page.route("**/sync/push", async (route) => {
-    if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
-    isLost = true;
-    await route.fetch({ url: `${service.url}/sync/push` });
-    await route.abort();
-  });
+  await loseAnswer(page, service, "orders");
   const amount = page.getByRole("textbox", { name: "本次结算金额" });
   await amount.fill("20");
   await press(page, "这 30.00 算欠款");

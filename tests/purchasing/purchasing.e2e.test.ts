@@ -6,7 +6,7 @@ import type { Purchase } from "../../app/renderer/core/records/purchasing";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../app/renderer/core/records/samples/purchasing";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
-import { openCloudShop, openComputer, synchronise } from "../support/cloudShop";
+import { loseAnswer, openCloudShop, openComputer, synchronise } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
@@ -212,13 +212,7 @@ test("what a colleague adds to a new supplier whose answer was lost outlasts the
   await openMenu(page, "供货商管理");
   await page.getByRole("button", { name: "新增供货商" }).click();
   await box(page, "供货商名称").fill("华东纸业");
-  let isLost = false;
-  await page.route("**/sync/push", async (route) => {
-    if (isLost || !route.request().postData()?.includes('"entity":"suppliers"')) return route.fallback();
-    isLost = true;
-    await route.fetch({ url: `${service.url}/sync/push` });
-    await route.abort();
-  });
+  await loseAnswer(page, service, "suppliers");
   await press(page, "保存");
   await page.getByRole("alert").getByText("结果未知，请核对后再试").first().waitFor();
   const held = () => service.records({ shopId, entity: "suppliers" }).map(({ id, data }) => ({ id, ...data }));

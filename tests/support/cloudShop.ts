@@ -45,3 +45,14 @@ export const synchronise = (page: Page) =>
     button?.click();
     return Boolean(button);
   });
+
+/** The service gets the next change of such a record, and its answer never arrives. */
+export async function loseAnswer(page: Page, service: RunningService, entity: string): Promise<void> {
+  let isLost = false;
+  await page.route("**/sync/push", async (route) => {
+    if (isLost || !route.request().postData()?.includes(`"entity":"${entity}"`)) return route.fallback();
+    isLost = true;
+    await route.fetch({ url: `${service.url}/sync/push` });
+    await route.abort();
+  });
+}
