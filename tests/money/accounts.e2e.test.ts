@@ -57,6 +57,8 @@ test("an account is opened with what lies in it, gets what was never assigned, a
   await rowOf(page, "备用金").getByRole("button", { name: "编辑" }).click();
   await press(page, "保存");
   await page.getByText("账户「备用金」已保存，盘点 -12.50 元").waitFor();
+  // Nobody counts twice within a second, by which counts are told apart.
+  await page.waitForTimeout(1000);
   await rowOf(page, "备用金").getByRole("button", { name: "编辑" }).click();
   await page.getByRole("dialog").getByRole("textbox", { name: "当前余额" }).fill("-20");
   await press(page, "保存");
