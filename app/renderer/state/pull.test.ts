@@ -164,8 +164,10 @@ test("money from before a count that comes in after it is named: where it was co
   await bring("orders", { ...sold("printed", "19:00:00"), accountId: "bank", payments: [], printCount: 1 });
   expect(app().syncIssues).toEqual([]);
   await bring("orders", sold("late", "19:30:00"));
-  const late = { recordId: "late", message: "「现金抽屉」多 77.00" };
-  await expect.poll(() => app().syncIssues).toMatchObject([late]);
+  // The newest comes first, by the second: what is told within one stands in no order.
+  const told = () => Object.fromEntries(app().syncIssues.map(({ recordId, message }) => [recordId, message]));
+  const late = { late: "「现金抽屉」多 77.00" };
+  await expect.poll(told).toEqual(late);
 
   // Entered after the count, under a day before it: by a clerk, and by the owner, who was asked.
   const rent = { amount: 88, accountId: "drawer", date: "2025-01-10", paidOn: "2025-03-04" };
@@ -175,8 +177,8 @@ test("money from before a count that comes in after it is named: where it was co
     service.changeRecord({ shopId: shop?.shopId, entity: "expenses", id: data.id, data: { ...data } });
   }
   await app().retrySync(true);
-  const backdated = { recordId: "rent-clerk", message: "小李记在 2025-01-10，「现金抽屉」少 88.00" };
-  await expect.poll(() => app().syncIssues).toMatchObject([late, backdated]);
+  const backdated = { ...late, "rent-clerk": "小李记在 2025-01-10，「现金抽屉」少 88.00" };
+  await expect.poll(told).toEqual(backdated);
 
   // Booked by the wrong way, and put right after the count: only a clerk's correction has moved the balance.
   const userIds = { clerk: "clerk", owner: app().currentUser!.id };
@@ -196,8 +198,8 @@ test("money from before a count that comes in after it is named: where it was co
     service.changeRecord({ shopId: shop?.shopId, entity: "audit_logs", id: entry.id, data: entry });
     await app().retrySync(true);
   }
-  const moved = { recordId: "clerk", message: "小林改过，「现金抽屉」多 77.00" };
-  await expect.poll(() => app().syncIssues).toMatchObject([late, backdated, moved]);
+  const moved = { ...backdated, clerk: "小林改过，「现金抽屉」多 77.00" };
+  await expect.poll(told).toEqual(moved);
 
   // Of two that were deleted, the log tells which one was still there at the count. Its lines come on pages of their own.
   for (const [id, time] of [
@@ -209,6 +211,5 @@ test("money from before a count that comes in after it is named: where it was co
     service.changeRecord({ shopId: shop?.shopId, entity: "audit_logs", id: entry.id, data: entry });
   }
   await app().retrySync(true);
-  const gone = { recordId: "known", message: "已删除，「现金抽屉」少 77.00" };
-  await expect.poll(() => app().syncIssues).toMatchObject([late, backdated, moved, gone]);
+  await expect.poll(told).toEqual({ ...moved, known: "已删除，「现金抽屉」少 77.00" });
 });
