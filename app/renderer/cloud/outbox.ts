@@ -3,7 +3,6 @@ import { newId } from "../core/basics/ids";
 import type { StoredRecord, SyncedRecord } from "../core/records/common";
 import type { StoreName } from "../core/records/stores";
 import type { OutboxOp, RecordData, ServiceCopy, SyncEntity, SyncIssue, SyncOp } from "../core/records/sync";
-import type { User } from "../core/records/user";
 import { isSyncEntity, SYNC_ENTITY_LABELS, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { deleteRecord, getAllRecords, type StoreWriter, updateStore, updateStores } from "../local/database";
 import { CloudError } from "./cloudError";
@@ -22,7 +21,7 @@ export type OutboxChange = Pick<
   "entity" | "recordId" | "op" | "version" | "data" | "reason" | "forgottenVersion"
 >;
 
-type Author = Pick<User, "id" | "name">;
+type Author = NonNullable<OutboxOp["authors"]>[number];
 
 const keyOf = ({ entity, recordId }: Pick<OutboxOp, "entity" | "recordId">) => makeEntityKey(entity, recordId);
 
@@ -65,7 +64,7 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[], author?: Auth
         const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
         if (reason) queued.reason = reason;
         const others = (replaced?.authors ?? []).filter(({ id }) => id !== author?.id);
-        if (author) queued.authors = [...others, { id: author.id, name: author.name }];
+        if (author) queued.authors = [...others, { id: author.id, name: author.name, role: author.role }];
         if (replaced?.base) queued.base = replaced.base;
         if (replaced?.newer) queued.newer = replaced.newer;
         if (replaced?.sent) queued.sent = replaced.sent;

@@ -21,22 +21,25 @@ import type { StateHub } from "./stateHub";
 
 const MONEY_ENTITIES = ["orders", "purchases", "expenses", "incomes", "prepays"] as const;
 
-/** Why staff may not upload what they changed offline, though they could make it: the owner had counted that money meanwhile. */
+/** Why nobody may upload what staff changed offline, though they could make it: the owner had counted that money meanwhile. */
 export function refuseSinceCount(
-  { currentUser: user, accounts }: Pick<AppState, "currentUser" | "accounts">,
-  { entity, base, data, at, authors }: OutboxOp,
+  { accounts }: Pick<AppState, "accounts">,
+  { entity, base, data, at, authors = [] }: OutboxOp,
 ): string {
-  const isOwn = authors?.at(-1)?.id === user?.id;
-  if (!base || !isOwn || !MONEY_ENTITIES.some((one) => one === entity)) return "";
+  if (!base || !MONEY_ENTITIES.some((one) => one === entity)) return "";
   const counted = accounts.filter((account) => timeOfCount(account) <= at);
   const [stored, changed] = [base, data] as unknown as [MoneyRecord, MoneyRecord | undefined];
-  return refuseOtherMoney(stored, changed, { user, today: datePart(at), accounts: counted });
+  // Older versions note no role. One who may make the whole change is enough.
+  const refusals = authors.map(({ id, role = "owner" }) =>
+    refuseOtherMoney(stored, changed, { user: { id, role }, today: datePart(at), accounts: counted }),
+  );
+  return refusals.every(Boolean) ? (refusals.at(-1) ?? "") : "";
 }
 
 /** Whether that would be so if the owner had just counted everything: only who follows the shop knows. */
-export function dependsOnCounts({ currentUser, accounts }: Parameters<typeof refuseSinceCount>[0], op: OutboxOp) {
+export function dependsOnCounts({ accounts }: Parameters<typeof refuseSinceCount>[0], op: OutboxOp) {
   const count = { openingDate: datePart(op.at), countedAt: op.at, updatedAt: op.at };
-  return refuseSinceCount({ currentUser, accounts: accounts.map((account) => ({ ...account, ...count })) }, op) !== "";
+  return refuseSinceCount({ accounts: accounts.map((account) => ({ ...account, ...count })) }, op) !== "";
 }
 
 type Incoming = ReadonlyMap<SyncEntity, ReadonlyMap<string, unknown>>;

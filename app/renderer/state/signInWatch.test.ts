@@ -109,29 +109,35 @@ test("what the owner did offline waits for the owner when a clerk signs in first
   boss.stop();
 });
 
-test("money that the owner has counted stays, though a clerk without a line could still take it out", async () => {
-  const { service, computer, app, stop } = await openClerk();
-  const { shopId, currentUser } = app();
-  const at = { createdAt: `${todayDate()} 00:00:00`, updatedAt: `${todayDate()} 00:00:00` };
-  const cash = { totalAmount: 70, receivedAmount: 70, accountId: "drawer", operatorId: currentUser?.id, ...at };
-  const sold = order({ id: "sold", businessDate: todayDate(), ...cash });
-  service.changeRecord({ shopId, entity: "orders", id: "sold", data: { ...sold } });
-  await app().retrySync(true);
-  app().logout();
-  stop();
-  const offline = (await openOfflineStore(computer)).getSnapshot();
-  await offline.saveOrder({ ...sold, totalAmount: 7, receivedAmount: 7 }, undefined, undefined);
+test.each([
+  ["the clerk", clerk],
+  ["somebody else", owner],
+])(
+  "money that was counted stays, though a clerk without a line could still take it out: uploaded by %s",
+  async (_, uploader) => {
+    const { service, computer, app, stop } = await openClerk();
+    const { shopId, currentUser } = app();
+    const at = { createdAt: `${todayDate()} 00:00:00`, updatedAt: `${todayDate()} 00:00:00` };
+    const cash = { totalAmount: 70, receivedAmount: 70, accountId: "drawer", operatorId: currentUser?.id, ...at };
+    const sold = order({ id: "sold", businessDate: todayDate(), ...cash });
+    service.changeRecord({ shopId, entity: "orders", id: "sold", data: { ...sold } });
+    await app().retrySync(true);
+    app().logout();
+    stop();
+    const offline = (await openOfflineStore(computer)).getSnapshot();
+    await offline.saveOrder({ ...sold, totalAmount: 7, receivedAmount: 7 }, undefined, undefined);
 
-  const count = { openingBalance: 500, openingDate: todayDate(), countedAt: at.createdAt };
-  const data = { ...account({ id: "drawer", ...count, ...at }) };
-  service.changeRecord({ shopId, entity: "accounts", id: "drawer", data });
-  const again = await openStore(service, clerk, computer);
-  const told = { recordId: "sold", message: expect.stringContaining("减少已收需店长操作") };
-  await expect.poll(() => again.app()).toMatchObject({ pendingCount: 0, syncIssues: [told], orders: [cash] });
-  expect(service.records({ entity: "orders" })[0]?.data).toMatchObject({ receivedAmount: 70 });
-  again.app().logout();
-  again.stop();
-});
+    const count = { openingBalance: 500, openingDate: todayDate(), countedAt: at.createdAt };
+    const data = { ...account({ id: "drawer", ...count, ...at }) };
+    service.changeRecord({ shopId, entity: "accounts", id: "drawer", data });
+    const again = await openStore(service, uploader, computer);
+    const told = { recordId: "sold", message: expect.stringContaining("减少已收需店长操作") };
+    await expect.poll(() => again.app()).toMatchObject({ pendingCount: 0, syncIssues: [told], orders: [cash] });
+    expect(service.records({ entity: "orders" })[0]?.data).toMatchObject({ receivedAmount: 70 });
+    again.app().logout();
+    again.stop();
+  },
+);
 
 test("a clerk's change of stored money waits for the sign-in, which alone tells what was counted meanwhile", async () => {
   const { service, computer, app, stop } = await openClerk();

@@ -107,8 +107,8 @@ export interface OutboxOp extends StoredRecord {
   forgottenVersion?: number;
   /** Why the service refused this new record. As its only copy it stays, but it is not sent again by itself. */
   refusal?: string;
-  /** Who made the change; absent when an older program has queued it. */
-  authors?: readonly Pick<User, "id" | "name">[];
+  /** Who made the change, and as what; absent when an older program has queued it. */
+  authors?: readonly (Pick<User, "id" | "name"> & Partial<Pick<User, "role">>)[];
   /** The user who may not make this change, with their rights: it waits for other ones, or for somebody else. */
   refusedTo?: string;
 }
