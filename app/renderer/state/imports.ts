@@ -14,6 +14,7 @@ import {
   HAS_PREPAID,
   importRollbackStatus,
 } from "../core/importRollback";
+import { findReleased, keepPrepaid } from "../core/openingPrepay";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
@@ -25,7 +26,7 @@ import { soundRecord } from "../core/soundRecord";
 import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
 import type { RecordLists } from "./appState";
-import { type Batch, beginBatch } from "./batch";
+import { type Batch, type BatchAnswer, beginBatch } from "./batch";
 import type { createBulkChanges } from "./bulkChanges";
 import type { PullLoop } from "./pull";
 import type { StoreContext } from "./storeContext";
@@ -36,6 +37,8 @@ export interface ImportInput {
   products?: readonly Product[];
   suppliers?: readonly Supplier[];
   prepays?: readonly Prepay[];
+  /** Beside old orders they let the balances of customers hold. */
+  heldPrepays?: readonly Prepay[];
   orders?: readonly Order[];
   /** Accounts whose opening balance the import corrects. */
   accounts?: readonly Account[];
@@ -135,7 +138,10 @@ export function createImports(
     }
   };
 
-  const write = async ({ batch: given, accounts = [], ...tables }: ImportInput, onProgress?: ReportProgress) => {
+  const write = async (
+    { batch: given, accounts = [], heldPrepays = [], ...tables }: ImportInput,
+    onProgress?: ReportProgress,
+  ) => {
     const shopId = getShopId();
     const imported = new Map(accounts.map(({ id, openingBalance }) => [id, openingBalance]));
     const accountBefore = given.accountBefore.map((before) => ({ ...before, imported: imported.get(before.id) }));
@@ -154,7 +160,17 @@ export function createImports(
     await saveBatch("writing");
     try {
       const run = beginBatch(context, "导入");
+      const tellFailure = (entity: string, { id }: StoredRecord, { status, message }: BatchAnswer) => {
+        failed += 1;
+        errors.push(`${entity} ${id}：${message ?? `服务端返回 ${status}`}`);
+      };
       for (const entity of IMPORTED) {
+        // No order may take more than its customer has.
+        if (entity === "orders") {
+          await run.add("prepays", heldPrepays, (record, answer) => {
+            if (answer.status !== "ok") tellFailure("prepays", record, answer);
+          });
+        }
         const records: readonly (StoredRecord & ImportMarks)[] = tables[entity] ?? [];
         for (const part of portionsOf(records, RECORDS_PER_STEP)) {
           const marked = part.map((record) =>
@@ -165,12 +181,9 @@ export function createImports(
             }),
           );
           // Each table holds records of its own kind, which the types cannot follow through the loop.
-          await run.add(entity, marked as never[], ({ id }: StoredRecord, { status, message }) => {
-            if (status === "ok") created += 1;
-            else {
-              failed += 1;
-              errors.push(`${entity} ${id}：${message ?? `服务端返回 ${status}`}`);
-            }
+          await run.add(entity, marked as never[], (record: StoredRecord, answer) => {
+            if (answer.status === "ok") created += 1;
+            else tellFailure(entity, record, answer);
             step(IMPORT_LABELS[entity]);
           });
         }
@@ -246,6 +259,17 @@ export function createImports(
     }
   });
 
+  /** What stood beside the balances of customers for orders that are gone goes with them. */
+  const releasePrepaid = async (run: Batch, customers: ReadonlySet<string>) => {
+    const { prepays, orders, currentUser } = hub.state;
+    const operator = { operatorId: currentUser?.id ?? "", operatorName: currentUser?.name ?? "" };
+    const movements = findReleased(prepays, orders, customers).map((spent) => keepPrepaid(spent, operator));
+    await run.add("prepays", movements, ({ customerName }, { status, message }) => {
+      if (status !== "ok")
+        toast(`「${customerName}」的预存余额没有改回来，请核对${message ? `：${message}` : ""}`, "error");
+    });
+  };
+
   const rollbackImport = (batchId: string) => withRecord(batchId, () => rollBack(batchId));
 
   const rollBack = async (batchId: string) => {
@@ -267,6 +291,9 @@ export function createImports(
     const keptAccounts = new Set(kept.map(({ id }) => id));
     // The program may end before the last record is gone.
     await putRecord("importBatches", { ...batch, status: "partial", retained: undefined });
+    const buyers = new Set(
+      hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId).map(({ customerId }) => customerId),
+    );
     let deleted = 0;
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
@@ -286,6 +313,7 @@ export function createImports(
         if (gone.length > 0) await keepBalances(run, gone, -1, ({ id }) => keptAccounts.has(id));
       }
       retained.push(...staying);
+      if (entity === "orders") await releasePrepaid(run, buyers);
     }
     // Some may have arrived without an answer, and are in no list until now: the next try takes them back.
     if (hub.state.mode === "cloud" && !hub.state.offline) {

@@ -4,6 +4,7 @@ import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
+import { findOpenings } from "../../core/openingPrepay";
 import { movesNoMoney } from "../../core/payments";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
@@ -147,7 +148,7 @@ export const prepayLines = (movements: readonly Prepay[], customerId: string, or
  */
 export function openingPrepay(customerId: string, prepays: readonly Prepay[], balance: Money = 0) {
   const openings = prepays.filter((prepay) => prepay.opening && prepay.customerId === customerId);
-  const amount = sumMoney(openings, ({ kind, amount: moved }) => (kind === "refund" ? -moved : moved));
+  const amount = sumMoney(findOpenings(openings), ({ kind, amount: moved }) => (kind === "refund" ? -moved : moved));
   const [first] = openings;
   if (!first) return balance < -MONEY_EPSILON ? { amount, date: todayDate() } : undefined;
   return { amount, date: first.date };

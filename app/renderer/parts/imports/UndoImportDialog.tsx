@@ -1,9 +1,10 @@
 import { useEffect, useMemo, useState } from "react";
-import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { accountBalances } from "../../core/cashFlow";
 import { findRecounted, findRestored, nameSome } from "../../core/importRollback";
 import { findLaterBuyers, findLaterGoods, findLaterPapers, findLaterPayments } from "../../core/laterPayments";
+import { findReleased } from "../../core/openingPrepay";
 import type { ImportBatch } from "../../core/records/importBatch";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
@@ -17,7 +18,7 @@ interface UndoImportDialogProps {
 
 /** Asks before an import is taken back, and says what else would go with it. */
 export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDialogProps) {
-  const { orders, customers, products, purchases, accounts, ledger } = useApp();
+  const { orders, customers, prepays, products, purchases, accounts, ledger } = useApp();
   const [batches, setBatches] = useState<readonly ImportBatch[]>([]);
   useEffect(() => {
     getAllRecords("importBatches")
@@ -27,7 +28,11 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
   const consequences = useMemo(() => {
     const own = orders.filter(({ importBatchId }) => importBatchId === batchId);
     const due = formatMoney(sumMoney(own, ({ totalAmount }) => totalAmount));
-    const prepaid = sumMoney(own, ({ prepayAmount }) => prepayAmount);
+    const others = orders.filter(({ importBatchId }) => importBatchId !== batchId);
+    const released = findReleased(prepays, others, new Set(own.map(({ customerId }) => customerId)));
+    const prepaid = roundMoney(
+      sumMoney(own, ({ prepayAmount }) => prepayAmount) + sumMoney(released, ({ amount }) => amount),
+    );
     const later = findLaterPayments(orders, batchId);
     // Of two customers of one name, only one may stay.
     const buyers = findLaterBuyers(customers, orders, batchId).map(({ id, name, phone, code }) => {
@@ -61,7 +66,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
           `「${name}」的期初余额导入后手工改过，撤销后仍是 ${formatMoney(openingBalance)} 元。`,
       ),
     ].filter((each) => each !== false);
-  }, [orders, customers, products, purchases, accounts, ledger, batches, batchId]);
+  }, [orders, customers, prepays, products, purchases, accounts, ledger, batches, batchId]);
   return (
     <ConfirmDialog
       danger

@@ -2,21 +2,22 @@ import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { flowsOf, orderLedgerEntries, prepayBalances } from "../../../core/cashFlow";
 import { countedWith, isCounted } from "../../../core/countedMoney";
+import { findSpentBefore, keepPrepaid } from "../../../core/openingPrepay";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import { isOpeningReceivable } from "./orderRecord";
-import { type ImportContext, listOf, type PreviewBuild } from "./preview";
+import { listOf, type PreviewBuild } from "./preview";
 
 // An opening balance holds what was owed or left on its day. Old orders that are imported beside it may say the same
 // again: nobody but the shop can tell, so it is warned.
 
-/** Gives what a customer's orders up to a day come to. Orders of unknown customers are found by name. */
-export function createOldMoney(orders: readonly Order[], amountOf: (order: Order) => Money) {
+/** Gives what a customer owes for orders up to a day. Orders of unknown customers are found by name. */
+export function createOldDebts(orders: readonly Order[]) {
   const found = new Map<string, { date: DateText; amount: Money }[]>();
   for (const order of orders) {
-    const amount = toNumber(amountOf(order));
+    const amount = toNumber(order.unpaidAmount);
     if (amount <= MONEY_EPSILON || isOpeningReceivable(order)) continue;
     const key = order.customerId || keyOf(order.customerName);
     const entries = found.get(key) ?? [];
@@ -42,11 +43,6 @@ export function sumOpenings(openings: readonly Opening[]): Map<string, { day: Da
   return sums;
 }
 
-export const findOpeningPrepays = ({ prepays }: Pick<ImportContext, "prepays">): Opening[] =>
-  prepays
-    .filter(({ opening }) => opening)
-    .map(({ customerId, date, kind, amount }) => [customerId, date, kind === "refund" ? -amount : amount]);
-
 /** The same seen from the old orders, where the opening balances were imported before them. */
 export function warnOfOpenings({ preview, context }: PreviewBuild): void {
   const receivables = sumOpenings(
@@ -54,31 +50,43 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
       .filter(isOpeningReceivable)
       .map((order) => [order.customerId || keyOf(order.customerName), order.businessDate, order.totalAmount]),
   );
-  const prepays = sumOpenings(findOpeningPrepays(context));
-  if (receivables.size === 0 && prepays.size === 0) return;
+  if (receivables.size === 0) return;
 
-  const unpaid = createOldMoney(preview.orders, ({ unpaidAmount }) => unpaidAmount);
-  const used = createOldMoney(preview.orders, ({ prepayAmount }) => prepayAmount);
+  const unpaid = createOldDebts(preview.orders);
   const names = new Map(
     preview.orders.map(({ customerId, customerName }) => [customerId || keyOf(customerName), customerName]),
   );
-  const found: string[] = [];
-  for (const [customer, name] of names) {
-    const [debt, prepaid] = [receivables.get(customer), prepays.get(customer)];
+  const found = [...names].flatMap(([customer, name]) => {
+    const debt = receivables.get(customer);
     const owed = debt && unpaid(customer, "", debt.day);
-    if (owed) {
-      const sum = formatFixed(owed);
-      found.push(`客户「${name}」已有 ${debt.day} 的期初应收，本批到这天为止的单据又有未收 ${sum} 元，请核对是否重复`);
-    }
-    const spent = prepaid && used(customer, "", prepaid.day);
-    if (spent) {
-      const [left, off, whole] = [prepaid.sum, spent, prepaid.sum + spent].map((sum) => formatFixed(sum));
-      const how = `如果 ${left} 元是扣过以后剩下的，写入后请到「客户档案」点「预存」，把期初预存更正为 ${whole} 元`;
-      found.push(`客户「${name}」的期初预存 ${left} 元会被本批到 ${prepaid.day} 为止的单据扣掉 ${off} 元：${how}`);
-    }
-  }
+    if (!owed) return [];
+    const sum = formatFixed(owed);
+    return `客户「${name}」已有 ${debt.day} 的期初应收，本批到这天为止的单据又有未收 ${sum} 元，请核对是否重复`;
+  });
   // Below thousands of rows nobody would read them.
   preview.warnings.unshift(...found);
+}
+
+/** Prepaid money is what was told to be left on its day: what old orders took of it until then is put beside it. */
+export function holdPrepaid({ preview, context }: PreviewBuild): void {
+  const prepays = [...context.prepays, ...preview.prepays];
+  const known = findSpentBefore(context.prepays, context.orders);
+  const held = [...findSpentBefore(prepays, [...context.orders, ...preview.orders]).values()].flatMap((spent) => {
+    // What was missing before, somebody has put right by hand.
+    const amount = roundMoney(spent.amount - Math.max(0, known.get(spent.customerId)?.amount ?? 0));
+    return amount > MONEY_EPSILON ? { ...spent, amount } : [];
+  });
+  if (held.length === 0) return;
+  preview.heldPrepays = held.map((spent) => keepPrepaid(spent, context));
+  const sum = formatFixed(sumMoney(held, ({ amount }) => amount));
+  const each = listOf(held.map(({ customerName, amount }) => `${customerName} ${formatFixed(amount)} 元`));
+  const until = held
+    .map(({ date }) => date)
+    .sort()
+    .at(-1);
+  preview.warnings.unshift(
+    `到 ${until} 为止的旧单据用掉了预存 ${sum} 元，不会再从客户的余额里扣：填余额时已经扣过（${each}）。没扣过的，写入后请到「客户档案」点「预存」更正`,
+  );
 }
 
 /** The opposite: orders that spend prepaid money of which the ledger knows nothing yet. */
@@ -88,7 +96,7 @@ export function warnOfMissingPrepays({ preview, context }: PreviewBuild): void {
     if (prepayAmount > 0) spent.set(customerId, { name, amount: prepayAmount + (spent.get(customerId)?.amount ?? 0) });
   }
   if (spent.size === 0) return;
-  const balances = prepayBalances(context.prepays, context.orders);
+  const balances = prepayBalances([...context.prepays, ...preview.heldPrepays], context.orders);
   const missing = [...spent].flatMap(([id, { name, amount }]) => {
     const lack = roundMoney(amount - Math.max(0, balances.get(id) ?? 0));
     return lack > 0 ? { name, lack } : [];

@@ -1,14 +1,14 @@
 import { datePart } from "../../../core/basics/dates";
-import { newId } from "../../../core/basics/ids";
 import { formatFixed, sumMoney } from "../../../core/basics/numbers";
 import { prepayBalances } from "../../../core/cashFlow";
 import { OPENING_DEBT } from "../../../core/openingDebt";
+import { findOpenings, openingMovement } from "../../../core/openingPrepay";
 import type { Money } from "../../../core/records/common";
 import { IMPORT_KIND_LABELS } from "../../../core/vocabulary";
 import { isBlankNumber } from "../../importCells";
 import { createUniqueCodes, keyOf, owedInText } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
-import { createOldMoney, findOpeningPrepays, type Opening, sumOpenings } from "./doubleCounting";
+import { createOldDebts, holdPrepaid, type Opening, sumOpenings } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
 import type { ImportRow } from "./rows";
@@ -141,7 +141,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       .filter(isOpeningReceivable)
       .map((made) => [ownerOf(made.customerName, made.customerId), made.businessDate, made.totalAmount]),
   );
-  const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
+  const unpaidOrders = createOldDebts(context.orders);
   const balances = createBalanceReader(build);
   for (const row of rows) {
     yield;
@@ -184,14 +184,20 @@ export const parseOpeningReceivables: RowParser = function* (build) {
 
 /** Each adds to what the customer may still spend, and moves no money. */
 export const parseOpeningPrepays: RowParser = function* (build) {
-  const { preview, rows, context, now, openingDate, fail, warn } = build;
+  const { preview, rows, context, openingDate, fail, warn } = build;
   const finder = createCustomerFinder(build);
-  const isRepeated = watchRepeats(build, findOpeningPrepays(context));
+  const isRepeated = watchRepeats(
+    build,
+    findOpenings(context.prepays).map(({ customerId, date, kind, amount }) => [
+      customerId,
+      date,
+      kind === "refund" ? -amount : amount,
+    ]),
+  );
   const entered = prepayBalances(
     context.prepays.filter(({ opening }) => !opening),
-    [],
+    context.orders.filter(({ importedAt }) => !importedAt),
   );
-  const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
   const balances = createBalanceReader(build);
   for (const row of rows) {
     yield;
@@ -216,33 +222,14 @@ export const parseOpeningPrepays: RowParser = function* (build) {
         const how = `如果 ${formatFixed(amount)} 元里已经算了它，请减掉再导入`;
         warn(row, `客户「${name}」账上已有预存 ${formatFixed(there)} 元，这笔会再加上去：${how}`);
       }
-      const until = countedUntil(build, row);
-      const used = usedPrepays(customer.id, name, until);
-      if (used) {
-        const [left, off, whole] = [amount, used, amount + used].map((sum) => formatFixed(sum));
-        const how = `如果 ${left} 元是扣过以后剩下的，请改成 ${whole} 再导入`;
-        warn(row, `客户「${name}」截至 ${until} 的单据已用预存抵扣 ${off} 元，会从这笔余额里扣除：${how}`);
-      }
-      preview.prepays.push({
-        id: newId("pp"),
-        customerId: customer.id,
-        customerName: customer.name,
-        kind: "recharge",
-        amount,
-        accountId: "",
-        payMethod: "无",
-        date,
-        remark: row.text("remark") || "期初预存（旧账导入）",
-        operatorId: context.operatorId,
-        operatorName: context.operatorName,
-        createdAt: now,
-        updatedAt: now,
-        opening: true,
-        importSource: preview.sourceName,
-      });
+      const owner = { customerId: customer.id, customerName: customer.name };
+      const remark = row.text("remark") || "期初预存（旧账导入）";
+      const opening = openingMovement({ ...owner, kind: "recharge", amount, date, remark }, context);
+      preview.prepays.push({ ...opening, importSource: preview.sourceName });
       preview.stats.created++;
     }
   }
+  holdPrepaid(build);
   preview.warnings.unshift(...balances.tell());
   warnOfRunningBalance(
     build,

@@ -18,7 +18,7 @@ import {
 } from "./cells";
 import { normalizeHeader } from "./columns";
 import { createCustomerFinder } from "./customerFinder";
-import { warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
+import { holdPrepaid, warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
 import { saysOwed, textIn, typedIn } from "./orderCells";
 import { noGaps, noteDoubts, tellGaps } from "./orderGaps";
 import { readMoney } from "./orderMoney";
@@ -193,6 +193,7 @@ export const parseOrders: RowParser = function* (build) {
   const returns = watchReturns(build, returned);
   for (const { place, amount } of settleOtherMoney(build, otherMoney, returns)) noteDoubts(gaps, place, amount);
   for (const { lowers, sum } of returns.finish()) gaps[lowers === "prepaid" ? "prepaidReturns" : "returns"].push(sum);
+  holdPrepaid(build);
   warnOfMissingPrepays(build);
   warnOfOpenings(build);
   warnOfBalances(build);

@@ -242,17 +242,12 @@ test("an opening balance that old orders hold already is named with its customer
   const paid = await previewOf("openingPrepay", head, rows, { customers, orders, autoCreateCustomers: false });
   expect(paid.prepays).toMatchObject([{ customerId: "c1", amount: 1060.5, opening: true, date: "2025-12-31" }]);
   expect(paid.errors).toContain("第 4 行：客户「晨光」没有档案，请先导入客户");
-  expect(paid.warnings.join()).toContain(
-    "已用预存抵扣 47.00 元，会从这笔余额里扣除：如果 1060.50 元是扣过以后剩下的，请改成 1107.50",
-  );
-
   const old = [["2025-06-01", "蓝天", 90, 50, 30]];
   const openings = { customers, orders: owed.orders, prepays: [prepay({ ...paid.prepays[0] })] };
   const { warnings } = await previewOf("orders", "日期 客户 应收 已收 预存", old, openings);
-  expect(warnings.slice(0, 2)).toEqual([
+  expect(warnings[0]).toBe(
     "客户「蓝天」已有 2025-12-31 的期初应收，本批到这天为止的单据又有未收 40.00 元，请核对是否重复",
-    "客户「蓝天」的期初预存 1060.50 元会被本批到 2025-12-31 为止的单据扣掉 30.00 元：如果 1060.50 元是扣过以后剩下的，写入后请到「客户档案」点「预存」，把期初预存更正为 1090.50 元",
-  ]);
+  );
 });
 
 test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[], told: string]>([

@@ -34,6 +34,8 @@ export interface ImportPreview {
   suppliers: Supplier[];
   orders: Order[];
   prepays: Prepay[];
+  /** What lets the balances of customers hold beside old orders. */
+  heldPrepays: Prepay[];
   /** With their corrected opening balances. */
   accounts: Account[];
   accountBefore: ImportBatch["accountBefore"];
@@ -127,6 +129,7 @@ export function beginPreview(
     suppliers: [],
     orders: [],
     prepays: [],
+    heldPrepays: [],
     accounts: [],
     accountBefore: [],
     accountTargets: [],
