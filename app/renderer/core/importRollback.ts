@@ -41,13 +41,13 @@ export function findLaterCorrections({ id, createdAt, shopId }: ImportBatch, bat
   );
 }
 
-/** The accounts whose opening balance somebody has put right by hand since the import: undoing it leaves them alone. */
+/** The accounts that somebody has put right by hand or counted since the import: undoing it leaves them alone. */
 export const findRecounted = ({ accountBefore }: Pick<ImportBatch, "accountBefore">, accounts: readonly Account[]) =>
-  accounts.filter(({ id, openingBalance, keptMoney }) => {
+  accounts.filter(({ id, openingBalance, keptMoney, countedAt = "" }) => {
     const now = roundMoney(openingBalance + toNumber(keptMoney));
     return accountBefore.some(
-      ({ id: corrected, openingBalance: before, imported = now }) =>
-        corrected === id && now !== imported && now !== before,
+      ({ id: corrected, openingBalance: before, imported = now, importedAt = countedAt }) =>
+        corrected === id && (countedAt > importedAt || (now !== imported && now !== before)),
     );
   });
 
@@ -68,6 +68,7 @@ export function tellRolledBack(
   accounts: readonly Account[],
 ): string {
   const restored = findRestored(batch, accounts).length;
+  if (deleted === 0 && restored === 0 && batch.accountBefore.length > 0) return "已撤销：账户余额不变";
   return deleted === 0 && restored > 0 ? `已撤销：还原 ${restored} 个账户的余额` : `已撤销：删除 ${deleted} 条`;
 }
 

@@ -113,6 +113,13 @@ test("imports take their turn, and of two that corrected one account the later i
   await app().saveAccount({ ...drawer, openingBalance: 820 }, undefined);
   expect(await app().rollbackImport("imp_4")).toMatchObject({ status: "rolledBack" });
   expect(opening()).toBe(820);
+
+  // Also where the count agreed: nothing was typed then.
+  await correct("imp_5", 900);
+  const countedAt = "2999-01-01 18:00:00";
+  await app().saveAccount({ ...drawer, openingBalance: 900, openingDate: "2999-01-01", countedAt }, undefined);
+  expect(await app().rollbackImport("imp_5")).toMatchObject({ status: "rolledBack" });
+  expect(opening()).toBe(900);
 });
 
 test.each([

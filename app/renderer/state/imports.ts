@@ -144,7 +144,11 @@ export function createImports(
   ) => {
     const shopId = getShopId();
     const imported = new Map(accounts.map(({ id, openingBalance }) => [id, openingBalance]));
-    const accountBefore = given.accountBefore.map((before) => ({ ...before, imported: imported.get(before.id) }));
+    const importedAt = nowDateTime();
+    const accountBefore = given.accountBefore.map((before) => ({
+      ...before,
+      ...{ imported: imported.get(before.id), importedAt },
+    }));
     const batch: ImportBatch = { ...given, accountBefore, ...(shopId && { shopId }) };
     const total = IMPORTED.reduce((sum, entity) => sum + (tables[entity]?.length ?? 0), accounts.length);
     const step = createProgress(total, onProgress);
@@ -200,10 +204,9 @@ export function createImports(
         const { id, openingBalance, openingDate } = account;
         // Only the opening balance is the import's: the rest of the account may have changed since its preview.
         const correct = (_id: string, stored = account) => {
-          const now = nowDateTime();
           // Today's balance is what lies there by now.
-          const countedAt = openingDate === datePart(now) ? now : "";
-          return { ...stored, openingBalance, openingDate, keptMoney: 0, countedAt, updatedAt: now };
+          const countedAt = openingDate === datePart(importedAt) ? importedAt : "";
+          return { ...stored, openingBalance, openingDate, keptMoney: 0, countedAt, updatedAt: importedAt };
         };
         await run.change("accounts", [id], correct);
         created += 1;

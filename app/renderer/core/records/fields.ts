@@ -565,6 +565,7 @@ const IMPORT_BATCH: RecordFields<ImportBatch> = {
       keptMoney: optional(0),
       countedAt: optional(""),
       imported: optional(0),
+      importedAt: optional(""),
     },
   ],
   keepsBalances: optional(false),

@@ -13,7 +13,7 @@ export interface ImportBatch extends StoredRecord {
   createdBy: string;
   counts: { total: number; created: number; skipped: number; failed: number };
   totals?: { orderAmount: Money; receivedAmount: Money; unpaidAmount: Money };
-  /** Each corrected account as it was before, with the opening balance that it got; older batches don't know that. */
+  /** Each corrected account as it was before, with the opening balance that it got, and when; older batches don't know that. */
   accountBefore: {
     id: string;
     openingBalance: Money;
@@ -21,6 +21,7 @@ export interface ImportBatch extends StoredRecord {
     keptMoney?: Money;
     countedAt?: DateTimeText;
     imported?: Money;
+    importedAt?: DateTimeText;
   }[];
   /** Its orders have left the balances alone that were counted before they came. */
   keepsBalances?: boolean;

@@ -62,8 +62,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
         return change !== 0 && `「${name}」的余额会从 ${formatMoney(balance)} 元变成 ${after} 元。`;
       }),
       ...(batch ? findRecounted(batch, accounts) : []).map(
-        ({ name, openingBalance }) =>
-          `「${name}」的期初余额导入后手工改过，撤销后仍是 ${formatMoney(openingBalance)} 元。`,
+        ({ name }) => `「${name}」导入后盘点过或改过余额，撤销后余额不变。`,
       ),
     ].filter((each) => each !== false);
   }, [orders, customers, prepays, products, purchases, accounts, ledger, batches, batchId]);
