@@ -88,7 +88,7 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
 
   await openMenu(page, "进货录入");
   await press("新增进货单");
-  await dialog.getByLabel("供货商").last().selectOption("s1");
+  await page.getByRole("combobox", { name: "供货商" }).fill("恒达纸业");
   await dayBox.fill(date);
   await dialog.getByRole("combobox", { name: "货品名称" }).fill("铜版纸");
   await dialog.getByLabel("进货单价").last().fill("90");

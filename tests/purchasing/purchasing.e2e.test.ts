@@ -122,7 +122,7 @@ test("a stock update that breaks off is finished when the purchase is opened aga
       .map(({ data }) => [data?.name, data?.stock, data?.cost]);
   await openMenu(page, "进货录入");
   await page.getByRole("button", { name: "新增进货单" }).click();
-  await page.getByLabel("供货商", { exact: true }).selectOption("宏达纸业");
+  await page.getByRole("combobox", { name: "供货商" }).fill("宏达纸业");
   await typeLine(page, 0, ["雪山牌铜版纸", "500", "1.2"]);
   await press(page, "增加一行");
   await typeLine(page, 1, ["雪山牌墨粉", "3", "60"]);
@@ -165,7 +165,7 @@ test("two deliveries that are entered on two computers at once get numbers of th
   for (const each of pages) {
     await openMenu(each, "进货录入");
     await each.getByRole("button", { name: "新增进货单" }).click();
-    await each.getByLabel("供货商", { exact: true }).selectOption("宏达纸业");
+    await each.getByRole("combobox", { name: "供货商" }).fill("宏达纸业");
     await each.getByRole("combobox", { name: "货品名称" }).fill("收据本");
     await box(each, "进货单价").fill("12");
   }
@@ -183,8 +183,8 @@ test("another supplier's delivery does not take the place of one that arrived un
   await synchronise(page);
   await openMenu(page, "进货录入");
   await page.getByRole("button", { name: "新增进货单" }).click();
-  const from = page.getByRole("dialog").getByLabel("供货商", { exact: true });
-  await from.selectOption("宏达纸业");
+  const from = page.getByRole("combobox", { name: "供货商" });
+  await from.fill("宏达纸业");
   await typeLine(page, 0, [paper.name, "60", "1"]);
   service.answerNext({ path: "/sync/push", drop: "after" });
   await press(page, "保存进货单");
@@ -192,7 +192,7 @@ test("another supplier's delivery does not take the place of one that arrived un
   await page.getByRole("button", { name: "重试连接" }).press("Enter");
   await page.getByRole("button", { name: "重试连接" }).waitFor({ state: "detached" });
 
-  await from.selectOption("得力办公");
+  await from.fill("得力办公");
   await box(page, "数量").fill("10");
   await press(page, "保存进货单");
   await page.locator(".save-failure", { hasText: "刚才那张（宏达纸业）其实已经保存为 JH" }).waitFor();

@@ -67,10 +67,10 @@ export function SaveDialog({
   );
   return (
     <FormModal
+      onKeyDown={form ? undefined : goOnInDialog}
       {...dialog}
       onClose={isSaving ? () => {} : onClose}
       footer={footer}
-      onKeyDown={form ? undefined : goOnInDialog}
     />
   );
 }

@@ -1,5 +1,4 @@
 import { accountLabel, isDeletedAccount } from "../core/accounts";
-import { suppliersByName } from "../core/purchasing";
 import { PAY_METHODS } from "../core/vocabulary";
 import { useApp } from "../state/useApp";
 
@@ -24,23 +23,6 @@ export function AccountOptions({ value, none = "未指定" }: OptionsProps & { n
           </option>
         ))}
       {isDeletedAccount(value, accounts) && <option value={value}>已删除账户</option>}
-    </>
-  );
-}
-
-/** The shop's suppliers by name. The record's own stays when it was deleted, under the name that the record gives it. */
-export function SupplierOptions({ value, none, name }: OptionsProps & { none: string; name?: string }) {
-  const { suppliers } = useApp();
-  const isGone = value !== "" && suppliers.every(({ id }) => id !== value);
-  return (
-    <>
-      <option value="">{none}</option>
-      {suppliersByName(suppliers).map((supplier) => (
-        <option key={supplier.id} value={supplier.id}>
-          {supplier.name}
-        </option>
-      ))}
-      {isGone && <option value={value}>{name ? `${name}（已删除）` : "已删除供货商"}</option>}
     </>
   );
 }

@@ -3,6 +3,7 @@ import {
   type FocusEvent,
   type KeyboardEvent,
   type ReactNode,
+  type SyntheticEvent,
   useId,
   useLayoutEffect,
   useRef,
@@ -41,7 +42,7 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   shape?: Partial<PanelShape>;
   /** Most texts are no name of the list: it shows only while somebody types, and Tab takes what is marked as well. */
   isFree?: boolean;
-  /** Only a name of the list will do. */
+  /** Only a name of the list will do: Tab takes what is marked as well. */
   isBound?: boolean;
   /** What the arrow at its end opens in place of the list, and the arrow down where nothing is offered. */
   other?: { isOpen: boolean; toggle: (field: HTMLElement) => void };
@@ -80,6 +81,9 @@ function meantPlace(text: string, suggestions: readonly Suggestion[], isFree: bo
   // 陈建 is no beginning of 陈建国 but somebody else.
   return isPersonal(text) && isPersonal(name) && name.startsWith(text) ? -1 : found;
 }
+
+/** What is typed over a chosen name looks for another one. */
+const selectAll = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) => currentTarget.select();
 
 /**
  * A text field that offers known names. While somebody types, the one that is meant is marked, and Enter takes what is marked;
@@ -143,7 +147,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
       if (onPick) return;
     } else if (event.key === "Enter" && isTyped && onPick && named.length > 1) pointAt(suggestions.findIndex(isNamed));
     // The key leads on by itself.
-    else if (event.key === "Tab" && isFree && marked) return pick(marked);
+    else if (event.key === "Tab" && (isFree || isBound) && marked) return pick(marked);
     else return;
     event.preventDefault();
   };
@@ -177,7 +181,11 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
           setTyped(true);
           onChange(event.target.value);
         }}
-        onClick={isFree ? undefined : open}
+        onFocus={isBound ? selectAll : undefined}
+        onClick={(event) => {
+          if (isBound && !isTyped) selectAll(event);
+          if (!isFree) open();
+        }}
         onKeyDown={pressed}
         // Tab is let go in the field that it led to. The list stays closed when the focus only comes back from a dialog.
         onKeyUp={(event) => event.key === "Tab" && !isFree && open()}

@@ -69,29 +69,19 @@ function goOnInLines(
   else goToLine(sheet, line + 1, name);
 }
 
-/** For the lines in a dialog, which leads on from the box after them. */
-export function goOnInSheet(event: KeyboardEvent<HTMLElement>, lines: Lines) {
-  const { sheet } = lines;
-  const box = sheet && boxLeft(event);
-  if (!box) return;
-  const boxes = [...(sheet.closest(".modal-panel")?.querySelectorAll<HTMLElement>(BOXES) ?? [])];
-  const fromHere = boxes.slice(boxes.indexOf(box));
-  goOnInLines(box, sheet, lines, () => fromHere.find((each) => !sheet.contains(each)));
-}
-
 interface Desk extends Lines {
   /** How many boxes above the lines belong to the way; the others may stay empty. */
   above?: number;
 }
 
-/** For a page with lines and a total: from the customer to the lines, from an empty last line to the money, then to the button. */
+/** For a record with lines and a total: from the customer to the lines, from an empty last line to the money, then to the button. */
 export function goOnInDesk(event: KeyboardEvent<HTMLElement>, { above = 1, ...lines }: Desk) {
   const { sheet, name } = lines;
   const box = sheet && boxLeft(event);
   if (!box) return;
   const page = event.currentTarget;
   const amounts = [...page.querySelectorAll<HTMLElement>(".rail-body input.num")];
-  const button = page.querySelector<HTMLElement>(".rail-foot .primary");
+  const button = page.querySelector<HTMLElement>(":is(.rail-foot, .modal-foot) .primary");
 
   if (sheet.contains(box)) {
     goOnInLines(box, sheet, lines, () => page.querySelector<HTMLElement>(".take input") ?? amounts[0] ?? button);
@@ -102,7 +92,7 @@ export function goOnInDesk(event: KeyboardEvent<HTMLElement>, { above = 1, ...li
     enter(next ?? button);
     return;
   }
-  const first = [...page.querySelectorAll<HTMLElement>(".card:not(.lines) input")].slice(0, above);
+  const first = [...page.querySelectorAll<HTMLElement>(":is(.card:not(.lines), .editor) input")].slice(0, above);
   const next = first[first.indexOf(box) + 1];
   if (first.includes(box) && next) enter(next);
   else goToLine(sheet, 0, name);

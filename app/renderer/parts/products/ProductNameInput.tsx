@@ -13,6 +13,7 @@ const suggestProducts = (products: readonly Product[], typed: string) =>
 
 interface ProductNameInputProps {
   label: string;
+  toggleLabel?: string;
   placeholder: string;
   value: string;
   /** Why the line is not complete without a name. */
@@ -40,7 +41,7 @@ export function ProductNameInput(props: ProductNameInputProps) {
     <SuggestInput
       isFree
       label={label}
-      toggleLabel="按货品组快速选择"
+      toggleLabel={props.toggleLabel ?? "按货品组快速选择"}
       listLabel="可能的货品"
       placeholder={placeholder}
       input={{

@@ -24,11 +24,14 @@ interface ProductPanelProps {
   /** The field that the panel hangs on: it gets the focus back. */
   field: Element;
   onPick: (product: Product) => void;
+  /** None of them is meant. */
+  onFree?: () => void;
   onClose: () => void;
 }
 
 /** The shop's products by group. The arrow keys move through products and groups, Enter picks. */
-export function ProductPanel({ products, categoryOrder, category, field, onPick, onClose }: ProductPanelProps) {
+export function ProductPanel(props: ProductPanelProps) {
+  const { products, categoryOrder, category, field, onPick, onFree, onClose } = props;
   const groups = useMemo(() => groupProducts(products, categoryOrder), [products, categoryOrder]);
   const [typed] = useState(() => field.querySelector("input")?.value.trim() ?? "");
   const [chosen, setChosen] = useState(() => {
@@ -125,6 +128,11 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
             <span className="num">{products.length}</span>
           </button>
         ))}
+        {onFree && (
+          <button type="button" className="choice on" tabIndex={-1} onClick={onFree}>
+            手工录入
+          </button>
+        )}
       </div>
       <div className="product-row product-head" aria-hidden="true">
         <span>编号</span>

@@ -9,6 +9,8 @@ interface QuickPickOptions<Key> {
   /** The shop's order of product categories. */
   categoryOrder?: readonly string[];
   onPick: (key: Key, product: Product) => void;
+  /** Leaves a row without a product, to be typed by hand. */
+  onFree?: (key: Key) => void;
   /** A row may be deleted while its panel is open. */
   rowExists: (key: Key) => boolean;
   /** The category that the panel of a row opens on. */
@@ -26,7 +28,7 @@ interface QuickPick<Key> {
 
 /** A panel from which any of the caller's rows is filled with a product. `ProductQuickPickButton` opens it. */
 export function useProductQuickPick<Key>(options: QuickPickOptions<Key>): QuickPick<Key> {
-  const { products, categoryOrder, onPick, rowExists, categoryOf } = options;
+  const { products, categoryOrder, onPick, onFree, rowExists, categoryOf } = options;
   const floating = useAnchoredPanel<Key>();
   const [opening, setOpening] = useState<{ count: number; field: Element; category?: string }>();
 
@@ -53,6 +55,13 @@ export function useProductQuickPick<Key>(options: QuickPickOptions<Key>): QuickP
           close();
           onPick(anchor.key, product);
         }}
+        onFree={
+          onFree &&
+          (() => {
+            close();
+            onFree(anchor.key);
+          })
+        }
         onClose={close}
       />
     </AnchoredPanel>

@@ -8,9 +8,11 @@ import {
 import { accountDoubt } from "../../../core/cashFlow";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
-import { AccountOptions, SupplierOptions, WordOptions } from "../../../parts/choiceOptions";
+import { AccountOptions, WordOptions } from "../../../parts/choiceOptions";
+import { SupplierChoice } from "../../../parts/SupplierChoice";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
+import { Field } from "../../../ui/Field";
 import { SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
 import { TextField } from "../../../ui/TextField";
@@ -67,14 +69,14 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
       >
         <WordOptions words={WAYS_TO_PAY} value={form.payMethod} />
       </SelectField>
-      <SelectField
-        label="关联供货商"
-        hint="选填，便于按渠道统计"
-        value={form.supplierId}
-        onChange={(supplierId) => set({ supplierId })}
-      >
-        <SupplierOptions value={form.supplierId} none="不关联" />
-      </SelectField>
+      <Field label="关联供货商" hint="选填，便于按渠道统计">
+        <SupplierChoice
+          label="关联供货商"
+          none="不关联"
+          chosen={form.supplierId}
+          onChange={(supplierId) => set({ supplierId })}
+        />
+      </Field>
       <TextField
         label="发票号"
         hint="选填，收到发票时登记"

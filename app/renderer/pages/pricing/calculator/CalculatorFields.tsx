@@ -2,13 +2,13 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { matchAnyField, matchCustomer } from "../../../core/names/searchText";
 import type { PriceBook, PriceRule } from "../../../core/pricing/priceBook";
 import { RULE_UNIT_SYMBOLS } from "../../../core/pricing/priceTexts";
+import { RecordChoice } from "../../../parts/RecordChoice";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { SelectField } from "../../../ui/SelectField";
 import { OptionalNumberInput } from "../numberBoxes";
 import { ProcessChoice } from "../ProcessChoice";
 import { activeProcesses, activeRules, type CalculatorForm, chooseRule } from "./calculation";
-import { RecordChoice } from "./RecordChoice";
 
 interface CalculatorFieldsProps {
   form: CalculatorForm;

@@ -1,22 +1,26 @@
-import { useMemo, useState } from "react";
+import { useCallback, useMemo, useRef, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
-import { moneyPaid } from "../../../core/purchasing";
+import { buildPurchaseItem, moneyPaid } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
-import { AccountOptions, PayMethodOptions, SupplierOptions } from "../../../parts/choiceOptions";
+import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { SupplierChoice } from "../../../parts/SupplierChoice";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { DateField } from "../../../ui/DateField";
+import { goOnInDesk } from "../../../ui/enterKey";
 import { Field } from "../../../ui/Field";
-import { NumberField } from "../../../ui/NumberField";
+import { addAndGo } from "../../../ui/goToLine";
+import { NumberInput } from "../../../ui/NumberInput";
 import { SelectField } from "../../../ui/SelectField";
+import { Hint, Sum } from "../../../ui/Sum";
 import { TextField } from "../../../ui/TextField";
 import { tellOtherAccount } from "../purchaseForm";
 import { isStockBrokenOff, isStockLeftOut } from "../stockBooking";
@@ -43,6 +47,17 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
   const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
   const updatesStock = ownChoice ?? isUsual;
   const { saving, save, lessPaid, answer, countedQuestion } = useSavePurchase(editor, updatesStock);
+  const sheet = useRef<HTMLDivElement>(null);
+  const count = form.items.length;
+  const addLine = useCallback(
+    () =>
+      addAndGo(
+        () => change((current) => ({ ...current, items: [...current.items, buildPurchaseItem()] })),
+        sheet.current,
+        count,
+      ),
+    [change, count],
+  );
 
   return (
     <SaveDialog
@@ -67,11 +82,24 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
       saveText="保存进货单"
       saving={saving}
       onSave={save}
+      onKeyDown={(event) => goOnInDesk(event, { sheet: sheet.current, count, onMore: addLine })}
     >
-      <div className="purchase-editor">
-        <HeadFields form={form} set={set} change={change} stored={stored} />
-        <PurchaseLines items={form.items} updatesStock={updatesStock} change={change} />
-        <MoneyFields form={form} set={set} stored={stored} />
+      <div className="beside purchase-editor">
+        <div className="editor">
+          <HeadFields form={form} set={set} />
+          <PurchaseLines
+            items={form.items}
+            sheet={sheet}
+            addLine={addLine}
+            updatesStock={updatesStock}
+            change={change}
+          />
+        </div>
+        <section className="rail" aria-label="结算">
+          <div className="rail-body">
+            <MoneyFields form={form} set={set} change={change} stored={stored} />
+          </div>
+        </section>
       </div>
       {lessPaid && (
         <ConfirmDialog
@@ -107,8 +135,8 @@ const LessPaid = ({ before, after, moved, isElsewhere, total }: LessMoneyPaid & 
   </>
 );
 
-function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor<Purchase>, "change" | "stored">) {
-  const { accounts, currentUser, suppliers } = useApp();
+function HeadFields({ form, set }: FormProps) {
+  const { currentUser, suppliers } = useApp();
   const { supplierId, supplierName } = form;
 
   const chooseSupplier = (id: string) => {
@@ -117,15 +145,17 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
   };
 
   return (
-    <div className="editor">
-      <SelectField
-        label="供货商"
-        hint={suppliers.length === 0 ? "还没有供货商，先到「供货商管理」登记" : undefined}
-        value={supplierId}
-        onChange={chooseSupplier}
-      >
-        <SupplierOptions value={supplierId} none="请选择供货商" name={supplierName} />
-      </SelectField>
+    <>
+      <Field label="供货商">
+        <SupplierChoice
+          isNeeded
+          label="供货商"
+          none="请选择供货商"
+          chosen={supplierId}
+          name={supplierName}
+          onChange={chooseSupplier}
+        />
+      </Field>
       <DateField className="w1" label="进货日期" value={form.date} onChange={(date) => set({ date })} />
       <TextField className="w1" label="进货单号" digits value={form.code} onChange={(code) => set({ code })} />
       <TextField
@@ -138,59 +168,58 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
       <Field className="w1" label="经手人">
         <input type="text" className="input" readOnly value={form.operatorName || currentUser?.name || ""} />
       </Field>
-      <SelectField
-        label="结算方式"
-        value={form.payMethod}
-        onChange={(text) => change((current) => choosePayMethod(current, text, accounts))}
-      >
-        <PayMethodOptions value={form.payMethod} />
-      </SelectField>
-      <SelectField
-        className="w4"
-        label="付款账户"
-        hint={tellOtherAccount(form, stored) || accountHint(form, "钱从哪个账户付出去的，用于每日对账")}
-        error={accountDoubt(form, accounts)}
-        value={form.accountId}
-        onChange={(accountId) => set({ accountId })}
-      >
-        <AccountOptions value={form.accountId} />
-      </SelectField>
-    </div>
+    </>
   );
 }
 
-function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | null }) {
+function MoneyFields({ form, set, change, stored }: FormProps & Pick<RecordEditor<Purchase>, "change" | "stored">) {
+  const { accounts } = useApp();
   const { totalAmount } = purchaseTotals(form.items);
   const unpaid = roundMoney(totalAmount - form.paidAmount);
   const isOverpaid = unpaid < -MONEY_EPSILON;
+  const paidLabel = stored ? "累计已付金额" : "本次已付金额";
+  const doubt = accountDoubt(form, accounts);
   return (
-    <div className="editor purchase-money">
-      <Field className="w1" label="进货总额">
-        <input type="text" className="input num money" readOnly value={formatMoney(totalAmount)} />
-      </Field>
-      <NumberField
-        className="w1"
-        label={stored ? "累计已付金额" : "本次已付金额"}
-        hint={stored ? `之前付的 ${formatMoney(moneyPaid(stored))} 也算在内` : undefined}
-        value={form.paidAmount}
-        onChange={(paidAmount) => set({ paidAmount })}
-      />
-      <Field
-        className="w1"
-        label={isOverpaid ? "供货商应退" : "未付金额"}
-        hint={isOverpaid && !stored ? "付旧账的钱请记到原单" : undefined}
-      >
-        <input
-          type="text"
-          className={Math.abs(unpaid) > MONEY_EPSILON ? "input num bad" : "input num ok"}
-          readOnly
-          value={formatMoney(Math.abs(unpaid))}
-        />
-      </Field>
-      <div className="pay-buttons w1">
-        <Button onClick={() => set({ paidAmount: totalAmount })}>全额已付</Button>
-        <Button onClick={() => set({ paidAmount: 0 })}>全部挂账</Button>
+    <>
+      <div className="due">
+        <span>进货总额</span>
+        <strong className="num">{formatMoney(totalAmount)}</strong>
       </div>
+      <div className="take">
+        <Sum label={paidLabel}>
+          <span className="pay-buttons">
+            <Button small onClick={() => set({ paidAmount: totalAmount })}>
+              全额已付
+            </Button>
+            <Button small onClick={() => set({ paidAmount: 0 })}>
+              全部挂账
+            </Button>
+          </span>
+        </Sum>
+        <NumberInput label={paidLabel} value={form.paidAmount} onChange={(paidAmount) => set({ paidAmount })} />
+        {stored && <Hint text={`之前付的 ${formatMoney(moneyPaid(stored))} 也算在内`} />}
+      </div>
+      <Sum label={isOverpaid ? "供货商应退" : "未付金额"}>
+        <b className={Math.abs(unpaid) > MONEY_EPSILON ? "num bad" : "num ok"}>{formatMoney(Math.abs(unpaid))}</b>
+      </Sum>
+      {isOverpaid && !stored && <Hint text="付旧账的钱请记到原单" />}
+      <div className="pay-choice">
+        <SelectField
+          label="结算方式"
+          value={form.payMethod}
+          onChange={(text) => change((current) => choosePayMethod(current, text, accounts))}
+        >
+          <PayMethodOptions value={form.payMethod} />
+        </SelectField>
+        <SelectField label="付款账户" value={form.accountId} onChange={(accountId) => set({ accountId })}>
+          <AccountOptions value={form.accountId} />
+        </SelectField>
+      </div>
+      {doubt ? (
+        <small className="warn">{doubt}</small>
+      ) : (
+        <Hint text={tellOtherAccount(form, stored) || accountHint(form, "钱从哪个账户付出去的，用于每日对账")} />
+      )}
       <TextField
         label="备注"
         rows={2}
@@ -198,6 +227,6 @@ function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | nul
         value={form.remark}
         onChange={(remark) => set({ remark })}
       />
-    </div>
+    </>
   );
 }

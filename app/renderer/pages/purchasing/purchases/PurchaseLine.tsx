@@ -1,68 +1,50 @@
-import { memo, useRef, useState } from "react";
+import { memo } from "react";
 import { flushSync } from "react-dom";
-import { matchAnyField } from "../../../core/names/searchText";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
+import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { isTypedOver } from "../../../parts/products/productGroups";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { NumberInput } from "../../../ui/NumberInput";
-import { SuggestInput } from "../../../ui/SuggestInput";
-import { MoneyCell, RemoveCell, TextCellInput, UnitCellInput } from "../../../ui/sheetCells";
+import { MoneyCell, PriceCellInput, RemoveCell, TextCellInput, UnitCellInput } from "../../../ui/sheetCells";
 import { changeLine, chooseProduct, nameProduct, removeLine, setLine } from "../purchaseForm";
 import { otherUnitOf } from "../stockBooking";
-
-const MOST_SUGGESTIONS = 50;
-
-const suggestProducts = (products: readonly Product[], typed: string) =>
-  products
-    .filter(({ name, code, spec }) => matchAnyField(typed, [name, code, spec], name))
-    .slice(0, MOST_SUGGESTIONS)
-    .map((product) => ({ name: product.name, detail: `${product.spec} ${product.unit}`.trim(), product }));
 
 interface PurchaseLineProps extends Pick<RecordEditor<Purchase>, "change"> {
   item: PurchaseItem;
   index: number;
   /** The one that the line names, unless it is gone. */
   product: Product | undefined;
-  /** All of them, by code. */
   products: readonly Product[];
+  isQuickPickOpen: boolean;
+  toggleQuickPick: (index: number, field: Element) => void;
 }
 
 export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps) {
-  const { item, index, product, products, change } = props;
-  const set = (fields: Partial<PurchaseItem>) =>
-    change((form) => setLine(form, index, (now) => changeLine(now, fields)));
-  const choose = (chosen: Product | undefined) =>
-    change((form) => setLine(form, index, (now) => chooseProduct(now, chosen)));
+  const { item, index, product, products, change, isQuickPickOpen, toggleQuickPick } = props;
+  const update = (next: (item: PurchaseItem) => PurchaseItem) => change((form) => setLine(form, index, next));
+  const set = (fields: Partial<PurchaseItem>) => update((now) => changeLine(now, fields));
   const stockUnit = otherUnitOf(item, product);
-  const isTyped = useRef(false);
-  /** A product's whole name means that product, also when nobody took it from the list. */
-  const leaveName = () => {
-    // At once, so that the next box has its text when the cursor comes and selects it.
-    if (isTyped.current) flushSync(() => change((form) => setLine(form, index, (now) => nameProduct(now, products))));
-    isTyped.current = false;
-  };
 
   return (
     <tr>
       <td className="num line-no">{index + 1}</td>
       <td>
-        <div className="goods-cell" onBlur={leaveName}>
-          <ProductSelect item={item} product={product} products={products} onChoose={choose} />
-          <SuggestInput
-            isFree
-            label="货品名称"
-            placeholder="货品名称"
-            value={item.name}
-            onChange={(name) => {
-              isTyped.current = true;
-              const isOther = item.productId && isTypedOver(item.name, name);
-              set(isOther ? { name, productId: "", unitCost: 0 } : { name });
-            }}
-            onPick={({ product: picked }) => choose(picked)}
-            suggest={() => suggestProducts(products, item.name)}
-          />
-        </div>
+        <ProductNameInput
+          label="货品名称"
+          toggleLabel="选择货品"
+          placeholder="点击输入或从货品库选择"
+          value={item.name}
+          products={products}
+          onChange={(name) =>
+            set(item.productId && isTypedOver(item.name, name) ? { name, productId: "", unitCost: 0 } : { name })
+          }
+          onPick={(picked) => update((now) => chooseProduct(now, picked))}
+          // At once, so that the next box has its text when the cursor comes and selects it.
+          onTyped={() => flushSync(() => update((now) => nameProduct(now, products)))}
+          isQuickPickOpen={isQuickPickOpen}
+          onQuickPick={(field) => toggleQuickPick(index, field)}
+        />
       </td>
       <td>
         <UnitCellInput
@@ -78,7 +60,7 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
         <NumberInput label="数量" decimals={0} value={item.qty} onChange={(qty) => set({ qty })} />
       </td>
       <td>
-        <NumberInput label="进货单价" value={item.unitCost} onChange={(unitCost) => set({ unitCost })} />
+        <PriceCellInput label="进货单价" value={item.unitCost} onChange={(unitCost) => set({ unitCost })} />
       </td>
       <MoneyCell amount={item.amount} />
       <td>
@@ -88,32 +70,3 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
     </tr>
   );
 });
-
-interface ProductSelectProps extends Pick<PurchaseLineProps, "item" | "product" | "products"> {
-  onChoose: (product: Product | undefined) => void;
-}
-
-/** Draws its thousands of options for whoever opens it. */
-function ProductSelect({ item: { productId, name }, product: chosen, products, onChoose }: ProductSelectProps) {
-  const [isInUse, setInUse] = useState(false);
-  const options = isInUse ? products : [chosen].filter((product) => product !== undefined);
-  return (
-    <select
-      className="input"
-      aria-label="选择货品"
-      value={productId}
-      onPointerDown={() => setInUse(true)}
-      onKeyDown={({ key }) => key !== "Tab" && key !== "Shift" && setInUse(true)}
-      onBlur={() => setInUse(false)}
-      onChange={({ target: { value } }) => onChoose(products.find(({ id }) => id === value))}
-    >
-      <option value="">手工录入</option>
-      {options.map((product) => (
-        <option key={product.id} value={product.id}>
-          {product.name}
-        </option>
-      ))}
-      {productId !== "" && !chosen && <option value={productId}>{name}（已删除）</option>}
-    </select>
-  );
-}

@@ -1,51 +1,53 @@
-import { memo, useMemo, useRef } from "react";
-import { compareZh } from "../../../core/basics/texts";
-import { buildPurchaseItem } from "../../../core/purchasing";
+import { memo, type RefObject, useMemo } from "react";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
+import { useProductQuickPick } from "../../../parts/products/productQuickPick";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { goOnInSheet } from "../../../ui/enterKey";
 import { onFirstPress } from "../../../ui/firstPress";
-import { addAndGo } from "../../../ui/goToLine";
 import { LineBlocks } from "../../../ui/LineBlock";
+import { chooseProduct, setLine } from "../purchaseForm";
 import { linesLeftOut } from "../stockBooking";
 import { PurchaseLine } from "./PurchaseLine";
 
 interface PurchaseLinesProps extends Pick<RecordEditor<Purchase>, "change"> {
   items: readonly PurchaseItem[];
+  /** The scrolling part with the lines. */
+  sheet: RefObject<HTMLDivElement | null>;
+  addLine: () => void;
   updatesStock: boolean;
 }
 
 /** What was bought, one line for each kind of goods. */
-export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, change }: PurchaseLinesProps) {
-  const { products } = useApp();
-  const sheet = useRef<HTMLDivElement>(null);
-  const sorted = useMemo(() => [...products].sort((a, b) => compareZh(a.code, b.code)), [products]);
-  const byId = useMemo(() => new Map(products.map((product) => [product.id, product])), [products]);
-
-  const addLine = () =>
-    addAndGo(
-      () => change((form) => ({ ...form, items: [...form.items, buildPurchaseItem()] })),
-      sheet.current,
-      items.length,
-    );
+export const PurchaseLines = memo(function PurchaseLines(props: PurchaseLinesProps) {
+  const { items, sheet, addLine, updatesStock, change } = props;
+  const { products, settings } = useApp();
+  // A shop buys at its cost, and also what it does not sell as it is.
+  const goods = useMemo(
+    () => products.map((product) => ({ ...product, active: true, price: product.cost })),
+    [products],
+  );
+  const byId = useMemo(() => new Map(goods.map((product) => [product.id, product])), [goods]);
+  const quickPick = useProductQuickPick<number>({
+    products: goods,
+    categoryOrder: settings.productCategoryOrder,
+    onPick: (index, product) => change((form) => setLine(form, index, (item) => chooseProduct(item, product))),
+    onFree: (index) => change((form) => setLine(form, index, (item) => chooseProduct(item, undefined))),
+    rowExists: (index) => index < items.length,
+    categoryOf: (index) => byId.get(items[index]?.productId ?? "")?.category ?? "",
+  });
 
   const leftOut = linesLeftOut(items, (id) => byId.get(id));
   const warning = leftOut.length > 0 && `${leftOut.join("；")}：不更新成本与库存`;
 
   return (
-    <section className="purchase-lines">
+    <section className="purchase-lines whole">
       <header>
         <h4>进货货品明细</h4>
         <small className="muted">共 {items.length} 行</small>
       </header>
       <div className="sheet-box">
-        <div
-          className="sheet-scroll"
-          ref={sheet}
-          onKeyDown={(event) => goOnInSheet(event, { sheet: sheet.current, count: items.length, onMore: addLine })}
-        >
+        <div className="sheet-scroll" ref={sheet}>
           <table className="data sheet" data-col-resize="off">
             <thead>
               <tr>
@@ -66,8 +68,10 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
                   item={item}
                   index={index}
                   product={byId.get(item.productId)}
-                  products={sorted}
+                  products={goods}
                   change={change}
+                  isQuickPickOpen={quickPick.isOpen(index)}
+                  toggleQuickPick={quickPick.toggle}
                 />
               )}
             </LineBlocks>
@@ -84,6 +88,7 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
           </footer>
         </div>
       </div>
+      {quickPick.panel}
     </section>
   );
 });
