@@ -1,12 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  blankQuoteItem,
-  isFilledQuoteItem,
-  normalizeStoredQuoteItem,
-  quoteItemFromProduct,
-  quoteTitle,
-  tellUnpriced,
-} from "./quoteLines";
+import { isFilledQuoteItem, normalizeStoredQuoteItem, quoteItemFromProduct, quoteTitle } from "./quoteLines";
 import { product } from "./records/samples/product";
 import { quoteItem } from "./records/samples/quote";
 
@@ -35,13 +28,4 @@ test.each([
   [" ", "", "报价单"],
 ])("a quote titled “%s” for “%s” is headed “%s”", (title, customerName, heading) => {
   expect(quoteTitle({ title, customerName })).toBe(heading);
-});
-
-test("lines that the customer would read as free are named, gifts without a name are none", () => {
-  const [card, poster, blank] = ["名片", "海报", ""].map((name) => ({ ...blankQuoteItem(), name }));
-  expect(tellUnpriced({ items: [{ ...card!, price: 5 }, poster!, blank!] })).toBe(
-    "「海报」没有填报价，客户会看到 0.00",
-  );
-  expect(tellUnpriced({ items: [card!, poster!] })).toContain("「名片」等 2 项");
-  expect(tellUnpriced({ items: [{ ...card!, price: 5 }, blank!] })).toBe("");
 });

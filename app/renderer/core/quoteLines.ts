@@ -54,16 +54,6 @@ const keepingAmount = (next: QuoteItem, { amount }: QuoteItem) => (amount ? { ..
 /** Whether the line is part of the quote, stored and counted; the others are places for lines to come. */
 export const isFilledQuoteItem = ({ name, qty }: Pick<QuoteItem, "name" | "qty">) => trimmed(name) !== "" && qty > 0;
 
-/** What the customer would read as free of charge: somebody may have forgotten it. Empty when every line has its price. */
-export function tellUnpriced({ items }: Pick<Quote, "items">): string {
-  const unpriced = items.filter((item) => isFilledQuoteItem(item) && item.price === 0);
-  const [first] = unpriced;
-  if (!first) return "";
-  const lines =
-    unpriced.length === 1 ? `「${trimmed(first.name)}」` : `「${trimmed(first.name)}」等 ${unpriced.length} 项`;
-  return `${lines}没有填报价，客户会看到 0.00`;
-}
-
 /** The heading of the printed quote, made up from the customer when none was typed. */
 export const quoteTitle = ({ title, customerName }: Pick<Quote, "title" | "customerName">) =>
   trimmed(title) || `${trimmed(customerName)}报价单`;

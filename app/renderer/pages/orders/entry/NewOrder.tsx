@@ -12,6 +12,7 @@ import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useSizeQuestion } from "../../../parts/products/useSizeQuestion";
 import { useCustomerQuestion } from "../../../parts/useCustomerQuestion";
+import { useUnpricedQuestion } from "../../../parts/useUnpricedQuestion";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -77,6 +78,9 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const { areSizesRight, sizeQuestion } = useSizeQuestion((sizes) =>
     change((current) => sizes.reduce((changed, { index, fields }) => changeLine(changed, index, fields), current)),
   );
+  const { areGiftsMeant, unpricedQuestion } = useUnpricedQuestion({
+    ...{ id: form.orderId, record: "单", price: "实价", sheet },
+  });
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(
     { id: form.orderId, customerName: form.customerName, customer, stored: form.stored },
@@ -88,6 +92,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const saving = useSaveOrder(entry, code, {
     isCustomerClear,
     areSizesRight,
+    areGiftsMeant,
     onFaultyLine: (line) => goToLine(sheet.current, line),
     onMissingReason: () => {
       const box = rail.current?.querySelector<HTMLElement>('[aria-label="抹零原因"]');
@@ -237,21 +242,8 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       )}
       {customerQuestion}
       {sizeQuestion}
+      {unpricedQuestion}
       {saving.countedQuestion}
-      {saving.question?.unpriced && (
-        <ConfirmDialog
-          title={saving.question.unpriced.isWhole ? "这张单是 0 元" : "有明细没填实价"}
-          message={`第 ${saving.question.unpriced.lines} 行还没有填实价。忘了填，请取消后补上；确实不收钱，才接着保存。`}
-          confirmText={saving.question.unpriced.isWhole ? "按 0 元保存" : "不收钱，保存"}
-          onConfirm={() => saving.answer(true)}
-          onCancel={() => {
-            const line = Number.parseInt(saving.question?.unpriced?.lines ?? "", 10) - 1;
-            saving.answer(false);
-            // After the dialog has given the focus back
-            requestAnimationFrame(() => goToLine(sheet.current, line, '[aria-label="实价"]'));
-          }}
-        />
-      )}
       {saving.question?.ahead && (
         <ConfirmDialog
           title="业务日期还没到"

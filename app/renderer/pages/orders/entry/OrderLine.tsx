@@ -1,6 +1,7 @@
 import { memo } from "react";
 import { formatMoney, formatQty } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
+import { noteGift } from "../../../core/gifts";
 import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { OrderItem } from "../../../core/records/order";
@@ -103,7 +104,14 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         {formatQty(item.qty)}
       </td>
       <td>
-        <PriceCellInput label="实价" allowNegative={false} value={item.price} onChange={(price) => set({ price })} />
+        <PriceCellInput
+          label="实价"
+          allowNegative={false}
+          value={item.price}
+          onChange={(price, isZero) =>
+            requests.change((form) => noteGift(changeLine(form, index, { price }), item.name, isZero))
+          }
+        />
       </td>
       <td>
         <button

@@ -40,6 +40,8 @@ export interface OrderForm {
   /** The user has set the date: it no longer follows the clock. */
   isDated?: boolean;
   items: readonly OrderItem[];
+  /** Names of the goods for whose price a 0 was typed. */
+  gifts?: readonly string[];
   previewImageId: string;
   settlement: Settlement;
   /** A price for this order alone: of its first line, or of the whole. */

@@ -5,10 +5,11 @@ import { datePart, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
 import { findCountedChange, tellMoved } from "../../../core/countedMoney";
+import { findUnpriced, tellPlaces } from "../../../core/gifts";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
-import type { Order, OrderItem } from "../../../core/records/order";
+import type { Order } from "../../../core/records/order";
 import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { type CountedAnswer, useCountedQuestion } from "../../../parts/useCountedQuestion";
@@ -25,7 +26,7 @@ import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
-import { blankForm, fingerprint, isFilledLine, keepReceived, type OrderForm } from "./orderForm";
+import { blankForm, fingerprint, keepReceived, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -44,8 +45,6 @@ export interface SaveRequest {
   takesOut?: boolean;
   /** The user knows that the order owes what its former customer had paid in advance. */
   givesBackPrepay?: boolean;
-  /** The user knows that nothing is asked for the order. */
-  isFree?: boolean;
   /** The user knows that the order's day is still to come. */
   isAhead?: boolean;
   /** Whether all payments go to the account that is chosen now, or the latest alone. */
@@ -111,19 +110,12 @@ interface Question {
   unassigned?: UnassignedPayments;
   /** Nobody has typed what came in, and the order is to be printed at once. */
   untold?: Money;
-  /** Money is to be taken, or owed, for less than the order has: the places of its lines, as `unpricedLines` tells them. */
-  unpriced?: { lines: string; isWhole: boolean };
   /** The day of the order, which is still to come: perhaps the year is mistyped. */
   ahead?: DateText;
 }
 
-/** The places of the lines that have come without a price, from 1: "3、4". They are gifts, or somebody forgot. */
-function unpricedLines({ stored, items }: OrderForm): string {
-  const isKnown = ({ name }: OrderItem) => stored?.items.some((each) => each.name === name && each.price === 0);
-  return items
-    .flatMap((item, place) => (isFilledLine(item) && item.price === 0 && !isKnown(item) ? place + 1 : []))
-    .join("、");
-}
+/** What is put on account as a whole may get its prices later. */
+const mayBePricedLater = ({ grossAmount }: Order, { mode }: SaveRequest) => grossAmount === 0 && mode !== "collect";
 
 interface Refusal {
   orderId: string;
@@ -142,6 +134,8 @@ interface SaveSteps {
   isCustomerClear: () => Promise<boolean>;
   /** Centimetres may have been typed as metres: whether the lines are saved as they are. */
   areSizesRight: (lines: OrderForm["items"], stored?: OrderForm["items"]) => Promise<boolean>;
+  /** Prices may have been forgotten: whether the order is saved without them. */
+  areGiftsMeant: (lines: readonly number[], isWhole: boolean) => Promise<boolean>;
   /** The order is on its way to the ledger: it may arrive even when its answer does not. */
   onTry: () => void;
   /** The order is stored, whatever the user is doing by now. */
@@ -157,7 +151,7 @@ const writeForm = ({ tried: _, ...form }: OrderForm) => JSON.stringify(form);
 export function useSaveOrder(
   entry: OrderEntry,
   code: DocumentCode,
-  { onFaultyLine, onMissingReason, isCustomerClear, areSizesRight, onTry, onStored, onDone }: SaveSteps,
+  { onFaultyLine, onMissingReason, isCustomerClear, areSizesRight, areGiftsMeant, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const app = useApp();
@@ -295,8 +289,8 @@ export function useSaveOrder(
     if (back - less > MONEY_EPSILON) {
       toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back - less)} 元`, "info");
     }
-    const free = request.isFree ? "" : unpricedLines(form);
-    if (free) toast(`第 ${free} 行没有填实价，按 0 元记账`, "info");
+    const unpriced = mayBePricedLater(order, request) ? findUnpriced(form) : [];
+    if (unpriced.length > 0) toast(`${tellPlaces(unpriced)}没有填实价，按 0 元记账`, "info");
     return true;
   };
 
@@ -340,13 +334,8 @@ export function useSaveOrder(
     const before = form.stored ? cashIn(form.stored) : 0;
     const after = cashIn(built.order);
     const isLess = after < before - MONEY_EPSILON;
-    // What is put on account as a whole may get its prices later.
-    const isWhole = built.order.grossAmount === 0;
-    const lines = isWhole && request.mode !== "collect" ? "" : unpricedLines(form);
-    if (lines && !request.isFree) {
-      setQuestion({ request: { ...request, isFree: true }, unpriced: { lines, isWhole } });
-      return;
-    }
+    const unpriced = mayBePricedLater(built.order, request) ? [] : findUnpriced(form);
+    if (!(await areGiftsMeant(unpriced, built.order.grossAmount === 0))) return;
     const day = datePart(built.order.businessDate);
     if (day > todayDate() && day !== datePart(form.stored?.businessDate ?? "") && !request.isAhead) {
       setQuestion({ request: { ...request, isAhead: true }, ahead: day });

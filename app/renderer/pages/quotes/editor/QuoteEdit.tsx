@@ -2,12 +2,12 @@ import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { readsPhones } from "../../../core/figureRights";
 import { priceForCustomer } from "../../../core/orderMath";
-import { tellUnpriced } from "../../../core/quoteLines";
 import type { ImageRecord } from "../../../core/records/image";
 import type { PageProps } from "../../../parts/navigation";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useSizeQuestion } from "../../../parts/products/useSizeQuestion";
 import { useCustomerQuestion } from "../../../parts/useCustomerQuestion";
+import { useUnpricedQuestion } from "../../../parts/useUnpricedQuestion";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -51,6 +51,9 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
       }, current),
     ),
   );
+  const { areGiftsMeant, unpricedQuestion } = useUnpricedQuestion({
+    ...{ id: form.quoteId, record: "报价单", price: "报价", sheet },
+  });
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(
     { id: form.quoteId, customerName: form.customerName, customer, stored: form.stored },
@@ -63,6 +66,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
     isCustomerClear,
     onFaultyLine: (line) => goToLine(sheet.current, line, NAME_BOX),
     areSizesRight,
+    areGiftsMeant,
   });
   const addLines = (more: (form: QuoteForm) => QuoteForm) =>
     addAndGo(() => change(more), sheet.current, form.items.length, NAME_BOX);
@@ -78,8 +82,6 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
     const quote = await stored;
     if (!quote) return;
     toast(`报价单「${quote.title}」已保存`);
-    const unpriced = tellUnpriced(quote);
-    if (unpriced) toast(unpriced, "info");
   };
   const savePreview = async () => {
     const quote = await save();
@@ -166,6 +168,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
 
       {customerQuestion}
       {sizeQuestion}
+      {unpricedQuestion}
       {dialog?.kind === "product-picker" && (
         <QuoteProductPicker
           onAdd={(product) => change((current) => addProduct(current, product, priceForCustomer(product, customer)))}

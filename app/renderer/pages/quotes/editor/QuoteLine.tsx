@@ -1,5 +1,6 @@
 import { memo } from "react";
 import { formatQty } from "../../../core/basics/numbers";
+import { noteGift } from "../../../core/gifts";
 import { hasBrokenQty } from "../../../core/orderMath";
 import { itemMarginRate, marginLevel } from "../../../core/quoteMath";
 import type { ImageRecord } from "../../../core/records/image";
@@ -130,7 +131,13 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
       )}
       <td>
         {/* What is taken in part exchange is a line of less than nothing. */}
-        <PriceCellInput label="报价" value={item.price} onChange={(price) => set({ price })} />
+        <PriceCellInput
+          label="报价"
+          value={item.price}
+          onChange={(price, isZero) =>
+            requests.change((form) => noteGift(changeLine(form, id, { price }), name, isZero))
+          }
+        />
         {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
       </td>
       {showsMargin && (

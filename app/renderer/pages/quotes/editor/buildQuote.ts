@@ -55,7 +55,17 @@ export function findMistake(form: QuoteForm): Mistake | undefined {
 
 /** The quote as it is stored. What the editor does not know of it stays: who issues it, its exports and follow-ups. */
 export function buildQuote(form: QuoteForm, user: Pick<User, "id" | "name"> | null, now: DateTimeText): Quote {
-  const { stored, quoteId, code, items, temporaryLineId: _, hasTemporaryTotal: __, roundedFrom: ___, ...typed } = form;
+  const {
+    stored,
+    quoteId,
+    code,
+    items,
+    temporaryLineId: _,
+    hasTemporaryTotal: __,
+    roundedFrom: ___,
+    gifts: ____,
+    ...typed
+  } = form;
   const { grossAmount, discountAmount, totalAmount, costAmount } = figuresOf(form);
   return {
     exportCount: 0,

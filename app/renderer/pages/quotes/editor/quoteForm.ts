@@ -35,6 +35,8 @@ export interface QuoteForm extends Pick<Quote, (typeof TYPED_FIELDS)[number]> {
   stored?: Quote;
   /** Lines in the making included. */
   items: readonly QuoteItem[];
+  /** Names of the goods for whose price a 0 was typed. */
+  gifts?: readonly string[];
   /** The line whose price holds for this quote alone; empty for none. */
   temporaryLineId: string;
   /** The discount brings the total to a price for this quote alone. */

@@ -1,12 +1,13 @@
 import { useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
 import { messageOf } from "../../../core/basics/texts";
+import { findUnpriced } from "../../../core/gifts";
 import type { Quote } from "../../../core/records/quote";
 import { useSaving } from "../../../parts/useSaving";
 import { isOvertaken, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { buildQuote, findMistake } from "./buildQuote";
-import { asNewQuote, formOfQuote, type QuoteForm } from "./quoteForm";
+import { asNewQuote, figuresOf, formOfQuote, type QuoteForm } from "./quoteForm";
 import type { QuoteEditor } from "./useQuoteForm";
 
 interface SaveSteps {
@@ -16,12 +17,14 @@ interface SaveSteps {
   isCustomerClear: () => Promise<boolean>;
   /** Centimetres may have been typed as metres: whether the lines are saved as they are. */
   areSizesRight: (lines: QuoteForm["items"], stored?: QuoteForm["items"]) => Promise<boolean>;
+  /** Prices may have been forgotten: whether the quote is saved without them. */
+  areGiftsMeant: (lines: readonly number[], isWhole: boolean) => Promise<boolean>;
 }
 
 /** Takes numbers for the quote on the page and stores it, one at a time. */
 export function useSaveQuote(
   { form, change }: QuoteEditor,
-  { onFaultyLine, isCustomerClear, areSizesRight }: SaveSteps,
+  { onFaultyLine, isCustomerClear, areSizesRight, areGiftsMeant }: SaveSteps,
 ) {
   const { currentUser, settings, generateCode, saveQuote, latest, toast } = useApp();
   const { isSaving, save: run } = useSaving();
@@ -75,6 +78,7 @@ export function useSaveQuote(
       if (mistake.line !== undefined) onFaultyLine(mistake.line);
       return undefined;
     }
+    if (!(await areGiftsMeant(findUnpriced(form), figuresOf(form).grossAmount === 0))) return undefined;
     if (!(await isCustomerClear())) return undefined;
     if (!(await areSizesRight(form.items, form.stored?.items))) return undefined;
     let stored: Quote | undefined;

@@ -2,7 +2,7 @@ import { useMemo, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { messageOf } from "../../../core/basics/texts";
 import { readableQuote } from "../../../core/figureRights";
-import { tellUnpriced } from "../../../core/quoteLines";
+import { tellUnpriced } from "../../../core/gifts";
 import type { Quote } from "../../../core/records/quote";
 import { exportElementPdf } from "../../../documents/exportPdf";
 import { numberedSheets } from "../../../documents/numberedSheets";
