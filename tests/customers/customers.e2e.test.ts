@@ -316,6 +316,33 @@ test("a wrong top-up that two computers take back at once goes once", async () =
   expect(service.records({ shopId, entity: "prepays" })).toHaveLength(2);
 });
 
+test("an opening balance that two computers correct at once is corrected once", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.changeRecord({ shopId, entity: "customers", id: "a", data: { ...customer({ id: "a", name: "城南小学" }) } });
+  const data = { ...prepay({ id: "old", customerId: "a", amount: 500, opening: true, accountId: "" }) };
+  service.changeRecord({ shopId, entity: "prepays", id: "old", data });
+  const { page: office } = await openComputer(service);
+  service.silenceLive();
+  for (const each of [page, office]) {
+    await openList(each);
+    await pressInRow(each, "城南小学", "预存");
+    await each.getByRole("dialog").getByLabel("类型").selectOption("correction");
+  }
+  await fill(page, "期初预存应为", "300");
+  await press(page, "确认更正");
+  await page.getByText("期初预存已改为 300.00 元").waitFor();
+  await fill(office, "期初预存应为", "350");
+  await press(office, "确认更正");
+  await office.locator(".save-failure", { hasText: "刚在另一台设备上改过" }).waitFor();
+  await press(office, "确认更正");
+  await office.getByText("期初预存已改为 350.00 元").waitFor();
+  expect(service.records({ shopId, entity: "prepays" }).map(({ data }) => [data?.kind, data?.amount])).toEqual([
+    ["recharge", 500],
+    ["refund", 200],
+    ["recharge", 50],
+  ]);
+});
+
 test("the next new customer does not take the place of one that arrived unanswered", async () => {
   const { service, page, shopId } = await openCloudShop();
   await openList(page);

@@ -174,7 +174,7 @@ export function createRecordOperations(context: StoreContext) {
       if (kind === "refund" && amount > balance + MONEY_EPSILON) {
         throw new Error(`退款不能超过当前预存余额 ${formatMoney(balance)} 元`);
       }
-      await save("prepays", { ...prepay, amount }, { base, hasSharedId: Boolean(prepay.reverses) });
+      await save("prepays", { ...prepay, amount }, { base, hasSharedId: Boolean(prepay.reverses || prepay.opening) });
     });
   };
 

@@ -112,13 +112,14 @@ test("a wrong opening balance is put right without money leaving the till", () =
     finishPrepay({ ...prepayForm([account()]), kind: "correction", amount }, customer(), 500 - used, null, {
       amount: 500,
       date: "2024-12-31",
+      corrections: 0,
     });
   const corrected = correct(300);
   if ("refusal" in corrected) throw new Error(corrected.refusal);
   const prepays = [opening, corrected.prepay];
   expect(prepays.flatMap(prepayLedgerEntries)).toEqual([]);
   expect(prepaySums("cus_1", prepays, [])).toEqual({ recharged: 300, refunded: 0, used: 0, balance: 300 });
-  expect(openingPrepay("cus_1", prepays)).toEqual({ amount: 300, date: "2024-12-31" });
+  expect(openingPrepay("cus_1", prepays)).toEqual({ amount: 300, date: "2024-12-31", corrections: 1 });
   expect(correct(500)).toEqual({ refusal: "期初预存已经是 500.00 元" });
   expect(correct(300, 400)).toEqual({ refusal: "已经用掉了一部分，期初预存不能少于 400.00 元" });
 });

@@ -142,16 +142,20 @@ export const prepayLines = (movements: readonly Prepay[], customerId: string, or
       })),
   ].sort(byLatestDay);
 
+/** How the ids of corrected opening balances begin. */
+const correctionOf = (customerId: string) => `${customerId}_o`;
+
 /**
- * What was brought in for the customer as an opening balance, corrections included, and its day. One whose old orders spent
- * more than the ledger knows of had one that nobody brought in.
+ * What was brought in for the customer as an opening balance, corrections included, its day and how often it was corrected.
+ * One whose old orders spent more than the ledger knows of had one that nobody brought in.
  */
 export function openingPrepay(customerId: string, prepays: readonly Prepay[], balance: Money = 0) {
   const openings = prepays.filter((prepay) => prepay.opening && prepay.customerId === customerId);
   const amount = sumMoney(findOpenings(openings), ({ kind, amount: moved }) => (kind === "refund" ? -moved : moved));
+  const corrections = openings.filter(({ id }) => id.startsWith(correctionOf(customerId))).length;
   const [first] = openings;
-  if (!first) return balance < -MONEY_EPSILON ? { amount, date: todayDate() } : undefined;
-  return { amount, date: first.date };
+  if (!first) return balance < -MONEY_EPSILON ? { amount, date: todayDate(), corrections } : undefined;
+  return { amount, date: first.date, corrections };
 }
 
 type Opening = ReturnType<typeof openingPrepay>;
@@ -161,7 +165,7 @@ type Operator = Pick<User, "id" | "name"> | null | undefined;
 
 /** The difference between the opening balance and what it should have been, as a movement that touches no account. */
 function correctOpening(
-  { id, amount, remark }: PrepayForm,
+  { amount, remark }: PrepayForm,
   customer: Payer,
   balance: Money,
   currentUser: Operator,
@@ -174,9 +178,14 @@ function correctOpening(
     return { refusal: `已经用掉了一部分，期初预存不能少于 ${formatMoney(opening.amount - balance)} 元` };
   }
   const kind = missing > 0 ? "recharge" : "refund";
-  const movement = { id, kind, amount: Math.abs(missing), date: opening.date, accountId: "", payMethod: "无" } as const;
+  const movement = { kind, amount: Math.abs(missing), date: opening.date, accountId: "", payMethod: "无" } as const;
+  // The same on every computer: two that correct it at once would both add what was missing.
+  const id = `${correctionOf(customer.id)}${opening.corrections}`;
   return {
-    prepay: { ...recordOf({ ...movement, remark: remark || "更正期初预存" }, customer, currentUser), opening: true },
+    prepay: {
+      ...recordOf({ ...movement, id, remark: remark || "更正期初预存" }, customer, currentUser),
+      opening: true,
+    },
   };
 }
 
