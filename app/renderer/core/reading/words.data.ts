@@ -12,7 +12,7 @@ export const ORDER_MATERIAL_WORDS = list(`
 export const ORDER_CRAFT_WORDS = list(`
   覆膜 过塑 哑膜 亮膜 装裱 裱板 包边 锁边 缝边 打孔 打扣 裁切 裁边 切边 拼接 UV 烫金 压痕 模切 装订 胶装 骑马钉 铁圈`);
 export const OTHER_GOODS = list(`
-  打印 复印 扫描 叠图 写真 喷绘 设计 排版 制版 刻字 旗帜 宣传单 单页 传单 铁圈装订 无线胶装 灯箱 发光字 加急费 打印纸 贴纸 门头 招牌 印章 证书 塑封 过胶
+  打印 复印 扫描 叠图 写真 喷绘 设计 排版 制版 刻字 旗帜 宣传单 单页 传单 铁圈装订 无线胶装 灯箱 发光字 加急费 打印纸 贴纸 门头 招牌 印章 证书 塑封 封塑 过胶
   合同章 财务章 发票章 法人章 二维码 二联单 三联单 四联单 科室牌 指示牌 警示牌 标识牌 标志牌 铭牌 车位牌 楼层牌 宣传牌 广告牌 授权牌
   请帖 喜帖 家谱 族谱 号码布 对联 扇子 文化衫 挂历 优惠券 代金券 会员卡 门票 入场券 请柬 邀请函 贺卡 书签 钥匙扣 绶带 奖杯 地贴 墙贴 窗贴 吊牌 吊旗 刀旗`);
 /** What customers have printed, scanned and bound. A shop sells none of it. */
@@ -37,6 +37,7 @@ export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {
   布标: list("横幅 条幅"),
   喷绘布: list("喷绘"),
   塑封: list("过塑"),
+  封塑: list("过塑"),
   过胶: list("过塑"),
   单页: list("宣传单"),
   传单: list("宣传单"),
