@@ -44,16 +44,25 @@ export function chooseExpensePayment(form: Expense, payMethod: string, accounts:
   return { ...followPayMethod(form, payMethod, accounts), settled };
 }
 
-/** An expense that was owed until now says when it was paid, and who paid it. */
+/**
+ * An expense that was owed until now says when it was paid, and who paid it. One that is owed after all keeps the day on which
+ * it was said to be paid: that may turn out right.
+ */
 export function withPayday(
   expense: Expense,
   before: Expense | null | undefined,
   user: Pick<User, "id" | "name"> | null = null,
 ): Expense {
-  const { paidOn: _, paidAt = nowDateTime(), paidBy: __, ...owed } = expense;
-  if (!expense.settled) return owed;
+  const { paidOn, paidAt, paidBy: _, ...owed } = expense;
+  if (!expense.settled) {
+    const saidOn = before?.settled ? before.paidOn || before.date : paidOn;
+    return { ...owed, ...(saidOn && { paidOn: saidOn }) };
+  }
   if (!before || before.settled) return expense;
-  return { ...owed, paidOn: datePart(paidAt), paidAt, ...(user && { paidBy: { id: user.id, name: user.name } }) };
+  const now = nowDateTime();
+  // With a time, the user has been asked about the day.
+  const paid = paidAt ? { paidOn, paidAt } : { paidOn: datePart(now), paidAt: now };
+  return { ...owed, ...paid, ...(user && { paidBy: { id: user.id, name: user.name } }) };
 }
 
 /** The same for an income. */

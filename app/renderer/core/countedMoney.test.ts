@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { withPayday } from "./bookings";
 import { accountBalances } from "./cashFlow";
 import {
   type CountedChange,
@@ -10,6 +11,7 @@ import {
 } from "./countedMoney";
 import { bookPayment } from "./payments";
 import { splitPayments } from "./purchasing";
+import type { Expense } from "./records/money";
 import type { Order } from "./records/order";
 import { prepay } from "./records/samples/customer";
 import { account, expense, income } from "./records/samples/money";
@@ -366,6 +368,17 @@ test("goods that were paid before the count and go back now bring money, unless 
   const payments = splitPayments(elsewhere, paidPaper);
   const { usual, either } = findCountedChange(paidPaper, { ...elsewhere, payments }, [typed, account({ id: "new" })]);
   expect([[...usual.moved], either]).toEqual([[["new", 40]], undefined]);
+});
+
+test("an expense that was paid before the count and taken for owed since is asked about when it is paid again", () => {
+  const paid = expense({ amount: 100, accountId: "drawer", ...morning });
+  const owes = withPayday({ ...paid, settled: false }, paid);
+  const change = findCountedChange(owes, withPayday({ ...owes, settled: true }, owes), [typed]);
+  const movedBy = (answer: Answer) => {
+    const stored = withPayday(outcomeOf(change, answer).record as Expense, owes);
+    return findCountedChange(owes, stored, [typed]).usual.moved.get("drawer");
+  };
+  expect([change.either !== undefined, movedBy("before"), movedBy("since")]).toEqual([true, undefined, -100]);
 });
 
 test("a balance that an older version has taken since is that of its day", () => {

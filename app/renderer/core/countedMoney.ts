@@ -131,6 +131,12 @@ function correctedUp<After extends MoneyRecord>(before: MoneyRecord, after: Afte
   return undefined;
 }
 
+/** An expense that was once said to be paid, and is so again, as it was then: only by mistake it was owed in between. */
+const paidAsBefore = <After extends MoneyRecord>(before: MoneyRecord, after: After): After | undefined =>
+  "settled" in before && "settled" in after && !before.settled && after.settled && before.paidOn
+    ? { ...after, paidOn: before.paidOn, paidAt: after.createdAt }
+    : undefined;
+
 /**
  * A record with the money that moved after the count, though its day doesn't say so, put on the day after it. Of an order the
  * time tells; what was imported, or bears the order's own day, has none. Anything else was asked about when it was entered
@@ -210,7 +216,7 @@ export interface CountedChange<After = unknown> {
     staying: Outcome<After>;
     /** The new day lies before the count. */
     isOld: boolean;
-    /** It most likely moves now, though its day is that of the count. */
+    /** It most likely moves now, though its day is that of the count, or before it. */
     isNow?: boolean;
     /** More was paid before the count than the goods cost: the supplier may have paid it back. */
     isPaidBack?: boolean;
@@ -272,11 +278,13 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
     if (asked.length > 0) return { usual, either: { accounts: asked, following: usual, staying, isOld: true } };
   }
 
-  const corrected = before && parts.some(([, part]) => part !== 0) && correctedUp(before, after);
+  const again = before && paidAsBefore(before, after);
+  const corrected = again ?? (before && parts.some(([, part]) => part !== 0) && correctedUp(before, after));
   if (corrected) {
     const following = outcomeOf(corrected);
     const asked = accounts.filter(({ id }) => following.moved.get(id) !== usual.moved.get(id));
-    if (asked.length > 0) return { usual, either: { accounts: asked, following, staying: usual, isOld: true } };
+    const either = { accounts: asked, following, staying: usual, isOld: true, isNow: again !== undefined };
+    if (asked.length > 0) return { usual, either };
   }
 
   // What lay on no counted account is as good as new there.

@@ -39,7 +39,10 @@ export interface Expense extends SyncedRecord {
   payMethod: string;
   /** False while the money is still owed: then it moves no money. */
   settled: boolean;
-  /** Only where it was owed at first, or where somebody was asked on which side of a count the money moved. */
+  /**
+   * Only where it was owed at first, or where somebody was asked on which side of a count the money moved. While it is owed, the
+   * day on which it was taken for paid before.
+   */
   paidOn?: DateText;
   /** When that was entered, only where it was owed at first. */
   paidAt?: DateTimeText;
