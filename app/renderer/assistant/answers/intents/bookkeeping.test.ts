@@ -156,6 +156,7 @@ describe("reads the whole expense", () => {
     ["寄了个件给晨光设计院，23块", 23, "运费快递", "", TODAY],
     ["这个月5号买胶水花了38，忘了记", 38, "办公耗材", "", "2026-03-05"],
   ])("%s", async (text, amount, category, payee, date) => {
+    ["小刘过生日，店里给买了蛋糕，168", 168, "其他", "", TODAY],
     const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA, asker }, { page: "", deviceTag: "" });
     const missing = [amount === null && "金额", !payee && "收款方"].filter(Boolean);
     expect(draft).toMatchObject({ amount: amount ?? 0, category, payee, date, missing, accountId: "cash" });

@@ -380,9 +380,13 @@ const readPayee: Reader = (clause, field) => {
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
   const found = findPartner(pieces);
-  // 请那个代账的会计吃饭 pays the restaurant, too.
-  const isInvited = found !== "" && /请(?:那[个位])?$/.test(textOf(pieces).toUpperCase().split(found)[0] ?? "");
-  const paid = isInvited ? "" : found;
+  const [before = "", ...behind] = found ? textOf(pieces).toUpperCase().split(found) : [];
+  // 请那个代账的会计吃饭 pays the restaurant, too, and 房东生病了，买点水果60 or 小陈过生日，买了蛋糕 a shop.
+  const isOther =
+    /请(?:那[个位])?$/.test(before) ||
+    /^[^,，送卖修]*[,，].*(?:买|订|送|随礼)/.test(behind.join(found)) ||
+    pieces.some((piece) => isA("colleague")(piece) && piece.text.toUpperCase() === found);
+  const paid = isOther ? "" : found;
   const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
   return paid ? { value: paid, from } : readWords(clause, field);
 };
