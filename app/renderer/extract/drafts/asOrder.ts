@@ -313,6 +313,27 @@ const withoutOriginal = (pieces: readonly Piece[]): readonly Piece[] =>
     return isPrinted ? { kind: "filler", text: piece.text, at: piece.at } : piece;
   });
 
+const IS_FREE =
+  /^[^,，。;；\d]{0,8}[,，\s]?(?:[这那]?[^,，。;；\d]{0,4})(?:(?:不|别|没|甭)[用要再]*[算收]|免费|白?送的?(?=$|[,，。\s]))[^,，。;；\s\d]*/;
+/** A4彩打88张，有8张打废了不算钱, and 名片12盒，其中2盒是送的: some of what was counted costs nothing. */
+function withoutFree(pieces: readonly Piece[]): readonly Piece[] {
+  for (const [place, piece] of pieces.entries()) {
+    const isPart = piece.kind === "count" && /(?:有|其中)的?$/.test(textOf(pieces.slice(0, place)));
+    const [free] = (isPart && IS_FREE.exec(textOf(pieces.slice(place + 1)))) || [];
+    const whole = pieces
+      .slice(0, place)
+      .filter(isA("count"))
+      .filter((each) => piece.kind === "count" && each.unit === piece.unit && each.value > piece.value)
+      .at(-1);
+    if (!free || !whole || piece.kind !== "count") continue;
+    const end = piece.at + piece.text.length + free.length;
+    const rest = pieces.filter(({ at }) => at < piece.at || at >= end);
+    const left = { ...whole, value: whole.value - piece.value, text: `${whole.value}－${piece.value}` };
+    return rest.map((each) => (each === whole ? left : each));
+  }
+  return pieces;
+}
+
 /** The sentence as one that orders something. */
 export function asOrder(whole: Sentence): Sentence {
   const urgent = whole.typed.replace(CAN_WAIT, "");
@@ -327,7 +348,9 @@ export function asOrder(whole: Sentence): Sentence {
               withWholeNames(
                 withMoreFirst(
                   withoutOriginal(
-                    withoutOldDebt(withoutTalk(withoutGone(ordered.pieces, sentence.pieces), sentence.pieces)),
+                    withoutOldDebt(
+                      withoutTalk(withoutGone(withoutFree(ordered.pieces), sentence.pieces), sentence.pieces),
+                    ),
                   ),
                 ),
               ),

@@ -421,9 +421,11 @@ export function wordsNotTaken(
   const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
   const twice = linesTwice(lines).map((name) => `**「${name}」有两行，请核对数量是不是重了。**`);
   // Nobody said 260 of 130本, and 130本 again: that they were added up must show.
-  const sums = lines.flatMap(({ item: { sum }, product }) =>
-    sum && product ? `「${product.name}」的数量是加起来的：${sum}。` : [],
-  );
+  const sums = lines.flatMap(({ item: { sum, figures }, product }) => {
+    const { text = "" } = figures.count ?? {};
+    const worked = text.includes("－") ? text : sum;
+    return worked && product ? `「${product.name}」的数量是算出来的：${worked}。` : [];
+  });
   const far = lines.flatMap(({ usual, product }) =>
     usual && product
       ? `**「${product.name}」按 ${formatFixed(product.price)} 一${product.unit}算，平时是 ${formatFixed(usual)}，请核对单价。**`
