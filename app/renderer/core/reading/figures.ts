@@ -93,7 +93,8 @@ function readRate([, figure = ""]: Parts): Meaning | undefined {
   return value > 0 && value <= 100 ? { kind: "rate", value } : undefined;
 }
 
-const TENTH = "([\\d一二两三四五六七八九])";
+/** 一块5块 are five for one. */
+const TENTH = "([\\d一二两三四五六七八九](?!块))";
 /** The 5 of 23块5给我 is half a yuan, but 2块5米 is a length, and 20块一起 a sum of yuan. */
 const PRICE_END = String.raw`(?=\s|(?!${COUNTED}|[十百千万点折寸层楼手金]|(?<=一)[^\s\d,，。;；、一每吧了])|$)`;
 /** 1块2, 1块2毛5 */
@@ -164,7 +165,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [
     // 一个80的 is that wide.
-    `一(?!笔|块[\\d一二两三四五六七八九]${PRICE_END})(?:个?人[发给补]了?|${PER}[按算收]?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
+    `一(?!笔|块${TENTH.replace("(", "(?:")}${PRICE_END})(?:个?人[发给补]了?|${PER}[按算收]?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
     money("price"),
   ],
   [

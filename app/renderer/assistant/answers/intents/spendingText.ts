@@ -128,7 +128,12 @@ function sumsIn(pieces: readonly Piece[]) {
     const units = isTotal ? undefined : pricedFor(lead, piece);
     // 5杯奶茶，12一杯
     const [of] = /^[\u4e00-\u9fa5]/.exec(next?.text ?? "") ?? [];
-    const isCount = piece.kind === "number" && of && new RegExp(`[一每]${of}`).test(textOf(pieces));
+    const isCount =
+      (piece.kind === "number" && of && new RegExp(`[一每]${of}`).test(textOf(pieces))) ||
+      // 切割垫2块，一块38
+      (piece.kind === "count" &&
+        !isTotal &&
+        pieces.some((each) => isA("money")(each) && each.role === "price" && /^[一每]块|[一每/]块$/.test(each.text)));
     return value > 0 && value <= MOST && (isPrice || (!isCount && isAmount(piece, before, next)))
       ? [{ piece, value, isTotal, isRough, isDebt, isFirst, isFinal, units }]
       : [];

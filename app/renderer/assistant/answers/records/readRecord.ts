@@ -474,7 +474,8 @@ const READERS: Readonly<Record<string, Reader>> = {
     const text = textOf(pieces);
     // 我先垫的: the shop has not paid yet.
     const isRepaid = partsOf(pieces).some((part) => REPAID.test(textOf(part)) && !LATER.test(textOf(part)));
-    const isAdvanced = /垫(?![圈片子资])|自己掏|[我他她]掏|(?:老板娘?|[哥姐])出的/.test(text) && !isRepaid;
+    const isAdvanced =
+      /(?<![标割绵坐脚桌地])垫(?![圈片子资])|自己掏|[我他她]掏|(?:老板娘?|[哥姐])出的/.test(text) && !isRepaid;
     const isOwed =
       isAdvanced || (pieces.some((piece) => isDeed(piece, "owe") && !isBill(piece)) && !PAID_OFF.test(text));
     return { value: isOwed ? false : null, from: [] };
