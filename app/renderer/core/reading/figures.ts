@@ -243,9 +243,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 多两盒, 再添一盒, 少一盒
   [String.raw`[多添][印打做要来拿取订]?(?=[俩仨]|${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
-  [String.raw`少[印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   // +信封200个 and 再+两盒 behind a draft
   [String.raw`(?<=^\s*(?:再|还要?|另外)?\s*)\+`, () => ({ kind: "link", link: "more" })],
+  [String.raw`少[印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   // 写 热烈庆祝开业三周年
   [
     "(?<=(?:写上?|印上|内容是?)[\\s:]+)(?!\\S*\\d[个张盒本套面条块](?:[、,，。;；]|$))[^\\s,，。;；](?:(?!\\s+\\d)[^,，。;；]){2,40}",

@@ -23,7 +23,7 @@ export const traits: readonly Recogniser[] = [
   // 彩打 and 彩印 name the work as well: whoever reads a colour without an article takes it for a print.
   said("彩色|彩打|彩印|全彩|(?<=[单双])彩|(?<![七油水])彩(?=[页的\\s,]|$)", "colour", "彩色"),
   said("双面|双页|双(?=[黑彩])|正反两?面?|两面(?![^,，。\\s]{0,3}旗)(?<!旗[^。]{0,30})", "sides", "双面"),
-  said("单面|(?<![菜清账名传订])单(?=[黑彩])|一面(?![^,，。\\s]{0,3}旗)(?<!旗[^。]{0,30})", "sides", "单面"),
+  said("单面|(?<![菜清账名传订])单(?=[黑彩])|一面(?![^,，。\\s]{0,3}旗)(?<!旗.{0,30})", "sides", "单面"),
   said("户内|室内", "place", "户内"),
   said("户外|室外", "place", "户外"),
   said(String.raw`\d+\s*[g克](?![a-z\d])`, "weight", figure),

@@ -35,7 +35,7 @@ const BROUGHT = `[^,。;\\s\\d]{0,6}?${WRITTEN_NUMBER}[张页份本][^,。;\\s\\
 const TALK = [
   `${WHEN}*(?:${PEOPLE}|${CHANNEL}|${SAYING})(?:${PEOPLE}|${CHANNEL}|${SAYING}|${WHEN})*|刚才|刚刚?`,
   // 水晶字“诚信”，一个字30公分
-  `[一每]个字(?=\\s*${NUMBER}(?:公分|厘米|cm|米))`,
+  `[一每]个字(?:(?=\\s*${NUMBER}(?:公分|厘米|cm|米))|[算是]?一个)`,
   // 正本里有12页彩色，副本全黑白
   "(?<=页.*)副本(?=[都全是]+部?黑)",
   // 网吧价格表，A3，四张 is no quote.

@@ -156,9 +156,9 @@ describe("reads the whole expense", () => {
     ["小李把车拿去修，修车铺收了80", 80, "设备维修", "修车铺", TODAY],
     ["修门的师傅要了180，没给发票", 180, "设备维修", "修门的师傅", TODAY],
     ["寄了个件给晨光设计院，23块", 23, "运费快递", "", TODAY],
+    ["小刘过生日，店里给买了蛋糕，168", 168, "其他", "", TODAY],
     ["这个月5号买胶水花了38，忘了记", 38, "办公耗材", "", "2026-03-05"],
   ])("%s", async (text, amount, category, payee, date) => {
-    ["小刘过生日，店里给买了蛋糕，168", 168, "其他", "", TODAY],
     const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA, asker }, { page: "", deviceTag: "" });
     const missing = [amount === null && "金额", !payee && "收款方"].filter(Boolean);
     expect(draft).toMatchObject({ amount: amount ?? 0, category, payee, date, missing, accountId: "cash" });
