@@ -18,6 +18,7 @@ test("a draft that comes while a stored quote is open begins a new quote", async
     );
 
   await page.getByLabel("项目名称").fill("名片");
+  await page.getByLabel("报价", { exact: true }).fill("20");
   await page.getByLabel("内部备注").fill("老客户");
   await save();
   await page.getByText("修改中").waitFor();

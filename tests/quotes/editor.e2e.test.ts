@@ -102,6 +102,7 @@ test("a new quote after a stored one begins empty and leaves that one alone", as
   await page.getByText("请填写完整的有效期，年份用四位数").waitFor();
   await page.getByLabel("有效期至").fill("");
   await press(page, "保存报价单");
+  await press(page, "按 0 元保存");
   await page.getByText("报价单「VI 2027」已保存").waitFor();
 
   const quotes = await readQuotes(page);
@@ -187,6 +188,7 @@ test("a number that cannot be had is asked for again, and whoever leaves while t
   await openMenu(page, "客户报价");
   await press(page, "新建报价单");
   await page.getByLabel("项目名称").fill("名片");
+  await page.getByLabel("报价", { exact: true }).fill("20");
   service.answerNext({ path: "/sync/next-code", status: 500, body: { error: "busy", message: "服务忙" } });
   await press(page, "保存报价单");
   await page.getByText("报价单号生成失败：服务忙").waitFor();
