@@ -20,6 +20,8 @@ interface FigureProps {
   /** Formatted text, or a `SensitiveValue`. */
   value: ReactNode;
   hint?: ReactNode;
+  /** Without it the sum would mislead: it stays where there is little room. */
+  needsHint?: boolean;
   /** Colour of the value, where it means something. */
   tone?: "ok" | "warn" | "bad";
   /** Its part of a whole in percent, as a thin bar along the lower edge. Never of an amount that may be covered. */
@@ -27,11 +29,11 @@ interface FigureProps {
 }
 
 /** One sum of the strip: label above, amount, hint beside it. */
-export const Figure = ({ label, value, hint, tone, meter }: FigureProps) => (
+export const Figure = ({ label, value, hint, needsHint, tone, meter }: FigureProps) => (
   <section className="figure" title={typeof hint === "string" ? hint : undefined}>
     <span>{label}</span>
     <strong className={tone}>{value}</strong>
-    {hint && <small>{hint}</small>}
+    {hint && <small className={needsHint ? "needed" : undefined}>{hint}</small>}
     {meter && (
       <span className={["meter", meter.className].filter(Boolean).join(" ")}>
         <i style={{ width: `${meter.share}%` }} />

@@ -1,5 +1,5 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
-import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
 import { countUnfiled } from "../../core/orderCustomers";
 import type { Customer } from "../../core/records/customer";
@@ -51,6 +51,11 @@ export function Customers() {
   const groups = groupsOf(customers);
   const tags = tagsOf(customers);
   const unpaid = shownSums(can).unpaid ? sumMoney(found, ({ stat }) => stat.unpaid) : undefined;
+  // The receivables have them, too.
+  const unfiledDebt = useMemo(
+    () => roundMoney(sumMoney(orders, (order) => order.unpaidAmount) - sumMoney(lines, ({ stat }) => stat.unpaid)),
+    [orders, lines],
+  );
   const limit = useMemo(() => sumMoney(customers, ({ creditLimit }) => creditLimit), [customers]);
 
   const editing = useCustomerEditor();
@@ -101,7 +106,12 @@ export function Customers() {
             label="客户欠款合计"
             tone={unpaid > MONEY_EPSILON ? "bad" : undefined}
             value={formatMoney(unpaid)}
-            hint="这些客户名下所有未结单据的合计"
+            hint={
+              unfiledDebt > MONEY_EPSILON
+                ? `未建档的客户另欠 ${formatMoney(unfiledDebt)}`
+                : "这些客户名下所有未结单据的合计"
+            }
+            needsHint={unfiledDebt > MONEY_EPSILON}
           />
         )}
         {showsCredit && <Figure label="授信总额度" value={formatMoney(limit)} hint="仅店长可见" />}

@@ -85,6 +85,7 @@ export function Expenses({ go }: PageProps) {
                 ? `其他日期还有 ${formatMoney(owedElsewhere)} 没付`
                 : "未付款的支出不计入账户余额"
             }
+            needsHint={owedElsewhere > MONEY_EPSILON}
           />
         </>
       }

@@ -66,6 +66,7 @@ export function Invoices({ go }: PageProps) {
           tone={pending.count > 0 ? "warn" : undefined}
           value={pending.count}
           hint={pendingHint.filter(Boolean).join(" · ")}
+          needsHint={onOtherDays > 0}
         />
         <Figure label="已开票" tone="ok" value={issued.count} hint={`开票金额 ${formatMoney(issued.amount)} 元`} />
       </Figures>

@@ -58,6 +58,7 @@ export function Purchases({ go }: PageProps) {
     () => sumPurchases(purchases.filter(({ date }) => !isWithin(bounds, date))).unpaid,
     [purchases, bounds],
   );
+  const isOwedElsewhere = owedElsewhere > MONEY_EPSILON && !list.filters.search.trim();
   const { editor, open } = useRecordEditor("purchases", toPurchaseForm);
   const [deleted, setDeleted] = useState<Purchase | null>(null);
   const [updatesStock, setUpdatesStock] = useState(true);
@@ -96,10 +97,11 @@ export function Purchases({ go }: PageProps) {
           tone={sums.unpaid > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(sums.unpaid)}
           hint={
-            owedElsewhere > MONEY_EPSILON && !list.filters.search.trim()
+            isOwedElsewhere
               ? `其他日期还有 ${formatMoney(owedElsewhere)} 没付`
               : `${describeBounds(bounds, "全部日期")}，需与供货商核对`
           }
+          needsHint={isOwedElsewhere}
         />
         <Figure label="进货单数" value={sums.count} hint={`共 ${suppliers.length} 家供货商`} />
       </Figures>
