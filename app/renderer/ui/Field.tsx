@@ -6,7 +6,7 @@ export interface FieldProps {
   children: ReactNode;
   hint?: string;
   error?: string;
-  /** For desks: the hint stands in the line of the label and moves nothing. In dialogs it stands under the control. */
+  /** The hint stands in the line of the label and moves nothing. In a dialog, where it may be too long for that, above the control. */
   tight?: boolean;
   /** The field's width in an `editor`: `w1`, `w3`, `w4` or `whole`. */
   className?: string;

@@ -12,6 +12,8 @@ interface TextFieldProps extends Omit<FieldProps, "children"> {
   rows?: number;
   placeholder?: string;
   maxLength?: number;
+  /** Where a field stands before it that need not be typed. */
+  autoFocus?: boolean;
   disabled?: boolean;
   /** Shown to be read only. */
   readOnly?: boolean;
@@ -21,13 +23,14 @@ interface TextFieldProps extends Omit<FieldProps, "children"> {
 
 /** A form line for a plain text. */
 export function TextField({ value, onChange, type = "text", digits, rows, field, ...props }: TextFieldProps) {
-  const { placeholder, maxLength, disabled, readOnly, ...line } = props;
+  const { placeholder, maxLength, autoFocus, disabled, readOnly, ...line } = props;
   const growing = useRef<HTMLTextAreaElement>(null);
   useTextHeight(growing, value);
   const box = {
     className: digits ? "input num" : "input",
     placeholder,
     maxLength,
+    autoFocus,
     disabled,
     readOnly,
     value,

@@ -67,6 +67,7 @@ function NameFields({ form, set }: FormProps) {
         label="货品名称"
         field="products-name"
         placeholder="如：黑白复印 A4 单面"
+        autoFocus={!form.builtin}
         disabled={form.builtin}
         value={form.name}
         onChange={(name) => set({ name })}
