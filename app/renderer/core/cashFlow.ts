@@ -247,6 +247,8 @@ export const incomeLedgerEntries = (income: Income): LedgerEntry[] =>
     ...byDay([{ date: income.paidOn, amount: income.amount }], income.date),
   });
 
+const PREPAY_REVERSAL = "客户预存冲正";
+
 /** An opening balance was paid in before this ledger began, so it moves no money here. */
 export const prepayLedgerEntries = (prepay: Prepay): LedgerEntry[] =>
   entriesOf("prepay", prepay, {
@@ -254,16 +256,26 @@ export const prepayLedgerEntries = (prepay: Prepay): LedgerEntry[] =>
     direction: prepay.kind === "recharge" ? "in" : "out",
     amount: prepay.opening ? 0 : prepay.amount,
     sourceCode: "预存",
-    category: prepay.reverses ? "客户预存冲正" : prepay.kind === "recharge" ? "客户预存充值" : "客户预存退款",
+    category: prepay.reverses ? PREPAY_REVERSAL : prepay.kind === "recharge" ? "客户预存充值" : "客户预存退款",
     counterparty: prepay.customerName,
     remark: prepay.remark || payMethodRemark([prepay.payMethod]),
     ...byDay([{ date: prepay.paidOn, amount: prepay.amount }], datePart(prepay.date) || datePart(prepay.createdAt)),
   });
 
-export interface AccountBalance {
-  acc: Account;
+export interface FlowSums {
   inflow: Money;
   outflow: Money;
+}
+
+/** Adds an entry to what came in and went out. A wrong one that was taken back did neither: both stand on the same day. */
+export function addFlow(sums: FlowSums, { direction, amount, category }: LedgerEntry): void {
+  const isBack = category === PREPAY_REVERSAL;
+  const side = (direction === "in") === isBack ? "outflow" : "inflow";
+  sums[side] += isBack ? -amount : amount;
+}
+
+export interface AccountBalance extends FlowSums {
+  acc: Account;
   balance: Money;
   count: number;
 }
@@ -277,8 +289,7 @@ export function accountBalances(accounts: readonly Account[], entries: readonly 
     const line = lines.get(entry.accountId);
     if (!line) continue;
     line.count++;
-    if (entry.direction === "in") line.inflow += entry.amount;
-    else line.outflow += entry.amount;
+    addFlow(line, entry);
   }
   return [...lines.values()]
     .map(({ acc, inflow, outflow, count }) => ({

@@ -38,6 +38,11 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
     null,
   );
   expect(sums()).toEqual({ inflow: 700.1, outflow: 0 });
+  // Entered twice, and taken back: nothing came or went.
+  const twice = prepay({ id: "twice", customerId: "cus", amount: 300, date: "2025-03-02", accountId: wechat });
+  await app().savePrepay(twice, null);
+  await app().savePrepay({ ...twice, id: "back", kind: "refund", reverses: "twice" }, null);
+  expect(sums()).toEqual({ inflow: 700.1, outflow: 0 });
 
   // Of 400, 150 came in and 250 never will: giving a debt up moves no money, paying back does, until it is voided.
   const owed = { totalAmount: 400, receivedAmount: 150, unpaidAmount: 250, accountId: wechat };
@@ -67,7 +72,7 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
   expect(sums()).toEqual({ inflow: 862.45, outflow: 1650.55 });
 
   expect(lineOf(cash)).toMatchObject({ inflow: 212.45, outflow: 1210.5, balance: -898.05, count: 4 });
-  expect(lineOf(wechat)).toMatchObject({ inflow: 650, outflow: 50.05, balance: 599.95, count: 3 });
+  expect(lineOf(wechat)).toMatchObject({ inflow: 650, outflow: 50.05, balance: 599.95, count: 5 });
   expect(totalBalance(accountBalances(app().accounts, app().ledger))).toBe(-698.1);
   await expect(app().deleteAccount(wechat)).rejects.toThrow("该账户已有收付流水，不能删除");
 

@@ -1,7 +1,7 @@
 import { roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { byLatestDay } from "../../../core/basics/texts";
-import { type AccountBalance, accountBalances, flowsOf } from "../../../core/cashFlow";
+import { type AccountBalance, accountBalances, addFlow, type FlowSums, flowsOf } from "../../../core/cashFlow";
 import { countedUntil } from "../../../core/countedMoney";
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
@@ -18,15 +18,10 @@ export const flowsBetween = rememberLast(
     ledger.filter(({ date }) => isWithin({ from, to }, date)).sort(byLatestDay),
 );
 
-export interface FlowSums {
-  inflow: Money;
-  outflow: Money;
-}
-
 export const sumFlows = rememberLast((flows: readonly LedgerEntry[]): FlowSums => {
-  const sumOf = (direction: LedgerEntry["direction"]) =>
-    sumMoney(flows, (flow) => (flow.direction === direction ? flow.amount : 0));
-  return { inflow: sumOf("in"), outflow: sumOf("out") };
+  const sums = { inflow: 0, outflow: 0 };
+  for (const flow of flows) addFlow(sums, flow);
+  return { inflow: roundMoney(sums.inflow), outflow: roundMoney(sums.outflow) };
 });
 
 export const totalBalance = (balances: readonly AccountBalance[]): Money =>
