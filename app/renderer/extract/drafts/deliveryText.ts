@@ -62,9 +62,12 @@ function daysToWeekday(weekday: number, weeks: number, today: number): number {
 const CALENDAR_DAY =
   /(?<![\d一二三四五六七八九十])(?:(下个?)月\s*|(\d{1,2}|[一二三四五六七八九十]{1,3})\s*月\s*)?(\d{1,2}|[一二三四五六七八九十]{1,3})\s*[号日]/g;
 /** What makes a date the day of the delivery. 5号字, 3日内 and 1月5日的海报 tell of none. */
-const BEFORE_IT = /(?:交期|[交取送]货|日期|时间|(?:改|换|调整?|提前|推迟|延后|定|安排)[到在成为])[是:：\s]*$/;
+const BEFORE_IT =
+  /(?:交期|[交取送]货|日期|时间|最[迟晚]|赶在|(?:改|换|调整?|提前|推迟|延后|定|安排)[到在成为])[是:：\s]*$/;
 const BEHIND_IT =
-  /^\s*(?:[上下]午|早上|中午|傍晚|晚上|\d{1,2}\s*[点:：]\s*(?:半|\d\d)?|[之以我他来就急]|一定|必须|客[户人]|过来|左右|前后|\s)*(?:[要取交送拿前]|给(?:我们?|[他她]们?|客[户人]|人家)?(?:$|[\s,，。]))/;
+  /^\s*(?:[上下]午|早上|中午|傍晚|晚上|\d{1,2}\s*[点:：]\s*(?:半|\d\d)?|[之以我他来就急都也再能]|一定|必须|客[户人]|过来|左右|前后|\s)*(?:[要取交送拿前行]|可以|[做弄印打装搞]好|给(?:我们?|[他她]们?|客[户人]|人家|对方)?(?:送|就|也|都|$|[\s,，。]))/;
+/** In March the 12th that has been is none of next year. */
+const FAR_AHEAD = 300;
 
 /** "1月5号要" and "5号取" mean the next one. */
 function findCalendarDay(text: string, now: Date) {
@@ -80,7 +83,8 @@ function findCalendarDay(text: string, now: Date) {
     month ? new Date(year + later, month - 1, day) : new Date(year, thisMonth + (nextMonth ? 1 : later), day),
   );
   const date = dates.find((each) => each.getDate() === day && formatDate(each) >= today);
-  return date && { text: said.replace(/\s/g, ""), ahead: daysBetween(today, formatDate(date)) };
+  const ahead = date ? daysBetween(today, formatDate(date)) : FAR_AHEAD;
+  return ahead < FAR_AHEAD ? { text: said.replace(/\s/g, ""), ahead } : undefined;
 }
 
 function findDay(text: string, now: Date) {

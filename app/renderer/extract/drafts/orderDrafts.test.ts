@@ -179,6 +179,10 @@ describe("the sentence", () => {
     ["5月1日的海报，交期改到28号", friday, "2026-03-28 18:00 28号"],
     ["正文5号字，要双面", friday, undefined],
     ["3日内要", friday, undefined],
+    ["不着急，这个月三十号给他就行", friday, "2026-03-30 18:00 三十号"],
+    ["最迟20号", friday, "2026-03-20 18:00 20号"],
+    // That day has just been.
+    ["三月十二号交的", friday, undefined],
     ["今儿就要", friday, "2026-03-13 18:00 今天"],
     ["今晚8点前要", friday, "2026-03-13 20:00 今天晚上8点"],
     ["周五十一点半来拿", tuesday, "2026-03-13 11:30 周五十一点半"],
@@ -434,10 +438,12 @@ describe("the draft", () => {
     ["早上送来的稿子，名片3盒", undefined, ""],
     ["下午两点来电话，明天要名片3盒", undefined, "2026-03-11 18:00"],
     ["还差3盒名片明天给", undefined, "2026-03-11 18:00"],
+    ["名片3盒，30号开业", undefined, ""],
   ])("%s is of the day %s, and due %s", (text, businessDate, deliveryAt) => {
     const draft = draftOf(text, [BOXED]);
     expect([draft.businessDate, draft.deliveryAt]).toEqual([businessDate, deliveryAt]);
-    expect(draft.note.includes("「昨天」没有算进去")).toBe(text.includes("昨天说"));
+    const [, open] = /「([^」]+)」没有算进去，带入开单后请核对日期/.exec(draft.note) ?? [];
+    expect(open).toBe(/昨天(?=说)|30号/.exec(text)?.[0]);
   });
 
   // It is printed for the customer: no prices, and no number that its line may change.

@@ -418,6 +418,9 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const past = pastDay(withoutStory(sentence.pieces), now);
   const parts = partsOf(past?.isSure ? told.filter(({ at }) => at !== past.at) : told);
   const delivery = deliveryIn(parts.map(withoutStory), now, past?.isSure);
+  // 海报两张，30号开业: a date of which nobody knows what is on it.
+  const other =
+    delivery || past ? undefined : withoutStory(told).find(({ kind, text }) => kind === "day" && /[号日]/.test(text));
   const payMethod = payMethodOf(clauses, money);
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {
@@ -430,6 +433,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     ...(past &&
       past.date !== formatDate(now) &&
       (past.isSure || !delivery) && { booked: { text: past.text, date: past.date } }),
+    ...(other && { booked: { text: other.text.trim(), date: "" } }),
     ...(budget && { budget: budget.value }),
     money,
     payMethod,
