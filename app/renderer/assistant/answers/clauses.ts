@@ -81,9 +81,11 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
   if (WISHES.test(typed) && hasTopic && isAsking(sentence, question)) return "asks";
   const isLimiting = isAbout(about, "except|only") || typed.endsWith("的") || figures.some(isLimit);
   const isMeasured = pieces.some(isA("size", "length", "area", "pages"));
+  // 王建国最近一次过来，做的什么
+  const isVisit = about.has("last") && unread.length === 0;
   const isOther =
     OWN_DEEDS.test(typed) ||
-    (REPORTS.test(typed) && !SENT.test(typed)) ||
+    (REPORTS.test(typed) && !SENT.test(typed) && !isVisit) ||
     (isBehind && unread.length > 0 && days.length === 0);
   return CLAIMS.test(typed) || (isOther && !isLimiting && !isMeasured) ? "tells" : "joins";
 }
