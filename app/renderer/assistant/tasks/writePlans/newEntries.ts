@@ -7,6 +7,7 @@ import {
   asNew,
   type Clause,
   isDeed,
+  isPause,
   PAID_OFF,
   partsOf,
   pastOf,
@@ -32,6 +33,10 @@ const withPauses = (pieces: readonly Piece[]): Piece[] =>
       ? { ...piece, kind: "link", link: "next" }
       : piece,
   );
+
+/** 买水20，另外 leads on to the next one. */
+const withoutJoint = (pieces: readonly Piece[]) =>
+  pieces.slice(0, pieces.map((piece) => !isPause(piece) && piece.kind !== "blank").lastIndexOf(true) + 1);
 
 /** 打车30，停车费10，都记上: one part for each sum. What is said behind the last one is about all of them. */
 function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
@@ -94,7 +99,7 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
     const [name, other] = pieces.find(isA("colleague"))?.meant ?? [];
     const wage = whole === "员工工资" && name && !other && { category: whole, payee: name };
     // 旧喷绘机当废铁卖了300: no category tells what it was.
-    const remark = (parts.length > 1 || way === "earned") && { remark: said.typed(pieces) };
+    const remark = (parts.length > 1 || way === "earned") && { remark: said.typed(withoutJoint(pieces)) };
     const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...wage, ...own };
     const left = moneyLeft(pieces, Number(own.amount ?? 0));
     return areEach ? [...paid].map((payee) => ({ tool, args: { ...args, payee }, left })) : { tool, args, left };

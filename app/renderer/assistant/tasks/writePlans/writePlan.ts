@@ -32,12 +32,14 @@ function beginsAnew(before: Clause, part: Clause, records: PlanRecords): boolean
   const isThen = part.pieces[0]?.kind === "link" && part.pieces[0].link === "then";
   if (wantsDeletion(part.pieces)) return isThen;
   return readWishes(part, records).some(({ tool, args: { target, targetId: _, ...values } }) => {
-    if (tool.action === "create") return isThen;
+    // 昨天买水20，另外买了纸50: sums of one day are told apart later.
+    if (tool.action === "create") return isThen && !(isEntry(tool) && last && isEntry(last.tool));
     const isKnown = matchRecordByName(recordsOf(tool.entity, records), String(target ?? "")).hit !== undefined;
     const isOther = target !== undefined && target !== last?.args.target;
     return isOther && (isThen || (isKnown && Object.keys(values).length > 0 && isWhole(last)));
   });
 }
+const isEntry = ({ entity }: WriteTool) => entity === "expense" || entity === "income";
 const isWhole = (wish: Wish | undefined) => wish !== undefined && setFields(wish.tool, wish.args).length > 0;
 
 const isPriced = (piece: Piece) => isStepSum(piece) || isA("goods", "trait", "filler", "blank", "link")(piece);
