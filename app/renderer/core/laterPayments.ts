@@ -6,6 +6,7 @@ import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
 import type { Product } from "./records/product";
 import type { Purchase } from "./records/purchasing";
+import { isRepayment } from "./repayments";
 import { IMPORT_PAYMENT_NOTE } from "./vocabulary";
 
 /** The money that customers paid on the orders of an import since: undoing it would delete that too. */
@@ -15,7 +16,9 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
     // What was taken back since is in the log of payments still.
     .map((order) => settledPayments(order, ""))
     .map((payments) =>
-      payments.filter(({ id, amount, note }) => id && amount > 0 && !note?.startsWith(IMPORT_PAYMENT_NOTE)),
+      payments.filter(({ id, amount, note }) => {
+        return id && amount > 0 && (isRepayment({ id }) || !note?.startsWith(IMPORT_PAYMENT_NOTE));
+      }),
     )
     .filter((payments) => payments.length > 0);
   return { orders: paid.length, amount: sumMoney(paid.flat(), ({ amount }) => amount) };

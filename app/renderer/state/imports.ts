@@ -1,6 +1,7 @@
 import { getShopId } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
 import { datePart, nowDateTime } from "../core/basics/dates";
+import { roundMoney } from "../core/basics/numbers";
 import { portionsOf } from "../core/basics/portions";
 import { sharedRun } from "../core/basics/sharedRun";
 import { messageOf } from "../core/basics/texts";
@@ -22,6 +23,7 @@ import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Supplier } from "../core/records/purchasing";
+import { bookRepayment, findRepayments, type Repayment, repaymentOf, withoutRepayments } from "../core/repayments";
 import { soundRecord } from "../core/soundRecord";
 import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
@@ -40,6 +42,8 @@ export interface ImportInput {
   /** Beside old orders they let the balances of customers hold. */
   heldPrepays?: readonly Prepay[];
   orders?: readonly Order[];
+  /** Of debts that the ledger has already. */
+  repayments?: readonly Repayment[];
   /** Accounts whose opening balance the import corrects. */
   accounts?: readonly Account[];
 }
@@ -109,18 +113,38 @@ export function createImports(
     return auditedWrite(meta, async () => {});
   };
 
-  /** Old orders come and go without changing what was counted since their day: that money was there all along. */
+  /** Old money comes and goes without changing what was counted since its day: it was there all along. */
   const keepBalances = async (
     run: Batch,
-    orders: readonly Order[],
-    direction: 1 | -1,
+    { before = [], after = [] }: { before?: readonly Order[]; after?: readonly Order[] },
     holds: (account: Account) => boolean = () => true,
   ) => {
     const moved = new Map(
-      hub.state.accounts.filter(holds).map((account) => [account.id, direction * countedWith(account, orders)]),
+      hub.state.accounts
+        .filter(holds)
+        .map((account) => [account.id, roundMoney(countedWith(account, after) - countedWith(account, before))]),
     );
     const ids = [...moved].flatMap(([id, amount]) => (amount ? [id] : []));
     await run.change("accounts", ids, (id, stored) => stored && keepBalance(stored, moved.get(id) ?? 0));
+  };
+
+  /** Works out anew what orders of the ledger have received, and leaves the counted balances alone. */
+  const changePayments = async (
+    run: Batch,
+    ids: readonly string[],
+    work: (stored: Order) => Order | undefined,
+    holds?: (account: Account) => boolean,
+  ) => {
+    const [before, after]: [Order[], Order[]] = [[], []];
+    await run.change("orders", ids, (_id, stored) => {
+      const changed = stored && work(stored);
+      if (changed) {
+        before.push(stored);
+        after.push(changed);
+      }
+      return changed;
+    });
+    if (after.length > 0) await keepBalances(run, { before, after }, holds);
   };
 
   const bulkImport = async (input: ImportInput, onProgress?: ReportProgress) => {
@@ -138,10 +162,8 @@ export function createImports(
     }
   };
 
-  const write = async (
-    { batch: given, accounts = [], heldPrepays = [], ...tables }: ImportInput,
-    onProgress?: ReportProgress,
-  ) => {
+  const write = async (input: ImportInput, onProgress?: ReportProgress) => {
+    const { batch: given, accounts = [], heldPrepays = [], repayments = [], ...tables } = input;
     const shopId = getShopId();
     const imported = new Map(accounts.map(({ id, openingBalance }) => [id, openingBalance]));
     const importedAt = nowDateTime();
@@ -150,7 +172,10 @@ export function createImports(
       ...{ imported: imported.get(before.id), importedAt },
     }));
     const batch: ImportBatch = { ...given, accountBefore, ...(shopId && { shopId }) };
-    const total = IMPORTED.reduce((sum, entity) => sum + (tables[entity]?.length ?? 0), accounts.length);
+    const total = IMPORTED.reduce(
+      (sum, entity) => sum + (tables[entity]?.length ?? 0),
+      accounts.length + repayments.length,
+    );
     const step = createProgress(total, onProgress);
     const errors: string[] = [];
     let created = 0;
@@ -193,10 +218,25 @@ export function createImports(
         }
       }
       const written = hub.state.orders.filter(({ importBatchId }) => importBatchId === batch.id);
-      if (written.length > 0) {
-        await keepBalances(run, written, 1);
+      if (written.length > 0 || repayments.length > 0) {
+        await keepBalances(run, { after: written });
         keepsBalances = true;
         await saveBatch("writing");
+      }
+      const own = repayments.map(({ orderId, payment }) => ({ orderId, payment: repaymentOf(batch.id, payment) }));
+      await changePayments(
+        run,
+        own.map(({ orderId }) => orderId),
+        (stored) =>
+          own.reduce<Order | undefined>((paid, { orderId, payment }) => {
+            return (orderId === stored.id && bookRepayment(paid ?? stored, payment)) || paid;
+          }, undefined),
+      );
+      const booked = new Set(findRepayments(hub.state.orders, batch.id).map(({ payment }) => payment.id));
+      for (const { orderId, payment } of own) {
+        if (booked.has(payment.id)) created += 1;
+        else tellFailure("orders", { id: orderId }, { status: "", message: "这张单据已经收过款，还款没有记上" });
+        step("还款");
       }
       // The new balances hold the money of old orders without an account: it must not come on top of them later.
       if (accounts.length > 0) await assignUnassigned();
@@ -251,7 +291,7 @@ export function createImports(
       }
       if (!batch.keepsBalances) {
         const written = hub.state.orders.filter(({ importBatchId }) => importBatchId === id);
-        await keepBalances(beginBatch(context, "导入"), written, 1, ({ updatedAt }) => updatedAt <= createdAt);
+        await keepBalances(beginBatch(context, "导入"), { after: written }, ({ updatedAt }) => updatedAt <= createdAt);
       }
       const created = Math.max(found, counts.created);
       const missing = Math.max(0, counts.total - created);
@@ -294,10 +334,16 @@ export function createImports(
     const keptAccounts = new Set(kept.map(({ id }) => id));
     // The program may end before the last record is gone.
     await putRecord("importBatches", { ...batch, status: "partial", retained: undefined });
+    const holds = ({ id }: Account) => keptAccounts.has(id);
+    const repaid = findRepayments(hub.state.orders, batchId);
+    const repaidOrders = new Set(repaid.map(({ orderId }) => orderId));
     const buyers = new Set(
-      hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId).map(({ customerId }) => customerId),
+      hub.state.orders
+        .filter(({ id, importBatchId }) => importBatchId === batchId || repaidOrders.has(id))
+        .map(({ customerId }) => customerId),
     );
-    let deleted = 0;
+    await changePayments(run, [...repaidOrders], (stored) => withoutRepayments(stored, batchId), holds);
+    let deleted = repaid.length;
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
       const ids = records.filter(({ importBatchId }) => importBatchId === batchId).map(({ id }) => id);
@@ -313,7 +359,7 @@ export function createImports(
         deleted += part.length - staying.length;
         const left = new Set(hub.state.orders.map(({ id }) => id));
         const gone = orders.filter(({ id }) => !left.has(id));
-        if (gone.length > 0) await keepBalances(run, gone, -1, ({ id }) => keptAccounts.has(id));
+        if (gone.length > 0) await keepBalances(run, { before: gone }, holds);
       }
       retained.push(...staying);
       if (entity === "orders") await releasePrepaid(run, buyers);

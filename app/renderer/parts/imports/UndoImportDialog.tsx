@@ -6,6 +6,7 @@ import { findRecounted, findRestored, nameSome } from "../../core/importRollback
 import { findLaterBuyers, findLaterGoods, findLaterPapers, findLaterPayments } from "../../core/laterPayments";
 import { findReleased } from "../../core/openingPrepay";
 import type { ImportBatch } from "../../core/records/importBatch";
+import { findRepayments } from "../../core/repayments";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
@@ -33,6 +34,8 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
     const prepaid = roundMoney(
       sumMoney(own, ({ prepayAmount }) => prepayAmount) + sumMoney(released, ({ amount }) => amount),
     );
+    const repaid = findRepayments(orders, batchId);
+    const owedAgain = formatMoney(sumMoney(repaid, ({ payment }) => payment.amount));
     const later = findLaterPayments(orders, batchId);
     // Of two customers of one name, only one may stay.
     const buyers = findLaterBuyers(customers, orders, batchId).map(({ id, name, phone, code }) => {
@@ -48,6 +51,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       own.length > 0 && `会删除 ${own.length} 张单据，应收合计 ${due} 元。`,
       prepaid > 0 &&
         `单据用掉的预存 ${formatMoney(prepaid)} 元会回到客户的余额；为这批单据更正过期初预存的，撤销后请再改回来。`,
+      repaid.length > 0 && `记在原有单据上的 ${repaid.length} 笔还款会撤掉，客户又欠 ${owedAgain} 元。`,
       later.orders > 0 &&
         `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也没有了。`,
       refunds.orders > 0 &&

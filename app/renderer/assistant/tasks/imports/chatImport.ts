@@ -59,10 +59,10 @@ export const canUndoImport = (kind: ImportKind, can: Shop["can"]) =>
 /** How many records the import would write. */
 export const importRecordCount = (plan: ImportPreview | undefined): number =>
   plan
-    ? [plan.customers, plan.products, plan.suppliers, plan.orders, plan.prepays, plan.accounts].reduce(
-        (count, records) => count + records.length,
-        0,
-      )
+    ? [
+        ...[plan.customers, plan.products, plan.suppliers, plan.orders, plan.prepays],
+        ...[plan.repayments, plan.accounts],
+      ].reduce((count, records) => count + records.length, 0)
     : 0;
 
 /** Every field of every kind: by their names the head of a sheet is found. */

@@ -5,6 +5,7 @@ import { countedWith, isCounted } from "../../../core/countedMoney";
 import { findSpentBefore, keepPrepaid } from "../../../core/openingPrepay";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
+import { bookRepayment } from "../../../core/repayments";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import { isOpeningReceivable } from "./orderRecord";
@@ -70,8 +71,13 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
 /** Prepaid money is what was told to be left on its day: what old orders took of it until then is put beside it. */
 export function holdPrepaid({ preview, context }: PreviewBuild): void {
   const prepays = [...context.prepays, ...preview.prepays];
+  const paid = new Map(preview.repayments.map(({ orderId, payment }) => [orderId, payment]));
+  const ledger = context.orders.map((order) => {
+    const payment = paid.get(order.id);
+    return (payment && bookRepayment(order, payment)) || order;
+  });
   const known = findSpentBefore(context.prepays, context.orders);
-  const held = [...findSpentBefore(prepays, [...context.orders, ...preview.orders]).values()].flatMap((spent) => {
+  const held = [...findSpentBefore(prepays, [...ledger, ...preview.orders]).values()].flatMap((spent) => {
     // What was missing before, somebody has put right by hand.
     const amount = roundMoney(spent.amount - Math.max(0, known.get(spent.customerId)?.amount ?? 0));
     return amount > MONEY_EPSILON ? { ...spent, amount } : [];

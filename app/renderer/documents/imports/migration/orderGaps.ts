@@ -26,7 +26,7 @@ export interface Gaps {
   /** Numbered orders that the ledger has with another sum, with both. */
   changed: string[];
   /** Orders that stay as they are though the sheet says that more was paid for them, with what the ledger does not know of. */
-  paidSince: string[];
+  paidSince: { order: string; called: string; amount: Money }[];
   /** The sheet tells what is owed, and nothing else of payments. */
   onlyDebts: boolean;
   /** What stays open on orders of which nobody can tell whether they were paid, by what the sheet says of it. */
@@ -119,7 +119,8 @@ export function* tellGaps(
     yield `${changed.length} 张单据账上已有同一单号、只是金额不同，${how}：${listOf(changed)}`;
   }
   if (paidSince.length > 0) {
-    yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着，请到「账目单据」登记收款：${listOf(paidSince)}`;
+    const open = paidSince.map(({ called, amount }) => `${called}${formatFixed(amount)} 元`);
+    yield `${paidSince.length} 张跳过的单据，表里写着收了钱，账上还欠着，请到「账目单据」登记收款：${listOf(open)}`;
   }
   if (leftOut.length > 0) {
     yield `${leftOut.length} 张没有单号的单据（合计 ${totalOf(leftOut)} 元）账上已有，不再写入；确实是另外的单据，请在「数据迁移」取消勾选「只导入新单据」再预演`;

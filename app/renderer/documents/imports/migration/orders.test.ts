@@ -1128,18 +1128,18 @@ test("of a book that went on, only the new orders come in where that is wanted",
     ["2025-12-01", "蓝天", "名片", 30, 30],
     ["2025-12-01", "蓝天", "奖状", 30, 30],
   ];
-  const again = await previewOf("orders", head, [...longer, ["2026-01-06", "蓝天", "还款", 100, 100]], {
+  const again = await previewOf("orders", head, [...longer, ["2026-01-06", "蓝天", "还款", 60, 60]], {
     orders,
     customers,
     onlyNewOrders: true,
   });
   expect(again.orders.map(({ items }) => items[0]?.name)).toEqual(["名片", "奖状"]);
-  expect(again.stats).toMatchObject({ skipped: 3, failed: 1 });
-  expect(again.warnings).toContain("第 4 行：「蓝天」的还款 200.00 元之前导入过，已跳过");
+  expect(again.stats).toMatchObject({ skipped: 3, failed: 0 });
+  expect(again.warnings).toContain("第 4 行：「蓝天」的还款 200.00 元账上已有，已跳过");
+  expect(again.repayments).toMatchObject([{ orderId: orders[0]?.id, payment: { amount: 60, date: "2026-01-06" } }]);
   expect(again.warnings[0]).toContain(
-    "1 张跳过的单据，表里写着收了钱，账上还欠着，请到「账目单据」登记收款：蓝天 2025-12-01 100.00 元",
+    "1 张跳过的单据，表里写着收了钱，账上还欠着，请到「账目单据」登记收款：蓝天 2025-12-01 40.00 元",
   );
-  expect(again.errors).toEqual([expect.stringContaining("第 7 行：「蓝天」的还款 100.00 元没有导入")]);
 });
 
 test("a repayment that came in before pays no order that is new in the book", async () => {
@@ -1151,7 +1151,8 @@ test("a repayment that came in before pays no order that is new in the book", as
   const { orders, customers } = await previewOf("orders", head, rows);
   const longer = [...rows, ["A2", "2025-12-10", "蓝天", "名片", 250, 0], ["", "2025-12-10", "蓝天", "还款", "", 50]];
   const again = await previewOf("orders", head, longer, { orders, customers });
-  expect(again.stats).toMatchObject({ created: 1, receivedAmount: 0, unpaidAmount: 250, skipped: 2, failed: 1 });
+  expect(again.stats).toMatchObject({ created: 2, receivedAmount: 0, unpaidAmount: 250, skipped: 2, failed: 0 });
+  expect(again.repayments).toMatchObject([{ orderId: orders[0]?.id, payment: { amount: 50 } }]);
 });
 
 test("an order without a number is warned of where the same goods were written down here", async () => {

@@ -192,6 +192,11 @@ export const parseOrders: RowParser = function* (build) {
   }
   const returns = watchReturns(build, returned);
   for (const { place, amount } of settleOtherMoney(build, otherMoney, returns)) noteDoubts(gaps, place, amount);
+  gaps.paidSince = gaps.paidSince.flatMap((open) => {
+    const repaid = preview.repayments.filter(({ orderId }) => orderId === open.order);
+    const amount = roundMoney(open.amount - sumMoney(repaid, ({ payment }) => payment.amount));
+    return amount > 0 ? { ...open, amount } : [];
+  });
   for (const { lowers, sum } of returns.finish()) gaps[lowers === "prepaid" ? "prepaidReturns" : "returns"].push(sum);
   holdPrepaid(build);
   warnOfMissingPrepays(build);

@@ -8,7 +8,7 @@ import type { Order, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { isSettledStatus, keyOf, owedInText } from "./cells";
 import { readAmounts, typedIn } from "./orderCells";
-import { recordKey } from "./orderRecord";
+import { isOpeningReceivable, recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
 import { listOf, type PreviewBuild } from "./preview";
 import type { watchReturns } from "./returnedGoods";
@@ -189,9 +189,10 @@ export function isSale({ preview, context }: PreviewBuild, money: OtherMoney): b
 
 /**
  * Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day, of
- * which a round sum pays the oldest. A deposit may come before its order. `owesOthers` says whether the ledger has open ones.
+ * which a round sum pays the oldest, and so does any sum of a customer whose debts the ledger knows. A deposit may come before its
+ * order.
  */
-function findPaidOrders(own: readonly Order[], money: OtherMoney, owesOthers: boolean): readonly Order[] {
+function findPaidOrders(own: readonly Order[], money: OtherMoney, isKnownDebtor: boolean): readonly Order[] {
   const { kind, customerName, amount, date, isOffDebt } = money;
   // What a walk-in gave beyond the price went back as change, and who owes something is another one.
   const isChange = kind === "excess" && customerName === WALK_IN;
@@ -200,7 +201,7 @@ function findPaidOrders(own: readonly Order[], money: OtherMoney, owesOthers: bo
     .filter(
       (order) =>
         order.unpaidAmount > MONEY_EPSILON &&
-        (kind === "deposit" ? isDepositFor(money, order) : order.businessDate <= date),
+        (kind === "deposit" ? isDepositFor(money, order) : datePart(order.businessDate) <= date),
     )
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
   const equal = open.filter(({ unpaidAmount }) => unpaidAmount === amount);
@@ -209,7 +210,7 @@ function findPaidOrders(own: readonly Order[], money: OtherMoney, owesOthers: bo
   const owed = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
   if (kind === "deposit") return open.length === 1 ? open : [];
   const debtors = new Set(open.map(({ customerId }) => customerId));
-  const isSure = (open.length === 1 && !owesOthers) || amount % 100 === 0;
+  const isSure = open.length === 1 || isKnownDebtor || amount % 100 === 0;
   const isOnAccount = kind === "repayment" && isSure && debtors.size === 1 && !debtors.has("");
   return owed === amount || ((isOffDebt || isOnAccount) && owed > amount) ? open : [];
 }
@@ -250,18 +251,20 @@ function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Orde
   return { ...paid, prepayAmount: roundMoney(order.prepayAmount + amount) };
 }
 
-/** What an earlier import has taken off the order's debt: what came in with the order stands first. */
-const paidApart = (order: Order) =>
-  (order.payments ?? []).filter(({ date, note, createdAt }, place) => {
-    const isWithOrder = place === 0 && date === datePart(order.businessDate) && createdAt === order.createdAt;
-    return note?.startsWith(IMPORT_PAYMENT_NOTE) && !isWithOrder;
-  });
+/** What was taken off the order's debt since: what came in with the order stands first. */
+const paidSince = (order: Order) =>
+  (order.payments ?? []).filter(
+    ({ date, createdAt }, place) => place > 0 || date !== datePart(order.businessDate) || createdAt !== order.createdAt,
+  );
 
-/** Tells which repayments an earlier import has booked: the orders that they paid are known, and not of this one. */
+/** What an earlier import has taken off it. */
+const paidApart = (order: Order) => paidSince(order).filter(({ note }) => note?.startsWith(IMPORT_PAYMENT_NOTE));
+
+/** Tells which repayments the ledger has: an earlier import has booked them, or somebody did by hand. */
 function createKnownRepayments({ context, skip }: PreviewBuild) {
   const left = new Map<string, Money>();
   for (const order of context.orders) {
-    for (const { date, amount } of paidApart(order)) {
+    for (const { date, amount } of paidSince(order)) {
       const key = recordKey(order.customerName, date, 0);
       left.set(key, roundMoney((left.get(key) ?? 0) + amount));
     }
@@ -272,10 +275,7 @@ function createKnownRepayments({ context, skip }: PreviewBuild) {
     if (amount <= 0) return false;
     if ((kind !== "repayment" && kind !== "deposit") || rest < 0) return false;
     left.set(key, rest);
-    skip(
-      row,
-      `「${customerName}」的${kind === "deposit" ? "定金" : "还款"} ${formatFixed(amount)} 元之前导入过，已跳过`,
-    );
+    skip(row, `「${customerName}」的${kind === "deposit" ? "定金" : "还款"} ${formatFixed(amount)} 元账上已有，已跳过`);
     return true;
   };
 }
@@ -300,13 +300,19 @@ export function settleOtherMoney(
   found: readonly OtherMoney[],
   returns: Pick<ReturnType<typeof watchReturns>, "setOffUntil">,
 ): readonly OtherMoney[] {
-  const { orders, stats, warnings } = build.preview;
+  const { orders, repayments, stats, warnings } = build.preview;
   /** Where the orders of each customer stand among all. */
   const placesOf = new Map<string, number[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
   for (const [place, { customerName }] of orders.entries()) placesOf.get(keyOf(customerName))?.push(place);
   const booked: OtherMoney[] = [];
-  const owing = build.context.orders.filter(({ unpaidAmount }) => unpaidAmount > MONEY_EPSILON);
-  const debtors = new Set(owing.map(({ customerName }) => keyOf(customerName)));
+  /** What their customers owe in the ledger. What one walk-in pays is no other's debt. */
+  const older = build.context.orders.filter(
+    ({ unpaidAmount, customerName }) =>
+      unpaidAmount > MONEY_EPSILON && customerName !== WALK_IN && placesOf.has(keyOf(customerName)),
+  );
+  const openings = build.context.orders.filter(isOpeningReceivable);
+  const isOwnDebt = (order: Order, { customerName, date }: OtherMoney) =>
+    keyOf(order.customerName) === keyOf(customerName) && datePart(order.businessDate) >= date;
   const takeKnown = createKnownRepayments(build);
   // Some books have their newest rows first.
   for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
@@ -315,7 +321,15 @@ export function settleOtherMoney(
     const customer = keyOf(money.customerName);
     returns.setOffUntil(money.customerName, money.date);
     const own = (placesOf.get(customer) ?? []).flatMap((place) => orders[place] ?? []);
-    const settled = findPaidOrders(own, money, debtors.has(customer));
+    const known = money.kind === "deposit" ? [] : older.filter((order) => keyOf(order.customerName) === customer);
+    const settled = findPaidOrders([...known, ...own], money, known.length > 0);
+    const told = money.kind === "repayment" && openings.find((order) => isOwnDebt(order, money));
+    if (settled.length === 0 && told) {
+      const { row, customerName, amount } = money;
+      const day = datePart(told.businessDate);
+      build.skip(row, `「${customerName}」的还款 ${formatFixed(amount)} 元，${day} 的期初应收里已经扣过，已跳过`);
+      continue;
+    }
     if (settled.length === 0) {
       nameLeftOut(build, money);
       continue;
@@ -323,7 +337,16 @@ export function settleOtherMoney(
     const debts = settled.map(({ unpaidAmount }) => unpaidAmount);
     for (const [index, amount] of takeInTurn(money.amount, debts).entries()) {
       const order = settled[index];
-      if (order && amount > 0) orders[orders.indexOf(order)] = payWith(money, order, amount);
+      if (!order || amount === 0) continue;
+      const paid = payWith(money, order, amount);
+      const [payment] = (paid.payments ?? []).slice(-1);
+      const place = older.indexOf(order);
+      if (place < 0) orders[orders.indexOf(order)] = paid;
+      else {
+        older[place] = paid;
+        if (payment) repayments.push({ orderId: order.id, payment });
+        stats.created++;
+      }
     }
     booked.push(money);
   }

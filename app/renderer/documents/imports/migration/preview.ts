@@ -9,6 +9,7 @@ import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, Supplier } from "../../../core/records/purchasing";
 import type { User } from "../../../core/records/user";
+import type { Repayment } from "../../../core/repayments";
 import type { ImportKind } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { ColumnMapping } from "./columns";
@@ -36,6 +37,8 @@ export interface ImportPreview {
   prepays: Prepay[];
   /** What lets the balances of customers hold beside old orders. */
   heldPrepays: Prepay[];
+  /** What customers have paid of debts that the ledger has already. */
+  repayments: Repayment[];
   /** With their corrected opening balances. */
   accounts: Account[];
   accountBefore: ImportBatch["accountBefore"];
@@ -130,6 +133,7 @@ export function beginPreview(
     orders: [],
     prepays: [],
     heldPrepays: [],
+    repayments: [],
     accounts: [],
     accountBefore: [],
     accountTargets: [],

@@ -50,7 +50,7 @@ function createRepeatFinder(orders: readonly Order[]) {
   const counts = new Map<string, number>();
   /** What the ledger has for an order of any sum; nothing for one of the same book. */
   const sums = new Map<string, Money | undefined>();
-  const open = new Map<string, Money>();
+  const open = new Map<string, Pick<Order, "id" | "unpaidAmount">>();
   /** With the latest day on which such an order may have come in without one of its own; else empty. */
   const ofAnyDay = new Map<string, DateText | "">();
   const add = (order: BookedOrder, sum?: Money) => {
@@ -61,7 +61,8 @@ function createRepeatFinder(orders: readonly Order[]) {
   for (const order of orders) {
     for (const booked of bookedFormsOf(order)) {
       add(booked, booked.totalAmount);
-      open.set(keyOfOrder(booked), Math.max(order.unpaidAmount, open.get(keyOfOrder(booked)) ?? 0));
+      const known = open.get(keyOfOrder(booked));
+      if (!known || known.unpaidAmount < order.unpaidAmount) open.set(keyOfOrder(booked), order);
     }
     const importDay = datePart(order.importedAt ?? "");
     const undated = importDay === datePart(order.businessDate) ? importDay : "";
@@ -73,8 +74,8 @@ function createRepeatFinder(orders: readonly Order[]) {
   return {
     /** Also a later one of the same book. */
     add,
-    /** What the customer still owes of it in the ledger. */
-    openAmount: (order: BookedOrder): Money => open.get(keyOfOrder(order)) ?? 0,
+    /** The one of which the customer still owes most in the ledger. */
+    findOpen: (order: BookedOrder) => open.get(keyOfOrder(order)),
     isKnown: (order: BookedOrder) => counts.has(keyOfOrder(order)),
     /** Whether the ledger has it, and one of both days is only that of an import. */
     isKnownWithoutDay: (order: BookedOrder, items: Order["items"]) => {
@@ -119,8 +120,9 @@ export function watchRepeats({ context, skip, warn }: PreviewBuild, gaps: Gaps) 
     const called = `${customerName}${number ? `「${number}」` : ` ${day} `}`;
     const skipKnown = (reason: string) => {
       skip(first, `${reason}，已跳过`);
-      const paid = roundMoney(repeats.openAmount(byGoods) - unpaidAmount);
-      if (paid > 0) gaps.paidSince.push(`${called}${formatFixed(paid)} 元`);
+      const open = repeats.findOpen(byGoods);
+      const amount = roundMoney(open ? open.unpaidAmount - unpaidAmount : 0);
+      if (open && amount > 0) gaps.paidSince.push({ order: open.id, called, amount });
       return "known" as const;
     };
     if (!number) {

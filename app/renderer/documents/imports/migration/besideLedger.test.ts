@@ -1,0 +1,68 @@
+import { expect, test } from "vitest";
+import { openLocalStore } from "../../../../../tests/support/appStore";
+import { accountBalances, prepayBalances } from "../../../core/cashFlow";
+import { customer } from "../../../core/records/samples/customer";
+import type { ImportKind } from "../../../core/vocabulary";
+import type { CellValue } from "../../readWorkbook";
+import { newBatch } from "./importBatch";
+import { previewOf } from "./preview.samples";
+
+/** A shop of its own that imports one sheet after the other. */
+async function openShop() {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const bring = async (kind: ImportKind, head: string, rows: CellValue[][]) => {
+    const preview = await previewOf(kind, head, rows, { ...app(), openingDate: "2025-12-31" });
+    const batch = newBatch(preview, "");
+    expect(await app().bulkImport({ ...preview, batch })).toMatchObject({ created: preview.stats.created, failed: 0 });
+    return batch.id;
+  };
+  await app().bulkSaveCustomers([customer({ id: "a", name: "阿芳奶茶" }), customer({ id: "b", name: "福满楼" })]);
+  return { app, bring };
+}
+
+test.each([
+  ["the orders come after them", ["openingPrepay", "orders"]],
+  ["the orders were there first", ["orders", "openingPrepay"]],
+] as const)("what was told to be left on customers' cards holds: %s", async (_, kinds) => {
+  const { app, bring } = await openShop();
+  const balances = () => ["a", "b"].map((id) => prepayBalances(app().prepays, app().orders).get(id) ?? 0);
+  let book = "";
+  for (const kind of kinds) {
+    if (kind === "openingPrepay") await bring(kind, "客户 余额", [["阿芳奶茶", 336.5]]);
+    else {
+      book = await bring(kind, "日期 客户 品名 金额 已收 付款方式", [
+        ["2025-12-05", "阿芳奶茶", "菜单", 63.5, 63.5, "预存"],
+        ["2025-12-06", "福满楼", "菜单", 500, 500, "预存"],
+        ["2026-01-01", "阿芳奶茶", "贴纸", 36.5, 36.5, "预存"],
+      ]);
+    }
+  }
+  expect(balances()).toEqual([300, 0]);
+  await app().rollbackImport(book);
+  expect(balances()).toEqual([336.5, 0]);
+});
+
+test("what customers pay in a later month's book settles the debts of the months before, and goes with that book", async () => {
+  const { app, bring } = await openShop();
+  const head = "日期 客户 品名 金额 已收 付款方式";
+  const debts = () => app().orders.map(({ unpaidAmount }) => unpaidAmount);
+  const balance = () =>
+    accountBalances(app().accounts, app().ledger).find(({ acc }) => acc.name === "微信零钱")?.balance;
+  await bring("orders", head, [
+    ["2025-11-05", "阿芳奶茶", "菜单", 80, 0, "月结"],
+    ["2025-11-06", "福满楼", "菜单", 100, 0, "月结"],
+    ["2025-11-07", "福满楼", "海报", 50, 0, "月结"],
+  ]);
+  await bring("accountBalance", "账户 余额 日期", [["微信零钱", 1000, "2025-12-31"]]);
+  const before = [...debts()];
+  const december = await bring("orders", head, [
+    ["2025-12-05", "阿芳奶茶", "还款", "", 80, "微信"],
+    ["2026-01-02", "福满楼", "还款", "", 110, "微信"],
+  ]);
+  expect(debts().sort()).toEqual([0, 0, 40]);
+  // The first one lay there when the balance was told.
+  expect(balance()).toBe(1110);
+  await app().rollbackImport(december);
+  expect([debts(), balance()]).toEqual([before, 1000]);
+});
