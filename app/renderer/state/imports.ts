@@ -23,7 +23,16 @@ import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Supplier } from "../core/records/purchasing";
-import { bookRepayment, findRepayments, type Repayment, repaymentOf, withoutRepayments } from "../core/repayments";
+import {
+  bookRepayment,
+  findRepayments,
+  type Repayment,
+  repaymentOf,
+  type SetOff,
+  setOffReturn,
+  withoutRepayments,
+  withoutSetOffs,
+} from "../core/repayments";
 import { soundRecord } from "../core/soundRecord";
 import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
@@ -44,6 +53,7 @@ export interface ImportInput {
   orders?: readonly Order[];
   /** Of debts that the ledger has already. */
   repayments?: readonly Repayment[];
+  setOffs?: readonly SetOff[];
   /** Accounts whose opening balance the import corrects. */
   accounts?: readonly Account[];
 }
@@ -163,7 +173,7 @@ export function createImports(
   };
 
   const write = async (input: ImportInput, onProgress?: ReportProgress) => {
-    const { batch: given, accounts = [], heldPrepays = [], repayments = [], ...tables } = input;
+    const { batch: given, accounts = [], heldPrepays = [], repayments = [], setOffs = [], ...tables } = input;
     const shopId = getShopId();
     const imported = new Map(accounts.map(({ id, openingBalance }) => [id, openingBalance]));
     const importedAt = nowDateTime();
@@ -226,11 +236,15 @@ export function createImports(
       const own = repayments.map(({ orderId, payment }) => ({ orderId, payment: repaymentOf(batch.id, payment) }));
       await changePayments(
         run,
-        own.map(({ orderId }) => orderId),
-        (stored) =>
-          own.reduce<Order | undefined>((paid, { orderId, payment }) => {
-            return (orderId === stored.id && bookRepayment(paid ?? stored, payment)) || paid;
-          }, undefined),
+        [...own, ...setOffs].map(({ orderId }) => orderId),
+        (stored) => {
+          const isOfThis = ({ orderId }: { orderId: string }) => orderId === stored.id;
+          const less = setOffs.filter(isOfThis).reduce((order, each) => setOffReturn(order, each) ?? order, stored);
+          const paid = own
+            .filter(isOfThis)
+            .reduce((order, { payment }) => bookRepayment(order, payment) ?? order, less);
+          return paid === stored ? undefined : paid;
+        },
       );
       const booked = new Set(findRepayments(hub.state.orders, batch.id).map(({ payment }) => payment.id));
       for (const { orderId, payment } of own) {
@@ -343,6 +357,16 @@ export function createImports(
         .map(({ customerId }) => customerId),
     );
     await changePayments(run, [...repaidOrders], (stored) => withoutRepayments(stored, batchId), holds);
+    const returned = hub.state.orders.filter(
+      ({ importBatchId, totalAmount }) => importBatchId === batchId && totalAmount < 0,
+    );
+    const codes = returned.map(({ code }) => code);
+    const lowered = hub.state.orders.filter((order) => order.importBatchId !== batchId && withoutSetOffs(order, codes));
+    await run.change(
+      "orders",
+      lowered.map(({ id }) => id),
+      (_id, stored) => stored && withoutSetOffs(stored, codes),
+    );
     let deleted = repaid.length;
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];

@@ -97,13 +97,14 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
   );
 }
 
-function OrderSums({ kind, orders: made, repayments, stats }: ImportPreview) {
+function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPreview) {
   const { orders } = useApp();
   // Worked out once, and without its own orders: some are among those of the shop already when writing broke off.
   const [owed] = useState(() => {
     const own = new Set(made.map(({ id }) => id));
     const before = sumMoney(orders, ({ id, unpaidAmount }) => (own.has(id) ? 0 : unpaidAmount));
-    return before - sumMoney(repayments, ({ payment }) => payment.amount);
+    const settled = [...repayments.map(({ payment }) => payment), ...setOffs];
+    return before - sumMoney(settled, ({ amount }) => amount);
   });
   const wipes = useMemo(() => sumWipes(made), [made]);
   const writtenOff = useMemo(() => sumMoney(made, ({ writeOffAmount }) => writeOffAmount), [made]);

@@ -59,8 +59,9 @@ test("what customers pay in a later month's book settles the debts of the months
   const december = await bring("orders", head, [
     ["2025-12-05", "阿芳奶茶", "还款", "", 80, "微信"],
     ["2026-01-02", "福满楼", "还款", "", 110, "微信"],
+    ["2026-01-03", "福满楼", "海报退货", -15, 0, "月结"],
   ]);
-  expect(debts().sort()).toEqual([0, 0, 40]);
+  expect(debts().sort()).toEqual([0, 0, 0, 25]);
   // The first one lay there when the balance was told.
   expect(balance()).toBe(1110);
   await app().rollbackImport(december);

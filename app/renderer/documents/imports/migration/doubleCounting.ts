@@ -91,7 +91,7 @@ export function holdPrepaid({ preview, context }: PreviewBuild): void {
     .sort()
     .at(-1);
   preview.warnings.unshift(
-    `到 ${until} 为止的旧单据用掉了预存 ${sum} 元，不会再从客户的余额里扣：填余额时已经扣过（${each}）。没扣过的，写入后请到「客户档案」点「预存」更正`,
+    `到 ${until} 为止的旧单据用掉的预存 ${sum} 元，填余额时已经扣过，不会再扣（${each}）；没扣过的，写入后请到「客户档案」点「预存」更正`,
   );
 }
 

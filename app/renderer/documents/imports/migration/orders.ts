@@ -3,7 +3,7 @@ import { payStatusOf } from "../../../core/orderMath";
 import { BY_BALANCE } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { FORMER_OPERATOR, ON_ACCOUNT } from "../../../core/vocabulary";
+import { FORMER_OPERATOR, MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
 import { leaveOutCarriedOver } from "./carriedOver";
 import {
   createUniqueCodes,
@@ -190,8 +190,12 @@ export const parseOrders: RowParser = function* (build) {
     if (isDebtless(rows)) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
-  const returns = watchReturns(build, returned);
-  for (const { place, amount } of settleOtherMoney(build, otherMoney, returns)) noteDoubts(gaps, place, amount);
+  // What one walk-in pays or brings back is no other's debt.
+  const older = context.orders.filter(
+    ({ unpaidAmount, customerName }) => unpaidAmount > MONEY_EPSILON && customerName !== WALK_IN,
+  );
+  const returns = watchReturns(build, returned, older);
+  for (const { place, amount } of settleOtherMoney(build, otherMoney, returns, older)) noteDoubts(gaps, place, amount);
   gaps.paidSince = gaps.paidSince.flatMap((open) => {
     const repaid = preview.repayments.filter(({ orderId }) => orderId === open.order);
     const amount = roundMoney(open.amount - sumMoney(repaid, ({ payment }) => payment.amount));

@@ -294,22 +294,21 @@ function* tellSoldDeposits({ context }: PreviewBuild, booked: readonly OtherMone
   yield `${codes.length} 笔定金上次导入时各算了一张单据，这次又记成后面单据的收款，会算两遍：写入后请到「账目单据」删掉 ${listOf(codes)}`;
 }
 
-/** Takes what was paid off the debts of this import that it was for, and names the rest. Gives back what was booked. */
+/**
+ * Takes what was paid off the debts that it was for, of this import or `older` ones of the ledger, and names the rest. Gives back
+ * what was booked.
+ */
 export function settleOtherMoney(
   build: PreviewBuild,
   found: readonly OtherMoney[],
   returns: Pick<ReturnType<typeof watchReturns>, "setOffUntil">,
+  older: Order[],
 ): readonly OtherMoney[] {
   const { orders, repayments, stats, warnings } = build.preview;
   /** Where the orders of each customer stand among all. */
   const placesOf = new Map<string, number[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
   for (const [place, { customerName }] of orders.entries()) placesOf.get(keyOf(customerName))?.push(place);
   const booked: OtherMoney[] = [];
-  /** What their customers owe in the ledger. What one walk-in pays is no other's debt. */
-  const older = build.context.orders.filter(
-    ({ unpaidAmount, customerName }) =>
-      unpaidAmount > MONEY_EPSILON && customerName !== WALK_IN && placesOf.has(keyOf(customerName)),
-  );
   const openings = build.context.orders.filter(isOpeningReceivable);
   const isOwnDebt = (order: Order, { customerName, date }: OtherMoney) =>
     keyOf(order.customerName) === keyOf(customerName) && datePart(order.businessDate) >= date;

@@ -9,7 +9,7 @@ import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, Supplier } from "../../../core/records/purchasing";
 import type { User } from "../../../core/records/user";
-import type { Repayment } from "../../../core/repayments";
+import type { Repayment, SetOff } from "../../../core/repayments";
 import type { ImportKind } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { ColumnMapping } from "./columns";
@@ -39,6 +39,8 @@ export interface ImportPreview {
   heldPrepays: Prepay[];
   /** What customers have paid of debts that the ledger has already. */
   repayments: Repayment[];
+  /** What goods that came back take off such debts. */
+  setOffs: SetOff[];
   /** With their corrected opening balances. */
   accounts: Account[];
   accountBefore: ImportBatch["accountBefore"];
@@ -134,6 +136,7 @@ export function beginPreview(
     prepays: [],
     heldPrepays: [],
     repayments: [],
+    setOffs: [],
     accounts: [],
     accountBefore: [],
     accountTargets: [],

@@ -1,12 +1,13 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney, takeInTurn, toNumber } from "../../../core/basics/numbers";
-import { netReceived, payStatusOf } from "../../../core/orderMath";
+import { netReceived } from "../../../core/orderMath";
 import { owePrepaid } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
+import { setOffReturn } from "../../../core/repayments";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
-import type { PreviewBuild } from "./preview";
+import type { ImportPreview, PreviewBuild } from "./preview";
 
 /** Goods that came back, of which the customer has not got all the money. */
 export interface ReturnedGoods {
@@ -21,35 +22,34 @@ const restOf = ({ order }: ReturnedGoods): Money => roundMoney(-order.totalAmoun
  * Takes it off what their customer owes for the orders before them, or had paid with prepaid money, the oldest first. No money
  * moves: that much is forgiven there, and less here. Gives whether there was enough.
  */
-function takeOffOrders(orders: Order[], returned: ReturnedGoods): boolean {
+function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], returned: ReturnedGoods): boolean {
   const { code, customerName, businessDate } = returned.order;
   const rest = restOf(returned);
   const isPrepaid = returned.lowers === "prepaid";
   const sumOf = ({ prepayAmount, unpaidAmount }: Order) => (isPrepaid ? prepayAmount : unpaidAmount);
-  const change = (order: Order, changes: Partial<Order>) => {
-    orders[orders.indexOf(order)] = { ...order, ...changes };
-  };
-  const found = orders
+  const found = [...orders, ...(isPrepaid ? [] : older)]
     .filter((other) => sumOf(other) > MONEY_EPSILON && datePart(other.businessDate) <= businessDate)
     .filter((other) => keyOf(other.customerName) === keyOf(customerName))
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
   if (sumMoney(found, sumOf) < rest) return false;
   const parts = takeInTurn(rest, found.map(sumOf));
-  for (const [place, order] of found.entries()) {
-    const part = parts[place] ?? 0;
+  for (const [index, order] of found.entries()) {
+    const part = parts[index] ?? 0;
     if (part === 0) continue;
-    const owing = isPrepaid ? owePrepaid(order, part) : order;
-    const unpaidAmount = roundMoney(owing.unpaidAmount - part);
-    const remark = [order.remark, `已减退货 ${code} 的 ${formatFixed(part)} 元`].filter(Boolean).join("；");
-    const status = payStatusOf({ unpaid: unpaidAmount, paid: owing.receivedAmount });
-    change(order, { ...owing, wipeAmount: roundMoney(order.wipeAmount + part), unpaidAmount, status, remark });
+    const changed = setOffReturn(isPrepaid ? owePrepaid(order, part) : order, { code, amount: part }) ?? order;
+    const place = older.indexOf(order);
+    if (place < 0) orders[orders.indexOf(order)] = changed;
+    else {
+      older[place] = changed;
+      setOffs.push({ orderId: order.id, code, amount: part });
+    }
   }
-  change(returned.order, { wipeAmount: -rest });
+  orders[orders.indexOf(returned.order)] = { ...returned.order, wipeAmount: -rest };
   return true;
 }
 
-/** Sets the goods off against the orders of the import. */
-export function watchReturns({ preview }: PreviewBuild, returned: readonly ReturnedGoods[]) {
+/** Sets the goods off against the orders of the import, and those `older` ones of the ledger that are still owed. */
+export function watchReturns({ preview }: PreviewBuild, returned: readonly ReturnedGoods[], older: Order[]) {
   const { orders, stats, warnings } = preview;
   const left = new Set(returned);
   // One walk-in owes nothing less for what another one brought back.
@@ -58,7 +58,7 @@ export function watchReturns({ preview }: PreviewBuild, returned: readonly Retur
     .sort((a, b) => a.order.businessDate.localeCompare(b.order.businessDate));
   const setOff = (isMeant: (order: Order) => boolean) => {
     for (const each of known)
-      if (left.has(each) && isMeant(each.order) && takeOffOrders(orders, each)) left.delete(each);
+      if (left.has(each) && isMeant(each.order) && takeOffOrders(preview, older, each)) left.delete(each);
   };
   return {
     /** To be asked before a payment of the customer is booked: they pay what is left then. */
