@@ -1114,6 +1114,22 @@ test("orders without a number come in again only from another file: two equal on
   expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
 });
 
+test("a list without days brings what is sold every week, and nothing that came in with it before", async () => {
+  const sheet = (goods: string, orders: ImportContext["orders"] = []) =>
+    previewWith(
+      "orders",
+      ["客户", "品名", "金额", "已收"],
+      goods.split(" ").map((name) => ["散客", name, 8, 8]),
+      { orders: orders.map((each) => ({ ...each, importBatchId: "imp_1" })), onlyNewOrders: true },
+    );
+  const { orders } = await sheet("复印 复印 名片 海报");
+  goToNextDay();
+  const made = await Promise.all(
+    ["复印 复印 名片 海报", "复印 名片 海报 复印 喷绘 复印", "复印 喷绘 展架"].map((goods) => sheet(goods, orders)),
+  );
+  expect(made.map(({ stats }) => stats.created)).toEqual([0, 2, 3]);
+});
+
 test("of a book that went on, only the new orders come in where that is wanted", async () => {
   const head = "日期 客户 品名 金额 已付";
   const rows: CellValue[][] = [

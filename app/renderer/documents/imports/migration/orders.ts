@@ -53,7 +53,6 @@ export const parseOrders: RowParser = function* (build) {
     mapping.price !== undefined &&
     ["code", "businessDate", "qty", ...SALE_SUMS].every((key) => mapping[key] === undefined);
   const soldKey = Object.keys(build.unread).find((key) => SOLD.test(normalizeHeader(headOf(key))));
-  const repeatOf = watchRepeats(build, gaps);
   /** What customers owe, of the ledger and of this book. */
   const debts = new Map<string, Money[]>();
   const addDebt = ({ customerName, unpaidAmount }: Pick<Order, "customerName" | "unpaidAmount">) => {
@@ -77,16 +76,13 @@ export const parseOrders: RowParser = function* (build) {
   // Beside a deposit, nobody knows whether the debt was left out or paid.
   const isDebtless = (rows: RowGroup["rows"]) =>
     onlyDebts && ["unpaid", "received"].every((key) => textIn(rows, key) === "");
-  const groups = leaveOutCarriedOver(build, found, (group) => {
-    const read = readMoney(
-      { ...build, warn: () => {} },
-      group,
-      statusIn(build, group.rows),
-      false,
-      isDebtless(group.rows),
-    );
+  const moneyOf = (group: RowGroup) => {
+    const quiet = { ...build, warn: () => {} };
+    const read = readMoney(quiet, group, statusIn(build, group.rows), false, isDebtless(group.rows));
     return typeof read === "string" ? undefined : read.money;
-  });
+  };
+  const groups = leaveOutCarriedOver(build, found, moneyOf);
+  const repeatOf = watchRepeats(build, gaps, groups, moneyOf);
   // Of a deposit, the order that it was for tells whether it was a sale, and of other money, what its customer owes.
   const paid = new Set(groups.filter((each) => isPaidAhead(each) || each.rows.every(isOnlyPaid)));
   for (const group of [...groups.filter((each) => !paid.has(each)), ...paid]) {

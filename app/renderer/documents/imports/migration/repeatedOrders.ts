@@ -99,17 +99,60 @@ function createRepeatFinder(orders: readonly Order[]) {
 /** 流水账(1).xlsx and 流水账 - 副本.xlsx are copies of one file, as other programs name them. */
 const nameOfBook = (file = "") => file.replace(/(?:\s*[(（]\d+[)）]|[\s_-]*副本)+(?=\.\w+$)|^副本[\s_-]*/g, "");
 
+/** Of a list that comes in again, this much of what its first import brought stands in it, whatever was added since. */
+const MOST = 0.8;
+
+/**
+ * The orders of earlier imports that this list brings again. Where it names no days, "复印 8.00" may be sold every week: only a
+ * list that has nearly all of an import is that one.
+ */
+function findSameList(
+  { context }: PreviewBuild,
+  groups: readonly RowGroup[],
+  moneyOf: (group: RowGroup) => OrderMoney | undefined,
+): Order[] {
+  const undated = groups.filter(({ day, number }) => !day && !number);
+  if (undated.length === 0) return [];
+  const list = createRepeatFinder([]);
+  for (const group of undated) {
+    const money = moneyOf(group);
+    const customerName = group.first.text("customerName");
+    if (money) list.add({ customerName, day: "", totalAmount: money.totalAmount, number: goodsOf(money.items) });
+  }
+  const imports = new Map<string, Order[]>();
+  for (const order of context.orders) {
+    const { importBatchId = "" } = order;
+    if (!importBatchId) continue;
+    const known = imports.get(importBatchId);
+    if (known) known.push(order);
+    else imports.set(importBatchId, [order]);
+  }
+  return [...imports.values()].flatMap((orders) => {
+    const again = orders.filter(({ customerName, totalAmount, items }) =>
+      list.isKnown({ customerName, day: "", totalAmount, number: goodsOf(items) }),
+    );
+    return again.length >= orders.length * MOST ? orders : [];
+  });
+}
+
 /**
  * Gives "known" for an order that is left out because the ledger has it, and "changed" for one that has another sum there. What
  * the user has to know of them is kept in mind.
  */
-export function watchRepeats({ context, skip, warn }: PreviewBuild, gaps: Gaps) {
+export function watchRepeats(
+  build: PreviewBuild,
+  gaps: Gaps,
+  groups: readonly RowGroup[],
+  moneyOf: (group: RowGroup) => OrderMoney | undefined,
+) {
+  const { context, skip, warn } = build;
   const { onlyNewOrders } = context;
   const repeats = createRepeatFinder(context.orders);
   // An import that broke off is begun again with the same file.
   const ofThisFile = createRepeatFinder(
     context.orders.filter(({ importSource }) => nameOfBook(importSource) === nameOfBook(context.sourceName)),
   );
+  const ofThisList = createRepeatFinder(onlyNewOrders ? findSameList(build, groups, moneyOf) : []);
   return (
     { first, number, day }: RowGroup,
     customerName: string,
@@ -125,6 +168,11 @@ export function watchRepeats({ context, skip, warn }: PreviewBuild, gaps: Gaps) 
       if (open && amount > 0) gaps.paidSince.push({ order: open.id, called, amount });
       return "known" as const;
     };
+    if (!number && !day && onlyNewOrders) {
+      if (!ofThisList.takeEqual(byGoods)) return "";
+      gaps.leftOut.push(totalAmount);
+      return skipKnown("没有单号，账上已有客户 / 金额 / 品名都相同的单据");
+    }
     if (!number) {
       const isAlike = repeats.takeEqual(booked);
       const hasSameGoods = repeats.takeEqual(byGoods);
