@@ -85,7 +85,8 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       const settlement = isMoot(own, copy) && settlementOf(own, answerOf(copy));
       assertSession(session);
       if (settlement) await settleOutboxOp(own, settlement);
-      else overtaken.set(own.id, copy);
+      // After a new connection, known changes come once more.
+      else if (version !== own.version) overtaken.set(own.id, copy);
       if (!settlement || settlement.next) kept.add(key);
     }
     assertSession(session);

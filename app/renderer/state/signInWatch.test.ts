@@ -5,8 +5,10 @@ import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import type { RunningService } from "../../../tools/service/service";
 import { serviceForTest, signIn } from "../../../tools/service/testClient";
 import { todayDate } from "../core/basics/dates";
+import { bidPackage } from "../core/records/samples/bids";
 import { account, expense } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
+import { quote } from "../core/records/samples/quote";
 
 const { owner, clerk, neighbour } = DEMO_ACCOUNTS;
 const UNLOCK_CODE = "204816";
@@ -33,7 +35,8 @@ async function openClerk() {
   const { app, stop } = await openStore(service, clerk, computer);
   expect(await app().setupOfflineVault(UNLOCK_CODE)).toEqual({ ok: true });
   const rights = { name: "小林", role: "staff", caps: ["viewCustomers"], remark: "", active: true, hiredOn: "" };
-  const change = (fields: object) => boss(`PATCH /staff/${app().currentUser?.id}`, { ...rights, ...fields });
+  const path = `PATCH /staff/${app().currentUser?.id}` as const;
+  const change = (fields: object) => boss(path, { ...rights, ...fields });
   return { service, computer, app, stop, change, boss };
 }
 
@@ -180,6 +183,36 @@ test("what was refused to a clerk is uploaded once the owner gives them the righ
   await expect.poll(app).toMatchObject({ waitingFor: "", pendingCount: 0 });
   expect(service.records({ entity: "expenses" })).toHaveLength(1);
   stop();
+});
+
+test.each([
+  ["goes with its quotes", ["manageBidDocs", "deleteRecords"], []],
+])("a package that was deleted offline %s", async (_, caps, left) => {
+  const { service, computer, app, stop, change } = await openClerk();
+  const { shopId } = app();
+  await change({ caps: ["manageBidDocs", "deleteRecords"] });
+  const slots = ["one", "two"].map((quoteId) => ({ subjectId: "a", quoteId, label: "A", issuer: {} as never }));
+  for (const { quoteId: id } of slots) {
+    service.changeRecord({ shopId, entity: "quotes", id, data: { ...quote({ id }) } });
+  }
+  const data = { ...bidPackage({ id: "pkg", quotes: slots }) };
+  service.changeRecord({ shopId, entity: "bid_packages", id: "pkg", data });
+  await app().retrySync(true);
+  app().logout();
+  stop();
+  const offline = (await openOfflineStore(computer)).getSnapshot();
+  for (const { quoteId } of slots) await offline.deleteQuote(quoteId);
+  await offline.deleteBidPackage("pkg");
+
+  await change({ caps });
+  const again = await openStore(service, clerk, computer);
+  await expect.poll(() => again.app()).toMatchObject({ pendingCount: 0, syncActive: false });
+  const { quotes, bidPackages } = again.app();
+  const stored = service.records({ shopId }).filter(({ entity, data }) => data && /^(quotes|bid)/.test(entity));
+  const idsOf = (records: readonly { id: string }[]) => records.map(({ id }) => id).sort();
+  expect([idsOf([...quotes, ...bidPackages]), idsOf(stored)]).toEqual([left, left]);
+  again.app().logout();
+  again.stop();
 });
 
 test("a refusal at the sign-in clears the unlock code of that account, not a colleague's, and ends its offline work", async () => {
