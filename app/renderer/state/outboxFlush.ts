@@ -21,7 +21,7 @@ import type { EntityWriter } from "./entityWriter";
 import { dependsOnCounts, refuseSinceCount } from "./lateMoney";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
-import { findStayingQuotes, lossEntry, noticeOf, rejectionOf, settlementOf } from "./uploadOutcome";
+import { findStayingQuotes, joinDeletions, lossEntry, noticeOf, rejectionOf, settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
 import { askerOf, isNewRecord } from "./waiting";
 
@@ -97,8 +97,7 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
   const sendBatch = async (session: number, batch: readonly OutboxOp[]): Promise<void> => {
     // In another session these changes would reach another shop.
     assertSession(session);
-    const [only, ...others] = batch;
-    if (!only) return;
+    if (batch.length === 0) return;
     await noteSent(batch).catch(() => {});
     assertSession(session);
     try {
@@ -108,12 +107,17 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
         if (settlement) await settle(session, op, settlement);
       }
     } catch (error) {
-      if (others.length === 0 && isRejectedPushError(error)) return reject(session, only, error);
-      if (others.length === 0 || !(isRejectedPushError(error) || isFault(error))) throw error;
+      const isRejected = isRejectedPushError(error);
+      const parts = joinDeletions(batch);
+      if (parts.length === 1 && isRejected) {
+        for (const op of batch) await reject(session, op, error);
+        return;
+      }
+      if (parts.length === 1 || !(isRejected || isFault(error))) throw error;
       // One bad change makes the service refuse them all, or fail: alone, the others pass.
       let faults = 0;
-      for (const op of batch) {
-        await sendBatch(session, [op]).catch((failure) => {
+      for (const part of parts) {
+        await sendBatch(session, part).catch((failure) => {
           faults += 1;
           if (faults > MOST_FAULTS || !isFault(failure)) throw failure;
         });
@@ -147,7 +151,8 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
         assertSession(session);
         if (op.entity === "shop") await sendShop(session, op);
       }
-      await sendBatch(session, waiting.filter((op) => op.entity !== "shop").slice(0, BATCH_SIZE));
+      const parts = joinDeletions(waiting.filter((op) => op.entity !== "shop"));
+      await sendBatch(session, parts.slice(0, BATCH_SIZE).flat());
       assertSession(session);
       const rest = await listSendable();
       // Changes made meanwhile may have taken the places of those that are done.

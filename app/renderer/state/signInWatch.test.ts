@@ -187,6 +187,7 @@ test("what was refused to a clerk is uploaded once the owner gives them the righ
 
 test.each([
   ["goes with its quotes", ["manageBidDocs", "deleteRecords"], []],
+  ["stays with them where its clerk may no longer delete it", ["deleteRecords"], ["one", "pkg", "two"]],
 ])("a package that was deleted offline %s", async (_, caps, left) => {
   const { service, computer, app, stop, change } = await openClerk();
   const { shopId } = app();

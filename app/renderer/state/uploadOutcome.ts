@@ -68,11 +68,29 @@ function comeBack({ entity, data: mine }: OutboxOp, held: ServiceCopy): Settleme
   return { held, next: order as RecordData, ...issue };
 }
 
+const quotesOf = (bids: RecordData | undefined) => (bids as BidPackage | undefined)?.quotes ?? [];
+
+/** Puts together what arrives at once or not at all: the deletion of a package with those of its quotes. */
+export function joinDeletions(queued: readonly OutboxOp[]): OutboxOp[][] {
+  const packages = queued.filter(({ op, entity }) => op === "delete" && entity === "bid_packages");
+  const packageOf = new Map(
+    packages.flatMap(({ id, recordId, base }) =>
+      [recordId, ...quotesOf(base).map(({ quoteId }) => quoteId)].map((deleted) => [deleted, id]),
+    ),
+  );
+  const joined = new Map<string, OutboxOp[]>();
+  for (const op of queued) {
+    const place = (op.op === "delete" && packageOf.get(op.recordId)) || op.id;
+    joined.set(place, [...(joined.get(place) ?? []), op]);
+  }
+  return [...joined.values()];
+}
+
 /** The deletions of quotes whose package stays, since somebody has changed it: they were to go with it, and stay as well. */
 export function findStayingQuotes(queued: readonly OutboxOp[]): OutboxOp[] {
   const deletions = queued.filter(({ op }) => op === "delete");
   const staying = deletions.filter(({ entity }) => entity === "bid_packages").map(({ newer }) => newer?.data);
-  const slots = staying.flatMap((data) => (data as BidPackage | undefined)?.quotes ?? []);
+  const slots = staying.flatMap(quotesOf);
   const ids = new Set(slots.map(({ quoteId }) => quoteId));
   return deletions.filter((op) => op.entity === "quotes" && ids.has(op.recordId) && heldCopyOf(op));
 }
