@@ -14,6 +14,10 @@ const NO_CUSTOMER =
 const UNIT =
   /.(?:公司|集团|[小中大]学|[一二三四五六七八九十][小中]|学[校院]|幼儿园|医院|饭[店馆]|[酒宾旅]馆|酒店|餐厅|超市|药[店房]|银行|工厂|中心|工作室|事务所|社区|[村居]委会|物业|[^\s]局|政府)$/;
 
+/** 华信地产 对账 above such a sheet says so too. */
+const isStatement = ({ sheetName, title = "" }: ImportTable) =>
+  title.includes(sheetName.trim()) && /对[账帐]|[账帐]单|往来|结[算账帐]|月结/.test(title);
+
 /** Whether the sheet tells of sales with their days and sums, but not to whom. */
 function lacksCustomer({ headers }: ImportTable): boolean {
   const { businessDate, customerName, ...others } = autoMapColumns(headers, IMPORT_KINDS.orders.fields);
@@ -31,10 +35,11 @@ export function nameCustomersByTab(
   fields: readonly ImportField[],
   customers: readonly Pick<Customer, "name">[],
 ): readonly ImportTable[] {
-  if (tables.length < 2 || fields.every(({ key }) => key !== "itemName")) return tables;
+  if (fields.every(({ key }) => key !== "itemName")) return tables;
   const named = tables.filter((table) => !NO_CUSTOMER.test(table.sheetName.trim()) && lacksCustomer(table));
   const known = new Set(customers.map(({ name }) => trimmed(name)));
-  const isSure = named.some(({ sheetName }) => UNIT.test(sheetName.trim()) || known.has(sheetName.trim()));
+  const isCustomer = ({ sheetName }: ImportTable) => UNIT.test(sheetName.trim()) || known.has(sheetName.trim());
+  const isSure = named.some((table) => isStatement(table) || (tables.length > 1 && isCustomer(table)));
   return isSure ? tables.map((table) => (named.includes(table) ? withCustomer(table) : table)) : tables;
 }
 

@@ -234,6 +234,14 @@ test.each<[tabs: string, read: string, customers: string]>([
   );
 });
 
+test("a statement that names its customer above the head and on its tab is that customer's", async () => {
+  const heads = ["日期", "内容", "数量", "金额", "已付", "余额"];
+  const sheet = utils.aoa_to_sheet([["华信地产 对账"], heads, ["2026-12-03", "图纸", 1, 180, "", 180]]);
+  const file = new File([write(utils.book_new(sheet, "华信地产"), { type: "array" })], "a.xlsx");
+  const { headers, rows } = await readImportSheet(file, fields);
+  expect([headers.at(-1), rows[0]?.at(-1)]).toEqual(["客户名称", "华信地产"]);
+});
+
 test("what is sold every month makes no copy of a month whose days stand beside their first sale only", async () => {
   const month = (name: string, day: string) => {
     const rows = [

@@ -29,6 +29,8 @@ export interface ImportTable {
   alike?: ImportTable[];
   /** Those of them that go on with the orders of the first one: of other months, or of other customers. */
   months?: ImportTable[];
+  /** What stands above the head. */
+  title?: string;
   /** The last column holds the name of the sheet, which is that of the customer. */
   isCustomerTab?: true;
   /** Names of the further sheets that hold rows. */
@@ -165,6 +167,7 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
   const { headers, lines, texts, values } = list;
   // The year may stand in the head itself, above "月" and "日".
   const titles = sheet.texts.slice(0, lastRow + 1).flat();
+  const title = sheet.texts.slice(0, index).flat().join(" ").trim();
   const { businessDate, date, customerName = -1, itemName = -1, name } = autoMapColumns(headers, fields);
   const dayColumn = businessDate ?? date;
   completeDays(list, dayColumn, { fileName, sheetName: sheet.name, titles });
@@ -181,6 +184,7 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
     places: kept.map((place) => `第 ${lines[place]} 行`),
     reachedFromAbove: kept.map((place) => reached.get(lines[place] ?? 0) ?? []),
     headerRowIndex: index,
+    ...(title && { title }),
     skippedSummaryRows: texts.length - kept.length,
   };
 }

@@ -562,6 +562,19 @@ test("a deposit pays neither the other half of the price nor other goods, which 
   expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual([300, 0]);
 });
 
+test("what a customer pays below the balance of the month before is for that, and for no later order", async () => {
+  const { orders, errors, warnings } = await previewOf("orders", "日期 客户 内容 金额 已付", [
+    ["2025-11-30", "华信", "上月余额", "", ""],
+    ["2025-12-03", "华信", "图纸", 180, ""],
+    ["2025-12-10", "华信", "付款", "", 600],
+  ]);
+  expect(orders).toMatchObject([{ totalAmount: 180, unpaidAmount: 180 }]);
+  expect([errors, warnings.join()]).toEqual([
+    [expect.stringContaining("以前的欠款没有导入")],
+    expect.stringContaining("还款 600.00 元付的是表里以前的欠款"),
+  ]);
+});
+
 test("a debt that was carried over from an earlier page is no sale, and paid it is a repayment", async () => {
   const { orders, errors, stats } = await previewOf("orders", "日期 客户 项目 金额 付款情况", [
     ["2025-12-01", "城关一小", "上月欠款", 500, "欠"],
@@ -781,7 +794,8 @@ test.each<[name: string, sale: CellValue[], back: CellValue[], sums: number[], w
   ["the way to pay says so", [200, "", "", ""], [-35, "", "", "冲欠款"], [165, 0, 165], "已从客户的欠款里减掉"],
   ["it went back to the card", [200, 200, "", "预存"], [-35, -35, "", "充值卡扣"], [165, 165, 0], "已退回客户的预存"],
   ["the card had not paid it", [200, 200, "", "微信"], [-35, "", "", "预存"], [165, 200, 0], "预存不会增加"],
-  ["nothing tells it", [200, "", "", ""], [-35, "", "", ""], [165, 0, 200], "看不出退了钱没有"],
+  ["nobody had paid them", [200, "", "", ""], [-35, "", "", ""], [165, 0, 165], "已从客户的欠款里减掉"],
+  ["nothing tells it", [200, 50, "", ""], [-35, "", "", ""], [165, 50, 150], "看不出退了钱没有"],
 ])("goods that came back lower what is owed, or what the card paid: %s", async (_name, sale, back, sums, warning) => {
   const { orders, stats, warnings } = await previewOf("orders", "日期 客户 品名 金额 已收 欠款 付款方式", [
     ["2025-12-01", "李记", "画册", ...sale],

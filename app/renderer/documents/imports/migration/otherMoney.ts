@@ -24,7 +24,7 @@ const REPAYMENT = new RegExp(
 );
 const TOP_UP = /^(?:客户|会员|账户)*卡?(?:充值?|储值|预存)(?:款|金额?)?赠?送?$/;
 /** 上月欠款, 前欠 and 老账: carried over from an earlier page, or what is paid of it. */
-const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|结[余转欠])$|^期初(?:余额|欠款|应收)$`);
+const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|结[余转欠]|余额)$|^期初(?:余额|欠款|应收)$`);
 
 /** 画册定金 and 预付款: the sale has a row of its own, or is still to come. */
 const PAID_AHEAD = /[定订]金|预付|首[付款]/;
@@ -327,6 +327,13 @@ export function settleOtherMoney(
       const { row, customerName, amount } = money;
       const day = datePart(told.businessDate);
       build.skip(row, `「${customerName}」的还款 ${formatFixed(amount)} 元，${day} 的期初应收里已经扣过，已跳过`);
+      continue;
+    }
+    const isForOlder = ({ kind, customerName, date }: OtherMoney) =>
+      kind === "oldDebt" && keyOf(customerName) === customer && date <= money.date;
+    if (settled.length === 0 && money.kind === "repayment" && found.some(isForOlder)) {
+      const sum = formatFixed(money.amount);
+      build.skip(money.row, `「${money.customerName}」的还款 ${sum} 元付的是表里以前的欠款，已跳过`);
       continue;
     }
     if (settled.length === 0) {

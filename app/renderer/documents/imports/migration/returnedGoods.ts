@@ -48,9 +48,28 @@ function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], retur
   return true;
 }
 
+/** 退画册 and 画册退货 are what was sold as 画册. */
+const goodsOf = ({ items }: Order) => items.map(({ name }) => keyOf(name.replace(/^退[回货]?|退[货回]?$/g, "")));
+
+/** Whether nothing was paid for what came back: then no money went back for it either. */
+const wasUnpaid = (returned: ReturnedGoods, orders: readonly Order[]): boolean => {
+  const [goods] = goodsOf(returned.order);
+  return orders.some(
+    (sold) =>
+      keyOf(sold.customerName) === keyOf(returned.order.customerName) &&
+      datePart(sold.businessDate) <= returned.order.businessDate &&
+      sold.totalAmount >= restOf(returned) &&
+      sold.unpaidAmount === sold.totalAmount &&
+      goodsOf(sold).some((name) => name !== "" && name === goods),
+  );
+};
+
 /** Sets the goods off against the orders of the import, and those `older` ones of the ledger that are still owed. */
-export function watchReturns({ preview }: PreviewBuild, returned: readonly ReturnedGoods[], older: Order[]) {
+export function watchReturns({ preview }: PreviewBuild, found: readonly ReturnedGoods[], older: Order[]) {
   const { orders, stats, warnings } = preview;
+  const returned = found.map((each) =>
+    !each.lowers && wasUnpaid(each, [...orders, ...older]) ? { ...each, lowers: "debt" as const } : each,
+  );
   const left = new Set(returned);
   // One walk-in owes nothing less for what another one brought back.
   const known = returned
