@@ -1066,6 +1066,16 @@ test("customers brought in after their orders say that the orders do not point t
   expect(warnings.join()).toContain("已有 1 张单据");
 });
 
+test.each([
+  ["十二月销售.xlsx", 1],
+  ["协议价.xlsx", 0],
+  ["销售价格表.xlsx", 0],
+  ["新建表格.xlsx", 0],
+])("goods with their prices alone were sold where the list says so: %s", async (sourceName, created) => {
+  const { stats } = await previewWith("orders", ["客户", "品名", "单价"], [["蓝天", "名片", 30]], { sourceName });
+  expect(stats).toMatchObject({ created, failed: 1 - created });
+});
+
 test("an order that comes in again with another sum is warned of, and is none of the new ones", async () => {
   const sheet = (sum: number, context: Partial<ImportContext> = {}) =>
     previewOf("orders", "单号 日期 客户 应收", [["A1", "2025-03-01", "散客", sum]], context);

@@ -48,8 +48,10 @@ export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, headOf, fail, skip, warn } = build;
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const gaps = noGaps();
-  // What was agreed with a customer is no sale.
+  // What was agreed with a customer is no sale. Only a name may tell of one where nothing else does.
+  const names = preview.sheetName + preview.sourceName;
   const isPriceList =
+    (!/销售|流水|营业|开单|订单|出货|送货|[记日]账/.test(names) || /价|协议/.test(names)) &&
     mapping.price !== undefined &&
     ["code", "businessDate", "qty", ...SALE_SUMS].every((key) => mapping[key] === undefined);
   const soldKey = Object.keys(build.unread).find((key) => SOLD.test(normalizeHeader(headOf(key))));
@@ -94,7 +96,7 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     if (isPriceList) {
-      fail(first, "只有单价，没有日期、数量和金额，不是卖出去的单据，没有导入");
+      fail(first, "只有单价，看不出卖了没有，没有导入：是卖出去的，请加一列「数量」");
       continue;
     }
     if (customerName === "") {
