@@ -242,6 +242,20 @@ test("a statement that names its customer above the head and on its tab is that 
   expect([headers.at(-1), rows[0]?.at(-1)]).toEqual(["客户名称", "华信地产"]);
 });
 
+test("a sheet that a program has numbered goes on with the book unless its rows are the same", async () => {
+  const day = (text: string) =>
+    utils.aoa_to_sheet([
+      ["日期", "客户", "品名", "金额"],
+      ...["名片", "海报"].map((goods) => [text, "蓝天", goods, 9]),
+    ]);
+  const book = utils.book_new(day("2026-01-05"), "流水账");
+  for (const [index, text] of ["2026-01-09", "2026-01-05"].entries()) {
+    utils.book_append_sheet(book, day(text), `流水账 (${index + 2})`);
+  }
+  const table = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), fields);
+  expect(sheetsFor("orders", table)).toMatchObject({ sheetName: "流水账、流水账 (2)", unread: ["流水账 (3)"] });
+});
+
 test("what is sold every month makes no copy of a month whose days stand beside their first sale only", async () => {
   const month = (name: string, day: string) => {
     const rows = [

@@ -85,11 +85,15 @@ const headsOf = ({ headers }: ImportTable) => headers.join("\t").trimEnd();
 const nameOf = ({ sheetName }: ImportTable) => sheetName;
 
 /** "12月", "2025年第一季度" and "1月销售明细", but not "全年", "未收款" or "12月报价". */
-const isTime = ({ sheetName }: ImportTable) =>
-  /\d|月|季|周|半年/.test(sheetName) &&
+const isTime = ({ sheetName }: ImportTable) => /\d|月|季|周|半年/.test(sheetName) && isOfSales(sheetName);
+
+const isOfSales = (name: string) =>
   /^(?:[\d\s一二三四五六七八九十年月日号份第季度周旬上中下半初底至到~.·/_-]|销售|营业|订单|开单|流水|明细|台账|记录|账|帐|表)+$/.test(
-    sheetName,
+    name,
   );
+
+/** A spreadsheet program calls the sheet that goes on with 流水账, or is its copy, 流水账 (2). */
+const withoutNumber = ({ sheetName }: ImportTable) => sheetName.replace(/\s*[(（]\d+[)）]$/, "");
 
 /** What the rows say of the fields: the year's list numbers them anew, and may write days and amounts in another form. */
 function rowReader(headers: readonly string[], fields: readonly ImportField[]): (table: ImportTable) => string[] {
@@ -114,8 +118,11 @@ function withOthers(first: ImportTable, others: readonly ImportTable[], fields: 
 }
 
 function monthsAfter(first: ImportTable, alike: readonly ImportTable[], fields: readonly ImportField[]): ImportTable[] {
-  const goesOn = first.isCustomerTab ? ({ isCustomerTab }: ImportTable) => isCustomerTab : isTime;
-  const months = goesOn(first) ? alike.filter(goesOn) : [];
+  const name = withoutNumber(first);
+  const isPart = (table: ImportTable) => isOfSales(name) && withoutNumber(table) === name;
+  const goesOn = (table: ImportTable) =>
+    first.isCustomerTab ? table.isCustomerTab : (isTime(first) && isTime(table)) || isPart(table);
+  const months = alike.filter(goesOn);
   if (months.length === 0) return [];
   const rowsOf = rowReader(first.headers, fields);
   const seen = new Set(rowsOf(first));
