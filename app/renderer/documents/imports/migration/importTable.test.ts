@@ -414,6 +414,8 @@ test.each([
   ["openingReceivable", "客户 折扣 欠账 预存", { customerName: 0, amount: 2 }],
   ["openingReceivable", "客户 应收 预收 净应收", { customerName: 0, amount: 3 }],
   ["products", "品名 卖价 最低库存", { name: 0, price: 1 }],
+  ["products", "品名 原价 现价", { name: 0, price: 2 }],
+  ["products", "品名 同行 熟客 散客", { name: 0, price: 3 }],
   [
     "orders",
     "客户 金额 定金 已收 坏账 结清",

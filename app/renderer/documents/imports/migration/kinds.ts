@@ -168,7 +168,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
       field("unit", "计量单位", "计量单位 单位"),
       except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 进货价 进价 成本")),
-      field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价 卖价 标价 市场价 标准价 普通价"),
+      {
+        ...field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价 卖价 标价 市场价 标准价 普通价"),
+        otherwise: [/^(?:现|新)价格?元?$/, /^散客(?:价格?)?元?$/, /^(?:门市|门店|对外|正常)价格?元?$/, /^原价格?元?$/],
+      },
       except(/上限|下限|预警|最[低高]|安全|金额|成本/, field("stock", "库存", "库存数量 库存 当前库存 现有库存")),
       field("remark", "备注", NOTES),
     ],
