@@ -28,7 +28,7 @@ const onAccount = { ...paper, paidAmount: 0, unpaidAmount: 100 };
 const paidLater = { ...paper, payments: [{ amount: 100, payMethod: "现金", accountId: "bank", ...ofClerk }] };
 const debt = (who?: Partial<Order>) => order({ totalAmount: 450, unpaidAmount: 450, ...who });
 const dearer = { totalAmount: 200, unpaidAmount: 100 };
-const [booked, price, date] = ["已入账的钱", "需店长操作；", "改日期需店长操作"];
+const [booked, price, date, others] = ["已入账的钱", "需店长操作；", "改日期需店长操作", "别人开的"];
 
 test.each<[string, MoneyRecord, object | undefined, typeof boss | typeof clerk, string]>([
   ["less income", waste, { amount: 50 }, clerk, booked],
@@ -55,8 +55,9 @@ test.each<[string, MoneyRecord, object | undefined, typeof boss | typeof clerk, 
   ["wages, deleted to be entered anew", wages, undefined, clerk, booked],
   ["wages that were owed, deleted", owed, undefined, clerk, ""],
   ["goods, deleted", partPaid, undefined, clerk, booked],
-  ["a debt, deleted", debt(ofBoss), undefined, clerk, "客户还欠着钱"],
-  ["a debt of one's own of yesterday, deleted", debt(yesterday), undefined, clerk, "客户还欠着钱"],
+  ["a debt, deleted", debt(ofBoss), undefined, clerk, others],
+  ["a debt of one's own of yesterday, deleted", debt(yesterday), undefined, clerk, others],
+  ["the same, lowered to nothing before", order(yesterday), undefined, clerk, others],
   ["a debt of one's own of today, deleted", debt(ofClerk), undefined, clerk, ""],
   ["a debt, deleted by the owner", debt(ofClerk), undefined, boss, ""],
   ["a deposit, taken back", prepay({ amount: 500, ...ofBoss }), undefined, clerk, booked],

@@ -1,7 +1,6 @@
 import { datePart } from "./basics/dates";
 import { formatMoney, sumMoney, toNumber } from "./basics/numbers";
 import { dayOf, type MoneyRecord, timeOfCount } from "./countedMoney";
-import { isUnpaid } from "./orderMath";
 import { cashIn, mostReceived, movesNoMoney, settledWithPrepaid } from "./payments";
 import { moneyPaid, purchasePayments } from "./purchasing";
 import type { DateText, Money } from "./records/common";
@@ -63,7 +62,7 @@ function priceOf(record: MoneyRecord): Money {
 }
 
 const BOOKED = "已入账的钱，只有经手人当天、店长数钱以前能改能删；现在需店长操作";
-const OWED = "客户还欠着钱的单据，只有开单人当天能删；现在需店长操作";
+const OTHERS = "别人开的、以前开的单据，删除需店长操作";
 const REDATED = "已经收付过钱，改日期需店长操作";
 
 /**
@@ -81,9 +80,9 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   const fixed = held.filter((money) => !mayCorrect(money, corrector));
   if (!changed) {
     if (fixed.length > 0) return BOOKED;
-    // Whoever takes the money for a debt could delete it.
+    // Whoever takes the money for a debt could delete it, also once its price is lowered to nothing.
     const isOwn = stored.operatorId === user?.id && datePart(stored.createdAt) === today;
-    return "businessDate" in stored && isUnpaid(stored) && !isOwn ? OWED : "";
+    return "businessDate" in stored && !isOwn ? OTHERS : "";
   }
   // It could be paid next, and the difference be kept.
   const isDearer = priceOf(changed) > priceOf(stored) + MONEY_EPSILON;
