@@ -1,7 +1,7 @@
 import { nowDateTime } from "./basics/dates";
 import { formatFixed, roundMoney, sumMoney } from "./basics/numbers";
 import { recomputeOrderPayment } from "./orderMath";
-import { bookPayment, prepaidPart } from "./payments";
+import { bookPayment, prepaidPart, settledPayments } from "./payments";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment } from "./records/order";
 
@@ -44,10 +44,11 @@ export const repaymentOf = (batchId: string, payment: OrderPayment): OrderPaymen
   id: `${batchId}_${payment.id}`,
 });
 
-/** Whether an import has put it on an order that was there before. */
-export const isRepayment = ({ id }: Pick<OrderPayment, "id">) => id.includes("_pay_");
+/** Whether an import has put it on an order that was there before; what that had received without an entry is named after it. */
+export const isRepayment = ({ id }: Pick<OrderPayment, "id">) => /_pay_[a-z\d]+$/.test(id);
 
-const isOf = (batchId: string) => (payment: OrderPayment) => payment.id.startsWith(`${batchId}_`);
+const isOf = (batchId: string) => (payment: Pick<OrderPayment, "id">) =>
+  isRepayment(payment) && payment.id.startsWith(`${batchId}_`);
 
 /** The order with the payment on it. Nothing where it has it already, or is owed less by now. */
 export function bookRepayment(order: Order, payment: OrderPayment): Order | undefined {
@@ -68,7 +69,8 @@ export const findRepayments = (orders: readonly Order[], batchId: string): Repay
 /** The order without the payments of an import: the customer owes them again. */
 export function withoutRepayments(order: Order, batchId: string): Order {
   const payments = (order.payments ?? []).filter((payment) => !isOf(batchId)(payment));
-  const gone = (order.payments ?? []).filter(isOf(batchId));
+  // An edit may have taken some of it back.
+  const gone = settledPayments(order, "").filter(isOf(batchId));
   const { payMethod = "无", accountId = "" } = payments.at(-1) ?? {};
   return recomputeOrderPayment(order, {
     ...{ payments, payMethod, accountId },

@@ -156,6 +156,18 @@ test.each([
   await app().saveAccount(drawer, undefined);
 });
 
+test("a second try leaves a counted balance as the first one did", async () => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const drawer = app().accounts.find(({ name }) => name === "现金抽屉");
+  if (!drawer) throw new Error("no account");
+  await app().saveAccount({ ...drawer, openingBalance: 500, openingDate: "2025-01-31" }, undefined);
+  const old = { businessDate: "2025-01-10", importedAt: nowDateTime(), receivedAmount: 80, accountId: drawer.id };
+  const input = { batch: importBatch({ id: "imp_t", kind: "orders" }), orders: [order({ ...old, id: "t1" })] };
+  for (const _ of ["first", "second"]) await app().bulkImport(input);
+  expect(accountBalances(app().accounts, app().ledger).find(({ acc }) => acc.id === drawer.id)?.balance).toBe(500);
+});
+
 test.each([
   ["ended with the program", "writing", 0],
   ["broke off with the network", "failed", 1],

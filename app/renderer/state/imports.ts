@@ -190,7 +190,11 @@ export function createImports(
     const errors: string[] = [];
     let created = 0;
     let failed = 0;
-    let keepsBalances = false;
+    // A second try goes on with what the first has written, and with the balances as that has left them.
+    const earlier = await getRecord("importBatches", batch.id);
+    let keepsBalances = earlier?.keepsBalances ?? false;
+    const isWritten = ({ importBatchId }: Order) => importBatchId === batch.id;
+    const settled = new Set(keepsBalances ? hub.state.orders.filter(isWritten).map(({ id }) => id) : []);
     const saveBatch = (status: ImportStatus) => {
       const counts = { ...batch.counts, total, created, failed };
       return putRecord("importBatches", { ...batch, status, counts, keepsBalances, updatedAt: nowDateTime() });
@@ -227,7 +231,7 @@ export function createImports(
           });
         }
       }
-      const written = hub.state.orders.filter(({ importBatchId }) => importBatchId === batch.id);
+      const written = hub.state.orders.filter((order) => isWritten(order) && !settled.has(order.id));
       if (written.length > 0 || repayments.length > 0) {
         await keepBalances(run, { after: written });
         keepsBalances = true;
