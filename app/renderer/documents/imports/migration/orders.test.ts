@@ -562,6 +562,17 @@ test("a deposit pays neither the other half of the price nor other goods, which 
   expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual([300, 0]);
 });
 
+test("who pays for the month before pays all its orders, whatever came back of a later one", async () => {
+  const { orders, errors } = await previewOf("orders", "日期 客户 内容 金额 实收 付款方式", [
+    ["2025-11-12", "宏达", "效果图", 72, 0, "月结"],
+    ["2025-11-28", "宏达", "蓝图", 112, 0, "月结"],
+    ["2025-12-03", "宏达", "蓝图", 70, 0, "月结"],
+    ["2025-12-04", "宏达", "蓝图退货", -14, 0, ""],
+    ["2025-12-18", "宏达", "付11月账款", "", 184, "支付宝"],
+  ]);
+  expect([errors, orders.map(({ unpaidAmount }) => unpaidAmount)]).toEqual([[], [0, 0, 56, 0]]);
+});
+
 test("what a customer pays below the balance of the month before is for that, and for no later order", async () => {
   const { orders, errors, warnings } = await previewOf("orders", "日期 客户 内容 金额 已付", [
     ["2025-11-30", "华信", "上月余额", "", ""],

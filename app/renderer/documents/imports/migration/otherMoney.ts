@@ -187,6 +187,8 @@ export function isSale({ preview, context }: PreviewBuild, money: OtherMoney): b
   );
 }
 
+const sumOfDebts = (orders: readonly Order[]) => sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
+
 /**
  * Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day, of
  * which a round sum pays the oldest, and so does any sum of a customer whose debts the ledger knows. A deposit may come before its
@@ -207,8 +209,11 @@ function findPaidOrders(own: readonly Order[], money: OtherMoney, isKnownDebtor:
   const equal = open.filter(({ unpaidAmount }) => unpaidAmount === amount);
   const one = equal.find((order) => kind === "deposit" && isNamedBy(money, order)) ?? equal[0];
   if (one) return [one];
-  const owed = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
+  const owed = sumOfDebts(open);
   if (kind === "deposit") return open.length === 1 ? open : [];
+  // 付11月账款: all of the oldest ones, up to some day.
+  const last = open.findIndex((_, place) => sumOfDebts(open.slice(0, place + 1)) === amount);
+  if (kind === "repayment" && customerName !== WALK_IN && last >= 0) return open.slice(0, last + 1);
   const debtors = new Set(open.map(({ customerId }) => customerId));
   const isSure = open.length === 1 || isKnownDebtor || amount % 100 === 0;
   const isOnAccount = kind === "repayment" && isSure && debtors.size === 1 && !debtors.has("");
@@ -318,10 +323,17 @@ export function settleOtherMoney(
     // It has paid an order that the ledger has already, and must not pay a new one.
     if (takeKnown(money)) continue;
     const customer = keyOf(money.customerName);
-    returns.setOffUntil(money.customerName, money.date);
-    const own = (placesOf.get(customer) ?? []).flatMap((place) => orders[place] ?? []);
-    const known = money.kind === "deposit" ? [] : older.filter((order) => keyOf(order.customerName) === customer);
-    const settled = findPaidOrders([...known, ...own], money, known.length > 0);
+    const findPaid = () => {
+      const own = (placesOf.get(customer) ?? []).flatMap((place) => orders[place] ?? []);
+      const known = money.kind === "deposit" ? [] : older.filter((order) => keyOf(order.customerName) === customer);
+      return findPaidOrders([...known, ...own], money, known.length > 0);
+    };
+    let settled = findPaid();
+    // Who pays for whole orders does not think of what came back of later ones.
+    if (settled.length === 0 || sumOfDebts(settled) !== money.amount) {
+      returns.setOffUntil(money.customerName, money.date);
+      settled = findPaid();
+    }
     const told = money.kind === "repayment" && openings.find((order) => isOwnDebt(order, money));
     if (settled.length === 0 && told) {
       const { row, customerName, amount } = money;
