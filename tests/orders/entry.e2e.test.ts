@@ -317,18 +317,18 @@ test("a line without a price is asked about also when others have one, and the m
   expect(await readOrders(page)).toEqual([]);
 });
 
-test("whoever wants the slip of an order at once says whether it is paid", async () => {
+test("whoever only saves an order, or wants its slip at once, says whether it is paid", async () => {
   const page = await openProgram();
-  for (const [answer, status] of [
-    ["已收 35.00", "已结清"],
-    ["还没收，记欠款", "未付款"],
+  for (const [button, answer, shown] of [
+    ["保存并预览单据", "已收 35.00", "已结清"],
+    ["仅保存，继续开下一单", "还没收，记欠款", "开单成功"],
   ] as const) {
     await openMenu(page, "记账开单");
     await page.getByLabel("经营项目", { exact: true }).fill("奖状");
     await page.getByLabel("实价").fill("35");
-    await page.getByRole("button", { name: "保存并预览单据" }).click();
+    await page.getByRole("button", { name: button }).click();
     await page.getByRole("dialog", { name: "钱收了吗？" }).getByRole("button", { name: answer }).click();
-    await page.locator(".page").getByText(status).first().waitFor();
+    await page.getByText(shown).first().waitFor();
   }
   expect((await readOrders(page)).map(({ unpaidAmount }) => unpaidAmount).sort()).toEqual([0, 35]);
 });
@@ -1032,7 +1032,7 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
     await page.getByLabel("实价").fill("100");
     await page.getByRole("button", { name: "全部抵扣" }).click();
   };
-  const save = page.getByRole("button", { name: "仅保存，继续开单" });
+  const save = page.getByRole("button", { name: "记账并保存" }).first();
   const paid = () =>
     service
       .records({ shopId, entity: "orders" })

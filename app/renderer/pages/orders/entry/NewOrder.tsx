@@ -263,7 +263,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onChoose={(mode) => saving.answer(true, { mode })}
           onCancel={() => saving.answer(false)}
         >
-          「已收金额」没有填，单据上要印收款还是欠款？
+          「已收金额」没有填，这张单记收款还是欠款？
         </EitherDialog>
       )}
       {saving.question?.several && (

@@ -108,7 +108,7 @@ interface Question {
   several?: SeveralPayments;
   earlier?: EarlierPayment;
   unassigned?: UnassignedPayments;
-  /** Nobody has typed what came in, and the order is to be printed at once. */
+  /** Nobody has typed what came in, and the button books something else than the page shows. */
   untold?: Money;
   /** The day of the order, which is still to come: perhaps the year is mistyped. */
   ahead?: DateText;
@@ -344,8 +344,8 @@ export function useSaveOrder(
     if (!request.customerClear && !(await isCustomerClear())) return;
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, customerClear: true, sizesRight: true };
-    // The page shows the order as it is after "收款并保存", and the customer gets a paper that says so or not.
-    if (request.preview && request.mode === "plain" && entry.isRestTaken && built.order.unpaidAmount > MONEY_EPSILON) {
+    // The page shows the order as it is after "收款并保存".
+    if (request.mode === "plain" && entry.isRestTaken && built.order.unpaidAmount > MONEY_EPSILON) {
       setQuestion({ request: checked, untold: built.order.unpaidAmount });
       return;
     }
