@@ -359,6 +359,15 @@ test("a remark put right on an order that is not paid books no money, and a 0 th
   const corrected = { remark: "周五来取", receivedAmount: 0, unpaidAmount: 80, operatorName: "小李" };
   expect(await readOrders(page)).toMatchObject([corrected]);
 
+  // The other button, which takes the whole debt, may be pressed for the same.
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("说明备注").fill("周六来取");
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByRole("dialog", { name: "钱收了吗？" }).getByRole("button", { name: "还没收，记欠款" }).click();
+  await expect.poll(() => page.getByLabel("说明备注").inputValue()).toBe("");
+  expect(await readOrders(page)).toMatchObject([{ ...corrected, remark: "周六来取" }]);
+
   await page.getByLabel("经营项目").fill("横幅");
   await page.getByLabel("实价").fill("60");
   await page.getByLabel("已收金额").fill("0");

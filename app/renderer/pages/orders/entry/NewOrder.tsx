@@ -263,7 +263,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onChoose={(mode) => saving.answer(true, { mode })}
           onCancel={() => saving.answer(false)}
         >
-          「已收金额」没有填，这张单记收款还是欠款？
+          {form.stored ? "这张单原来有欠款：是现在收了，还是只改单？" : "「已收金额」没有填，这张单记收款还是欠款？"}
         </EitherDialog>
       )}
       {saving.question?.several && (

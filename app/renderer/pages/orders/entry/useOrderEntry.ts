@@ -119,7 +119,9 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
     /** As the button that stands out will book it. */
     booked,
     usualMode,
-    /** That button takes what nobody has typed. */
+    /** "收款并保存" takes what nobody has typed. */
+    hasOpenRest,
+    /** It does, and stands out. */
     isRestTaken: usualMode === "collect" && hasOpenRest,
     creditAfter,
     isLocked,

@@ -6,7 +6,7 @@ import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basic
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
 import { findCountedChange, tellMoved } from "../../../core/countedMoney";
 import { findUnpriced, tellPlaces } from "../../../core/gifts";
-import { invoiceStatusOf } from "../../../core/orderMath";
+import { invoiceStatusOf, isUnpaid } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -26,7 +26,7 @@ import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
-import { blankForm, fingerprint, keepReceived, type OrderForm } from "./orderForm";
+import { blankForm, fingerprint, formOfOrder, keepReceived, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -39,6 +39,8 @@ export interface SaveRequest {
   overLimit?: boolean;
   /** The user has said who the customer is. */
   customerClear?: boolean;
+  /** The user has said whether money came in that nobody has typed. */
+  paymentClear?: boolean;
   /** The user has looked at the sizes. */
   sizesRight?: boolean;
   /** The user knows that money leaves the books. */
@@ -146,6 +148,13 @@ interface SaveSteps {
 
 /** The whole form as one text, but for what a try leaves on it. */
 const writeForm = ({ tried: _, ...form }: OrderForm) => JSON.stringify(form);
+
+/** Whether something else of an order that is owed was changed than how it is paid. */
+function isDebtCorrected(form: OrderForm): boolean {
+  const { stored, paymentId, payMethod, accountId } = form;
+  if (!stored || !isUnpaid(stored)) return false;
+  return writeForm({ ...formOfOrder(stored), paymentId, payMethod, accountId }) !== writeForm(form);
+}
 
 /** Stores the order on the page, one at a time. */
 export function useSaveOrder(
@@ -344,9 +353,13 @@ export function useSaveOrder(
     if (!request.customerClear && !(await isCustomerClear())) return;
     if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
     const checked = { ...request, customerClear: true, sizesRight: true };
-    // The page shows the order as it is after "收款并保存".
-    if (request.mode === "plain" && entry.isRestTaken && built.order.unpaidAmount > MONEY_EPSILON) {
-      setQuestion({ request: checked, untold: built.order.unpaidAmount });
+    // The page shows a new order as it is after "收款并保存", but one that is owed with its debt: whoever presses that button
+    // all day may only have put a word right.
+    const isDebtTaken = request.mode === "collect" && entry.hasOpenRest && isDebtCorrected(form);
+    const isLeftOpen = request.mode === "plain" && entry.isRestTaken;
+    const untold = isDebtTaken ? after - before : isLeftOpen ? built.order.unpaidAmount : 0;
+    if (untold > MONEY_EPSILON && !request.paymentClear) {
+      setQuestion({ request: { ...checked, paymentClear: true }, untold });
       return;
     }
     const { several, earlier } = form.stored ? findMoving(form.stored, built.order) : {};
