@@ -263,7 +263,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onChoose={(mode) => saving.answer(true, { mode })}
           onCancel={() => saving.answer(false)}
         >
-          {form.stored ? "这张单原来有欠款：是现在收了，还是只改单？" : "「已收金额」没有填，这张单记收款还是欠款？"}
+          {form.stored ? "这张单原来有欠款：现在收了，还是只改单？" : "「已收金额」没有填，这张单记收款还是欠款？"}
         </EitherDialog>
       )}
       {saving.question?.several && (
@@ -327,6 +327,8 @@ const tellEarlier = ({ from, to, amount, unpaid, whole }: EarlierPayment) =>
 const tellPrepayBack = ({ customerName, amount, unpaid }: PrepayBack) =>
   `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
 
+const REFUND_FIRST = "请取消，先在「账目单据」对这张单登记退款、选好账户，再回来改。";
+
 const LessMoney = ({ before, after, moved, rest, whyRest }: LessMoneyProps) => (
   <>
     <p>
@@ -349,11 +351,14 @@ const LessMoney = ({ before, after, moved, rest, whyRest }: LessMoneyProps) => (
     {rest > MONEY_EPSILON ? (
       <>
         <p>{`${moved.length === 0 ? "这笔钱" : `另外 ${formatMoney(rest)} 元`}${whyRest}，账户余额不会跟着少。`}</p>
-        <p>要退钱给客户：请取消，先在「账目单据」对这张单登记退款、选好账户，再回来改。</p>
+        <p>要退钱给客户：{REFUND_FIRST}</p>
         <p>当初就没收到，才点「减少并保存」。</p>
       </>
     ) : (
-      <p>要退给客户，或者当初就没收到，才点「减少并保存」；之后不用再登记退款。</p>
+      <>
+        <p>从这个账户退给客户，或者当初就没收到，才点「减少并保存」；之后不用再登记退款。</p>
+        <p>从别处退的，如收微信、退现金：{REFUND_FIRST}</p>
+      </>
     )}
   </>
 );
