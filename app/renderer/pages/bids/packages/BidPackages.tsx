@@ -6,6 +6,7 @@ import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { DeletePackageDialog } from "./DeletePackageDialog";
@@ -73,7 +74,7 @@ function PackageList({ go, onOpen, comesBack }: PackageListProps) {
             还没有可用的投标主体：先到「投标主体库」录入三家公司的抬头与证照，再回来建报价包。
           </p>
         )}
-        <ListScroll shownBy={shownBy} columnsWidth={82}>
+        <ListScroll shownBy={shownBy} columnsWidth={widthOf(columns)}>
           <DataTable
             columns={columns}
             rows={paged.visible}

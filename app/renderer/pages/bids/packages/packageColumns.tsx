@@ -50,18 +50,18 @@ export const packageColumns = ({ quotes, writeBlock, onOpen, onDelete }: Package
     tip: ({ projectName, purchaserName }) => `${projectName}\n${purchaserName}`,
     cell: ({ projectName, purchaserName }) => (
       <>
-        <b>{projectName || "(未命名项目)"}</b>
+        {projectName || "(未命名项目)"}
         <small>{purchaserName || "未填采购人"}</small>
       </>
     ),
   },
   {
     title: "三家",
-    width: 27,
+    width: 23.5,
     tip: (pkg) => firmsOf(pkg).join("\n"),
     cell: (pkg) => firmsOf(pkg).map((firm) => <Tag key={firm}>{firm}</Tag>),
   },
-  { title: "合计", width: 15.5, kind: "number", cell: (pkg) => <Totals pkg={pkg} quotes={quotes} /> },
+  { title: "合计", width: 14.5, kind: "number", cell: (pkg) => <Totals pkg={pkg} quotes={quotes} /> },
   { title: "状态", width: 6, cell: StatusTag },
   {
     title: "操作",

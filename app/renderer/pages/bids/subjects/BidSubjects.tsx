@@ -11,6 +11,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { Notice } from "../../../ui/Notice";
+import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { useNow } from "../../../ui/useNow";
@@ -20,6 +21,9 @@ import { subjectColumns } from "./subjectColumns";
 import { nameOf, SUBJECT_LIST, sortSubjects } from "./subjectList";
 import "./subjects.css";
 import { useCertificatePictures } from "./useCertificatePictures";
+
+/** In rem, what the name of a company needs. */
+const LEAST_NAME = 17;
 
 /** The companies that quote under their own letterheads, with their certificates. */
 export function BidSubjects() {
@@ -40,7 +44,7 @@ export function BidSubjects() {
   const pictures = useCertificatePictures();
   const [deleted, setDeleted] = useState<BidSubject | null>(null);
   const mayDelete = can("deleteRecords");
-  const columns = useMemo(
+  const allColumns = useMemo(
     () =>
       subjectColumns(today, {
         writeBlock: writeBlockReason,
@@ -49,6 +53,7 @@ export function BidSubjects() {
       }),
     [today, writeBlockReason, edit, mayDelete],
   );
+  const columns = useColumnsInSight(allColumns);
 
   return (
     <div className="page fill bid-subjects">
@@ -65,7 +70,7 @@ export function BidSubjects() {
             新增主体
           </Button>
         </ListHead>
-        <ListScroll shownBy={`${onlyAlerts} ${list.shownBy}`} columnsWidth={90}>
+        <ListScroll shownBy={`${onlyAlerts} ${list.shownBy}`} columnsWidth={widthOf(columns, LEAST_NAME)}>
           <DataTable
             columns={columns}
             rows={paged.visible}

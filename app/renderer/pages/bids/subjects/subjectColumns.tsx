@@ -15,7 +15,7 @@ export const subjectColumns = (today: string, actions: RowActions<BidSubject>): 
     tip: ({ name, legalName }) => [name, legalName].filter(trimmed).join("\n"),
     cell: (subject) => (
       <>
-        <b>{nameOf(subject) || `(${UNNAMED_SUBJECT})`}</b>
+        {nameOf(subject) || `(${UNNAMED_SUBJECT})`}
         <small>{trimmed(subject.legalName) || "未填营业执照全称"}</small>
       </>
     ),
@@ -34,6 +34,7 @@ export const subjectColumns = (today: string, actions: RowActions<BidSubject>): 
   {
     title: "开户行",
     width: 15,
+    spareIn: "narrow",
     tip: ({ bankName }) => bankName,
     cell: ({ bankName, bankAccount }) => (
       <>

@@ -36,7 +36,12 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
   unit: { width: 7.167, cell: ({ unit }) => unit },
   cost: { width: 5.833, kind: "number", cell: ({ cost }) => formatQty(cost) },
   price: { width: 6, kind: "number", cell: ({ price }) => formatQty(price) },
-  profit: { width: 5, kind: "number", cell: (product) => <SensitiveValue isListed value={marginOf(product)} /> },
+  profit: {
+    width: 5,
+    spareIn: "narrow",
+    kind: "number",
+    cell: (product) => <SensitiveValue isListed value={marginOf(product)} />,
+  },
   perf: { width: 6.667, spareIn: "narrow", cell: performanceText },
   stock: { width: 4.667, kind: "number", tip: () => STOCK_NOTE, cell: ({ stock }) => roundQty(stock) },
   status: {
