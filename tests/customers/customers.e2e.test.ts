@@ -396,12 +396,16 @@ test("a list of 250 customers is drawn by the page, searched by initials and fil
   );
   const orders = [
     order({ customerId: "c7", totalAmount: 90, unpaidAmount: 90 }),
-    order({ id: "x", customerName: "新客" }),
+    order({ id: "x", customerName: "新客", totalAmount: 30, unpaidAmount: 30 }),
   ];
   const { page, owner } = await openLedger({ customers, orders, prepays: [prepay({ customerId: "c8", amount: 20 })] });
   await signIn(page, owner);
   await openList(page);
   await page.getByText("还有 1 个历史客户名未建档").waitFor();
+  // An enlarged interface has no room for words, but without these the debts would seem to be all.
+  await page.setViewportSize({ width: 1093, height: 614 });
+  await page.getByText("未建档的客户另欠 30.00").waitFor();
+  await page.setViewportSize({ width: 1366, height: 768 });
   expect(await rowOf(page, "客户").first().innerText()).toContain("客户7");
   await page.getByRole("button", { name: "加载更多（还有 150 位客户）" }).click();
   await page.getByText("已显示 200 / 250 位客户").waitFor();
