@@ -30,12 +30,11 @@ async function save(page: Page) {
   await page.getByRole("dialog").waitFor({ state: "detached" });
 }
 
-test("the lines of a delivery are typed with Enter alone, and their goods are known by name", async () => {
+test("a delivery is typed with Enter alone, and its supplier and goods are known by name", async () => {
   const { page, owner } = await openLedger({ products: [paper, ink], suppliers: [mill] });
   await signIn(page, owner);
   await openMenu(page, "进货录入");
   await page.getByRole("button", { name: "新增进货单" }).click();
-  await page.getByRole("combobox", { name: "货品名称" }).focus();
   const lines = [
     ["雪山牌铜版纸", "500", "1.2", ""],
     ["墨粉", "2", "60", ""], // takes the one that the list marks, and goes on
@@ -46,7 +45,7 @@ test("the lines of a delivery are typed with Enter alone, and their goods are kn
       await page.keyboard.press("Enter");
     }
   };
-  await type(lines.flat());
+  await type(["宏达", ...lines.flat()]);
   // One Escape too many, and another that takes it back
   for (const _ of lines) await page.keyboard.press("Escape");
   await type(["", "100"]);

@@ -21,7 +21,14 @@ export interface Suggestion {
   detail?: string;
 }
 
-interface SuggestInputProps<Suggested extends Suggestion> {
+interface Kind {
+  /** Most texts are no name of the list: it shows only while somebody types, and Tab takes what is marked as well. */
+  isFree?: boolean;
+  /** Only a name of the list will do: Tab takes what is marked as well. */
+  isBound?: boolean;
+}
+
+interface SuggestInputProps<Suggested extends Suggestion> extends Kind {
   label: string;
   /** What the arrow at its end does, for those who cannot see it. */
   toggleLabel?: string;
@@ -40,10 +47,6 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   focusKey?: string;
   /** Of the list, where the usual panel is too large: for units, groups, categories. */
   shape?: Partial<PanelShape>;
-  /** Most texts are no name of the list: it shows only while somebody types, and Tab takes what is marked as well. */
-  isFree?: boolean;
-  /** Only a name of the list will do: Tab takes what is marked as well. */
-  isBound?: boolean;
   /** What the arrow at its end opens in place of the list, and the arrow down where nothing is offered. */
   other?: { isOpen: boolean; toggle: (field: HTMLElement) => void };
   onLeave?: () => void;
@@ -70,12 +73,14 @@ const isNameFor = (text: string, name: string) =>
   isPartOf(text, name.replace(/（.*?）/g, "")) || isPartOf(name.slice(0, 1), text);
 
 /** The place of the one that is marked while somebody types, or −1: the name of a customer's contact may be that of somebody new. */
-function meantPlace(text: string, suggestions: readonly Suggestion[], isFree: boolean): number {
+function meantPlace(text: string, suggestions: readonly Suggestion[], { isFree, isBound }: Kind): number {
   const [first] = suggestions;
   if (!first || !text) return -1;
   if (isFree) return (isShort(text) ? isShortFor : isNameFor)(text, first.name) ? 0 : -1;
   const places = [isSame, isWholeName, isPartOf].map((fits) => suggestions.findIndex(({ name }) => fits(text, name)));
   const found = places.find((place) => place >= 0);
+  // Nobody new can be meant.
+  if (isBound) return found ?? 0;
   if (found === undefined) return isShort(text) ? 0 : -1;
   const name = suggestions[found]?.name ?? "";
   // 陈建 is no beginning of 陈建国 but somebody else.
@@ -104,7 +109,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const isSought = isTyped && onPick !== undefined && named.length === 0 && suggestions.length > 0 && text !== "";
   const offersText = isSought && !isBound && (isFree || !isShort(text));
   const count = suggestions.length + Number(offersText);
-  const meant = isSought ? meantPlace(text, suggestions, isFree) : -1;
+  const meant = isSought ? meantPlace(text, suggestions, props) : -1;
   const usual = meant < 0 && offersText ? suggestions.length : meant;
   const chosen = active < 0 ? usual : active;
   const field = useRef<HTMLDivElement>(null);
