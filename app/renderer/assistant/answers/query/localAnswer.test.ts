@@ -67,6 +67,8 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["兰天设计院这个月消费多少", "totalAmount", 540],
   ["蓝天花了多少钱", "totalAmount", 540],
   ["蓝天设计院给了多少钱", "netReceivedAmount", 560],
+  ["客户本月给了我们多少", "netReceivedAmount", march.received],
+  ["收废纸的来了，本月给了我们多少", "amount", 60],
   ["小王本月营业额", "totalAmount", 35.5],
   ["本月利润多少", "profitAmount", march.profit],
   ["这个月赚了多少钱", "profitAmount", march.profit],

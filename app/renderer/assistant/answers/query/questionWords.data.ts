@@ -100,6 +100,7 @@ export const QUESTION_WORDS = {
   ],
   ordered: [...verbs("开单 下单 接单 经手"), ...done("开 下 记 登记 接待"), ...list("开 开出 开张 开张了")],
   paid: [...verbs("付 交 付款 付钱 给钱 送钱 还钱 还款 交钱 领 领钱 打钱 打了钱 打过钱 打款 打了款 转钱 汇款 汇了款"), ...done("给 结 转 还"), ...list("付出 已付 月付")],
+  paidUs: phrases("给|付|交 了|过 我们|咱|咱们|店里"),
   /** 卖废纸 brings in money, too, and none for orders. */
   forOrders: phrases("收 |到|了|进来|回来|上来 |的 货款", "货款 收 了|到|到了"),
   received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账 打进来 打过来 打过来的 转过来 转过来的 转进来 转账进来")],
@@ -215,7 +216,10 @@ export const QUESTION_WORDS = {
   phone: list("的号码 尾号 怎么联系 联系一下 的号 电话 电话号码 电话号 手机 手机号 手机号码 联系方式 号码 联系电话 打个电话 打电话 通个电话"),
   /** Since when somebody works in the shop. */
   hired: list("上班 来上班 来店里上班 来咱店 来我们店 入职 进店 来店里做"),
-  waste: list("废品 废纸 废料 卖废品 卖废纸 卖废料 卖纸箱 纸箱子 收废品 卖废纸的"),
+  waste: [
+    ...list("废品 废纸 废料 卖废品 卖废纸 卖废料 卖纸箱 纸箱子 卖废纸的"),
+    ...phrases("|来 收 废品|废纸|废料|纸箱|破烂 |的|的来了|了"),
+  ],
   // Which of them
   settled: list("已结 已结清 结清 结清了 付清 付清了 收齐 收齐了 已收完 付过款 已付款 付过钱 现结"),
   partial: list("部分结清 结了一部分 付了一部分"),

@@ -186,7 +186,7 @@ export interface Topic {
 }
 
 const SALES = "sold|made|bought|ordered|came|turnover|results";
-const MONEY = "paid received spent net";
+const MONEY = "paid paidUs received spent net";
 const PURSES = "cash|wechat|alipay|bank|account";
 const INVOICED_WITH = `owed orders ordered bought customers came left ${MONEY}`;
 const FIRST = "most|least|ranking|first";
@@ -286,12 +286,18 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
     `category expenses bought made ordered ${MONEY}`,
     { entity: "expense", sum: ["amount"], by: "kinds" },
   ],
+  ["payee paidUs", `came ${MONEY}`, { entity: "income", sum: ["amount"] }],
   [
     "payee",
     `category expenses bought came ordered times orders ${MONEY}`,
     { entity: "expense", sum: ["amount"], by: "kinds" },
   ],
-  ["customer|walkIn paid|received|net", "orders customers", { entity: "order", sum: ["netReceivedAmount"] }],
+  [
+    "paidUs !customer !walkIn !supplier",
+    "orders customers",
+    { entity: "order", sum: ["netReceivedAmount"], by: "who" },
+  ],
+  ["customer|walkIn paid|received|net|paidUs", "orders customers", { entity: "order", sum: ["netReceivedAmount"] }],
   ["net", "orders", { entity: "order", sum: ["netReceivedAmount"] }],
   ["balance|accounts|account|cash|wechat|alipay|bank", "left enough", { entity: "account", sum: ["balance"] }],
   ["left yuan", "", { entity: "account", sum: ["balance"] }],
