@@ -352,9 +352,13 @@ test("who wants a statement is told all that it asks for, and where it is drawn 
   expect(reply.answer).toMatch(/^未结合计 3950\.00 元/);
 });
 
-test("who asks how something is done learns it, whatever records are told with it", async () => {
-  const reply = await askAssistant("一个客户欠了好几张单，他一把给我结清，怎么一次收进去", "", SHOP);
-  expect([reply.route, reply.hint, reply.result]).toEqual(["orders", "收款", undefined]);
+test.each([
+  ["一个客户欠了好几张单，他一把给我结清，怎么一次收进去", "orders", "收款"],
+  // what no sentence changes
+  ["名片提成改12个点", "products", "编辑"],
+])("%s is told how it is done, whatever records are told with it", async (question, route, hint) => {
+  const reply = await askAssistant(question, "", SHOP);
+  expect([reply.route, reply.hint, reply.result]).toEqual([route, hint, undefined]);
 });
 
 test("behind a question how something is done, another matter is asked about in the same way", async () => {

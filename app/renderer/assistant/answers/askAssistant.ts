@@ -276,14 +276,19 @@ const whyNoFigure = ({ text, sentence, data }: Question & Partial<ShopQuestion>)
 
 /** The help's answer to a question that nobody else could be asked. */
 async function answerWithHelp(question: Question & Partial<ShopQuestion>): Promise<AssistantReply> {
-  const { text, openPage, request, sentence } = question;
+  const { openPage, request, sentence } = question;
+  // 名片提成改12个点: what no sentence changes is told how to change.
+  const way = `怎么${question.text}`;
+  const isChange =
+    sentence?.customerName === "" && surelyWants(sentence.pieces, LIKELY) === "change" && findWay(plainly(way));
+  const text = isChange ? way : question.text;
   // 会计要这个月的账，怎么导出来: why somebody asks leads to another page.
   const { rest, talk } = sentence ? withoutTalk(sentence.pieces) : { rest: "", talk: [] };
   // 我不想让员工看到利润，在哪里设 needs all of it.
   const isWhole = findWay(plainly(text)) !== undefined;
   const asked = talk.length > 0 && rest && !isWhole ? localHelpAnswer(rest, openPage) : undefined;
   const help = asked && !asked.isLost ? asked : localHelpAnswer(text, openPage);
-  const lack = whyNoFigure(question);
+  const lack = isChange ? "" : whyNoFigure(question);
   try {
     const reply = await askServiceHelp(text, openPage, request);
     if (reply) return lack ? { ...reply, note: lack } : reply;
@@ -516,6 +521,7 @@ function questionOf(
 const asksTheWay = ({ text, sentence }: ShopQuestion) =>
   surelyWants(sentence.pieces, SURE) === "how" && findWay(plainly(text)) !== undefined;
 const SURE = 0.8;
+const LIKELY = 0.5;
 
 async function answerWhole(question: ShopQuestion): Promise<AssistantReply | null> {
   if (asksTheWay(question)) return null;

@@ -92,6 +92,7 @@ test("every way that people ask for leads to a question of the help, and to an a
 test.each([
   ["客户的钱怎么退", "退款"],
   ["想给新来的店员开个号", "员工账号"],
+  ["小李他们的提成在哪里看", "员工绩效排行"],
   ["新来个店员叫赵敏，给她加进去", "员工账号"],
   ["客人欠着的钱来还了在哪点", "收款"],
   ["店名印在单子上怎么改", "系统设置"],

@@ -353,6 +353,11 @@ export const HELP_QA: readonly HelpQuestion[] = [
     hint: "编辑",
   },
   {
+    q: "员工提成在哪里看",
+    a: "在『统计报表』选好日期，看「员工绩效排行」。",
+    route: "reports",
+  },
+  {
     q: "小李的密码忘了",
     a: "店长在『员工账号』找到他，点『重置密码』，设一个新密码告诉他。",
     route: "users",

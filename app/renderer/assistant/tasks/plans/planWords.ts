@@ -5,7 +5,7 @@ import { withoutBlanks } from "../../../core/basics/texts";
 export const FILTER_VERB_PATTERN = /筛选|过滤|只看|列出|查看|查一下|看看|找出|查找|调出|调取/;
 
 /** 去年, 过去, 导进去 and 去掉 ask for no way. */
-export const NAVIGATE_VERB_PATTERN = /(?<![过进出回上下])去(?![年掉])|打开|进入|跳到|切到|转到|看一下|看看|查看/;
+export const NAVIGATE_VERB_PATTERN = /(?<![过进出回上下])去(?![年掉哪])|打开|进入|跳到|切到|转到|看一下|看看|查看/;
 
 export const LOCATE_VERB_PATTERN = /定位|高亮|指出|指给我看|指一下|标出|找到|带我看|(?<!现)在哪|哪儿/;
 
