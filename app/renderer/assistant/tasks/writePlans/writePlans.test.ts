@@ -212,6 +212,7 @@ test.each([
 test.each([
   ["启明小学以后打95折", { target: "启明小学", discountRate: 95 }],
   ["启明小学换号了 13922223333", { target: "启明小学", phone: "13922223333" }],
+  ["启明小学能赊，顶多让他赊五千", { target: "启明小学", creditLimit: 5000 }],
   ["启明小学额度给5000 账期改60天", { target: "启明小学", creditLimit: 5000, creditDays: 60 }],
   ["启明小学搬到城东去了，地址给他们改成东门8号", { target: "启明小学", address: "东门8号" }],
   ["相纸停用", { target: "相纸", active: false }],
