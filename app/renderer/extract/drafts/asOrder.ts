@@ -54,7 +54,10 @@ export function readOrder(sentence: Sentence): Sentence {
   const namesake = findNamesake(sentence);
   const newcomers = customerName
     ? [namesake].filter(Boolean)
-    : findNewcomers(sentence).filter((name) => !NO_NAME.test(name));
+    : findNewcomers(sentence)
+        // 医院大门口要挂条幅
+        .map((name) => name.replace(/(?:[大正前后侧]门[口前上]?|门[口前上])$/, ""))
+        .filter((name) => name.length > 1 && !NO_NAME.test(name));
   const [stranger, ...others] = newcomers;
   if (!stranger) {
     const beside = customerName ? findOthers(sentence) : [];
@@ -299,6 +302,10 @@ const withoutOldDebt = (pieces: readonly Piece[]): readonly Piece[] =>
 const CAN_WAIT =
   /^[^,，。;；\d]{2,}(?:不着?急|不赶|先放[一放]*|先等等)了?[,，。;；\s]+(?=先(?:[给帮]|[做印打弄出]+[^,，。;；\s\d]+的))/;
 
+/** 还问有没有信封，要40个 orders them: whoever tells how many does not only ask. */
+const ASKS_FIRST =
+  /(?:还|又|顺便|再)*(?:想?问[问一下]*)?[你您]?(?:们|这[儿里]?|店里?)?(?:有没有卖?([^\s,，。;；]{2,10}?)的?[吗么]?|有卖?([^\s,，。;；]{2,10}?)的?[吗么没])[?？,，\s]+(?:有的?话?)?就?[要来拿给](?:我|他)?[来拿]?(?=[\d一二两三四五六七八九十百])/g;
+
 /** 一份合同复印5份: what is brought along is no copy of its own. */
 const withoutOriginal = (pieces: readonly Piece[]): readonly Piece[] =>
   pieces.map((piece, place) => {
@@ -336,7 +343,7 @@ function withoutFree(pieces: readonly Piece[]): readonly Piece[] {
 
 /** The sentence as one that orders something. */
 export function asOrder(whole: Sentence): Sentence {
-  const urgent = whole.typed.replace(CAN_WAIT, "");
+  const urgent = whole.typed.replace(CAN_WAIT, "").replace(ASKS_FIRST, "$1$2");
   const sentence = urgent === whole.typed ? whole : readSentence(urgent, whole.shop);
   const ordered = readAsOrder(readOrder(sentence));
   const pieces = withRelativeCounts(
