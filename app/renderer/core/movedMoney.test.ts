@@ -71,7 +71,8 @@ test.each<[string, MoneyRecord, object | undefined, typeof boss | typeof clerk, 
 const paid = (fields: Partial<Order>) =>
   order({ totalAmount: 200, receivedAmount: 100, unpaidAmount: 100, payMethod: "现金", ...fields });
 const old = paid({ ...yesterday, prepayAmount: 30 });
-const mistyped = paid({ ...ofClerk, prepayAmount: 30 });
+const mistyped = paid({ ...ofClerk });
+const prepaid = paid({ ...ofClerk, receivedAmount: 200, unpaidAmount: 0, prepayAmount: 200, customerId: "school" });
 const [inDrawer, inBank] = [payment({ amount: 40, accountId: "drawer" }), payment({ amount: 60, accountId: "bank" })];
 const inTwoWays = paid({ accountId: "bank", payMethod: "微信", payments: [inDrawer, inBank] });
 const allInDrawer = paid({ accountId: "drawer", payments: [payment({ amount: 100, payMethod: "" })] });
@@ -81,7 +82,9 @@ const collect = (stored: Order, amount: number, accountId: string) => {
 };
 const collected = collect(paid({ ...yesterday, receivedAmount: 0 }), 130, "wechat");
 const lessCash = { receivedAmount: 99 };
+const released = { totalAmount: 100, receivedAmount: 0, prepayAmount: 0, unpaidAmount: 100 };
 const [lessText, elsewhereText] = ["减少已收需店长操作", "改它的结算方式或收款账户需店长操作"];
+const releasedText = "减少抵扣需店长操作";
 
 test.each<[string, Order, Partial<Order>, typeof boss | typeof clerk, string]>([
   ["less, by staff on another day", old, lessCash, clerk, `本单已收 70.00 元，${lessText}`],
@@ -99,7 +102,9 @@ test.each<[string, Order, Partial<Order>, typeof boss | typeof clerk, string]>([
   ["less of what was just taken for an old order", collected, { receivedAmount: 100 }, clerk, ""],
   ["cash, of what was just taken for an old order", collected, { accountId: "drawer", payMethod: "现金" }, clerk, ""],
   ["less than was there before that", collect(old, 30, "wechat"), { receivedAmount: 90 }, clerk, lessText],
-  ["prepaid money back on its balance", old, { receivedAmount: 70, prepayAmount: 0 }, clerk, ""],
+  ["prepaid money back on its balance", old, { receivedAmount: 70, prepayAmount: 0 }, clerk, releasedText],
+  ["prepaid money of one's own order, a drawer counted since", prepaid, released, clerk, releasedText],
+  ["prepaid money of another customer", { ...prepaid, ...yesterday }, { customerId: "cafe" }, clerk, releasedText],
   ["less, by the owner", old, lessCash, boss, ""],
   ["another account", allInDrawer, { accountId: "bank" }, clerk, elsewhereText],
   ["no account", allInDrawer, { accountId: "" }, clerk, elsewhereText],

@@ -1,13 +1,13 @@
 import { datePart } from "./basics/dates";
-import { formatMoney, sumMoney, toNumber } from "./basics/numbers";
+import { formatMoney } from "./basics/numbers";
 import { dayOf, type MoneyRecord, timeOfCount } from "./countedMoney";
-import { cashIn, mostReceived, movesNoMoney, settledWithPrepaid } from "./payments";
+import { cashIn, isOnNoAccount, mostReceived, movesNoMoney, prepaidTotal, settledWithPrepaid } from "./payments";
 import { moneyPaid, purchasePayments } from "./purchasing";
 import type { DateText, Money } from "./records/common";
 import type { Account } from "./records/money";
 import type { Order, OrderPayment } from "./records/order";
 import type { User } from "./records/user";
-import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+import { MONEY_EPSILON } from "./vocabulary";
 
 // Money that has moved may be corrected by whoever entered that very money, on the same day, until its account is counted.
 // Everything else is the owner's: whoever took the difference would leave it under the name of another, or in a balance that
@@ -22,12 +22,18 @@ export interface Corrector {
 }
 
 /** Money that was entered in one go. */
-type EnteredMoney = Pick<OrderPayment, "amount" | "accountId" | "payMethod" | "operatorId" | "createdAt">;
+interface EnteredMoney extends Pick<OrderPayment, "amount" | "accountId" | "payMethod" | "operatorId" | "createdAt"> {
+  /** Whose prepaid balance it came from: set free, it could be paid out. */
+  payerId?: string;
+}
 
 function moneyOf(record: MoneyRecord): EnteredMoney[] {
   const { operatorId, createdAt } = record;
   if ("businessDate" in record) {
-    return settledWithPrepaid(record).map((paid) => ({ ...paid, amount: paid.amount - paid.deduction }));
+    return settledWithPrepaid(record).flatMap((paid) => [
+      { ...paid, amount: paid.amount - paid.deduction },
+      { ...paid, amount: paid.deduction, payerId: record.customerId },
+    ]);
   }
   if ("items" in record) return purchasePayments(record).map((paid) => ({ operatorId, createdAt, ...paid }));
   const { amount, accountId } = record;
@@ -37,19 +43,31 @@ function moneyOf(record: MoneyRecord): EnteredMoney[] {
   return settled ? [{ amount, accountId, payMethod, ...paid }] : [];
 }
 
+/** Where the owner may have counted it since: a balance can be paid out of any account. */
+const liesOn = ({ payerId, accountId }: EnteredMoney, { id }: Account) => payerId !== undefined || accountId === id;
+
 const mayCorrect = (money: EnteredMoney, { user, today, accounts }: Corrector): boolean =>
   money.operatorId === user?.id &&
   datePart(money.createdAt) === today &&
-  !accounts.some((account) => account.id === money.accountId && timeOfCount(account) >= money.createdAt);
+  !accounts.some((account) => liesOn(money, account) && timeOfCount(account) >= money.createdAt);
 
-/** What lies on each account and what moved by each way to pay. Money without either can still be given one. */
+const CASH = "cash";
+
+/**
+ * What came out of each customer's balance, and of the rest what lies on each account and what moved by each way to pay. Money
+ * without either can still be given one.
+ */
 function sumsByPlace(money: readonly EnteredMoney[]): ReadonlyMap<string, Money> {
   const sums = new Map<string, Money>();
-  for (const { accountId, payMethod, amount } of money) {
-    const places = [
-      accountId && accountId !== UNASSIGNED_ACCOUNT_ID && `account ${accountId}`,
-      !movesNoMoney(payMethod) && `way ${payMethod}`,
-    ];
+  for (const { payerId, accountId, payMethod, amount } of money) {
+    const places =
+      payerId === undefined
+        ? [
+            CASH,
+            !isOnNoAccount({ accountId }) && `account ${accountId}`,
+            !movesNoMoney(payMethod) && `way ${payMethod}`,
+          ]
+        : [`balance ${payerId}`];
     for (const place of places) if (place) sums.set(place, (sums.get(place) ?? 0) + amount);
   }
   return sums;
@@ -95,25 +113,27 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   const isRedated = dayOf(changed) !== dayOf(stored) && dayOf(stored) <= today;
   if (fixed.length === 0) {
     // The owner looks at what was sold today: there an order may come, but not go.
-    const wasPaid = "businessDate" in stored && mostReceived(stored) - toNumber(stored.prepayAmount) > MONEY_EPSILON;
+    const wasPaid = "businessDate" in stored && mostReceived(stored) > MONEY_EPSILON;
     const isHidden = isRedated && wasPaid && dayOf(stored) === today;
     return isHidden ? REDATED : "";
   }
-  const left = moneyOf(changed);
-  const isLess = sumMoney(left, ({ amount }) => amount) < sumMoney(fixed, ({ amount }) => amount) - MONEY_EPSILON;
-  const places = sumsByPlace(left);
-  const isMoved = [...sumsByPlace(fixed)].some(([place, sum]) => (places.get(place) ?? 0) < sum - MONEY_EPSILON);
-  if (!isLess && !isMoved) return isRedated ? REDATED : "";
-  return "businessDate" in changed ? tellOrder(cashIn(stored as Order), changed, isLess) : BOOKED;
+  const places = sumsByPlace(moneyOf(changed));
+  const [lost] = [...sumsByPlace(fixed)].find(([place, sum]) => (places.get(place) ?? 0) < sum - MONEY_EPSILON) ?? [];
+  if (!lost) return isRedated ? REDATED : "";
+  return "businessDate" in changed ? tellOrder(stored as Order, changed, lost) : BOOKED;
 }
 
-function tellOrder(held: Money, changed: Order, isLess: boolean): string {
-  if (isLess) return `本单已收 ${formatMoney(held)} 元，减少已收需店长操作：请店长改单或登记退款`;
+function tellOrder(stored: Order, changed: Order, lost: string): string {
+  const held = formatMoney(cashIn(stored));
+  if (lost === CASH) return `本单已收 ${held} 元，减少已收需店长操作：请店长改单或登记退款`;
+  if (lost.startsWith("balance")) {
+    return `本单用预存抵扣过 ${formatMoney(prepaidTotal(stored))} 元，改客户或减少抵扣需店长操作：请店长改单`;
+  }
   // Whoever is just taking the rest in another way has yet to say so.
   const { unpaidAmount } = changed;
   const advice =
     unpaidAmount > MONEY_EPSILON
       ? `现在收其余 ${formatMoney(unpaidAmount)} 元的话，请把「已收金额」改成 ${formatMoney(cashIn(changed) + unpaidAmount)}`
       : "请改回原来的再保存，或请店长改单";
-  return `本单已收 ${formatMoney(held)} 元，改它的结算方式或收款账户需店长操作：${advice}`;
+  return `本单已收 ${held} 元，改它的结算方式或收款账户需店长操作：${advice}`;
 }

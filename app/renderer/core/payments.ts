@@ -92,11 +92,10 @@ export const mostReceived = (order: Pick<Order, "payments" | "receivedAmount" | 
 export const takenOut = (order: Parameters<typeof mostReceived>[0] & Pick<Order, "unpaidAmount">): Money =>
   Math.max(0, roundMoney(mostReceived(order) - toNumber(order.receivedAmount) - toNumber(order.unpaidAmount)));
 
-/** The order with the most that it had received by then. Prepaid money that is back on its balance is no part of that. */
+/** The order with the most that it had received by then. */
 export function withMostReceived({ mostReceived: _, ...order }: Order, before: Order | undefined): Order {
   if (!before) return order;
-  const released = Math.max(0, toNumber(before.prepayAmount) - toNumber(order.prepayAmount));
-  const most = roundMoney(mostReceived(before) - released);
+  const most = mostReceived(before);
   return most > toNumber(order.receivedAmount) + MONEY_EPSILON ? { ...order, mostReceived: most } : order;
 }
 

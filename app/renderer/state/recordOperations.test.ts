@@ -216,8 +216,8 @@ describe("money of an order", () => {
       missing.push(takenOut(orderOf("taken")!));
     };
     const collect = (id: string, amount: number) => save(bookPayment(orderOf("taken")!, payment({ id, amount }), null));
-    await save({ totalAmount: 150, receivedAmount: 150, payments: [payment({ amount: 150 })] });
-    await save({ receivedAmount: 0, unpaidAmount: 150 });
+    await save({ totalAmount: 150, receivedAmount: 150, prepayAmount: 50, payments: [payment({ amount: 150 })] });
+    await save({ receivedAmount: 0, prepayAmount: 0, unpaidAmount: 150 });
     await save({ totalAmount: 50, unpaidAmount: 50 });
     await collect("again", 50);
     await save({ totalAmount: 150, unpaidAmount: 100 });
