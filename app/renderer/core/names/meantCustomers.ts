@@ -13,7 +13,13 @@ interface Documents {
   written: readonly (readonly { customerName: string; customerId?: string }[])[];
 }
 
-/** The customers whom somebody may mean who typed initials or the beginning of a name; nobody for a name of its own. */
+const hasContact = ({ contact, contacts = [] }: Customer, name: string) =>
+  [contact, ...contacts.map((each) => each.name)].some((known) => trimmed(known) === name);
+
+/**
+ * The customers whom somebody may mean who typed initials, the beginning of a name, or who came for them; nobody for a name of
+ * its own.
+ */
 export function findMeantCustomers(typed: string, { customers, written }: Documents): readonly Customer[] {
   const text = typed.trim();
   const hasLetters = LETTERS.test(text);
@@ -22,7 +28,9 @@ export function findMeantCustomers(typed: string, { customers, written }: Docume
     (customer) =>
       customer.active &&
       trimmed(customer.name) !== "" &&
-      (hasLetters ? matchText(customer.name, text) : customer.name.trim().startsWith(text)),
+      (hasLetters
+        ? matchText(customer.name, text)
+        : customer.name.trim().startsWith(text) || hasContact(customer, text)),
   );
   const isName = () =>
     written.some((list) => list.some((each) => !each.customerId && trimmed(each.customerName) === text));
