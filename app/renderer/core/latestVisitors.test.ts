@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { recentVisitors } from "./latestVisitors";
+import { customersFor, recentVisitors } from "./latestVisitors";
+import { customer } from "./records/samples/customer";
 import { order } from "./records/samples/order";
 
 test("the names that only orders know are those of the latest visitors, however many came before", () => {
@@ -13,4 +14,9 @@ test("the names that only orders know are those of the latest visitors, however 
     ["第 249 位", { names: ["第 249 位"], phone: "" }],
   ]);
   expect(recent.has("第 0 位")).toBe(false);
+});
+
+test("whose name begins with the typed initials is offered before the latest visitor who has them somewhere", () => {
+  const customers = ["李记餐馆", "江城市政"].map((name) => customer({ id: name, name }));
+  expect(customersFor("jc", customers, [order({ customerName: "李记餐馆" })])[0]?.name).toBe("江城市政");
 });

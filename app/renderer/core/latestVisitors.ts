@@ -1,7 +1,7 @@
 import { rememberLast } from "./basics/rememberLast";
 import { trimmed } from "./basics/texts";
 import { matchedCustomer } from "./customers";
-import { isWholeName, matchCustomer } from "./names/searchText";
+import { isNameBegun, isWholeName, matchCustomer } from "./names/searchText";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
 import { WALK_IN } from "./vocabulary";
@@ -50,7 +50,10 @@ const byLastVisit = rememberLast((customers: readonly Customer[], orders: readon
   return [...customers].sort((a, b) => placeOf(a) - placeOf(b));
 });
 
-/** In which order they are offered for a typed text: whose whole name or initials it is, then the latest visitors. */
+/**
+ * In which order they are offered for a typed text: whose whole name or initials it is, whose name begins with it, then the
+ * latest visitors.
+ */
 export function customersFor(
   typed: string,
   customers: readonly Customer[],
@@ -58,7 +61,7 @@ export function customersFor(
 ): readonly Customer[] {
   const latest = byLastVisit(customers, orders);
   if (!typed.trim()) return latest;
-  const isMeant = (customer: Customer) =>
-    customer.active && matchCustomer(typed, customer) && isWholeName(typed, trimmed(customer.name));
-  return [...new Set([...latest.filter(isMeant), ...latest])];
+  const found = latest.filter((customer) => customer.active && matchCustomer(typed, customer));
+  const named = [isWholeName, isNameBegun].flatMap((fits) => found.filter(({ name }) => fits(typed, trimmed(name))));
+  return [...new Set([...named, ...latest])];
 }

@@ -68,6 +68,12 @@ export function isWholeName(typed: string, name: string): boolean {
   return wanted === name.trim().toLowerCase() || (mayBeInitials && wanted === pinyinInitials(name));
 }
 
+/** Whether a name begins with what was typed, or its initials do. */
+export function isNameBegun(typed: string, name: string): boolean {
+  const { wanted, mayBeInitials } = queryOf(typed);
+  return name.trim().toLowerCase().startsWith(wanted) || (mayBeInitials && pinyinInitials(name).startsWith(wanted));
+}
+
 export const matchText = (text: string | null | undefined, query: string) => matchAnyField(query, [text]);
 
 /** What a customer is found by, made ready once: thousands are looked through with every key. */
