@@ -351,8 +351,10 @@ function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions
   const more = pieces.findIndex((piece) => piece.kind === "link" && piece.link === "more");
   // 那要十个，一共多少钱
   const said = (more > 0 ? pieces.slice(0, more) : pieces).filter(({ kind }) => kind !== "asks" || !asksSum(text));
-  const isWish =
-    said.some(isA("count", "length", "area", "size", "trait")) && (said.every(isHow) || wantsUnnamed(sentence));
+  // 户外的呢 asks for another price.
+  const isMeant = (piece: Piece) =>
+    isA("count", "length", "area", "size")(piece) || (isA("trait")(piece) && !/呢[?？]?$/.test(text));
+  const isWish = said.some(isMeant) && (said.every(isHow) || wantsUnnamed(sentence));
   // The last turn is what is said now.
   const before = session?.turns.filter(({ role }) => role === "user").at(-2);
   // What is drafted is corrected.
