@@ -1,4 +1,4 @@
-import { isA, type Piece, type Trait } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, type Trait } from "../../core/reading/pieces";
 import { fitOf, type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { clausesOf, isLink, withoutDeclined } from "./clauses";
@@ -511,10 +511,20 @@ function withoutBrought(pieces: readonly Piece[], products: readonly Goods[]): r
   });
 }
 
+/** 论文4本每本86页单面的要装订: few type the comma before what is done to it. */
+const withPauses = (pieces: readonly Piece[]) =>
+  pieces.map((piece, place): Piece => {
+    const [wish, work] = pieces.slice(place + 1);
+    const isEnd =
+      piece.text === "的" && pieces[place - 1]?.kind === "trait" && pieces.slice(0, place).some(isA("count", "pages"));
+    const isBehind = isDeed("make")(wish) && work?.kind === "goods" && isCraft(work.word);
+    return isEnd && isBehind ? { kind: "link", link: "next", text: ",", at: piece.at } : piece;
+  });
+
 /** Everything that a sentence tells of, named or not. */
 export function readItems(said: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
   // 三个班各40本
-  const all = withoutBrought(said, products).map(
+  const all = withoutBrought(withPauses(said), products).map(
     (piece, place): Piece =>
       piece.text.startsWith("各") && said[place - 1]?.kind === "groups"
         ? { ...piece, kind: "link", link: "per" }
