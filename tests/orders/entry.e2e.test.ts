@@ -584,6 +584,12 @@ test("who corrects how the rest was paid says whether the deposit is meant, too"
       ],
     },
   ]);
+  // On an account of its own by now, the deposit can still be put right.
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("「现金抽屉」收的 30.00 也改到这里").check();
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByText("「现金抽屉」少 30.00，「微信零钱」多 30.00").waitFor();
   await openMenu(page, "操作日志");
   await page.getByText("「现金抽屉」少 70.00，「微信零钱」多 70.00").first().waitFor();
 });

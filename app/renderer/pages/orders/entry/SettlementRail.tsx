@@ -1,9 +1,10 @@
 import { useRef } from "react";
+import { accountNameOf } from "../../../core/accounts";
 import { discountLabel, formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
-import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
+import { accountDoubt, choosePayMethod, orderLedgerEntries } from "../../../core/cashFlow";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
-import { cashIn, isOnNoAccount, movesNoMoney, prepaidTotal } from "../../../core/payments";
-import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { cashIn, isOnNoAccount, movesNoMoney, ownAccountOf, prepaidTotal } from "../../../core/payments";
+import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { RateInput } from "../../../parts/RateInput";
@@ -129,7 +130,29 @@ function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
       ) : (
         <Hint text={accountHint(form, "钱收到哪个账户，用于每日对账")} />
       )}
+      <OtherAccounts form={form} onChange={(movesOthers) => change((current) => ({ ...current, movesOthers }))} />
     </>
+  );
+}
+
+/** Money of a stored order that lies on neither its own account nor the chosen one, and the way to put that right. */
+function OtherAccounts({ form, onChange }: { form: OrderForm; onChange: (movesOthers: boolean) => void }) {
+  const { accounts } = useApp();
+  const { stored, accountId, payMethod, movesOthers = false } = form;
+  if (!stored || isOnNoAccount(stored) || isOnNoAccount(form) || movesNoMoney(payMethod)) return null;
+  const known = [ownAccountOf(stored), accountId, UNASSIGNED_ACCOUNT_ID];
+  const others = orderLedgerEntries(stored).filter(
+    (entry) => entry.direction === "in" && !known.includes(entry.accountId),
+  );
+  if (others.length === 0) return null;
+  const told = others.map(
+    (entry) => `「${accountNameOf(entry.accountId, accounts)}」收的 ${formatMoney(entry.amount)}`,
+  );
+  return (
+    <label className="check">
+      <input type="checkbox" checked={movesOthers} onChange={({ target }) => onChange(target.checked)} />
+      {`${told.join("、")} 也改到这里`}
+    </label>
   );
 }
 

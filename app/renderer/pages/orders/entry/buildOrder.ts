@@ -274,7 +274,7 @@ export function withoutReleased(stored: Order, { prepayAmount }: Order): Order {
  * money the choice puts right where the latest lies.
  */
 function bookMoney(
-  { stored: known, paymentId, settlement }: OrderForm,
+  { stored: known, paymentId, settlement, movesOthers }: OrderForm,
   order: Order,
   who: Pick<Order, "operatorId" | "operatorName">,
   { movesAll, assignedTo }: Pick<SaveContext, "movesAll" | "assignedTo">,
@@ -283,8 +283,13 @@ function bookMoney(
   const stored = known && withoutReleased(known, order);
   const amount = roundMoney(order.receivedAmount - toNumber(stored?.receivedAmount));
   const before = stored ? moneyUntil(paymentId, stored) : { payments: [] };
-  const assign = (paid: OrderPayment) =>
-    assignedTo && paid.accountId === UNASSIGNED_ACCOUNT_ID ? { ...paid, accountId: assignedTo } : paid;
+  // What is to be paid later is what is open; the money before it came in some other way.
+  const cameBy = (paid: OrderPayment) => (payMethod === ON_ACCOUNT ? paid.payMethod : payMethod);
+  const moveHere = (paid: OrderPayment) => ({ ...paid, accountId, payMethod: cameBy(paid) });
+  const assign = (paid: OrderPayment) => {
+    if (paid.accountId === UNASSIGNED_ACCOUNT_ID) return assignedTo ? { ...paid, accountId: assignedTo } : paid;
+    return movesOthers ? moveHere(paid) : paid;
+  };
   if (amount > MONEY_EPSILON) {
     const prepaid = Math.min(amount, roundMoney(order.prepayAmount - toNumber(stored?.prepayAmount)));
     const payment: OrderPayment = {
@@ -305,15 +310,11 @@ function bookMoney(
   const own = ownAccountOf(stored);
   // Without any money, the log tells what an edit has taken out.
   const isMoved = order.receivedAmount !== 0 && (own !== ownAccountOf(order) || stored.payMethod !== payMethod);
-  if (amount === 0 && !isMoved && !assignedTo && stored === known) return {};
-  // What is to be paid later is what is open; the money before it came in some other way.
-  const cameBy = (paid: OrderPayment) => (payMethod === ON_ACCOUNT ? paid.payMethod : payMethod);
+  if (amount === 0 && !isMoved && !assignedTo && !movesOthers && stored === known) return {};
   const moving = paymentsToMove(stored, accountId);
   const latest = movesAll || moving.length < 2 ? undefined : moving.at(-1);
   const move = (paid: OrderPayment, place: number) =>
-    isMoved && paid.accountId === own && (!latest || latest.place === place)
-      ? { ...paid, accountId, payMethod: cameBy(paid) }
-      : assign(paid);
+    isMoved && paid.accountId === own && (!latest || latest.place === place) ? moveHere(paid) : assign(paid);
   // What was refunded goes along only where all payments do.
   return { ...(latest && before), payments: before.payments.map(move) };
 }

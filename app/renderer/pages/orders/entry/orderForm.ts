@@ -49,6 +49,8 @@ export interface OrderForm {
   needInvoice: boolean;
   payMethod: string;
   accountId: string;
+  /** What lies on other accounts was booked there by mistake: it goes to the chosen one, too. */
+  movesOthers?: boolean;
   remark: string;
 }
 
