@@ -49,6 +49,8 @@ test("an expense that was paid in part, and a change with a figure too many, say
   const shop = { accounts: [], suppliers: [] };
   const { amount, note } = buildExpenseDraft(parseBookkeeping("买墨盒一共560，付了一半", {}), shop);
   expect([amount, note]).toEqual([280, expect.stringContaining("「560」没有算进去")]);
+  const cups = buildExpenseDraft(parseBookkeeping("请大家喝奶茶 5杯一共87", {}), shop);
+  expect([cups.amount, cups.note]).toEqual([87, expect.not.stringContaining("没有算进去")]);
   const plan = parseLocalWritePlan("台历价格改成25，送3个", {
     products,
     customers: [],

@@ -135,7 +135,9 @@ export function moneyLeft(pieces: readonly Piece[], amount: Money): string[] {
     piece.value === amount ||
     isYear(piece) ||
     prices.some((price) => price.piece === piece || roundMoney(price.value * piece.value) === amount) ||
-    addUp(pieces, amount);
+    addUp(pieces, amount) ||
+    // 5杯奶茶一共87
+    /^[杯碗桌顿瓶壶锅串]/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "");
   const isNoFigure = (piece: Piece) => piece.kind === "number" && !/\d|[十百千万]/.test(piece.text);
   return [
     ...leftOver(pieces, (piece) =>
