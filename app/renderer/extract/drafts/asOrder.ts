@@ -321,7 +321,7 @@ const withoutOriginal = (pieces: readonly Piece[]): readonly Piece[] =>
   });
 
 const IS_FREE =
-  /^[^,，。;；\d]{0,8}[,，\s]?(?:[这那]?[^,，。;；\d]{0,4})(?:(?:不|别|没|甭)[用要再]*[算收]|免费|白?送的?(?=$|[,，。\s]))[^,，。;；\s\d]*/;
+  /^[^,，。;；\d]{0,8}[,，\s]?(?:[这那]?[^,，。;；\d]{0,4})(?:(?:不|别|没|甭)[用要再]*[算收](?=$|[了钱费他她人客,，。\s])|免费|白?送的?(?=$|[,，。\s]))[^,，。;；\s\d]*/;
 /** A4彩打88张，有8张打废了不算钱, and 名片12盒，其中2盒是送的: some of what was counted costs nothing. */
 function withoutFree(pieces: readonly Piece[]): readonly Piece[] {
   for (const [place, piece] of pieces.entries()) {

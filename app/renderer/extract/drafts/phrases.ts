@@ -272,9 +272,10 @@ export function phrasesOf(
       piece.kind === "count" &&
       (/^[第前头最后]/.test(piece.text) || (piece.unit === "页" && clause[place - 1]?.text.endsWith("有"))),
   );
-  const ofThem = isOfPages
-    ? "其中"
-    : (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
+  // 名片10盒，有2盒下周才要
+  const isPart = clause[0]?.text === "有" && clause[1]?.kind === "count";
+  const ofThem =
+    isOfPages || isPart ? "其中" : (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
   const isOfCopy =
     before.isOfCopy ||
     clause.some(({ kind, text }) => /^每[套份本册]/.test(text) || (kind === "filler" && /^一[套份]$/.test(text)));
