@@ -9,7 +9,9 @@ import { QUESTION_WORDS } from "./query/questionWords.data";
 // 海抱今年卖了多少: a word that nobody knows is read as a known one of the same sound.
 
 /** What else is asked for, of the records and of the program. */
-const OTHERS = "几单 几张 客户 发票 密码 单据 名单 账号 权限 备份 营业额 报价单 报价 退款 收款".split(" ");
+const OTHERS = "几单 几张 客户 发票 密码 单据 名单 账号 权限 备份 营业额 报价单 报价 退款 收款 到现在 到今天".split(
+  " ",
+);
 
 /** In two characters somebody else may be meant. */
 const SHORTEST_NAME = 3;
