@@ -448,9 +448,10 @@ function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
     const isWhole = (each: Phrase, index: number) =>
       values[index] === sum / 2 && !each.isForSomebody && (index === 0 || !(each.per ?? each.unknown[0]));
     const isTold = (values.length > 2 || shares[0]?.per) && [item, ...shares].some(isWhole);
-    // 三个人一人一盒，经理要两盒; but 胸牌每人一个，挂绳30个
+    // 三个人一人一盒，经理要两盒, and 给张总印两盒，李总三盒; but 胸牌每人一个，挂绳30个
     const areForPeople =
-      (item.per ?? item.isForSomebody) && shares.every(({ unknown }) => unknown.every((word) => PERSON.test(word)));
+      (item.per !== undefined || item.isForSomebody === true || areShares) &&
+      shares.every(({ unknown }) => unknown.every((word) => PERSON.test(word)));
     const isSum =
       areShares &&
       ((!own && shares.length > 1) || areForPeople || [item, ...shares].every((each) => each.isForSomebody));
