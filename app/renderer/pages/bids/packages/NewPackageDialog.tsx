@@ -1,17 +1,19 @@
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
-import { compareZh } from "../../../core/basics/texts";
 import { bidSubjectLabel, slotLetter } from "../../../core/bids/bidSubjects";
 import type { BidPackage } from "../../../core/records/bids";
+import { CustomerChoice } from "../../../parts/CustomerChoice";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { DateField } from "../../../ui/DateField";
-import { SelectField } from "../../../ui/SelectField";
+import { Field } from "../../../ui/Field";
 import { Tag } from "../../../ui/Tag";
 import { TextField } from "../../../ui/TextField";
 import { findWrongDay, MAX_SLOTS, newBidPackage, withSlots } from "./packageList";
+
+const CUSTOMER_LABEL = "关联客户档案（可选，选中后带出采购人）";
 
 interface NewPackageDialogProps {
   onCreated: (pkg: BidPackage) => void;
@@ -24,18 +26,6 @@ export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) 
   const saving = useSaving();
   const [form, setForm] = useState(() => newBidPackage(bidPackages.length, bidSubjects));
   const set = (fields: Partial<BidPackage>) => setForm((current) => ({ ...current, ...fields }));
-  // Thousands of them, which typing in another field must not draw anew.
-  const customerOptions = useMemo(
-    () =>
-      [...customers]
-        .sort((a, b) => compareZh(a.name, b.name))
-        .map(({ id, name }) => (
-          <option key={id} value={id}>
-            {name}
-          </option>
-        )),
-    [customers],
-  );
   const offered = bidSubjects.filter(({ active }) => active);
   // One that is gone meanwhile would take a place, and nobody could untick it.
   const subjectIds = form.subjectIds.filter((id) => offered.some((subject) => subject.id === id));
@@ -89,15 +79,9 @@ export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) 
           value={form.purchaserName}
           onChange={(purchaserName) => set({ purchaserName })}
         />
-        <SelectField
-          className="w3"
-          label="关联客户档案（可选，选中后带出采购人）"
-          value={form.customerId}
-          onChange={linkCustomer}
-        >
-          <option value="">不关联</option>
-          {customerOptions}
-        </SelectField>
+        <Field className="w3" label={CUSTOMER_LABEL}>
+          <CustomerChoice label={CUSTOMER_LABEL} none="不关联" chosen={form.customerId} onChange={linkCustomer} />
+        </Field>
         <TextField
           className="w3"
           label="项目编号 / 采购计划备案号（可选）"

@@ -1,7 +1,8 @@
 import { roundMoney } from "../../../core/basics/numbers";
-import { matchAnyField, matchCustomer } from "../../../core/names/searchText";
+import { matchAnyField } from "../../../core/names/searchText";
 import type { PriceBook, PriceRule } from "../../../core/pricing/priceBook";
 import { RULE_UNIT_SYMBOLS } from "../../../core/pricing/priceTexts";
+import { CustomerChoice } from "../../../parts/CustomerChoice";
 import { RecordChoice } from "../../../parts/RecordChoice";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
@@ -27,7 +28,7 @@ const SIZES = [
 
 /** What is made, how large, how many, for whom and how soon. */
 export function CalculatorFields({ form, book, onChange, isHeld }: CalculatorFieldsProps) {
-  const { customers, products } = useApp();
+  const { products } = useApp();
   const rules = activeRules(book);
   const processes = activeProcesses(book);
   const rule = rules.find(({ id }) => id === form.ruleId);
@@ -54,12 +55,9 @@ export function CalculatorFields({ form, book, onChange, isHeld }: CalculatorFie
         </select>
       </Field>
       <Field label="客户" hint="选客户后自动套协议折扣 / 专属价">
-        <RecordChoice
+        <CustomerChoice
           label="客户"
           none="散客 / 不选客户"
-          records={customers}
-          matches={matchCustomer}
-          detailOf={({ phone }) => phone}
           chosen={form.customerId}
           onChange={(customerId) => onChange({ customerId })}
         />
