@@ -194,6 +194,9 @@ test("Enter takes the product that is marked while its name is typed, and the la
     ["黑白", ["ArrowDown", "Enter"], "黑白双面（蓝纹纸）", "0.4"],
     ["蓝纹纸", ["Enter"], "蓝纹纸", ""],
     ["A4", ["Escape", "Tab"], "A4", ""],
+    // Each word of it is in the name, but not as they were typed.
+    ["A4 复印", ["Enter"], "A4黑白复印", "0.2"],
+    ["A4 纸", ["Enter"], "A4 纸", ""],
   ] as const) {
     await page.getByLabel("经营项目").click();
     await page.keyboard.press("Control+A");

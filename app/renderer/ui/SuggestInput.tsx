@@ -19,6 +19,8 @@ export interface Suggestion {
   name: string;
   /** What tells it from others of a similar name. */
   detail?: string;
+  /** Whoever types it means this one, whatever its name is. */
+  code?: string;
 }
 
 interface Kind {
@@ -66,17 +68,23 @@ const isShortFor = (text: string, name: string) =>
   /^[a-z][\da-z]+$/i.test(text) && (text === text.toLowerCase() || isPartOf(text, name));
 
 /**
- * Whether a name is called what was typed. One that only has its letters somewhere is another thing: a binding of A4 for A4纸.
- * So is one that only says it in brackets: a print on 封皮纸.
+ * Whether a name is called what was typed, or has each word of it. One that only has its letters somewhere is another thing: a
+ * binding of A4 for A4纸. So is one that only says it in brackets: a print on 封皮纸.
  */
-const isNameFor = (text: string, name: string) =>
-  isPartOf(text, name.replace(/（.*?）/g, "")) || isPartOf(name.slice(0, 1), text);
+function isNameFor(text: string, name: string): boolean {
+  const plain = name.replace(/（.*?）/g, "");
+  const hasWords = text.split(/\s+/).every((word) => word.length > 1 && isPartOf(word, plain));
+  return hasWords || isPartOf(text, plain) || isPartOf(name.slice(0, 1), text);
+}
 
 /** The place of the one that is marked while somebody types, or −1: the name of a customer's contact may be that of somebody new. */
 function meantPlace(text: string, suggestions: readonly Suggestion[], { isFree, isBound }: Kind): number {
   const [first] = suggestions;
   if (!first || !text) return -1;
-  if (isFree) return (isShort(text) ? isShortFor : isNameFor)(text, first.name) ? 0 : -1;
+  if (isFree) {
+    const isMeant = isSame(text, first.code ?? "") || (isShort(text) ? isShortFor : isNameFor)(text, first.name);
+    return isMeant ? 0 : -1;
+  }
   const places = [isSame, isWholeName, isPartOf].map((fits) => suggestions.findIndex(({ name }) => fits(text, name)));
   const found = places.find((place) => place >= 0);
   // Nobody new can be meant.

@@ -7,6 +7,7 @@ import { findMeantProducts } from "./productGroups";
 const suggestProducts = (products: readonly Product[], typed: string) =>
   findMeantProducts(products, typed).map((product) => ({
     name: product.name,
+    code: product.code,
     detail: `${formatQty(product.price)} 元/${product.unit}`,
     product,
   }));

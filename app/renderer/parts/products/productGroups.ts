@@ -61,16 +61,18 @@ export function findMeantProducts(products: readonly Product[], typed: string): 
   if (!parts) return [];
   const active = products.filter((product) => product.active);
   const named = active.filter(({ name, code }) => matchAnyField(text, [name, code], name));
-  if (named.length > 0)
-    return firstOf(named, (name) => (isWholeName(text, name) ? -1 : Number(!name.startsWith(text))));
+  if (named.length > 0) {
+    const isMeant = ({ name, code }: Product) => isWholeName(text, name) || codeKey(code) === codeKey(text);
+    return firstOf(named, (product) => (isMeant(product) ? -1 : Number(!product.name.startsWith(text))));
+  }
   const placesIn = (name: string) => parts.map((part) => name.toLowerCase().indexOf(part));
   const said = active.filter(({ name }) => !placesIn(name).includes(-1));
   // What it is stands at the beginning of its name; 彩色 at the end is only its paper.
-  return firstOf(said, (name) => placesIn(name).reduce((sum, place) => sum + place, 0));
+  return firstOf(said, ({ name }) => placesIn(name).reduce((sum, place) => sum + place, 0));
 }
 
 /** The shop's own goods come before the hundreds built in. */
-const firstOf = (products: readonly Product[], placeOf: (name: string) => number) =>
+const firstOf = (products: readonly Product[], placeOf: (product: Product) => number) =>
   [...products]
-    .sort((a, b) => Number(a.builtin ?? false) - Number(b.builtin ?? false) || placeOf(a.name) - placeOf(b.name))
+    .sort((a, b) => Number(a.builtin ?? false) - Number(b.builtin ?? false) || placeOf(a) - placeOf(b))
     .slice(0, MOST_MEANT);
