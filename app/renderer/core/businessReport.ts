@@ -1,15 +1,13 @@
 import { datePart } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
-import { PAY_METHOD_ACCOUNTS } from "./cashFlow";
 import { isOpeningDebt } from "./openingDebt";
 import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
-import { BY_BALANCE, prepaidTotal, settledWithPrepaid } from "./payments";
+import { BY_BALANCE, paidBy, settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
 import { type ExpenseSummary, summarizeExpenses } from "./statistics";
-import { MONEY_EPSILON } from "./vocabulary";
 
 /** What the orders of one settlement method came to, and what was paid by it. */
 export interface PayMethodTotal {
@@ -74,14 +72,6 @@ function inPeriod<Item extends { createdAt: string }>(
 export function refundOfPrice(order: Order): Money {
   const excess = Math.max(0, toNumber(order.receivedAmount) - toNumber(order.totalAmount));
   return Math.max(0, roundMoney(refundedTotal(order) - excess));
-}
-
-/** How an order was paid. Nobody has paid one by the method that merely stood in the form. */
-export function paidBy(order: Order): string {
-  const { totalAmount, receivedAmount, payMethod } = order;
-  if (payMethod === "无" && prepaidTotal(order) > MONEY_EPSILON) return BY_BALANCE;
-  const isOpen = totalAmount > 0 && toNumber(receivedAmount) <= MONEY_EPSILON;
-  return isOpen && PAY_METHOD_ACCOUNTS[payMethod] ? "未收款" : payMethod;
 }
 
 /** An order counts under its own method, the latest one, and its money under those by which it came and went. */

@@ -149,8 +149,20 @@ export function moneyByMethod(order: Order): ReadonlyMap<string, Money> {
 /** What lists and reports call it where the customer's balance paid: the order itself names no way then. */
 export const BY_BALANCE = "预存抵扣";
 
+/** What they call it where nothing has come in. */
+export const NOT_PAID = "未收款";
+
+/** How an order was paid. Nobody has paid one by the method that merely stood in the form. */
+export function paidBy(order: Order): string {
+  const { totalAmount, receivedAmount, payMethod } = order;
+  if (payMethod === "无" && prepaidTotal(order) > MONEY_EPSILON) return BY_BALANCE;
+  const isOpen = totalAmount > 0 && toNumber(receivedAmount) <= MONEY_EPSILON;
+  return isOpen && !movesNoMoney(payMethod) ? NOT_PAID : payMethod;
+}
+
 /** What each way paid of the order, with the balance as one of them. */
 export function paidWays(order: Order): ReadonlyMap<string, Money> {
+  if (paidBy(order) === NOT_PAID) return new Map([[NOT_PAID, 0]]);
   const prepaid = prepaidTotal(order);
   const ways = moneyByMethod(order);
   return prepaid > MONEY_EPSILON

@@ -1,7 +1,8 @@
 import { datePart, nowToMinute } from "../../core/basics/dates";
-import { type BusinessReport, paidBy, reportPeriod, SURPLUS_NOTE } from "../../core/businessReport";
+import { type BusinessReport, reportPeriod, SURPLUS_NOTE } from "../../core/businessReport";
 import { workSummary } from "../../core/orderLines";
 import { netReceived, overpaidTotal } from "../../core/orderMath";
+import { paidBy } from "../../core/payments";
 import type { Settings } from "../../core/records/settings";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";

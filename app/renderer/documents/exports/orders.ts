@@ -2,7 +2,7 @@ import { todayDate } from "../../core/basics/dates";
 import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
 import type { ShownSums } from "../../core/figureRights";
 import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
-import { BY_BALANCE, isOnOwnAccount, prepaidTotal, settledPayments } from "../../core/payments";
+import { BY_BALANCE, isOnOwnAccount, paidBy, prepaidTotal, settledPayments } from "../../core/payments";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
@@ -17,7 +17,7 @@ const ifCostKnown = (amount: (order: Order) => number) => (order: Order) =>
 /** All ways in which the money of an order came: what was paid in two is no sum of one. */
 function payMethods(order: Order): string {
   const ways = isOnOwnAccount(order)
-    ? [order.payMethod]
+    ? [paidBy(order)]
     : settledPayments(order, "").flatMap(({ payMethod }) => payMethod || []);
   const names = ways.map((way) => (way === "无" && hasPrepaid(order) ? BY_BALANCE : way));
   return [...new Set(names)].join("、");

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildBusinessReport, paidBy } from "../../core/businessReport";
+import { buildBusinessReport } from "../../core/businessReport";
 import {
   expenseLedgerEntries,
   incomeLedgerEntries,
@@ -8,6 +8,7 @@ import {
   purchaseLedgerEntries,
 } from "../../core/cashFlow";
 import { recomputeOrderPayment } from "../../core/orderMath";
+import { paidBy } from "../../core/payments";
 import type { Order } from "../../core/records/order";
 import { customer, prepay } from "../../core/records/samples/customer";
 import { expense, income } from "../../core/records/samples/money";

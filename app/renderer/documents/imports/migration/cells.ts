@@ -1,7 +1,7 @@
 import { formatDate, isSoundDay } from "../../../core/basics/dates";
 import { sumMoney } from "../../../core/basics/numbers";
 import { joinThousands, readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
-import { BY_BALANCE } from "../../../core/payments";
+import { BY_BALANCE, NOT_PAID } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import { PAY_METHODS } from "../../../core/vocabulary";
 import { isBlankNumber, readSheetNumber, withoutUnit } from "../../importCells";
@@ -179,7 +179,7 @@ const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[num
 
 /** One of the program's own ways to pay where the text means one; else the text as written. */
 export function parseImportPayMethod(text: string): string {
-  if (text === "") return "无";
+  if (text === "" || text === NOT_PAID) return "无";
   if ((PAY_METHODS as readonly string[]).includes(text)) return text;
   return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
 }

@@ -10,7 +10,7 @@ import {
   payStatusOf,
   refundedTotal,
 } from "../../../core/orderMath";
-import { paidWays, takenOut } from "../../../core/payments";
+import { paidBy, paidWays, takenOut } from "../../../core/payments";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { NotUploadedTag } from "../../../parts/NotUploaded";
@@ -136,7 +136,7 @@ export const orderColumns = (
     title: "结算方式",
     width: 6.25,
     spareIn: "narrow",
-    tip: (order) => tellPaidWays(order) || order.payMethod,
+    tip: (order) => tellPaidWays(order) || paidBy(order),
     cell: (order) => {
       const [latest, ...others] = paidWays(order).keys();
       return (

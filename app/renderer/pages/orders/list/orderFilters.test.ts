@@ -116,18 +116,23 @@ test("an order paid in two ways is found by both, and each counts its own money 
   const orders = [
     order({ id: "both", payMethod: "微信", receivedAmount: 150, prepayAmount: 20, payments: [drawer, wechat] }),
     order({ id: "cash", payMethod: "现金", receivedAmount: 10, refunds: [refund({ amount: 4, payMethod: "支付宝" })] }),
-    order({ id: "open", payMethod: "现金", unpaidAmount: 7 }),
+    order({ id: "open", payMethod: "现金", totalAmount: 7, unpaidAmount: 7 }),
     order({ id: "balance", payMethod: "无", receivedAmount: 30, prepayAmount: 30 }),
   ];
-  expect(choicesOf(orders, []).payMethods).toEqual(["微信", "现金", "预存抵扣", "支付宝"]);
+  expect(choicesOf(orders, []).payMethods).toEqual(["微信", "未收款", "现金", "预存抵扣", "支付宝"]);
   const found = (payMethod: string) => ordersOf(orders, { operator: "all", customer: "all", payMethod }, true, []);
   expect(
-    ["现金", "微信", "支付宝", "预存抵扣", "all"].map((way) => [idsOf(found(way)), receivedBy(found(way), way)]),
+    ["现金", "微信", "支付宝", "预存抵扣", "未收款", "all"].map((way) => [
+      idsOf(found(way)),
+      receivedBy(found(way), way),
+    ]),
   ).toEqual([
-    ["both cash open", 110],
+    ["both cash", 110],
     ["both", 30],
     ["cash", -4],
     ["both balance", 50],
+    // The way that merely stood in its form has paid nothing.
+    ["open", 0],
     ["both cash open balance", 186],
   ]);
 });

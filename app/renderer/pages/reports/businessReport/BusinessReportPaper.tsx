@@ -1,15 +1,10 @@
 import type { Ref } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import {
-  type BusinessReport,
-  paidBy,
-  type ReportedRefund,
-  reportPeriod,
-  SURPLUS_NOTE,
-} from "../../../core/businessReport";
+import { type BusinessReport, type ReportedRefund, reportPeriod, SURPLUS_NOTE } from "../../../core/businessReport";
 import { workSummary } from "../../../core/orderLines";
 import { hasExcess, isPlainlyPaid, netReceived, overpaidTotal } from "../../../core/orderMath";
+import { paidBy } from "../../../core/payments";
 import type { Expense, Income } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
