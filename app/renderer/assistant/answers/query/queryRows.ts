@@ -3,6 +3,7 @@ import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers"
 import { byLatestDay, trimmed } from "../../../core/basics/texts";
 import { accountBalances } from "../../../core/cashFlow";
 import { invoiceDayOf, invoiceStatusOf, netReceived, overpaidAmount, refundedTotal } from "../../../core/orderMath";
+import { paidBy } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -86,6 +87,7 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     wipeAmount: (order) => toNumber(order.wipeAmount),
     writeOffAmount: (order) => toNumber(order.writeOffAmount),
     invoiceAmount: (order) => toNumber(order.invoiceAmount),
+    payMethod: paidBy,
     auditStatus: (order) => order.auditStatus || "approved",
     invoiceStatus: invoiceStatusOf,
     invoiceDate: (order) => (invoiceStatusOf(order) === "issued" ? invoiceDayOf(order) : ""),
