@@ -21,12 +21,12 @@ function LeftOut({ refunded, wiped, writtenOff, openingDebts }: PeriodFigures) {
   const { can } = useApp();
   const sums = shownSums(can);
   const kept = [
-    refunded > MONEY_EPSILON && `已退款 ${formatMoney(refunded)} 元`,
-    wiped > MONEY_EPSILON && `已抹零 ${formatMoney(wiped)} 元`,
-    writtenOff > MONEY_EPSILON && `已核销坏账 ${formatMoney(writtenOff)} 元`,
+    refunded > MONEY_EPSILON && `退款 ${formatMoney(refunded)} 元`,
+    wiped > MONEY_EPSILON && `抹零 ${formatMoney(wiped)} 元`,
+    writtenOff > MONEY_EPSILON && `坏账 ${formatMoney(writtenOff)} 元`,
   ].filter(Boolean);
   const notes = [
-    kept.length > 0 && `本期单据${kept.join("、")}，营业额${sums.profit ? "和利润" : ""}里没有扣掉。`,
+    kept.length > 0 && `营业额${sums.profit ? "和利润" : ""}里还含${kept.join("、")}，没有扣掉。`,
     openingDebts > MONEY_EPSILON && `另有期初应收 ${formatMoney(openingDebts)} 元是旧账，不算本期生意。`,
   ].filter(Boolean);
   return sums.revenue && notes.length > 0 && <p className="note">{notes.join("")}</p>;
