@@ -157,6 +157,7 @@ describe("reads the whole expense", () => {
     ["修门的师傅要了180，没给发票", 180, "设备维修", "修门的师傅", TODAY],
     ["寄了个件给晨光设计院，23块", 23, "运费快递", "", TODAY],
     ["小刘过生日，店里给买了蛋糕，168", 168, "其他", "", TODAY],
+    ["房东生病了，买点水果，60", 60, "其他", "", TODAY],
     ["这个月5号买胶水花了38，忘了记", 38, "办公耗材", "", "2026-03-05"],
   ])("%s", async (text, amount, category, payee, date) => {
     const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA, asker }, { page: "", deviceTag: "" });

@@ -356,7 +356,9 @@ const readCategory: Reader = ({ pieces }) => {
   // 去拉纸，加油花了200
   const isAll = findAmount(said) === null || said.some((piece) => piece.kind === "link" && piece.link === "total");
   const part = isAll ? undefined : partsOf(said).find((each) => findAmount(each) !== null);
-  const value = (part && costIn(textOf(part))) ?? expenseCategory(textOf(said));
+  // 房东生病了，买点水果，60 pays no rent.
+  const bought = partsOf(said).find((each) => /^[买订]/.test(textOf(each)));
+  const value = (part && costIn(textOf(part))) ?? expenseCategory(textOf(bought ?? said));
   return { value, from: said.filter(({ text }) => expenseCategory(text) !== null) };
 };
 
