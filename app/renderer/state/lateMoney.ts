@@ -23,12 +23,16 @@ const MONEY_ENTITIES = ["orders", "purchases", "expenses", "incomes", "prepays"]
 
 /** Why nobody may upload what staff changed offline, though they could make it: the owner had counted that money meanwhile. */
 export function refuseSinceCount(
-  { accounts }: Pick<AppState, "accounts">,
+  { accounts, prepays }: Pick<AppState, "accounts" | "prepays">,
   { entity, base, data, at, authors = [] }: OutboxOp,
 ): string {
-  if (!base || !MONEY_ENTITIES.some((one) => one === entity)) return "";
+  if (!MONEY_ENTITIES.some((one) => one === entity)) return "";
+  // A wrong movement of prepaid money is taken back by a new one.
+  const reversed = data?.reverses ? prepays.find(({ id }) => id === data.reverses) : undefined;
+  const stored = (base as MoneyRecord | undefined) ?? reversed;
+  if (!stored) return "";
+  const changed = base && (data as MoneyRecord | undefined);
   const counted = accounts.filter((account) => timeOfCount(account) <= at);
-  const [stored, changed] = [base, data] as unknown as [MoneyRecord, MoneyRecord | undefined];
   // Older versions note no role. One who may make the whole change is enough.
   const refusals = authors.map(({ id, role = "owner" }) =>
     refuseOtherMoney(stored, changed, { user: { id, role }, today: datePart(at), accounts: counted }),
@@ -37,9 +41,9 @@ export function refuseSinceCount(
 }
 
 /** Whether that would be so if the owner had just counted everything: only who follows the shop knows. */
-export function dependsOnCounts({ accounts }: Parameters<typeof refuseSinceCount>[0], op: OutboxOp) {
+export function dependsOnCounts({ accounts, prepays }: Parameters<typeof refuseSinceCount>[0], op: OutboxOp) {
   const count = { openingDate: datePart(op.at), countedAt: op.at, updatedAt: op.at };
-  return refuseSinceCount({ accounts: accounts.map((account) => ({ ...account, ...count })) }, op) !== "";
+  return refuseSinceCount({ accounts: accounts.map((account) => ({ ...account, ...count })), prepays }, op) !== "";
 }
 
 type Incoming = ReadonlyMap<SyncEntity, ReadonlyMap<string, unknown>>;

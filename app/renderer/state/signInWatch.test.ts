@@ -6,6 +6,7 @@ import type { RunningService } from "../../../tools/service/service";
 import { serviceForTest, signIn } from "../../../tools/service/testClient";
 import { todayDate } from "../core/basics/dates";
 import { bidPackage } from "../core/records/samples/bids";
+import { customer, prepay } from "../core/records/samples/customer";
 import { account, expense } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
 import { quote } from "../core/records/samples/quote";
@@ -118,24 +119,34 @@ test.each([
 ])(
   "money that was counted stays, though a clerk without a line could still take it out: uploaded by %s",
   async (_, uploader) => {
-    const { service, computer, app, stop } = await openClerk();
+    const { service, computer, app, stop, change } = await openClerk();
     const { shopId, currentUser } = app();
+    await change({ caps: ["viewCustomers", "managePrepay"] });
     const at = { createdAt: `${todayDate()} 00:00:00`, updatedAt: `${todayDate()} 00:00:00` };
-    const cash = { totalAmount: 70, receivedAmount: 70, accountId: "drawer", operatorId: currentUser?.id, ...at };
+    const own = { accountId: "drawer", operatorId: currentUser?.id, ...at };
+    const cash = { totalAmount: 70, receivedAmount: 70, ...own };
     const sold = order({ id: "sold", businessDate: todayDate(), ...cash });
     service.changeRecord({ shopId, entity: "orders", id: "sold", data: { ...sold } });
+    const topUp = prepay({ id: "in", customerId: "cus", amount: 500, ...own });
+    service.changeRecord({ shopId, entity: "customers", id: "cus", data: { ...customer({ id: "cus" }) } });
+    service.changeRecord({ shopId, entity: "prepays", id: "in", data: { ...topUp } });
     await app().retrySync(true);
     app().logout();
     stop();
     const offline = (await openOfflineStore(computer)).getSnapshot();
     await offline.saveOrder({ ...sold, totalAmount: 7, receivedAmount: 7 }, undefined, undefined);
+    await offline.savePrepay({ ...topUp, id: "back", kind: "refund", reverses: "in" }, null);
 
     const count = { openingBalance: 500, openingDate: todayDate(), countedAt: at.createdAt };
     const data = { ...account({ id: "drawer", ...count, ...at }) };
     service.changeRecord({ shopId, entity: "accounts", id: "drawer", data });
     const again = await openStore(service, uploader, computer);
-    const told = { recordId: "sold", message: expect.stringContaining("减少已收需店长操作") };
-    await expect.poll(() => again.app()).toMatchObject({ pendingCount: 0, syncIssues: [told], orders: [cash] });
+    const told = [
+      { recordId: "sold", message: expect.stringContaining("减少已收需店长操作") },
+      { recordId: "back", message: expect.stringContaining("已入账的钱") },
+    ];
+    const left = { pendingCount: 0, syncIssues: told, orders: [cash], prepays: [topUp] };
+    await expect.poll(() => again.app()).toMatchObject(left);
     expect(service.records({ entity: "orders" })[0]?.data).toMatchObject({ receivedAmount: 70 });
     again.app().logout();
     again.stop();

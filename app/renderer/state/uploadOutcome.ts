@@ -95,9 +95,9 @@ export function findStayingQuotes(queued: readonly OutboxOp[]): OutboxOp[] {
   return deletions.filter((op) => op.entity === "quotes" && ids.has(op.recordId) && heldCopyOf(op));
 }
 
-/** A change that the service refuses for good gives way to the copy that it holds. */
+/** A change that is refused for good gives way to the copy that the service holds, if any. */
 export const rejectionOf = (op: OutboxOp, message: string): Settlement =>
-  giveWay(op, heldCopyOf(op), { reason: "rejected", message });
+  giveWay(op, heldCopyOf(op) ?? (op.version === 0 ? GONE : undefined), { reason: "rejected", message });
 
 /**
  * The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named, and goods
