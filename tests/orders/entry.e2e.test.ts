@@ -741,6 +741,21 @@ test("an order that was typed and not saved comes back after the window was load
   expect(await readOrders(page)).toMatchObject([
     { customerName: "启明小学", items: [{ name: "奖状", qty: 40 }], unpaidAmount: 60, status: "unpaid", payments: [] },
   ]);
+
+  // What was deleted again does not.
+  const unit = page.getByRole("combobox", { name: "客户单位" });
+  await unit.fill("小学");
+  await openMenu(page, "营业概览");
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+  await openMenu(page, "记账开单");
+  await page.getByRole("dialog", { name: "恢复草稿" }).getByText("小学").waitFor();
+  await page.keyboard.press("Enter");
+  await expect.poll(() => unit.inputValue()).toBe("小学");
+  await unit.fill("");
+  await openMenu(page, "营业概览");
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  expect(await page.getByRole("dialog").count()).toBe(0);
 });
 
 test("an order that was left for another customer is still there when that one's is saved", async () => {

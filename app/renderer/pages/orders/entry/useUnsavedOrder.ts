@@ -16,7 +16,10 @@ export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
   const owner = useUnsavedOwner();
   const forgotten = useRef("");
   const keep = useEffectEvent(() => {
-    if (isDirty && !form.stored && form.orderId !== forgotten.current) keepUnsavedOrder(form, owner);
+    if (form.stored || form.orderId === forgotten.current) return;
+    if (isDirty) keepUnsavedOrder(form, owner);
+    // What was typed is deleted again.
+    else dropUnsavedOrder(form.orderId);
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change starts the quiet time anew.
