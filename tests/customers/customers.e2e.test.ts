@@ -313,6 +313,9 @@ test("a wrong top-up that two computers take back at once goes once", async () =
     await press(each, "确认冲正");
     await each.getByText("已冲正 100.00 元").waitFor();
   }
+  // The form is there for what should have been entered instead, and empty.
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(service.records({ shopId, entity: "prepays" })).toHaveLength(2);
 });
 

@@ -76,7 +76,8 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
     () => movementColumns(accounts, movements, (wrong) => setForm(reversalForm(wrong, accounts, movements))),
     [accounts, movements],
   );
-  useAssistantDialog("prepay", form.amount > 0 || form.remark.trim() !== "");
+  const isFilledIn = form.amount > 0 || form.remark.trim() !== "";
+  useAssistantDialog("prepay", isFilledIn);
 
   const told = (prepay: Prepay) => `${prepayLabel(prepay)} ${formatMoney(prepay.amount)} 元`;
   // Only the answer to the first try was lost.
@@ -145,6 +146,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   return (
     <SaveDialog
       title={`客户预存 · ${customer.name}`}
+      isFilledIn={isFilledIn}
       onClose={onClose}
       saveText={SAVE_TEXTS[form.kind]}
       busyText="正在登记..."
