@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { formatCount, formatMoney, formatPrice, formatQty } from "../../../core/basics/numbers";
-import { messageOf } from "../../../core/basics/texts";
+import { messageOf, toHalfWidth } from "../../../core/basics/texts";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
 import { exportElementPdf, exportPagesPdf } from "../../../documents/exportPdf";
@@ -280,8 +280,11 @@ const figure = (text: string, room = 8.5) => (
   </span>
 );
 
-/** A long measure goes on in a second line, but only from one number to the next. */
-const measure = (text: string) => text.replace(/(?=[-+*/×])/g, "\u200b");
+/** As it was typed, with plain points: 12。5. A long measure goes on in a second line, but only from one number to the next. */
+const measure = (text: string) =>
+  toHalfWidth(text)
+    .replaceAll("。", ".")
+    .replace(/(?=[-+*/×])/g, "\u200b");
 
 const COLUMNS: Column[] = [
   { header: "序号", width: 8, cell: (_, number) => number },
