@@ -9,7 +9,7 @@ import { alsoCalled, isCraft, isCutWord, knownWords } from "./words";
 
 // The price list as people speak of it: each product with what tells it from others, and the words that name it.
 
-export type Goods = Pick<Product, "name" | "category"> & Partial<Pick<Product, "spec" | "unit" | "builtin">>;
+export type Goods = Pick<Product, "name" | "category"> & Partial<Pick<Product, "spec" | "unit" | "builtin" | "price">>;
 
 export interface ProductWords {
   /** 铜版纸装订 is one word, and its end says what it is. The first is the article, others tell more of it. */

@@ -281,22 +281,24 @@ function withMoreFirst(pieces: readonly Piece[]): readonly Piece[] {
     : pieces;
 }
 
-const OLD_DEBT = /(?:上[次回个]|以前|之前|去年).*欠|欠.*(?:上[次回个]|以前|之前|去年)/;
-/** 打印30张，还欠着上个月的200: what is owed from before is no part of this order and of its payment. */
-const withoutOldDebt = (pieces: readonly Piece[]): readonly Piece[] =>
-  clausesOf(pieces).reduce<readonly Piece[]>((rest, clause) => {
-    const [first] = clause;
-    const isDebt = OLD_DEBT.test(textOf(clause)) && !clause.some(isA("goods", "trait", "customer"));
-    return first && isDebt && clause.length < pieces.length
-      ? rest.flatMap((piece) =>
-          piece === first
-            ? { kind: "unknown", text: textOf(clause), at: first.at }
-            : clause.includes(piece)
-              ? []
-              : piece,
-        )
-      : rest;
-  }, pieces);
+/** 把欠的40块付了, but 剩下欠的月底给 tells of what is ordered now. */
+export const OLD_DEBT =
+  /(?:上[次回个]|以前|之前|去年).*欠|欠.*(?:上[次回个]|以前|之前|去年)|(?<![剩余].*)欠(?:的(?!话)|款|账)/;
+/** 打印30张，还欠着上个月的200: what is owed from before, and how that was paid, is no part of this order and of its payment. */
+function withoutOldDebt(pieces: readonly Piece[]): readonly Piece[] {
+  const clauses = clausesOf(pieces);
+  const debt = clauses.findIndex(
+    (clause) => OLD_DEBT.test(textOf(clause)) && !clause.some(isA("goods", "trait", "customer")),
+  );
+  if (debt < 0 || clauses.length < 2) return pieces;
+  const next = clauses[debt + 1] ?? [];
+  const isHow = next.length > 0 && next.every((piece) => piece.kind === "money" && piece.value === 0);
+  const said = [...(clauses[debt] ?? []), ...(isHow ? next : [])];
+  return pieces.flatMap((piece) => {
+    if (!said.includes(piece)) return piece;
+    return piece === said[0] ? { kind: "unknown", text: textOf(said), at: piece.at } : [];
+  });
+}
 
 /** 殡仪馆要的横幅不急了，先做庙里的海报10张: what can wait is no part of the order. */
 const CAN_WAIT =

@@ -68,11 +68,13 @@ function isVariantOpen({ item, products }: Offer, best: Product): boolean {
 /** 运费15, 聘书50本，8块一本 and 刻一枚合同章，60块钱: what the price list lacks can be sold at the price that was said. */
 function ownLine({ words, unknown, price, figures: { count } }: WantedItem): DraftProduct | undefined {
   const [name] = [...words, ...unknown];
-  const isOfOne = count?.kind === "count" && count.value === 1;
-  if (!name || price?.kind !== "money" || !(/^(?:fee|price)$/.test(price.role) || isOfOne)) return undefined;
+  const isPrice = price?.kind === "money" && /^(?:fee|price)$/.test(price.role);
+  // 灯笼20个，300块
+  const number = isPrice ? 1 : count?.kind === "count" ? count.value : 0;
+  if (!name || price?.kind !== "money" || !number) return undefined;
   const [, said = "个"] = /[一每/]\s*(\S)/.exec(price.text) ?? [];
   const unit = price.role === "fee" ? "项" : count?.kind === "count" ? count.unit : said;
-  return { id: "", name, category: "其他服务", spec: "", unit, price: price.value };
+  return { id: "", name, category: "其他服务", spec: "", unit, price: roundMoney(price.value / number) };
 }
 
 /** The unit in which it was told how much of it: 20个, 3平方, 5米. */
@@ -124,20 +126,29 @@ function inUnitOfPrice(line: DraftLine): DraftLine {
   return { ...line, isInOtherUnit: true, product: { ...product, unit: said === "米" ? "米" : "平米" } };
 }
 
-/** What was said that one piece costs; nothing where the sum is for something else. */
-function agreedPrice({ item, product }: DraftLine, isAlone: boolean): Money | undefined {
+/** What was said that one piece costs; nothing where the sum is for something else, or no more than all is asked for anyway. */
+function agreedPrice({ item, product }: DraftLine, isAlone: boolean, discountRate: number): Money | undefined {
   const { price, traits } = item;
   if (!price || !product || !isPriceFor(price, product)) return undefined;
   if (price.kind === "rate") return roundMoney((product.price * price.value) / 100);
   if (price.role === "less each") return roundMoney(product.price - price.value);
   // 一毛五一面 for sheets with two sides
-  if (price.role !== "asked" && price.role !== "amount")
+  if (!/^(?:asked|amount|total)$/.test(price.role))
     return /[一每]面/.test(price.text) && traits.sides === "双面" ? roundMoney(price.value * 2) : price.value;
   // 算25 for three boxes at 30 is what each costs, as 2毛 is for ten sheets; 80 is for all.
-  const amount = amountOf(quantityOf(product, item));
-  const isOfOne = amount > 1 && price.value <= product.price && (price.value * 2 >= product.price || price.value < 1);
-  const each = isOfOne ? price.value : roundMoney(price.value / amount);
-  return isOfOne || (!isAlone && roundMoney(each * amount) === price.value) ? each : undefined;
+  const quantity = quantityOf(product, item);
+  const amount = amountOf(quantity);
+  const isOfOne =
+    price.role !== "total" &&
+    amount > 1 &&
+    price.value <= product.price &&
+    (price.value * 2 >= product.price || price.value < 1);
+  if (isOfOne) return price.value;
+  const each = price.value / amount;
+  // A board of 37.80 for 40: what is above the price list can only be a higher price.
+  const isMore = !quantity.lacks && price.value > roundMoney((product.price * amount * discountRate) / 100);
+  if (isAlone) return isMore ? Math.ceil(roundMoney(each * 10_000) / 100) / 100 : undefined;
+  return roundMoney(roundMoney(each) * amount) === price.value ? roundMoney(each) : undefined;
 }
 
 /** 每次500 for leaflets at 0.50 was no price. */
@@ -145,9 +156,10 @@ const MOST_TIMES = 5;
 
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
-  const prices = lines.map((line) => agreedPrice(line, lines.length === 1) ?? 0);
+  const rate = normalizeDiscountRate(discountRate);
+  const prices = lines.map((line) => agreedPrice(line, lines.length === 1, rate) ?? 0);
   const isMixed = lines.some(({ product }, place) => product && !prices[place]);
-  if (isMixed && normalizeDiscountRate(discountRate) !== 100) return lines;
+  if (isMixed && rate !== 100) return lines;
   return lines.map((line, place) => {
     const { product, item } = line;
     const price = prices[place] ?? 0;

@@ -17,12 +17,13 @@ import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
+import { ON_ACCOUNT } from "../../core/vocabulary";
 import type { DraftPreview, PriceOverride, ToldPayment } from "../../parts/handoff/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
 import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
-import { paymentsSaid } from "./payments";
+import { paymentsLeftOpen, paymentsSaid } from "./payments";
 import { shown, type WantedItem } from "./phrases";
 import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
@@ -413,7 +414,7 @@ function isAside(
 
 /** Names it: nobody may think that it was taken. What a job is for stands in its requirement. */
 export function wordsNotTaken(
-  said: Pick<OrderText, "unread" | "parts" | "question">,
+  said: Pick<OrderText, "unread" | "parts" | "question" | "doubtful">,
   lines: readonly DraftLine[],
   page: "开单" | "报价单",
 ): string {
@@ -439,9 +440,13 @@ export function wordsNotTaken(
       !/^1\d{10}$|[开发专普]票/.test(word) && !isAside(word, said, { isUnknown: unknown.includes(word), left: all }),
   );
   const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
+  // Who asks for a quote tells no sum.
+  const doubts = (page === "开单" ? said.doubtful : []).map(
+    (text) => `**「${text}」先按数量算。**如果说的是钱，就说「改成1块，一共${text.replace(/块$/, "元")}」。`,
+  );
   return (
     leftOutText(left, `带入${page}后`) +
-    [...far, ...sums].join("") +
+    [...doubts, ...far, ...sums].join("") +
     twice.join("") +
     assumed +
     [...new Set(sizes)].join("")
@@ -614,7 +619,13 @@ export function buildOrderDraft(
   });
   const { prices, isTaken } = pricesSaid(said.money, lines, items, customer);
   const { total, due } = totalsOf({ items, ...prices }, customer);
-  const { pieces: counted, payments } = paymentsSaid(said, due ?? total, isTaken);
+  const paid = paymentsSaid(said, due ?? total, isTaken);
+  // 胸牌20块，现金收了: nobody has said that 100 were paid.
+  const isUnsure =
+    said.doubtful.length > 0 && paid.payments.some(({ amount, way }) => amount === "rest" && way !== ON_ACCOUNT);
+  const { pieces: counted, payments } = isUnsure
+    ? { pieces: [], payments: paymentsLeftOpen(said.money, isTaken) }
+    : paid;
   const isCounted = (piece: MoneyPiece) => counted.includes(piece) || isTaken(piece);
   const unpriced = lines.flatMap(({ product }) => (product && isOpen(product) ? product.name : []));
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;

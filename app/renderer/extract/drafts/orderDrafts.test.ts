@@ -405,6 +405,23 @@ describe("the draft", () => {
   });
 
   test.each([
+    ["1块60乘90的KT板，20块现金收了", 20, ["现金 rest"]],
+    ["KT板60×90 2块 现金", 32.4, ["现金 rest"]],
+    ["KT板两块，60×90，30块没给", 30, ["月结挂账 rest"]],
+    ["KT板60×90的三块，80×120的两块，一共五块", 106.2, []],
+    ["名片500张，800块包干，先给300", 800, [" 300"]],
+    ["名片100张，40块收现金", 40, ["现金 rest"]],
+    ["30块钱做了2块60×90的KT板，微信", 30, ["微信 rest"]],
+    ["条幅6米，给了50找8块", 42, [" 42"]],
+    ["灯笼20个，300块", 300, []],
+    // Of 25 boards nobody has said what they cost.
+    ["KT板25块，微信收了", 750, ["微信 null"]],
+  ])("%s comes to %d", (text, asked, paid) => {
+    const { due, total, payments = [] } = draftOf(text);
+    expect([due ?? total, paidIn({ payments })]).toEqual([asked, paid]);
+  });
+
+  test.each([
     ["名片3盒，付了30，尾款50下周给", "付了30、尾款50"],
     ["名片3盒，收了200", "收了200"],
     ["名片3盒，现金付了60，微信付了50", "现金付了60、微信付了50"],
@@ -738,7 +755,7 @@ describe("what was agreed on", () => {
     ["条幅10米给了100找30块", null, 70, undefined],
     ["名片20米 每米5块", null, 100, undefined],
     // The customer's rate makes it less already, and is never taken off a price that was agreed on.
-    ["名片3盒，一共80块", RATED, 90, 72],
+    ["名片3盒，一共80块", RATED, 80.01, 80],
     ["名片3盒25一盒，条幅10米", RATED, 160, 128],
     ["名片3盒25一盒，条幅10米", null, 145, undefined],
   ])("%s", (text, customer, total, due) => {

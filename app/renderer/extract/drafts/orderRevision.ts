@@ -10,7 +10,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { ON_ACCOUNT } from "../../core/vocabulary";
 import { findDraftCustomer, type ToldPayment } from "../../parts/handoff/orderDrafts";
-import { readOrder, withoutTalk } from "./asOrder";
+import { OLD_DEBT, readOrder, withoutTalk } from "./asOrder";
 import { changeLines } from "./changeLines";
 import { clausesOf, isLink, moreFirst } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
@@ -541,7 +541,11 @@ function reviseDraft<Draft extends OrderDraft>(
   const rest = pieces.filter((piece) => !toDo.includes(piece));
   const payment = clausesOf(rest).filter(tellsPayment).flat();
   // 把以前欠的一起结了 pays other orders.
-  if (payment.length > 0 && /以前|之前|前面|上[次回个]|[老旧]账/.test(text)) return null;
+  if (
+    payment.length > 0 &&
+    (/以前|之前|前面|上[次回个]|[老旧]账/.test(text) || (!draft.payments && OLD_DEBT.test(text)))
+  )
+    return null;
   const others = rest.filter((piece) => !payment.includes(piece));
   const left = payment.length > 0 ? textOf(others).replace(/^[,\s]+|[,\s]+$/g, "") : text;
   const reading: Reading = {

@@ -3,12 +3,10 @@ import { findDateRange } from "../../core/reading/days";
 import { leftOver } from "../../core/reading/leftOver";
 import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
-import { fitOf, type Goods } from "../../core/reading/priceList";
 import type { Sentence } from "../../core/reading/readSentence";
 import { slipsLeft } from "../../core/reading/slips";
 import { isCraft } from "../../core/reading/words";
 import type { DateText, Money } from "../../core/records/common";
-import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { ON_ACCOUNT } from "../../core/vocabulary";
 import { asOrder } from "./asOrder";
 import { findBudget } from "./budget";
@@ -16,6 +14,7 @@ import { clausesOf, isFigure, isLink, withoutDeclined } from "./clauses";
 import { type Delivery, parseDeliveryText, soonAt } from "./deliveryText";
 import type { WantedItem } from "./phrases";
 import { isWanted, readItems } from "./wantedItems";
+import { settleYuan } from "./yuan";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取". It becomes lines in these steps:
 //
@@ -42,6 +41,8 @@ export interface OrderText {
   payMethod: string;
   /** The sentence part by part, as marks and blanks part it. */
   parts: readonly (readonly Piece[])[];
+  /** Numbers of pieces that may as well be sums: 亚克力门牌35块. */
+  doubtful: readonly string[];
   /** What it says beside all that, and no line of a draft can tell. */
   unread: readonly string[];
   question: string;
@@ -55,8 +56,8 @@ export interface BookedDay {
 
 export type MoneyPiece = PieceOf<"money" | "rate">;
 
-/** 一共200块 is money where nothing is counted in 块. */
-function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean): MoneyPiece[] {
+/** 一共200 is what all costs, and 收了200 was paid. */
+function moneyOf(pieces: readonly Piece[]): MoneyPiece[] {
   let last: Piece | undefined;
   const hasSum = pieces.some((piece) => isA("money", "rate")(piece) && piece.value > 0);
   return pieces.flatMap((piece): MoneyPiece | [] => {
@@ -65,9 +66,7 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
       return { kind: "money", role: "usual", value: 0, text: piece.text, at: piece.at };
     const before = last;
     if (!isA("blank", "filler")(piece)) last = piece;
-    const isYuan = piece.kind === "count" && piece.unit === "块" && !isCounted(piece);
-    const isSum = isYuan || (piece.kind === "money" && piece.role === "amount");
-    if (!isSum) return isA("money", "rate")(piece) ? piece : [];
+    if (piece.kind !== "money" || piece.role !== "amount") return isA("money", "rate")(piece) ? piece : [];
     const isTotal = before?.kind === "link" && before.link === "total";
     const isPaid = before !== undefined && isDeed("pay", "receive")(before);
     // 加急加20块
@@ -75,43 +74,6 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
     const role = isTotal ? "total" : isPaid ? "paid" : isExtra ? "fee" : "amount";
     return { kind: "money", value: piece.value, role, text: piece.text, at: piece.at };
   });
-}
-
-const LEAST_BARE_SUM = 10;
-const isMeasure = isA("length", "size", "area");
-/** Boards are counted in 块, as are yuan: KT板60×90 20块. Of 85块 现金 nobody means as many boards. */
-const MOST_BOARDS = 50;
-const IS_BOARD = /[板牌匾]|亚克力|玻璃/;
-/**
- * 名片5盒，130, 3米条幅24块 and 条幅4米 32 微信: of what has its number or its size already, the next one is the price, as is that of
- * 灯箱片 260 微信, which is sold by its size.
- */
-function withSums(pieces: readonly Piece[], products: readonly Goods[] = []): readonly Piece[] {
-  const said = pieces.filter((piece) => !isA("blank", "filler")(piece));
-  const isNext = (piece: Piece | undefined) => piece?.kind === "link" && piece.link === "next";
-  const isSoldBySize = (unit = "") => isSoldByArea({ unit }) || isSoldByLength({ unit });
-  const isBySize = (word: string) => products.some((product) => isSoldBySize(product.unit) && fitOf(word, product) > 1);
-  const isSum = (piece: Piece) => {
-    const isYuan = piece.kind === "count" && piece.unit === "块";
-    if (!isYuan && piece.kind !== "number") return false;
-    const place = said.indexOf(piece);
-    const [before, next] = [said[isNext(said[place - 1]) ? place - 2 : place - 1], said[place + 1]];
-    const isPaid =
-      next !== undefined && (isPayment(next) || isA("account")(next) || payMethodFromText(next.text) !== "");
-    if (!before || !(isPaid || !next || isNext(next))) return false;
-    // 给了50找2块
-    if (/找[回了他她]*$/.test(before.text)) return true;
-    const isSmall = piece.value < LEAST_BARE_SUM;
-    if (before.kind === "count") return before.unit !== "块" && (isYuan || !isSmall);
-    const named = said.slice(0, place).filter(isA("goods"));
-    if (isYuan && named.some(({ word }) => IS_BOARD.test(word)))
-      return isPaid && isMeasure(before) && piece.value > MOST_BOARDS;
-    if (isMeasure(before)) return !isSmall || (isYuan && before.kind === "length");
-    return before.kind === "goods" && !isSmall && (isYuan || isPaid) && isBySize(before.word);
-  };
-  return pieces.map((piece) =>
-    isSum(piece) ? ({ ...piece, kind: "money", role: "amount" } as PieceOf<"money">) : piece,
-  );
 }
 
 const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
@@ -371,7 +333,7 @@ function withOwnSums(
 /** Reads what is to be made, for whom and until when. */
 export function parseOrderText(sentence: Sentence, now = new Date()): OrderText {
   const { typed, pieces: said, customerName, shop } = asOrder(sentence);
-  const pieces = withSums(said, shop.products);
+  const { pieces, doubtful } = settleYuan(said, shop.products);
   const { told, otherCustomer } = oneOrderOf(pieces, customerName);
   const budget = findBudget(told);
   const clauses = clausesOf(told);
@@ -391,13 +353,13 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   // 其中一套打八折 holds for no other one.
   const isOfSome = ({ at }: Piece) =>
     clauses.some((clause) => clause.some(({ text }) => text === "其中") && clause.some((piece) => piece.at === at));
-  const money = moneyOf(told, (piece) => isTaken(piece, all))
+  const money = moneyOf(told)
     .filter(({ at }) => at !== budget?.piece.at)
     .map((piece): MoneyPiece => (isOfSome(piece) ? { ...piece, kind: "money", role: "fee" } : piece));
   // 名片3盒算25, 海报10张12块，现金付了: of one thing it may be what each costs.
   const [only, another] = wanted;
   const [sum, more] = money.filter((piece): boolean => !isPayment(piece));
-  const isBare = sum?.kind === "money" && !more && /^(?:asked|amount)$/.test(sum.role);
+  const isBare = sum?.kind === "money" && !more && /^(?:asked|amount|total)$/.test(sum.role);
   const items =
     only && !another && !only.price && isBare ? [{ ...only, price: sum }] : withOwnSums(wanted, clauses, money);
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
@@ -438,6 +400,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     money,
     payMethod,
     parts,
+    doubtful: doubtful.map(({ text }) => text.trim()),
     unread: [
       ...covers.map(textOf),
       ...others,

@@ -331,13 +331,10 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
   return items;
 }
 
-/** 先做10本 behind 40本台历 tells of the same again, and 加20块 behind 50个胸牌 of money. */
+/** 先做10本 behind 40本台历 tells of the same again. */
 function isAgain(kind: Phrase, item: Phrase): boolean {
-  const { count } = item.figures;
-  const told = kind.figures.count;
   if (kind.words.some((word) => !item.words.includes(word))) return false;
-  const isMoney = told?.kind === "count" && told.unit === "块" && count?.kind === "count" && count.unit !== "块";
-  return isNumber(kind) && (kind.unknown.length === 0 || kind.ofThem !== undefined) && (!kind.isMore || isMoney);
+  return isNumber(kind) && (kind.unknown.length === 0 || kind.ofThem !== undefined) && !kind.isMore;
 }
 
 /** 条幅3条，一条5米 and 一条5米，做3条: the number of all, and how long each is. */

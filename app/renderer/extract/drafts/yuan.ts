@@ -1,0 +1,144 @@
+import { payMethodFromText } from "../../core/reading/payMethodText";
+import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
+import { fitOf, type Goods } from "../../core/reading/priceList";
+import { isPrinting } from "../../core/reading/words";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
+import { isLink } from "./clauses";
+import { findOffers } from "./matchProducts";
+import { amountOf, quantityOf } from "./quantities";
+import { isWanted, readItems } from "./wantedItems";
+
+// Boards are counted in 块, as are yuan: KT板3块, but KT板60×90 38块. And nobody says a unit with each sum: 名片5盒，130.
+
+const isKuai = (piece: Piece) => piece.kind === "count" && piece.unit === "块";
+const isMeasure = isA("length", "size", "area");
+const asMoney = (piece: PieceOf<"count" | "number">, role: "amount" | "price"): Piece => {
+  const { value, text, at } = piece;
+  return { kind: "money", role, value, text, at };
+};
+
+const IS_BOARD = /[板牌匾]|亚克力|玻璃/;
+/** What follows a sum, and no number of pieces: 20块现金收了, 10块没给. */
+const isOfSum = (piece: Piece | undefined): boolean =>
+  piece !== undefined &&
+  (isA("account")(piece) ||
+    (piece.kind === "money" && piece.role === "paid") ||
+    isDeed("pay", "receive", "owe")(piece) ||
+    payMethodFromText(piece.text) !== "" ||
+    /^[收付给]/.test(piece.text));
+/** What is counted stands behind its number: 3块KT板, 两块双面的, 3块地毯. */
+const isThing = (piece: Piece | undefined): boolean =>
+  piece !== undefined &&
+  (isA("goods", "trait", "size", "length", "area")(piece) || (piece.kind === "unknown" && piece.text.length > 1));
+
+/** Smaller numbers are rather pieces where nobody says what they count. */
+const LEAST_BARE_SUM = 10;
+/** Nobody pays so much more or less than the price list asks. */
+const isNear = (value: number, listed: number, share: number) => value >= listed * share && value * share <= listed;
+/** Of 85块 现金 nobody means as many boards. */
+const MOST_BOARDS = 50;
+
+/** The number that was told of the last thing; none where another kind of it has begun: 60×90两块，80×120. */
+function countBefore(earlier: readonly Piece[]): PieceOf<"count"> | undefined {
+  const at = earlier.map(isA("count")).lastIndexOf(true);
+  const count = earlier[at];
+  if (count?.kind !== "count") return undefined;
+  const behind = earlier.slice(at + 1);
+  const before = earlier.slice(0, at);
+  const clause = before.slice(before.map((piece) => isLink(piece, "next", "more")).lastIndexOf(true) + 1);
+  const kindOf = (piece: Piece) => (piece.kind === "trait" ? piece.trait : isMeasure(piece) ? piece.kind : "");
+  const isAgain = (piece: Piece) => kindOf(piece) !== "" && clause.some((other) => kindOf(other) === kindOf(piece));
+  // 门牌2块，桌牌3块 and 彩打50张 KT板5块, or 甲方3块，监理2块
+  const isNamed = clause.some(
+    (piece) =>
+      piece.kind === "goods" ||
+      (piece.kind === "trait" && /^(?:paper|colour)$/.test(piece.trait)) ||
+      (piece.kind === "unknown" && piece.text.length > 1),
+  );
+  const isOther = isNamed && behind.some(isA("goods"));
+  const last = behind.at(-1);
+  const isForSomebody = last !== undefined && isA("unknown", "colleague", "customer")(last) && last.text.length > 1;
+  return isOther || isForSomebody || behind.some(isAgain) ? undefined : count;
+}
+
+export interface Settled {
+  pieces: readonly Piece[];
+  /** What was taken for a number of pieces, and may as well be a sum. */
+  doubtful: readonly Piece[];
+}
+
+/** The pieces with whatever is money among their numbers. */
+export function settleYuan(pieces: readonly Piece[], products: readonly Goods[] = []): Settled {
+  const said = pieces.filter((piece) => !isA("blank", "filler")(piece));
+  const doubtful: Piece[] = [];
+  const soldAs = (word: string) => products.filter((product) => fitOf(word, product) > 1);
+  const isSoldBySize = ({ unit = "" }: Goods) => isSoldByArea({ unit }) || isSoldByLength({ unit });
+  /** 名片 come by the box, so 名片60块 tells what they cost. */
+  const isInKuai = ({ word }: PieceOf<"goods">) => {
+    const sold = soldAs(word);
+    return (
+      IS_BOARD.test(word) ||
+      sold.length === 0 ||
+      sold.some(({ unit = "" }) => unit.trim() === "块" || isSoldByArea({ unit }))
+    );
+  };
+  /** What the price list asks for the last thing of these. */
+  function listed(earlier: readonly Piece[]): number {
+    const item = readItems(earlier, products).filter(isWanted).at(-1);
+    const [product] = item ? (findOffers([item], products)[0]?.products ?? []) : [];
+    if (!item || !product?.price) return 0;
+    return product.price * amountOf(quantityOf({ name: product.name, unit: product.unit ?? "" }, item));
+  }
+
+  function isSum(piece: PieceOf<"count">, earlier: readonly Piece[], next: Piece | undefined): boolean {
+    const { value } = piece;
+    const thing = earlier.filter(isA("goods")).at(-1);
+    const count = countBefore(earlier);
+    const isTold = count !== undefined || earlier.some(isMeasure);
+    const isPrint = thing ? isPrinting(thing.word) : earlier.some(isA("trait"));
+    if (isThing(next) || isLink(earlier.at(-1), "more", "per", "each") || !(thing || isTold || isPrint)) return false;
+    if (isPrint) return isTold;
+    if (thing && !isInKuai(thing)) return isTold || value >= LEAST_BARE_SUM;
+    if (count && !isKuai(count)) return true;
+    const asked = listed(earlier);
+    // Of what the shop does not sell nobody knows more.
+    if (!asked) return value > (count?.value ?? MOST_BOARDS) && isTold;
+    if (count) return isNear(value, asked, 0.2);
+    if (isOfSum(next)) {
+      if (isNear(value, asked, 0.5) || value > MOST_BOARDS) return true;
+      if (value > asked) doubtful.push(piece);
+      return false;
+    }
+    const isOne = isTold && isNear(value, asked, 0.9);
+    if (!isOne && isNear(value, asked, 0.8)) doubtful.push(piece);
+    return isOne;
+  }
+
+  /** 名片5盒，130, 条幅4米 32 微信 and 灯箱片 260 微信, which is sold by its size. */
+  function isBareSum({ value }: PieceOf<"number">, earlier: readonly Piece[], next: Piece | undefined): boolean {
+    const isPaid = isOfSum(next);
+    const before = earlier.filter((piece) => !isLink(piece, "next")).at(-1);
+    if (!before || value < LEAST_BARE_SUM || !(isPaid || !next || isLink(next, "next"))) return false;
+    if (before.kind === "goods") return isPaid && soldAs(before.word).some(isSoldBySize);
+    return before.kind === "count" || isMeasure(before);
+  }
+
+  const settled = new Map<Piece, Piece>();
+  for (const [place, piece] of said.entries()) {
+    const earlier = said.slice(0, place).map((each) => settled.get(each) ?? each);
+    const [next, further, ...others] = said.slice(place + 1);
+    if (piece.kind === "number" && isBareSum(piece, earlier, next)) settled.set(piece, asMoney(piece, "amount"));
+    if (piece.kind !== "count" || piece.unit !== "块") continue;
+    const all = earlier.filter(isKuai).reduce((sum, each) => sum + (each.kind === "count" ? each.value : 0), 0);
+    const { text, at } = piece;
+    // 60×90的三块，80×120的两块，一共五块
+    if (isLink(earlier.at(-1), "total") && piece.value === all) settled.set(piece, { kind: "filler", text, at });
+    // 5块的胸牌10个
+    else if (isLink(next, "of") && further?.kind === "goods" && others.some(isA("count")))
+      settled.set(piece, asMoney(piece, "price"));
+    // 120块做了4块门牌
+    else if ((isDeed("make")(next) && further?.kind === "count") || isSum(piece, earlier, next))
+      settled.set(piece, asMoney(piece, "amount"));
+  }
+  return { pieces: pieces.map((piece) => settled.get(piece) ?? piece), doubtful };
+}
