@@ -355,7 +355,10 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     clauses.some((clause) => clause.some(({ text }) => text === "其中") && clause.some((piece) => piece.at === at));
   const money = moneyOf(told)
     .filter(({ at }) => at !== budget?.piece.at)
-    .map((piece): MoneyPiece => (isOfSome(piece) ? { ...piece, kind: "money", role: "fee" } : piece));
+    .map((piece): MoneyPiece => {
+      const { value, text, at }: MoneyPiece = piece;
+      return isOfSome(piece) && !isPayment(piece) ? { kind: "money", role: "fee", value, text, at } : piece;
+    });
   // 名片3盒算25, 海报10张12块，现金付了: of one thing it may be what each costs.
   const [only, another] = wanted;
   const [sum, more] = money.filter((piece): boolean => !isPayment(piece));
