@@ -106,7 +106,7 @@ function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPre
     const settled = [...repayments.map(({ payment }) => payment), ...setOffs];
     return before - sumMoney(settled, ({ amount }) => amount);
   });
-  const wipes = useMemo(() => sumWipes(made), [made]);
+  const wipes = useMemo(() => sumWipes({ orders: made, setOffs }), [made, setOffs]);
   const writtenOff = useMemo(() => sumMoney(made, ({ writeOffAmount }) => writeOffAmount), [made]);
   return (
     <>

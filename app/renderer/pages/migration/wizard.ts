@@ -1,5 +1,5 @@
 import type { AiAnswer } from "../../cloud/ai/aiOperations";
-import { sumMoney } from "../../core/basics/numbers";
+import { roundMoney, sumMoney } from "../../core/basics/numbers";
 import { messageOf } from "../../core/basics/texts";
 import { asObject } from "../../core/basics/values";
 import type { Order } from "../../core/records/order";
@@ -7,6 +7,7 @@ import { type ImportKind, MONEY_EPSILON } from "../../core/vocabulary";
 import type { ColumnMapping } from "../../documents/imports/migration/columns";
 import type { ImportTable } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
+import type { ImportPreview } from "../../documents/imports/migration/preview";
 import type { CellValue } from "../../documents/readWorkbook";
 
 // The rules of the steps by which an old ledger comes in.
@@ -40,9 +41,14 @@ const toCell = (value: unknown): CellValue =>
   typeof value === "string" || typeof value === "number" || typeof value === "boolean" ? value : "";
 
 /** How many orders forgive a rest, and how much all of them forgive. */
-export function sumWipes(orders: readonly Pick<Order, "wipeAmount">[]) {
-  const amount = sumMoney(orders, ({ wipeAmount }) => wipeAmount);
+export function sumWipes({
+  orders,
+  setOffs,
+}: Pick<ImportPreview, "setOffs"> & { orders: readonly Pick<Order, "wipeAmount">[] }) {
   // Goods that came back take as much off as the debts that they lower.
+  const amount = roundMoney(
+    sumMoney(orders, ({ wipeAmount }) => wipeAmount) + sumMoney(setOffs, (each) => each.amount),
+  );
   const wiped = amount > MONEY_EPSILON ? orders.filter(({ wipeAmount }) => wipeAmount > MONEY_EPSILON) : [];
   return { orders: wiped.length, amount };
 }
