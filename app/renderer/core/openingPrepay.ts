@@ -1,4 +1,4 @@
-import { datePart, nowDateTime } from "./basics/dates";
+import { addDays, datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { roundMoney, toNumber } from "./basics/numbers";
 import { settledWithPrepaid } from "./payments";
@@ -27,32 +27,43 @@ export interface SpentBefore {
   amount: Money;
 }
 
+const firstDays = (prepays: readonly Prepay[]) => {
+  const days = new Map<string, DateText>();
+  for (const { customerId, date } of prepays) {
+    const day = days.get(customerId);
+    if (!day || date < day) days.set(customerId, date);
+  }
+  return days;
+};
+
 /**
  * What still lacks beside each balance, by the customer's id; below 0 there is more than their old orders took. Whoever stands in
  * no list of balances had nothing left.
  */
 export function findSpentBefore(prepays: readonly Prepay[], orders: readonly Order[]): Map<string, SpentBefore> {
   const found = new Map<string, SpentBefore>();
-  const days = new Map<string, DateText>();
-  for (const { customerId, date } of prepays.filter(({ opening }) => opening)) {
-    const day = days.get(customerId);
-    if (!day || date < day) days.set(customerId, date);
-  }
-  const latest = [...days.values()].sort().at(-1);
+  const told = firstDays(prepays.filter(({ opening }) => opening));
+  const latest = [...told.values()].sort().at(-1);
   if (!latest) return found;
-  const payers = new Set(prepays.map(({ customerId }) => customerId));
+  const paidIn = firstDays(prepays);
+  const dayFor = (customerId: string): DateText => {
+    // What somebody paid in here was not there before.
+    const first = paidIn.get(customerId);
+    return told.get(customerId) ?? (first && first <= latest ? addDays(first, -1) : latest);
+  };
   const add = ({ customerId, customerName }: Pick<SpentBefore, "customerId" | "customerName">, amount: Money) => {
-    const date = days.get(customerId) ?? latest;
     const before = found.get(customerId)?.amount ?? 0;
-    found.set(customerId, { customerId, customerName, date, amount: roundMoney(before + amount) });
+    found.set(customerId, {
+      ...{ customerId, customerName, date: dayFor(customerId) },
+      amount: roundMoney(before + amount),
+    });
   };
   for (const prepay of prepays.filter(isForOldOrders)) {
     add(prepay, (prepay.kind === "refund" ? 1 : -1) * toNumber(prepay.amount));
   }
   for (const order of orders) {
-    const { customerId, importedAt, prepayAmount } = order;
-    const day = days.get(customerId) ?? (payers.has(customerId) ? "" : latest);
-    if (!customerId || !importedAt || !prepayAmount || !day) continue;
+    if (!order.customerId || !order.importedAt || !order.prepayAmount) continue;
+    const day = dayFor(order.customerId);
     for (const { date, deduction } of settledWithPrepaid(order)) if (datePart(date) <= day) add(order, deduction);
   }
   return found;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../../tests/support/appStore";
 import { accountBalances, prepayBalances } from "../../../core/cashFlow";
-import { customer } from "../../../core/records/samples/customer";
+import { customer, prepay } from "../../../core/records/samples/customer";
 import type { ImportKind } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
 import { newBatch } from "./importBatch";
@@ -41,6 +41,33 @@ test.each([
   expect(balances()).toEqual([300, 0]);
   await app().rollbackImport(book);
   expect(balances()).toEqual([336.5, 0]);
+});
+
+test("a balance that was put right by hand, or paid in here, is left alone", async () => {
+  const { app, bring } = await openShop();
+  const balances = () => ["a", "b"].map((id) => prepayBalances(app().prepays, app().orders).get(id) ?? 0);
+  const head = "日期 客户 品名 金额 已收 付款方式";
+  await bring(
+    "orders",
+    head,
+    ["阿芳奶茶", "福满楼"].map((name) => ["2025-12-06", name, "菜单", 50, 50, "预存"]),
+  );
+  const movement = { customerId: "b", amount: 50, accountId: "", payMethod: "无", date: "2026-01-02" };
+  await app().savePrepay(prepay({ ...movement, id: "corrected", opening: true }), undefined);
+  await bring("openingPrepay", "客户 余额", [["阿芳奶茶", 200]]);
+  expect(balances()).toEqual([200, 0]);
+
+  await app().bulkSaveCustomers([customer({ id: "c", name: "王记水果" })]);
+  await app().savePrepay(
+    prepay({ ...movement, id: "paid", customerId: "c", amount: 100, date: "2025-12-10" }),
+    undefined,
+  );
+  await bring(
+    "orders",
+    head,
+    ["2025-12-08", "2025-12-12"].map((day) => [day, "王记水果", "价签", 30, 30, "预存"]),
+  );
+  expect(prepayBalances(app().prepays, app().orders).get("c")).toBe(70);
 });
 
 test("what customers pay in a later month's book settles the debts of the months before, and goes with that book", async () => {

@@ -77,9 +77,12 @@ export function holdPrepaid({ preview, context }: PreviewBuild): void {
     return (payment && bookRepayment(order, payment)) || order;
   });
   const known = findSpentBefore(context.prepays, context.orders);
+  const told = new Set(context.prepays.filter(({ opening }) => opening).map(({ customerId }) => customerId));
   const held = [...findSpentBefore(prepays, [...ledger, ...preview.orders]).values()].flatMap((spent) => {
-    // What was missing before, somebody has put right by hand.
-    const amount = roundMoney(spent.amount - Math.max(0, known.get(spent.customerId)?.amount ?? 0));
+    const { customerId } = spent;
+    // What was missing beside a known balance, somebody has put right by hand.
+    const corrected = told.has(customerId) ? Math.max(0, known.get(customerId)?.amount ?? 0) : 0;
+    const amount = roundMoney(spent.amount - corrected);
     return amount > MONEY_EPSILON ? { ...spent, amount } : [];
   });
   if (held.length === 0) return;
