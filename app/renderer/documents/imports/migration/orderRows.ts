@@ -96,7 +96,7 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
       const saysNothing = !row.text("code") && SAID_ONCE.every((key) => !row.text(key));
       if (!number && numbered && saysNothing && belongsTo(row, numbered)) continued.set(group, numbered);
       // The newest first: rows that name nobody go on with it.
-      byNumber.set(number, [group, ...sameNumber]);
+      if (number) byNumber.set(number, [group, ...sameNumber]);
     }
     if (number) numbered = latest;
   }
