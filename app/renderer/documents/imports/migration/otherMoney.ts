@@ -212,7 +212,11 @@ function findPaidOrders(own: readonly Order[], money: OtherMoney, isKnownDebtor:
   const owed = sumOfDebts(open);
   if (kind === "deposit") return open.length === 1 ? open : [];
   // 付11月账款: all of the oldest ones, up to some day.
-  const last = open.findIndex((_, place) => sumOfDebts(open.slice(0, place + 1)) === amount);
+  let sum = 0;
+  const last = open.findIndex(({ unpaidAmount }) => {
+    sum = roundMoney(sum + unpaidAmount);
+    return sum === amount;
+  });
   if (kind === "repayment" && customerName !== WALK_IN && last >= 0) return open.slice(0, last + 1);
   const debtors = new Set(open.map(({ customerId }) => customerId));
   const isSure = open.length === 1 || isKnownDebtor || amount % 100 === 0;
@@ -311,8 +315,12 @@ export function settleOtherMoney(
 ): readonly OtherMoney[] {
   const { orders, repayments, stats, warnings } = build.preview;
   /** Where the orders of each customer stand among all. */
-  const placesOf = new Map<string, number[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
-  for (const [place, { customerName }] of orders.entries()) placesOf.get(keyOf(customerName))?.push(place);
+  const placesIn = (some: readonly Order[]) => {
+    const places = new Map<string, number[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
+    for (const [place, { customerName }] of some.entries()) places.get(keyOf(customerName))?.push(place);
+    return places;
+  };
+  const [own, known] = [placesIn(orders), placesIn(older)];
   const booked: OtherMoney[] = [];
   const openings = build.context.orders.filter(isOpeningReceivable);
   const isOwnDebt = (order: Order, { customerName, date }: OtherMoney) =>
@@ -324,9 +332,13 @@ export function settleOtherMoney(
     if (takeKnown(money)) continue;
     const customer = keyOf(money.customerName);
     const findPaid = () => {
-      const own = (placesOf.get(customer) ?? []).flatMap((place) => orders[place] ?? []);
-      const known = money.kind === "deposit" ? [] : older.filter((order) => keyOf(order.customerName) === customer);
-      return findPaidOrders([...known, ...own], money, known.length > 0);
+      const debts = money.kind === "deposit" ? [] : (known.get(customer) ?? []).flatMap((place) => older[place] ?? []);
+      const made = (own.get(customer) ?? []).flatMap((place) => orders[place] ?? []);
+      return findPaidOrders(
+        [...debts, ...made],
+        money,
+        debts.some(({ unpaidAmount }) => unpaidAmount > MONEY_EPSILON),
+      );
     };
     let settled = findPaid();
     // Who pays for whole orders does not think of what came back of later ones.

@@ -51,25 +51,33 @@ function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], retur
 /** 退画册 and 画册退货 are what was sold as 画册. */
 const goodsOf = ({ items }: Order) => items.map(({ name }) => keyOf(name.replace(/^退[回货]?|退[货回]?$/g, "")));
 
-/** Whether nothing was paid for what came back: then no money went back for it either. */
-const wasUnpaid = (returned: ReturnedGoods, orders: readonly Order[]): boolean => {
-  const [goods] = goodsOf(returned.order);
-  return orders.some(
-    (sold) =>
-      keyOf(sold.customerName) === keyOf(returned.order.customerName) &&
-      datePart(sold.businessDate) <= returned.order.businessDate &&
-      sold.totalAmount >= restOf(returned) &&
-      sold.unpaidAmount === sold.totalAmount &&
-      goodsOf(sold).some((name) => name !== "" && name === goods),
-  );
-};
+/** Tells whether nothing was paid for what came back: then no money went back for it either. */
+function findUnpaid(orders: readonly Order[]): (returned: ReturnedGoods) => boolean {
+  const open = new Map<string, Order[]>();
+  for (const order of orders) {
+    if (order.totalAmount <= 0 || order.unpaidAmount !== order.totalAmount) continue;
+    const customer = keyOf(order.customerName);
+    const own = open.get(customer);
+    if (own) own.push(order);
+    else open.set(customer, [order]);
+  }
+  return (returned) => {
+    const { customerName, businessDate } = returned.order;
+    const [goods] = goodsOf(returned.order);
+    return (open.get(keyOf(customerName)) ?? []).some(
+      (sold) =>
+        sold.totalAmount >= restOf(returned) &&
+        datePart(sold.businessDate) <= businessDate &&
+        goodsOf(sold).some((name) => name !== "" && name === goods),
+    );
+  };
+}
 
 /** Sets the goods off against the orders of the import, and those `older` ones of the ledger that are still owed. */
 export function watchReturns({ preview }: PreviewBuild, found: readonly ReturnedGoods[], older: Order[]) {
   const { orders, stats, warnings } = preview;
-  const returned = found.map((each) =>
-    !each.lowers && wasUnpaid(each, [...orders, ...older]) ? { ...each, lowers: "debt" as const } : each,
-  );
+  const isUnpaid = findUnpaid([...orders, ...older]);
+  const returned = found.map((each) => (!each.lowers && isUnpaid(each) ? { ...each, lowers: "debt" as const } : each));
   const left = new Set(returned);
   // One walk-in owes nothing less for what another one brought back.
   const known = returned
