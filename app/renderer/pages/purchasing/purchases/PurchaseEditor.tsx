@@ -145,7 +145,7 @@ function HeadFields({ form, set }: FormProps) {
   };
 
   return (
-    <>
+    <div className="purchase-head whole">
       <Field label="供货商">
         <SupplierChoice
           isNeeded
@@ -156,19 +156,13 @@ function HeadFields({ form, set }: FormProps) {
           onChange={chooseSupplier}
         />
       </Field>
-      <DateField className="w1" label="进货日期" value={form.date} onChange={(date) => set({ date })} />
-      <TextField className="w1" label="进货单号" digits value={form.code} onChange={(code) => set({ code })} />
-      <TextField
-        className="w1"
-        label="发票 / 单据号"
-        digits
-        value={form.invoiceNo}
-        onChange={(invoiceNo) => set({ invoiceNo })}
-      />
-      <Field className="w1" label="经手人">
+      <DateField label="进货日期" value={form.date} onChange={(date) => set({ date })} />
+      <TextField label="进货单号" digits value={form.code} onChange={(code) => set({ code })} />
+      <TextField label="发票 / 单据号" digits value={form.invoiceNo} onChange={(invoiceNo) => set({ invoiceNo })} />
+      <Field label="经手人">
         <input type="text" className="input" readOnly value={form.operatorName || currentUser?.name || ""} />
       </Field>
-    </>
+    </div>
   );
 }
 
