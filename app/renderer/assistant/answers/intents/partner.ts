@@ -6,6 +6,9 @@ const IS_BESIDE = /^(?:一[起块]|[送寄买订叫])/;
 /** 买了粉笔送给学校的 */
 const IS_GIVEN = /[送捐寄带]给$|[送捐]$/;
 
+/** 房东3800 */
+const IS_SUM = /(?<=\D)\d+$/;
+
 /** Who else paid or was paid, as the sentence names them; empty for nobody. */
 export function findPartner(pieces: readonly Piece[]): string {
   const text = textOf(pieces);
@@ -20,5 +23,5 @@ export function findPartner(pieces: readonly Piece[]): string {
   // 给送货的司机转了80, where only 的司机 is heard as a name.
   const isCut = /^[^的]{0,2}的/.test(named.text);
   const [, lead = ""] = (isCut && /(?:^|[给付找请让,])([^给付找请让,\s\d]{1,4})$/.exec(text.slice(0, named.at))) || [];
-  return (lead + named.text).trim().toUpperCase();
+  return (lead + named.text.replace(IS_SUM, "")).trim().toUpperCase();
 }

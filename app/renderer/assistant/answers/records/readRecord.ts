@@ -30,8 +30,10 @@ const PAY_WORDS: Readonly<Record<string, string>> = {
   网银: "银行转账",
   刷卡: "POS刷卡",
 };
-/** 微信推广费 was paid for, not with. */
-const PAID_WITH = String.raw`[从用在走]?的?(微信|支付宝|现金|抽屉|转账|对公|公[账户]|刷卡|银行卡?|网银)(?:账户)?[里上]?[走出扣]?(?=\s*(?:[付支转给交出扫走扣收的还拿]|了(?!解)|[,，。；;、]|$))`;
+/** 微信推广费 was paid for, not with, and 微信13800010001 is where somebody is reached. */
+const IS_SERVICE =
+  "推广|广告|认证|小程序|公众|会员|年费|手续|服务|收款[码牌音]|二维|提现|利息|截图|里的|\\s*[是:：]?1[3-9]\\d{2}|[号群名码券单]";
+const PAID_WITH = String.raw`[从用在走拿]?的?(微信|支付宝|现金|抽屉|转账|对公|公[账户]|刷卡|银行卡?|网银)(?:账户)?[里上]?[走出扣]?(?!${IS_SERVICE})`;
 
 /** 张三 counts nothing: a new name stands before its telephone number, or at the end. */
 const NEW_NAME = String.raw`(?<=(?:客户|顾客|供[货应]商|叫做?)[\s:：]*)(?![叫是名])[\u4e00-\u9fa5]{2,4}(?=[\s,，]*(?:电话|手机)?号?[\s是:：]*1[3-9]\d|(?<=[^一二两三四五六七八九十第][三四五六七八九])$)`;
@@ -381,6 +383,9 @@ const readPayee: Reader = (clause, field) => {
     (isTreat(pieces) ? undefined : pieces.find(isA("supplier"))) ?? pieces.filter(isA("colleague")).find(isPaid);
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
+  // 收款方刘师傅
+  const told = pieces.some(({ kind, text }) => kind === "field" && text.startsWith("收款")) && readWords(clause, field);
+  if (told && told.value) return told;
   const found = findPartner(pieces);
   const [before = "", ...behind] = found ? textOf(pieces).toUpperCase().split(found) : [];
   // 请那个代账的会计吃饭 pays the restaurant, too, and 房东生病了，买点水果60 or 小陈过生日，买了蛋糕 a shop.
