@@ -1,6 +1,6 @@
 import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
-import { asksOutright, moneyWayOf } from "../../answers/intents/moneyWay";
+import { asksOutright, moneyWayOf, onlyNamed } from "../../answers/intents/moneyWay";
 import { findAmount, pricesIn, tellsAmount } from "../../answers/intents/spendingText";
 import {
   type Args,
@@ -38,6 +38,9 @@ const withPauses = (pieces: readonly Piece[]): Piece[] =>
 const withoutJoint = (pieces: readonly Piece[]) =>
   pieces.slice(0, pieces.map((piece) => !isPause(piece) && piece.kind !== "blank").lastIndexOf(true) + 1);
 
+/** 电费付了620，给供电局: who was paid for what was told before. */
+const IS_PAYEE = /^[,，也都是付交转打]*给(?!.*(?:\d|[买修换订]))/;
+
 /** 打车30，停车费10，都记上: one part for each sum. What is said behind the last one is about all of them. */
 function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
   const isOne = findAmount(pieces) !== null;
@@ -45,7 +48,10 @@ function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
   for (const [first] of partsOf(pieces)) {
     const [start = 0, at] = [starts.at(-1), first ? pieces.indexOf(first) : 0];
     const [next = []] = partsOf(pieces.slice(at));
-    const isBegun = next.some(isMatter) && findAmount(next.filter((piece) => !isMatter(piece))) === null;
+    const isBegun =
+      !IS_PAYEE.test(textOf(next)) &&
+      next.some(isMatter) &&
+      findAmount(next.filter((piece) => !isMatter(piece))) === null;
     // 买了胶水，十二块，又买了订书钉，八块
     const isNext = findAmount(next) !== null || (isBegun && findAmount(pieces.slice(at)) !== null);
     if (findAmount(pieces.slice(start, at)) !== null && isNext) starts.push(at);
@@ -91,16 +97,22 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   // 小李、王芳每人发200
   const isGiven = way === "spent" && /[发补支]/.test(textOf(said.pieces));
   const areEach = isGiven && parts.length === 1 && paid.size > 1 && pricesIn(said.pieces).length > 0;
-  const { amount: _, category: whole, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
+  const { amount: _, category: _category, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
+  // 微信付了快递费18，现金买水25，打车30
+  const accounts = new Set(parts.flatMap((pieces) => tell(pieces).account ?? []));
+  if (accounts.size > 1) delete common.account;
+  let before: Args = {};
   return parts.flatMap((pieces) => {
     const tool = toolOf(pieces);
     const own = tell(pieces, tool);
-    // 发工资，小李3900，王芳3600
-    const [name, other] = pieces.find(isA("colleague"))?.meant ?? [];
-    const wage = whole === "员工工资" && name && !other && { category: whole, payee: name };
+    // 发工资，小李3900，小张3600: the same for another one.
+    const { category } = before;
+    const name = own.category === undefined && category !== undefined && onlyNamed(withoutJoint(pieces));
+    if (name) Object.assign(own, { category, payee: own.payee ?? name });
+    before = own;
     // 旧喷绘机当废铁卖了300: no category tells what it was.
     const remark = (parts.length > 1 || way === "earned") && { remark: said.typed(withoutJoint(pieces)) };
-    const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...wage, ...own };
+    const args: Args = { ...common, ...remark, ...(own.amount !== undefined && { category: sort }), ...own };
     const left = moneyLeft(pieces, Number(own.amount ?? 0));
     return areEach ? [...paid].map((payee) => ({ tool, args: { ...args, payee }, left })) : { tool, args, left };
   });

@@ -179,6 +179,23 @@ test.each([
       },
     ],
   ],
+  [
+    "微信付了电费60，给电力局，现金买水25",
+    [
+      {
+        tool: "expense.create",
+        ...{ amount: 60, category: "水电费", payee: "电力局", account: "微信零钱", remark: "微信付了电费60，给电力局" },
+      },
+      { tool: "expense.create", amount: 25, category: "其他", account: "现金抽屉", remark: "现金买水25" },
+    ],
+  ],
+  [
+    "工资发了老李四千五，小张3800",
+    [
+      { tool: "expense.create", amount: 4500, category: "员工工资", payee: "老李", remark: "工资发了老李四千五" },
+      { tool: "expense.create", amount: 3800, category: "员工工资", payee: "小张", remark: "小张3800" },
+    ],
+  ],
   ["刚才那笔记到设备维修里", [{ tool: "expense.update", target: "last", category: "设备维修" }]],
   [
     "把现金抽屉账户的期初余额改成 800",
