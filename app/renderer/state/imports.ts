@@ -1,7 +1,7 @@
 import { getShopId } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
 import { datePart, nowDateTime } from "../core/basics/dates";
-import { roundMoney } from "../core/basics/numbers";
+import { formatMoney, roundMoney } from "../core/basics/numbers";
 import { portionsOf } from "../core/basics/portions";
 import { sharedRun } from "../core/basics/sharedRun";
 import { messageOf } from "../core/basics/texts";
@@ -157,6 +157,35 @@ export function createImports(
     if (after.length > 0) await keepBalances(run, { before, after }, holds);
   };
 
+  /** Books what an import tells of earlier debts, and names what could not be: they were settled since its preview. */
+  const settleDebts = async (
+    run: Batch,
+    batchId: string,
+    repayments: readonly Repayment[],
+    setOffs: readonly SetOff[],
+  ) => {
+    const own = repayments.map(({ orderId, payment }) => ({ orderId, payment: repaymentOf(batchId, payment) }));
+    const ids = [...own, ...setOffs].map(({ orderId }) => orderId);
+    await changePayments(run, ids, (stored) => {
+      const isOfThis = ({ orderId }: { orderId: string }) => orderId === stored.id;
+      const less = setOffs.filter(isOfThis).reduce((order, each) => setOffReturn(order, each) ?? order, stored);
+      const paid = own.filter(isOfThis).reduce((order, { payment }) => bookRepayment(order, payment) ?? order, less);
+      return paid === stored ? undefined : paid;
+    });
+    const booked = new Set(findRepayments(hub.state.orders, batchId).map(({ payment }) => payment.id));
+    const unpaid = own.filter(({ payment }) => !booked.has(payment.id));
+    const tellMissed = (orderId: string, what: string) =>
+      `单据 ${hub.find("orders", orderId)?.code ?? orderId} 刚收过款或改过，${what}没有记上，请核对`;
+    const missed = [
+      ...unpaid.map(({ orderId, payment }) => tellMissed(orderId, `还款 ${formatMoney(payment.amount)} 元`)),
+      ...setOffs.flatMap(({ orderId, code, amount }) => {
+        const order = hub.find("orders", orderId);
+        return order && withoutSetOffs(order, [code]) ? [] : tellMissed(orderId, `退货 ${formatMoney(amount)} 元`);
+      }),
+    ];
+    return { booked: own.length - unpaid.length, missed };
+  };
+
   const bulkImport = async (input: ImportInput, onProgress?: ReportProgress) => {
     // Its preview would not know the records of the first one.
     if (writing) throw new Error("另一批数据正在写入，请等它完成后再导入");
@@ -237,25 +266,11 @@ export function createImports(
         keepsBalances = true;
         await saveBatch("writing");
       }
-      const own = repayments.map(({ orderId, payment }) => ({ orderId, payment: repaymentOf(batch.id, payment) }));
-      await changePayments(
-        run,
-        [...own, ...setOffs].map(({ orderId }) => orderId),
-        (stored) => {
-          const isOfThis = ({ orderId }: { orderId: string }) => orderId === stored.id;
-          const less = setOffs.filter(isOfThis).reduce((order, each) => setOffReturn(order, each) ?? order, stored);
-          const paid = own
-            .filter(isOfThis)
-            .reduce((order, { payment }) => bookRepayment(order, payment) ?? order, less);
-          return paid === stored ? undefined : paid;
-        },
-      );
-      const booked = new Set(findRepayments(hub.state.orders, batch.id).map(({ payment }) => payment.id));
-      for (const { orderId, payment } of own) {
-        if (booked.has(payment.id)) created += 1;
-        else tellFailure("orders", { id: orderId }, { status: "", message: "这张单据已经收过款，还款没有记上" });
-        step("还款");
-      }
+      const { booked, missed } = await settleDebts(run, batch.id, repayments, setOffs);
+      created += booked;
+      failed += missed.length;
+      errors.push(...missed);
+      for (const _ of repayments) step("还款");
       // The new balances hold the money of old orders without an account: it must not come on top of them later.
       if (accounts.length > 0) await assignUnassigned();
       for (const account of accounts) {

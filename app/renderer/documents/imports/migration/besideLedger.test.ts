@@ -93,4 +93,12 @@ test("what customers pay in a later month's book settles the debts of the months
   expect(balance()).toBe(1110);
   await app().rollbackImport(december);
   expect([debts(), balance()]).toEqual([before, 1000]);
+
+  // Somebody takes the money while the preview is still open.
+  const context = { ...app(), openingDate: "2025-12-31" };
+  const preview = await previewOf("orders", head, [["2025-12-05", "阿芳奶茶", "还款", "", 80, "微信"]], context);
+  const paid = app().orders.find(({ unpaidAmount }) => unpaidAmount === 80);
+  if (paid) await app().saveOrder({ ...paid, unpaidAmount: 0, receivedAmount: 80 }, undefined, paid);
+  const { created, errors } = await app().bulkImport({ ...preview, batch: newBatch(preview, "") });
+  expect([created, errors]).toEqual([0, [expect.stringContaining("还款 80.00 元没有记上")]]);
 });
