@@ -53,6 +53,10 @@ export const accountLabel = ({ name, remark }: Pick<Account, "name" | "remark">)
 /** The account that money is booked on where nothing speaks for another one; the empty text without any in use. */
 export const firstAccountId = (accounts: readonly Account[]): string => accounts.find(({ active }) => active)?.id ?? "";
 
+/** Whether money has somewhere to go, other than to what collects that of old records. */
+export const hasAccounts = (accounts: readonly Account[]) =>
+  accounts.some(({ id, active }) => active && id !== UNASSIGNED_ACCOUNT_ID);
+
 /** An account can be deleted while only unpaid records name it. Money must not go there: it would be on no account. */
 export const isDeletedAccount = (accountId: string | undefined, accounts: readonly Pick<Account, "id">[]) =>
   Boolean(accountId) && accounts.every(({ id }) => id !== accountId);

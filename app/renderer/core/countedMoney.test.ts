@@ -8,6 +8,7 @@ import {
   keepBalance,
   type MoneyRecord,
   outcomeBy,
+  refuseUnassigned,
 } from "./countedMoney";
 import { bookPayment } from "./payments";
 import { splitPayments } from "./purchasing";
@@ -437,4 +438,21 @@ test("a balance under a mistyped year takes no money that came in after it was e
   const mistyped = { ...drawer, openingDate: "2026-12-31" };
   const sold = order({ receivedAmount: 50, accountId: "drawer", businessDate: "2025-03-02 10:00" });
   expect(findCountedChange(undefined, sold, [mistyped]).usual.moved).toEqual(new Map([["drawer", 50]]));
+});
+
+const onNone = order({ receivedAmount: 95 });
+const back = refund({ amount: 20 });
+test.each<[string, MoneyRecord | undefined, MoneyRecord, boolean]>([
+  ["cash", undefined, onNone, true],
+  ["cash that lay in the drawer", order({ receivedAmount: 95, accountId: "drawer" }), onNone, true],
+  ["what collects old money, chosen by hand", undefined, { ...onNone, accountId: UNASSIGNED_ACCOUNT_ID }, true],
+  ["what goes back to a customer", onNone, { ...onNone, refunds: [back] }, true],
+  ["what a supplier gets", undefined, purchase({ paidAmount: 30 }), true],
+  ["a debt", undefined, order({ unpaidAmount: 95 }), false],
+  ["prepaid money", undefined, order({ receivedAmount: 95, prepayAmount: 95 }), false],
+  ["old money, corrected", onNone, { ...onNone, receivedAmount: 90 }, false],
+  ["old money that gets its account", onNone, { ...onNone, accountId: "drawer" }, false],
+])("money needs one of the shop's accounts: %s", (_, before, after, isRefused) => {
+  expect(refuseUnassigned(before, after, accounts) !== "").toBe(isRefused);
+  expect(refuseUnassigned(before, after, accounts.slice(0, 1))).toBe("");
 });

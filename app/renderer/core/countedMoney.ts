@@ -1,6 +1,6 @@
-import { accountNameOf } from "./accounts";
+import { accountNameOf, hasAccounts } from "./accounts";
 import { addDays, datePart } from "./basics/dates";
-import { formatMoney, roundMoney, toNumber } from "./basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import {
   expenseLedgerEntries,
   flowsOf,
@@ -75,6 +75,26 @@ export function entriesOf(record: MoneyRecord): readonly LedgerEntry[] {
   if ("items" in record) return purchaseLedgerEntries(record);
   if ("settled" in record) return expenseLedgerEntries(record);
   return "payer" in record ? incomeLedgerEntries(record) : prepayLedgerEntries(record);
+}
+
+/** What came and went on no account. */
+const unassignedFlow = (record: MoneyRecord | null | undefined): Money =>
+  sumMoney(
+    record ? entriesOf(record).filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID) : [],
+    ({ amount }) => amount,
+  );
+
+/**
+ * Why a record may not be saved with more money on no account than before: no count would miss it. Empty when it may, as in a
+ * shop without accounts. Old money stays where it is.
+ */
+export function refuseUnassigned(
+  before: MoneyRecord | null | undefined,
+  after: MoneyRecord,
+  accounts: readonly Account[],
+): string {
+  const isMore = hasAccounts(accounts) && unassignedFlow(after) > unassignedFlow(before) + MONEY_EPSILON;
+  return isMore ? "请选择账户：钱从哪儿进、从哪儿出要对得上" : "";
 }
 
 /** The day that the record bears. */

@@ -25,7 +25,9 @@ export function PayChoiceFields({ choice, isRefund, methodHint, onMethod, onAcco
       </SelectField>
       <SelectField
         label={isRefund ? "退款账户" : "收款账户"}
-        hint={isRefund ? "钱从哪个账户退出去，用于每日对账" : accountHint(choice, "钱收到哪个账户，用于每日对账")}
+        hint={
+          isRefund ? "钱从哪个账户退出去，用于每日对账" : accountHint(choice, "钱收到哪个账户，用于每日对账", accounts)
+        }
         error={accountDoubt(choice, accounts)}
         value={accountId}
         onChange={onAccount}

@@ -1,5 +1,5 @@
 import { accountLabel, isDeletedAccount } from "../core/accounts";
-import { PAY_METHODS } from "../core/vocabulary";
+import { PAY_METHODS, UNASSIGNED_ACCOUNT_ID } from "../core/vocabulary";
 import { useApp } from "../state/useApp";
 
 // Options for a plain `select` in a `Field`.
@@ -9,14 +9,14 @@ interface OptionsProps {
   value: string;
 }
 
-/** The shop's accounts. The record's own stays when it is no longer used or was deleted. */
+/** The shop's accounts, without what collects old money. The record's own stays when it is no longer used or was deleted. */
 export function AccountOptions({ value, none = "未指定" }: OptionsProps & { none?: string }) {
   const { accounts } = useApp();
   return (
     <>
       <option value="">{none}</option>
       {accounts
-        .filter(({ id, active }) => active || id === value)
+        .filter(({ id, active }) => (active && id !== UNASSIGNED_ACCOUNT_ID) || id === value)
         .map((account) => (
           <option key={account.id} value={account.id}>
             {accountLabel(account)}

@@ -7,6 +7,7 @@ import {
   joinCountedChanges,
   type MoneyRecord,
   type Outcome,
+  refuseUnassigned,
   tellSums,
 } from "../core/countedMoney";
 import type { Money } from "../core/records/common";
@@ -68,11 +69,16 @@ export function useCountedQuestion() {
   const choose = async ({ usual, either }: CountedChange): Promise<Outcome | undefined> =>
     either ? new Promise((answer) => setQuestion({ ...either, answer })) : usual;
 
-  /** Nothing when the user wants to go back. Without a record after it, the one before is deleted. */
+  /** Nothing when the user wants to go back, or has to. Without a record after it, the one before is deleted. */
   const askCounted = async <After extends MoneyRecord | undefined>(
     before: MoneyRecord | null | undefined,
     after: After,
   ): Promise<CountedAnswer<After> | undefined> => {
+    const refusal = after && refuseUnassigned(before, after, accounts);
+    if (refusal) {
+      toast(refusal, "error");
+      return undefined;
+    }
     const change = findCountedChange(before, after, accounts);
     const { usual, either } = change;
     if (!isOwner) {

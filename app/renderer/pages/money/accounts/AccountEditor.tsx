@@ -1,22 +1,26 @@
+import { useMemo } from "react";
+import { assignedLedger } from "../../../core/assignAccounts";
 import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { bringsNothing } from "../../../core/basics/sameFields";
-import { accountBalances } from "../../../core/cashFlow";
+import { accountBalances, flowsOf } from "../../../core/cashFlow";
 import { holdsBalance, isCounted } from "../../../core/countedMoney";
 import type { Account } from "../../../core/records/money";
-import { ACCOUNT_KINDS } from "../../../core/vocabulary";
+import { ACCOUNT_KINDS, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
+import { Notice } from "../../../ui/Notice";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
 import { useAmountText } from "../useAmountText";
 import { finishAccount } from "./accountForm";
+import { findUnassigned } from "./flows";
 
 export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
-  const { accounts, ledger, isOwner, saveAccount } = useApp();
+  const { accounts, ledger, orders, purchases, isOwner, saveAccount } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   const { countedAt } = stored ?? {};
@@ -34,6 +38,12 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
 
   const isBalanceFixed =
     !isOwner && !!stored && (holdsBalance(stored) || ledger.some(({ accountId }) => accountId === stored.id));
+
+  // Counted without it, the account would take it up unseen, and nobody would miss what was not there.
+  const waiting = useMemo(() => {
+    if (findUnassigned(ledger, accounts, orders).flows.length === 0) return 0;
+    return roundMoney(flowsOf(form.id, assignedLedger(ledger, orders, purchases, accounts)) - flowsOf(form.id, ledger));
+  }, [form.id, ledger, accounts, orders, purchases]);
 
   const openingHint =
     (isBalanceFixed && "只有店长能改") ||
@@ -57,6 +67,11 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
 
   return (
     <SaveDialog title={stored ? "编辑资金账户" : "新增资金账户"} onClose={editor.close} saving={saving} onSave={save}>
+      {waiting !== 0 && !isBalanceFixed && form.id !== UNASSIGNED_ACCOUNT_ID && (
+        <Notice tone="warn">
+          {`有 ${formatMoney(waiting)} 元还在「待分配账户」，没算进当前余额：先点「一键按结算方式归集」，再来数。`}
+        </Notice>
+      )}
       <div className="editor">
         <TextField
           className="w4"

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { buildBlankAccount, buildDefaultAccounts } from "../../../core/accounts";
+import { buildBlankAccount, buildDefaultAccounts, hasAccounts } from "../../../core/accounts";
 import { assignAccounts } from "../../../core/assignAccounts";
 import { formatMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
@@ -129,8 +129,7 @@ function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
   const { isSaving, save } = useSaving();
   const { askAssigned, countedQuestion } = useCountedQuestion();
   const assign = () => {
-    const hasPlace = accounts.some(({ id, active }) => active && id !== UNASSIGNED_ACCOUNT_ID);
-    if (!hasPlace) return toast("还没有资金账户，请先在下面建好，再点归集", "info");
+    if (!hasAccounts(accounts)) return toast("还没有资金账户，请先在下面建好，再点归集", "info");
     return save(async () => {
       const changed = [...orders, ...purchases].flatMap((record) => {
         const next = assignAccounts(record, accounts);

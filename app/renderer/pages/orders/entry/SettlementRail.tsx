@@ -128,7 +128,7 @@ function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
       ) : joining > MONEY_EPSILON ? (
         <small className="warn">{`之前收的 ${formatMoney(joining)} 会加进这个账户；账户余额里已有这笔钱，就不要选`}</small>
       ) : (
-        <Hint text={accountHint(form, "钱收到哪个账户，用于每日对账")} />
+        <Hint text={accountHint(form, "钱收到哪个账户，用于每日对账", accounts)} />
       )}
       <OtherAccounts form={form} onChange={(movesOthers) => change((current) => ({ ...current, movesOthers }))} />
     </>

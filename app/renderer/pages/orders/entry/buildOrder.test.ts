@@ -72,7 +72,7 @@ const deduct = (form: OrderForm, prepay: number, availablePrepay: number): Order
 };
 
 const newOrder = (total: number, settlement: Partial<Settlement> = {}): OrderForm =>
-  changeSettlement({ ...blankForm([]), items: [line(total)] }, settlement);
+  changeSettlement({ ...blankForm([]), accountId: "drawer", items: [line(total)] }, settlement);
 
 /** Somebody types a 0 as received. */
 const withZero = (form: OrderForm): OrderForm => ({
@@ -82,7 +82,7 @@ const withZero = (form: OrderForm): OrderForm => ({
 
 /** An order of 100 as it lies in the ledger. */
 const storedOrder = (fields: Partial<Order> = {}) =>
-  order({ items: [line(100)], grossAmount: 100, totalAmount: 100, ...fields });
+  order({ items: [line(100)], grossAmount: 100, totalAmount: 100, accountId: "drawer", ...fields });
 
 const withTotal = (form: OrderForm, total: number) => changeLine(form, 0, { price: total });
 
@@ -587,13 +587,14 @@ test.each<[string, OrderForm, Counter["code"]]>([
     { ...items(line(5)), businessDate: "2999-10-02 10:00" },
     undefined,
   ],
+  ["请选择账户：钱从哪儿进、从哪儿出要对得上", items(line(100)), undefined],
   ["本单应收超过 100 万，请拆成多张单据后再保存", items(line(600_000), line(600_000)), undefined],
 ])("%s", (error, form, code) => {
   expect(build(form, "collect", { code })).toEqual({ error });
 });
 
 test("empty lines are no part of the order", () => {
-  const order = save(items(line(10), line(0, { name: "" })), "collect");
+  const order = save({ ...items(line(10), line(0, { name: "" })), accountId: "drawer" }, "collect");
   expect(order).toMatchObject({ items: [{ price: 10 }], totalAmount: 10, receivedAmount: 10 });
 });
 

@@ -1,6 +1,7 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay, refuseMoneyDay, wrongDayText } from "../../../core/basics/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
+import { refuseUnassigned } from "../../../core/countedMoney";
 import { refuseRate } from "../../../core/discountRates";
 import { refuseOtherMoney } from "../../../core/movedMoney";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
@@ -202,8 +203,9 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     ...invoiceOf(form, customerName, totalAmount),
   };
   const booked: Order = { ...order, ...bookMoney(form, order, who, context) };
-  const takesOut = stored && refuseOtherMoney(stored, booked, context);
-  return takesOut ? { error: takesOut } : { order: booked };
+  const refusal =
+    refuseUnassigned(stored, booked, context.accounts) || (stored && refuseOtherMoney(stored, booked, context));
+  return refusal ? { error: refusal } : { order: booked };
 }
 
 const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {

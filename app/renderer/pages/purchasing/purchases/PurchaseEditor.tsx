@@ -212,7 +212,9 @@ function MoneyFields({ form, set, change, stored }: FormProps & Pick<RecordEdito
       {doubt ? (
         <small className="warn">{doubt}</small>
       ) : (
-        <Hint text={tellOtherAccount(form, stored) || accountHint(form, "钱从哪个账户付出去的，用于每日对账")} />
+        <Hint
+          text={tellOtherAccount(form, stored) || accountHint(form, "钱从哪个账户付出去的，用于每日对账", accounts)}
+        />
       )}
       <TextField
         label="备注"
