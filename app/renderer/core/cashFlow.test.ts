@@ -34,6 +34,18 @@ describe("an order's money", () => {
     expect(orderLedgerEntries(order({ receivedAmount: 30, prepayAmount: 30 }))).toEqual([]);
   });
 
+  test("names who took it, also where somebody else had made the order", () => {
+    const [boss, clerk] = [{ operatorName: "陈店长" }, { id: "clerk", name: "小林" }];
+    const owed = order({ ...boss, accountId: "drawer", totalAmount: 100, unpaidAmount: 100 });
+    const taken = bookPayment(owed, payment({ amount: 60, accountId: "drawer" }), clerk);
+    expect(orderLedgerEntries(taken)).toMatchObject([{ operatorId: "clerk", operatorName: "小林" }]);
+    const both = bookPayment(taken, payment({ id: "rest", amount: 40, accountId: "drawer" }), {
+      id: "boss",
+      name: "陈店长",
+    });
+    expect(orderLedgerEntries(both)).toMatchObject([{ amount: 100, operatorName: "小林、陈店长" }]);
+  });
+
   test("refunds keep their places, voided ones included, and fall back to the order's account and date", () => {
     const refunds = [
       refund({ amount: 1, reason: "印错" }),

@@ -102,9 +102,23 @@ const byDay = (payments: readonly { date?: DateText; amount: Money }[], recordDa
   return days.some(({ date }) => date !== recordDay) ? { byDay: days } : {};
 };
 
-/** What came in on which day and account. Most orders were paid on their own day: these are not worked out again. */
-const datedReceipts = (order: Order, date: DateText) =>
-  (order.payments ?? []).some((payment) => datePart(payment.date) !== date)
+/** Who paid or took the money of an entry, where that was not always the one who entered the record. */
+const moversOf = (
+  payments: readonly { operatorId?: string; operatorName?: string }[],
+  record: Pick<MovementRecord, "operatorName">,
+) => ({
+  operatorId: payments.at(-1)?.operatorId,
+  operatorName: [...new Set(payments.map(({ operatorName }) => operatorName || record.operatorName))].join("、"),
+});
+
+/**
+ * What came in on which day and account, and who took it. Most orders were paid on their own day, to whoever entered them:
+ * these are not worked out again.
+ */
+const loggedReceipts = (order: Order, date: DateText) =>
+  (order.payments ?? []).some(
+    (payment) => datePart(payment.date) !== date || payment.operatorName !== order.operatorName,
+  )
     ? settledWithPrepaid(order).map(({ deduction, ...payment }) => ({ ...payment, amount: payment.amount - deduction }))
     : [];
 
@@ -130,9 +144,12 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   const deduction = prepaidTotal(order);
   const ownAccount = ownAccountOf(order);
 
-  const dated = datedReceipts(order, date);
+  const logged = loggedReceipts(order, date);
   const receipts = receiptShares(order, received, deduction).flatMap((share) => {
     const prepaid = share.deduction > MONEY_EPSILON ? `预存抵扣 ${share.deduction}` : "";
+    const own = logged.filter(
+      ({ accountId, amount }) => accountId === share.accountId && Math.abs(amount) > MONEY_EPSILON,
+    );
     return entriesOf("order", order, {
       id: accountEntryId("order", order.id, share.accountId, ownAccount),
       date,
@@ -143,10 +160,8 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
       category: "营业额收款",
       counterparty: order.customerName,
       remark: [payMethodRemark(share.payMethods), prepaid].filter(Boolean).join("；"),
-      ...byDay(
-        dated.filter(({ accountId }) => accountId === share.accountId),
-        date,
-      ),
+      ...moversOf(own, order),
+      ...byDay(own, date),
     });
   });
 
@@ -188,7 +203,6 @@ export function purchaseLedgerEntries(purchase: Purchase): LedgerEntry[] {
   const paid = all.filter(({ amount }) => amount > 0);
   const payments = sharesOf(paid.map((payment) => ({ ...payment, deduction: 0 }))).flatMap((share) => {
     const own = paid.filter(({ accountId }) => accountId === share.accountId);
-    const payers = new Set(own.map(({ operatorName }) => operatorName || purchase.operatorName));
     return entriesOf("purchase", purchase, {
       id: accountEntryId("purchase", purchase.id, share.accountId, ownAccountOf(purchase)),
       date: purchase.date,
@@ -199,8 +213,7 @@ export function purchaseLedgerEntries(purchase: Purchase): LedgerEntry[] {
       category: "进货付款",
       counterparty: purchase.supplierName,
       remark: payMethodRemark(share.payMethods),
-      operatorId: own.at(-1)?.operatorId,
-      operatorName: [...payers].join("、"),
+      ...moversOf(own, purchase),
       ...byDay(own, purchase.date),
     });
   });
