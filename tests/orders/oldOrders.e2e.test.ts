@@ -24,7 +24,7 @@ async function openOrders(page: Page) {
 }
 
 test("a balance that was counted stays as it is while old orders are corrected, unless money moves now", async () => {
-  const today = { date: todayDate(), createdAt: `${todayDate()} 23:00:00` };
+  const today = { date: todayDate(), createdAt: `${todayDate()} 23:59:59` };
   const payments = [
     payment({ id: "p1", amount: 60, accountId: "drawer", date: businessDate }),
     payment({ id: "p2", amount: 20, accountId: "wechat", ...today }),
