@@ -30,6 +30,7 @@ test.each<[string, Partial<AssistantReply>]>([
   ["名片5盒，海报10张", order(2)],
   ["锦旗2个，横幅3个", order(2)],
   ["今天买胶水花了25", spending],
+  ["付给恒丰纸业货款200", { route: "purchases" }],
   ["启明小学还欠多少钱", list("账目单据 · 未结清 · 「启明小学」")],
 ])("%s: nothing is added to the right answer", (typed, reply) => {
   expect(doubtAbout(typed, reply)).toBe("");

@@ -21,6 +21,8 @@ const DEEDS: Record<string, { said: string; wants: readonly Want[] }> = {
   change: { said: "改资料", wants: ["change"] },
   ask: { said: "问一件事", wants: ["ask", "how"] },
 };
+/** The steps to a page where money is booked that was told of: nothing else is to be done with it. */
+const SHOWN: readonly Want[] = ["spent", "stocked", "either", "earned", "received", "topped", "used", "back", "moved"];
 
 function deedOf({ orderDraft, quoteDraft, expenseDraft, paymentDraft, agent }: AssistantReply): string {
   if (orderDraft ?? quoteDraft) return "order";
@@ -51,8 +53,10 @@ const countNamed = ({ pieces }: Sentence) =>
 /** What to say beside an answer that does not fit how the sentence sounds; nothing for most. */
 function doubtOf(sentence: Sentence, reply: AssistantReply): string {
   const wants = wantsOf(sentence.pieces);
-  const chanceOf = (deed: string) => DEEDS[deed]?.wants.reduce((sum, want) => sum + (wants.get(want) ?? 0), 0) ?? 0;
+  const chanceOfAll = (all: readonly Want[]) => all.reduce((sum, want) => sum + (wants.get(want) ?? 0), 0);
+  const chanceOf = (deed: string) => chanceOfAll(DEEDS[deed]?.wants ?? []);
   const deed = deedOf(reply);
+  if (deed === "ask" && reply.route && !reply.result && chanceOfAll(SHOWN) > SURE) return "";
   const other = Object.keys(DEEDS).find((each) => each !== deed && chanceOf(each) > SURE);
   if (deed && other && chanceOf(deed) < 1 - SURE) return `这句听起来也像要${DEEDS[other]?.said}，请核对。`;
   const traits = traitsOf(sentence.pieces);
