@@ -26,6 +26,7 @@ test("a name is found whole, with how sure that is", () => {
 
 test.each([
   ["豆豆妈妈 证件照2份", ["豆豆妈妈"]],
+  ["王师傅彩打20张A3单面", ["王师傅"]],
   ["王芳姐让我开一单，定制U盘六个，客人下星期一来拿", []],
   ["A4复印纸十包，送东门店", []],
 ])("%s is for newcomers: %s", (typed, names) => {

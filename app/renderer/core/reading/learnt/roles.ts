@@ -45,6 +45,11 @@ export function rolesOfEach(pieces: readonly Piece[]): readonly Told[] {
       told[at] = { role: "who", sure: chance };
   };
   for (let at = 1; at < told.length; at++) joins(at, at - 1);
+  // 王师傅 is no 王师.
+  for (const { kind, text, at } of pieces)
+    if (kind === "filler")
+      for (let next = at + 1; next < at + text.length; next++)
+        if (told[next - 1]?.role === "who" && told[next]?.role === "none") told[next] = told[next - 1] as Told;
   for (let at = told.length - 2; at >= 0; at--) joins(at, at + 1);
   const isTalk = told.map(({ role }) => role === "talk" || role === "gone");
   const isSaid = (piece: Piece) =>
