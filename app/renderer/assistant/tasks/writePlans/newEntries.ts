@@ -72,13 +72,18 @@ function paidBill({ pieces }: Clause, { expenses }: PlanRecords): Wish[] {
   return [{ tool, args, left: [] }];
 }
 
+/** 老陈的60给了 may be his money as well, where the shop owes him none. */
+const owesThem = ({ pieces }: Clause, { expenses }: PlanRecords) =>
+  !pieces.some(isA("customer")) &&
+  findBills(pieces, expenses).some(({ payee }) => payee !== "" && /^[的那]/.test(textOf(pieces).split(payee)[1] ?? ""));
+
 export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   // 昨天的电费是65不是56 corrects what is booked.
   const way = pastOf(clause.pieces).size > 0 ? undefined : moneyWayOf(clause.pieces, planWords(records));
   // 李记纸行那笔欠款结清了 tells no sum.
   const isOpen =
     !way && !asksOutright(clause.pieces, planWords(records)) && !clause.pieces.some((piece) => isDeed(piece, "change"));
-  const bill = way === "spent" || isOpen ? paidBill(clause, records) : [];
+  const bill = way === "spent" || isOpen || owesThem(clause, records) ? paidBill(clause, records) : [];
   if (bill.length > 0 || (way !== "spent" && way !== "earned")) return bill;
   // 恒丰纸业的货款结清了 pays for purchases.
   if (PAID_OFF.test(textOf(clause.pieces)) && clause.pieces.some(isA("supplier")) && !tellsAmount(clause.pieces))

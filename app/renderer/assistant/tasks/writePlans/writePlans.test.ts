@@ -319,6 +319,7 @@ test.each([
   ["供电局1月4号那笔56块，现金付掉了", { target: BILL, settled: true, account: "现金抽屉" }],
   ["还供电局欠款56，微信", { target: BILL, settled: true, account: "微信零钱" }],
   ["供电局那笔欠款结清了", { target: BILL, settled: true }],
+  ["供电局的56给了，现金", { target: BILL, settled: true, account: "现金抽屉" }],
   // Another bill
   ["又付了供电局电费56", { category: "水电费", amount: 56 }],
   ["水电费交了80", { category: "水电费", amount: 80 }],
