@@ -12,13 +12,15 @@ const IS_SUM = /(?<=\D)\d+$/;
 /** Who else paid or was paid, as the sentence names them; empty for nobody. */
 export function findPartner(pieces: readonly Piece[]): string {
   const text = textOf(pieces);
-  const named = rolesIn(pieces).find(
+  const all = rolesIn(pieces).filter(
     (part) =>
       part.role === "who" &&
       part.text.trim().length > 1 &&
       !IS_BESIDE.test(text.slice(part.at + part.text.length)) &&
       !IS_GIVEN.test(text.slice(0, part.at)),
   );
+  // 修空调280给了王师傅
+  const [named] = all.sort((a, b) => b.sure - a.sure);
   if (!named) return "";
   // 给送货的司机转了80, where only 的司机 is heard as a name.
   const isCut = /^[^的]{0,2}的/.test(named.text);

@@ -359,7 +359,7 @@ const readCategory: Reader = ({ pieces }) => {
   const isAll = findAmount(said) === null || said.some((piece) => piece.kind === "link" && piece.link === "total");
   const part = isAll ? undefined : partsOf(said).find((each) => findAmount(each) !== null);
   // 房东生病了，买点水果，60 pays no rent.
-  const bought = partsOf(said).find((each) => /^[买订]/.test(textOf(each)));
+  const bought = partsOf(said).find((each) => /^[买订](?!.*的钱)/.test(textOf(each)));
   const value = (part && costIn(textOf(part))) ?? expenseCategory(textOf(bought ?? said));
   return { value, from: said.filter(({ text }) => expenseCategory(text) !== null) };
 };
@@ -394,7 +394,8 @@ const readPayee: Reader = (clause, field) => {
     /^[^,，送卖修]*[,，].*(?:买|订|送|随礼)/.test(behind.join(found)) ||
     pieces.some((piece) => isA("colleague")(piece) && piece.text.toUpperCase() === found);
   const paid = isOther ? "" : found;
-  const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
+  // 张记五金店 holds a numeral.
+  const from = pieces.filter(({ text }) => paid.includes(text.toUpperCase()));
   return paid ? { value: paid, from } : readWords(clause, field);
 };
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { account } from "../../../../core/records/samples/money";
+import { account, expense } from "../../../../core/records/samples/money";
 import { order } from "../../../../core/records/samples/order";
 import { supplier } from "../../../../core/records/samples/purchasing";
 import type { AppStore } from "../../../../state/appStore";
@@ -17,7 +17,7 @@ import { settleCard } from "./settleCard";
 vi.useFakeTimers({ now: new Date("2026-03-10T10:00"), toFake: ["Date"] });
 vi.stubGlobal("fetch", () => Promise.reject(new TypeError("offline")));
 
-const NOTHING = ["customers", "products", "ledger", "purchases", "expenses", "incomes", "quotes", "prepays"];
+const NOTHING = ["customers", "products", "ledger", "purchases", "incomes", "quotes", "prepays"];
 const app = () =>
   ({
     ...Object.fromEntries(NOTHING.map((list) => [list, []])),
@@ -25,6 +25,7 @@ const app = () =>
       order({ id: customerName, customerName, unpaidAmount: 900 }),
     ),
     ...{ suppliers: [supplier({ id: "s1", name: "恒丰纸业" })], currentUser: { role: "owner" }, canWrite: true },
+    expenses: [expense({ payee: "供电局", date: "2026-02-10" })],
     accounts: [account({ id: "cash", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })],
     ...{ can: () => true, toast: vi.fn() },
   }) as unknown as AppStore;
@@ -48,6 +49,8 @@ test.each([
   ["记成昨天的", { date: "2026-03-09" }],
   ["是上周五的，不是今天", { date: "2026-03-06" }],
   ["付给老王的", { payee: "老王" }],
+  ["付给张记五金店的", { payee: "张记五金店" }],
+  ["收款方刘师傅", { payee: "刘师傅" }],
   ["付给恒丰纸业的", { payee: "恒丰纸业", supplierId: "s1" }],
   ["是微信付的", { accountId: "wechat" }],
   ["还没付钱呢", { settled: false }],
@@ -66,9 +69,12 @@ test.each([
   expect([draft, others]).toEqual([expect.objectContaining({ ...before, ...changed }), []]);
 });
 
-test.each(["吃饭80", "茶 60", "再记一笔停车费10块", "给老王付了200"])("%s is an expense of its own", async (said) => {
-  expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35 }, { amount: expect.any(Number) }]);
-});
+test.each(["吃饭80", "茶 60", "再记一笔停车费10块", "给老王付了200", "给供电局付了18"])(
+  "%s is an expense of its own",
+  async (said) => {
+    expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35 }, { amount: expect.any(Number) }]);
+  },
+);
 
 test.each(["老张 300", "昨天呢", "周五取货", "今天收了多少", "好的", "谢谢", "啊"])(
   "%s corrects nothing",

@@ -96,8 +96,9 @@ export const reviseExpense: Step = (turn) => {
     takeAway();
     return give(turn, replyWith("收款已改好，核对无误后点「确认收款」。", { paymentDraft: keepTyped(revised) }));
   }
-  // 供电公司 names who was paid.
-  const payee = draft.missing.includes("收款方") && !args?.payee ? wholeName("", question, shop) : "";
+  // 供电公司 names who was paid, and 给供电公司付了18 behind a draft of 12 tells of another payment.
+  const isSame = !isOther || findAmount(pieces) === draft.amount;
+  const payee = draft.missing.includes("收款方") && !args?.payee && isSame ? wholeName("", question, shop) : "";
   const told = payee ? { ...args, payee } : (args ?? (more && { remark: more }));
   if (!last || !told || !mayBookExpense(app)) return false;
 
