@@ -34,6 +34,7 @@ import { readAsOrder } from "./orderWords";
 import { isInWays, needsCustomer, openTexts, paymentsLeftOpen, paymentText, readWays, receivedOf } from "./payments";
 import { atListPrices, type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
 import { namesGoods } from "./wishes";
+import { settleYuan } from "./yuan";
 
 // "交期改成后天上午", "海报不要了，再加两个易拉宝", "按25算": what the next sentence corrects in an order draft.
 
@@ -307,6 +308,17 @@ function asHalf(piece: Piece, said: readonly Piece[], { items: [only, other] }: 
   return isHalf ? { kind: "count", value: only.qty / 2, unit: only.unit, text, at } : piece;
 }
 
+/** 80块现金收了 tells what all costs, and that it was paid. */
+const withPaymentApart = (pieces: readonly Piece[]): readonly Piece[] =>
+  pieces.flatMap((piece, place): Piece[] => {
+    const [before, next] = [pieces[place - 1], pieces[place + 1]];
+    const isPaid = (each: Piece | undefined) => each !== undefined && isPayment(each) && each.value === 0;
+    if (isPaid(piece) && isBareSum(before)) return [{ kind: "link", link: "next", text: "", at: piece.at }, piece];
+    return isBareSum(piece) && isPaid(next) ? [{ ...piece, role: "total" }] : [piece];
+  });
+const isBareSum = (piece: Piece | undefined): piece is PieceOf<"money"> =>
+  piece?.kind === "money" && /^(?:amount|asked|total)$/.test(piece.role);
+
 /** Whoever names a stored order, asks something or tells what was paid speaks of no draft. */
 const isOther = (piece: Piece) =>
   piece.kind === "asks" ||
@@ -496,7 +508,7 @@ function reviseDraft<Draft extends OrderDraft>(
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
   const own = withAccount(typed);
   const { pieces: read, typed: text } = readAsOrder(readOrder(withGoods(own, draft.items)), draft.items);
-  const said = withoutTalk(read, own.pieces);
+  const said = withPaymentApart(settleYuan(withoutTalk(read, own.pieces), products, draft).pieces);
   const halved = said.map((piece) => asHalf(piece, said, draft));
   // 海报一张十二块，名片不变
   const kept = clausesOf(halved).filter(

@@ -1,8 +1,10 @@
 import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer } from "../../core/orderMath";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { clausesOf, isLink } from "./clauses";
 import { SAYS } from "./draftChange";
 import { findOffers } from "./matchProducts";
@@ -63,19 +65,15 @@ function sumOf(pieces: readonly Piece[], products: readonly Product[], items: re
     // 一盒算他25
     const ofUnit = lines.filter(({ unit }) => told?.text.includes(`一${unit}`));
     if (told) return { piece: told, clause, lines: ofUnit.length === 1 ? ofUnit : lines };
-    // 改成28块 tells money where the line is not counted in 块.
-    const [only, other] = clause.filter(SAYS).filter(({ kind }) => kind !== "goods");
-    const isYuan =
-      only?.kind === "count" &&
-      only.unit === "块" &&
-      lines.length > 0 &&
-      !lines.some(({ unit }) => /[块平]/.test(unit));
-    return isYuan && (!other || other.text === only.text)
-      ? { piece: { ...only, kind: "money", role: clause.some(isLower) ? "less" : "amount" }, clause, lines }
-      : [];
+    return [];
   });
   return sums.find(({ piece }) => piece.kind === "rate" || piece.role !== "paid") ?? sums[0];
 }
+
+const isSoldBySize = (line: OrderDraftItem) => isSoldByArea(line) || isSoldByLength(line);
+/** What one piece costs: of boards that are sold by the square metre people tell no other price, unless they say so. */
+const priceOfPiece = (line: OrderDraftItem) =>
+  isSoldBySize(line) ? roundMoney(line.price * line.qtyPerCopy) : line.price;
 
 /** Which of both a bare sum is: 130 for five boxes at 30 is the whole, and 28 the price of one. */
 function isOfOne({ piece, lines }: Sum, items: readonly OrderDraftItem[], asked: number): boolean | undefined {
@@ -90,8 +88,9 @@ function isOfOne({ piece, lines }: Sum, items: readonly OrderDraftItem[], asked:
   // 海报便宜2块 is said of each, 海报便宜20块 may be of all.
   if (piece.role === "less") return !isNamed || !line ? false : piece.value * 4 <= line.price || undefined;
   const isNear = (value: number) => piece.value >= value / 2 && piece.value <= value * 1.5;
-  const isPrice = line !== undefined && !other && isNear(line.price);
-  const isWhole = !isNamed && isNear(asked) && lines.every(({ price }) => price < piece.value);
+  const isOne = (each: OrderDraftItem) => isSoldBySize(each) && each.copies === 1;
+  const isPrice = line !== undefined && !other && !isOne(line) && isNear(priceOfPiece(line));
+  const isWhole = !isNamed && isNear(asked) && lines.every((each) => isOne(each) || priceOfPiece(each) < piece.value);
   return isPrice === isWhole ? undefined : isPrice;
 }
 
@@ -104,7 +103,10 @@ function changePrice({ piece, lines }: Sum, items: readonly OrderDraftItem[]): S
     ? roundMoney(line.price - piece.value)
     : piece.kind === "rate"
       ? roundMoney((line.price * piece.value) / 100)
-      : piece.value;
+      : // KT板两块，30块一块
+        isSoldBySize(line) && (piece.role !== "price" || /[一每/]\s*[块张个条幅面]/.test(piece.text))
+        ? Math.ceil(roundMoney((piece.value / line.qtyPerCopy) * 10_000) / 100) / 100
+        : piece.value;
   if (price <= 0) return { question: HOW_CHEAP };
   const next = { ...line, price, amount: roundMoney(line.qty * price) };
   const noted = `「${line.name}」单价 ${formatFixed(price)}`;
@@ -120,6 +122,23 @@ function changePrice({ piece, lines }: Sum, items: readonly OrderDraftItem[]): S
 const totalsAsListed = ({ priceOverride: _, ...listed }: OrderDraft, customer: Customer | undefined) =>
   totalsOf(listed, customer);
 
+/** 100块 for three boxes at 30: above the price list the one thing that is drafted can only cost more. */
+function higherPrice(value: Money, { items: [line, other] }: OrderDraft, asked: Money): Step {
+  if (!line || other || value > asked * 2 || value <= asked) return undefined;
+  const price = Math.ceil(roundMoney((value / line.qty) * 10_000) / 100) / 100;
+  const noted = `整单收 ${formatFixed(value)}，「${line.name}」单价 ${formatFixed(price)}`;
+  return {
+    fields: {
+      items: [{ ...line, price, amount: roundMoney(line.qty * price) }],
+      priceOverride: { target: "total", value },
+      hasAgreedPrices: true,
+    },
+    noted,
+    told: noted.replace("收", "改收"),
+    settles: ["单价"],
+  };
+}
+
 /** 打八折, 一共80, 便宜10块; 打九折，再抹掉零头 is told with both pieces. */
 export function changeTotal(
   [piece, ...more]: readonly [MoneyPiece, ...MoneyPiece[]],
@@ -134,7 +153,12 @@ export function changeTotal(
   const wanted = piece.kind === "money" ? { ...piece, role: "total" as const, value } : piece;
   const whole = agreedTotal([wanted, ...more], asListed);
   const asked = formatFixed(asListed.due ?? asListed.total);
-  if (!whole) return { question: `按货品档案算是 ${asked} 元，和「${piece.text.trim()}」对不上，草稿没有动。` };
+  if (!whole)
+    return (
+      higherPrice(value, draft, asListed.due ?? asListed.total) ?? {
+        question: `按货品档案算是 ${asked} 元，和「${piece.text.trim()}」对不上，草稿没有动。`,
+      }
+    );
   const noted = `整单收 ${formatFixed(whole.value)}`;
   return {
     fields: { priceOverride: whole.priceOverride },

@@ -5,6 +5,7 @@ import { isPrinting } from "../../core/reading/words";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { isLink } from "./clauses";
 import { findOffers } from "./matchProducts";
+import type { OrderDraft } from "./orderDraft";
 import { amountOf, quantityOf } from "./quantities";
 import { isWanted, readItems } from "./wantedItems";
 
@@ -12,10 +13,13 @@ import { isWanted, readItems } from "./wantedItems";
 
 const isKuai = (piece: Piece) => piece.kind === "count" && piece.unit === "块";
 const isMeasure = isA("length", "size", "area");
-const asMoney = (piece: PieceOf<"count" | "number">, role: "amount" | "price"): Piece => {
+const asMoney = (piece: PieceOf<"count" | "number">, role: PieceOf<"money">["role"]): Piece => {
   const { value, text, at } = piece;
   return { kind: "money", role, value, text, at };
 };
+
+const roleBehind = (before: Piece | undefined) =>
+  isDeed("lower")(before) ? "less" : isLink(before, "total") ? "total" : "amount";
 
 const IS_BOARD = /[板牌匾]|亚克力|玻璃/;
 /** What follows a sum, and no number of pieces: 20块现金收了, 10块没给. */
@@ -67,21 +71,21 @@ export interface Settled {
   doubtful: readonly Piece[];
 }
 
-/** The pieces with whatever is money among their numbers. */
-export function settleYuan(pieces: readonly Piece[], products: readonly Goods[] = []): Settled {
+/** The pieces with whatever is money among their numbers; behind a draft they may be said of its lines. */
+export function settleYuan(
+  pieces: readonly Piece[],
+  products: readonly Goods[] = [],
+  drafted?: Pick<OrderDraft, "items" | "total" | "due">,
+): Settled {
   const said = pieces.filter((piece) => !isA("blank", "filler")(piece));
   const doubtful: Piece[] = [];
   const soldAs = (word: string) => products.filter((product) => fitOf(word, product) > 1);
   const isSoldBySize = ({ unit = "" }: Goods) => isSoldByArea({ unit }) || isSoldByLength({ unit });
   /** 名片 come by the box, so 名片60块 tells what they cost. */
-  const isInKuai = ({ word }: PieceOf<"goods">) => {
-    const sold = soldAs(word);
-    return (
-      IS_BOARD.test(word) ||
-      sold.length === 0 ||
-      sold.some(({ unit = "" }) => unit.trim() === "块" || isSoldByArea({ unit }))
-    );
-  };
+  const isInKuai = (word: string, sold: readonly Goods[]) =>
+    IS_BOARD.test(word) ||
+    sold.length === 0 ||
+    sold.some(({ unit = "" }) => unit.trim() === "块" || isSoldByArea({ unit }));
   /** What the price list asks for the last thing of these. */
   function listed(earlier: readonly Piece[]): number {
     const item = readItems(earlier, products).filter(isWanted).at(-1);
@@ -90,15 +94,26 @@ export function settleYuan(pieces: readonly Piece[], products: readonly Goods[] 
     return product.price * amountOf(quantityOf({ name: product.name, unit: product.unit ?? "" }, item));
   }
 
+  /** 70块吧 behind two boards for 75.60; but 改成70块, 再加3块 and 要70块 are pieces. */
+  function isSumOfDraft({ value }: PieceOf<"count">, earlier: readonly Piece[], next: Piece | undefined): boolean {
+    const { items = [], total = 0, due = total } = drafted ?? {};
+    if (!items.some((line) => isInKuai(line.name, [line]))) return items.length > 0;
+    const last = earlier.at(-1);
+    const isOfPieces = last?.kind === "deed" || isLink(last, "not");
+    return !isOfPieces && isNear(value, due, isOfSum(next) || isLink(last, "total") ? 0.5 : 0.7);
+  }
+
   function isSum(piece: PieceOf<"count">, earlier: readonly Piece[], next: Piece | undefined): boolean {
     const { value } = piece;
     const thing = earlier.filter(isA("goods")).at(-1);
     const count = countBefore(earlier);
     const isTold = count !== undefined || earlier.some(isMeasure);
     const isPrint = thing ? isPrinting(thing.word) : earlier.some(isA("trait"));
-    if (isThing(next) || isLink(earlier.at(-1), "more", "per", "each") || !(thing || isTold || isPrint)) return false;
+    if (isThing(next) || isLink(earlier.at(-1), "more", "per", "each")) return false;
+    if (!(thing || isTold || isPrint)) return isSumOfDraft(piece, earlier, next);
     if (isPrint) return isTold;
-    if (thing && !isInKuai(thing)) return isTold || value >= LEAST_BARE_SUM;
+    if (thing && !isInKuai(thing.word, soldAs(thing.word)))
+      return isTold || drafted !== undefined || value >= LEAST_BARE_SUM;
     if (count && !isKuai(count)) return true;
     const asked = listed(earlier);
     // Of what the shop does not sell nobody knows more.
@@ -138,7 +153,7 @@ export function settleYuan(pieces: readonly Piece[], products: readonly Goods[] 
       settled.set(piece, asMoney(piece, "price"));
     // 120块做了4块门牌
     else if ((isDeed("make")(next) && further?.kind === "count") || isSum(piece, earlier, next))
-      settled.set(piece, asMoney(piece, "amount"));
+      settled.set(piece, asMoney(piece, roleBehind(earlier.at(-1))));
   }
   return { pieces: pieces.map((piece) => settled.get(piece) ?? piece), doubtful };
 }
