@@ -111,8 +111,9 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   });
 }
 
-const isSheets = (piece: Piece): piece is PieceOf<"count"> => piece.kind === "count" && /[页张]/.test(piece.unit);
-/** 85张，60张黑白，剩下的彩色: the 60 are some of the others, which are in colour. */
+const isSheets = (piece: Piece): piece is PieceOf<"count" | "pages"> =>
+  piece.kind === "pages" || (piece.kind === "count" && /[页张]/.test(piece.unit));
+/** 85张，60张黑白，剩下的彩色, and 每本85页，60页黑白: the 60 are some of the others, which are in colour. */
 function withRest(pieces: readonly Piece[]): readonly Piece[] {
   const rest = pieces.find(({ text }) => /^(?:其[余他它]|剩|余下|后[面边头]).*[黑彩]/.test(text));
   const value = rest?.text.includes("彩") ? "彩色" : "黑白";

@@ -79,7 +79,9 @@ function closeness(product: Goods, words: readonly string[], item: WantedItem): 
     told.filter(([trait]) => trait in known.traits).length * 5 +
     (isMeasured ? 5 : 0) +
     // Of two that are called alike the shop has made its own for a reason.
-    (isCalledSo(item, product) ? 0.7 : 0) -
+    (isCalledSo(item, product) ? 0.7 : 0) +
+    // Prints are on A4 where nobody says otherwise, whatever else is sold more.
+    (!traits.paper && known.traits.paper === "A4" && words.every(isPrinting) ? 0.3 : 0) -
     // 锦旗 alone is the one that comes in no sizes.
     (!isMeasured && (known.size ?? known.width) ? 0.5 : 0) -
     isSpecial.length * 2 -

@@ -513,6 +513,8 @@ const WORDS: readonly Recogniser[] = [
       ? { kind: "trait", trait: "sides", value: "单面" }
       : { kind: "trait", trait: "colour", value: not === "彩" ? "黑白" : "彩色" },
   ),
+  // 打3套图
+  pattern(`(?<=${NUMBER}[套张份幅]\\s?)图${END}`, says({ kind: "goods", word: "图纸" })),
   // 封皮纸装上, 论文3本订起来
   pattern(
     "(?:(?<=封皮纸?)[装订]|[装订钉](?=成一?[册本书]|起来))(?:上|起来|一下|好|成一?[册本书])?",

@@ -61,13 +61,14 @@ const FEWEST_PAGES = 20;
 function sharePages(items: readonly Phrase[]): void {
   const binding = items.find(({ words, figures }) => words.some(isCraft) && isCopies(figures.count));
   // 员工手册28页，订起来，做35本: that few pages are of each.
-  const ofEach = items.find(
+  const ofEach = items.filter(
     (item) => binding && isPaperWork(item) && item.figures.count?.text.endsWith("页") && !item.figures.copies,
   );
-  // 论文58页，装订两本 is one thesis, twice.
-  const isOneWork = ofEach?.words.some((word) => ONE_BOOK.test(word));
-  if (binding && ofEach && (isOneWork || countOf(ofEach) < countOf(binding) * FEWEST_PAGES))
-    ofEach.figures.copies = binding.figures.count;
+  // 论文58页，装订两本 is one thesis, twice, and so are its pages in colour.
+  const isOneWork = ofEach.some(({ words }) => words.some((word) => ONE_BOOK.test(word)));
+  const [first] = ofEach;
+  if (binding && first && (isOneWork || countOf(first) < countOf(binding) * FEWEST_PAGES))
+    for (const item of ofEach) item.figures.copies = binding.figures.count;
   const all = items.filter((item) => !item.words.some(isCraft) && isPaperWork(item) && !item.figures.count);
   const prints = all.find(({ figures }) => figures.pages) ?? all[0];
   const pages = prints?.figures.pages ?? binding?.figures.pages;

@@ -60,7 +60,9 @@ const isInsideBinding = ({ isOfCopy, traits, words }: Phrase, last: Phrase) =>
 
 /** Whether the phrase names a thing of its own, and tells no more of the last one. */
 function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): boolean {
-  const { words, traits, figures, unknown, isMore } = phrase;
+  const { words, traits, figures, unknown, isMore, price } = phrase;
+  // 10个牌子，送去运费20
+  if (price?.kind === "money" && price.role === "fee") return true;
   // 标书4本，每本150张A4黑白打印
   const isOfCopies = phrase.isOfCopy && Object.values(last.figures).some(isCopies) && !isInsideBinding(phrase, last);
   if (isOfCopies && isPaperWork(phrase) && !words.some(isCraft)) return false;
