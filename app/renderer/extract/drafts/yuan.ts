@@ -118,7 +118,7 @@ export function settleYuan(
     const asked = listed(earlier);
     // Of what the shop does not sell nobody knows more.
     if (!asked) return value > (count?.value ?? MOST_BOARDS) && isTold;
-    if (count) return isNear(value, asked, 0.2);
+    if (count) return isLink(earlier.at(-1), "total") || isNear(value, asked, 0.2);
     if (isOfSum(next)) {
       if (isNear(value, asked, 0.5) || value > MOST_BOARDS) return true;
       if (value > asked) doubtful.push(piece);
