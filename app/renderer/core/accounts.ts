@@ -68,6 +68,10 @@ export const missingAccountName = (accountId: string) =>
 export const accountNameOf = (accountId: string, accounts: readonly Pick<Account, "id" | "name">[]) =>
   accounts.find(({ id }) => id === accountId)?.name ?? missingAccountName(accountId);
 
+/** A text that keeps the ids of accounts, which may be renamed, as it is read. */
+export const withAccountNames = (text: string, accounts: readonly Pick<Account, "id" | "name">[]) =>
+  text.replace(/\bacc_\w+/g, (id) => accountNameOf(id, accounts));
+
 /** The form of a new account; it lists after the default accounts and before the unassigned one. */
 export const buildBlankAccount = () => buildAccount("", "cash", 50, "");
 

@@ -1,16 +1,13 @@
-import { missingAccountName } from "../../core/accounts";
+import { withAccountNames } from "../../core/accounts";
 import type { AuditEntry } from "../../core/records/audit";
 import type { Account } from "../../core/records/money";
 
-const ACCOUNT_IDS = /\bacc_\w+/g;
-
-/** Entries keep the ids of money accounts, which may be renamed; whoever reads the log knows them by name. */
+/** Whoever reads the log knows money accounts by name. */
 export function nameAccounts(
   entries: readonly AuditEntry[],
   accounts: readonly Pick<Account, "id" | "name">[],
 ): readonly AuditEntry[] {
-  const names = new Map(accounts.map(({ id, name }) => [id, name]));
-  const read = (text: string) => text.replace(ACCOUNT_IDS, (id) => names.get(id) ?? missingAccountName(id));
+  const read = (text: string) => withAccountNames(text, accounts);
   return entries.map((entry) => {
     const summary = read(entry.summary ?? "");
     if (summary === (entry.summary ?? "")) return entry;

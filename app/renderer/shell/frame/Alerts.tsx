@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from "react";
 import { declineVault, hasDeclinedVault } from "../../cloud/offlineVault";
+import { withAccountNames } from "../../core/accounts";
 import type { SyncIssue } from "../../core/records/sync";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
 import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
@@ -129,7 +130,7 @@ function WaitingChanges(): ReactNode {
 }
 
 function SyncIssues(): ReactNode {
-  const { syncIssues, dismissSyncIssues, currentUser, isOwner } = useApp();
+  const { syncIssues, dismissSyncIssues, currentUser, isOwner, accounts } = useApp();
   const isOthers = ({ reason }: SyncIssue) => reason === "others";
   const isLate = ({ reason }: SyncIssue) => reason === "late";
   const lost = syncIssues.filter((issue) => !isOthers(issue) && !isLate(issue));
@@ -152,7 +153,7 @@ function SyncIssues(): ReactNode {
               </Button>
             }
           >
-            {describeSyncIssues(issues, currentUser)}
+            {withAccountNames(describeSyncIssues(issues, currentUser), accounts)}
           </Notice>
         </div>
       ),
