@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { accountDoubt, choosePayMethod } from "../../../core/cashFlow";
+import { accountDoubt, chooseAccount, choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
 import { buildPurchaseItem, moneyPaid } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
@@ -205,7 +205,11 @@ function MoneyFields({ form, set, change, stored }: FormProps & Pick<RecordEdito
         >
           <PayMethodOptions value={form.payMethod} />
         </SelectField>
-        <SelectField label="付款账户" value={form.accountId} onChange={(accountId) => set({ accountId })}>
+        <SelectField
+          label="付款账户"
+          value={form.accountId}
+          onChange={(accountId) => change((current) => chooseAccount(current, accountId, accounts))}
+        >
           <AccountOptions value={form.accountId} />
         </SelectField>
       </div>
