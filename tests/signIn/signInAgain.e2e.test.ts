@@ -154,6 +154,7 @@ test("back from the offline ledger, what waits is counted and uploaded after a s
   await page.getByText(/^网络已恢复，还有 \d 条没有上传$/).waitFor();
   expect(service.records({ shopId, entity: "orders" })).toEqual([]);
   await page.getByRole("alert").getByRole("button", { name: "登录" }).click();
+  expect(await page.getByLabel("手机号或邮箱").inputValue()).toBe(account);
   const signInNow = async () => {
     await page.getByLabel("手机号或邮箱").fill(account.replace(/(...)(....)/, "$1 $2 "));
     await page.getByLabel("登录密码").fill(password);

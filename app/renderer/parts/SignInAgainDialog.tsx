@@ -20,10 +20,9 @@ interface SignInAgainDialogProps {
 
 /** Signs in to the shop that is open, over the page and what is typed there. */
 export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: SignInAgainDialogProps) {
-  const { mode, currentUser, shopId, login } = useApp();
+  const { mode, offline, currentUser, shopId, login } = useApp();
   const hasEnded = onSignOut !== undefined;
   const occasion = reason ? "确认身份" : "重新登录";
-  // Whoever opened the ledger with the unlock code is known by name alone.
   const known = currentUser?.username ?? "";
   const [account, setAccount] = useState(known);
   const [password, setPassword] = useState("");
@@ -60,7 +59,8 @@ export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: Si
           <input
             className="input"
             autoComplete="username"
-            readOnly={known !== ""}
+            // The unlock code opens the ledger also when the phone number has changed since.
+            readOnly={known !== "" && !offline}
             value={account}
             onChange={(event) => setAccount(event.target.value)}
           />

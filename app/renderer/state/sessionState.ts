@@ -141,7 +141,7 @@ export function createSessionState(
         role,
         caps,
         active: true,
-        username: "",
+        username: vault.accounts?.[0] ?? "",
         passwordHash: "",
         salt: "",
         phone: "",
