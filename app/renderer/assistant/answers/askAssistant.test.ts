@@ -468,6 +468,8 @@ test.each([
   ["蓝天设计院电话", "本月开了几单"],
   ["户外喷绘还有多少", "上个月和这个月比，哪个月卖得多"],
   ["谁欠钱超过3000", "我们一共欠供应商多少钱"],
+  ["广告之家欠多少", "哪些单还没收钱"],
+  ["广告之家明天来拿什么", "明天要交什么货"],
 ])("after %s, %s is answered as in a new conversation", async (first, next) => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);

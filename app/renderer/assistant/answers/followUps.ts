@@ -505,6 +505,20 @@ function askedOfRecords(sentence: Sentence) {
 }
 
 /**
+ * 明天要交什么货, and 哪些单还没收钱 where no orders or days were asked about, name what the shop itself has to see to: of all its
+ * customers, whoever was spoken of before. 明天来拿什么 is asked of one.
+ */
+function isOfWholeShop(said: readonly Piece[], before: readonly Piece[]): boolean {
+  if (ofRole(said, "who").length > 0) return false;
+  const isDue = (piece: Piece) => isWord("deliver")(piece) && !/[来取拿]/.test(piece.text);
+  if (said.some(isDue)) return ofRole(said, "days").length > 0;
+  const areNew = !before.some(isWord("orders")) && ofRole(before, "days").length === 0;
+  return (
+    areNew && said.some(isWord("orders")) && said.some((piece) => isWord("owed")(piece) && !piece.text.endsWith("的"))
+  );
+}
+
+/**
  * Whether it is a question of its own: it tells itself of whom, of what or of which days it asks, and takes nothing along
  * from the conversation. 昨天几单 behind 小陈今天开了几单 asks the same of another day, and is none.
  */
@@ -515,6 +529,7 @@ export function isWhole(sentence: Sentence, last = readSentence("")): boolean {
   // 待开票的有多少 behind 今天收了多少: nobody was named whom it could mean.
   const isNobody = before.length > 0 && !askedWhom && ofRole(before, "who").length === 0;
   const isTold = (part: Part) => tells(part) || (part === "who" && isNobody);
+  if (isOpenToBoth(sentence) && topics.length > 0 && isOfWholeShop(said, before)) return true;
   if (!isOpenToBoth(sentence) || !topics.some((topic) => needs(topic, said).every(isTold))) return false;
   const isSame = lastTopics.some((topic) => topics.includes(topic));
   const isOther = (part: Part) => {
