@@ -42,7 +42,7 @@ import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { answerBookkeeping, isBookkeepingIntent } from "./intents/bookkeeping";
 import { answerChange } from "./intents/changeDue";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
-import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
+import { answerLastTime, answerOtherKind, isSameAgain } from "./intents/draftOfOther";
 import { answerDraftTalk, wantedInstead, YES } from "./intents/draftTalk";
 import { isToldMoney } from "./intents/moneyWay";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
@@ -530,6 +530,7 @@ async function answerWhole(question: ShopQuestion): Promise<AssistantReply | nul
   return (
     (await answerChange(question)) ??
     // 她说先付一半，那是多少 is no short talk.
+    (isSameAgain(question.sentence) ? answerLastTime(question) : null) ??
     answerOrderRevision(question.sentence, question.options.lastOrderDraft, question.options) ??
     (await answerInTurn(question, answerShop)) ??
     (await firstOf(GUESSES, question))

@@ -1129,6 +1129,10 @@ describe("the next sentence", () => {
     "名片多少钱",
     "名片5盒多少钱",
     "王建国今年做了多少",
+    "王建国再来5张名片",
+    "王建国今天一共多少钱",
+    "今天现金应该剩多少",
+    "把王建国那张40的单子删了",
   ])("%s corrects nothing", (text) => {
     expect(revise(draft, text, { ...shop, customers: [customer({ name: "王建国" })] })).toBeNull();
     expect(revise({ ...draft, items: [] }, "客户改成晨光设计")).toBeNull();

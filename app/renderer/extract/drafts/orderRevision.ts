@@ -1,9 +1,11 @@
+import { formatDate } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
 import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
 import { isTelling, leftOutText } from "../../core/reading/leftOver";
 import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
+import { plainText } from "../../core/reading/plainText";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
@@ -446,15 +448,35 @@ const isOnlyTold = ({ typed, pieces }: Sentence) =>
   !pieces.some((piece) => SAYS(piece) || isOther(piece) || isA("money", "rate", "period", "supplier")(piece)) &&
   !/[?？没不谁哪几]|多少|什么|[吗呢]$/.test(typed);
 
-/** 陈老师 30张A4黑白 behind the order of 张伟 */
+/** 陈老师 30张A4黑白 and 启明小学再来两个易拉宝 behind the order of 张伟; 启明小学的，再加两个易拉宝 tells whose order it is. */
 function isOfOther(sentence: Sentence, { customerName }: OrderDraft): boolean {
-  const { pieces } = readOrder(sentence);
+  const { pieces, typed, shop } = readOrder(sentence);
+  const other = pieces.find((piece) => piece.kind === "customer" && !piece.meant.includes(customerName));
+  if (!other || pieces.some(isChange) || !pieces.some(isA("count")) || !namesGoods(pieces)) return false;
+  const part = typed.split(/[,，。;；]/).find((each) => plainText(each).includes(other.text)) ?? "";
+  const isWish = namesGoods(readSentence(part, shop).pieces);
+  return customerName ? isWish || !/的$|客户|是/.test(part) : isWish && !part.includes("加");
+}
+
+const STORED = /^(?:元|块钱?)?的?[那这]?[张笔]?(?:订单|单子?(?![页张]))/;
+
+/**
+ * What is said of the books: 把启明中学那张40的单子删了 tells by its sum, or by its day, another order than the one that is drafted,
+ * and 启明中学今天一共多少钱 asks what was done today.
+ */
+function isOfBooks(pieces: readonly Piece[], { total, due }: OrderDraft, now: Date): boolean {
+  const isPast = (piece: Piece) => isA("period", "day")(piece) && piece.range && piece.range.to < formatDate(now);
+  const isOtherSum = (piece: Piece, place: number) =>
+    isA("code", "number", "money")(piece) &&
+    STORED.test(textOf(pieces.slice(place + 1))) &&
+    ![total, due].includes(Number.parseFloat(piece.text));
+  const isAskedOfDay = (clause: readonly Piece[]) =>
+    clause.some(isA("asks")) &&
+    clause.some((piece) => piece.kind === "day" && !/[要取交送拿来用]/.test(piece.text)) &&
+    !clause.some((piece) => SAYS(piece) || /^[改换]/.test(piece.text));
   return (
-    customerName !== "" &&
-    pieces.some((piece) => piece.kind === "customer" && !piece.meant.includes(customerName)) &&
-    !pieces.some(isChange) &&
-    pieces.some(isA("count")) &&
-    namesGoods(pieces)
+    (pieces.some(isDeed("remove")) && pieces.some((piece, place) => isPast(piece) || isOtherSum(piece, place))) ||
+    clausesOf(pieces).some((clause) => isAskedOfDay(clause) && asksSum(textOf(clause)))
   );
 }
 
@@ -468,9 +490,10 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   shop?: DraftShop,
   now?: Date,
 ): OrderRevision<Draft> | null {
+  if (draft && (isOfOther(typed, draft) || isOfBooks(typed.pieces, draft, typed.now))) return null;
   const whole = reviseDraft(draft, typed, shop, now);
   const clauses = typed.typed.split(/[,，。!！\s]+/).filter(Boolean);
-  if (!draft || clauses.length < 2 || (whole && !("question" in whole)) || isOfOther(typed, draft)) return whole;
+  if (!draft || clauses.length < 2 || (whole && !("question" in whole))) return whole;
   const read = (clause: string) => readSentence(clause.replace(INSTEAD, ""), typed.shop);
   // 他又来电话了，说两个不够摆，改成四个: why it is another number changes nothing more.
   const [change, other] = clauses.filter((clause) => INSTEAD.test(clause));

@@ -161,10 +161,11 @@ function wantedAgain(sentence: Sentence): { again: Sentence; more: readonly stri
   };
 }
 
-/** 李姐面馆上次的单子，照原样再开1份 */
+/** 李姐面馆上次的单子，照原样再开1份, 启明小学跟上次一样: an order that is stored, whatever is drafted. */
 export function isSameAgain(sentence: Sentence): boolean {
   const { again } = wantedAgain(sentence);
-  return SAME.test(again.typed) && LAST_TIME.test(again.typed) && /再/.test(again.typed) && namesNothing(again);
+  const isOrder = /再/.test(again.typed) || again.customerName !== "";
+  return SAME.test(again.typed) && LAST_TIME.test(again.typed) && isOrder && namesNothing(again);
 }
 
 /** 启明小学跟上次一样, 照启明小学2月23号那单再做一份, and 照样再来一单 behind an order that was told: what the customer had, at the prices of that order. */
@@ -172,7 +173,8 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const { data, asker, options } = question;
   const { again: sentence, more } = wantedAgain(question.sentence);
   const { typed } = sentence;
-  const named = question.sentence.customerName;
+  const ofDraft = (isSameAgain(question.sentence) && options.lastOrderDraft?.customerName) || "";
+  const named = question.sentence.customerName || ofDraft;
   if (!SAME.test(typed) || !namesNothing(sentence)) return null;
   const code = options.session?.task === "query" ? toldOrder(question) : undefined;
   const listed = listedOrders(asker, data.orders);
