@@ -23,7 +23,7 @@ export const replyTo = (
   if (!found) return null;
   return "refusal" in found
     ? replyWith(found.refusal)
-    : tellInWords(sentence, buildQueryReply(found, source, note, found.note));
+    : tellInWords(sentence, buildQueryReply(found, source, note, found.note), found.none);
 };
 
 /** What this computer answers by itself. */

@@ -230,8 +230,8 @@ function noDebt({ about, limit }: Question, { result, querySpec }: AssistantRepl
 
 const THAT_ORDER = /(?<!哪)[那这](?:一?单|一?张单子?)(?![子里据几])/;
 
-/** The answer with the first of what was asked for in words. */
-export function tellInWords(sentence: Sentence, reply: AssistantReply): AssistantReply {
+/** The answer with the first of what was asked for in words. Where there is `none` of it, the records are others. */
+export function tellInWords(sentence: Sentence, reply: AssistantReply, none?: string): AssistantReply {
   // 早上开的那单多少钱: a sum of several is that of none.
   const { entity, total = 0 } = reply.result ?? {};
   if (entity === "order" && total > 1 && THAT_ORDER.test(sentence.typed))
@@ -240,7 +240,7 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
   const first = reply.result?.grouped ? groupsInWords(question, reply) : recordsInWords(question, reply);
   const ordered = first.length > 0 ? first : namesInWords(sentence, reply);
   const isOne = reply.result?.total === 1 && ordered.length > 0;
-  const count = [...countInWords(sentence, reply), ...sumOfFirst(sentence, reply)];
+  const count = none ? [] : [...countInWords(sentence, reply), ...sumOfFirst(sentence, reply)];
   const isSumUnasked = count.length > 0 && !/[钱额元块]|[花做收付]了?多少(?![单次笔家回趟张])/.test(sentence.typed);
   const isTold = isOne || isSumUnasked || (reply.result?.grouped && ordered.length > 0);
   const sums = isTold ? [] : sumsInWords(question, reply);
@@ -250,7 +250,9 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
   const stockNote = isOfStock ? [`${STOCK_NOTE}。`] : [];
   const isOrdered = reply.result?.grouped || isAbout(question.about, IN_ORDER);
   const told = isOrdered ? [...ordered, ...sums] : [...sums, ...ordered];
-  const lines = [...noDebt(question, reply), ...count, ...told, ...stockNote, ...wholeDay, reply.answer];
+  const noOpen = noDebt(question, reply);
+  const isNone = none && noOpen.length === 0 ? [`没有${none}的，下面是其余的。`] : [];
+  const lines = [...noOpen, ...isNone, ...count, ...told, ...stockNote, ...wholeDay, reply.answer];
   return { ...reply, answer: lines.join("\n") };
 }
 

@@ -36,6 +36,8 @@ export type CheckedQuery =
       note?: string;
       /** What the records hold beside their lines in the list. */
       details?: readonly string[];
+      /** What was asked for, where there is none of it and others are shown instead: 未结清. */
+      none?: string;
     }
   | Refusal;
 

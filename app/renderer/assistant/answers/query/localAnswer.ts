@@ -49,7 +49,9 @@ function paidOrNot(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery
   return all && "result" in all && all.result.total > 0 ? all : null;
 }
 
-const OPEN = / · (?:仍未结清|未结清|未付款|未付|待开票)/g;
+const OPEN = / · (?:仍?(未结清)|(未付)款?|(待开票))/g;
+/** What the title says of records that are still open. */
+const openText = ({ label = "" }: QuerySpec) => [...label.matchAll(OPEN)].flatMap(([, ...said]) => said).find(Boolean);
 
 /** 纸还有多少 asks for no kind of printing, of which there is no stock; nothing where none of them is counted. */
 function countedGoods(spec: QuerySpec, data: QueryData, asker: Asker): CheckedQuery | null {
@@ -115,7 +117,12 @@ export function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker):
   if (isWholeOrder) return wholeOrder(spec, answer, data, asker);
   const told = either ?? countedGoods(spec, data, asker) ?? answer;
   const isDetailed = (either !== null && total === 0) || isTicket || spec.entity === "quote";
-  return "result" in told && isDetailed ? { ...told, details: detailsOf(told, data, asker) } : told;
+  if (!("result" in told)) return told;
+  return {
+    ...told,
+    ...(isDetailed && { details: detailsOf(told, data, asker) }),
+    ...(either && total === 0 && { none: openText(parsed.spec) }),
+  };
 }
 
 /**
