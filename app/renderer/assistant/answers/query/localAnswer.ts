@@ -72,6 +72,26 @@ const inRoundYuan = (cond: QueryCondition): QueryCondition =>
 const inCategory = (cond: QueryCondition): QueryCondition =>
   cond.field === "name" && cond.op === "contains" ? { ...cond, field: "category" } : cond;
 
+/**
+ * 买纸花了多少 asks for what was noted down as an expense as well: 买了5包纸花了125. Its words tell it, so it is told beside the
+ * purchases.
+ */
+function alsoSpent({ entity, conds, sum, group, limit }: QuerySpec, data: QueryData, asker: Asker): string[] {
+  const word = conds.find(({ field, op }) => field === "name" && op === "contains")?.value;
+  if (entity !== "supply" || group || !word || limit < QUERY_DEFAULT_LIMIT || !sum.includes("amount")) return [];
+  const others: QueryCondition[] = conds.flatMap((cond) =>
+    cond.field === "date" ? cond : cond.field === "name" ? { ...cond, field: "remark" } : [],
+  );
+  if (others.length < conds.length) return [];
+  const found = runCheckedQuery(
+    { entity: "expense", conds: others, limit: QUERY_DEFAULT_LIMIT, sum: ["amount"] },
+    data,
+    asker,
+  );
+  const { total, asked } = found && "result" in found ? found.result : { total: 0 };
+  return total > 0 ? [`日常支出里写着「${word}」的还有 ${total} 笔，共 ${formatFixed(asked)} 元，没有算在里面。`] : [];
+}
+
 const ASKED_UNIT = /(?:多少|几)([包盒张本套个条瓶箱米])/;
 
 /** 纸进了多少包 asks for no boxes of blades: sheets and boxes together are no number of anything. */
@@ -120,7 +140,7 @@ export function answerTo(parsed: ParsedQuestion, data: QueryData, asker: Asker):
   if (!("result" in told)) return told;
   return {
     ...told,
-    ...(isDetailed && { details: detailsOf(told, data, asker) }),
+    details: isDetailed ? detailsOf(told, data, asker) : alsoSpent(spec, data, asker),
     ...(either && total === 0 && { none: openText(parsed.spec) }),
   };
 }
