@@ -111,6 +111,8 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["全加一块儿，家底还有多少", "balance", balance],
   ["现在店里总共有多少钱，算上微信的", "balance", balance],
   ["微信余额多少", "balance", flows("wechat", "")?.balance ?? 0],
+  ["今天现金应该剩多少", "balance", flows("cash", "")?.balance ?? 0],
+  ["广告之家今年一共多少钱", "totalAmount", 5000],
   ["本月报价合计", "totalAmount", 880],
 ])("%s is the figure of the page", (question, figure, onThePage) => {
   const { sums } = resultOf(question);

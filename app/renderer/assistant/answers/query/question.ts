@@ -1,4 +1,4 @@
-import { daysUntil } from "../../../core/basics/dates";
+import { daysUntil, formatDate } from "../../../core/basics/dates";
 import { readNumeral } from "../../../core/basics/numerals";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type NameKind, type Piece, type PieceOf } from "../../../core/reading/pieces";
@@ -234,7 +234,11 @@ function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] 
   );
 }
 
-const PURSE_HOLDS = /[里上][头面]?(?:现在)?(?:还|一共|总共)?[有剩]|该有/;
+const PURSE_HOLDS = /[里上][头面]?(?:现在)?(?:还|一共|总共)?[有剩]|该[有是剩]/;
+/** 今天现金还剩多少 asks for what is there now. */
+const isHeldNow = (pieces: readonly Piece[], typed: string) =>
+  pieces.some((piece) => isA("account")(piece) || isWord(...PURSES)(piece)) &&
+  (PURSE_HOLDS.test(typed) || pieces.some(isWord("left", "balance")));
 const isBudget = (piece: Piece) =>
   /[元块]/.test(piece.text) && amountOf(piece) !== undefined && !(piece.kind === "money" && piece.role === "price");
 const isBudgetOrPrice = (piece: Piece) => isA("money", "number")(piece) && piece.value > 0;
@@ -453,7 +457,9 @@ export function readQuestion(sentence: Sentence): Question {
   const limit = ASKS_WHETHER.test(typed.trim()) && CLAIMS_DEBT.test(typed) ? undefined : told;
   const old = longAgo(said, now);
   const prices = namedPrices(all, typed);
-  const used = [...words, ...(old?.words ?? []), ...prices];
+  const isToday = (piece: Piece) => isA("day", "period")(piece) && piece.range?.from === formatDate(now);
+  const today = isHeldNow(said, typed) ? said.filter(isToday) : [];
+  const used = [...words, ...(old?.words ?? []), ...prices, ...today];
   const rest = said.filter((piece, place) => !used.includes(piece) && !isRough(piece, place, said));
   if (old) rest.push(old.time);
 

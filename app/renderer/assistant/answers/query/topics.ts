@@ -341,4 +341,6 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   // One order, quote or purchase that the question points at
   ["quotes", TICKET, { entity: "quote", isTicket: true }],
   ["orderCode|customer|walkIn orders|last|period|goods|orderCode", TICKET, { entity: "order", isTicket: true }],
+  // 启明小学今天一共多少钱: no such order, or more than could be told
+  ["customer|colleague period yuan|much", "", { entity: "order", sum: ["totalAmount"] }],
 ];
