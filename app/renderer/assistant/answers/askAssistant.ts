@@ -170,7 +170,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
   const found = isLost ? null : answerFromRecords(sentence, data, asker);
   // 一共花了多少 behind another question asks for no sum of all that was ever spent.
   const isOfAll = found && "result" in found && isOfAllTimes(found.spec) && partsTold(sentence).length === 0;
-  const own = isOfAll && task === "query" ? null : found;
+  const own = isOfAll && (task === "query" || asksWhether(sentence)) ? null : found;
   let failure = "";
   if (asksForRecords(sentence)) {
     try {
