@@ -80,8 +80,8 @@ const payWords: Recogniser = pattern("微信|支付宝|现金|刷卡|转账|对�
   meant: [],
 }));
 
-/** 小张打5张 counts none. */
-const called: Recogniser = pattern("[小老]张(?![的纸])", () => ({ kind: "unknown" }));
+/** 小张打5张 and 三好学生用 count none. */
+const called: Recogniser = pattern("[小老]张(?![的纸])|三好学生", () => ({ kind: "unknown" }));
 
 const LATIN = /[a-z][a-z\d]*/gi;
 /** The words keep the capital letters in which they were typed. */

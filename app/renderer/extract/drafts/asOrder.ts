@@ -44,9 +44,9 @@ function findOthers(sentence: Sentence): string[] {
   });
 }
 
-/** 摆在路口三天就撤, 让人排队站的, 送3号楼706室, 他老婆 and 二楼八间 are nobody's name. */
+/** 摆在路口三天就撤, 让人排队站的, 送3号楼706室, 他老婆, 二楼八间 and 一班到八班 are nobody's name. */
 const NO_NAME =
-  /^(?:[摆放挂贴立钉靠][在到]|[让叫]人|送.*\d|[他她我]?(?:老[婆公]|媳妇|爱人|对象|儿子|女儿|闺女|孙[子女])$)|[\d一二三四五六七八九十][间桌户]$/;
+  /^(?:[摆放挂贴立钉靠][在到]|[让叫]人|送.*\d|[他她我]?(?:老[婆公]|媳妇|爱人|对象|儿子|女儿|闺女|孙[子女])$)|[\d一二三四五六七八九十][间桌户]$|到[\d一二三四五六七八九十]+.$/;
 
 /** The sentence with its customers, of whom the first may be a new one. */
 export function readOrder(sentence: Sentence): Sentence {

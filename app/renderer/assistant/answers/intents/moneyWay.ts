@@ -76,9 +76,11 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
 /** The same of pieces among which are words of records: the wants were learnt without these. */
 export const moneyWayOf = (pieces: readonly Piece[], shop: ShopWords) => findMoneyWay(readWords(textOf(pieces), shop));
 
-/** 没付的单子最早是哪一天的 tells nothing, whatever it could say of money or of a record. */
+/** 没付的单子最早是哪一天的 tells nothing, whatever it could say of money or of a record; 库存不对，我数了是52个 does. */
 export const asksOutright = (pieces: readonly Piece[], shop: ShopWords): boolean =>
-  pieces.some(isA("asks")) || /^(?:ask|how)$/.test(surelyWants(readWords(textOf(pieces), shop), LIKELY) ?? "");
+  pieces.some(isA("asks")) ||
+  (!(pieces.some(isDeed("change")) && pieces.some(isA("count", "number", "money"))) &&
+    /^(?:ask|how)$/.test(surelyWants(readWords(textOf(pieces), shop), LIKELY) ?? ""));
 
 const LEARNT_WAYS: Partial<Record<Want, MoneyWay>> = {
   ...{ spent: "spent", stocked: "stocked up", earned: "earned", received: "received", either: "either" },

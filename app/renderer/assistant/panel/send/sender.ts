@@ -1,4 +1,5 @@
 import { messageOf } from "../../../core/basics/texts";
+import { withMarks } from "../../../core/reading/plainText";
 import { releasePdf } from "../../../documents/read/pdfDocument";
 import { failedSessionFile } from "../../tasks/files/sessionFiles";
 import type { Work } from "../conversation";
@@ -51,8 +52,8 @@ export function createSender(
     const unfollow = conversation.subscribe(() => isCurrent() || ending.abort());
     const turn: Turn = {
       panel,
-      typed,
-      question,
+      typed: withMarks(typed),
+      question: withMarks(question),
       files,
       kbReply,
       messageId: message.id,
