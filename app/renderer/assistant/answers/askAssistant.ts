@@ -403,9 +403,12 @@ const CALL = /^([\u4e00-\u9fa5]{2,4}?)([啊呀哎诶])*[,，]\s*/;
 const BOSS = /^(?:老板娘?|师傅|美女|帅哥|掌柜)$/;
 const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 
-/** 他们电话多少我打一个: whoever speaks begins to tell something else, and few type a comma before it. 一盒我能落多少 is one question. */
+/**
+ * 他们电话多少我打一个, 成本多少他在跟我砍价: somebody begins to tell something else, and few type a comma before it. 一盒我能落多少 is one
+ * question.
+ */
 const SPEAKER =
-  /(?<=^[^\s,，。;；]{3,}[^\s,，。;；给帮替让叫跟对和把欠问借找差向付还])(?=我(?!.*(?:多少|什么|[几谁哪怎吗呢])))/;
+  /(?<=^[^\s,，。;；]{3,}[^\s,，。;；给帮替让叫跟对和把欠问借找差向付还])(?=(?:我|(?<=多少(?:钱(?:一.)?)?|吧)(?:[他她]们?|人家|客[人户]))(?!.*(?:多少|什么|[几谁哪怎吗呢])))/;
 
 const EXCEPT = /不[算含包]|除[外了去开]|刨|[去扣减]掉|减去/;
 
