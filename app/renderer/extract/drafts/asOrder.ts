@@ -124,10 +124,13 @@ function withRest(pieces: readonly Piece[]): readonly Piece[] {
   const [colour, another] = before.filter(isColour);
   const isOfPart = whole && part && !other && part.value < whole.value && colour && !another;
   if (!rest || !isOfPart || (colour.kind === "trait" && colour.value === value)) return pieces;
+  // 前4页彩色，其余黑白双面
+  const next = pieces[pieces.indexOf(rest) + 1];
+  const sides = next?.kind === "trait" && next.trait === "sides" ? [next] : [];
   return pieces.flatMap((piece): Piece[] => {
     const { text, at } = piece;
     if (piece === rest) return [{ kind: "filler", text, at }];
-    if (piece === whole) return [piece, { kind: "trait", trait: "colour", value, text: value, at }];
+    if (piece === whole) return [piece, { kind: "trait", trait: "colour", value, text: value, at }, ...sides];
     return piece === part ? [{ kind: "filler", text: "其中", at }, piece] : [piece];
   });
 }
@@ -284,7 +287,7 @@ function withMoreFirst(pieces: readonly Piece[]): readonly Piece[] {
 
 /** 把欠的40块付了, but 剩下欠的月底给 tells of what is ordered now. */
 export const OLD_DEBT =
-  /(?:上[次回个]|以前|之前|去年).*欠|欠.*(?:上[次回个]|以前|之前|去年)|(?<![剩余].*)欠(?:的(?!话)|款|账)/;
+  /(?:上[次回个]|以前|之前|去年).*欠|欠.*(?:上[次回个]|以前|之前|去年)|(?<![剩余].*)欠(?:的(?!话)|款|账)(?!.*(?:下[次回]|回头|月底|以后))/;
 /** 打印30张，还欠着上个月的200: what is owed from before, and how that was paid, is no part of this order and of its payment. */
 function withoutOldDebt(pieces: readonly Piece[]): readonly Piece[] {
   const clauses = clausesOf(pieces);

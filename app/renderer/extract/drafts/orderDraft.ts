@@ -442,7 +442,7 @@ export function wordsNotTaken(
   const sizes = lines.map(({ product, item }) => (product ? assumedUnit(product, item) : ""));
   // Who asks for a quote tells no sum.
   const doubts = (page === "开单" ? said.doubtful : []).map(
-    (text) => `**「${text}」先按数量算。**如果说的是钱，就说「改成1块，一共${text.replace(/块$/, "元")}」。`,
+    (text) => `**「${text}」先按数量算。**如果说的是钱，就说「${text}是钱」。`,
   );
   return (
     leftOutText(left, `带入${page}后`) +

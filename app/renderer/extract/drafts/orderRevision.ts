@@ -410,6 +410,29 @@ function changePayment({ payment: told }: Reading, draft: OrderDraft): Step {
   return { fields: { payments }, noted, told: noted, settles: needsCustomer({ ...draft, payments }) ? [] : ["客户"] };
 }
 
+const IS_SUM = /是(?:价?钱|[^,，。;；]{0,8}(?:元|块钱))[啊呀吧哦]?$/;
+/** 35块是钱 and 是35元 behind 35 boards: that many yuan they cost, and there is one of them. */
+function takeAsSum(reading: Reading, draft: OrderDraft): Step {
+  const [line, other] = draft.items;
+  const said = reading.pieces.filter(isA("money", "count", "number"));
+  const { copies: value = 0, qtyPerCopy = 1 } = line ?? {};
+  if (!line || other || value < 2 || !IS_SUM.test(reading.text) || said.some((each) => each.value !== value))
+    return undefined;
+  const one = { ...line, copies: 1, qty: qtyPerCopy, amount: roundMoney(qtyPerCopy * line.price) };
+  const items = [one];
+  const sum: MoneyPiece = { kind: "money", role: "total", value, text: String(value), at: -1 };
+  const change = changeTotal([sum], { ...draft, items, priceOverride: undefined }, reading.customer);
+  if (!change || "question" in change) return undefined;
+  reading.pieces = [];
+  const number = `「${line.name}」改成 1 ${line.unit}，`;
+  return {
+    fields: { items, ...change.fields },
+    noted: number + change.noted,
+    told: number + change.told,
+    settles: change.settles,
+  };
+}
+
 /** The sentence, read with what only this draft names: a document may sell what the price list lacks. */
 function withGoods(sentence: Sentence, lines: readonly Goods[]): Sentence {
   const { typed, shop } = sentence;
@@ -601,7 +624,7 @@ function reviseDraft<Draft extends OrderDraft>(
   // 桌牌按18，胸牌按4块5
   const sums = clausesOf(pieces).map(() => changeMoney);
   const before = [addNote, changeCustomer, copyForOther, changeDelivery];
-  for (const step of [...before, ...sums, changeItems, settleWhole]) {
+  for (const step of [takeAsSum, ...before, ...sums, changeItems, settleWhole]) {
     // 他要得多，一张算一块五: why it is cheaper changes no line.
     const isReason = step === changeItems && done.length > 0 && !reading.pieces.some(tellsOfLines);
     const isOver = step !== addNote && step !== settleWhole && (isReason || reading.pieces.every(isSmall));

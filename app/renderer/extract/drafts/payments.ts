@@ -127,7 +127,7 @@ export function paymentsSaid(
     pieces: told,
     payments: [{ text: textOf(said), way: payMethod, amount }],
   });
-  const isAll = payMethod || told.some(({ text }) => /[付结给收](?:过?了|清|款|的$)|已[付结收]/.test(text));
+  const isAll = payMethod || told.some(({ text }) => /[付结给收](?:过?了|清|讫|款|的$)|已[付结收]|扫码/.test(text));
   if (told.some(({ value }) => value > 0) ? !received : !isAll) return isOpen;
   if (payMethod === ON_ACCOUNT) return paid(received ?? "rest");
   const isInPart = told.some(({ value, text }) => value === 0 && IN_PART.test(text) && !ON_CREDIT.test(text));

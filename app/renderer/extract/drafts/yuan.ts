@@ -33,7 +33,8 @@ const isOfSum = (piece: Piece | undefined): boolean =>
 /** What is counted stands behind its number: 3块KT板, 两块双面的, 3块地毯. */
 const isThing = (piece: Piece | undefined): boolean =>
   piece !== undefined &&
-  (isA("goods", "trait", "size", "length", "area")(piece) || (piece.kind === "unknown" && piece.text.length > 1));
+  (isA("goods", "trait", "size", "length", "area")(piece) ||
+    (piece.kind === "unknown" && (piece.text.length > 1 || IS_BOARD.test(piece.text))));
 
 /** Smaller numbers are rather pieces where nobody says what they count. */
 const LEAST_BARE_SUM = 10;
