@@ -19,7 +19,7 @@ import { type AiRequest, answerSource, askWhich, replyWith } from "../aiAnswers"
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { refusalOf } from "../permissionRefusal";
-import { type Args, asNew, isTreat, openDay, readClause, tellFields } from "../records/readRecord";
+import { type Args, asNew, isTreat, openDay, otherAccounts, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import { shopWords } from "../shopWords";
 import { findMoneyWay } from "./moneyWay";
@@ -128,7 +128,7 @@ const addUp = (pieces: readonly Piece[], amount: Money) => {
   return others.length > 1 && roundMoney(others.reduce((sum, { value }) => sum + value, 0)) === amount;
 };
 
-/** 付了一半 and 上个月: what neither the amount, the day nor the state of the card tells. The rest stands in the remark. */
+/** 付了一半 and 上个月: what neither the amount, the day, the account nor the state of the card tells. The rest stands in the remark. */
 export function moneyLeft(pieces: readonly Piece[], amount: Money): string[] {
   const prices = priceOfAll(pieces) === amount ? pricesIn(pieces) : [];
   const isUsed = (piece: PieceOf<"money" | "number">) =>
@@ -144,6 +144,7 @@ export function moneyLeft(pieces: readonly Piece[], amount: Money): string[] {
       isA("money", "number")(piece) ? isNoFigure(piece) || isUsed(piece) : piece.kind !== "rate",
     ),
     ...openDay(pieces),
+    ...otherAccounts(pieces),
     ...(SHARED.exec(textOf(pieces)) ?? []),
   ];
 }
@@ -291,9 +292,10 @@ export async function answerBookkeeping(
   }).catch(() => null);
   const source = answer ? answerSource(answer) : "local";
   const draft = buildExpenseDraft(answer ? mergeAnswer(reading, answer, data) : reading, data, source);
+  const paidFrom = findAccount(reading.accountName, data.accounts)?.name;
   const about = [
     draft.payee && `收款方：${draft.payee}`,
-    draft.settled ? reading.accountName && `从${reading.accountName}付` : "挂账未付",
+    draft.settled ? paidFrom && `从${paidFrom}付` : "挂账未付",
     reading.remark && `备注：${reading.remark}`,
   ]
     .filter(Boolean)

@@ -32,8 +32,8 @@ const PAY_WORDS: Readonly<Record<string, string>> = {
 };
 /** 微信推广费 was paid for, not with, and 微信13800010001 is where somebody is reached. */
 const IS_SERVICE =
-  "推广|广告|认证|小程序|公众|会员|年费|手续|服务|收款[码牌音]|二维|提现|利息|截图|里的|\\s*[是:：]?1[3-9]\\d{2}|[号群名码券单]";
-const PAID_WITH = String.raw`[从用在走拿]?的?(微信|支付宝|现金|抽屉|转账|对公|公[账户]|刷卡|银行卡?|网银)(?:账户)?[里上]?[走出扣]?(?!${IS_SERVICE})`;
+  "推广|广告|认证|还款|小程序|公众|会员|年费|手续|服务|收款[码牌音]|二维|提现|利息|截图|里的|\\s*[是:：]?1[3-9]\\d{2}|[号群名码券单]";
+const PAID_WITH = String.raw`[从用在走拿]?的?(微信|支付宝|现金|抽屉|转账|对公|公[账户]|刷卡|银行卡?|网银|信用卡|花呗|云闪付)(?:账户)?[里上]?[走出扣]?(?!${IS_SERVICE})`;
 
 /** 张三 counts nothing: a new name stands before its telephone number, or at the end. */
 const NEW_NAME = String.raw`(?<=(?:客户|顾客|供[货应]商|叫做?)[\s:：]*)(?![叫是名])[\u4e00-\u9fa5]{2,4}(?=[\s,，]*(?:电话|手机)?号?[\s是:：]*1[3-9]\d|(?<=[^一二两三四五六七八九十第][三四五六七八九])$)`;
@@ -107,10 +107,12 @@ function withoutFormer(all: readonly Piece[]): readonly Piece[] {
 const SOLID = /[^\s,，]/g;
 const solidOnes = (text: string) => text.match(SOLID)?.length ?? 0;
 
-/** What is read differs from what was typed in its blanks and the commas of its figures, and in no other length. */
+/** What is read mostly differs from what was typed in its blanks and the commas of its figures alone. */
 export function readClause(said: string, shop: ShopWords = {}): Clause {
-  const { typed, pieces } = readSentence(said, shop, new Date(), recordWords);
+  const { typed: whole, pieces } = readSentence(said, shop, new Date(), recordWords);
   const plain = textOf(pieces);
+  // 水费 is read as 水电费: then nobody can tell which words were typed for it.
+  const typed = solidOnes(whole) === solidOnes(plain) ? whole : plain.replaceAll(",", "，");
   const places = [...typed.matchAll(SOLID)].map(({ index }) => index);
   return {
     pieces: withoutFormer(withoutPlea(pieces)),
@@ -365,7 +367,7 @@ const readCategory: Reader = ({ pieces }) => {
 };
 
 /** What colleagues get. */
-const PAY = /工资|薪|奖金|提成|加班费|红包|垫|报销|[预借先]支|借[了店]/;
+const PAY = /工资|薪|奖金|提成|加班费|红包|垫|自己的|报销|[预借先]支|借[了店]/;
 
 export const isTreat = (pieces: readonly Piece[]) => expenseCategory(textOf(pieces)) === "业务招待";
 
@@ -398,6 +400,18 @@ const readPayee: Reader = (clause, field) => {
   const from = pieces.filter(({ text }) => paid.includes(text.toUpperCase()));
   return paid ? { value: paid, from } : readWords(clause, field);
 };
+
+/** 墨盒180，微信付了100，现金付了80 names two, of which a record holds one. */
+export function otherAccounts(pieces: readonly Piece[]): string[] {
+  const named = pieces.flatMap((piece) =>
+    piece.kind === "value" && piece.means.account
+      ? String(piece.means.account)
+      : isA("account")(piece)
+        ? piece.meant
+        : [],
+  );
+  return [...new Set(named)].slice(1);
+}
 
 const readAccount: Reader = (clause, field) => {
   const account = clause.pieces.find(isA("account"));
@@ -483,7 +497,9 @@ const READERS: Readonly<Record<string, Reader>> = {
     // 我先垫的: the shop has not paid yet.
     const isRepaid = partsOf(pieces).some((part) => REPAID.test(textOf(part)) && !LATER.test(textOf(part)));
     const isAdvanced =
-      /(?<![标割绵坐脚桌地])垫(?![圈片子资])|自己掏|[我他她]掏|(?:老板娘?|[哥姐])出的/.test(text) && !isRepaid;
+      /(?<![标割绵坐脚桌地])垫(?![圈片子资])|自己(?:掏|的(?:钱|微信|支付宝|卡))|[我他她]掏|(?:老板娘?|[哥姐])出的/.test(
+        text,
+      ) && !isRepaid;
     const isOwed =
       isAdvanced || (pieces.some((piece) => isDeed(piece, "owe") && !isBill(piece)) && !PAID_OFF.test(text));
     return { value: isOwed ? false : null, from: [] };

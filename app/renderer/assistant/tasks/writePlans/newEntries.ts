@@ -22,6 +22,7 @@ import { type PlanRecords, planWords } from "./recordNames";
 
 const ENTRIES = { spent: "expense", earned: "income" } as const;
 
+const isSum = isA("money", "number", "count");
 const isMatter = (piece: Piece) =>
   isA("unknown", "category", "goods", "colleague")(piece) ||
   (isDeed(piece, "buy", "earn") && !/[花卖]/.test(piece.text));
@@ -95,18 +96,26 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   };
   const said = asNew({ ...clause, pieces: withPauses(clause.pieces) });
   const tell = (pieces: readonly Piece[], tool = toolOf(said.pieces)) => tellFields({ ...said, pieces }, tool).args;
-  const lastSum = said.pieces.map(isA("money", "number", "count")).lastIndexOf(true);
-  const { category: sort = "其他" } = tell(said.pieces.slice(lastSum + 1));
+  const lastSum = said.pieces.map(isSum).lastIndexOf(true);
+  const behind = said.pieces.slice(lastSum + 1);
+  const { category: sort = "其他" } = tell(behind);
   const parts = partsBySum(said.pieces);
   const paid = new Set(said.pieces.filter(isA("colleague")).flatMap(({ meant }) => (meant.length === 1 ? meant : [])));
   // 小李、王芳每人发200
   const isGiven = way === "spent" && /[发补支]/.test(textOf(said.pieces));
   const areEach = isGiven && parts.length === 1 && paid.size > 1 && pricesIn(said.pieces).length > 0;
-  const { amount: _, category: _category, payee: _payee, payer: _payer, ...common } = tell(said.pieces);
-  // 微信付了快递费18，现金买水25，打车30
-  const accounts = new Set(parts.flatMap((pieces) => tell(pieces).account ?? []));
-  if (accounts.size > 1) delete common.account;
+  const {
+    amount: _,
+    category: _category,
+    payee: _payee,
+    payer: _payer,
+    account: _account,
+    ...common
+  } = tell(said.pieces);
+  // 打车30，停车费10，都微信付的
+  const { account: ofAll } = tell(/^[^,，]*[都全]/.test(textOf(behind)) ? behind : partsOf(behind).slice(1).flat());
   let before: Args = {};
+  let leading: Args["account"] | undefined;
   return parts.flatMap((pieces) => {
     const tool = toolOf(pieces);
     const own = tell(pieces, tool);
@@ -114,6 +123,10 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
     const { category } = before;
     const name = own.category === undefined && category !== undefined && onlyNamed(withoutJoint(pieces));
     if (name) Object.assign(own, { category, payee: own.payee ?? name });
+    // 微信付了打车30，停车费10; but 打车30现金 tells of no other sum.
+    const account = own.account ?? ofAll ?? leading;
+    leading = tell(pieces.slice(0, pieces.findIndex(isSum))).account ?? leading;
+    if (account) own.account = account;
     before = own;
     // 旧喷绘机当废铁卖了300: no category tells what it was.
     const remark = (parts.length > 1 || way === "earned") && { remark: said.typed(withoutJoint(pieces)) };

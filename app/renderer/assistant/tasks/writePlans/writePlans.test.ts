@@ -190,6 +190,13 @@ test.each([
     ],
   ],
   [
+    "房租3800交了，打车20现金",
+    [
+      { tool: "expense.create", amount: 3800, category: "房租", remark: "房租3800交了" },
+      { tool: "expense.create", amount: 20, category: "其他", account: "现金抽屉", remark: "打车20现金" },
+    ],
+  ],
+  [
     "工资发了老李四千五，小张3800",
     [
       { tool: "expense.create", amount: 4500, category: "员工工资", payee: "老李", remark: "工资发了老李四千五" },
