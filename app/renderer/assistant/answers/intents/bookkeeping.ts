@@ -19,7 +19,7 @@ import { type AiRequest, answerSource, askWhich, replyWith } from "../aiAnswers"
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { refusalOf } from "../permissionRefusal";
-import { type Args, asNew, isTreat, openDay, otherAccounts, readClause, tellFields } from "../records/readRecord";
+import { type Args, accountsIn, asNew, isTreat, openDay, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import { shopWords } from "../shopWords";
 import { findMoneyWay } from "./moneyWay";
@@ -144,7 +144,8 @@ export function moneyLeft(pieces: readonly Piece[], amount: Money): string[] {
       isA("money", "number")(piece) ? isNoFigure(piece) || isUsed(piece) : piece.kind !== "rate",
     ),
     ...openDay(pieces),
-    ...otherAccounts(pieces),
+    // 微信和现金一起付的 names two, of which a record holds one.
+    ...accountsIn(pieces).slice(1),
     ...(SHARED.exec(textOf(pieces)) ?? []),
   ];
 }

@@ -386,8 +386,9 @@ const readPayee: Reader = (clause, field) => {
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
   // 收款方刘师傅
-  const told = pieces.some(({ kind, text }) => kind === "field" && text.startsWith("收款")) && readWords(clause, field);
-  if (told && told.value) return told;
+  const isNamed = pieces.some(({ kind, text }) => kind === "field" && text.startsWith("收款"));
+  const told = isNamed ? readWords(clause, field) : undefined;
+  if (told?.value) return told;
   const found = findPartner(pieces);
   const [before = "", ...behind] = found ? textOf(pieces).toUpperCase().split(found) : [];
   // 请那个代账的会计吃饭 pays the restaurant, too, and 房东生病了，买点水果60 or 小陈过生日，买了蛋糕 a shop.
@@ -401,17 +402,14 @@ const readPayee: Reader = (clause, field) => {
   return paid ? { value: paid, from } : readWords(clause, field);
 };
 
-/** 墨盒180，微信付了100，现金付了80 names two, of which a record holds one. */
-export function otherAccounts(pieces: readonly Piece[]): string[] {
-  const named = pieces.flatMap((piece) =>
-    piece.kind === "value" && piece.means.account
-      ? String(piece.means.account)
-      : isA("account")(piece)
-        ? piece.meant
-        : [],
-  );
-  return [...new Set(named)].slice(1);
-}
+export const accountsIn = (pieces: readonly Piece[]): string[] => [
+  ...new Set(
+    pieces.flatMap((piece) => {
+      if (isA("account")(piece)) return piece.meant;
+      return piece.kind === "value" && piece.means.account ? String(piece.means.account) : [];
+    }),
+  ),
+];
 
 const readAccount: Reader = (clause, field) => {
   const account = clause.pieces.find(isA("account"));

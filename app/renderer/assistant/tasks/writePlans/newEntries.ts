@@ -1,9 +1,11 @@
+import { roundMoney } from "../../../core/basics/numbers";
 import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 import { moneyLeft } from "../../answers/intents/bookkeeping";
 import { asksOutright, moneyWayOf, onlyNamed } from "../../answers/intents/moneyWay";
 import { findAmount, pricesIn, tellsAmount } from "../../answers/intents/spendingText";
 import {
   type Args,
+  accountsIn,
   asNew,
   type Clause,
   isDeed,
@@ -27,13 +29,27 @@ const isMatter = (piece: Piece) =>
   isA("unknown", "category", "goods", "colleague")(piece) ||
   (isDeed(piece, "buy", "earn") && !/[花卖]/.test(piece.text));
 
-/** 停车10 过路费15: a blank parts two sums where none stands in front of them. */
+/** 停车10 过路费15, 现金买水25微信买笔12: a blank or an account parts two sums where no pause does. */
 const withPauses = (pieces: readonly Piece[]): Piece[] =>
-  pieces.map((piece, place) =>
-    piece.kind === "blank" && pieces[place - 1]?.kind === "number" && pieces[place - 2]?.kind !== "blank"
-      ? { ...piece, kind: "link", link: "next" }
-      : piece,
-  );
+  pieces.flatMap((piece, place): Piece[] => {
+    const [before, last] = [pieces[place - 2], pieces[place - 1]];
+    if (piece.kind === "blank" && last?.kind === "number" && before?.kind !== "blank")
+      return [{ ...piece, kind: "link", link: "next" }];
+    const isNext =
+      accountsIn([piece]).length > 0 && last && isSum(last) && partsOf(pieces.slice(place))[0]?.some(isSum);
+    return isNext ? [{ kind: "link", link: "next", text: "", at: piece.at }, piece] : [piece];
+  });
+
+/** 墨盒180，微信付了100，现金付了80: one part for each account that has paid its share. */
+function sharesOf(pieces: readonly Piece[]): (readonly Piece[])[] {
+  const [whole = [], ...shares] = partsOf(pieces).filter((part) => findAmount(part) !== null);
+  const sum = roundMoney(shares.reduce((all, share) => all + (findAmount(share) ?? 0), 0));
+  const areShares = shares.length > 1 && accountsIn(shares.flat()).length === shares.length;
+  if (!areShares || sum !== findAmount(whole)) return [];
+  const isOf = (share: readonly Piece[]) => (piece: Piece) =>
+    whole.includes(piece) ? !isSum(piece) : !shares.some((other) => other !== share && other.includes(piece));
+  return shares.map((share) => pieces.filter(isOf(share)));
+}
 
 /** 买水20，另外 leads on to the next one. */
 const withoutJoint = (pieces: readonly Piece[]) =>
@@ -99,7 +115,8 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   const lastSum = said.pieces.map(isSum).lastIndexOf(true);
   const behind = said.pieces.slice(lastSum + 1);
   const { category: sort = "其他" } = tell(behind);
-  const parts = partsBySum(said.pieces);
+  const shares = sharesOf(said.pieces);
+  const parts = shares.length > 0 ? shares : partsBySum(said.pieces);
   const paid = new Set(said.pieces.filter(isA("colleague")).flatMap(({ meant }) => (meant.length === 1 ? meant : [])));
   // 小李、王芳每人发200
   const isGiven = way === "spent" && /[发补支]/.test(textOf(said.pieces));

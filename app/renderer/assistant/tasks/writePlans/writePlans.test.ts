@@ -343,6 +343,18 @@ test("what went out and what came in are booked each in its own way", () => {
   ]);
 });
 
+test("what was paid from two accounts is booked for each", () => {
+  const sums = planFor("买了墨盒180，微信付了100现金付了80，付给老李")?.steps.map(({ args }) => [
+    args.account,
+    args.amount,
+    args.payee,
+  ]);
+  expect(sums).toEqual([
+    ["微信零钱", 100, "老李"],
+    ["现金抽屉", 80, "老李"],
+  ]);
+});
+
 test("two equal sums of two days are two expenses", () => {
   const sums = planFor("昨天快递费18，今天快递费18")?.steps.map(({ args }) => [args.date, args.amount]);
   expect(sums).toEqual([
