@@ -372,7 +372,7 @@ function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions
 
 /** 好，那微信里面呢; 客人说行，来两盒 */
 const AGREES = new RegExp(
-  `^(?:(?:客[人户]|他|她|对方|人家)?(?:说|讲|觉得)?(?:${YES}|哦|呃)(?:那个)?[了的啊吧]*[,，。\\s]+|那个[,，]\\s*)+(?=.)`,
+  `^(?:(?:客[人户]|他|她|对方|人家)?(?:说|讲|觉得)?(?:${YES}|哦|呃)[了的啊吧]*[,，。\\s]+)+(?=.)`,
 );
 
 /** 我上个月提成有多少呀，我小李: what whoever speaks asks of himself is asked by his name. 我想看 only asks. */
@@ -392,7 +392,7 @@ function withoutAddress(text: string, shop: ShopWords): string {
   const [called = "", first = "", oh] = CALL.exec(text) ?? [];
   const rest = text.slice(called.length);
   const isNamed = () => readQuestion(readSentence(rest, shop)).names.some(isA("customer", "supplier", "account"));
-  if (BOSS.test(first) || (colleagueNames.includes(first) && (oh || TELLS_TO.test(rest) || isNamed()))) return rest;
+  if (colleagueNames.includes(first) && (oh || TELLS_TO.test(rest) || isNamed())) return rest;
   const [words, name = "", asks = ""] = ADDRESS.exec(text) ?? [];
   const isColleague = colleagueNames.includes(name);
   return words && (isColleague || (asks !== "帮" && CALLED.test(name))) ? text.slice(words.length) : text;
@@ -400,7 +400,6 @@ function withoutAddress(text: string, shop: ShopWords): string {
 const ADDRESS =
   /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您]|(帮)[我忙个](?!.{1,2}了))|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
 const CALL = /^([\u4e00-\u9fa5]{2,4}?)([啊呀哎诶])*[,，]\s*/;
-const BOSS = /^(?:老板娘?|师傅|美女|帅哥|掌柜)$/;
 const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 
 /**

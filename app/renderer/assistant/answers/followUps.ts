@@ -506,16 +506,17 @@ function askedOfRecords(sentence: Sentence) {
 
 /**
  * 明天要交什么货, and 哪些单还没收钱 where no orders or days were asked about, name what the shop itself has to see to: of all its
- * customers, whoever was spoken of before. 明天来拿什么 is asked of one.
+ * customers, whichever of them was spoken of before. 明天来拿什么 is asked of one, and 这个月要交多少 behind the rent of that.
  */
 function isOfWholeShop(said: readonly Piece[], before: readonly Piece[]): boolean {
-  if (ofRole(said, "who").length > 0) return false;
+  const isOther = (piece: Piece) => ["who", "category"].includes(roleOf(piece) ?? "") && !isA("customer")(piece);
+  if (ofRole(said, "who").length > 0 || before.some(isOther)) return false;
   const isDue = (piece: Piece) => isWord("deliver")(piece) && !/[来取拿]/.test(piece.text);
-  if (said.some(isDue)) return ofRole(said, "days").length > 0;
-  const areNew = !before.some(isWord("orders")) && ofRole(before, "days").length === 0;
-  return (
-    areNew && said.some(isWord("orders")) && said.some((piece) => isWord("owed")(piece) && !piece.text.endsWith("的"))
-  );
+  if (said.some(isDue)) return ofRole(said, "days").length > 0 && /[什啥哪几货活单]/.test(textOf(said));
+  const isNew = !before.some(isWord("orders")) && ofRole(before, "days").length === 0;
+  const asksWhich = (piece: Piece) => isWord("orders")(piece) && /[哪几多]/.test(piece.text);
+  const isOpenState = (piece: Piece) => isWord("owed", "toInvoice", "waiting")(piece) && !piece.text.endsWith("的");
+  return isNew && said.some(asksWhich) && said.some(isOpenState);
 }
 
 /**

@@ -17,7 +17,7 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   // 昨个进城, 明儿要
   [/([昨今明])(?:儿个?|个儿?)(?![月周年]|星期|礼拜)|(?<![^\s,，。了])([前后])儿个?(?![子童])/g, "$1$2天"],
   // 电费给了没有哦
-  [/(?<=没有?|吗)[啊呀哈哦噢喔嘞咯哩]+(?=[?？。,，\s]|$)/g, ""],
+  [/(?<=没有?|吗)[啊呀哦噢喔嘞咯哩]+(?=[?？。,，\s]|$)/g, ""],
   [/(?<=[^,，\s])不(?=[?？。\s]*$)/g, "吗"],
   // 螺丝啥的花了32
   [/(?<![是做卖用为])(?:啥|什么)的(?=[,，。\s花共])/g, "等等"],
@@ -174,15 +174,23 @@ const NEW_LINE = /(?<=[^\s,，。;；:：、])[^\S\n]*\n\s*(?=\S)/g;
 /** 12。5 on a keyboard that writes Chinese marks; but A4。5盒名片 */
 const DECIMAL_MARK = /(?<=(?<![a-z\d])\d+)。(?=\d{1,2}(?!\d|\s*[张个盒本份套条幅面]))/gi;
 
-const SHORTEST_CLAUSE = 4;
+/** 老板娘，海报5张哈; 嗯那个，… Of 查一下哈 it is a part. */
+const AROUND =
+  /^(?:(?:老板娘?|师傅|美女|帅哥|掌柜|[嗯呃额]*那个|[嗯呃额]+)[,，]\s*)+(?=.{2})|(?<=..[^看查问算等找说记一哈\s])哈(?=[。！!~]*$)/g;
+const WHOLE_CLAUSE = 8;
 
-/** 昨天租车用了四百五 保险另外交了六十: many part their clauses by blanks, and never type a mark. */
+/**
+ * What was typed, without whom it is said to and what only fills a pause. Many part their clauses by blanks and never type a
+ * mark: 昨天租车用了四百五 保险另外交了六十. But 海报 5张 is one.
+ */
 export function withMarks(typed: string): string {
-  const parts = typed.trim().split(/[^\S\n]+/);
+  const said = typed.trim().replace(AROUND, "");
+  const parts = said.split(/[^\S\n]+/);
   const areClauses =
-    !/[,，。;；、:：?？!！\n]/.test(typed) &&
-    parts.every((part) => part.length >= SHORTEST_CLAUSE && /[\u4e00-\u9fa5]{2}/.test(part));
-  return areClauses ? parts.join("，") : typed;
+    !/[,，。;；、:：?？!！\n]/.test(said) &&
+    parts.some((part) => part.length >= WHOLE_CLAUSE) &&
+    parts.every((part) => part.length >= 2 && /[\u4e00-\u9fa5]/.test(part));
+  return areClauses ? parts.join("，") : said;
 }
 
 const readPlain = (typed: string) =>

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { buildCatalogProducts } from "../catalog";
 import type { Piece } from "./pieces";
+import { withMarks } from "./plainText";
 import { readSentence } from "./readSentence";
 import { SMALL_WORDS, TELLING_CHARACTERS } from "./smallWords.data";
 
@@ -121,6 +122,15 @@ test.each([
   const contacts = [{ name: "李主任", kind: "customer", of: "第一中学" }] as const;
   const { pieces } = readSentence(text, { customerNames: ["张伟", "第一中学", "老张", "海棠印务"], contacts });
   expect(pieces.flatMap((piece) => (piece.kind === "customer" ? `customer ${piece.name}` : [])).join()).toBe(named);
+});
+
+test.each([
+  ["老板娘，嗯那个，海报5张哈", "海报5张"],
+  ["昨天租车用了四百五 保险另外交了六十", "昨天租车用了四百五，保险另外交了六十"],
+  ["启明小学 海报5张 明天要", "启明小学 海报5张 明天要"],
+  ["帮我看哈", "帮我看哈"],
+])("%s is taken as %s", (typed, said) => {
+  expect(withMarks(typed)).toBe(said);
 });
 
 test("no small word changes what is meant", () => {
