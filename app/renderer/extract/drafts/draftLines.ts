@@ -112,13 +112,9 @@ function inUnitOfPrice(line: DraftLine): DraftLine {
   const { item, product } = line;
   const { length, size, area, count } = item.figures;
   const price = (item.price?.kind === "money" && item.price.role === "price" && item.price.text) || "";
-  const piece = count?.kind === "count" && !/[米平]/.test(count.unit) && count.unit;
-  if (
-    product &&
-    piece &&
-    new RegExp(`[一每/]\\s*${piece}`).test(price) &&
-    (isSoldByArea(product) || isSoldByLength(product))
-  )
+  const [, piece] = /[一每/]\s*([块张个条幅面])/.exec(price) ?? [];
+  const isCountedSo = count?.kind !== "count" || count.unit === piece;
+  if (product && piece && isCountedSo && (isSoldByArea(product) || isSoldByLength(product)))
     return { ...line, isInOtherUnit: true, product: { ...product, unit: piece } };
   const [, said] = /[一每/]\s*([米平])/.exec((item.price?.kind === "money" && item.price.text) || "") ?? [];
   const isMeasured = said === "米" ? length : (size ?? area);
