@@ -122,6 +122,7 @@ function inUnitOfPrice(line: DraftLine): DraftLine {
   return { ...line, isInOtherUnit: true, product: { ...product, unit: said === "米" ? "米" : "平米" } };
 }
 
+const IS_SUM = /^(?:asked|amount|total)$/;
 /** What was said that one piece costs; nothing where the sum is for something else, or no more than all is asked for anyway. */
 function agreedPrice({ item, product }: DraftLine, isAlone: boolean, discountRate: number): Money | undefined {
   const { price, traits } = item;
@@ -129,7 +130,7 @@ function agreedPrice({ item, product }: DraftLine, isAlone: boolean, discountRat
   if (price.kind === "rate") return roundMoney((product.price * price.value) / 100);
   if (price.role === "less each") return roundMoney(product.price - price.value);
   // 一毛五一面 for sheets with two sides
-  if (!/^(?:asked|amount|total)$/.test(price.role))
+  if (!IS_SUM.test(price.role))
     return /[一每]面/.test(price.text) && traits.sides === "双面" ? roundMoney(price.value * 2) : price.value;
   // 算25 for three boxes at 30 is what each costs, as 2毛 is for ten sheets; 80 is for all.
   const quantity = quantityOf(product, item);
@@ -147,8 +148,8 @@ function agreedPrice({ item, product }: DraftLine, isAlone: boolean, discountRat
   return roundMoney(roundMoney(each) * amount) === price.value ? roundMoney(each) : undefined;
 }
 
-/** 每次500 for leaflets at 0.50 was no price. */
-const MOST_TIMES = 5;
+/** 每次500 for leaflets at 0.50 was no price, and 宣传单100张，200 may be as many again. */
+const mostTimes = ({ price }: WantedItem) => (price?.kind === "money" && IS_SUM.test(price.role) ? 2 : 5);
 
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
@@ -160,7 +161,8 @@ function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | unde
     const { product, item } = line;
     const price = prices[place] ?? 0;
     if (!product || !item.price || price <= 0) return line;
-    const isFar = !line.isInOtherUnit && Math.max(price, product.price) > Math.min(price, product.price) * MOST_TIMES;
+    const isFar =
+      !line.isInOtherUnit && Math.max(price, product.price) > Math.min(price, product.price) * mostTimes(item);
     const usual = isFar && product.price > 0 ? product.price : undefined;
     return { ...line, agreed: item.price, usual, product: { ...product, price } };
   });
