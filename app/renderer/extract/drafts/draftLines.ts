@@ -71,7 +71,7 @@ function ownLine({ words, unknown, price, figures: { count } }: WantedItem): Dra
   const isPrice = price?.kind === "money" && /^(?:fee|price)$/.test(price.role);
   // 灯笼20个，300块
   const number = isPrice ? 1 : count?.kind === "count" ? count.value : 0;
-  if (!name || price?.kind !== "money" || !number) return undefined;
+  if (!name || price?.kind !== "money" || price.role === "paid" || !number) return undefined;
   const [, said = "个"] = /[一每/]\s*(\S)/.exec(price.text) ?? [];
   const unit = price.role === "fee" ? "项" : count?.kind === "count" ? count.unit : said;
   return { id: "", name, category: "其他服务", spec: "", unit, price: roundMoney(price.value / number) };
@@ -122,7 +122,9 @@ function inUnitOfPrice(line: DraftLine): DraftLine {
   return { ...line, isInOtherUnit: true, product: { ...product, unit: said === "米" ? "米" : "平米" } };
 }
 
-const IS_SUM = /^(?:asked|amount|total)$/;
+const IS_SUM = /^(?:asked|amount|total|paid)$/;
+/** Who rounds up takes hardly more; else the money may be a mistake, or for more. */
+const MOST_ROUNDED = 1.2;
 /** What was said that one piece costs; nothing where the sum is for something else, or no more than all is asked for anyway. */
 function agreedPrice({ item, product }: DraftLine, isAlone: boolean, discountRate: number): Money | undefined {
   const { price, traits } = item;
@@ -136,14 +138,16 @@ function agreedPrice({ item, product }: DraftLine, isAlone: boolean, discountRat
   const quantity = quantityOf(product, item);
   const amount = amountOf(quantity);
   const isOfOne =
-    price.role !== "total" &&
+    !/^(?:total|paid)$/.test(price.role) &&
     amount > 1 &&
     price.value <= product.price &&
     (price.value * 2 >= product.price || price.value < 1);
   if (isOfOne) return price.value;
   const each = price.value / amount;
   // A board of 37.80 for 40: what is above the price list can only be a higher price.
-  const isMore = !quantity.lacks && price.value > roundMoney((product.price * amount * discountRate) / 100);
+  const listed = roundMoney((product.price * amount * discountRate) / 100);
+  const isMore =
+    !quantity.lacks && price.value > listed && (price.role !== "paid" || price.value <= listed * MOST_ROUNDED);
   if (isAlone) return isMore ? Math.ceil(roundMoney(each * 10_000) / 100) / 100 : undefined;
   return roundMoney(roundMoney(each) * amount) === price.value ? roundMoney(each) : undefined;
 }

@@ -238,14 +238,17 @@ export const isOddSum = (piece: Piece) => piece.kind === "money" && piece.role =
  */
 export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
   const odd = money.find(isOddSum);
-  const told = money.find((each) =>
+  const asked = due ?? total;
+  const all = money.filter((each) =>
     each.kind === "rate"
       ? each.value === 100 || each.text.includes("折")
       : each !== odd && /^(?:total|asked|less|amount)$/.test(each.role),
   );
+  // 台历5本110块，少收10块 tells first what the price list says anyway.
+  const said = all.filter((each) => each.kind === "money" && each.role !== "less" && each.value === asked);
+  const told = all.find((each) => !said.includes(each)) ?? all[0];
   const piece = told ?? odd;
   if (!piece) return undefined;
-  const asked = due ?? total;
   const exact =
     piece.kind === "rate"
       ? roundMoney((total * piece.value) / 100)
@@ -262,7 +265,7 @@ export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<O
     piece.kind === "rate" && value === exact ? { target: "rate", value: piece.value } : { target: "total", value };
   // 不打折 holds for a customer with a rate of their own as well.
   const isListed = piece.kind === "rate" && piece.value === 100;
-  const pieces = odd && isEven ? [piece, odd] : [piece];
+  const pieces = [piece, ...said, ...(odd && isEven ? [odd] : [])];
   return value > 0 && (value <= asked || isListed) && !isOfOne ? { pieces, value, priceOverride } : undefined;
 }
 
@@ -304,8 +307,12 @@ export function pricesSaid(
         : { hasAgreedPrices: true };
   // 宣传单打九折 holds for no other line.
   const isOwn = (piece: MoneyPiece) => !isOne && lines.some(({ item }) => item.price === piece);
+  // 收了40 for a board of 37.80 tells the sum as well.
+  const isSum = (piece: MoneyPiece) => piece.kind === "money" && piece.role === "paid" && agreed.includes(piece);
   const whole = agreedTotal(
-    money.filter((piece) => !isOwn(piece)),
+    money
+      .filter((piece) => !isOwn(piece))
+      .map((piece): MoneyPiece => (isSum(piece) ? { ...piece, kind: "money", role: "total" } : piece)),
     totalsOf({ items, ...atPrice }, customer),
   );
   // 18一个，一共收180: the customer's rate is taken off neither.

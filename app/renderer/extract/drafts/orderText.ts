@@ -343,9 +343,9 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   );
   const purposes = clauses.flatMap(purposesIn);
   const beside = [...covers.flat(), ...talk, ...purposes];
-  const rest = told.filter((piece) => !beside.includes(piece));
+  const ordered = told.filter((piece) => !beside.includes(piece));
   const all = readItems(
-    rest.filter((piece) => piece !== budget?.piece),
+    ordered.filter((piece) => piece !== budget?.piece),
     shop.products,
   );
   const wanted = all.filter(isWanted);
@@ -363,10 +363,13 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const [only, another] = wanted;
   const [sum, more] = money.filter((piece): boolean => !isPayment(piece));
   const isBare = sum?.kind === "money" && !more && /^(?:asked|amount|total)$/.test(sum.role);
-  const items =
-    only && !another && !only.price && isBare ? [{ ...only, price: sum }] : withOwnSums(wanted, clauses, money);
+  // 一块KT板，收了40: a little above the price list that is what it costs.
+  const [got, rest] = money.filter((piece) => isPayment(piece) && piece.value > 0);
+  const isWhole = !sum && !rest && got !== undefined && /^[^定订押先]*收了[^定订押]*$/.test(got.text);
+  const price = isBare ? sum : isWhole ? got : undefined;
+  const items = only && !another && !only.price && price ? [{ ...only, price }] : withOwnSums(wanted, clauses, money);
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
-  const missed = clausesOf(rest).flatMap((clause) =>
+  const missed = clausesOf(ordered).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
   // 一张图打五张，一共四张图: a sum that nothing comes to.
