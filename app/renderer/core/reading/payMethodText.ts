@@ -5,7 +5,7 @@ import type { PAY_METHODS } from "../vocabulary";
 type PayMethod = (typeof PAY_METHODS)[number];
 
 const NAMED: readonly [PayMethod, RegExp][] = [
-  ["POS刷卡", /刷卡|pos机?/i],
+  ["POS刷卡", /刷[的了]?卡|pos机?/i],
   ["微信", /微信|wechat|wx/i],
   ["支付宝", /支付宝|alipay/i],
   ["银行转账", /银行|转账|汇款|对公|公[账户]|bank/i],

@@ -192,6 +192,7 @@ test.each([
   ["交水费88元，微信付的", "wechat"],
   ["付了微信推广费200元", "cash"],
   ["微信买了胶带12", "wechat"],
+  ["物业费960，刷的卡", "bank"],
   ["房租3800转给房东了", "bank"],
   ["网费129，老板拿私账付的", "private"],
 ])("%s: the money leaves %s", async (text, accountId) => {
@@ -258,6 +259,7 @@ test("money that may have come in as well is asked about, and either answer book
 
 test("what is not paid yet is owed", async () => {
   expect((await ask("把欠房东的房租补上了 3800")).expenseDraft).toMatchObject({ amount: 3800, settled: true });
+  expect((await ask("小陈垫的18给他了")).expenseDraft).toMatchObject({ amount: 18, settled: true });
   expect((await ask("工资还没发，4200")).expenseDraft).toMatchObject({ amount: 4200, settled: false });
   expect((await ask("水电费先欠着 350")).expenseDraft).toMatchObject({ amount: 350, settled: false });
 });

@@ -460,7 +460,7 @@ export const PAID_OFF =
 const IS_PAID_THEN = /^才?(?:[从用][^,，的]{2,8})?[付给交转结还]/;
 
 /** 小李垫的，刚才转给他了, but 明天还他 */
-const REPAID = /(?:还|报销?)了|[还报]给|(?:[还报转付补打]|已经|都|拿钱)给?[他她我]/;
+const REPAID = /(?:还|报销?)了|[还报]给|给[他她]们?了|(?:[还报转付补打]|已经|都|拿钱)给?[他她我]/;
 const LATER = /没|未|[明后下]|回头|改天|月底|再|[要得等]/;
 
 /** What is told of some records in ways of its own. */
