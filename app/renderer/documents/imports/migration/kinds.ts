@@ -75,6 +75,12 @@ const except = (heads: RegExp, base: ImportField, otherwise = base.otherwise): I
   ...(otherwise && { otherwise }),
 });
 
+/** The day of which the sums of a list are. A card was made, filled or used on another one, and runs out on a third. */
+const dayOfBalance: ImportField = except(
+  /^(?!期[初末]|截[止至]|对[账帐]|统计|盘点|余额|日期)/,
+  field("date", "期初日期", "期初日期 截止日期 截至日期 日期"),
+);
+
 /** What a customer has in the shop is the opposite of what they owe. */
 const [PREPAID, OWED] = [/预存|预收|预付|信用|会员|卡/, /欠|应收|信用/];
 
@@ -339,7 +345,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         [PREPAID_SUM, ONLY_SUM],
       ),
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 手机号码 电话 手机号 手机"),
-      field("date", "期初日期", "期初日期 截止日期 日期"),
+      dayOfBalance,
       field("remark", "备注", NOTES),
     ],
     widths: [24, 14, 14, 14, 28],
@@ -358,7 +364,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         "当前余额",
         "当前余额 账户余额 余额 金额",
       ),
-      field("date", "期初日期", "期初日期 截止日期 日期"),
+      dayOfBalance,
     ],
     widths: [24, 14, 14],
     examples: [
