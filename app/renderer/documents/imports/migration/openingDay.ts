@@ -5,7 +5,11 @@ import type { Order } from "../../../core/records/order";
 import type { ImportKind } from "../../../core/vocabulary";
 import { isOpeningReceivable } from "./orderRecord";
 
-const latest = (days: readonly DateText[]) => [...days].sort().at(-1) ?? "";
+/** The day of more than half of them: what came in with a day of its own says nothing of the next list. */
+function sharedDay(days: readonly DateText[]): DateText {
+  const middle = [...days].sort()[Math.floor(days.length / 2)] ?? "";
+  return days.filter((day) => day === middle).length * 2 > days.length ? middle : "";
+}
 
 /**
  * The day that opening balances are of unless somebody says otherwise: that of those which came in before, or the same file
@@ -15,8 +19,8 @@ export function usualOpeningDay(
   kind: ImportKind,
   { orders, prepays }: { orders: readonly Order[]; prepays: readonly Prepay[] },
 ): DateText {
-  const owed = () => latest(orders.filter(isOpeningReceivable).map(({ businessDate }) => datePart(businessDate)));
-  const paidIn = () => latest(prepays.filter(({ opening }) => opening).map(({ date }) => datePart(date)));
+  const owed = () => sharedDay(orders.filter(isOpeningReceivable).map(({ businessDate }) => datePart(businessDate)));
+  const paidIn = () => sharedDay(prepays.filter(({ opening }) => opening).map(({ date }) => datePart(date)));
   if (kind === "openingReceivable") return owed() || paidIn() || todayDate();
   if (kind === "openingPrepay") return paidIn() || owed() || todayDate();
   return todayDate();

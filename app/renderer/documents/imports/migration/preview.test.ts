@@ -66,6 +66,8 @@ test("opening balances are of the day of those before them, so that the same fil
   );
   expect(days).toEqual(["2025-12-30", "2026-01-10"]);
   expect(usualOpeningDay("openingReceivable", { ...nothing, prepays })).toBe("2025-12-31");
+  const ofOwnDays = ["2025-03-01", "2025-05-06"].map((date) => prepay({ date, opening: true }));
+  expect(usualOpeningDay("openingReceivable", { ...nothing, prepays: ofOwnDays })).toBe("2026-01-10");
 });
 
 test("customers made for a name have the phone that any of their rows tells, and numbers that go on", async () => {
