@@ -173,15 +173,15 @@ const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[num
   [/支付宝|alipay/i, "支付宝"],
   [/银行|转账|汇款|对公|公[账户]|网银|[建工农中交招邮]行/, "银行转账"],
   [/pos|刷卡/i, "POS刷卡"],
-  [/挂账|[月季年]结|赊/, "月结挂账"],
-  [/预存|储值|会员卡|充值卡/, BY_BALANCE],
+  [/挂账|[月季年][底末]?结|赊/, "月结挂账"],
+  [/预存|储值|会员卡|充值卡|^[扣划].*卡|^[从在]?卡[里内上]?扣/, BY_BALANCE],
 ];
 
 /** One of the program's own ways to pay where the text means one; else the text as written. */
 export function parseImportPayMethod(text: string): string {
   if (text === "" || text === NOT_PAID) return "无";
   if ((PAY_METHODS as readonly string[]).includes(text)) return text;
-  return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
+  return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? (isUnpaidStatus(text) ? "无" : text);
 }
 
 const PAID_OTHERWISE = new RegExp(String.raw`(?:${HOW_PAID})[付收支了款\s:：]*\d|\d元?(?:${HOW_PAID})`, "i");

@@ -15,6 +15,7 @@ import { exportCustomersExcel } from "../../exports/archives";
 import { exportOrdersExcel } from "../../exports/orders";
 import { exportWorkbook } from "../../exportWorkbook";
 import type { CellValue } from "../../readWorkbook";
+import { parseImportPayMethod } from "./cells";
 import type { ImportContext } from "./preview";
 import { previewOf, previewWith } from "./preview.samples";
 
@@ -279,6 +280,15 @@ test("neither an agreed price nor a quote that nobody took is a sale", async () 
   const taken = [["蓝天", "展架", 1700, "是", "否"]];
   const { orders } = await previewOf("orders", "客户 品名 金额 是否成交 是否付款", taken);
   expect(orders).toMatchObject([{ receivedAmount: 0, unpaidAmount: 1700 }]);
+});
+
+test.each([
+  ["扣卡 卡扣 卡里扣 划卡 扣会员卡 充值卡", "预存抵扣"],
+  ["欠 未付 记账 签单 没给 欠款", "无"],
+  ["赊账 挂账 月底结", "月结挂账"],
+  ["信用卡", "信用卡"],
+])("by %s, an order is paid like by %s", (written, meant) => {
+  for (const way of written.split(" ")) expect([way, parseImportPayMethod(way)]).toEqual([way, meant]);
 });
 
 test("how an order was paid may name the account, or several ways of which nobody knows the sums", async () => {
