@@ -537,7 +537,9 @@ function documentsIn(part: readonly Piece[], lines: readonly DraftLine[]): strin
       .slice(0, place)
       .map(({ kind }) => kind !== "unknown")
       .lastIndexOf(true);
-    return textOf(part.slice(before + 1, place + 1));
+    const named = textOf(part.slice(before + 1, place + 1));
+    // 打3套图 names none.
+    return named.length > 1 ? named : [];
   });
 }
 
