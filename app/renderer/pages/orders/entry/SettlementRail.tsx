@@ -2,7 +2,7 @@ import { useRef } from "react";
 import { accountNameOf } from "../../../core/accounts";
 import { discountLabel, formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod, orderLedgerEntries } from "../../../core/cashFlow";
-import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
+import { isUnpaid, isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, movesNoMoney, ownAccountOf, prepaidTotal } from "../../../core/payments";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
@@ -126,7 +126,10 @@ function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
       {doubt ? (
         <small className="warn">{doubt}</small>
       ) : joining > MONEY_EPSILON ? (
-        <small className="warn">{`之前收的 ${formatMoney(joining)} 会加进这个账户；账户余额里已有这笔钱，就不要选`}</small>
+        <small className="warn">
+          {stored && isUnpaid(stored) && "这次不收钱的话，"}
+          {`之前收的 ${formatMoney(joining)} 会加进这个账户；账户余额里已有这笔钱，就不要选`}
+        </small>
       ) : (
         <Hint text={accountHint(form, "钱收到哪个账户，用于每日对账", accounts)} />
       )}

@@ -32,11 +32,14 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   };
 
   // The accounts may arrive after the page was opened. What an old order was booked on is left alone.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another order may come into the form.
   useEffect(() => {
     setForm((current) =>
-      current.stored || current.accountId ? current : choosePayMethod(current, current.payMethod, accounts),
+      current.stored?.receivedAmount || current.accountId
+        ? current
+        : choosePayMethod(current, current.payMethod, accounts),
     );
-  }, [accounts]);
+  }, [accounts, stored]);
 
   const tellIfMissing = useEffectEvent(() => {
     if (editId && !stored) toast("单据不存在，可能已被删除", "error");
