@@ -262,6 +262,7 @@ test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[]
   ["openingReceivable", "欠款 状态", [500, "还了一些"], [500], "「状态」列有 1 行写了内容（如「还了一些」）"],
   ["openingReceivable", "应收金额 已收金额 欠款", [1000, 300, 700], [700], ""],
   ["openingReceivable", "销售额 已收 欠款", [1000, 300, 700], [700], ""],
+  ["openingReceivable", "做了多少 已付 还欠", [1000, 600, 400], [400], ""],
   ["openingReceivable", "欠款 备注", [500, "已还清"], [], "已经付清"],
   ["openingReceivable", "欠款 备注", [500, "还了200"], [500], "「备注」列有 1 行写了内容（如「还了200」）"],
   ["openingReceivable", "应收金额 已收金额 未收金额", [1000, 300, 650], [650], ""],

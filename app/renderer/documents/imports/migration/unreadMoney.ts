@@ -73,7 +73,7 @@ const tellsMoney = (kind: ImportKind, head: string): boolean => {
 };
 
 /** Heads over what is left, and over what there was before anything was taken off: 欠款 and 预存款 may be either. */
-const IS_LEFT = /[剩余未尚]|期末|净/;
+const IS_LEFT = /[剩余未尚]|[还仍][欠差]|期末|净/;
 const IS_WHOLE = /应收|充值|^金额|总/;
 const tellsWhatIsLeft = (head: string) => IS_LEFT.test(head) && !BEFORE.test(head);
 
