@@ -270,6 +270,8 @@ test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[]
   ["openingPrepay", "充值金额 已用金额", [1000, 300], [700], "共减 300.00 元"],
   ["openingPrepay", "预存款 已消费 赠送金额", [1000, 300, 100], [700], "「赠送金额」列有 1 行"],
   ["openingPrepay", "充值 消费 余额", [1000, 300, 700], [700], ""],
+  ["openingPrepay", "充值 赠送 已用 余额", [500, 50, 320.5, 229.5], [229.5], ""],
+  ["openingPrepay", "充值 赠送 已用 余额", [500, 50, 320.5, 179.5], [179.5], "「赠送」列有 1 行"],
   ["openingReceivable", "欠款", ["欠 415"], [415], ""],
   ["openingReceivable", "欠款", ["约400"], [], "「蓝天」的「欠款」写的「约400」看不出是多少"],
   ["openingReceivable", "欠款", [0], [], "1 行的「欠款」空着或是 0，不用导入"],

@@ -154,15 +154,17 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
     leftOf(row: ImportRow, written = row.number("amount")): Money {
       const amount = roundMoney(written);
       if (amount <= 0) return amount;
-      const off = keys
-        .filter((key) => !sums.includes(key))
-        .map((key) => ({ key, sum: isLeft ? 0 : takenIn(row, key, amount) }));
+      const off = keys.filter((key) => !sums.includes(key)).map((key) => ({ key, sum: takenIn(row, key, amount) }));
       const all = sumMoney(off, ({ sum = 0 }) => sum);
       const figures = sums.map((key) => [key, row.numberOrNone(key) ?? 0] as const);
       const isRest =
         isLeft || (!IS_WHOLE.test(head) && figures.some(([, figure]) => figure >= amount + all && all > 0));
+      /** 充值 500, 赠送 50 and 已用 320 leave 230 only with the gift. */
+      const isInAmount = (gift: string, sum: Money) =>
+        figures.some(([key, paid]) => key !== gift && paid > 0 && [0, all].includes(roundMoney(paid + sum - amount)));
       for (const [key, figure] of figures) {
-        if (figure > 0 && figure !== amount && (!isRest || /赠/.test(headOf(key)))) leaveOut(key, row);
+        const isMissing = /赠/.test(headOf(key)) ? !isInAmount(key, figure) : !isRest;
+        if (figure > 0 && figure !== amount && isMissing) leaveOut(key, row);
       }
       const remark = row.text("remark");
       if (!isRest && isPaymentRemark(remark) && isSettledStatus(remark)) return 0;
