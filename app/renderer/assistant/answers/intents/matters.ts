@@ -118,7 +118,11 @@ export function mattersOf(sentence: Sentence): string[] {
       named && onlyNamed(pieces) !== undefined && (last?.kind === "received" || /收[了到]/.test(lead.join()));
     const text = isListed ? `${days.map((day) => day.text).join("")}${named}付了${findAmount(pieces)}元` : clause.text;
     if (isListed) lead = [];
-    const kind = isListed ? "received" : kindOf(clause, last);
+    // 启明小学来拿海报，微信给了300: whoever was named before has paid.
+    const before = lead.join("，");
+    const said = last || named || !before ? undefined : readSentence(`${before}，${clause.text}`, sentence.shop);
+    const payer = said && findMoneyWay(said.pieces) === "received" && tellsAmount(pieces) ? said.customerName : "";
+    const kind = isListed || payer ? "received" : kindOf(clause, last);
     const isOfOther = named !== last?.customer && (kind === "order" ? named && last?.customer : true);
     const isOther = kind && (kind !== last?.kind || (OF_CUSTOMERS.test(kind) && isOfOther));
     if (isOther) {
@@ -126,7 +130,7 @@ export function mattersOf(sentence: Sentence): string[] {
       const isTheirs = /^(?:order|received|question)$/.test(kind) && !named && last?.customer;
       matters.push({
         kind,
-        customer: named || last?.customer || "",
+        customer: named || payer || last?.customer || "",
         texts: [...lead, isTheirs ? last.customer + (kind === "question" ? text.replace(OF_THEM, "") : text) : text],
       });
       lead = [];

@@ -6,8 +6,8 @@ const IS_BESIDE = /^(?:一[起块]|[送寄买订叫])/;
 /** 买了粉笔送给学校的 */
 const IS_GIVEN = /[送捐寄带]给$|[送捐]$/;
 
-/** 房东3800 */
-const IS_SUM = /(?<=\D)\d+$/;
+/** 房东3800房租 */
+const IS_SUM = /(?<=\D)\d{2,}(?![号栋室弄]).*$/;
 
 /** Who else paid or was paid, as the sentence names them; empty for nobody. */
 export function findPartner(pieces: readonly Piece[]): string {

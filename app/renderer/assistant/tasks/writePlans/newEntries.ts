@@ -138,7 +138,7 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
     const own = tell(pieces, tool);
     // 发工资，小李3900，小张3600: the same for another one.
     const { category } = before;
-    const name = own.category === undefined && category !== undefined && onlyNamed(withoutJoint(pieces));
+    const name = own.category === undefined && category !== undefined && onlyNamed(partsOf(pieces)[0] ?? []);
     if (name) Object.assign(own, { category, payee: own.payee ?? name });
     // 微信付了打车30，停车费10; but 打车30现金 tells of no other sum.
     const account = own.account ?? ofAll ?? leading;

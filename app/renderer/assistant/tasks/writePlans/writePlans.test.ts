@@ -197,10 +197,16 @@ test.each([
     ],
   ],
   [
-    "工资发了老李四千五，小张3800",
+    "工资发了老李四千五，小张3800，微信",
     [
-      { tool: "expense.create", amount: 4500, category: "员工工资", payee: "老李", remark: "工资发了老李四千五" },
-      { tool: "expense.create", amount: 3800, category: "员工工资", payee: "小张", remark: "小张3800" },
+      {
+        tool: "expense.create",
+        ...{ amount: 4500, category: "员工工资", payee: "老李", account: "微信零钱", remark: "工资发了老李四千五" },
+      },
+      {
+        tool: "expense.create",
+        ...{ amount: 3800, category: "员工工资", payee: "小张", account: "微信零钱", remark: "小张3800，微信" },
+      },
     ],
   ],
   ["刚才那笔记到设备维修里", [{ tool: "expense.update", target: "last", category: "设备维修" }]],
