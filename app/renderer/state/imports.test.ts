@@ -83,6 +83,14 @@ test("on one computer an import comes in whole and can be taken back", async () 
   await expect(app().mergeBackup({})).rejects.toThrow("本地版请用「从备份恢复」");
 });
 
+test("a month is undone though a customer of it has other orders, and stays for them", async () => {
+  const app = (await openLocalStore()).getSnapshot;
+  await app().bulkImport({ batch: importBatch({ kind: "orders" }), customers: customers(2), orders: orders(2) });
+  await app().saveOrder(order({ id: "later", customerId: "c1" }), undefined, null);
+  expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 3, status: "rolledBack", errors: [] });
+  expect(app().customers.map(({ id }) => id)).toEqual(["c1"]);
+});
+
 test("imports take their turn, and of two that corrected one account the later is undone first", async () => {
   const store = await openLocalStore();
   const app = () => store.getSnapshot();

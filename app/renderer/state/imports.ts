@@ -433,12 +433,14 @@ export function createImports(
     }
 
     const now = nowDateTime();
-    const outcome = importRollbackStatus(deleted, retained, now);
+    // Customers that came in only beside their orders are meant to stay with those that they have otherwise.
+    const left = retained.filter(({ status }) => status !== HAS_ORDERS || batch.kind === "customers");
+    const outcome = importRollbackStatus(deleted, left, now);
     await putRecord("importBatches", { ...batch, ...outcome, updatedAt: now });
-    const rest = retained.length > 0 ? `，保留 ${retained.length} 条（未完成）` : "";
+    const rest = left.length > 0 ? `，保留 ${left.length} 条（未完成）` : "";
     await log("delete", batch, `撤销旧账导入，删除 ${deleted} 条${rest}`);
-    const errors = retained.map(({ entity, id, status }) => `${entity} ${id}：删除失败（${status}）`);
-    return { deleted, errors, status: outcome.status, retained };
+    const errors = left.map(({ entity, id, status }) => `${entity} ${id}：删除失败（${status}）`);
+    return { deleted, errors, status: outcome.status, retained: left };
   };
 
   return { bulkImport, endBrokenImports, rollbackImport };
