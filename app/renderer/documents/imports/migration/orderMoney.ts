@@ -7,7 +7,7 @@ import type { OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
-import { isSettledStatus, parseImportPayMethod, prepaidInText } from "./cells";
+import { isSettledStatus, paidInStatus, parseImportPayMethod, prepaidInText } from "./cells";
 import type { ColumnMapping } from "./columns";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
 import { type Payments, readPayments, settle } from "./orderPayments";
@@ -82,7 +82,7 @@ export function readMoney(
       lines.splice(0, lines.length, importedLine({ name: lines[0]?.name || "退款", amount: amounts.received }));
     }
     // Some lists only say what was paid, and what is still owed.
-    const parts = [debt.owed, typedIn(rows, "status")].map((amount = 0) => Math.max(0, amount));
+    const parts = [debt.owed, typedIn(rows, "status") ?? paidInStatus(status)].map((amount = 0) => Math.max(0, amount));
     amounts.totalAmount = sumMoney([amounts.received, amounts.deposit, ...parts], (amount) => amount);
   }
   if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {

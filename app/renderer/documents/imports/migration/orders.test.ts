@@ -1237,6 +1237,18 @@ test("an order of which only the payment is known has come to that", async () =>
   expect(stats).toMatchObject({ orderAmount: 30, receivedAmount: 30, unpaidAmount: 0 });
 });
 
+test("nor does a payment get lost of which only a word tells the sum", async () => {
+  const { orders } = await previewOf("orders", "日期 客户 品名 金额 付款情况", [
+    ["2025-11-05", "实验小学", "奖状", 88, "付50"],
+    ["2025-11-20", "散客", "复印", "", "收12"],
+    ["2025-11-28", "实验小学", "还上次38", "", "收38"],
+  ]);
+  expect(orders.map(({ totalAmount, receivedAmount }) => [totalAmount, receivedAmount])).toEqual([
+    [88, 88],
+    [12, 12],
+  ]);
+});
+
 test("an order that was called off or given back makes no debt and no sale", async () => {
   const rows = ["已作废", "已红冲", "交易关闭", "已退款", "未作废", "已审核"].map((status) => ["散客", 30, status]);
   const { stats, warnings } = await previewOf("orders", "客户 应收 状态", rows);

@@ -6,7 +6,7 @@ import { BY_BALANCE, bookPayment, prepaidNote } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
-import { isSettledStatus, keyOf, owedInText } from "./cells";
+import { isSettledStatus, keyOf, owedInText, paidInStatus } from "./cells";
 import { readAmounts, typedIn } from "./orderCells";
 import { isOpeningReceivable, recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
@@ -20,7 +20,7 @@ import type { ImportRow } from "./rows";
 const WHEN = "[之以]?前期?|[旧老]|上个?[年月期次回]|[年月日号份底]";
 /** 收回上次欠款, 还12月货款, 宏远还款 and 结账, but not 收款收据, which is printed. */
 const REPAYMENT = new RegExp(
-  `^(?:客户|部分|[年月日号份底])*(?:(?:归还|偿还|结算|[收付还回结补清交][到回清交]?)(?:${WHEN}|部分|全部)*的?(?:[欠货余尾]?[款账帐]|欠|钱)|[付收结还]清)了?$|还款$`,
+  `^(?:客户|部分|[年月日号份底])*(?:(?:归还|偿还|结算|[收付还回结补清交][到回清交]?)(?:${WHEN}|部分|全部)*的?(?:[欠货余尾]?[款账帐]|欠|钱)|[付收结还]清)了?$|^还(?:${WHEN})+的?$|还款$`,
 );
 const TOP_UP = /^(?:客户|会员|账户)*卡?(?:充值?|储值|预存)(?:款|金额?)?赠?送?$/;
 /** 上月欠款, 前欠 and 老账: carried over from an earlier page, or what is paid of it. */
@@ -124,7 +124,7 @@ export function findOtherMoney(
   debts: readonly Money[],
 ): Pick<OtherMoney, "kind" | "amount"> | undefined {
   const due = sumMoney(rows, dueOf);
-  const { received } = readAmounts(rows);
+  const received = readAmounts(rows).received || paidInStatus(status);
   const amount = Math.abs(due) || received;
   const [kind, ...others] = new Set(rows.map(kindOf));
   const isPaid = amount > 0 && (due <= 0 || received >= due || isSettledStatus(status));
