@@ -52,12 +52,14 @@ function createBalanceReader(build: PreviewBuild) {
     /** What the row brings in; nothing, once it is told why, where that is no sum of a customer's. */
     read(row: ImportRow): Money | undefined {
       const emptiness = row.findEmptiness();
+      const text = row.text("amount");
       if (emptiness || row.text("customerName") === "") {
+        // An unnamed sum may as well be that of the whole list.
+        const how = text ? `${text} 没有导入：和上一行是同一个客户的，请在表格里写「同上」` : "已跳过";
         if (emptiness) skip(row, emptiness);
-        else fail(row, "没有客户名称，已跳过");
+        else fail(row, `没有客户名称，${how}`);
         return undefined;
       }
-      const text = row.text("amount");
       // 欠 415 says in a list of debts what 415 does.
       const written = row.numberOrNone("amount") ?? (isPrepaid ? undefined : owedInText(text));
       if (written === undefined && !isBlankNumber(text)) {
