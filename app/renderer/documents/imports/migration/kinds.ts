@@ -264,7 +264,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付 已回款 回款金额",
         ),
         except: new RegExp(`^(?:[未欠应待]|[尾余]款)|${DEPOSIT.source}`),
-        otherwise: new RegExp(`^[收付][款了]$|${DEPOSIT.source}`),
+        otherwise: new RegExp(`^(?:[收付][款了]|收入)$|${DEPOSIT.source}`),
       },
       except(
         /是否|[未欠待余尾退]|方式|账户|[人员]$/,

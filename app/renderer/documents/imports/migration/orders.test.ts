@@ -1232,6 +1232,19 @@ test("an order without a number is warned of where the same goods were written d
   expect(stats.created).toBe(4);
 });
 
+test.each(["收入", "金额"])(
+  "of a cash book with %s, what the shop paid is no sale, and its supplier no customer",
+  async (head) => {
+    const rows = [
+      ["2025-12-01", "打印", "蓝天", 35, ""],
+      ["2025-12-01", "买A4纸", "晨鸣纸业", "", 420],
+    ];
+    const { orders, customers, stats } = await previewOf("orders", `日期 摘要 客户 ${head} 支出`, rows);
+    expect([orders.map(({ totalAmount }) => totalAmount), customers.map(({ name }) => name)]).toEqual([[35], ["蓝天"]]);
+    expect(stats.skipped).toBe(1);
+  },
+);
+
 test("an order of which only the payment is known has come to that", async () => {
   const { stats } = await previewOf("orders", "客户 品名 实付金额", [["散客", "名片", 30]]);
   expect(stats).toMatchObject({ orderAmount: 30, receivedAmount: 30, unpaidAmount: 0 });

@@ -41,7 +41,7 @@ import { type ReturnedGoods, watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
-import { SOLD, watchUnreadMoney } from "./unreadMoney";
+import { SOLD, SPENT, watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
@@ -54,7 +54,9 @@ export const parseOrders: RowParser = function* (build) {
     (!/销售|流水|营业|开单|订单|出货|送货|[记日]账/.test(names) || /价|协议/.test(names)) &&
     mapping.price !== undefined &&
     ["code", "businessDate", "qty", ...SALE_SUMS].every((key) => mapping[key] === undefined);
-  const soldKey = Object.keys(build.unread).find((key) => SOLD.test(normalizeHeader(headOf(key))));
+  const keyBelow = (heads: RegExp) =>
+    Object.keys(build.unread).find((key) => heads.test(normalizeHeader(headOf(key)))) ?? "";
+  const [soldKey, spentKey] = [keyBelow(SOLD), keyBelow(SPENT)];
   /** What customers owe, of the ledger and of this book. */
   const debts = new Map<string, Money[]>();
   const addDebt = ({ customerName, unpaidAmount }: Pick<Order, "customerName" | "unpaidAmount">) => {
@@ -95,6 +97,10 @@ export const parseOrders: RowParser = function* (build) {
       skip(first, "没有客户也没有金额，不是单据，已跳过");
       continue;
     }
+    if (typedIn(rows, spentKey) && rows.every(holdsNoMoney)) {
+      skip(first, `支出 ${textIn(rows, spentKey)} 不是销售，已跳过：要记的，请记到「日常支出」`);
+      continue;
+    }
     if (isPriceList) {
       fail(first, "只有单价，看不出卖了没有，没有导入：是卖出去的，请加一列「数量」");
       continue;
@@ -108,7 +114,7 @@ export const parseOrders: RowParser = function* (build) {
     const isReturn = first.isReturn || ["amount", "totalAmount"].some((key) => (typedIn(rows, key) ?? 0) < 0);
     // Of what came back, the money went back: the sale itself was another order.
     const status = isReturn && /已退/.test(told) ? "已结清" : told;
-    const sold = soldKey ? textIn(rows, soldKey) : "";
+    const sold = textIn(rows, soldKey);
     if (isVoidStatus(status) || /^(?:[否未没不×]|n)/i.test(sold)) {
       skip(first, `单据状态是「${isVoidStatus(status) ? status : sold}」，已跳过`);
       continue;

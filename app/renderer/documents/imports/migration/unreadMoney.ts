@@ -41,6 +41,9 @@ export function readRate(text: string): number {
 /** Whether the customer took the quote: that says nothing of its payment. */
 export const SOLD = /^(?:是否)?成交(?:了?没有?|与?否|情况|状态)?$/;
 
+/** What the shop paid: a cash book has it beside what came in. */
+export const SPENT = /^(?:支出|付出|开支)(?:金额)?元?$/;
+
 /** Pieces or money that came back. */
 export const RETURNED = /^退[货款]/;
 
@@ -65,7 +68,7 @@ const isOpening = (kind: ImportKind) => kind === "openingReceivable" || kind ===
 const tellsMoney = (kind: ImportKind, head: string): boolean => {
   if (isOpening(kind)) return TAKEN.test(head) || STATE.test(head) || (OPENING.test(head) && !NO_OPENING.test(head));
   if (kind === "orders") {
-    if (RATE.test(head) || SOLD.test(head)) return true;
+    if ([RATE, SOLD, SPENT].some((heads) => heads.test(head))) return true;
     return HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
   }
   if (kind === "accountBalance") return FLOW.test(head);
