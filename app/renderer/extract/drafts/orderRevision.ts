@@ -472,7 +472,7 @@ const isOnlyTold = ({ typed, pieces }: Sentence) =>
   !/[?？没不谁哪几]|多少|什么|[吗呢]$/.test(typed);
 
 /** 陈老师 30张A4黑白 and 启明小学再来两个易拉宝 behind the order of 张伟; 启明小学的，再加两个易拉宝 tells whose order it is. */
-function isOfOther(sentence: Sentence, { customerName }: OrderDraft): boolean {
+export function isOfOther(sentence: Sentence, { customerName }: Pick<OrderDraft, "customerName">): boolean {
   const { pieces, typed, shop } = readOrder(sentence);
   const other = pieces.find((piece) => piece.kind === "customer" && !piece.meant.includes(customerName));
   if (!other || pieces.some(isChange) || !pieces.some(isA("count")) || !namesGoods(pieces)) return false;

@@ -246,10 +246,11 @@ describe("the next sentence", () => {
     ["记一笔，买纸打折", false],
     ["重新拟一份报价", false],
     ["KT板60×90两块，120×240三块", false],
+    ["王建国再来两张名片", false],
     [`去掉覆膜${"，".repeat(80)}`, true],
     [`去掉覆膜${"啊".repeat(80)}`, false],
   ])("%s changes the draft: %s", (text, changes) => {
-    expect(isQuoteDraftRevision(readSentence(text, { products }), lastDraft)).toBe(changes);
+    expect(isQuoteDraftRevision(readSentence(text, { products, customerNames: ["王建国"] }), lastDraft)).toBe(changes);
     expect(isQuoteDraftRevision(readSentence(text), null)).toBe(false);
   });
 

@@ -8,7 +8,7 @@ import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { findBudget } from "./budget";
 import { LONGEST_REVISION } from "./draftText";
 import type { OrderDraft } from "./orderDraft";
-import { type DraftShop, type OrderRevision, reviseOrderDraft } from "./orderRevision";
+import { type DraftShop, isOfOther, type OrderRevision, reviseOrderDraft } from "./orderRevision";
 import { type QuoteDraft, quoteItemsOf, quoteOf } from "./quoteDraft";
 import { isQuoteIntent } from "./wishes";
 
@@ -27,7 +27,7 @@ export function isQuoteDraftRevision(
   lastDraft: QuoteDraft | null | undefined,
   shop: DraftShop = {},
 ): boolean {
-  if (!lastDraft?.items.length || isQuoteIntent(sentence)) return false;
+  if (!lastDraft?.items.length || isQuoteIntent(sentence) || isOfOther(sentence, lastDraft)) return false;
   if (reviseQuoteDraft(lastDraft, sentence, shop)) return true;
   const { pieces } = sentence;
   const length = pieces.reduce((sum, piece) => sum + (isA("blank", "link")(piece) ? 0 : piece.text.length), 0);
