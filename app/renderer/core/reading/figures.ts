@@ -141,7 +141,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
   // Somebody's deposit, or what one piece is to cost.
   [`${PAID}\\s*${YUAN_AND_CENTS}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
-  [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED}|成(?!交))\s*${YUAN}?(?:${OF_DEPOSIT})?`, money("paid")],
+  [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED}|[样种]|成(?!交))\s*${YUAN}?(?:${OF_DEPOSIT})?`, money("paid")],
   [String.raw`${NUMBER}\s*${YUAN}?${OF_DEPOSIT}`, money("paid")],
   [String.raw`(?:单价|售价|[一每]${PER})\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
   // 1块2一张, 5毛一张
