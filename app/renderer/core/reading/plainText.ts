@@ -175,10 +175,11 @@ const NEW_LINE = /(?<=[^\s,，。;；:：、])[^\S\n]*\n\s*(?=\S)/g;
 /** 12。5 on a keyboard that writes Chinese marks; but A4。5盒名片 */
 const DECIMAL_MARK = /(?<=(?<![a-z\d])\d+)。(?=\d{1,2}(?!\d|\s*[张个盒本份套条幅面]))/gi;
 
-/** 老板娘，海报5张哈; 嗯那个，… Of 查一下哈 it is a part. */
+/** 老板娘，海报5张哈; 嗯那个，海报5张，谢谢. Of 查一下哈 it is a part. */
 const AROUND =
-  /^(?:(?:老板娘?|师傅|美女|帅哥|掌柜|[嗯呃额]*那个|[嗯呃额]+)[,，]\s*)+(?=.{2})|(?<=..[^看查问算等找说记一哈\s])哈(?=[。！!~]*$)/g;
+  /^(?:(?:老板娘?|师傅|美女|帅哥|掌柜|[嗯呃额]*那个|[嗯呃额]+)[,，]\s*)+(?=.{2})|(?<=..[^看查问算等找说记一哈\s])哈(?=[。！!~]*$)|[,，。\s]+(?:多?谢谢?|麻烦|辛苦)[你您了啦啊哈]*[。！!~]*$/g;
 const WHOLE_CLAUSE = 8;
+const CLAUSE_END = /[^\S\n]+(?![\d一二两三四五六七八九十百千万半]+[^\s\d]{0,2}(?:\s|$))/g;
 
 /**
  * What was typed, without whom it is said to and what only fills a pause. Many part their clauses by blanks and never type a
@@ -186,12 +187,12 @@ const WHOLE_CLAUSE = 8;
  */
 export function withMarks(typed: string): string {
   const said = typed.trim().replace(AROUND, "");
-  const parts = said.split(/[^\S\n]+/);
+  const parts = said.split(/\s+/);
   const areClauses =
-    !/[,，。;；、:：?？!！\n]/.test(said) &&
-    parts.some((part) => part.length >= WHOLE_CLAUSE) &&
+    !/[,，。;；、?？!！\n]/.test(said) &&
+    (parts.some((part) => part.length >= WHOLE_CLAUSE) || said.length >= 5 * parts.length) &&
     parts.every((part) => part.length >= 2 && /[\u4e00-\u9fa5]/.test(part));
-  return areClauses ? parts.join("，") : said;
+  return areClauses ? said.replace(CLAUSE_END, "，") : said;
 }
 
 const readPlain = (typed: string) =>
