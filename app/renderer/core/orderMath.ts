@@ -205,6 +205,14 @@ export function orderTotals(
   };
 }
 
+/** What goods that came back have taken off the order; below 0 on their own. */
+export const setOffTotal = ({ setOffs = [] }: Pick<Order, "setOffs">): Money =>
+  sumMoney(setOffs, ({ amount }) => amount);
+
+/** The remainder that the shop has let the customer off. */
+export const forgivenAmount = (order: Pick<Order, "wipeAmount" | "setOffs">): Money =>
+  roundMoney(toNumber(order.wipeAmount) - setOffTotal(order));
+
 export interface WipeWriteOffInput {
   totalAmount: Money;
   receivedAmount: Money;
@@ -212,6 +220,8 @@ export interface WipeWriteOffInput {
   writeOffAmount?: Money;
   previousWipeAmount?: Money;
   previousWriteOffAmount?: Money;
+  /** Of the stored order: nobody forgives that part, and none of it can be collected. */
+  setOffs?: Order["setOffs"];
   isNew?: boolean;
 }
 
@@ -233,13 +243,14 @@ export interface WipeWriteOffVerdict {
  * never refused and never needs the owner.
  */
 export function checkWipeWriteOff(input: WipeWriteOffInput): WipeWriteOffVerdict {
-  const total = roundMoney(input.totalAmount);
+  const setOff = setOffTotal(input);
+  const total = roundMoney(input.totalAmount - setOff);
   const received = roundMoney(input.receivedAmount);
-  const wipe = roundMoney(input.wipeAmount);
+  const wipe = roundMoney(input.wipeAmount - setOff);
   const writeOff = roundMoney(input.writeOffAmount);
   const grown = (now: Money, previous: Money | undefined) =>
     now > (input.isNew === true ? 0 : roundMoney(previous)) + MONEY_EPSILON;
-  const wipeGrown = grown(wipe, input.previousWipeAmount);
+  const wipeGrown = grown(wipe, toNumber(input.previousWipeAmount) - setOff);
   const writeOffGrown = grown(writeOff, input.previousWriteOffAmount);
 
   const verdict = (error: string, overCapWipe: boolean): WipeWriteOffVerdict => {

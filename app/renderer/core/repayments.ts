@@ -1,41 +1,14 @@
 import { nowDateTime } from "./basics/dates";
-import { formatFixed, roundMoney, sumMoney } from "./basics/numbers";
+import { roundMoney, sumMoney } from "./basics/numbers";
 import { recomputeOrderPayment } from "./orderMath";
 import { bookPayment, prepaidPart, settledPayments } from "./payments";
-import type { Money } from "./records/common";
 import type { Order, OrderPayment } from "./records/order";
 
-// An import may tell that customers have paid what this ledger says they owe, or have brought goods back on account.
+// An import may tell that customers have paid what this ledger says they owe.
 
 export interface Repayment {
   orderId: string;
   payment: OrderPayment;
-}
-
-/** What goods that came back on an order of their own, of that code, take off the debt of another one. */
-export interface SetOff {
-  orderId: string;
-  code: string;
-  amount: Money;
-}
-
-const noteOf = (code: string) => `已减退货 ${code} 的 `;
-
-/** No money moves: that much is forgiven. Nothing where it was done already, or less is owed by now. */
-export function setOffReturn(order: Order, { code, amount }: Pick<SetOff, "code" | "amount">): Order | undefined {
-  if (order.remark.includes(noteOf(code)) || order.unpaidAmount < amount) return undefined;
-  const remark = [order.remark, `${noteOf(code)}${formatFixed(amount)} 元`].filter(Boolean).join("；");
-  return recomputeOrderPayment(order, { wipeAmount: roundMoney(order.wipeAmount + amount), remark });
-}
-
-/** The order as it was before the goods of these codes came back: their own orders are gone. Nothing where none touched it. */
-export function withoutSetOffs(order: Order, codes: readonly string[]): Order | undefined {
-  const notes = order.remark.split("；");
-  const gone = notes.filter((note) => codes.some((code) => note.startsWith(noteOf(code))));
-  if (gone.length === 0) return undefined;
-  const amount = sumMoney(gone, (note) => Number(note.match(/([\d.]+) 元$/)?.[1]));
-  const remark = notes.filter((note) => !gone.includes(note)).join("；");
-  return recomputeOrderPayment(order, { wipeAmount: roundMoney(order.wipeAmount - amount), remark });
 }
 
 /** Marks a payment as part of its import, by which it is taken back. */

@@ -23,16 +23,8 @@ import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Supplier } from "../core/records/purchasing";
-import {
-  bookRepayment,
-  findRepayments,
-  type Repayment,
-  repaymentOf,
-  type SetOff,
-  setOffReturn,
-  withoutRepayments,
-  withoutSetOffs,
-} from "../core/repayments";
+import { bookRepayment, findRepayments, type Repayment, repaymentOf, withoutRepayments } from "../core/repayments";
+import { type DebtSetOff, isSetOff, withoutSetOffs, withSetOffs } from "../core/setOffs";
 import { soundRecord } from "../core/soundRecord";
 import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
@@ -40,6 +32,7 @@ import type { RecordLists } from "./appState";
 import { type Batch, type BatchAnswer, beginBatch } from "./batch";
 import type { createBulkChanges } from "./bulkChanges";
 import type { PullLoop } from "./pull";
+import { releaseSetOffs } from "./setOffs";
 import type { StoreContext } from "./storeContext";
 
 export interface ImportInput {
@@ -53,7 +46,8 @@ export interface ImportInput {
   orders?: readonly Order[];
   /** Of debts that the ledger has already. */
   repayments?: readonly Repayment[];
-  setOffs?: readonly SetOff[];
+  /** Where one of the two orders is there already. */
+  setOffs?: readonly DebtSetOff[];
   /** Accounts whose opening balance the import corrects. */
   accounts?: readonly Account[];
 }
@@ -162,26 +156,35 @@ export function createImports(
     run: Batch,
     batchId: string,
     repayments: readonly Repayment[],
-    setOffs: readonly SetOff[],
+    setOffs: readonly DebtSetOff[],
   ) => {
     const own = repayments.map(({ orderId, payment }) => ({ orderId, payment: repaymentOf(batchId, payment) }));
     const ids = [...own, ...setOffs].map(({ orderId }) => orderId);
     await changePayments(run, ids, (stored) => {
-      const isOfThis = ({ orderId }: { orderId: string }) => orderId === stored.id;
-      const less = setOffs.filter(isOfThis).reduce((order, each) => setOffReturn(order, each) ?? order, stored);
-      const paid = own.filter(isOfThis).reduce((order, { payment }) => bookRepayment(order, payment) ?? order, less);
+      const paid = own
+        .filter(({ orderId }) => orderId === stored.id)
+        .reduce((order, { payment }) => bookRepayment(order, payment) ?? order, withSetOffs(stored, setOffs));
       return paid === stored ? undefined : paid;
     });
+    const isTakenOff = (each: DebtSetOff) => isSetOff(hub.find("orders", each.orderId), each);
+    const tooMuch = setOffs.filter((each) => !isTakenOff(each));
+    await run.change(
+      "orders",
+      setOffs.map(({ returnedId }) => returnedId),
+      (_id, stored) => {
+        if (!stored) return undefined;
+        const kept = withoutSetOffs(stored, new Set(tooMuch.map(({ orderId }) => orderId))) ?? stored;
+        const changed = withSetOffs(kept, setOffs.filter(isTakenOff));
+        return changed === stored ? undefined : changed;
+      },
+    );
     const booked = new Set(findRepayments(hub.state.orders, batchId).map(({ payment }) => payment.id));
     const unpaid = own.filter(({ payment }) => !booked.has(payment.id));
     const tellMissed = (orderId: string, what: string) =>
       `单据 ${hub.find("orders", orderId)?.code ?? orderId} 刚收过款或改过，${what}没有记上，请核对`;
     const missed = [
       ...unpaid.map(({ orderId, payment }) => tellMissed(orderId, `还款 ${formatMoney(payment.amount)} 元`)),
-      ...setOffs.flatMap(({ orderId, code, amount }) => {
-        const order = hub.find("orders", orderId);
-        return order && withoutSetOffs(order, [code]) ? [] : tellMissed(orderId, `退货 ${formatMoney(amount)} 元`);
-      }),
+      ...tooMuch.map(({ orderId, amount }) => tellMissed(orderId, `退货 ${formatMoney(amount)} 元`)),
     ];
     return { booked: own.length - unpaid.length, missed };
   };
@@ -376,16 +379,8 @@ export function createImports(
         .map(({ customerId }) => customerId),
     );
     await changePayments(run, [...repaidOrders], (stored) => withoutRepayments(stored, batchId), holds);
-    const returned = hub.state.orders.filter(
-      ({ importBatchId, totalAmount }) => importBatchId === batchId && totalAmount < 0,
-    );
-    const codes = returned.map(({ code }) => code);
-    const lowered = hub.state.orders.filter((order) => order.importBatchId !== batchId && withoutSetOffs(order, codes));
-    await run.change(
-      "orders",
-      lowered.map(({ id }) => id),
-      (_id, stored) => stored && withoutSetOffs(stored, codes),
-    );
+    const going = hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId);
+    await releaseSetOffs(context, run, going);
     let deleted = repaid.length;
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];

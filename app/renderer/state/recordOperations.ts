@@ -21,11 +21,13 @@ import type { EntityRecord } from "../core/syncEntities";
 import { MONEY_EPSILON } from "../core/vocabulary";
 import type { ListedEntity } from "./appState";
 import { createAuditedRecords } from "./auditedRecords";
+import { beginBatch } from "./batch";
 import { deletedPackage, deletedSubject, savedSubject } from "./bidLog";
 import { createCashFlow } from "./cashFlow";
 import { assertUnchanged, isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
 import { isOvertaken } from "./refusedChange";
+import { releaseSetOffs } from "./setOffs";
 import { shopTime } from "./shopTime";
 import type { StoreContext } from "./storeContext";
 
@@ -94,8 +96,9 @@ export function createRecordOperations(context: StoreContext) {
   };
 
   /** `base`: the order as whoever deletes it has seen it. Money may have come in on another computer since. */
-  const deleteOrder = (id: string, reason?: string, base?: Order) =>
-    remove("orders", id, {
+  const deleteOrder = async (id: string, reason?: string, base?: Order) => {
+    const stored = hub.find("orders", id);
+    await remove("orders", id, {
       reason,
       check(order) {
         if (!order) return;
@@ -105,6 +108,8 @@ export function createRecordOperations(context: StoreContext) {
         checkMoney(order);
       },
     });
+    if (stored?.setOffs) await releaseSetOffs(context, beginBatch(context, "更正欠款"), [stored]);
+  };
 
   const deleteCustomer = (id: string) =>
     remove("customers", id, {

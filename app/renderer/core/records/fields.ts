@@ -123,6 +123,7 @@ const ORDER: RecordFields<Order> = {
   grossAmount: 0,
   discountAmount: 0,
   wipeAmount: 0,
+  setOffs: optional([{ orderId: "", amount: 0 }]),
   wipeReason: optional(""),
   wipeApprovedBy: optional(""),
   wipeApprovedAt: optional(""),

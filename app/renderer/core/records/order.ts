@@ -68,6 +68,14 @@ export interface Refund {
   voidReason?: string;
 }
 
+/** What goods that came back have taken off the debt of another order, without any money. */
+export interface SetOff {
+  /** The other one; the two name each other. */
+  orderId: string;
+  /** Below 0 on the order of the goods. */
+  amount: Money;
+}
+
 /** One customer job: its lines, amounts, settlement, payment and invoice state. */
 export interface Order extends SyncedRecord, ImportMarks {
   code: string;
@@ -87,8 +95,10 @@ export interface Order extends SyncedRecord, ImportMarks {
   grossAmount: Money;
   /** Taken off after the rate. */
   discountAmount: Money;
-  /** The remainder forgiven at settlement; it never lowers `totalAmount`. */
+  /** Closed without money: the remainder forgiven at settlement, and `setOffs`. It never lowers `totalAmount`. */
   wipeAmount: Money;
+  /** Goods that came back have an empty list once the order is gone whose debt they had lowered: they may lower another. */
+  setOffs?: SetOff[];
   wipeReason?: string;
   wipeApprovedBy?: string;
   wipeApprovedAt?: DateTimeText;

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
 import { messageOf } from "../../core/basics/texts";
+import { setOffTotal } from "../../core/orderMath";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import { type ImportPreview, prepaidSum } from "../../documents/imports/migration/preview";
@@ -103,10 +104,14 @@ function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPre
   const [owed] = useState(() => {
     const own = new Set(made.map(({ id }) => id));
     const before = sumMoney(orders, ({ id, unpaidAmount }) => (own.has(id) ? 0 : unpaidAmount));
-    const settled = [...repayments.map(({ payment }) => payment), ...setOffs];
+    const settled = [
+      ...repayments.map(({ payment }) => payment),
+      ...setOffs.filter(({ orderId }) => !own.has(orderId)),
+    ];
     return before - sumMoney(settled, ({ amount }) => amount);
   });
-  const wipes = useMemo(() => sumWipes({ orders: made, setOffs }), [made, setOffs]);
+  const wipes = useMemo(() => sumWipes(made), [made]);
+  const setOff = useMemo(() => sumMoney(made, setOffTotal), [made]);
   const writtenOff = useMemo(() => sumMoney(made, ({ writeOffAmount }) => writeOffAmount), [made]);
   return (
     <>
@@ -114,6 +119,8 @@ function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPre
         <Figure label="本批应收" value={formatMoney(stats.orderAmount)} />
         <Figure label="本批已收" value={formatMoney(stats.receivedAmount)} />
         <Figure label="本批抹零（不改应收）" value={formatMoney(wipes.amount)} />
+        {setOff < 0 && <Figure label="退货减以前的欠款" value={formatMoney(-setOff)} />}
+        {setOff > 0 && <Figure label="以前的退货减本批欠款" value={formatMoney(setOff)} />}
         {writtenOff > 0 && <Figure label="本批坏账核销" value={formatMoney(writtenOff)} />}
         <Figure label="本批未收" value={formatMoney(stats.unpaidAmount)} />
         <Figure label="导入后客户应收合计" value={formatMoney(owed + stats.unpaidAmount)} />

@@ -238,7 +238,7 @@ export function useMigration(onWritten: () => void) {
     await saving.save(async () => {
       const { created, failed, errors } = await app.bulkImport({ ...preview, batch }, setProgress);
       const namedCustomers = kind === "customers" || failed > 0 ? 0 : preview.customers.length;
-      const wipes = sumWipes(preview);
+      const wipes = sumWipes(preview.orders);
       const result = { batchId: batch.id, created, failed, errors, wipes, namedCustomers };
       setWizard({ ...begin(kind), result });
       toast(`导入完成：写入 ${created} 条${failed > 0 ? `，失败 ${failed} 条` : ""}`, failed > 0 ? "error" : "success");

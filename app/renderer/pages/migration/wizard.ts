@@ -1,13 +1,13 @@
 import type { AiAnswer } from "../../cloud/ai/aiOperations";
-import { roundMoney, sumMoney } from "../../core/basics/numbers";
+import { sumMoney } from "../../core/basics/numbers";
 import { messageOf } from "../../core/basics/texts";
 import { asObject } from "../../core/basics/values";
+import { forgivenAmount } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
 import { type ImportKind, MONEY_EPSILON } from "../../core/vocabulary";
 import type { ColumnMapping } from "../../documents/imports/migration/columns";
 import type { ImportTable } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
-import type { ImportPreview } from "../../documents/imports/migration/preview";
 import type { CellValue } from "../../documents/readWorkbook";
 
 // The rules of the steps by which an old ledger comes in.
@@ -41,14 +41,7 @@ const toCell = (value: unknown): CellValue =>
   typeof value === "string" || typeof value === "number" || typeof value === "boolean" ? value : "";
 
 /** How many orders forgive a rest, and how much all of them forgive. */
-export function sumWipes({
-  orders,
-  setOffs,
-}: Pick<ImportPreview, "setOffs"> & { orders: readonly Pick<Order, "wipeAmount">[] }) {
-  // Goods that came back take as much off as the debts that they lower.
-  const amount = roundMoney(
-    sumMoney(orders, ({ wipeAmount }) => wipeAmount) + sumMoney(setOffs, (each) => each.amount),
-  );
-  const wiped = amount > MONEY_EPSILON ? orders.filter(({ wipeAmount }) => wipeAmount > MONEY_EPSILON) : [];
-  return { orders: wiped.length, amount };
+export function sumWipes(orders: readonly Pick<Order, "wipeAmount" | "setOffs">[]) {
+  const wiped = orders.filter((order) => forgivenAmount(order) > MONEY_EPSILON);
+  return { orders: wiped.length, amount: sumMoney(wiped, forgivenAmount) };
 }

@@ -102,3 +102,32 @@ test("what customers pay in a later month's book settles the debts of the months
   const { created, errors } = await app().bulkImport({ ...preview, batch: newBatch(preview, "") });
   expect([created, errors]).toEqual([0, [expect.stringContaining("还款 80.00 元没有记上")]]);
 });
+
+test("goods that came back lower what their customer owes, whichever of the orders goes and comes again", async () => {
+  const { app, bring } = await openShop();
+  const head = "日期 客户 品名 金额 已收 付款方式";
+  const owed = () => app().orders.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0);
+  const find = (name: string) => app().orders.find(({ items }) => items[0]?.name === name)?.id ?? "";
+  const november: CellValue[][] = [["2025-11-05", "福满楼", "条幅", 50, 0, "月结"]];
+  const december: CellValue[][] = [
+    ["2025-12-05", "福满楼", "海报", 20, 0, "月结"],
+    ["2025-12-12", "福满楼", "退条幅", -24, 0, "月结"],
+  ];
+  const first = await bring("orders", head, november);
+  await bring("orders", head, december);
+  expect(owed()).toBe(46);
+
+  await app().deleteOrder(find("退条幅"));
+  expect(owed()).toBe(70);
+  await bring("orders", head, [...november, ...december]);
+  expect(owed()).toBe(46);
+
+  // What is left is less than the goods were worth: they wait for the month to come again.
+  await app().rollbackImport(first);
+  expect(owed()).toBe(20);
+  await bring("orders", head, [...november, ...december]);
+  expect(owed()).toBe(46);
+  await bring("orders", head, [["2025-12-01", "福满楼", "菜单", 30, 0, "月结"]]);
+  await app().deleteOrder(find("条幅"));
+  expect(owed()).toBe(26);
+});

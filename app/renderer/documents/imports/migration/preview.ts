@@ -9,7 +9,8 @@ import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, Supplier } from "../../../core/records/purchasing";
 import type { User } from "../../../core/records/user";
-import type { Repayment, SetOff } from "../../../core/repayments";
+import type { Repayment } from "../../../core/repayments";
+import type { DebtSetOff } from "../../../core/setOffs";
 import type { ImportKind } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { ColumnMapping } from "./columns";
@@ -39,8 +40,8 @@ export interface ImportPreview {
   heldPrepays: Prepay[];
   /** What customers have paid of debts that the ledger has already. */
   repayments: Repayment[];
-  /** What goods that came back take off such debts. */
-  setOffs: SetOff[];
+  /** What goods that came back take off such debts, or what those of the ledger take off new ones. */
+  setOffs: DebtSetOff[];
   /** With their corrected opening balances. */
   accounts: Account[];
   accountBefore: ImportBatch["accountBefore"];

@@ -1,10 +1,10 @@
 import { datePart } from "../../../core/basics/dates";
-import { formatFixed, roundMoney, sumMoney, takeInTurn, toNumber } from "../../../core/basics/numbers";
+import { formatFixed, sumMoney } from "../../../core/basics/numbers";
 import { netReceived } from "../../../core/orderMath";
 import { owePrepaid } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { setOffReturn } from "../../../core/repayments";
+import { isWaiting, planSetOffs, restOfReturn, withSetOffs } from "../../../core/setOffs";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { ImportPreview, PreviewBuild } from "./preview";
@@ -16,36 +16,28 @@ export interface ReturnedGoods {
   lowers: "debt" | "prepaid" | "";
 }
 
-const restOf = ({ order }: ReturnedGoods): Money => roundMoney(-order.totalAmount - toNumber(order.refundedAmount));
-
 /**
- * Takes it off what their customer owes for the orders before them, or had paid with prepaid money, the oldest first. No money
- * moves: that much is forgiven there, and less here. Gives whether there was enough.
+ * Takes it off what their customer owes for the orders before them, or had paid with prepaid money, the oldest first. Gives
+ * whether there was enough.
  */
-function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], returned: ReturnedGoods): boolean {
-  const { code, customerName, businessDate } = returned.order;
-  const rest = restOf(returned);
-  const isPrepaid = returned.lowers === "prepaid";
+function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], { order: returned, lowers }: ReturnedGoods) {
+  const isPrepaid = lowers === "prepaid";
   const sumOf = ({ prepayAmount, unpaidAmount }: Order) => (isPrepaid ? prepayAmount : unpaidAmount);
-  const found = [...orders, ...(isPrepaid ? [] : older)]
-    .filter((other) => sumOf(other) > MONEY_EPSILON && datePart(other.businessDate) <= businessDate)
-    .filter((other) => keyOf(other.customerName) === keyOf(customerName))
-    .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
-  if (sumMoney(found, sumOf) < rest) return false;
-  const parts = takeInTurn(rest, found.map(sumOf));
-  for (const [index, order] of found.entries()) {
-    const part = parts[index] ?? 0;
-    if (part === 0) continue;
-    const changed = setOffReturn(isPrepaid ? owePrepaid(order, part) : order, { code, amount: part }) ?? order;
-    const place = older.indexOf(order);
-    if (place < 0) orders[orders.indexOf(order)] = changed;
-    else {
-      older[place] = changed;
-      setOffs.push({ orderId: order.id, code, amount: part });
+  const own = [...orders, ...(isPrepaid ? [] : older)].filter(
+    (order) => sumOf(order) > MONEY_EPSILON && keyOf(order.customerName) === keyOf(returned.customerName),
+  );
+  const found = planSetOffs(returned, own, sumOf);
+  const parts = new Map(found.map(({ orderId, amount }) => [orderId, amount]));
+  for (const list of [orders, older]) {
+    for (const [place, order] of list.entries()) {
+      const part = parts.get(order.id);
+      if (part) list[place] = withSetOffs(isPrepaid ? owePrepaid(order, part) : order, found);
+      else if (order.id === returned.id) list[place] = withSetOffs(order, found);
     }
   }
-  orders[orders.indexOf(returned.order)] = { ...returned.order, wipeAmount: -rest };
-  return true;
+  const made = new Set(orders.map(({ id }) => id));
+  setOffs.push(...found.filter(({ orderId, returnedId }) => !made.has(orderId) || !made.has(returnedId)));
+  return found.length > 0;
 }
 
 /** 退画册 and 画册退货 are what was sold as 画册. */
@@ -66,7 +58,7 @@ function findUnpaid(orders: readonly Order[]): (returned: ReturnedGoods) => bool
     const [goods] = goodsOf(returned.order);
     return (open.get(keyOf(customerName)) ?? []).some(
       (sold) =>
-        sold.totalAmount >= restOf(returned) &&
+        sold.totalAmount >= restOfReturn(returned.order) &&
         datePart(sold.businessDate) <= businessDate &&
         goodsOf(sold).some((name) => name !== "" && name === goods),
     );
@@ -74,10 +66,13 @@ function findUnpaid(orders: readonly Order[]): (returned: ReturnedGoods) => bool
 }
 
 /** Sets the goods off against the orders of the import, and those `older` ones of the ledger that are still owed. */
-export function watchReturns({ preview }: PreviewBuild, found: readonly ReturnedGoods[], older: Order[]) {
+export function watchReturns({ preview, context }: PreviewBuild, found: readonly ReturnedGoods[], older: Order[]) {
   const { orders, stats, warnings } = preview;
   const isUnpaid = findUnpaid([...orders, ...older]);
-  const returned = found.map((each) => (!each.lowers && isUnpaid(each) ? { ...each, lowers: "debt" as const } : each));
+  const returned = [
+    ...found.map((each) => (!each.lowers && isUnpaid(each) ? { ...each, lowers: "debt" as const } : each)),
+    ...context.orders.filter(isWaiting).map((order) => ({ order, lowers: "debt" as const })),
+  ];
   const left = new Set(returned);
   // One walk-in owes nothing less for what another one brought back.
   const known = returned
@@ -101,10 +96,11 @@ export function watchReturns({ preview }: PreviewBuild, found: readonly Returned
         if (done.length === 0) continue;
         stats.receivedAmount = sumMoney(orders, netReceived);
         stats.unpaidAmount = sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
-        const sum = formatFixed(sumMoney(done, restOf));
+        const sum = formatFixed(sumMoney(done, ({ order }) => restOfReturn(order)));
         warnings.unshift(`${done.length} 张退货（合计 ${sum} 元）已${how}，从最早的单据算起`);
       }
-      return [...left].map((each) => ({ lowers: each.lowers, sum: restOf(each) }));
+      const unclear = [...left].filter(({ order }) => !isWaiting(order));
+      return unclear.map(({ lowers, order }) => ({ lowers, sum: restOfReturn(order) }));
     },
   };
 }

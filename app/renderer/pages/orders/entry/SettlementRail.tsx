@@ -251,8 +251,9 @@ const Receivable = ({ figures, isTemporary }: { figures: SettlementFigures; isTe
 function Difference({ entry: { form, change, figures, booked, isRestTaken } }: { entry: OrderEntry }) {
   const { isOwner } = useApp();
   const { keptWipe, kind, wipeReason } = form.settlement;
-  const { totalAmount, receivedAmount, wipeAmount, difference, choice } = figures;
-  const isWiped = wipeAmount > MONEY_EPSILON;
+  const { totalAmount, receivedAmount, forgiven, difference, choice } = figures;
+  const setOff = roundMoney(figures.wipeAmount - forgiven);
+  const isWiped = forgiven > MONEY_EPSILON;
   const isLarge = !isWithinWipeCap(difference);
   const goingBack = prepayGoingBack(form);
   const set = (settlement: Partial<Settlement>) => change((current) => changeSettlement(current, settlement));
@@ -260,20 +261,25 @@ function Difference({ entry: { form, change, figures, booked, isRestTaken } }: {
 
   return (
     <>
+      {setOff > MONEY_EPSILON && (
+        <Sum label="已减退货">
+          <span className="num">{formatMoney(setOff)}</span>
+        </Sum>
+      )}
       <Sum label="抹零金额（自动）" anchor="wipe-row">
-        <span className="num">{formatMoney(wipeAmount)}</span>
+        <span className="num">{formatMoney(forgiven)}</span>
       </Sum>
       {isWiped && (
         <>
           <small className="muted">
-            {`抹掉 ${formatMoney(wipeAmount)}，客户实付 ${formatMoney(receivedAmount)}（应收仍为 ${formatMoney(totalAmount)}）`}
+            {`抹掉 ${formatMoney(forgiven)}，客户实付 ${formatMoney(receivedAmount)}（应收仍为 ${formatMoney(totalAmount)}）`}
           </small>
           <Sum label="抹零后应实收">
-            <span className="num">{formatMoney(totalAmount - wipeAmount)}</span>
+            <span className="num">{formatMoney(totalAmount - setOff - forgiven)}</span>
           </Sum>
         </>
       )}
-      {keptWipe !== null && wipeAmount !== roundMoney(keptWipe) && (
+      {keptWipe !== null && forgiven !== roundMoney(keptWipe) && (
         <small className="warn">抹零不能超过未结，已按 {formatMoney(difference)} 记</small>
       )}
       <Sum label={isRestTaken ? "未结金额（收款后）" : "未结金额"}>

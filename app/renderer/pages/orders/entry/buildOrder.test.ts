@@ -313,6 +313,22 @@ test.each<SaveMode>(["collect", "credit", "plain"])(
   },
 );
 
+test("goods that came back keep lowering an order that is changed", () => {
+  const stored = storedOrder({ unpaidAmount: 76, wipeAmount: 24, setOffs: [{ orderId: "returned", amount: 24 }] });
+  const form = formOfOrder(stored);
+  const kept = { wipeAmount: 24, setOffs: stored.setOffs };
+  expect(save(form, "plain")).toMatchObject({ ...kept, unpaidAmount: 76 });
+  const paid = changeSettlement(form, enterReceived(form.settlement, 75.5));
+  // Staff may forgive the rest: the goods were no gift.
+  expect(save(paid, "collect", { role: "staff" })).toMatchObject({
+    wipeAmount: 24.5,
+    receivedAmount: 75.5,
+    unpaidAmount: 0,
+  });
+  expect(save(withTotal(form, 60), "plain")).toMatchObject({ ...kept, unpaidAmount: 36 });
+  expect(build(withTotal(form, 20), "plain").error).toContain("已减退货 24.00");
+});
+
 test("prepaid money that was paid back in cash does not return to the balance as well", () => {
   const refunds = [refund({ amount: 70 })];
   const stored = storedOrder({ customerId: "cus_1", receivedAmount: 100, prepayAmount: 50, refunds });

@@ -127,6 +127,10 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   if (writeOffAmount > totalAmount + MONEY_EPSILON && totalAmount < toNumber(stored?.totalAmount)) {
     return { error: "本单核销的坏账比这个价还多；请先在「应收账款」撤销核销" };
   }
+  const setOff = roundMoney(wipeAmount - figures.forgiven);
+  if (setOff > totalAmount + MONEY_EPSILON && totalAmount < toNumber(stored?.totalAmount)) {
+    return { error: `这张单已减退货 ${formatMoney(setOff)}，价钱不能比它低；不做了的，请到「账目单据」删除这张单` };
+  }
   // Whoever pays a debt that the shop gave up: none of it would be booked.
   const isBeyond = typed > receivedAmount + MONEY_EPSILON;
   if (writeOffAmount > MONEY_EPSILON && (isBeyond || (mode === "collect" && figures.collectible <= MONEY_EPSILON))) {
@@ -147,6 +151,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     writeOffAmount,
     previousWipeAmount: stored?.wipeAmount,
     previousWriteOffAmount: stored?.writeOffAmount,
+    setOffs: stored?.setOffs,
     isNew: !stored,
   });
   if (!verdict.ok) return { error: verdict.error };
@@ -155,7 +160,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
 
   // These are left out where they don't apply, also when the stored order has them.
   const { previewImageId: _, wipeReason: __, wipeApprovedBy, wipeApprovedAt, ...kept } = stored ?? NEW_ORDER;
-  const isWiped = wipeAmount > MONEY_EPSILON;
+  const isWiped = figures.forgiven > MONEY_EPSILON;
   const approval = verdict.requiresOwner
     ? { wipeApprovedBy: user?.id, wipeApprovedAt: now }
     : isWiped && wipeApprovedBy && { wipeApprovedBy, wipeApprovedAt };

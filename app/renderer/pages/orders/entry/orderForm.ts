@@ -4,7 +4,7 @@ import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/basic
 import { rememberEach } from "../../../core/basics/rememberEach";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { createBlankOrderItem, orderItemFromProduct } from "../../../core/orderLines";
-import { computeOrderItem, evaluateQtyExpr, isUnpaid } from "../../../core/orderMath";
+import { computeOrderItem, evaluateQtyExpr, forgivenAmount, isUnpaid } from "../../../core/orderMath";
 import { cashIn } from "../../../core/payments";
 import type { DateTimeText } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
@@ -95,7 +95,7 @@ export function formOfOrder(stored: Order): OrderForm {
   // Older records lack some of the texts.
   const { customerName = "", customerPhone = "", contact = "", taskName = "", projectName = "" } = stored;
   const { requirement = "", deliveryAt = "", remark = "" } = stored;
-  const keptWipe = roundMoney(stored.wipeAmount);
+  const keptWipe = forgivenAmount(stored);
   const unsettled = isUnpaid(stored) ? "keep" : null;
   return {
     orderId: stored.id,

@@ -1,5 +1,5 @@
 import { roundMoney, toNumber } from "../../../core/basics/numbers";
-import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal } from "../../../core/orderMath";
+import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal, setOffTotal } from "../../../core/orderMath";
 import { cashIn } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -64,7 +64,9 @@ export interface SettlementLimits {
 
 export interface SettlementFigures extends OrderTotals {
   prepayAmount: Money;
-  /** What can still be asked of the customer: the total without what was written off. */
+  /** What of `wipeAmount` the shop lets the customer off: goods that came back have closed the rest. */
+  forgiven: Money;
+  /** What can still be asked of the customer: the total without what was written off or goods that came back have closed. */
   collectible: Money;
   /** What the received money falls short of. */
   difference: Money;
@@ -80,7 +82,7 @@ function mostReceivedOf(stored: Order | undefined, collectible: Money): Money {
   if (!stored) return collectible;
   const refunded = refundedTotal(stored);
   const most = roundMoney(collectible + refunded);
-  const asked = toNumber(stored.totalAmount) - toNumber(stored.writeOffAmount) + refunded;
+  const asked = toNumber(stored.totalAmount) - toNumber(stored.writeOffAmount) - setOffTotal(stored) + refunded;
   const excess = Math.max(0, stored.receivedAmount - asked);
   return Math.max(most, Math.min(roundMoney(most + excess), stored.receivedAmount));
 }
@@ -104,7 +106,8 @@ export function settle(
 
   const ratedTotal = orderTotals(items, { stored, discountRate }).totalAmount;
   const discountAmount = between(settlement.discountAmount, ratedTotal);
-  const collectible = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount));
+  const setOff = stored ? setOffTotal(stored) : 0;
+  const collectible = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount - setOff));
   const mostReceived = mostReceivedOf(stored, collectible);
   // Goods that came back, in another program: their money went back, too.
   const leastReceived = ratedTotal < 0 ? ratedTotal : refundedAmount;
@@ -119,12 +122,13 @@ export function settle(
   const chosen = isMore ? null : settlement.choice;
   const choice = isShort ? (chosen ?? (isWithinWipeCap(difference) ? "wipe" : "keep")) : null;
   const ownWipe = choice === "wipe" && receivedAmount > MONEY_EPSILON ? difference : 0;
-  // What goods that came back have taken off a debt stays with them.
+  // Some goods that came back have taken off a debt without naming it: that stays with them.
   const isSetOff = keptWipe !== null && keptWipe < 0 && ratedTotal < 0;
-  const wipeAmount = isSetOff ? Math.max(keptWipe, ratedTotal) : between(keptWipe ?? ownWipe, difference);
+  const forgiven = isSetOff ? Math.max(keptWipe, ratedTotal) : between(keptWipe ?? ownWipe, difference);
+  const wipeAmount = roundMoney(forgiven + setOff);
 
   const amounts = { stored, discountRate, discountAmount, wipeAmount, receivedAmount, refundedAmount, writeOffAmount };
-  return { ...orderTotals(items, amounts), prepayAmount, collectible, difference, choice };
+  return { ...orderTotals(items, amounts), prepayAmount, forgiven, collectible, difference, choice };
 }
 
 /**

@@ -1,7 +1,7 @@
 import { useId, useMemo, useRef, useState } from "react";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
-import { isUnpaid, netReceived } from "../../../core/orderMath";
+import { forgivenAmount, isUnpaid, netReceived, setOffTotal } from "../../../core/orderMath";
 import { newPaymentMark, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -136,7 +136,8 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
         <AmountList
           amounts={[
             ["应收（实售）", order.totalAmount],
-            ["抹零累计", order.wipeAmount],
+            ...(order.setOffs?.length ? ([["已减退货", setOffTotal(order)]] as const) : []),
+            ["抹零累计", forgivenAmount(order)],
             ["已收（净）", netReceived(order)],
             ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
           ]}

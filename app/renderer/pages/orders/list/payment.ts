@@ -1,7 +1,14 @@
 import { refuseMoneyDay, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod, findDefaultAccountId } from "../../../core/cashFlow";
-import { checkWipeWriteOff, isPending, isWithinWipeCap, netReceived, WIPE_CAP } from "../../../core/orderMath";
+import {
+  checkWipeWriteOff,
+  forgivenAmount,
+  isPending,
+  isWithinWipeCap,
+  netReceived,
+  WIPE_CAP,
+} from "../../../core/orderMath";
 import { bookPayment, moneyByMethod, movesNoMoney, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
@@ -84,7 +91,7 @@ export function splitAmount(
   const rest = roundMoney(unpaid - given);
   const paid = Math.min(Math.max(given, 0), unpaid);
   // Small remainders forgiven one after another count together.
-  const needsReason = !isWithinWipeCap(roundMoney(order.wipeAmount) + rest);
+  const needsReason = !isWithinWipeCap(forgivenAmount(order) + rest);
   return {
     /** Negative when the customer gives more than is open. */
     rest,
@@ -161,6 +168,7 @@ export function collect(
     previousWipeAmount,
     writeOffAmount: order.writeOffAmount,
     previousWriteOffAmount: order.writeOffAmount,
+    setOffs: order.setOffs,
   });
   const wipeReason = form.wipeReason.trim();
   if (!check.ok) return { refusal: check.error };

@@ -1,0 +1,77 @@
+import { datePart } from "./basics/dates";
+import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
+import { isUnpaid, recomputeOrderPayment } from "./orderMath";
+import type { Money } from "./records/common";
+import type { Order, SetOff } from "./records/order";
+import { MONEY_EPSILON } from "./vocabulary";
+
+// Goods that came back on account have an order of their own, which lowers what the customer owes for others.
+
+/** What such an order takes off another one. */
+export interface DebtSetOff {
+  returnedId: string;
+  orderId: string;
+  amount: Money;
+}
+
+/** What the goods are worth beyond what went back for them and what they have lowered. */
+export const restOfReturn = ({ totalAmount, refundedAmount, wipeAmount }: Order): Money =>
+  roundMoney(-totalAmount - toNumber(refundedAmount) + toNumber(wipeAmount));
+
+/** Whether the goods had lowered a debt whose order is gone. */
+export const isWaiting = (order: Order) =>
+  order.setOffs !== undefined && order.totalAmount < 0 && restOfReturn(order) > MONEY_EPSILON;
+
+/** Takes the goods off these orders, the oldest first. Nothing where there is less to lower than they are worth. */
+export function planSetOffs(
+  returned: Order,
+  orders: readonly Order[],
+  sumOf = ({ unpaidAmount }: Order): Money => unpaidAmount,
+): DebtSetOff[] {
+  const rest = restOfReturn(returned);
+  const found = orders
+    .filter((order) => sumOf(order) > MONEY_EPSILON && datePart(order.businessDate) <= datePart(returned.businessDate))
+    .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
+  if (sumMoney(found, sumOf) < rest) return [];
+  const parts = takeInTurn(rest, found.map(sumOf));
+  return found.flatMap(({ id: orderId }, index) => {
+    const amount = toNumber(parts[index]);
+    return amount > 0 ? { returnedId: returned.id, orderId, amount } : [];
+  });
+}
+
+/** Nothing where the order has it already, or less is owed by now. */
+function bookSetOff(order: Order, { orderId, amount }: SetOff): Order | undefined {
+  const setOffs = order.setOffs ?? [];
+  if (setOffs.some((known) => known.orderId === orderId) || order.unpaidAmount < amount) return undefined;
+  const wipeAmount = roundMoney(order.wipeAmount + amount);
+  return recomputeOrderPayment(order, { setOffs: [...setOffs, { orderId, amount }], wipeAmount });
+}
+
+/** The order with those of them that are its own, be it that of the goods or one that they lower. */
+export const withSetOffs = (order: Order, setOffs: readonly DebtSetOff[]): Order =>
+  setOffs.reduce((changed, { returnedId, orderId, amount }) => {
+    if (order.id === orderId) return bookSetOff(changed, { orderId: returnedId, amount }) ?? changed;
+    return (order.id === returnedId && bookSetOff(changed, { orderId, amount: -amount })) || changed;
+  }, order);
+
+/** Whether the debt has been lowered by it. */
+export const isSetOff = (debt: Order | undefined, { returnedId }: DebtSetOff): boolean =>
+  debt?.setOffs?.some(({ orderId }) => orderId === returnedId) ?? false;
+
+/** The order as it is without these others. Nothing where none of them has to do with it. */
+export function withoutSetOffs(order: Order, gone: ReadonlySet<string>): Order | undefined {
+  const setOffs = order.setOffs?.filter(({ orderId }) => !gone.has(orderId)) ?? [];
+  const lost = sumMoney(order.setOffs ?? [], ({ amount }) => amount) - sumMoney(setOffs, ({ amount }) => amount);
+  if (setOffs.length === toNumber(order.setOffs?.length)) return undefined;
+  return recomputeOrderPayment(order, { setOffs, wipeAmount: roundMoney(order.wipeAmount - lost) });
+}
+
+const customerOf = ({ customerId, customerName }: Order) => customerId || customerName.trim();
+
+/** What the goods may lower instead, now that some orders are gone: all that their customer owes. */
+export const findNextSetOffs = (returned: Order, orders: readonly Order[]): DebtSetOff[] =>
+  planSetOffs(
+    returned,
+    orders.filter((order) => isUnpaid(order) && customerOf(order) === customerOf(returned)),
+  );
