@@ -2,7 +2,7 @@ import { datePart } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
 import { isOpeningDebt } from "./openingDebt";
-import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
+import { activeRefunds, forgivenAmount, netReceived, refundedTotal, setOffTotal } from "./orderMath";
 import { BY_BALANCE, paidBy, settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
@@ -49,6 +49,8 @@ export interface BusinessReport {
     /** Given up, and so neither received nor unpaid. */
     writtenOff: Money;
     wiped: Money;
+    /** What goods that came back have taken off; below 0 where they did so on orders of other days. */
+    setOff: Money;
     refunded: Money;
     netRevenue: Money;
   };
@@ -138,7 +140,8 @@ export function buildBusinessReport(
       received,
       unpaid: sumMoney(orders, (order) => order.unpaidAmount),
       writtenOff: sumMoney(orders, (order) => order.writeOffAmount),
-      wiped: sumMoney(orders, (order) => order.wipeAmount),
+      wiped: sumMoney(orders, forgivenAmount),
+      setOff: sumMoney(orders, setOffTotal),
       refunded,
       netRevenue: roundMoney(amount - sumMoney(orders, refundOfPrice)),
     },

@@ -64,6 +64,8 @@ function reportSheet(report: BusinessReport, settings: Settings): SheetSpec {
   if (totals.refunded > MONEY_EPSILON) rows.push(["其中已退款", ...blank(2), totals.refunded]);
   if (totals.writtenOff > MONEY_EPSILON) rows.push(["其中核销坏账", ...blank(2), totals.writtenOff]);
   if (totals.wiped > MONEY_EPSILON) rows.push(["其中抹零", ...blank(2), totals.wiped]);
+  if (totals.setOff > MONEY_EPSILON) rows.push(["其中后来退货减掉", ...blank(2), totals.setOff]);
+  if (totals.setOff < -MONEY_EPSILON) rows.push(["其中退货抵以前欠款", ...blank(2), -totals.setOff]);
   const overpaid = overpaidTotal(report.orders);
   if (overpaid > MONEY_EPSILON) rows.push(["其中多收未退", ...blank(2), overpaid]);
 

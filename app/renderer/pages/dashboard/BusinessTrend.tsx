@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
 import { refundOfPrice } from "../../core/businessReport";
 import { shownSums } from "../../core/figureRights";
+import { forgivenAmount } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { netProfit, summarizeExpenses } from "../../core/statistics";
@@ -22,7 +23,7 @@ const PERIODS = [
 function describeLoss(orders: readonly Order[]): string {
   const kinds: [string, (order: Order) => Money | undefined][] = [
     ["退款", refundOfPrice],
-    ["抹零", ({ wipeAmount }) => wipeAmount],
+    ["抹零", forgivenAmount],
     ["坏账", ({ writeOffAmount }) => writeOffAmount],
   ];
   const lost = kinds

@@ -71,6 +71,7 @@ test("the report of a month counts its orders, and their refunds whenever they w
     unpaid: 640.1,
     writtenOff: 40,
     wiped: 0.1,
+    setOff: 0,
     refunded: 70,
     netRevenue: 1510.2,
   });

@@ -3,7 +3,7 @@ import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { refundOfPrice } from "../../core/businessReport";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { isOpeningDebt } from "../../core/openingDebt";
-import { isUnpaid, netReceived, overpaidTotal } from "../../core/orderMath";
+import { forgivenAmount, isUnpaid, netReceived, overpaidTotal } from "../../core/orderMath";
 import { boundsOf, type DayBounds, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -58,7 +58,7 @@ export function periodFigures(orders: readonly Order[], expenses: readonly Expen
     /** Paid back of what the turnover counts. */
     refunded: sumMoney(sales.orders, refundOfPrice),
     /** Forgiven when the period's orders were paid. */
-    wiped: sumMoney(sales.orders, ({ wipeAmount }) => wipeAmount),
+    wiped: sumMoney(sales.orders, forgivenAmount),
     /** Given up of the period's orders. */
     writtenOff: sumMoney(sales.orders, ({ writeOffAmount }) => writeOffAmount),
     /** Owed before this ledger began, under a day of the period: no part of any other figure. */

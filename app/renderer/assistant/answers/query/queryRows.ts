@@ -2,7 +2,14 @@ import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { byLatestDay, trimmed } from "../../../core/basics/texts";
 import { accountBalances } from "../../../core/cashFlow";
-import { invoiceDayOf, invoiceStatusOf, netReceived, overpaidAmount, refundedTotal } from "../../../core/orderMath";
+import {
+  forgivenAmount,
+  invoiceDayOf,
+  invoiceStatusOf,
+  netReceived,
+  overpaidAmount,
+  refundedTotal,
+} from "../../../core/orderMath";
 import { paidBy } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
@@ -84,7 +91,7 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     netReceivedAmount: netReceived,
     refundAmount: refundedTotal,
     overpaidAmount,
-    wipeAmount: (order) => toNumber(order.wipeAmount),
+    wipeAmount: forgivenAmount,
     writeOffAmount: (order) => toNumber(order.writeOffAmount),
     invoiceAmount: (order) => toNumber(order.invoiceAmount),
     payMethod: paidBy,

@@ -2,6 +2,7 @@ import { datePart, timePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import {
+  forgivenAmount,
   isPending,
   isUnpaid,
   netReceived,
@@ -9,8 +10,10 @@ import {
   payStatusLabel,
   payStatusOf,
   refundedTotal,
+  setOffTotal,
 } from "../../../core/orderMath";
 import { paidBy, paidWays, takenOut } from "../../../core/payments";
+import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { NotUploadedTag } from "../../../parts/NotUploaded";
@@ -119,17 +122,21 @@ export const orderColumns = (
     width: 6.833,
     kind: "number",
     tone: (order) => (isUnpaid(order) ? "bad" : "muted"),
-    cell: ({ unpaidAmount, wipeAmount, writeOffAmount = 0 }) => (
-      <>
-        {formatMoney(unpaidAmount)}
-        {/* A row has two lines, and few debts were given up in both ways. */}
-        {writeOffAmount > MONEY_EPSILON ? (
-          <small>核销 {formatMoney(writeOffAmount)}</small>
-        ) : (
-          wipeAmount > MONEY_EPSILON && <small>抹零 {formatMoney(wipeAmount)}</small>
-        )}
-      </>
-    ),
+    cell: (order) => {
+      const closed: [how: string, amount: Money | undefined][] = [
+        ["核销", order.writeOffAmount],
+        ["退货", setOffTotal(order)],
+        ["抹零", forgivenAmount(order)],
+      ];
+      // A row has two lines, and few debts were closed in several ways.
+      const [how, amount = 0] = closed.find(([, sum = 0]) => sum > MONEY_EPSILON) ?? [];
+      return (
+        <>
+          {formatMoney(order.unpaidAmount)}
+          {how && <small>{`${how} ${formatMoney(amount)}`}</small>}
+        </>
+      );
+    },
   },
   { title: "状态", width: 8.2, cell: (order) => <States order={order} rights={rights} /> },
   {

@@ -1,6 +1,6 @@
 import { datePart, timePart } from "../../../core/basics/dates";
 import { chineseCapitalAmount, discountLabel, formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { activeRefunds, netReceived, refundedTotal } from "../../../core/orderMath";
+import { activeRefunds, forgivenAmount, netReceived, refundedTotal, setOffTotal } from "../../../core/orderMath";
 import { prepaidPart, settledPayments } from "../../../core/payments";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
@@ -90,7 +90,8 @@ export function amountPairs(order: Order, now: string): Pair[] {
     ["应收金额：", formatMoney(order.totalAmount)],
     ...unlessZero("协议折扣：", rateDiscount, `${discountLabel(order.discountRate)}（−${formatMoney(rateDiscount)}）`),
     ...unlessZero("优惠 / 让利：", order.discountAmount),
-    ...unlessZero("抹零金额：", order.wipeAmount),
+    ...unlessZero("已减退货：", setOffTotal(order)),
+    ...unlessZero("抹零金额：", forgivenAmount(order)),
     ...unlessZero("其中预存抵扣：", order.prepayAmount),
     ["实收金额（净）：", `${formatMoney(received)}（${chineseCapitalAmount(received)}）`],
     ...unlessZero("已退款：", refunded, `${formatMoney(refunded)}（${activeRefunds(order).length} 笔）`),

@@ -31,7 +31,7 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
   const excess = orders.some(hasExcess) ? "，付多的单据为 0" : "";
   const isKept = (order: Order) => order.totalAmount < 0 && netReceived(order) + order.wipeAmount > order.totalAmount;
   const returned = orders.some(isKept) ? "，没退钱的退货不抵欠款" : "";
-  const unpaid = `未结金额 = 应收 − ${received} − 抹零 − 坏账核销${excess}${returned}`;
+  const unpaid = `未结金额 = 应收 − ${received} − ${wipedLabel(orders)} − 坏账核销${excess}${returned}`;
   const span = period && `${period.from} ~ ${period.to}`;
   return (
     <LedgerPaper
@@ -85,7 +85,7 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
           beside={[
             `已收合计：${formatMoney(totals.received)} 元`,
             `已退款：${formatMoney(totals.refunded)} 元`,
-            ...describeGivenUp(totals),
+            ...describeGivenUp(totals, wipedLabel(orders)),
             `未结合计：${formatMoney(totals.unpaid)} 元`,
             ...describeOtherDebts(roundMoney((owed?.total ?? 0) - totals.unpaid), owed),
             ...describeOverpaid(overpaidTotal(orders)),
@@ -155,9 +155,12 @@ const describeOtherDebts = (others: Money, owed: ReceivableLine | undefined) =>
     ? [`区间外未结：${formatMoney(others)} 元`, `共欠：${formatMoney(owed.total)} 元`]
     : [];
 
+/** What is closed without money: goods that came back do so, too. */
+const wipedLabel = (orders: readonly Order[]) => (orders.some(({ setOffs }) => setOffs?.length) ? "抹零/退货" : "抹零");
+
 /** Without it the sums leave a gap between what was due and what is open. */
-const describeGivenUp = ({ wiped, writtenOff }: StatementTotals) => [
-  ...(wiped > MONEY_EPSILON ? [`抹零合计：${formatMoney(wiped)} 元`] : []),
+const describeGivenUp = ({ wiped, writtenOff }: StatementTotals, wipedAs: string) => [
+  ...(wiped > MONEY_EPSILON ? [`${wipedAs}合计：${formatMoney(wiped)} 元`] : []),
   ...(writtenOff > MONEY_EPSILON ? [`核销合计：${formatMoney(writtenOff)} 元`] : []),
 ];
 
@@ -207,7 +210,7 @@ const summaryOf = (order: Order) => {
   return summary ? <span>{summary}</span> : "-";
 };
 
-function columnsOf({ period, today }: Statement): EntryColumn<Order>[] {
+function columnsOf({ period, today, orders }: Statement): EntryColumn<Order>[] {
   const amount = (title: string, width: number, cell: (order: Order) => ReactNode): EntryColumn<Order> => {
     return { title, width, kind: "n", cell };
   };
@@ -218,7 +221,7 @@ function columnsOf({ period, today }: Statement): EntryColumn<Order>[] {
     { title: "项目摘要", kind: "summary", cell: summaryOf },
     amount("应收", 10, (order) => formatMoney(order.totalAmount)),
     amount("已收", 9, (order) => formatMoney(netReceived(order))),
-    amount("抹零", 8, (order) => orDash(order.wipeAmount)),
+    amount(wipedLabel(orders), 8, (order) => orDash(order.wipeAmount)),
     amount("已退款", 9, (order) => orDash(refundedBeside(order))),
     amount("核销", 8, (order) => orDash(order.writeOffAmount)),
     amount("未结", 10, (order) => <b>{formatMoney(order.unpaidAmount)}</b>),

@@ -134,6 +134,8 @@ function Overview({ orders, totals, expense, income, surplus }: BusinessReport) 
   const givenUp = [
     totals.writtenOff > MONEY_EPSILON && `另核销坏账 ${formatMoney(totals.writtenOff)}`,
     totals.wiped > MONEY_EPSILON && `抹零 ${formatMoney(totals.wiped)}`,
+    totals.setOff > MONEY_EPSILON && `后来退货减掉 ${formatMoney(totals.setOff)}`,
+    totals.setOff < -MONEY_EPSILON && `退货抵以前欠款 ${formatMoney(-totals.setOff)}`,
   ].filter(Boolean);
   const owed = expense.unpaid > MONEY_EPSILON ? ` · 挂账 ${formatMoney(expense.unpaid)}` : "";
   const figures: [label: string, amount: number, note?: string][] = [
