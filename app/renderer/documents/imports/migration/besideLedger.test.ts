@@ -131,3 +131,24 @@ test("goods that came back lower what their customer owes, whichever of the orde
   await app().deleteOrder(find("条幅"));
   expect(owed()).toBe(26);
 });
+
+test.each([
+  ["还款金额", "还9月图纸"],
+  ["收回欠款", ""],
+  ["回款", "转账"],
+  ["收款金额", ""],
+])("a list of repayments is no list of sales: its sums stand below %s", async (head, remark) => {
+  const { app, bring } = await openShop();
+  await bring("orders", "日期 客户 品名 金额 已收", [
+    ["2025-11-05", "阿芳奶茶", "菜单", 300, 0],
+    ["2025-11-06", "福满楼", "海报", 150, 0],
+  ]);
+  await bring("orders", `日期 客户 ${head} 付款方式 备注`, [
+    ["2025-12-01", "阿芳奶茶", 300, "微信", remark],
+    ["2025-12-02", "福满楼", 100, "现金", remark],
+  ]);
+  expect(app().orders.map(({ totalAmount, unpaidAmount }) => [totalAmount, unpaidAmount])).toEqual([
+    [150, 50],
+    [300, 0],
+  ]);
+});

@@ -90,6 +90,9 @@ const SUM_OF_COSTS = /^总|(?:金额|合计|小计|总额|总计)$/;
 /** What was paid in the beginning. */
 export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付?款?)(?:金额)?元?$/;
 
+/** What customers have paid of older debts. */
+export const REPAID = /^(?:客户|本次)?(?:还款|归还|偿还|[收追]回|回款)(?:[欠货账帐][款账帐])?(?:金额|额)?元?$/;
+
 /** What was left to pay when the order was made: whether it was paid since, the head does not say. */
 export const LEFT_TO_PAY = /^(?:应[收付])?[尾余]款(?:金额)?元?$/;
 
@@ -233,7 +236,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("qty", "数量", "数量 份数 工程量 张数 件数 本数 个数 平方数 面积"),
       except(/^折前/, field("price", "单价", "单价 实价 售价 销售价")),
       except(
-        new RegExp(`${NOT_DUE.source}|^(?:[订工]单|单据)`),
+        new RegExp(`${NOT_DUE.source}|^(?:[订工]单|单据)|${REPAID.source}`),
         field("amount", "金额", "金额 小计 行金额 明细金额 总价"),
       ),
       field("cost", "成本单价", "成本单价 成本价 成本"),
@@ -264,7 +267,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付 已回款 回款金额",
         ),
         except: new RegExp(`^(?:[未欠应待]|[尾余]款)|${DEPOSIT.source}`),
-        otherwise: new RegExp(`^(?:[收付][款了]|收入)$|${DEPOSIT.source}`),
+        otherwise: new RegExp(`^(?:[收付][款了]|收入)$|${DEPOSIT.source}|${REPAID.source}`),
       },
       except(
         /是否|[未欠待余尾退]|方式|账户|[人员]$/,
@@ -274,7 +277,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       {
         ...field("unpaid", "未结金额", "未结金额 未结 未收金额 未收款 未收 未付金额 未付款 未付 尚欠 欠款金额 欠款"),
         // Such a column goes on from order to order.
-        except: /累计|[总共]|[上前]|期|客户/,
+        except: new RegExp(`累计|[总共]|[上前]|期|客户|${REPAID.source}`),
         otherwise:
           /^(?:[还尚仍结下余]?欠|欠[账帐费]|赊[账帐欠]?|挂[账帐]|未[结付收]清|[欠待].*[尾余]款|[尾余]款[未待欠].*)(?:金额)?元?$/,
       },

@@ -81,6 +81,9 @@ function saysRest(row: ImportRow, text: string): boolean {
 
 const DUES = ["totalAmount", "amount"];
 
+/** A list without any of them tells who has paid how much: whoever owed that much has paid a debt. */
+const OF_SALES = [...DUES, "unpaid", "price", "itemName", "projectName", "taskName"];
+
 const dueOf = (row: ImportRow): Money => row.numberOrNone("totalAmount") || costOf(row);
 
 /** Parts such rows from an order that they were taken for lines of. One that only says what was received paid for it. */
@@ -129,7 +132,14 @@ export function findOtherMoney(
   const [kind, ...others] = new Set(rows.map(kindOf));
   const isPaid = amount > 0 && (due <= 0 || received >= due || isSettledStatus(status));
   if (kind && others.length === 0) return { kind: kind === "oldDebt" && isPaid ? "repayment" : kind, amount };
-  if (amount === 0 || DUES.every((key) => mapping[key] === undefined)) return undefined;
+  if (amount === 0) return undefined;
+  // What one walk-in pays is no other's debt.
+  const isKnown = rows.every((row) => row.text("customerName") !== WALK_IN);
+  const owed = sumMoney(debts, (debt) => debt);
+  if (OF_SALES.every((key) => mapping[key] === undefined)) {
+    return isKnown && owed >= amount ? { kind: "repayment", amount } : undefined;
+  }
+  if (DUES.every((key) => mapping[key] === undefined)) return undefined;
   const isOnlyMoney = rows.every(isOnlyPaid);
   if ((isOnlyMoney || (due >= 0 && isPaid)) && isPaidAhead({ rows })) return { kind: "deposit", amount };
   if (due !== 0 || amount < 0) return undefined;
@@ -137,9 +147,7 @@ export function findOtherMoney(
   if (isOnlyMoney && says(REST)) return { kind: "repayment", amount };
   if (debts.length === 0) return undefined;
   const isNameless = rows.every((row) => !wordOf(goodsIn(row)) && !row.numberOrNone("qty"));
-  const isDebt = debts.includes(amount) || sumMoney(debts, (debt) => debt) === amount;
-  // What one walk-in pays is no other's debt.
-  const isKnown = rows.every((row) => row.text("customerName") !== WALK_IN);
+  const isDebt = debts.includes(amount) || owed === amount;
   const isForDebt = isOnlyMoney && isKnown && (isDebt || rows.some((row) => FOR_DEBT.test(wordOf(goodsIn(row)))));
   return isNameless || isForDebt || DUES.some((key) => typedIn(rows, key) === 0)
     ? { kind: "repayment", amount }

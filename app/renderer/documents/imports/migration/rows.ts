@@ -6,7 +6,7 @@ import { tellNoRecord } from "../listRows";
 import { readDayNumber, readImportDate, readImportMonth, readYearlessDate } from "./cells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportTable } from "./importTable";
-import type { ExampleRow, ImportKindSpec } from "./kinds";
+import { type ExampleRow, type ImportKindSpec, REPAID } from "./kinds";
 import { findLastDays } from "./sheetDays";
 import { findWholeAmounts } from "./sheetSums";
 
@@ -30,7 +30,7 @@ export interface ImportRow {
   dateOrNone(key: string): DateText | undefined;
   /** Whether a sum beside the row above is also that of this one. */
   sharesSum: boolean;
-  /** What the sheet says the row is: 销售, 退货 or 收款; empty where it has no column for it. */
+  /** What the sheet says the row is: 销售, 退货 or 收款. Empty where neither a column nor the head of the only sum tells it. */
   type: string;
   /** Whether the row says that its goods came back: its sums are then below 0. */
   isReturn: boolean;
@@ -59,6 +59,8 @@ export function* readRows(
   const { headers, rows, values = rows, places = [], tabs = [], reachedFromAbove = [] } = table;
   const wholeAmounts = findWholeAmounts(table, mapping);
   const sums = SUMS.map((key) => mapping[key]);
+  const [sum, ...others] = SUMS.flatMap((key) => mapping[key] ?? []);
+  const isPaidBack = others.length === 0 && REPAID.test(normalizeHeader(headers[sum ?? -1] ?? ""));
   const typeColumn = kind === "orders" ? headers.findIndex((text) => ORDER_TYPE.test(normalizeHeader(text))) : -1;
   const dayColumn = mapping.businessDate ?? mapping.date ?? -1;
   const lastDays = findLastDays(
@@ -76,7 +78,7 @@ export function* readRows(
       const shown = String(cellOf(texts, key)).trim();
       return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
     };
-    const type = String(texts[typeColumn] ?? "").trim();
+    const type = String(texts[typeColumn] ?? "").trim() || (isPaidBack ? "还款" : "");
     const isReturn = RETURN.test(type);
     const value = (key: string) => {
       const cell = withoutUnit(cellOf(values[index], key));
