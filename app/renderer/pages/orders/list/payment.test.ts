@@ -180,6 +180,7 @@ test.each<[string, Order, Partial<CollectForm>, User, string]>([
 test.each([
   ["月结挂账", "", "微信", "wx"],
   ["月结挂账", "bank", "微信", "wx"],
+  ["欠", "", "微信", "wx"],
   ["现金", "", "现金", "cash"],
   ["现金", "bank", "现金", "bank"],
   ["现金", "closed", "现金", "cash"],

@@ -14,7 +14,7 @@ import type { DateText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
-import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
+import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON, PAY_METHODS } from "../../../core/vocabulary";
 
 // Collecting what is left of a stored order.
 
@@ -24,9 +24,10 @@ export interface PayChoice {
   accountId: string;
 }
 
-/** The order's own way of paying; one that was on credit has none yet. */
+/** The order's own way of paying; one that was on credit has none yet, however another program called that. */
 export function proposePayChoice(order: Order, accounts: readonly Account[]): PayChoice {
-  const hasNone = movesNoMoney(order.payMethod);
+  const isKnown = PAY_METHODS.some((method) => method === order.payMethod);
+  const hasNone = movesNoMoney(order.payMethod) || (!isKnown && netReceived(order) <= MONEY_EPSILON);
   const payMethod = hasNone ? "微信" : order.payMethod;
   const own = accounts.find(({ id, active }) => active && id === order.accountId)?.id ?? "";
   // The account of an order on credit is the one of whatever was chosen before that.
