@@ -284,8 +284,8 @@ test("neither an agreed price nor a quote that nobody took is a sale", async () 
 
 test.each([
   ["扣卡 卡扣 卡里扣 划卡 扣会员卡 充值卡", "预存抵扣"],
-  ["欠 未付 记账 签单 没给 欠款", "无"],
-  ["赊账 挂账 月底结", "月结挂账"],
+  ["欠 未付 没给 欠款", "无"],
+  ["赊账 挂账 记账 签单 月底结", "月结挂账"],
   ["信用卡", "信用卡"],
 ])("by %s, an order is paid like by %s", (written, meant) => {
   for (const way of written.split(" ")) expect([way, parseImportPayMethod(way)]).toEqual([way, meant]);
