@@ -379,6 +379,8 @@ test.each(["去年中秋，做了多少", "去年中秋那几天忙得很，做�
 test("whoever is spoken to has nothing to do with what is asked", async () => {
   const { answer } = await askAssistant("小李你帮我看下本月营业额", "", SHOP);
   expect(answer).toMatch(/^应收合计 2525\.50 元/);
+  const { expenseDraft } = await askAssistant("孟老师帮忙设计，给了他150", "", SHOP);
+  expect(expenseDraft?.payee).toBe("孟老师");
 });
 
 test("what is taken back in the same sentence does not count", async () => {
