@@ -358,10 +358,19 @@ export const lateMoney = (
   return findCountedChange(before, after, counted).usual.kept;
 };
 
-/** What a new record takes out of accounts that were counted since the day that it bears. */
-export function backdatedPayout(record: MoneyRecord, accounts: readonly Account[]): ReadonlyMap<string, Money> {
-  const { either } = findCountedChange(undefined, record, accounts);
-  return new Map(either && !either.isNow ? [...either.staying.moved].filter(([, amount]) => amount < 0) : []);
+/** What a new or changed record takes out of accounts now, though it bears a day before their count: few look there again. */
+export function backdatedPayout(
+  before: MoneyRecord | undefined,
+  record: MoneyRecord,
+  accounts: readonly Account[],
+): ReadonlyMap<string, Money> {
+  const day = dayOf(record);
+  if (day >= datePart(record.updatedAt)) return new Map();
+  const { usual, either } = findCountedChange(before, record, accounts);
+  const counted = new Set(
+    accounts.filter((account) => day <= countedUntil(account, comesFirst(record, account))).map(({ id }) => id),
+  );
+  return new Map([...(either?.staying ?? usual).moved].filter(([id, amount]) => amount < 0 && counted.has(id)));
 }
 
 /** What becomes of it by the user's answer, whether the money moved before the count. */

@@ -78,13 +78,14 @@ export function createLateWatch(hub: StateHub) {
       if (!before) {
         // Staff may pay a bill of last month from a drawer that was counted since: no page of this month shows it.
         const words = `${about.operatorName}记在 ${dayOf(about)}，`;
-        return isOfStaff(about.operatorId) ? tell(backdatedPayout(about, accounts), words) : [];
+        return isOfStaff(about.operatorId) ? tell(backdatedPayout(undefined, about, accounts), words) : [];
       }
       const { kept } = findCountedChange(before, record, accounts).usual;
-      if (kept.size === 0) return [];
+      const sums = kept.size === 0 && record ? backdatedPayout(before, record, accounts) : kept;
+      if (sums.size === 0) return [];
       unexplained.set(id, ({ action, at, userId, userName }) => {
         if (action === "delete") return tell(lateMoney(before, undefined, accounts, at), "已删除，");
-        return isOfStaff(userId) ? tell(kept, `${userName}改过，`) : [];
+        return isOfStaff(userId) ? tell(sums, `${userName}改过，`) : [];
       });
       return [];
     };

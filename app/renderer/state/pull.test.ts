@@ -198,7 +198,25 @@ test("money from before a count that comes in after it is named: where it was co
     service.changeRecord({ shopId: shop?.shopId, entity: "audit_logs", id: entry.id, data: entry });
     await app().retrySync(true);
   }
-  const moved = { ...backdated, clerk: "小林改过，「现金抽屉」多 77.00" };
+  const corrected = { ...backdated, clerk: "小林改过，「现金抽屉」多 77.00" };
+  await expect.poll(told).toEqual(corrected);
+
+  // An old bill of the owner's, which a clerk pays after the count.
+  const bill = expense({ ...rent, id: "bill", settled: false, paidOn: "", operatorId: userIds.owner });
+  const paid = { ...bill, settled: true, paidOn: "2025-03-04", paidAt: entered.updatedAt, ...entered };
+  const entry = { id: "log-bill", at: entered.updatedAt, action: "update", entityId: "bill", userName: "小林" };
+  for (const data of [bill, paid]) {
+    service.changeRecord({ shopId: shop?.shopId, entity: "expenses", id: "bill", data: { ...data } });
+    await app().retrySync(true);
+  }
+  service.changeRecord({
+    shopId: shop?.shopId,
+    entity: "audit_logs",
+    id: entry.id,
+    data: { ...entry, userId: "clerk" },
+  });
+  await app().retrySync(true);
+  const moved = { ...corrected, bill: "小林改过，「现金抽屉」少 88.00" };
   await expect.poll(told).toEqual(moved);
 
   // Of two that were deleted, the log tells which one was still there at the count. Its lines come on pages of their own.
