@@ -7,7 +7,7 @@ import type { DateText, Money } from "./records/common";
 import type { Account } from "./records/money";
 import type { Order, OrderPayment } from "./records/order";
 import type { User } from "./records/user";
-import { MONEY_EPSILON } from "./vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "./vocabulary";
 
 // Money that has moved may be corrected by whoever entered that very money, on the same day, until its account is counted.
 // Everything else is the owner's: whoever took the difference would leave it under the name of another, or in a balance that
@@ -82,6 +82,13 @@ function priceOf(record: MoneyRecord): Money {
 const BOOKED = "已入账的钱，只有经手人当天、店长数钱以前能改能删；现在需店长操作";
 const OTHERS = "别人开的、以前开的单据，删除需店长操作";
 const REDATED = "已经收付过钱，改日期需店长操作";
+const OWED = "别人开的、以前开的欠款单，改客户或改日期需店长操作";
+
+/** Whether somebody else owes the order now. A walk-in may turn out to be a customer. */
+const hasOtherDebtor = (stored: Order, { customerId, customerName }: Order) =>
+  (stored.customerId !== "" || stored.customerName !== WALK_IN) &&
+  (customerId === "" || customerId !== stored.customerId) &&
+  customerName !== stored.customerName;
 
 /**
  * Why the user may not save the record with what it says of money now; empty when they may. What is still owed anybody may pay.
@@ -96,10 +103,10 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   if (user?.role === "owner") return "";
   const held = moneyOf(stored).filter(({ amount }) => Math.abs(amount) > MONEY_EPSILON);
   const fixed = held.filter((money) => !mayCorrect(money, corrector));
+  const isOwn = stored.operatorId === user?.id && datePart(stored.createdAt) === today;
   if (!changed) {
     if (fixed.length > 0) return BOOKED;
     // Whoever takes the money for a debt could delete it, also once its price is lowered to nothing.
-    const isOwn = stored.operatorId === user?.id && datePart(stored.createdAt) === today;
     return "businessDate" in stored && !isOwn ? OTHERS : "";
   }
   // It could be paid next, and the difference be kept.
@@ -111,6 +118,10 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
   }
   // No form takes a day that is still to come, so whoever finds a mistyped year has to put it right.
   const isRedated = dayOf(changed) !== dayOf(stored) && dayOf(stored) <= today;
+  if ("businessDate" in stored && "businessDate" in changed && stored.unpaidAmount > MONEY_EPSILON && !isOwn) {
+    // Nobody would miss the money of the customer who really owes it.
+    if (isRedated || hasOtherDebtor(stored, changed)) return OWED;
+  }
   if (fixed.length === 0) {
     // The owner looks at what was sold today: there an order may come, but not go.
     const wasPaid = "businessDate" in stored && mostReceived(stored) > MONEY_EPSILON;
