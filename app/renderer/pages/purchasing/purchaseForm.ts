@@ -7,13 +7,7 @@ import { findDefaultAccountId } from "../../core/cashFlow";
 import { purchaseTotals } from "../../core/orderMath";
 import { isOnNoAccount, movesNoMoney } from "../../core/payments";
 import { productNamed } from "../../core/products";
-import {
-  buildPurchaseItem,
-  isPaidBackElsewhere,
-  moneyPaid,
-  splitPayments,
-  suppliersByName,
-} from "../../core/purchasing";
+import { buildPurchaseItem, isPaidBackElsewhere, moneyPaid, splitPayments } from "../../core/purchasing";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
@@ -46,7 +40,8 @@ interface Shop {
 const FIRST_PAY_METHOD = "银行转账";
 
 export function startNewPurchase({ purchases, suppliers, accounts, currentUser }: Shop): Purchase {
-  const [supplier] = suppliersByName(suppliers);
+  // Of several, only the user knows who delivered: the debt would be another's.
+  const supplier = suppliers.length === 1 ? suppliers[0] : undefined;
   const [today, now] = [todayDate(), nowDateTime()];
   return {
     id: newId("pur"),

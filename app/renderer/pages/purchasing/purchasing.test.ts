@@ -16,6 +16,7 @@ import {
   nameProduct,
   partPaid,
   proposePurchaseCode,
+  startNewPurchase,
   tellMoneyBack,
   toPurchaseForm,
 } from "./purchaseForm";
@@ -321,6 +322,13 @@ test.each([
   [[purchase({ date: "2026-12-26", code: "JH2612260002" })], "JH2612260003"],
 ])("the next purchase gets a code that nobody has", (purchases, code) => {
   expect(proposePurchaseCode(purchases, "2026-12-26")).toBe(code);
+});
+
+test("a new purchase has a supplier only where there is one alone", () => {
+  const suppliers = [supplier({ id: "mill" }), supplier({ id: "office" })];
+  const supplierOf = (count: number) =>
+    startNewPurchase({ purchases: [], suppliers: suppliers.slice(0, count), accounts: [] }).supplierId;
+  expect([0, 1, 2].map(supplierOf)).toEqual(["", "mill", ""]);
 });
 
 test("a line takes over its product, and keeps what it says without one", () => {
