@@ -78,9 +78,6 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
     >
       <div className="editor">
         <DateField label="日期" value={form.date} onChange={(date) => set({ date })} />
-        <SelectField label={words.category} value={form.category} onChange={(category) => set({ category })}>
-          <WordOptions words={categories} value={form.category} />
-        </SelectField>
         <AmountField
           autoFocus
           label="金额"
@@ -90,6 +87,10 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
           value={amount.text}
           onChange={amount.setText}
         />
+        {/* After the amount, where the cursor starts: or small change would pass as rent, which stands first. */}
+        <SelectField label={words.category} value={form.category} onChange={(category) => set({ category })}>
+          <WordOptions words={categories} value={form.category} />
+        </SelectField>
         {children}
       </div>
       {countedQuestion}
