@@ -111,6 +111,19 @@ test("a page and a dialog that stay open overnight book in the morning on that d
   });
 });
 
+test("Enter leads from the amount to the category, and an expense of another month is told where it went", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await openMenu(page, "日常支出");
+  await page.getByRole("button", { name: "记一笔支出" }).click();
+  await dialogOf(page).locator("input[type=date]").fill("2020-11-28");
+  await amountOf(page).fill("23");
+  for (const key of ["Enter", "End", "Enter"]) await page.keyboard.press(key);
+  await page.keyboard.type("顺丰快递");
+  await press(page, "保存");
+  await page.getByText("支出「其他 23.00」已记账。日期是 2020-11-28，列表现在没有显示这一天").waitFor();
+});
+
 test("a clerk who may see the expenses books and exports them, and deletes nothing", async () => {
   const staff = { username: "xiaolin", password: "lin-2025" };
   const person = { ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true } as const;

@@ -60,6 +60,10 @@ export function isWithin({ from, to }: DayBounds, time: string | null | undefine
   return (day >= from || from === EVER.from) && day <= to;
 }
 
+/** Follows "saved" where a list leaves the record's day out: it would seem lost, and be entered again. */
+export const tellUnlisted = (bounds: DayBounds, day: DateText): string =>
+  isWithin(bounds, day) ? "" : `。日期是 ${day}，列表现在没有显示这一天`;
+
 /** Whether both the first and the last day are known: those of an open side are no days that anybody wants to read. */
 export const isClosed = ({ from, to }: DayBounds) => from !== EVER.from && to !== EVER.to;
 

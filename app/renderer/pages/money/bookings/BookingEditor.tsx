@@ -3,6 +3,7 @@ import { nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney } from "../../../core/basics/numbers";
 import { type Booking, type BookingContext, isNextBooking } from "../../../core/bookings";
+import { type DayBounds, tellUnlisted } from "../../../core/periods";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
@@ -19,6 +20,8 @@ const PREFIXES = { expenses: { id: "exp", code: "ZC" }, incomes: { id: "inc", co
 
 interface BookingEditorProps<Item extends Booking> {
   editor: RecordEditor<Item>;
+  /** The days that the page lists. */
+  bounds: DayBounds;
   words: {
     /** "支出" or "收入". */
     kind: string;
@@ -39,7 +42,7 @@ interface BookingEditorProps<Item extends Booking> {
 
 /** The dialog of an expense or of another income. */
 export function BookingEditor<Item extends Booking>(props: BookingEditorProps<Item>) {
-  const { editor, words, page, categories, finish, onSave, children } = props;
+  const { editor, bounds, words, page, categories, finish, onSave, children } = props;
   const { accounts, currentUser, latest } = useApp();
   const { form, stored } = editor;
   const set = (fields: Partial<Booking>) => editor.change((current) => ({ ...current, ...fields }));
@@ -61,11 +64,12 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
     set({ id });
     // The drawer may have been counted while the form was open.
     const booking = stored ? finished.booking : { ...finished.booking, id, createdAt: nowDateTime() };
+    const done = booking.code
+      ? `${words.kind}已更新`
+      : `${words.kind}「${booking.category} ${formatMoney(booking.amount)}」${words.booked}`;
     await saveRecord(
       () => withCounted(stored, booking, async (record) => onSave(await withCode(record), stored)),
-      booking.code
-        ? `${words.kind}已更新`
-        : `${words.kind}「${booking.category} ${formatMoney(booking.amount)}」${words.booked}`,
+      done + tellUnlisted(bounds, booking.date),
     );
   };
 

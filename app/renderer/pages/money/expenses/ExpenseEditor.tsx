@@ -6,6 +6,7 @@ import {
   withPayday,
 } from "../../../core/bookings";
 import { accountDoubt } from "../../../core/cashFlow";
+import type { DayBounds } from "../../../core/periods";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
 import { AccountOptions, WordOptions } from "../../../parts/choiceOptions";
@@ -28,7 +29,7 @@ const WORDS = {
   amountHint: "支出总额，含税",
 };
 
-export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
+export function ExpenseEditor({ editor, bounds }: { editor: RecordEditor<Expense>; bounds: DayBounds }) {
   const { accounts, saveExpense } = useApp();
   const { form, stored, set, change } = editor;
   const finish = (typed: Expense, context: BookingContext) => {
@@ -39,6 +40,7 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
     <BookingEditor
       page="expenses"
       editor={editor}
+      bounds={bounds}
       words={WORDS}
       categories={EXPENSE_CATEGORIES}
       finish={finish}

@@ -92,7 +92,7 @@ export function Expenses({ go }: PageProps) {
       onExport={(accountName) => exportExpensesExcel(shown, accountName, settings)}
       onNew={editing.openNew}
     >
-      {editor && <ExpenseEditor key={editor.opening} editor={editor} />}
+      {editor && <ExpenseEditor key={editor.opening} editor={editor} bounds={list.bounds} />}
       {deleted && (
         <DeleteBookingDialog
           what="支出记录"

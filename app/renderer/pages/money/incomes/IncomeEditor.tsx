@@ -1,4 +1,5 @@
 import { finishIncome } from "../../../core/bookings";
+import type { DayBounds } from "../../../core/periods";
 import type { Income } from "../../../core/records/money";
 import { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { AccountOptions } from "../../../parts/choiceOptions";
@@ -10,13 +11,14 @@ import { BookingEditor } from "../bookings/BookingEditor";
 
 const WORDS = { kind: "收入", add: "记一笔其他收入", category: "收入类别", booked: "已入账" };
 
-export function IncomeEditor({ editor }: { editor: RecordEditor<Income> }) {
+export function IncomeEditor({ editor, bounds }: { editor: RecordEditor<Income>; bounds: DayBounds }) {
   const { saveIncome } = useApp();
   const { form, set } = editor;
   return (
     <BookingEditor
       page="incomes"
       editor={editor}
+      bounds={bounds}
       words={WORDS}
       categories={INCOME_CATEGORIES}
       finish={finishIncome}

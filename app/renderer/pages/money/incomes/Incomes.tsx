@@ -105,7 +105,7 @@ export function Incomes({ go }: PageProps) {
       onExport={(accountName) => exportIncomesExcel(shown, accountName, settings)}
       onNew={openNew}
     >
-      {editor && <IncomeEditor key={editor.opening} editor={editor} />}
+      {editor && <IncomeEditor key={editor.opening} editor={editor} bounds={list.bounds} />}
       {deleted && (
         <DeleteBookingDialog
           what="收入记录"

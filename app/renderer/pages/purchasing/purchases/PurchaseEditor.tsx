@@ -2,6 +2,7 @@ import { useCallback, useMemo, useRef, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, chooseAccount, choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
+import type { DayBounds } from "../../../core/periods";
 import { buildPurchaseItem, moneyPaid } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -29,6 +30,8 @@ import { type LessMoneyPaid, useSavePurchase } from "./useSavePurchase";
 
 interface PurchaseEditorProps {
   editor: RecordEditor<Purchase>;
+  /** The days that the page lists. */
+  bounds: DayBounds;
   /** Saving brings cost and stock of the products up to date. */
   updatesStock: boolean;
   onUpdatesStock: (updatesStock: boolean) => void;
@@ -36,7 +39,7 @@ interface PurchaseEditorProps {
 
 type FormProps = Pick<RecordEditor<Purchase>, "form" | "set">;
 
-export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }: PurchaseEditorProps) {
+export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdatesStock }: PurchaseEditorProps) {
   const { form, stored, change, set, close } = editor;
   const { latest } = useApp();
   const [isLeftOut, isBrokenOff] = useMemo(
@@ -46,7 +49,7 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
   // Goods that were left out on purpose are not booked unasked when somebody only pays for them.
   const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
   const updatesStock = ownChoice ?? isUsual;
-  const { saving, save, lessPaid, answer, countedQuestion } = useSavePurchase(editor, updatesStock);
+  const { saving, save, lessPaid, answer, countedQuestion } = useSavePurchase(editor, bounds, updatesStock);
   const sheet = useRef<HTMLDivElement>(null);
   const count = form.items.length;
   const addLine = useCallback(

@@ -159,6 +159,7 @@ export function Purchases({ go }: PageProps) {
         <PurchaseEditor
           key={editor.opening}
           editor={editor}
+          bounds={bounds}
           updatesStock={updatesStock}
           onUpdatesStock={setUpdatesStock}
         />

@@ -3,6 +3,7 @@ import { nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { findCountedChange, tellSums } from "../../../core/countedMoney";
+import { type DayBounds, tellUnlisted } from "../../../core/periods";
 import { isPaidBackElsewhere, moneyPaid } from "../../../core/purchasing";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -26,7 +27,7 @@ export interface LessMoneyPaid {
 }
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
-export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: boolean) {
+export function useSavePurchase(editor: RecordEditor<Purchase>, bounds: DayBounds, updatesStock: boolean) {
   const {
     mode,
     isOwner,
@@ -118,7 +119,8 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
     const arrived = isSaved ? undefined : findEarlier();
     if (arrived) return void beginNext(arrived);
     if (!isSaved) return reread();
-    toast(`进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`);
+    const saved = `进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`;
+    toast(saved + tellUnlisted(bounds, purchase.date));
     if (!isKept) for (const text of tellMoneyBack(purchase, stored)) toast(text, "info");
     const leftOut = updatesStock && !stored ? linesLeftOut(form.items, find) : [];
     if (leftOut.length > 0) toast(`${leftOut.join("；")}：没有更新成本与库存`, "info");
