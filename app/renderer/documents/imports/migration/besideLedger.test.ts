@@ -139,9 +139,9 @@ test.each([
   ["收款金额", ""],
 ])("a list of repayments is no list of sales: its sums stand below %s", async (head, remark) => {
   const { app, bring } = await openShop();
-  await bring("orders", "日期 客户 品名 金额 已收", [
-    ["2025-11-05", "阿芳奶茶", "菜单", 300, 0],
-    ["2025-11-06", "福满楼", "海报", 150, 0],
+  await bring("orders", "日期 客户 品名 数量 单价 回款金额", [
+    ["2025-11-05", "阿芳奶茶", "菜单", 100, 3, 0],
+    ["2025-11-06", "福满楼", "海报", 10, 15, 0],
   ]);
   await bring("orders", `日期 客户 ${head} 付款方式 备注`, [
     ["2025-12-01", "阿芳奶茶", 300, "微信", remark],

@@ -137,7 +137,7 @@ export function findOtherMoney(
   const isKnown = rows.every((row) => row.text("customerName") !== WALK_IN);
   const owed = sumMoney(debts, (debt) => debt);
   if (OF_SALES.every((key) => mapping[key] === undefined)) {
-    return isKnown && owed >= amount ? { kind: "repayment", amount } : undefined;
+    return isKnown && amount > 0 && owed >= amount ? { kind: "repayment", amount } : undefined;
   }
   if (DUES.every((key) => mapping[key] === undefined)) return undefined;
   const isOnlyMoney = rows.every(isOnlyPaid);

@@ -59,7 +59,7 @@ export function* readRows(
   const { headers, rows, values = rows, places = [], tabs = [], reachedFromAbove = [] } = table;
   const wholeAmounts = findWholeAmounts(table, mapping);
   const sums = SUMS.map((key) => mapping[key]);
-  const [sum, ...others] = SUMS.flatMap((key) => mapping[key] ?? []);
+  const [sum, ...others] = [...SUMS, "price"].flatMap((key) => mapping[key] ?? []);
   const isPaidBack = others.length === 0 && REPAID.test(normalizeHeader(headers[sum ?? -1] ?? ""));
   const typeColumn = kind === "orders" ? headers.findIndex((text) => ORDER_TYPE.test(normalizeHeader(text))) : -1;
   const dayColumn = mapping.businessDate ?? mapping.date ?? -1;
