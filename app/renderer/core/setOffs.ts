@@ -22,7 +22,7 @@ export const restOfReturn = ({ totalAmount, refundedAmount, wipeAmount }: Order)
 export const isWaiting = (order: Order) =>
   order.setOffs !== undefined && order.totalAmount < 0 && restOfReturn(order) > MONEY_EPSILON;
 
-/** Takes the goods off these orders, the oldest first. Nothing where there is less to lower than they are worth. */
+/** Takes the goods off these orders, the oldest first, as far as there is something to lower. */
 export function planSetOffs(
   returned: Order,
   orders: readonly Order[],
@@ -32,7 +32,6 @@ export function planSetOffs(
   const found = orders
     .filter((order) => sumOf(order) > MONEY_EPSILON && datePart(order.businessDate) <= datePart(returned.businessDate))
     .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
-  if (sumMoney(found, sumOf) < rest) return [];
   const parts = takeInTurn(rest, found.map(sumOf));
   return found.flatMap(({ id: orderId }, index) => {
     const amount = toNumber(parts[index]);
@@ -68,6 +67,13 @@ export function withoutSetOffs(order: Order, gone: ReadonlySet<string>): Order |
 }
 
 const customerOf = ({ customerId, customerName }: Order) => customerId || customerName.trim();
+
+/** Whether the order has got another customer since, and not just their record or a better name. */
+export const isOfOther = (before: Order | undefined, now: Order | undefined): boolean =>
+  before !== undefined &&
+  now !== undefined &&
+  customerOf(before) !== customerOf(now) &&
+  before.customerName.trim() !== now.customerName.trim();
 
 /** What the goods may lower instead, now that some orders are gone: all that their customer owes. */
 export const findNextSetOffs = (returned: Order, orders: readonly Order[]): DebtSetOff[] =>

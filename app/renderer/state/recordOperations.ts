@@ -17,6 +17,7 @@ import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Purchase, Supplier } from "../core/records/purchasing";
 import type { Quote } from "../core/records/quote";
+import { isOfOther, withoutSetOffs } from "../core/setOffs";
 import type { EntityRecord } from "../core/syncEntities";
 import { MONEY_EPSILON } from "../core/vocabulary";
 import type { ListedEntity } from "./appState";
@@ -93,6 +94,19 @@ export function createRecordOperations(context: StoreContext) {
     const isCatalogRow = hub.find("products", id)?.builtin;
     if (isCatalogRow) toast("出厂默认价目不能删除，只能停用或启用", "error");
     else await remove("products", id);
+  };
+
+  const saveOrder = async (order: Order, reason: string | undefined, base: Base<Order>) => {
+    const stored = hub.find("orders", order.id);
+    // What goods that came back have lowered is their own customer's debt.
+    const moved = stored?.setOffs && isOfOther(stored, order) ? stored : undefined;
+    const others = new Set(moved?.setOffs?.map(({ orderId }) => orderId));
+    await save("orders", withoutSetOffs(order, others) ?? order, {
+      base,
+      reason,
+      adjust: (record, before) => withMostReceived(withMoneyChecked(base)(record, before), before),
+    });
+    if (moved) await releaseSetOffs(context, beginBatch(context, "更正欠款"), [moved]);
   };
 
   /** `base`: the order as whoever deletes it has seen it. Money may have come in on another computer since. */
@@ -247,12 +261,7 @@ export function createRecordOperations(context: StoreContext) {
     };
 
   return {
-    saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) =>
-      save("orders", order, {
-        base,
-        reason,
-        adjust: (record, before) => withMostReceived(withMoneyChecked(base)(record, before), before),
-      }),
+    saveOrder,
     deleteOrder,
     keepBalances,
     markPrinted: (id: string) =>

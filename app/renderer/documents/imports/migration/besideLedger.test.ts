@@ -122,14 +122,27 @@ test("goods that came back lower what their customer owes, whichever of the orde
   await bring("orders", head, [...november, ...december]);
   expect(owed()).toBe(46);
 
-  // What is left is less than the goods were worth: they wait for the month to come again.
+  // What is left is less than the goods were worth: the rest waits for the month to come again.
   await app().rollbackImport(first);
-  expect(owed()).toBe(20);
+  expect(owed()).toBe(0);
   await bring("orders", head, [...november, ...december]);
   expect(owed()).toBe(46);
   await bring("orders", head, [["2025-12-01", "福满楼", "菜单", 30, 0, "月结"]]);
   await app().deleteOrder(find("条幅"));
   expect(owed()).toBe(26);
+
+  // The menu was somebody else's.
+  const menu = app().orders.find(({ id }) => id === find("菜单"));
+  if (menu) await app().saveOrder({ ...menu, customerId: "a", customerName: "阿芳奶茶" }, undefined, menu);
+  expect(
+    app()
+      .orders.map(({ customerId, unpaidAmount }) => [customerId, unpaidAmount])
+      .sort(),
+  ).toEqual([
+    ["a", 30],
+    ["b", 0],
+    ["b", 0],
+  ]);
 });
 
 test.each([

@@ -27,6 +27,9 @@ function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], { ord
     (order) => sumOf(order) > MONEY_EPSILON && keyOf(order.customerName) === keyOf(returned.customerName),
   );
   const found = planSetOffs(returned, own, sumOf);
+  // Where less is owed than new goods were worth, some money went back for them after all.
+  const isAll = sumMoney(found, ({ amount }) => amount) === restOfReturn(returned);
+  if (!isAll && !isWaiting(returned)) return false;
   const parts = new Map(found.map(({ orderId, amount }) => [orderId, amount]));
   for (const list of [orders, older]) {
     for (const [place, order] of list.entries()) {
