@@ -83,12 +83,13 @@ test("on one computer an import comes in whole and can be taken back", async () 
   await expect(app().mergeBackup({})).rejects.toThrow("本地版请用「从备份恢复」");
 });
 
-test("a month is undone though a customer of it has other orders, and stays for them", async () => {
+test("a month is undone though customers of it have other orders or money here, and stay for them", async () => {
   const app = (await openLocalStore()).getSnapshot;
-  await app().bulkImport({ batch: importBatch({ kind: "orders" }), customers: customers(2), orders: orders(2) });
+  await app().bulkImport({ batch: importBatch({ kind: "orders" }), customers: customers(3), orders: orders(2) });
   await app().saveOrder(order({ id: "later", customerId: "c1" }), undefined, null);
+  await app().savePrepay(prepay({ customerId: "c2", amount: 80 }), undefined);
   expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 3, status: "rolledBack", errors: [] });
-  expect(app().customers.map(({ id }) => id)).toEqual(["c1"]);
+  expect(new Set(app().customers.map(({ id }) => id))).toEqual(new Set(["c1", "c2"]));
 });
 
 test("imports take their turn, and of two that corrected one account the later is undone first", async () => {

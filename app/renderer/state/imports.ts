@@ -428,8 +428,10 @@ export function createImports(
     }
 
     const now = nowDateTime();
-    // Customers that came in only beside their orders are meant to stay with those that they have otherwise.
-    const left = retained.filter(({ status }) => status !== HAS_ORDERS || batch.kind === "customers");
+    // Customers that came in only beside their orders are meant to stay with what else they have here.
+    const left = retained.filter(
+      ({ status }) => batch.kind === "customers" || (status !== HAS_ORDERS && status !== HAS_PREPAID),
+    );
     const outcome = importRollbackStatus(deleted, left, now);
     await putRecord("importBatches", { ...batch, ...outcome, updatedAt: now });
     const rest = left.length > 0 ? `，保留 ${left.length} 条（未完成）` : "";
