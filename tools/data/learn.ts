@@ -43,8 +43,11 @@ const SHOP = {
 };
 const MARKED: Record<string, number> = { w: 1, t: 2, g: 3 };
 
-// The same at every run
+// The same at every run, and of each sentence by itself: one more changes neither the names nor the places of the others.
 let seed = 7;
+const sow = (text: string) => {
+  seed = [...text].reduce((sum, char) => (sum * 31 + (char.codePointAt(0) ?? 0)) % 2147483647, 7) || 1;
+};
 const draw = (below: number) => {
   seed = (seed * 16807) % 2147483647;
   return seed % below;
@@ -168,10 +171,13 @@ const read = readFileSync(new URL("sentences.txt", import.meta.url), "utf8")
   .split("\n")
   .flatMap((line) =>
     // Each time with another name.
-    Array.from({ length: line.includes("某某") ? TIMES_NAMED : /^[^\t]*,again/.test(line) ? TIMES_AGAIN : 1 }, () => ({
-      read: readLine(line),
-      place: draw(1e9),
-    })),
+    Array.from(
+      { length: line.includes("某某") ? TIMES_NAMED : /^[^\t]*,again/.test(line) ? TIMES_AGAIN : 1 },
+      (_, time) => {
+        sow(`${time}${line}`);
+        return { read: readLine(line), place: draw(1e9) };
+      },
+    ),
   )
   .sort((a, b) => a.place - b.place)
   .map(({ read }) => read);

@@ -64,8 +64,8 @@ export function readOrder(sentence: Sentence): Sentence {
     const customerNames = [...(shop.customerNames ?? []), ...beside];
     return beside.length > 0 ? readSentence(typed, { ...shop, customerNames }) : sentence;
   }
-  // 面馆 is 李姐面馆 where there is no other.
-  const [known, other] = (shop.customerNames ?? []).filter((name) => name.endsWith(stranger));
+  // 面馆 is 李姐面馆 where there is no other, and so is 李姐的面馆.
+  const [known, other] = (shop.customerNames ?? []).filter((name) => name.endsWith(stranger.replace("的", "")));
   return known && !other && !isCommonWord(stranger)
     ? readSentence(typed, { ...shop, contacts: [{ name: stranger, kind: "customer", of: known }] })
     : readSentence(typed, { ...shop, customerNames: [stranger, ...others] });

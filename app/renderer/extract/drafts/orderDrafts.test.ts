@@ -49,12 +49,13 @@ test.each([
   ["名片3盒多少钱，先给人家出个报价单", ""],
   ["病人家属给大夫做面锦旗", "病人家属"],
   ["舞蹈队要名片2盒", "舞蹈队"],
+  ["李姐的面馆要名片2盒", "李姐面馆"],
   ["医院大门口要放名片2盒", "医院"],
   ["答辩要名片2盒", ""],
   ["名片两盒，摆在路口三天就撤", ""],
   ["名片两盒，一盒给老板一盒给他老婆", ""],
 ])("%s is the order of %s", (text, customerName) => {
-  const shop = { products: [CARD], customerNames: ["海棠印务", "滨江社区", "王建国"] };
+  const shop = { products: [CARD], customerNames: ["海棠印务", "滨江社区", "王建国", "李姐面馆"] };
   expect(parseOrderText(readSentence(text, shop)).customerName).toBe(customerName);
 });
 
