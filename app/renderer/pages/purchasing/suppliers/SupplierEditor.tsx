@@ -9,13 +9,16 @@ import { SuggestInput } from "../../../ui/SuggestInput";
 import { TextField } from "../../../ui/TextField";
 
 export function SupplierEditor({ editor }: { editor: RecordEditor<Supplier> }) {
-  const { saveSupplier } = useApp();
+  const { suppliers, saveSupplier } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
-    if (trimmed(form.name) === "") return saving.refuse("请填写供货商名称");
-    await saveRecord(() => saveSupplier(form, stored), `供货商「${form.name}」已保存`);
+    const name = trimmed(form.name);
+    if (name === "") return saving.refuse("请填写供货商名称");
+    const hasNamesake = suppliers.some((each) => each.id !== form.id && trimmed(each.name) === name);
+    const advice = hasNamesake ? "；还有同名供货商，进货时容易选错，建议改个能区分的名称" : "";
+    await saveRecord(() => saveSupplier(form, stored), `供货商「${form.name}」已保存${advice}`);
   };
 
   return (
