@@ -19,8 +19,10 @@ interface SettleDifferenceChooserProps {
   reasonRequired?: boolean;
 }
 
-/** Where there is little room, what appears last lies under the edge. */
-const bringIntoSight = (box: HTMLInputElement | null) => box?.scrollIntoView({ block: "nearest" });
+/** Where there is little room, what appears last lies under the edge. A page that opens with it stays at its beginning. */
+function bringIntoSight(box: HTMLElement | null) {
+  if (box?.parentElement?.contains(document.activeElement)) box.scrollIntoView({ block: "nearest" });
+}
 
 /** Asks whether a difference at settlement is forgiven or stays a debt. Without a difference it draws nothing. */
 export function SettleDifferenceChooser({
@@ -42,7 +44,7 @@ export function SettleDifferenceChooser({
   const highlight = (choice: "wipe" | "keep") => (active === choice ? "primary" : undefined);
 
   return (
-    <div className="settle-difference">
+    <div ref={bringIntoSight} className="settle-difference">
       <p className="warn">
         <Icon name="warn" size={15} />
         还差 ¥{amount} 没对上，这笔差额怎么算？
