@@ -88,15 +88,25 @@ export const mostReceived = (order: Pick<Order, "payments" | "receivedAmount" | 
     sumMoney(order.payments ?? [], ({ amount }) => amount),
   );
 
+/** The same without prepaid money: what comes off a balance in its place leaves the drawer short all the same. */
+const mostCashOf = (order: Pick<Order, "mostCash" | "receivedAmount" | "prepayAmount">): Money =>
+  Math.max(toNumber(order.mostCash), cashIn(order));
+
 /** What edits have taken out of an order, and the customer doesn't owe: its price was lowered after the money had come in. */
-export const takenOut = (order: Parameters<typeof mostReceived>[0] & Pick<Order, "unpaidAmount">): Money =>
-  Math.max(0, roundMoney(mostReceived(order) - toNumber(order.receivedAmount) - toNumber(order.unpaidAmount)));
+export const takenOut = (order: Order): Money => {
+  const less = Math.max(mostReceived(order) - toNumber(order.receivedAmount), mostCashOf(order) - cashIn(order));
+  return Math.max(0, roundMoney(less - toNumber(order.unpaidAmount)));
+};
 
 /** The order with the most that it had received by then. */
-export function withMostReceived({ mostReceived: _, ...order }: Order, before: Order | undefined): Order {
+export function withMostReceived({ mostReceived: _, mostCash: __, ...order }: Order, before: Order | undefined): Order {
   if (!before) return order;
-  const most = mostReceived(before);
-  return most > toNumber(order.receivedAmount) + MONEY_EPSILON ? { ...order, mostReceived: most } : order;
+  const [most, mostCash] = [mostReceived(before), mostCashOf(before)];
+  return {
+    ...order,
+    ...(most > toNumber(order.receivedAmount) + MONEY_EPSILON && { mostReceived: most }),
+    ...(mostCash > cashIn(order) + MONEY_EPSILON && { mostCash }),
+  };
 }
 
 /** What of an order's money came out of the customer's prepaid balance. */

@@ -222,7 +222,10 @@ describe("money of an order", () => {
     await collect("again", 50);
     await save({ totalAmount: 150, unpaidAmount: 100 });
     await collect("rest", 100);
-    expect(missing).toEqual([0, 0, 100, 100, 0, 0]);
+    // The customer's balance pays in place of the cash.
+    await save({ prepayAmount: 70 });
+    await save({ prepayAmount: 0 });
+    expect(missing).toEqual([0, 0, 100, 100, 0, 0, 70, 0]);
   });
 
   test("is not paid back twice by a double click", async () => {

@@ -28,6 +28,7 @@ const MONEY_FIELDS = [
   "receivedAmount",
   "refundedAmount",
   "mostReceived",
+  "mostCash",
   "costAmount",
   "perfAmount",
   "unpaidAmount",

@@ -146,6 +146,7 @@ const ORDER: RecordFields<Order> = {
   payments: optional([PAYMENT]),
   refundedAmount: optional(0),
   mostReceived: optional(0),
+  mostCash: optional(0),
   writeOffAmount: optional(0),
   writeOffAt: optional(""),
   writeOffReason: optional(""),

@@ -133,6 +133,8 @@ export interface Order extends SyncedRecord, ImportMarks {
   refundedAmount?: Money;
   /** Only where an edit has left less than had come in. */
   mostReceived?: Money;
+  /** The same of what was not prepaid. */
+  mostCash?: Money;
   writeOffAmount?: Money;
   writeOffAt?: DateTimeText;
   writeOffReason?: string;
