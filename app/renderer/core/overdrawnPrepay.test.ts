@@ -31,6 +31,13 @@ test("of two orders that took the same prepaid money, the later one owes what wa
   expect(findOverdrawn([paidIn], [first, owed], "2025-03-01")).toEqual([]);
 });
 
+test("what was paid out after the last order is named: no other computer has taken the money", () => {
+  const paidOut = (id: string, createdAt: string) => prepay({ id, kind: "refund", amount: 100, createdAt });
+  const payout = paidOut("late", "2025-03-05 11:00:00");
+  const prepays = [paidIn, paidOut("early", "2025-03-05 09:00:00"), payout];
+  expect(findOverdrawn(prepays, [first], "2025-03-01")).toEqual([{ order: first, amount: 100, payout }]);
+});
+
 test.each<[string, Order[]]>([
   ["enough was there", [first]],
   [

@@ -13,10 +13,12 @@ export interface OverdrawnPrepay {
   order: Order;
   /** How much of what it took was not there. */
   amount: Money;
+  /** What was paid out of the balance after that order. Nobody knows yet whether the customer has it. */
+  payout?: Prepay;
 }
 
-const isLater = (order: Order, than: Order | undefined) =>
-  !than || `${order.createdAt} ${order.id}` > `${than.createdAt} ${than.id}`;
+const isLater = (record: Order | Prepay, than: Order | Prepay | undefined) =>
+  !than || `${record.createdAt} ${record.id}` > `${than.createdAt} ${than.id}`;
 
 /** The customers whose balance is below zero and who have spent some of it since `from`. */
 export function findOverdrawn(prepays: readonly Prepay[], orders: readonly Order[], from: DateText): OverdrawnPrepay[] {
@@ -31,8 +33,13 @@ export function findOverdrawn(prepays: readonly Prepay[], orders: readonly Order
     if (prepaidTotal(order) <= MONEY_EPSILON || activeRefunds(order).length > 0) continue;
     if (isLater(order, latest.get(customerId))) latest.set(customerId, order);
   }
-  return [...latest.values()].map((order) => ({
-    order,
-    amount: Math.min(prepaidTotal(order), -(balances.get(order.customerId) ?? 0)),
-  }));
+  return [...latest.values()].map((order) => {
+    const amount = Math.min(prepaidTotal(order), -(balances.get(order.customerId) ?? 0));
+    let payout: Prepay | undefined;
+    for (const one of prepays) {
+      const isPayout = one.kind === "refund" && one.customerId === order.customerId;
+      if (isPayout && isLater(one, payout ?? order)) payout = one;
+    }
+    return { order, amount, ...(payout && { payout }) };
+  });
 }

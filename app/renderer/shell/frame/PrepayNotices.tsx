@@ -1,13 +1,16 @@
 import { useMemo } from "react";
-import { addDays, todayDate } from "../../core/basics/dates";
+import { accountNameOf } from "../../core/accounts";
+import { addDays, datePart, formatDateTimeMinute, todayDate } from "../../core/basics/dates";
 import { formatMoney } from "../../core/basics/numbers";
 import { getPrepayBalance } from "../../core/cashFlow";
+import { refuseOtherMoney } from "../../core/movedMoney";
 import { restorePrepaidCustomers } from "../../core/orderCustomers";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import { findOverdrawn, type OverdrawnPrepay } from "../../core/overdrawnPrepay";
 import { owePrepaid } from "../../core/payments";
 import type { Customer } from "../../core/records/customer";
 import { useSaving } from "../../parts/useSaving";
+import { shopTime } from "../../state/shopTime";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
@@ -17,16 +20,22 @@ const ASKED_DAYS = 7;
 
 /** What becomes of prepaid money when two computers are busy with the same customer, until somebody has decided. */
 export function PrepayNotices() {
-  const { orders, prepays, customers, isOwner, can, isReadingLedger, isFetchingLedger, syncIncomplete } = useApp();
+  const app = useApp();
+  const { orders, prepays, customers, accounts, currentUser: user } = app;
+  const { isOwner, can, isReadingLedger, isFetchingLedger, syncIncomplete } = app;
   const overdrawn = useMemo(() => findOverdrawn(prepays, orders, addDays(todayDate(), -ASKED_DAYS)), [prepays, orders]);
   const gone = useMemo(() => restorePrepaidCustomers(prepays, orders, customers), [prepays, orders, customers]);
   // The payment in advance may still be on its way.
   if (isReadingLedger || isFetchingLedger || syncIncomplete) return null;
+  const mayOwe = ({ order, amount }: OverdrawnPrepay) => {
+    const corrector = { user, today: datePart(shopTime(app)), accounts };
+    return isPending(order) && !refuseOtherMoney(order, owePrepaid(order, amount), corrector);
+  };
   return (
     <>
       {can("manageCustomers") && gone.map((customer) => <GoneCustomerNotice key={customer.id} customer={customer} />)}
       {overdrawn
-        .filter(({ order }) => isOwner || isPending(order))
+        .filter((found) => isOwner || mayOwe(found))
         .map((found) => (
           <OverdrawnNotice key={found.order.id} {...found} />
         ))}
@@ -62,8 +71,8 @@ function GoneCustomerNotice({ customer }: { customer: Customer }) {
 }
 
 /** Both orders count as paid until somebody decides about the difference. */
-function OverdrawnNotice({ order, amount }: OverdrawnPrepay) {
-  const { saveOrder, toast, canWrite } = useApp();
+function OverdrawnNotice({ order, amount, payout }: OverdrawnPrepay) {
+  const { accounts, saveOrder, toast, canWrite } = useApp();
   const { save, isSaving } = useSaving();
   const missing = formatMoney(amount);
   const owed = owePrepaid(order, amount);
@@ -77,18 +86,22 @@ function OverdrawnNotice({ order, amount }: OverdrawnPrepay) {
     }
   };
 
+  const told = payout
+    ? `${payout.operatorName} ${formatDateTimeMinute(payout.createdAt)} 从「${accountNameOf(payout.accountId, accounts)}」退了预存 ${formatMoney(payout.amount)} 元，可是预存已经用在单据 ${order.code} 上。先问清客户有没有拿到这笔钱，拿到了才是欠款。`
+    : `可能有两台电脑同时抵扣了同一笔预存；单据 ${order.code} 现在显示${shown}，其实未结 ${unpaid} 元。`;
+
   return (
     <div role="alert">
       <Notice
         tone="bad"
-        title={`「${order.customerName}」的预存不够，多抵扣了 ${missing} 元`}
+        title={`「${order.customerName}」的预存不够，多${payout ? "退" : "抵扣"}了 ${missing} 元`}
         actions={
-          <Button small kind="primary" disabled={isSaving || !canWrite} onClick={owe}>
+          <Button small kind={payout ? undefined : "primary"} disabled={isSaving || !canWrite} onClick={owe}>
             差额记为欠款
           </Button>
         }
       >
-        {`可能有两台电脑同时抵扣了同一笔预存；单据 ${order.code} 现在显示${shown}，其实未结 ${unpaid} 元。`}
+        {told}
       </Notice>
     </div>
   );
