@@ -50,7 +50,7 @@ export type EntryDialog = "products" | "reset" | number | null;
 
 /** Order entry: who orders what, what it costs and what is paid. The route's id is the order to edit, if any. */
 export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps) {
-  const { accounts, customers, orders, products, toast, can } = useApp();
+  const { accounts, customers, orders, products, toast, can, isOwner } = useApp();
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored, form.tried?.code);
@@ -302,7 +302,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         <ConfirmDialog
           danger
           title="已收的钱会变少"
-          message={<LessMoney {...saving.question.lessMoney} />}
+          message={<LessMoney {...saving.question.lessMoney} isOwner={isOwner} />}
           confirmText="减少并保存"
           onConfirm={() => saving.answer(true)}
           onCancel={() => saving.answer(false)}
@@ -327,9 +327,10 @@ const tellEarlier = ({ from, to, amount, unpaid, whole }: EarlierPayment) =>
 const tellPrepayBack = ({ customerName, amount, unpaid }: PrepayBack) =>
   `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
 
-const REFUND_FIRST = "请取消，先在「账目单据」对这张单登记退款、选好账户，再回来改。";
+const tellRefundFirst = (isOwner: boolean) =>
+  `请取消，先${isOwner ? "" : "请店长"}在「账目单据」对这张单登记退款、选好账户，再回来改。`;
 
-const LessMoney = ({ before, after, moved, rest, whyRest }: LessMoneyProps) => (
+const LessMoney = ({ before, after, moved, rest, whyRest, isOwner }: LessMoneyProps & { isOwner: boolean }) => (
   <>
     <p>
       {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：`}
@@ -351,13 +352,13 @@ const LessMoney = ({ before, after, moved, rest, whyRest }: LessMoneyProps) => (
     {rest > MONEY_EPSILON ? (
       <>
         <p>{`${moved.length === 0 ? "这笔钱" : `另外 ${formatMoney(rest)} 元`}${whyRest}，账户余额不会跟着少。`}</p>
-        <p>要退钱给客户：{REFUND_FIRST}</p>
+        <p>要退钱给客户：{tellRefundFirst(isOwner)}</p>
         <p>当初就没收到，才点「减少并保存」。</p>
       </>
     ) : (
       <>
         <p>从这个账户退给客户，或者当初就没收到，才点「减少并保存」；之后不用再登记退款。</p>
-        <p>从别处退的，如收微信、退现金：{REFUND_FIRST}</p>
+        <p>从别处退的，如收微信、退现金：{tellRefundFirst(isOwner)}</p>
       </>
     )}
   </>
