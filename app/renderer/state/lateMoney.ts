@@ -71,7 +71,8 @@ export function createLateWatch(hub: StateHub) {
         if (sums.size === 0) return [];
         const place = { entity, recordId: id, label: RECORD_KINDS[entity].label(about as never), shopId: getShopId() };
         const message = words + tellSums(sums, accounts);
-        return [{ id: newId("issue"), at: nowDateTime(), ...place, reason: "late", message }];
+        const accountIds = [...sums.keys()];
+        return [{ id: newId("issue"), at: nowDateTime(), ...place, reason: "late", message, accountIds }];
       };
       const late = record ? tell(lateMoney(before, record, accounts)) : [];
       if (late.length > 0) return late;

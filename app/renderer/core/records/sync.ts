@@ -122,6 +122,8 @@ export interface SyncIssue extends StoredRecord {
   reason: "conflict" | "missing" | "rejected" | "others" | "late";
   /** What the service said, who made the change, or what late money did to a balance. */
   message?: string;
+  /** Whose balances late money has changed: once they are counted again, nobody has to know. */
+  accountIds?: string[];
   /** Money that was taken or paid back and is missing on the record now: each in words, with amount and pay method. */
   lostMoney?: string[];
   /** The record was to be deleted, and is still there. */
