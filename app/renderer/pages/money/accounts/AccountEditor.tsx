@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { accountNameOf } from "../../../core/accounts";
 import { assignedLedger } from "../../../core/assignAccounts";
 import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
@@ -17,10 +18,10 @@ import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
 import { useAmountText } from "../useAmountText";
 import { finishAccount } from "./accountForm";
-import { findUnassigned } from "./flows";
+import { cashElsewhere, findUnassigned } from "./flows";
 
 export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
-  const { accounts, ledger, orders, purchases, isOwner, saveAccount } = useApp();
+  const { accounts, ledger, orders, purchases, prepays, isOwner, saveAccount } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   const { countedAt } = stored ?? {};
@@ -44,6 +45,14 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
     if (findUnassigned(ledger, accounts, orders).flows.length === 0) return 0;
     return roundMoney(flowsOf(form.id, assignedLedger(ledger, orders, purchases, accounts)) - flowsOf(form.id, ledger));
   }, [form.id, ledger, accounts, orders, purchases]);
+
+  const elsewhere = useMemo(() => {
+    if (!isOwner || stored?.kind !== "cash") return "";
+    const others = accounts.filter(({ id }) => id !== stored.id);
+    return [...cashElsewhere({ orders, prepays, accounts: others }, todayDate())]
+      .map(([id, amount]) => `「${accountNameOf(id, accounts)}」${formatMoney(amount)} 元`)
+      .join("，");
+  }, [isOwner, stored, orders, prepays, accounts]);
 
   const openingHint =
     (isBalanceFixed && "只有店长能改") ||
@@ -72,6 +81,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           {`有 ${formatMoney(waiting)} 元还在「待分配账户」，没算进当前余额：先点「一键按结算方式归集」，再来数。`}
         </Notice>
       )}
+      {elsewhere && <Notice>{`今天收的现金，有些记在别的账户，不在这里：${elsewhere}。`}</Notice>}
       <div className="editor">
         <TextField
           className="w4"

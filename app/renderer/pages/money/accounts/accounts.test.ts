@@ -10,7 +10,7 @@ import { order } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { finishAccount } from "./accountForm";
-import { findUnassigned, flowsBetween, flowsWithoutAccount, sumFlows, totalBalance } from "./flows";
+import { cashElsewhere, findUnassigned, flowsBetween, flowsWithoutAccount, sumFlows, totalBalance } from "./flows";
 
 const MARCH = ["2025-03-01", "2025-03-31"] as const;
 
@@ -118,4 +118,24 @@ test("old money that the balances were counted with is not to be assigned, and w
   const today = { businessDate: "2025-01-01 12:00", createdAt: "2025-01-01 12:00:00" };
   expect(find([before, { ...sold, ...today }])).toEqual({ count: 1, isCounted: false });
   expect(find([before, since, sold])).toEqual({ count: 2, isCounted: false });
+});
+
+test("cash that a count of the drawer would not miss is named: it lies where nobody counts", () => {
+  const day = "2025-03-04";
+  const drawer = account({ id: "drawer", kind: "cash", openingBalance: 500, openingDate: day });
+  const accounts = [drawer, account({ id: "spare", kind: "cash" }), account({ id: "own", kind: "other" })];
+  const sold = (accountId: string, payMethod: string, businessDate = day, prepayAmount = 0) =>
+    order({ receivedAmount: 95, prepayAmount, accountId, payMethod, businessDate, updatedAt: `${day} 12:00:00` });
+  const orders = [
+    sold("drawer", "现金"),
+    sold("spare", "现金"),
+    sold("own", "现金", day, 50),
+    sold("own", "微信"),
+    sold("own", "现金", "2025-03-03"),
+  ];
+  const prepays = [prepay({ amount: 200, accountId: "spare", payMethod: "现金", date: day })];
+  expect([...cashElsewhere({ orders, prepays, accounts }, day)]).toEqual([
+    ["spare", 295],
+    ["own", 45],
+  ]);
 });

@@ -1,13 +1,16 @@
+import { datePart } from "../../../core/basics/dates";
 import { roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { byLatestDay } from "../../../core/basics/texts";
 import { type AccountBalance, accountBalances, addFlow, type FlowSums, flowsOf } from "../../../core/cashFlow";
-import { countedUntil } from "../../../core/countedMoney";
+import { countedUntil, isCounted } from "../../../core/countedMoney";
+import { settledWithPrepaid } from "../../../core/payments";
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
+import type { Prepay } from "../../../core/records/customer";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
-import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 
 /** More rows of the cash flow are not drawn: an earlier period shows what is older. */
 export const FLOW_LIST_LIMIT = 300;
@@ -70,3 +73,23 @@ export const listAccounts = rememberLast((ledger: readonly LedgerEntry[], accoun
     // What collects the money of old records is nothing to a shop that has none.
     .filter(({ id, acc, count }) => id !== UNASSIGNED_ACCOUNT_ID || count > 0 || toNumber(acc.openingBalance) !== 0),
 );
+
+/** Cash that customers paid on a day and that lies where nobody counts it: the drawer agrees without it. */
+export function cashElsewhere(
+  { orders, prepays, accounts }: { orders: readonly Order[]; prepays: readonly Prepay[]; accounts: readonly Account[] },
+  day: DateText,
+): ReadonlyMap<string, Money> {
+  const paid = orders
+    .filter(({ updatedAt }) => datePart(updatedAt) >= day)
+    .flatMap(settledWithPrepaid)
+    .map(({ deduction, ...payment }) => ({ ...payment, amount: payment.amount - deduction }));
+  const cash = [...paid, ...prepays.filter(({ kind, opening }) => kind === "recharge" && !opening)].filter(
+    ({ payMethod, date }) => payMethod === "现金" && datePart(date) === day,
+  );
+  const others = accounts.filter((one) => one.id !== UNASSIGNED_ACCOUNT_ID && !(one.kind === "cash" && isCounted(one)));
+  const sums = others.map(({ id }) => {
+    const own = cash.filter(({ accountId }) => accountId === id);
+    return [id, sumMoney(own, ({ amount }) => amount)] as const;
+  });
+  return new Map(sums.filter(([, amount]) => amount > MONEY_EPSILON));
+}
