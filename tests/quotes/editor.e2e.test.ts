@@ -71,18 +71,21 @@ test("a quote is written with the customer's own prices, saved once by a double 
   expect(await readQuotes(page)).toMatchObject([{ id: saved?.id, code: saved?.code, layout: "amber" }]);
 });
 
-test("a number typed as soon as the goods are picked is how many, and their description stays", async () => {
+test.each([
+  ["海报", poster],
+  ["赠送折页", { name: "赠送折页", spec: "" }],
+])("a number typed after the goods %s is how many, and no description", async (typed, { name, spec }) => {
   const { page, owner } = await openLedger({ products: [poster] });
   await signIn(page, owner);
   await openMenu(page, "客户报价");
   await press(page, "新建报价单");
   await page.getByRole("combobox", { name: "项目名称" }).click();
-  await page.keyboard.type("海报");
+  await page.keyboard.type(typed);
   await page.keyboard.press("Enter");
   await page.keyboard.type("50");
   await press(page, "保存报价单");
   await page.getByText(/报价单「.*」已保存/).waitFor();
-  expect(await readQuotes(page)).toMatchObject([{ items: [{ name: poster.name, spec: poster.spec, copies: 50 }] }]);
+  expect(await readQuotes(page)).toMatchObject([{ items: [{ name, spec, copies: 50 }] }]);
 });
 
 test("a new quote after a stored one begins empty and leaves that one alone", async () => {

@@ -1,5 +1,6 @@
-import type { ComponentProps, CSSProperties } from "react";
+import { type ChangeEvent, type ComponentProps, type CSSProperties, useRef } from "react";
 import { formatMoney } from "../core/basics/numbers";
+import { readAmount } from "../core/basics/typedAmount";
 import { onFirstPress } from "./firstPress";
 import { enterField } from "./goToLine";
 import { Icon } from "./icons/Icon";
@@ -33,7 +34,7 @@ interface TextCellInputProps extends Omit<ComponentProps<"input">, "value" | "on
   value: string;
   /** It came with the goods: whoever types a line with Enter need not pass here. */
   isGiven?: boolean;
-  onChange: (text: string) => void;
+  onChange: (text: string, event: ChangeEvent<HTMLInputElement>) => void;
 }
 
 export const TextCellInput = ({ label, className, isGiven, onChange, ...input }: TextCellInputProps) => (
@@ -43,20 +44,40 @@ export const TextCellInput = ({ label, className, isGiven, onChange, ...input }:
     className={className ? `input ${className}` : "input"}
     aria-label={label}
     data-given={isGiven || undefined}
-    onChange={({ target }) => onChange(target.value)}
+    onChange={(event) => onChange(event.target.value, event)}
   />
 );
 
+interface UnitCellInputProps extends Omit<TextCellInputProps, "onChange"> {
+  onChange: (unit: string) => void;
+}
+
 /** How the goods are counted. A figure that is typed over it is how many, and goes where Enter leads after known goods. */
-export const UnitCellInput = (props: TextCellInputProps) => (
-  <TextCellInput
-    {...props}
-    onKeyDown={({ key, currentTarget: { value, selectionStart, selectionEnd, parentElement } }) => {
-      const isTypedOver = Number(selectionEnd) - Number(selectionStart) === value.length;
-      if (/^\d$/.test(key) && isTypedOver) enterField(parentElement?.closest("tr")?.querySelector("input.num"));
-    }}
-  />
-);
+export function UnitCellInput({ onChange, ...cell }: UnitCellInputProps) {
+  const { value } = cell;
+  const unit = useRef(value);
+  const passOn = (box: HTMLInputElement) => {
+    const typed = box.value;
+    if (readAmount(typed).state !== "number") return;
+    onChange(unit.current);
+    enterField(box.closest("tr")?.querySelector("input.num"));
+    document.execCommand("insertText", false, typed);
+  };
+  return (
+    <TextCellInput
+      {...cell}
+      onFocus={() => {
+        unit.current = value;
+      }}
+      onChange={(text, event) => {
+        onChange(text);
+        // What an input method is still putting together belongs to it until it is done.
+        if (!(event.nativeEvent as InputEvent).isComposing) passOn(event.target);
+      }}
+      onCompositionEnd={({ currentTarget }) => passOn(currentTarget)}
+    />
+  );
+}
 
 /** What fits into a column of prices in the usual size: a price that is cut off is read as another price. */
 const PRICE_FIGURES = 8;

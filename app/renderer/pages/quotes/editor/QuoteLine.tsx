@@ -87,7 +87,8 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         <TextCellInput
           className="spec"
           label="描述 / 工艺"
-          isGiven={item.productId !== ""}
+          // Few goods need it, and a quantity that is typed next would become it.
+          isGiven
           title={spec}
           placeholder="描述 / 工艺（如：锁线精装、封面硬壳）"
           value={spec}
