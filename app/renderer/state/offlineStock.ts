@@ -6,7 +6,13 @@ import type { RecordData } from "../core/records/sync";
 // Goods that came in while the service was out of reach are on the shelf, whoever has changed the product since.
 
 /** What a purchase changes on a product. */
-export const STOCK_FIELDS = ["stock", "stockMarks", "cost", "updatedAt"] as const satisfies readonly (keyof Product)[];
+export const STOCK_FIELDS = [
+  "stock",
+  "stockMarks",
+  "cost",
+  "costBefore",
+  "updatedAt",
+] as const satisfies readonly (keyof Product)[];
 
 const marksOf = ({ stockMarks }: RecordData) => asTexts(stockMarks);
 
@@ -27,5 +33,11 @@ export function restock(theirs: RecordData, mine: RecordData, base: RecordData):
   // Without its mark, a purchase would bring its goods once more.
   const stockMarks = [...new Set([...marksOf(mine), ...held])];
   const marked = stockMarks.length > 0 && { stockMarks };
-  return { ...theirs, ...marked, cost, stock: roundMoney(toNumber(theirs.stock) + gained) };
+  return {
+    costBefore: mine.costBefore,
+    ...theirs,
+    ...marked,
+    cost,
+    stock: roundMoney(toNumber(theirs.stock) + gained),
+  };
 }

@@ -283,6 +283,7 @@ const PRODUCT: RecordFields<Product> = {
   spec: "",
   unit: "",
   cost: 0,
+  costBefore: optional(0),
   price: 0,
   perfType: "none",
   perfValue: 0,

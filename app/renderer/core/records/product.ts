@@ -8,6 +8,8 @@ export interface Product extends SyncedRecord, ImportMarks {
   spec: string;
   unit: string;
   cost: Money;
+  /** What it cost before deliveries set that. */
+  costBefore?: Money;
   price: Money;
   perfType: PerformanceType;
   perfValue: number;

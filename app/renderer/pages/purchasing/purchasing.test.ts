@@ -21,7 +21,14 @@ import {
   toPurchaseForm,
 } from "./purchaseForm";
 import { listSuppliers, sumOwedBills, sumPurchases } from "./purchaseList";
-import { bookGoods, isStockBrokenOff, isStockLeftOut, linesLeftOut, withStockUpdate } from "./stockBooking";
+import {
+  bookGoods,
+  isStockBrokenOff,
+  isStockLeftOut,
+  linesLeftOut,
+  takeBackCosts,
+  withStockUpdate,
+} from "./stockBooking";
 
 const line = (fields: Partial<PurchaseItem> = {}) =>
   changeLine(purchaseItem({ productId: "paper", unit: "张" }), fields);
@@ -47,6 +54,13 @@ function shopOf(products: Product[], opened?: PurchaseItem[], others: Purchase[]
       const held = find(id);
       if (held) stored.set(id, { ...held, unit });
     },
+    deletePurchase: () =>
+      bought &&
+      takeBackCosts(bought, {
+        purchases: others,
+        find,
+        saveProduct: async (changed) => stored.set(changed.id, changed),
+      }),
     /** Saves the purchase with these lines, as an editor does that was opened just now. */
     async buy(items: PurchaseItem[], updatesStock = true) {
       const saved = withStockUpdate(purchase({ ...bought, items }), bought, find, updatesStock ? newId("stk") : "");
@@ -114,6 +128,26 @@ test.each([
   expect(shop.stock("paper")).toEqual([110, cost]);
 });
 
+test.each<[string, PurchaseItem[], number]>([
+  ["what it did before", [], 1],
+  ["what the latest delivery left has paid", [line({ qty: 10, unitCost: 1.2 })], 1.2],
+])(
+  "goods that were bought by mistake cost %s, whether the line is corrected or the purchase deleted",
+  async (_, items, cost) => {
+    const others = items.length > 0 ? [purchase({ id: "other", items })] : [];
+    const shop = shopOf([paper({ cost: items[0]?.unitCost ?? 1 })], undefined, others);
+    const mistake = [line({ qty: 2, unitCost: 340 })];
+    await shop.buy(mistake);
+    await shop.buy([line({ qty: 2, unitCost: 350 })]);
+    expect(shop.stock("paper")).toEqual([102, 350]);
+    await shop.buy([line({ productId: "", qty: 2, unitCost: 350 })]);
+    expect(shop.stock("paper")).toEqual([100, cost]);
+    await shop.buy(mistake);
+    await shop.deletePurchase();
+    expect(shop.stock("paper")).toEqual([102, cost]);
+  },
+);
+
 const goods = [line({ qty: 10, unitCost: 2 }), line({ productId: "ink", unit: "盒", qty: 3, unitCost: 60 })];
 
 test("a stock update that stops halfway goes on where it stopped, also when it is opened another day", async () => {
@@ -173,7 +207,7 @@ test("goods that were left out of the stock are booked once, when somebody asks 
   await shop.buy(more);
   expect([shop.stock("paper"), shop.stock("ink")]).toEqual([
     [115, 2],
-    [1, 60],
+    [1, 50],
   ]);
 });
 

@@ -1,6 +1,6 @@
 import { canonicalJson } from "../../core/basics/canonicalJson";
 import { roundMoney, toNumber } from "../../core/basics/numbers";
-import { trimmed } from "../../core/basics/texts";
+import { byLatestDay, trimmed } from "../../core/basics/texts";
 import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, StockLine, StockUpdate } from "../../core/records/purchasing";
@@ -8,13 +8,6 @@ import { isSameUnit } from "../../core/units";
 
 // What a purchase brings to the shop's products: stock and cost are booked once, however often it is saved, and an update
 // that broke off goes on where it stopped, also on another day.
-
-interface StockBooking {
-  /** Added to the stock; below 0 when the purchase brings less than was booked. */
-  quantity: number;
-  /** The product's new cost; absent when it stays. */
-  cost?: Money;
-}
 
 type FindProduct = (id: string) => Product | undefined;
 type Goods = Pick<Purchase, "items" | "stockUpdates">;
@@ -37,7 +30,12 @@ function changedCost(lines: readonly StockLine[], before: readonly StockLine[]):
 }
 
 /** What the product holds of the purchase, and what it is to hold. */
-function compareStock({ items, stockUpdates = [] }: Goods, id: string, product: Product | undefined) {
+interface ComparedStock {
+  held: StockLine[];
+  wanted: StockLine[];
+}
+
+function compareStock({ items, stockUpdates = [] }: Goods, id: string, product: Product | undefined): ComparedStock {
   const isInUnit = ({ unit }: StockLine) => !product || isSameUnit(unit, product.unit);
   const lines = items
     .filter(({ productId }) => productId === id)
@@ -58,12 +56,13 @@ const productIdsOf = ({ items, stockUpdates = [] }: Goods) => [
 const wantedLines = (purchase: Goods, find: FindProduct): StockLine[] =>
   productIdsOf(purchase).flatMap((id) => compareStock(purchase, id, find(id)).wanted);
 
-/** What the product still lacks of the purchase. */
-function openBooking(purchase: Goods, product: Product): StockBooking | undefined {
-  const { held, wanted } = compareStock(purchase, product.id, product);
-  const quantity = roundMoney(quantityOf(wanted) - quantityOf(held));
-  const cost = changedCost(wanted, held);
-  return quantity === 0 && cost === undefined ? undefined : { quantity, cost };
+/** Added to the stock; below 0 when the purchase brings less than was booked. */
+const openQuantity = ({ held, wanted }: ComparedStock) => roundMoney(quantityOf(wanted) - quantityOf(held));
+
+/** Whether the product still lacks something of the purchase. */
+function isOpen(purchase: Goods, product: Product): boolean {
+  const compared = compareStock(purchase, product.id, product);
+  return openQuantity(compared) !== 0 || changedCost(compared.wanted, compared.held) !== undefined;
 }
 
 /** The products that lack something of the purchase. Those that are gone do not. */
@@ -71,7 +70,7 @@ const openProducts = (purchase: Goods, find: FindProduct): Product[] =>
   productIdsOf(purchase)
     .map(find)
     .filter((product) => product !== undefined)
-    .filter((product) => openBooking(purchase, product));
+    .filter((product) => isOpen(purchase, product));
 
 /** The latest update, when it is to bring just these goods. */
 function begunUpdate(purchase: Goods, find: FindProduct): StockUpdate | undefined {
@@ -106,14 +105,41 @@ export function withStockUpdate(
   return { ...purchase, stockUpdates: isKept ? before : [...before, { mark: `${mark}-${before.length}`, lines }] };
 }
 
-/** Whether a later delivery has set what the product costs now: an older one that is entered or corrected leaves that. */
-const isOutdated = ({ id, date }: Purchase, productId: string, purchases: readonly Purchase[]): boolean =>
-  purchases.some(
-    (other) =>
-      other.date > date &&
-      other.id !== id &&
-      (other.stockUpdates?.at(-1)?.lines ?? other.items).some((line) => line.productId === productId && line.qty > 0),
-  );
+/** What the last of these lines that brought goods has paid for them. */
+const costIn = (lines: readonly StockLine[], { id, unit }: Product): Money | undefined =>
+  lines.filter((line) => line.productId === id && line.qty > 0 && isSameUnit(line.unit, unit)).at(-1)?.unitCost;
+
+/** The latest other delivery of the product. */
+const latestDelivery = (purchase: Purchase, product: Product, purchases: readonly Purchase[]) =>
+  purchases
+    .filter(({ id }) => id !== purchase.id)
+    .map(({ date, createdAt, items, stockUpdates }) => ({
+      ...{ date, createdAt },
+      cost: costIn(stockUpdates?.at(-1)?.lines ?? items, product),
+    }))
+    .filter(({ cost }) => cost !== undefined)
+    .sort(byLatestDay)[0];
+
+/** What the product costs once it holds `wanted` of the purchase in place of `held`. */
+function costAfter(
+  purchase: Purchase,
+  product: Product,
+  { held, wanted }: ComparedStock,
+  purchases: readonly Purchase[],
+): Pick<Product, "cost" | "costBefore"> {
+  const { cost, costBefore } = product;
+  const other = latestDelivery(purchase, product, purchases);
+  // An older delivery that is entered, corrected or deleted leaves the cost of a later one.
+  if (other && other.date > purchase.date) return { cost };
+  const isOfPurchase = cost === costIn(held, product);
+  const changed = changedCost(wanted, held);
+  if (changed !== undefined) {
+    return isOfPurchase || cost === other?.cost ? { cost: changed } : { cost: changed, costBefore: cost };
+  }
+  // The goods were others, or went back. A cost that somebody has entered since stays.
+  const before = isOfPurchase ? (costIn(wanted, product) ?? other?.cost ?? costBefore) : undefined;
+  return { cost: before ?? cost };
+}
 
 interface ProductStore {
   /** All of the shop. */
@@ -134,19 +160,52 @@ export async function bookGoods(
   if (!update) return;
   for (const { id } of openProducts(purchase, find)) {
     const product = find(id);
-    const booking = product && openBooking(purchase, product);
-    if (!booking) continue;
-    const stock = roundMoney(toNumber(product.stock) + booking.quantity);
+    if (!product || !isOpen(purchase, product)) continue;
+    const compared = compareStock(purchase, id, product);
+    const stock = roundMoney(toNumber(product.stock) + openQuantity(compared));
     const stockMarks = [update.mark, ...(product.stockMarks ?? [])].slice(0, MOST_MARKS);
-    const cost = isOutdated(purchase, id, purchases) ? product.cost : (booking.cost ?? product.cost);
-    await saveProduct({ ...product, stock, cost, stockMarks }, product);
+    await saveProduct({ ...product, stock, stockMarks, ...costAfter(purchase, product, compared, purchases) }, product);
   }
   await markStocked(purchase.id, update.mark);
+}
+
+/** Once the purchase is deleted, its goods cost what they did without it. Their stock stays. */
+export async function takeBackCosts(
+  purchase: Purchase,
+  { purchases, find, saveProduct }: Omit<ProductStore, "markStocked">,
+): Promise<void> {
+  for (const id of productIdsOf(purchase)) {
+    const product = find(id);
+    if (!product) continue;
+    const { held } = compareStock(purchase, id, product);
+    const { cost } = costAfter(purchase, product, { held, wanted: [] }, purchases);
+    if (cost !== product.cost) await saveProduct({ ...product, cost }, product);
+  }
 }
 
 /** The product's unit when the line counts in another, such as boxes: it then changes neither stock nor cost. */
 export const otherUnitOf = ({ unit }: PurchaseItem, product: Product | undefined): string | undefined =>
   product && !isSameUnit(unit, product.unit) ? product.unit : undefined;
+
+export interface DearLine {
+  /** Its place, from 0. */
+  line: number;
+  item: PurchaseItem;
+  /** What the shop takes for it. */
+  price: Money;
+}
+
+/** So many times its price, or what it has cost so far, makes nobody wonder. */
+const USUAL_COST = 2;
+
+/** The first line that would set a cost far above the price: paper that was entered as the print on it. */
+export const findDearLine = (items: readonly PurchaseItem[], find: FindProduct): DearLine | undefined =>
+  items.flatMap((item, line) => {
+    const product = find(item.productId);
+    const [price, cost] = [toNumber(product?.price), toNumber(product?.cost)];
+    const isBooked = item.qty > 0 && !otherUnitOf(item, product);
+    return isBooked && price > 0 && item.unitCost > USUAL_COST * Math.max(price, cost) ? { line, item, price } : [];
+  })[0];
 
 /** Why lines change neither stock nor cost, each with its number. */
 export const linesLeftOut = (items: readonly PurchaseItem[], find: FindProduct): string[] =>

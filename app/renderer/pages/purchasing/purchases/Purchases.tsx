@@ -28,7 +28,7 @@ import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { startNewPurchase, toPurchaseForm } from "../purchaseForm";
 import { PURCHASE_STATUS_TABS, sumPurchases } from "../purchaseList";
-import { isStockBrokenOff } from "../stockBooking";
+import { isStockBrokenOff, takeBackCosts } from "../stockBooking";
 import { PurchaseEditor } from "./PurchaseEditor";
 import { purchaseColumns } from "./purchaseColumns";
 import "./purchases.css";
@@ -173,12 +173,21 @@ function DeletePurchaseDialog({ opened, onClose }: { opened: Purchase; onClose: 
   const app = useApp();
   const [purchase, reread] = useOpenedRecord("purchases", opened);
   const { code, supplierName, totalAmount, stockUpdates = [] } = purchase;
+  const { purchases, latest, saveProduct, toast } = app;
   const { withCounted } = useCountedQuestion();
-  const remove = () =>
-    withCounted(purchase, undefined, () => app.deletePurchase(purchase.id, purchase)).catch((error) => {
-      reread();
-      throw error;
-    });
+  const remove = async () => {
+    const isDeleted = await withCounted(purchase, undefined, () => app.deletePurchase(purchase.id, purchase)).catch(
+      (error) => {
+        reread();
+        throw error;
+      },
+    );
+    if (!isDeleted) return false;
+    const find = (id: string) => latest("products", id);
+    await takeBackCosts(purchase, { purchases, find, saveProduct }).catch(() =>
+      toast("货品的成本价没有改回：请到「货品管理」核对", "error"),
+    );
+  };
   return (
     <DeleteDialog what="进货单" onDelete={remove} done={`进货单 ${code} 已删除`} onClose={onClose}>
       即将删除进货单 <b>{code}</b>
