@@ -37,7 +37,9 @@ test("a delivery is typed with Enter alone, and its supplier and goods are known
   await page.getByRole("button", { name: "新增进货单" }).click();
   const lines = [
     ["雪山牌铜版纸", "500", "1.2", ""],
-    ["墨粉", "2", "60", ""], // takes the one that the list marks, and goes on
+    ["雪山牌墨粉", "2", "60", ""],
+    // No product, though the name of one has its words: its quantity is typed where the unit stands
+    ["铜版", "１０", "3", ""],
   ];
   const type = async (texts: string[]) => {
     for (const text of texts) {
@@ -47,14 +49,28 @@ test("a delivery is typed with Enter alone, and its supplier and goods are known
   };
   await type(["宏达", ...lines.flat()]);
   // One Escape too many, and another that takes it back
-  for (const _ of lines) await page.keyboard.press("Escape");
+  for (const _ of [1, 2]) await page.keyboard.press("Escape");
   await type(["", "100"]);
   await page.keyboard.press("Enter");
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  expect(await readRecords<Purchase>(page, "purchases")).toMatchObject([{ totalAmount: 720, paidAmount: 100 }]);
-  const products = await readRecords<Product>(page, "products");
-  expect(products.find(({ id }) => id === "paper")).toMatchObject({ stock: 600, cost: 1.2 });
-  expect(products.find(({ id }) => id === "ink")).toMatchObject({ stock: 3, cost: 60 });
+  expect(await readRecords<Purchase>(page, "purchases")).toMatchObject([{ totalAmount: 750, paidAmount: 100 }]);
+  const stocks = async () =>
+    (await readRecords<Product>(page, "products"))
+      .filter(({ id }) => [paper.id, ink.id].includes(id))
+      .map(({ stock, cost }) => [stock, cost]);
+  expect(await stocks()).toEqual([
+    [3, 60],
+    [600, 1.2],
+  ]);
+
+  // The goods may be on the shelf; their price is no longer what was paid last.
+  await rowOf(page, "×500").getByRole("button", { name: "删除" }).click();
+  await press(page, "确认删除");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await stocks()).toEqual([
+    [3, 50],
+    [600, 1],
+  ]);
 });
 
 test("paper comes in two purchases and is paid in parts: stock, cost and money are booked once", async () => {

@@ -14,7 +14,7 @@ interface Question {
 interface Asked {
   /** Of the record on the page, which is asked about once. */
   id: string;
-  /** 单 or 报价单. */
+  /** 单, 报价单 or 进货单. */
   record: string;
   /** The column of the prices. */
   price: string;

@@ -26,6 +26,8 @@ export interface Suggestion {
 interface Kind {
   /** Most texts are no name of the list: it shows only while somebody types, and Tab takes what is marked as well. */
   isFree?: boolean;
+  /** With `isFree`: what is typed stands as it is, unless it is a whole code. */
+  isLiteral?: boolean;
   /** Only a name of the list will do: Tab takes what is marked as well. */
   isBound?: boolean;
 }
@@ -78,12 +80,12 @@ function isNameFor(text: string, name: string): boolean {
 }
 
 /** The place of the one that is marked while somebody types, or −1: the name of a customer's contact may be that of somebody new. */
-function meantPlace(text: string, suggestions: readonly Suggestion[], { isFree, isBound }: Kind): number {
+function meantPlace(text: string, suggestions: readonly Suggestion[], { isFree, isLiteral, isBound }: Kind): number {
   const [first] = suggestions;
   if (!first || !text) return -1;
   if (isFree) {
-    const isMeant = isSame(text, first.code ?? "") || (isShort(text) ? isShortFor : isNameFor)(text, first.name);
-    return isMeant ? 0 : -1;
+    const isMeant = !isLiteral && (isShort(text) ? isShortFor : isNameFor)(text, first.name);
+    return isMeant || isSame(text, first.code ?? "") ? 0 : -1;
   }
   const places = [isSame, isWholeName, isPartOf].map((fits) => suggestions.findIndex(({ name }) => fits(text, name)));
   const found = places.find((place) => place >= 0);

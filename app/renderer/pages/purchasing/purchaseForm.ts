@@ -14,6 +14,7 @@ import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, Supplier } from "../../core/records/purchasing";
 import type { User } from "../../core/records/user";
 import { MONEY_EPSILON } from "../../core/vocabulary";
+import { isTypedOver } from "../../parts/products/productGroups";
 
 // A purchase while it is being edited, and what of it is saved.
 
@@ -81,8 +82,26 @@ export const setLine = (form: Purchase, index: number, next: (item: PurchaseItem
   items: form.items.map((item, place) => (place === index ? next(item) : item)),
 });
 
+/** What the lines of a purchase can name. */
+export interface Goods {
+  products: readonly Product[];
+  /** The purchase as it was opened: its prices are those of the supplier, not of the products. */
+  stored?: Pick<Purchase, "items"> | null;
+}
+
+const BLANK = buildPurchaseItem();
+
+/** The price that somebody typed, with the unit that it is for. What came with the goods goes with them. */
+function typedPrice(item: PurchaseItem, { products, stored }: Goods): Partial<PurchaseItem> {
+  const { productId, unit, unitCost } = item;
+  const given = (productId && products.find(({ id }) => id === productId)) || { unit: BLANK.unit, cost: 0 };
+  const isAgreed = stored?.items.some((each) => each.productId === productId && each.unitCost === unitCost);
+  if (unitCost === 0 || (unitCost === given.cost && !isAgreed)) return {};
+  return unit === given.unit ? { unitCost } : { unitCost, unit };
+}
+
 /** The line for this product; without one it is typed by hand and keeps what it says. */
-export const chooseProduct = (item: PurchaseItem, product: Product | undefined): PurchaseItem =>
+export const chooseProduct = (item: PurchaseItem, product: Product | undefined, goods: Goods): PurchaseItem =>
   changeLine(
     item,
     product
@@ -91,15 +110,21 @@ export const chooseProduct = (item: PurchaseItem, product: Product | undefined):
           name: product.name || item.name,
           unit: product.unit || item.unit,
           unitCost: toNumber(product.cost),
+          ...typedPrice(item, goods),
         }
       : { productId: "" },
   );
 
-/** The line for the one product of its name. A cost that was typed before stays, with the unit that it is for. */
-export function nameProduct(item: PurchaseItem, products: readonly Product[]): PurchaseItem {
-  const product = productNamed(products, item.name);
-  if (!product || product.id === item.productId) return item;
-  return item.unitCost && !item.productId ? { ...item, productId: product.id } : chooseProduct(item, product);
+/** The line with another name: other goods, where it was typed over that of a product. */
+export const renameLine = (item: PurchaseItem, name: string, goods: Goods): PurchaseItem =>
+  item.productId && isTypedOver(item.name, name)
+    ? changeLine(item, { productId: "", unit: BLANK.unit, unitCost: 0, ...typedPrice(item, goods), name })
+    : { ...item, name };
+
+/** The line for the one product of its name. */
+export function nameProduct(item: PurchaseItem, goods: Goods): PurchaseItem {
+  const product = productNamed(goods.products, item.name);
+  return !product || product.id === item.productId ? item : chooseProduct(item, product, goods);
 }
 
 /** The lines without this one; an empty one is left to go on with. */

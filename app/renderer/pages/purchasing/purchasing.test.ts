@@ -16,6 +16,7 @@ import {
   nameProduct,
   partPaid,
   proposePurchaseCode,
+  renameLine,
   startNewPurchase,
   tellMoneyBack,
   toPurchaseForm,
@@ -366,21 +367,57 @@ test("a new purchase has a supplier only where there is one alone", () => {
 });
 
 test("a line takes over its product, and keeps what it says without one", () => {
-  const chosen = chooseProduct(line({ qty: 2 }), paper({ name: "A3 纸", cost: 4 }));
+  const products = [paper({ name: "A3 纸", cost: 4 })];
+  const chosen = chooseProduct(purchaseItem({ qty: 2, unitCost: 0 }), products[0], { products });
   expect(chosen).toMatchObject({ productId: "paper", name: "A3 纸", unitCost: 4, amount: 8 });
-  expect(chooseProduct(chosen, undefined)).toEqual({ ...chosen, productId: "" });
+  expect(chooseProduct(chosen, undefined, { products })).toEqual({ ...chosen, productId: "" });
 });
 
 test("a product's whole name means that product, as long as there is one of the name", () => {
   const paper = product({ id: "a4", name: "A4 纸", unit: "包", cost: 18 });
   const typed = purchaseItem({ productId: "", name: "A4 纸 ", unit: "个", qty: 2, unitCost: 0 });
-  expect(nameProduct(typed, [paper])).toMatchObject({ productId: "a4", unit: "包", unitCost: 18, amount: 36 });
-  const priced = { ...typed, unit: "箱", unitCost: 90 };
-  expect(nameProduct(priced, [paper])).toEqual({ ...priced, productId: "a4" });
-  expect(nameProduct(typed, [paper, { ...paper, id: "other" }])).toBe(typed);
-  // Its stock and cost would be those of the goods that were chosen by mistake.
-  const renamed = { ...priced, productId: "a3" };
-  expect(nameProduct(renamed, [paper])).toMatchObject({ productId: "a4", unit: "包", unitCost: 18 });
+  const products = [paper];
+  expect(nameProduct(typed, { products })).toMatchObject({ productId: "a4", unit: "包", unitCost: 18, amount: 36 });
+  expect(nameProduct(typed, { products: [paper, { ...paper, id: "other" }] })).toBe(typed);
+});
+
+test.each<[string, Partial<PurchaseItem>, boolean, Partial<PurchaseItem>, Partial<PurchaseItem>]>([
+  [
+    "what came with goods that were chosen by mistake goes with them",
+    { productId: "book", unit: "本", unitCost: 3 },
+    false,
+    { unit: "个", unitCost: 0, amount: 0 },
+    { unit: "包", unitCost: 18 },
+  ],
+  [
+    "a price that was typed stays",
+    { productId: "book", unit: "本", unitCost: 350 },
+    false,
+    { unit: "个", unitCost: 350, amount: 700 },
+    { unit: "包", unitCost: 350 },
+  ],
+  [
+    "the price of a stored purchase stays, though the goods have taken it over",
+    { productId: "book", unit: "本", unitCost: 3 },
+    true,
+    { unit: "个", unitCost: 3, amount: 6 },
+    { unit: "包", unitCost: 3 },
+  ],
+  [
+    "a typed unit stays with its price",
+    { productId: "", unit: "箱", unitCost: 90 },
+    false,
+    { unit: "箱", unitCost: 90, amount: 180 },
+    { unit: "箱", unitCost: 90 },
+  ],
+])("a line gets other goods: %s", (_, fields, isStored, typed, chosen) => {
+  const paper = product({ id: "a4", name: "A4 纸", unit: "包", cost: 18 });
+  const products = [paper, product({ id: "book", name: "胶装", unit: "本", cost: 3 })];
+  const item = changeLine(purchaseItem({ name: "胶装", qty: 2 }), fields);
+  const goods = { products, stored: isStored ? { items: [item] } : null };
+  expect(renameLine(item, "铜", goods)).toMatchObject({ name: "铜", productId: "", ...typed });
+  expect(chooseProduct(item, paper, goods)).toMatchObject({ productId: "a4", ...chosen });
+  expect(nameProduct({ ...item, name: "A4 纸" }, goods)).toMatchObject({ productId: "a4", ...chosen });
 });
 
 test("suppliers stand by what was bought from them; what is owed to deleted ones still counts", () => {

@@ -20,6 +20,8 @@ interface ProductNameInputProps {
   /** Why the line is not complete without a name. */
   warning?: string | false;
   products: readonly Product[];
+  /** Much that is typed is no product: one is only taken by its whole name or code, or pointed at. */
+  isLiteral?: boolean;
   onChange: (name: string) => void;
   onPick: (product: Product) => void;
   /** Somebody has typed the name and goes on: it may be that of a product. */
@@ -41,6 +43,7 @@ export function ProductNameInput(props: ProductNameInputProps) {
   return (
     <SuggestInput
       isFree
+      isLiteral={props.isLiteral}
       label={label}
       toggleLabel={props.toggleLabel ?? "按货品组快速选择"}
       listLabel="可能的货品"

@@ -49,8 +49,8 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
   // Goods that were left out on purpose are not booked unasked when somebody only pays for them.
   const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
   const updatesStock = ownChoice ?? isUsual;
-  const { saving, save, lessPaid, answer, countedQuestion } = useSavePurchase(editor, bounds, updatesStock);
   const sheet = useRef<HTMLDivElement>(null);
+  const { saving, save, lessPaid, answer, ...questions } = useSavePurchase(editor, { bounds, updatesStock, sheet });
   const count = form.items.length;
   const addLine = useCallback(
     () =>
@@ -96,6 +96,7 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
             addLine={addLine}
             updatesStock={updatesStock}
             change={change}
+            stored={stored}
           />
         </div>
         <section className="rail" aria-label="结算">
@@ -114,7 +115,9 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
           onCancel={() => answer(false)}
         />
       )}
-      {countedQuestion}
+      {questions.unpricedQuestion}
+      {questions.costQuestion}
+      {questions.countedQuestion}
     </SaveDialog>
   );
 }

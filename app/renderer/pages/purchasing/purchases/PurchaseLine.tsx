@@ -3,11 +3,10 @@ import { flushSync } from "react-dom";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import { ProductNameInput } from "../../../parts/products/ProductNameInput";
-import { isTypedOver } from "../../../parts/products/productGroups";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { NumberInput } from "../../../ui/NumberInput";
 import { MoneyCell, PriceCellInput, RemoveCell, TextCellInput, UnitCellInput } from "../../../ui/sheetCells";
-import { changeLine, chooseProduct, nameProduct, removeLine, setLine } from "../purchaseForm";
+import { changeLine, chooseProduct, type Goods, nameProduct, removeLine, renameLine, setLine } from "../purchaseForm";
 import { otherUnitOf } from "../stockBooking";
 
 interface PurchaseLineProps extends Pick<RecordEditor<Purchase>, "change"> {
@@ -15,13 +14,13 @@ interface PurchaseLineProps extends Pick<RecordEditor<Purchase>, "change"> {
   index: number;
   /** The one that the line names, unless it is gone. */
   product: Product | undefined;
-  products: readonly Product[];
+  goods: Goods;
   isQuickPickOpen: boolean;
   toggleQuickPick: (index: number, field: Element) => void;
 }
 
 export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps) {
-  const { item, index, product, products, change, isQuickPickOpen, toggleQuickPick } = props;
+  const { item, index, product, goods, change, isQuickPickOpen, toggleQuickPick } = props;
   const update = (next: (item: PurchaseItem) => PurchaseItem) => change((form) => setLine(form, index, next));
   const set = (fields: Partial<PurchaseItem>) => update((now) => changeLine(now, fields));
   const stockUnit = otherUnitOf(item, product);
@@ -35,13 +34,13 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
           toggleLabel="选择货品"
           placeholder="点击输入或从货品库选择"
           value={item.name}
-          products={products}
-          onChange={(name) =>
-            set(item.productId && isTypedOver(item.name, name) ? { name, productId: "", unitCost: 0 } : { name })
-          }
-          onPick={(picked) => update((now) => chooseProduct(now, picked))}
+          products={goods.products}
+          // The materials that a shop buys are called like what it sells of them.
+          isLiteral
+          onChange={(name) => update((now) => renameLine(now, name, goods))}
+          onPick={(picked) => update((now) => chooseProduct(now, picked, goods))}
           // At once, so that the next box has its text when the cursor comes and selects it.
-          onTyped={() => flushSync(() => update((now) => nameProduct(now, products)))}
+          onTyped={() => flushSync(() => update((now) => nameProduct(now, goods)))}
           isQuickPickOpen={isQuickPickOpen}
           onQuickPick={(field) => toggleQuickPick(index, field)}
         />

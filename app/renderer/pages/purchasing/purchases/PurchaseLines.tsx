@@ -10,7 +10,7 @@ import { chooseProduct, setLine } from "../purchaseForm";
 import { linesLeftOut } from "../stockBooking";
 import { PurchaseLine } from "./PurchaseLine";
 
-interface PurchaseLinesProps extends Pick<RecordEditor<Purchase>, "change"> {
+interface PurchaseLinesProps extends Pick<RecordEditor<Purchase>, "change" | "stored"> {
   items: readonly PurchaseItem[];
   /** The scrolling part with the lines. */
   sheet: RefObject<HTMLDivElement | null>;
@@ -20,19 +20,19 @@ interface PurchaseLinesProps extends Pick<RecordEditor<Purchase>, "change"> {
 
 /** What was bought, one line for each kind of goods. */
 export const PurchaseLines = memo(function PurchaseLines(props: PurchaseLinesProps) {
-  const { items, sheet, addLine, updatesStock, change } = props;
+  const { items, sheet, addLine, updatesStock, change, stored } = props;
   const { products, settings } = useApp();
   // A shop buys at its cost, and also what it does not sell as it is.
   const goods = useMemo(
-    () => products.map((product) => ({ ...product, active: true, price: product.cost })),
-    [products],
+    () => ({ products: products.map((product) => ({ ...product, active: true, price: product.cost })), stored }),
+    [products, stored],
   );
-  const byId = useMemo(() => new Map(goods.map((product) => [product.id, product])), [goods]);
+  const byId = useMemo(() => new Map(goods.products.map((product) => [product.id, product])), [goods]);
   const quickPick = useProductQuickPick<number>({
-    products: goods,
+    products: goods.products,
     categoryOrder: settings.productCategoryOrder,
-    onPick: (index, product) => change((form) => setLine(form, index, (item) => chooseProduct(item, product))),
-    onFree: (index) => change((form) => setLine(form, index, (item) => chooseProduct(item, undefined))),
+    onPick: (index, product) => change((form) => setLine(form, index, (item) => chooseProduct(item, product, goods))),
+    onFree: (index) => change((form) => setLine(form, index, (item) => chooseProduct(item, undefined, goods))),
     rowExists: (index) => index < items.length,
     categoryOf: (index) => byId.get(items[index]?.productId ?? "")?.category ?? "",
   });
@@ -68,7 +68,7 @@ export const PurchaseLines = memo(function PurchaseLines(props: PurchaseLinesPro
                   item={item}
                   index={index}
                   product={byId.get(item.productId)}
-                  products={goods}
+                  goods={goods}
                   change={change}
                   isQuickPickOpen={quickPick.isOpen(index)}
                   toggleQuickPick={quickPick.toggle}

@@ -1,20 +1,23 @@
-import { useRef, useState } from "react";
+import { type RefObject, useRef, useState } from "react";
 import { nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { findCountedChange, tellSums } from "../../../core/countedMoney";
+import { findUnpriced } from "../../../core/gifts";
 import { type DayBounds, tellUnlisted } from "../../../core/periods";
 import { isPaidBackElsewhere, moneyPaid } from "../../../core/purchasing";
 import type { DateTimeText, Money } from "../../../core/records/common";
-import type { Purchase } from "../../../core/records/purchasing";
+import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
+import { useUnpricedQuestion } from "../../../parts/useUnpricedQuestion";
 import { useApp } from "../../../state/useApp";
 import { finishPurchase, proposePurchaseCode, tellMoneyBack } from "../purchaseForm";
-import { bookGoods, linesLeftOut, withStockUpdate } from "../stockBooking";
+import { bookGoods, findDearLine, linesLeftOut, withStockUpdate } from "../stockBooking";
+import { useCostQuestion } from "./useCostQuestion";
 
 /** What was paid before and what would be now. */
 export interface LessMoneyPaid {
@@ -26,8 +29,19 @@ export interface LessMoneyPaid {
   isElsewhere: boolean;
 }
 
+const asPriced = (item: PurchaseItem) => ({ ...item, price: item.unitCost, spec: "" });
+
+interface PurchaseSaving {
+  /** The days that the list shows. */
+  bounds: DayBounds;
+  /** Saving brings cost and stock of the products up to date. */
+  updatesStock: boolean;
+  /** The scrolling part with the lines. */
+  sheet: RefObject<HTMLElement | null>;
+}
+
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
-export function useSavePurchase(editor: RecordEditor<Purchase>, bounds: DayBounds, updatesStock: boolean) {
+export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, updatesStock, sheet }: PurchaseSaving) {
   const {
     mode,
     isOwner,
@@ -44,6 +58,13 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, bounds: DayBound
   const { form, stored, set, reread, close } = editor;
   const saving = useSaving();
   const { askCounted, countedQuestion } = useCountedQuestion();
+  const { areGiftsMeant, unpricedQuestion } = useUnpricedQuestion({
+    id: form.id,
+    record: "进货单",
+    price: "进货单价",
+    sheet,
+  });
+  const { isCostMeant, costQuestion } = useCostQuestion(sheet);
   const [proposed, setProposed] = useState({ code: form.code, date: form.date });
   const isBlank = !stored && form.code === proposed.code && form.items.every(({ name, amount }) => !name && !amount);
   useDayBreak(form.date, isBlank, (date) => {
@@ -87,6 +108,13 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, bounds: DayBound
     const now = firstTry.current ?? nowDateTime();
     const finished = finishPurchase(form, { accounts, currentUser, stored, now });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
+    const unpriced = findUnpriced({
+      items: form.items.map(asPriced),
+      stored: { items: (stored?.items ?? []).map(asPriced) },
+    });
+    if (!(await areGiftsMeant(unpriced, finished.purchase.totalAmount === 0))) return;
+    const dear = updatesStock ? findDearLine(form.items, (id) => latest("products", id)) : undefined;
+    if (!(await isCostMeant(dear))) return;
     // Whoever pays the next part may type that part alone, and the payments before it would be gone.
     const before = stored ? moneyPaid(stored) : 0;
     const after = roundMoney(form.paidAmount);
@@ -130,6 +158,8 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, bounds: DayBound
     saving,
     save: () => save(),
     lessPaid,
+    unpricedQuestion,
+    costQuestion,
     countedQuestion,
     answer: (isAgreed: boolean) => (isAgreed ? void save(true) : setLessPaid(null)),
   };
