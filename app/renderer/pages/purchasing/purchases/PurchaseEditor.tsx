@@ -202,7 +202,9 @@ function MoneyFields({ form, set, change, stored }: FormProps & Pick<RecordEdito
       <Sum label={isOverpaid ? "供货商应退" : "未付金额"}>
         <b className={Math.abs(unpaid) > MONEY_EPSILON ? "num bad" : "num ok"}>{formatMoney(Math.abs(unpaid))}</b>
       </Sum>
-      {isOverpaid && !stored && <Hint text="付旧账的钱请记到原单" />}
+      {isOverpaid && !stored && (
+        <Hint text={totalAmount < 0 ? "退货请打开原进货单，改少数量" : "付旧账的钱请记到原单"} />
+      )}
       <div className="pay-choice">
         <SelectField
           label="结算方式"
