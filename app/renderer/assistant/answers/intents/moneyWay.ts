@@ -13,8 +13,8 @@ export type MoneyWay =
 
 /** Below this it may be anything, and no money at all. */
 const LIKELY = 0.3;
-/** 记一笔支出：柜子处理给隔壁了，拿了120 */
-const OUTRIGHT = /记(?:一?笔|个|成|到)(?:其他)?(支出|收入)/;
+/** 记一笔支出：柜子处理给隔壁了，拿了120; 收款方 is whom the shop has paid. */
+const OUTRIGHT = /记(?:一?笔|个|成|到)?(?:其他)?(支出|收入)|收款[方人]/;
 
 const CAME_IN: readonly Want[] = ["received", "topped", "earned"];
 const WENT_OUT: readonly Want[] = ["spent", "stocked", "back"];
@@ -56,8 +56,8 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (isStillOwed(pieces)) return undefined;
   const wants = wantsOf(pieces);
   const want = surelyWants(pieces, LIKELY);
-  const [, outright] = OUTRIGHT.exec(textOf(pieces)) ?? [];
-  if (outright && want !== "ask" && want !== "how") return outright === "支出" ? "spent" : "earned";
+  const outright = OUTRIGHT.exec(textOf(pieces));
+  if (outright && want !== "ask" && want !== "how") return outright[1] === "收入" ? "earned" : "spent";
   const isMethod = ({ text }: Piece) => /^(?:微信|支付宝|现金|刷卡)$/.test(text);
   if (want === "moved" && !MOVES.test(textOf(pieces)) && pieces.some(isMethod))
     return findMoneyWay(pieces.filter((piece) => !isMethod(piece)));
