@@ -125,6 +125,8 @@ test("goods that came back lower what their customer owes, whichever of the orde
   // What is left is less than the goods were worth: the rest waits for the month to come again.
   await app().rollbackImport(first);
   expect(owed()).toBe(0);
+  const { warnings } = await previewOf("orders", head, [["2025-11-30", "福满楼", "贴纸", 3, 0, "月结"]], app());
+  expect(warnings).toContainEqual(expect.stringContaining("1 张退货（合计 3.00 元）已从客户的欠款里减掉"));
   await bring("orders", head, [...november, ...december]);
   expect(owed()).toBe(46);
   await bring("orders", head, [["2025-12-01", "福满楼", "菜单", 30, 0, "月结"]]);

@@ -17,10 +17,14 @@ export interface ReturnedGoods {
 }
 
 /**
- * Takes it off what their customer owes for the orders before them, or had paid with prepaid money, the oldest first. Gives
- * whether there was enough.
+ * Takes it off what their customer owes for the orders before them, or had paid with prepaid money, the oldest first. Gives how
+ * much that was.
  */
-function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], { order: returned, lowers }: ReturnedGoods) {
+function takeOffOrders(
+  { orders, setOffs }: ImportPreview,
+  older: Order[],
+  { order: returned, lowers }: ReturnedGoods,
+): Money {
   const isPrepaid = lowers === "prepaid";
   const sumOf = ({ prepayAmount, unpaidAmount }: Order) => (isPrepaid ? prepayAmount : unpaidAmount);
   const own = [...orders, ...(isPrepaid ? [] : older)].filter(
@@ -28,8 +32,8 @@ function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], { ord
   );
   const found = planSetOffs(returned, own, sumOf);
   // Where less is owed than new goods were worth, some money went back for them after all.
-  const isAll = sumMoney(found, ({ amount }) => amount) === restOfReturn(returned);
-  if (!isAll && !isWaiting(returned)) return false;
+  const taken = sumMoney(found, ({ amount }) => amount);
+  if (taken !== restOfReturn(returned) && !isWaiting(returned)) return 0;
   const parts = new Map(found.map(({ orderId, amount }) => [orderId, amount]));
   for (const list of [orders, older]) {
     for (const [place, order] of list.entries()) {
@@ -40,7 +44,7 @@ function takeOffOrders({ orders, setOffs }: ImportPreview, older: Order[], { ord
   }
   const made = new Set(orders.map(({ id }) => id));
   setOffs.push(...found.filter(({ orderId, returnedId }) => !made.has(orderId) || !made.has(returnedId)));
-  return found.length > 0;
+  return taken;
 }
 
 /** 退画册 and 画册退货 are what was sold as 画册. */
@@ -76,14 +80,16 @@ export function watchReturns({ preview, context }: PreviewBuild, found: readonly
     ...found.map((each) => (!each.lowers && isUnpaid(each) ? { ...each, lowers: "debt" as const } : each)),
     ...context.orders.filter(isWaiting).map((order) => ({ order, lowers: "debt" as const })),
   ];
-  const left = new Set(returned);
+  const taken = new Map<ReturnedGoods, Money>();
   // One walk-in owes nothing less for what another one brought back.
   const known = returned
     .filter(({ lowers, order }) => lowers && order.customerName !== WALK_IN)
     .sort((a, b) => a.order.businessDate.localeCompare(b.order.businessDate));
   const setOff = (isMeant: (order: Order) => boolean) => {
-    for (const each of known)
-      if (left.has(each) && isMeant(each.order) && takeOffOrders(preview, older, each)) left.delete(each);
+    for (const each of known) {
+      const sum = !taken.has(each) && isMeant(each.order) ? takeOffOrders(preview, older, each) : 0;
+      if (sum > 0) taken.set(each, sum);
+    }
   };
   return {
     /** To be asked before a payment of the customer is booked: they pay what is left then. */
@@ -95,14 +101,14 @@ export function watchReturns({ preview, context }: PreviewBuild, found: readonly
       setOff(() => true);
       const places = { debt: "从客户的欠款里减掉", prepaid: "退回客户的预存" };
       for (const [lowers, how] of Object.entries(places)) {
-        const done = returned.filter((each) => !left.has(each) && each.lowers === lowers);
+        const done = [...taken].filter(([each]) => each.lowers === lowers);
         if (done.length === 0) continue;
         stats.receivedAmount = sumMoney(orders, netReceived);
         stats.unpaidAmount = sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
-        const sum = formatFixed(sumMoney(done, ({ order }) => restOfReturn(order)));
+        const sum = formatFixed(sumMoney(done, ([, amount]) => amount));
         warnings.unshift(`${done.length} 张退货（合计 ${sum} 元）已${how}，从最早的单据算起`);
       }
-      const unclear = [...left].filter(({ order }) => !isWaiting(order));
+      const unclear = returned.filter((each) => !taken.has(each) && !isWaiting(each.order));
       return unclear.map(({ lowers, order }) => ({ lowers, sum: restOfReturn(order) }));
     },
   };
