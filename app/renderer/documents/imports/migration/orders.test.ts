@@ -1173,6 +1173,9 @@ test("a list without days brings what is sold every week, and nothing that came 
     ["复印 复印 名片 海报", "复印 名片 海报 复印 喷绘 复印", "复印 喷绘 展架"].map((goods) => sheet(goods, orders)),
   );
   expect(made.map(({ stats }) => stats.created)).toEqual([0, 2, 3]);
+
+  const unpaid = orders.map((each) => ({ ...each, receivedAmount: 0, unpaidAmount: 8 }));
+  expect((await sheet("复印 复印 名片 海报", unpaid)).warnings[0]).toContain("登记收款：散客 8.00 元；");
 });
 
 test("of a book that went on, only the new orders come in where that is wanted", async () => {

@@ -160,7 +160,7 @@ export function watchRepeats(
   ): "known" | "changed" | "" => {
     const booked = { customerName, day, totalAmount, number };
     const byGoods = { ...booked, number: number || goodsOf(items) };
-    const called = `${customerName}${number ? `「${number}」` : ` ${day} `}`;
+    const called = `${customerName}${number ? `「${number}」` : `${day && ` ${day}`} `}`;
     const skipKnown = (reason: string) => {
       skip(first, `${reason}，已跳过`);
       const open = repeats.findOpen(byGoods);
