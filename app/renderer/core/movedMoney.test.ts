@@ -29,6 +29,7 @@ const paidLater = { ...paper, payments: [{ amount: 100, payMethod: "现金", acc
 const debt = (who?: Partial<Order>) => order({ totalAmount: 450, unpaidAmount: 450, ...who });
 const ofSky = { customerId: "sky", customerName: "蓝天广告" };
 const ofSchool = { customerId: "school", customerName: "育才学校" };
+const walkIn = { customerId: "", customerName: "散客" };
 const dearer = { totalAmount: 200, unpaidAmount: 100 };
 const [booked, price, date, others] = ["已入账的钱", "需店长操作；", "改日期需店长操作", "别人开的"];
 
@@ -63,9 +64,11 @@ test.each<[string, MoneyRecord, object | undefined, typeof boss | typeof clerk, 
   ["a debt of one's own of today, deleted", debt(ofClerk), undefined, clerk, ""],
   ["a debt, deleted by the owner", debt(ofClerk), undefined, boss, ""],
   ["a debt, to another customer", debt({ ...ofBoss, ...ofSky }), ofSchool, clerk, "改客户"],
-  ["a debt, to nobody", debt({ ...ofBoss, ...ofSky }), { customerId: "", customerName: "散客" }, clerk, "改客户"],
+  ["a debt, to nobody", debt({ ...ofBoss, ...ofSky }), walkIn, clerk, "改客户"],
   ["a debt, to another year", debt({ ...ofBoss, ...ofSky }), { businessDate: "2024-03-20 10:00" }, clerk, date],
   ["a debt of a walk-in who turns out to be known", debt(ofBoss), ofSky, clerk, ""],
+  ["a debt without a name, saved as that of a walk-in", debt({ ...ofBoss, customerName: "" }), walkIn, clerk, ""],
+  ["a debt whose name had a blank", debt({ ...ofBoss, customerName: "蓝天 " }), { customerName: "蓝天" }, clerk, ""],
   ["a debt of a customer who has another name now", debt({ ...ofBoss, ...ofSky }), { customerName: "蓝天" }, clerk, ""],
   ["a debt of one's own of today, to another customer", debt({ ...ofClerk, ...ofSky }), ofSchool, clerk, ""],
   ["a paid order, to another customer", order({ ...ofBoss, ...ofSky, receivedAmount: 450 }), ofSchool, clerk, ""],

@@ -7,6 +7,7 @@ import type { DateText, Money } from "./records/common";
 import type { Account } from "./records/money";
 import type { Order, OrderPayment } from "./records/order";
 import type { User } from "./records/user";
+import { isOfOther } from "./setOffs";
 import { MONEY_EPSILON, WALK_IN } from "./vocabulary";
 
 // Money that has moved may be corrected by whoever entered that very money, on the same day, until its account is counted.
@@ -85,10 +86,8 @@ const REDATED = "已经收付过钱，改日期需店长操作";
 const OWED = "别人开的、以前开的欠款单，改客户或改日期需店长操作";
 
 /** Whether somebody else owes the order now. A walk-in may turn out to be a customer. */
-const hasOtherDebtor = (stored: Order, { customerId, customerName }: Order) =>
-  (stored.customerId !== "" || stored.customerName !== WALK_IN) &&
-  (customerId === "" || customerId !== stored.customerId) &&
-  customerName !== stored.customerName;
+const hasOtherDebtor = (stored: Order, changed: Order) =>
+  (stored.customerId !== "" || (stored.customerName.trim() || WALK_IN) !== WALK_IN) && isOfOther(stored, changed);
 
 /**
  * Why the user may not save the record with what it says of money now; empty when they may. What is still owed anybody may pay.
