@@ -372,6 +372,7 @@ test("an account that is put right takes its payments along, and no others", () 
   const accountsOf = (form: OrderForm) => save(form, "plain").payments?.map(({ accountId }) => accountId);
   expect(accountsOf({ ...stored, accountId: "alipay" })).toEqual(["drawer", "alipay"]);
   expect(accountsOf({ ...stored, movesOthers: true })).toEqual(["wechat", "wechat"]);
+  expect(accountsOf({ ...stored, movesOthers: true, payMethod: "月结挂账" })).toEqual(["drawer", "wechat"]);
   // A deposit and the rest lie on one account: who corrects the rest leaves the deposit there.
   const both = payments.map((paid) => ({ ...paid, accountId: "drawer" }));
   const twice = formOfOrder(storedOrder({ receivedAmount: 100, accountId: "drawer", payments: both }));

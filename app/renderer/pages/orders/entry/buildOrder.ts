@@ -6,7 +6,15 @@ import { refuseRate } from "../../../core/discountRates";
 import { refuseOtherMoney } from "../../../core/movedMoney";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
-import { givenUpText, moneyUntil, owePrepaid, ownAccountOf, paymentsToMove, prepaidNote } from "../../../core/payments";
+import {
+  givenUpText,
+  moneyUntil,
+  movesNoMoney,
+  owePrepaid,
+  ownAccountOf,
+  paymentsToMove,
+  prepaidNote,
+} from "../../../core/payments";
 import { payMethodsIn } from "../../../core/reading/payMethodText";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
@@ -281,12 +289,14 @@ export function withoutReleased(stored: Order, { prepayAmount }: Order): Order {
  * money the choice puts right where the latest lies.
  */
 function bookMoney(
-  { stored: known, paymentId, settlement, movesOthers }: OrderForm,
+  { stored: known, paymentId, settlement, ...form }: OrderForm,
   order: Order,
   who: Pick<Order, "operatorId" | "operatorName">,
   { movesAll, assignedTo }: Pick<SaveContext, "movesAll" | "assignedTo">,
 ): Pick<Order, "payments" | "refunds"> {
   const { accountId, payMethod, updatedAt: now } = order;
+  // Where no money moves, the page no longer shows that it was chosen.
+  const movesOthers = form.movesOthers && !movesNoMoney(payMethod);
   const stored = known && withoutReleased(known, order);
   const amount = roundMoney(order.receivedAmount - toNumber(stored?.receivedAmount));
   const before = stored ? moneyUntil(paymentId, stored) : { payments: [] };
