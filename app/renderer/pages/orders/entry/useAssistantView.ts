@@ -47,7 +47,7 @@ export function useAssistantView(entry: OrderEntry, dialog: EntryDialog | "over-
     status: form.stored ? "编辑中" : "开单中",
   });
   const openModal = nameDialog(dialog);
-  const visibleKpi = buildNewOrderKpis(figures);
+  const visibleKpi = buildNewOrderKpis({ ...figures, wipeAmount: figures.forgiven });
 
   usePageContext("new", {
     entity,
