@@ -87,7 +87,7 @@ function OverdrawnNotice({ order, amount, payout }: OverdrawnPrepay) {
   };
 
   const told = payout
-    ? `${payout.operatorName} ${formatDateTimeMinute(payout.createdAt)} 从「${accountNameOf(payout.accountId, accounts)}」退了预存 ${formatMoney(payout.amount)} 元，可是预存已经用在单据 ${order.code} 上。先问清客户有没有拿到这笔钱，拿到了才是欠款。`
+    ? `先问客户拿到没有：${payout.operatorName} ${formatDateTimeMinute(payout.createdAt)} 从「${accountNameOf(payout.accountId, accounts)}」退了 ${formatMoney(payout.amount)} 元，可预存已用在单据 ${order.code}。`
     : `可能有两台电脑同时抵扣了同一笔预存；单据 ${order.code} 现在显示${shown}，其实未结 ${unpaid} 元。`;
 
   return (
