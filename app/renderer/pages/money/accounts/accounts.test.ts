@@ -122,8 +122,13 @@ test("old money that the balances were counted with is not to be assigned, and w
 
 test("cash that a count of the drawer would not miss is named: it lies where nobody counts", () => {
   const day = "2025-03-04";
-  const drawer = account({ id: "drawer", kind: "cash", openingBalance: 500, openingDate: day });
-  const accounts = [drawer, account({ id: "spare", kind: "cash" }), account({ id: "own", kind: "other" })];
+  const countedAt = `${day} 10:00:00`;
+  const drawer = account({ id: "drawer", openingBalance: 500, openingDate: day, countedAt, updatedAt: countedAt });
+  const accounts = [
+    drawer,
+    account({ id: "spare", openingBalance: 1, openingDate: day }),
+    account({ id: "own", kind: "other" }),
+  ];
   const sold = (accountId: string, payMethod: string, businessDate = day, prepayAmount = 0) =>
     order({ receivedAmount: 95, prepayAmount, accountId, payMethod, businessDate, updatedAt: `${day} 12:00:00` });
   const orders = [

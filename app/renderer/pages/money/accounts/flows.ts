@@ -3,7 +3,7 @@ import { roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { byLatestDay } from "../../../core/basics/texts";
 import { type AccountBalance, accountBalances, addFlow, type FlowSums, flowsOf } from "../../../core/cashFlow";
-import { countedUntil, isCounted } from "../../../core/countedMoney";
+import { countedUntil, timeOfCount } from "../../../core/countedMoney";
 import { settledWithPrepaid } from "../../../core/payments";
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
@@ -86,7 +86,9 @@ export function cashElsewhere(
   const cash = [...paid, ...prepays.filter(({ kind, opening }) => kind === "recharge" && !opening)].filter(
     ({ payMethod, date }) => payMethod === "现金" && datePart(date) === day,
   );
-  const others = accounts.filter((one) => one.id !== UNASSIGNED_ACCOUNT_ID && !(one.kind === "cash" && isCounted(one)));
+  const others = accounts.filter(
+    (one) => one.id !== UNASSIGNED_ACCOUNT_ID && !(one.kind === "cash" && timeOfCount(one)),
+  );
   const sums = others.map(({ id }) => {
     const own = cash.filter(({ accountId }) => accountId === id);
     return [id, sumMoney(own, ({ amount }) => amount)] as const;
