@@ -47,13 +47,20 @@ test("a delivery is typed with Enter alone, and its supplier and goods are known
       await page.keyboard.press("Enter");
     }
   };
+  // The first time that this firm delivers, and then it was another one
+  await type(["长江油墨"]);
+  const from = page.getByRole("combobox", { name: "供货商" });
+  await expect.poll(() => from.inputValue()).toBe("长江油墨");
+  await from.click();
   await type(["宏达", ...lines.flat()]);
   // One Escape too many, and another that takes it back
   for (const _ of [1, 2]) await page.keyboard.press("Escape");
   await type(["", "100"]);
   await page.keyboard.press("Enter");
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  expect(await readRecords<Purchase>(page, "purchases")).toMatchObject([{ totalAmount: 750, paidAmount: 100 }]);
+  expect(await readRecords<Purchase>(page, "purchases")).toMatchObject([
+    { supplierName: mill.name, totalAmount: 750, paidAmount: 100 },
+  ]);
   const stocks = async () =>
     (await readRecords<Product>(page, "products"))
       .filter(({ id }) => [paper.id, ink.id].includes(id))

@@ -16,6 +16,8 @@ interface RecordChoiceProps<Kept extends Listed> {
   /** There has to be one: none is not offered. */
   isNeeded?: boolean;
   emptyText?: string;
+  /** Adds a record of the typed name, where none matches. */
+  newOne?: { text: (name: string) => string; add: (name: string) => void };
   records: readonly Kept[];
   matches: (typed: string, record: Kept) => boolean;
   /** What tells it from others of its name. */
@@ -31,15 +33,28 @@ const isOffered = ({ active = true }: Listed) => active;
 
 /** One of many records, found by typing. A name in the making chooses nothing, and goes when the field is left. */
 export function RecordChoice<Kept extends Listed>(props: RecordChoiceProps<Kept>) {
-  const { label, none, isNeeded, emptyText = "没有匹配的名称", records, matches, detailOf, chosen, onChange } = props;
+  const {
+    label,
+    none,
+    isNeeded,
+    emptyText = "没有匹配的名称",
+    records,
+    matches,
+    detailOf,
+    chosen,
+    onChange,
+    newOne,
+  } = props;
   const [typed, setTyped] = useState<string>();
 
   const current = records.find(({ id }) => id === chosen);
-  const suggest = (): (Suggestion & { id: string })[] => {
+  const suggest = (): (Suggestion & { id: string; newName?: string })[] => {
     const describe = (record: Kept) => ({ id: record.id, name: record.name, detail: detailOf(record) });
     const found = records
       .filter((record) => isOffered(record) && matches(typed ?? "", record))
       .slice(0, MOST_SUGGESTIONS);
+    const name = trimmed(typed);
+    if (name && found.length === 0 && newOne) return [{ id: "", name: newOne.text(name), newName: name }];
     if (typed) return found.map(describe);
     // What is chosen stands first, or Enter would take its name for the initials of another.
     const others = found.filter((record) => record !== current).map(describe);
@@ -60,9 +75,10 @@ export function RecordChoice<Kept extends Listed>(props: RecordChoiceProps<Kept>
       value={typed ?? current?.name ?? ""}
       onChange={type}
       suggest={suggest}
-      onPick={({ id }) => {
+      onPick={({ id, newName }) => {
         setTyped(undefined);
-        onChange(id);
+        if (newName) newOne?.add(newName);
+        else onChange(id);
       }}
       onLeave={() => setTyped(undefined)}
     />

@@ -1,7 +1,8 @@
 import { matchAnyField } from "../core/names/searchText";
-import { suppliersByName } from "../core/purchasing";
+import { buildSupplier, suppliersByName } from "../core/purchasing";
 import { useApp } from "../state/useApp";
 import { RecordChoice } from "./RecordChoice";
+import { useSaving } from "./useSaving";
 
 interface SupplierChoiceProps {
   label: string;
@@ -11,23 +12,34 @@ interface SupplierChoiceProps {
   chosen: string;
   /** What the record calls its supplier, who may have been deleted. */
   name?: string;
-  /** Gets the empty text for none. */
-  onChange: (id: string) => void;
+  /** Gets empty texts for none. */
+  onChange: (id: string, name: string) => void;
 }
 
-/** One of the shop's suppliers. */
-export function SupplierChoice({ chosen, name, ...choice }: SupplierChoiceProps) {
-  const { suppliers } = useApp();
+/** One of the shop's suppliers, or a new one. */
+export function SupplierChoice({ chosen, name, onChange, ...choice }: SupplierChoiceProps) {
+  const { suppliers, can, saveSupplier, toast } = useApp();
+  const mayAdd = can("viewPurchases");
+  const { save } = useSaving();
+  const add = (name: string) =>
+    save(async () => {
+      const supplier = { ...buildSupplier(), name };
+      await saveSupplier(supplier, null);
+      toast(`已新增供货商「${name}」，联系方式可到「供货商管理」补填`);
+      onChange(supplier.id, name);
+    });
   const isGone = chosen !== "" && suppliers.every(({ id }) => id !== chosen);
   const gone = { id: chosen, name: name ? `${name}（已删除）` : "已删除供货商", contact: "", phone: "", active: false };
   return (
     <RecordChoice
       {...choice}
-      emptyText="没有这家供货商，先到「供货商管理」登记"
+      emptyText={mayAdd ? "还没有供货商，输入名称就能新增" : "没有这家供货商"}
+      newOne={mayAdd ? { text: (name) => `新增供货商「${name}」`, add } : undefined}
       records={[...suppliersByName(suppliers), ...(isGone ? [gone] : [])]}
       matches={(typed, supplier) => matchAnyField(typed, [supplier.name, supplier.contact, supplier.phone])}
       detailOf={({ contact, phone }) => `${contact} ${phone}`.trim()}
       chosen={chosen}
+      onChange={(id) => onChange(id, suppliers.find((each) => each.id === id)?.name ?? "")}
     />
   );
 }

@@ -142,13 +142,8 @@ const LessPaid = ({ before, after, moved, isElsewhere, total }: LessMoneyPaid & 
 );
 
 function HeadFields({ form, set }: FormProps) {
-  const { currentUser, suppliers } = useApp();
+  const { currentUser } = useApp();
   const { supplierId, supplierName } = form;
-
-  const chooseSupplier = (id: string) => {
-    const supplier = suppliers.find((each) => each.id === id);
-    if (id !== supplierId) set({ supplierId: id, supplierName: supplier?.name ?? "" });
-  };
 
   return (
     <div className="purchase-head whole">
@@ -159,7 +154,7 @@ function HeadFields({ form, set }: FormProps) {
           none="请选择供货商"
           chosen={supplierId}
           name={supplierName}
-          onChange={chooseSupplier}
+          onChange={(id, name) => id !== supplierId && set({ supplierId: id, supplierName: name })}
         />
       </Field>
       <DateField label="进货日期" value={form.date} onChange={(date) => set({ date })} />
