@@ -3,7 +3,7 @@ import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { isUnpaid, recomputeOrderPayment } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, SetOff } from "./records/order";
-import { MONEY_EPSILON } from "./vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "./vocabulary";
 
 // Goods that came back on account have an order of their own, which lowers what the customer owes for others.
 
@@ -75,9 +75,11 @@ export const isOfOther = (before: Order | undefined, now: Order | undefined): bo
   customerOf(before) !== customerOf(now) &&
   before.customerName.trim() !== now.customerName.trim();
 
-/** What the goods may lower instead, now that some orders are gone: all that their customer owes. */
+/** What the goods may lower instead, now that some orders are gone: all that their customer owes. Walk-ins are not one. */
 export const findNextSetOffs = (returned: Order, orders: readonly Order[]): DebtSetOff[] =>
   planSetOffs(
     returned,
-    orders.filter((order) => isUnpaid(order) && customerOf(order) === customerOf(returned)),
+    orders.filter(
+      (order) => isUnpaid(order) && customerOf(order) === customerOf(returned) && customerOf(order) !== WALK_IN,
+    ),
   );
