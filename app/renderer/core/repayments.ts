@@ -3,6 +3,7 @@ import { roundMoney, sumMoney } from "./basics/numbers";
 import { recomputeOrderPayment } from "./orderMath";
 import { bookPayment, prepaidPart, settledPayments } from "./payments";
 import type { Order, OrderPayment } from "./records/order";
+import { ON_ACCOUNT } from "./vocabulary";
 
 // An import may tell that customers have paid what this ledger says they owe.
 
@@ -44,7 +45,7 @@ export function withoutRepayments(order: Order, batchId: string): Order {
   const payments = (order.payments ?? []).filter((payment) => !isOf(batchId)(payment));
   // An edit may have taken some of it back.
   const gone = settledPayments(order, "").filter(isOf(batchId));
-  const { payMethod = "无", accountId = "" } = payments.at(-1) ?? {};
+  const { payMethod = ON_ACCOUNT, accountId = "" } = payments.at(-1) ?? {};
   return recomputeOrderPayment(order, {
     ...{ payments, payMethod, accountId },
     receivedAmount: roundMoney(order.receivedAmount - sumMoney(gone, ({ amount }) => amount)),

@@ -74,6 +74,7 @@ test("what customers pay in a later month's book settles the debts of the months
   const { app, bring } = await openShop();
   const head = "日期 客户 品名 金额 已收 付款方式";
   const debts = () => app().orders.map(({ unpaidAmount }) => unpaidAmount);
+  const ways = () => new Set(app().orders.map(({ payMethod }) => payMethod));
   const balance = () =>
     accountBalances(app().accounts, app().ledger).find(({ acc }) => acc.name === "微信零钱")?.balance;
   await bring("orders", head, [
@@ -92,7 +93,7 @@ test("what customers pay in a later month's book settles the debts of the months
   // The first one lay there when the balance was told.
   expect(balance()).toBe(1110);
   await app().rollbackImport(december);
-  expect([debts(), balance()]).toEqual([before, 1000]);
+  expect([debts(), ways(), balance()]).toEqual([before, new Set(["月结挂账"]), 1000]);
 
   // Somebody takes the money while the preview is still open.
   const context = { ...app(), openingDate: "2025-12-31" };
