@@ -213,6 +213,10 @@ export const setOffTotal = ({ setOffs = [] }: Pick<Order, "setOffs">): Money =>
 export const forgivenAmount = (order: Pick<Order, "wipeAmount" | "setOffs">): Money =>
   roundMoney(toNumber(order.wipeAmount) - setOffTotal(order));
 
+/** What `wipeAmount` is called over a list of orders: goods that came back close a debt, too. */
+export const wipedLabel = (orders: readonly Pick<Order, "setOffs">[]) =>
+  orders.some(({ setOffs }) => setOffs?.length) ? "抹零/退货" : "抹零";
+
 export interface WipeWriteOffInput {
   totalAmount: Money;
   receivedAmount: Money;

@@ -1,7 +1,7 @@
 import { todayDate } from "../../core/basics/dates";
 import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
 import type { ShownSums } from "../../core/figureRights";
-import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
+import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal, wipedLabel } from "../../core/orderMath";
 import { BY_BALANCE, isOnOwnAccount, paidBy, prepaidTotal, settledPayments } from "../../core/payments";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
@@ -34,7 +34,7 @@ const orderColumns = (shown: ShownSums, orders: readonly Order[]): Column<Order>
   ["折扣率", 10, (order) => discountLabel(order.discountRate)],
   ["协议折让", 10, (order) => roundMoney(order.grossAmount - order.discountAmount - order.totalAmount)],
   ["优惠让利", 10, (order) => order.discountAmount],
-  ["抹零", 10, (order) => roundMoney(order.wipeAmount), sumIf(shown.revenue)],
+  [wipedLabel(orders), 10, (order) => roundMoney(order.wipeAmount), sumIf(shown.revenue)],
   ["应收金额", 10, (order) => order.totalAmount, sumIf(shown.revenue)],
   ["已结金额", 10, netReceived, sumIf(shown.received)],
   ["已退款", 10, refundedTotal, sumIf(shown.received)],

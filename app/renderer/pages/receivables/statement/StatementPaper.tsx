@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from "react";
 import { chineseCapitalAmount, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { workSummary } from "../../../core/orderLines";
-import { hasExcess, netReceived, overpaidTotal, payStatusLabel } from "../../../core/orderMath";
+import { hasExcess, netReceived, overpaidTotal, payStatusLabel, wipedLabel } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
@@ -154,9 +154,6 @@ const describeOtherDebts = (others: Money, owed: ReceivableLine | undefined) =>
   owed && others > MONEY_EPSILON
     ? [`区间外未结：${formatMoney(others)} 元`, `共欠：${formatMoney(owed.total)} 元`]
     : [];
-
-/** What is closed without money: goods that came back do so, too. */
-const wipedLabel = (orders: readonly Order[]) => (orders.some(({ setOffs }) => setOffs?.length) ? "抹零/退货" : "抹零");
 
 /** Without it the sums leave a gap between what was due and what is open. */
 const describeGivenUp = ({ wiped, writtenOff }: StatementTotals, wipedAs: string) => [
