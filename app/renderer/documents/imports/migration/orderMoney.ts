@@ -283,7 +283,14 @@ function sumLines(
   const sheetTotal = amounts.totalAmount;
   const discount = Math.max(0, amounts.discount);
   if (lines.length === 0) {
-    if (sheetTotal <= 0) return undefined;
+    if (sheetTotal === 0) return undefined;
+    if (sheetTotal < 0) {
+      return {
+        items: [importedLine({ name: "退货", amount: sheetTotal })],
+        grossAmount: sheetTotal,
+        totalAmount: sheetTotal,
+      };
+    }
     const remark = "旧账无明细，按合计导入";
     const isOpening = isOpeningReceivable({ code: first.text("code"), remark: first.text("remark") });
     const name = isOpening ? OPENING_DEBT : "历史单据（汇总）";

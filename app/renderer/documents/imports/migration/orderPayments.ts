@@ -205,7 +205,11 @@ export function settle(
   // Some programs give the total without what was forgiven: the customer has not paid that on top.
   const unpaid = Math.max(0, due - Math.max(0, receivedAmount));
   writeOffAmount = roundMoney(Math.min(writeOffAmount, unpaid));
-  wipeAmount = roundMoney(Math.min(wipeAmount, unpaid - writeOffAmount));
+  // Of goods that came back, it is what they have taken off other orders.
+  wipeAmount =
+    totalAmount < 0
+      ? Math.max(totalAmount, Math.min(0, amounts.wipe))
+      : roundMoney(Math.min(wipeAmount, unpaid - writeOffAmount));
   const refundedAmount = Math.min(Math.max(0, amounts.refunded), Math.max(0, receivedAmount));
   return { receivedAmount, refundedAmount, prepayAmount, wipeAmount, writeOffAmount, excess };
 }

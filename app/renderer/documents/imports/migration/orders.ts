@@ -185,7 +185,9 @@ export const parseOrders: RowParser = function* (build) {
       gaps.unclear.set(status, { head, owed: [...(gaps.unclear.get(status)?.owed ?? []), unpaidAmount] });
     }
     const order = withMoneyEntries(made);
-    if (totalAmount < Math.min(0, receivedAmount)) returned.push({ order, lowers: loweredBy(rows, place, order) });
+    if (totalAmount - order.wipeAmount < Math.min(0, receivedAmount)) {
+      returned.push({ order, lowers: loweredBy(rows, place, order) });
+    }
     unreadMoney.look(order, rows);
     oddSums.look(rows);
     addOrder(preview, order);
