@@ -46,6 +46,11 @@ export function dependsOnCounts({ accounts, prepays }: Parameters<typeof refuseS
   return refuseSinceCount({ accounts: accounts.map((account) => ({ ...account, ...count })), prepays }, op) !== "";
 }
 
+/** Whether every balance that late money has changed was counted again since it was told. */
+export const isCountedSince = ({ at, accountIds = [] }: SyncIssue, accounts: readonly Account[]) =>
+  accountIds.length > 0 &&
+  accountIds.every((id) => accounts.some((account) => account.id === id && timeOfCount(account) > at));
+
 type Incoming = ReadonlyMap<SyncEntity, ReadonlyMap<string, unknown>>;
 
 /**

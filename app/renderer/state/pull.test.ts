@@ -8,6 +8,7 @@ import type { Order } from "../core/records/order";
 import { account, expense } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
+import { isCountedSince } from "./lateMoney";
 
 const { neighbour } = DEMO_ACCOUNTS;
 
@@ -230,4 +231,11 @@ test("money from before a count that comes in after it is named: where it was co
   }
   await app().retrySync(true);
   await expect.poll(told).toEqual({ ...moved, known: "已删除，「现金抽屉」少 77.00" });
+
+  // Once the drawer is counted again, nobody has to know.
+  const isSettled = (at: string) => {
+    const drawer = account({ id: "drawer", openingDate: at.slice(0, 10), countedAt: at, updatedAt: at });
+    return app().syncIssues.every((issue) => isCountedSince(issue, [drawer]));
+  };
+  expect([isSettled(countedAt), isSettled("2999-01-01 20:00:00")]).toEqual([false, true]);
 });

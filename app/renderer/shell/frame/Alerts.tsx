@@ -1,10 +1,10 @@
 import { type ReactNode, useMemo, useState } from "react";
 import { declineVault, hasDeclinedVault } from "../../cloud/offlineVault";
 import { withAccountNames } from "../../core/accounts";
-import { timeOfCount } from "../../core/countedMoney";
 import type { SyncIssue } from "../../core/records/sync";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
 import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
+import { isCountedSince } from "../../state/lateMoney";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
@@ -134,12 +134,10 @@ function SyncIssues(): ReactNode {
   const { syncIssues, dismissSyncIssues, currentUser, isOwner, accounts } = useApp();
   const isOthers = ({ reason }: SyncIssue) => reason === "others";
   const isLate = ({ reason }: SyncIssue) => reason === "late";
-  const isCountedSince = ({ at, accountIds = [] }: SyncIssue) =>
-    accountIds.length > 0 &&
-    accountIds.every((id) => accounts.some((account) => account.id === id && timeOfCount(account) > at));
-  const isOpen = (issue: SyncIssue) => isLate(issue) && !isCountedSince(issue);
   const lost = syncIssues.filter((issue) => !isOthers(issue) && !isLate(issue));
-  const [taken, late] = isOwner ? [syncIssues.filter(isOthers), syncIssues.filter(isOpen)] : [[], []];
+  const [taken, late] = isOwner
+    ? [syncIssues.filter(isOthers), syncIssues.filter((issue) => isLate(issue) && !isCountedSince(issue, accounts))]
+    : [[], []];
   const notices = [
     [`${lost.length} 条离线改动没能同步上去`, lost],
     [`${taken.length} 条别人离线时记的账刚上传，请核对`, taken],
