@@ -89,6 +89,12 @@ test.each<[string, PurchaseItem[] | undefined, PurchaseItem[], [number, number]]
     [line({ qty: 10, unitCost: 2 }), line({ qty: 5, unitCost: 3 })],
     [115, 3],
   ],
+  [
+    "what came free of charge does not make the rest cost nothing",
+    undefined,
+    [line({ qty: 10, unitCost: 2 }), line({ qty: 1, unitCost: 0 })],
+    [111, 2],
+  ],
   ["paying off changes nothing", [line({ qty: 10, unitCost: 2 })], [line({ qty: 10, unitCost: 2 })], [100, 1]],
   [
     "goods that all go back leave the stock",

@@ -17,14 +17,14 @@ const MOST_MARKS = 20;
 
 const quantityOf = (lines: readonly StockLine[]) => lines.reduce((sum, { qty }) => sum + toNumber(qty), 0);
 
-/** The cost of the last line that is new or has another cost than before. */
+/** The cost of the last line that is new or has another cost than before. What came free of charge sets none. */
 function changedCost(lines: readonly StockLine[], before: readonly StockLine[]): Money | undefined {
   const known = before.map(({ unitCost }) => unitCost);
   let cost: Money | undefined;
   for (const { unitCost } of lines) {
     const place = known.indexOf(unitCost);
     if (place >= 0) known.splice(place, 1);
-    else cost = unitCost;
+    else if (unitCost !== 0) cost = unitCost;
   }
   return cost;
 }
@@ -105,9 +105,11 @@ export function withStockUpdate(
   return { ...purchase, stockUpdates: isKept ? before : [...before, { mark: `${mark}-${before.length}`, lines }] };
 }
 
-/** What the last of these lines that brought goods has paid for them. */
+/** What the last of these lines that brought goods for money has paid for them. */
 const costIn = (lines: readonly StockLine[], { id, unit }: Product): Money | undefined =>
-  lines.filter((line) => line.productId === id && line.qty > 0 && isSameUnit(line.unit, unit)).at(-1)?.unitCost;
+  lines
+    .filter((line) => line.productId === id && line.qty > 0 && line.unitCost !== 0 && isSameUnit(line.unit, unit))
+    .at(-1)?.unitCost;
 
 /** The latest other delivery of the product. */
 const latestDelivery = (purchase: Purchase, product: Product, purchases: readonly Purchase[]) =>
