@@ -403,8 +403,8 @@ test("the rest of an order is taken into the account that is chosen now, and the
   expect(paidOn(save(inCash, "credit"))).toEqual([["drawer", 30]]);
 });
 
-test("money that came in no way is not taken", () => {
-  const form = { ...newOrder(100), payMethod: "无" };
+test.each(["无", "欠"])("money that came in no way is not taken: %s", (payMethod) => {
+  const form = { ...newOrder(100), payMethod };
   expect(build(form, "collect").error).toMatch("请先选「结算方式」");
   expect(save(form, "credit")).toMatchObject({ unpaidAmount: 100 });
 });

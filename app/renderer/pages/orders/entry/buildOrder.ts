@@ -21,7 +21,7 @@ import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { brokenQtyText } from "../../../core/sizes";
-import { MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID, WALK_IN } from "../../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT, PAY_METHODS, UNASSIGNED_ACCOUNT_ID, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { type SaveMode, type SettlementFigures, settle, settlementFor, typedTotal } from "./settlement";
 
@@ -112,7 +112,10 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
 
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
   const cashBefore = roundMoney(toNumber(stored?.receivedAmount) - toNumber(stored?.prepayAmount));
-  if (["", "无"].includes(form.payMethod) && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
+  // Older imports left 欠 there, and other words for it.
+  const isUnknown = cashBefore <= MONEY_EPSILON && !PAY_METHODS.some((method) => method === form.payMethod);
+  const hasNoWay = isUnknown || ["", "无"].includes(form.payMethod);
+  if (hasNoWay && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
     return { error: "请先选「结算方式」：这笔钱是怎么收的？" };
   }
   if (form.payMethod === ON_ACCOUNT && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
