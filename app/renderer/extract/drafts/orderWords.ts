@@ -481,7 +481,7 @@ const WORDS: readonly Recogniser[] = [
   pattern(`加长(?=${NUMBER}\\s*米)`, says({ kind: "deed", deed: "raise" })),
   pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
   pattern(
-    `(?:再(?:给[他她我咱]们?)?(?:[拿取领叫要订定补整加做印配]|[记写]上|打(?!印))?|(?:拿|送|带|发)了?来了?|还[差缺](?!${NUMBER}块))(?=[俩仨]|[^,。;]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `(?:再(?:给[他她我咱]们?)?(?:[拿取领叫要订定补整加做印配]|[记写]上|打(?!印))?|多备|(?:拿|送|带|发)了?来了?|还[差缺](?!${NUMBER}块))(?=[俩仨]|[^,。;]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "link", link: "more" }),
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.

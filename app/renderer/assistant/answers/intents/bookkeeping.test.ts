@@ -234,6 +234,7 @@ test.each([
   ["请师傅来修，每天四百，干了两个星期", 0, true, "「每天四百」"],
   ["员工旅游，八个人每人380，定金先交了1000", 1000, true, "「每人380」"],
   ["下周付房租三千", 3000, false, ""],
+  ["付给快递点的四十一元五角还没有记，请补记", 41.5, true, ""],
   ["买墨盒花了180，微信和现金一起付的", 180, true, "「现金抽屉」"],
 ])("%s: %i of it is booked, and the rest is named", async (text, amount, settled, note) => {
   const { expenseDraft } = await ask(text);
