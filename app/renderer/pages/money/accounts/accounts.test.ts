@@ -138,7 +138,9 @@ test("cash that a count of the drawer would not miss is named: it lies where nob
     sold("own", "微信"),
     sold("own", "现金", "2025-03-03"),
   ];
-  const prepays = [prepay({ amount: 200, accountId: "spare", payMethod: "现金", date: day })];
+  const toppedUp = prepay({ amount: 200, accountId: "spare", payMethod: "现金", date: day });
+  const wrong = { ...toppedUp, id: "wrong", accountId: "own" };
+  const prepays = [toppedUp, wrong, { ...wrong, id: "back", kind: "refund" as const, reverses: "wrong" }];
   expect([...cashElsewhere({ orders, prepays, accounts }, day)]).toEqual([
     ["spare", 295],
     ["own", 45],

@@ -83,9 +83,11 @@ export function cashElsewhere(
     .filter(({ updatedAt }) => datePart(updatedAt) >= day)
     .flatMap(settledWithPrepaid)
     .map(({ deduction, ...payment }) => ({ ...payment, amount: payment.amount - deduction }));
-  const cash = [...paid, ...prepays.filter(({ kind, opening }) => kind === "recharge" && !opening)].filter(
-    ({ payMethod, date }) => payMethod === "现金" && datePart(date) === day,
-  );
+  // A wrong top-up that was taken back came in nowhere.
+  const toppedUp = prepays
+    .filter(({ kind, opening, reverses }) => !opening && (kind === "recharge") === !reverses)
+    .map((prepay) => ({ ...prepay, amount: prepay.reverses ? -prepay.amount : prepay.amount }));
+  const cash = [...paid, ...toppedUp].filter(({ payMethod, date }) => payMethod === "现金" && datePart(date) === day);
   const others = accounts.filter(
     (one) => one.id !== UNASSIGNED_ACCOUNT_ID && !(one.kind === "cash" && timeOfCount(one)),
   );
