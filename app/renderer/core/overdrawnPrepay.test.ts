@@ -36,6 +36,8 @@ test("what was paid out after the last order is named: no other computer has tak
   const payout = paidOut("late", "2025-03-05 11:00:00");
   const prepays = [paidIn, paidOut("early", "2025-03-05 09:00:00"), payout];
   expect(findOverdrawn(prepays, [first], "2025-03-01")).toEqual([{ order: first, amount: 100, payout }]);
+  const takenBack = { ...payout, reverses: "wrong" };
+  expect(findOverdrawn([paidIn, takenBack], [taking(950)], "2025-03-01")[0]?.payout).toBeUndefined();
 });
 
 test.each<[string, Order[]]>([

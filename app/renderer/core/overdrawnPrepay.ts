@@ -37,7 +37,8 @@ export function findOverdrawn(prepays: readonly Prepay[], orders: readonly Order
     const amount = Math.min(prepaidTotal(order), -(balances.get(order.customerId) ?? 0));
     let payout: Prepay | undefined;
     for (const one of prepays) {
-      const isPayout = one.kind === "refund" && one.customerId === order.customerId;
+      // A correction pays nothing out.
+      const isPayout = one.kind === "refund" && !one.reverses && !one.opening && one.customerId === order.customerId;
       if (isPayout && isLater(one, payout ?? order)) payout = one;
     }
     return { order, amount, ...(payout && { payout }) };
