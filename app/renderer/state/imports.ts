@@ -15,7 +15,6 @@ import {
   HAS_PREPAID,
   importRollbackStatus,
 } from "../core/importRollback";
-import { findReleased, keepPrepaid } from "../core/openingPrepay";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
@@ -32,6 +31,7 @@ import type { RecordLists } from "./appState";
 import { type Batch, type BatchAnswer, beginBatch } from "./batch";
 import type { createBulkChanges } from "./bulkChanges";
 import type { PullLoop } from "./pull";
+import { releasePrepaid } from "./releasePrepaid";
 import { releaseSetOffs } from "./setOffs";
 import type { StoreContext } from "./storeContext";
 
@@ -338,17 +338,6 @@ export function createImports(
     }
   });
 
-  /** What stood beside the balances of customers for orders that are gone goes with them. */
-  const releasePrepaid = async (run: Batch, customers: ReadonlySet<string>) => {
-    const { prepays, orders, currentUser } = hub.state;
-    const operator = { operatorId: currentUser?.id ?? "", operatorName: currentUser?.name ?? "" };
-    const movements = findReleased(prepays, orders, customers).map((spent) => keepPrepaid(spent, operator));
-    await run.add("prepays", movements, ({ customerName }, { status, message }) => {
-      if (status !== "ok")
-        toast(`「${customerName}」的预存余额没有改回来，请核对${message ? `：${message}` : ""}`, "error");
-    });
-  };
-
   const rollbackImport = (batchId: string) => withRecord(batchId, () => rollBack(batchId));
 
   const rollBack = async (batchId: string) => {
@@ -400,7 +389,7 @@ export function createImports(
         if (gone.length > 0) await keepBalances(run, { before: gone }, holds);
       }
       retained.push(...staying);
-      if (entity === "orders") await releasePrepaid(run, buyers);
+      if (entity === "orders") await releasePrepaid(context, run, buyers);
     }
     // Some may have arrived without an answer, and are in no list until now: the next try takes them back.
     if (hub.state.mode === "cloud" && !hub.state.offline) {

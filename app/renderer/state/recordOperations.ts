@@ -28,6 +28,7 @@ import { createCashFlow } from "./cashFlow";
 import { assertUnchanged, isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
 import { isOvertaken } from "./refusedChange";
+import { releasePrepaid } from "./releasePrepaid";
 import { releaseSetOffs } from "./setOffs";
 import { shopTime } from "./shopTime";
 import type { StoreContext } from "./storeContext";
@@ -123,6 +124,9 @@ export function createRecordOperations(context: StoreContext) {
       },
     });
     if (stored?.setOffs) await releaseSetOffs(context, beginBatch(context, "更正欠款"), [stored]);
+    if (stored?.importedAt && stored.prepayAmount) {
+      await releasePrepaid(context, beginBatch(context, "更正预存"), new Set([stored.customerId]));
+    }
   };
 
   const deleteCustomer = (id: string) =>

@@ -39,6 +39,10 @@ test.each([
     }
   }
   expect(balances()).toEqual([300, 0]);
+  // Somebody had entered it twice.
+  const party = app().orders.find(({ customerId }) => customerId === "b");
+  await app().deleteOrder(party?.id ?? "");
+  expect(balances()).toEqual([300, 0]);
   await app().rollbackImport(book);
   expect(balances()).toEqual([336.5, 0]);
 });

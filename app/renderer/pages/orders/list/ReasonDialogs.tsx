@@ -1,4 +1,5 @@
-import { formatMoney, toNumber } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
+import { findReleased } from "../../../core/openingPrepay";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -46,7 +47,10 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
   const { save } = saving;
   const { withCounted } = useCountedQuestion();
 
-  const prepaid = toNumber(order.prepayAmount);
+  const others = app.orders.filter(({ id }) => id !== order.id);
+  const isOldPrepaid = order.importedAt && toNumber(order.prepayAmount) > MONEY_EPSILON;
+  const released = isOldPrepaid ? findReleased(app.prepays, others, new Set([order.customerId])) : [];
+  const prepaid = roundMoney(toNumber(order.prepayAmount) + sumMoney(released, ({ amount }) => amount));
   const moved = tellDeletion(order, app);
 
   const remove = async (reason: string) => {
@@ -85,6 +89,12 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
             <>
               <br />
               {`用预存抵扣的 ${formatMoney(prepaid)} 元会退回「${order.customerName}」的预存。`}
+            </>
+          )}
+          {released.length > 0 && (
+            <>
+              <br />
+              {`「${order.customerName}」的预存余额不会多出来：填余额时已经扣过这张单。`}
             </>
           )}
           {invoiceStatusOf(order) === "issued" && (
