@@ -362,10 +362,15 @@ export function createImports(
     const holds = ({ id }: Account) => keptAccounts.has(id);
     const repaid = findRepayments(hub.state.orders, batchId);
     const repaidOrders = new Set(repaid.map(({ orderId }) => orderId));
+    // It may have broken off before the orders of those whose balances were to hold.
+    const heldFor = hub.state.prepays.filter(
+      ({ opening, importSource }) => opening && importSource === batch.sourceName,
+    );
     const buyers = new Set(
-      hub.state.orders
-        .filter(({ id, importBatchId }) => importBatchId === batchId || repaidOrders.has(id))
-        .map(({ customerId }) => customerId),
+      [
+        ...hub.state.orders.filter(({ id, importBatchId }) => importBatchId === batchId || repaidOrders.has(id)),
+        ...heldFor,
+      ].map(({ customerId }) => customerId),
     );
     await changePayments(run, [...repaidOrders], (stored) => withoutRepayments(stored, batchId), holds);
     const going = hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId);

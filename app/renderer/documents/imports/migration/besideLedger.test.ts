@@ -47,6 +47,17 @@ test.each([
   expect(balances()).toEqual([336.5, 0]);
 });
 
+test("an import that broke off before its orders leaves nothing on the cards once it is undone", async () => {
+  const { app, bring } = await openShop();
+  await bring("openingPrepay", "客户 余额", [["阿芳奶茶", 200]]);
+  const rows = [["2025-12-05", "阿芳奶茶", "菜单", 50, 50, "预存"]];
+  const preview = await previewOf("orders", "日期 客户 品名 金额 已收 付款方式", rows, app());
+  const batch = newBatch(preview, "");
+  await app().bulkImport({ ...preview, orders: [], batch });
+  await app().rollbackImport(batch.id);
+  expect(prepayBalances(app().prepays, app().orders).get("a")).toBe(200);
+});
+
 test("a balance that was put right by hand, or paid in here, is left alone", async () => {
   const { app, bring } = await openShop();
   const balances = () => ["a", "b"].map((id) => prepayBalances(app().prepays, app().orders).get(id) ?? 0);

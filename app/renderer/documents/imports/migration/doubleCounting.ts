@@ -86,7 +86,7 @@ export function holdPrepaid({ preview, context }: PreviewBuild): void {
     return amount > MONEY_EPSILON ? { ...spent, amount } : [];
   });
   if (held.length === 0) return;
-  preview.heldPrepays = held.map((spent) => keepPrepaid(spent, context));
+  preview.heldPrepays = held.map((spent) => ({ ...keepPrepaid(spent, context), importSource: preview.sourceName }));
   const sum = formatFixed(sumMoney(held, ({ amount }) => amount));
   const each = listOf(held.map(({ customerName, amount }) => `${customerName} ${formatFixed(amount)} 元`));
   const until = held
