@@ -234,12 +234,16 @@ test.each<[tabs: string, read: string, customers: string]>([
   );
 });
 
-test("a statement that names its customer above the head and on its tab is that customer's", async () => {
+test.each([
+  ["华信地产 对账", "华信地产", ["客户名称", "华信地产"]],
+  ["宏图图文12月往来 对账单", "12月往来", ["余额", "180"]],
+  ["宏图图文 月结结算", "结算", ["余额", "180"]],
+])("a statement that names its customer above the head and on its tab is theirs: %s", async (title, tab, last) => {
   const heads = ["日期", "内容", "数量", "金额", "已付", "余额"];
-  const sheet = utils.aoa_to_sheet([["华信地产 对账"], heads, ["2026-12-03", "图纸", 1, 180, "", 180]]);
-  const file = new File([write(utils.book_new(sheet, "华信地产"), { type: "array" })], "a.xlsx");
+  const sheet = utils.aoa_to_sheet([[title], heads, ["2026-12-03", "图纸", 1, 180, "", 180]]);
+  const file = new File([write(utils.book_new(sheet, tab), { type: "array" })], "a.xlsx");
   const { headers, rows } = await readImportSheet(file, fields);
-  expect([headers.at(-1), rows[0]?.at(-1)]).toEqual(["客户名称", "华信地产"]);
+  expect([headers.at(-1), rows[0]?.at(-1)]).toEqual(last);
 });
 
 test("a sheet that a program has numbered goes on with the book unless its rows are the same", async () => {
