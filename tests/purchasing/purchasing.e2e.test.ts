@@ -47,9 +47,13 @@ test("a delivery is typed with Enter alone, and its supplier and goods are known
       await page.keyboard.press("Enter");
     }
   };
+  const from = page.getByRole("combobox", { name: "供货商" });
+  // Initials that nobody has make no supplier.
+  await type(["cjym"]);
+  await expect.poll(() => from.inputValue()).toBe("");
+  await from.click();
   // The first time that this firm delivers, and then it was another one
   await type(["长江油墨"]);
-  const from = page.getByRole("combobox", { name: "供货商" });
   await expect.poll(() => from.inputValue()).toBe("长江油墨");
   await from.click();
   await type(["宏达", ...lines.flat()]);

@@ -29,6 +29,9 @@ interface RecordChoiceProps<Kept extends Listed> {
 
 const MOST_SUGGESTIONS = 50;
 
+/** "hdzy" looks for 宏达纸业, and nobody is called so. */
+const isInitials = (text: string) => /^[\da-z]+$/.test(text);
+
 const isOffered = ({ active = true }: Listed) => active;
 
 /** One of many records, found by typing. A name in the making chooses nothing, and goes when the field is left. */
@@ -54,7 +57,9 @@ export function RecordChoice<Kept extends Listed>(props: RecordChoiceProps<Kept>
       .filter((record) => isOffered(record) && matches(typed ?? "", record))
       .slice(0, MOST_SUGGESTIONS);
     const name = trimmed(typed);
-    if (name && found.length === 0 && newOne) return [{ id: "", name: newOne.text(name), newName: name }];
+    if (name && !isInitials(name) && found.length === 0 && newOne) {
+      return [{ id: "", name: newOne.text(name), newName: name }];
+    }
     if (typed) return found.map(describe);
     // What is chosen stands first, or Enter would take its name for the initials of another.
     const others = found.filter((record) => record !== current).map(describe);

@@ -33,7 +33,7 @@ export function SupplierChoice({ chosen, name, onChange, ...choice }: SupplierCh
   return (
     <RecordChoice
       {...choice}
-      emptyText={mayAdd ? "还没有供货商，输入名称就能新增" : "没有这家供货商"}
+      emptyText={mayAdd ? "没有这家供货商，输入名称就能新增" : "没有这家供货商"}
       newOne={mayAdd ? { text: (name) => `新增供货商「${name}」`, add } : undefined}
       records={[...suppliersByName(suppliers), ...(isGone ? [gone] : [])]}
       matches={(typed, supplier) => matchAnyField(typed, [supplier.name, supplier.contact, supplier.phone])}
