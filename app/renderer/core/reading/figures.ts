@@ -144,6 +144,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED}|[样种]|成(?!交))\s*${YUAN}?(?:${OF_DEPOSIT})?`, money("paid")],
   [String.raw`${NUMBER}\s*${YUAN}?${OF_DEPOSIT}`, money("paid")],
   [String.raw`(?:单价|售价|[一每]${PER})\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
+  // 一张五毛
+  [String.raw`(?:单价|售价|[一每]${PER})\s*[按是算收]?\s*()${TENTH}[毛角](?:${TENTH}分?)?钱?`, readPrice],
   // 1块2一张, 5毛一张
   [
     String.raw`(?:按\s*)?${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?钱?)?\s*(?:[一每]|/)${PER}(?!\d|${DIGIT}?\s?[乘×x*])`,

@@ -190,6 +190,13 @@ test.each([
     ],
   ],
   [
+    "电费60付了，房租3800还没付",
+    [
+      { tool: "expense.create", amount: 60, category: "水电费", remark: "电费60付了" },
+      { tool: "expense.create", amount: 3800, category: "房租", settled: false, remark: "房租3800还没付" },
+    ],
+  ],
+  [
     "房租3800交了，打车20现金",
     [
       { tool: "expense.create", amount: 3800, category: "房租", remark: "房租3800交了" },
