@@ -4,6 +4,7 @@ import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
+import { type Corrector, refuseOtherMoney } from "../../core/movedMoney";
 import { purchaseTotals } from "../../core/orderMath";
 import { isOnNoAccount, movesNoMoney } from "../../core/payments";
 import { productNamed } from "../../core/products";
@@ -226,14 +227,15 @@ export function finishPurchase(
 }
 
 /** What the account has back already, and how to enter what the supplier still owes: as an income, it would be there twice. */
-export function tellMoneyBack(saved: Purchase, stored: Purchase | null): string[] {
+export function tellMoneyBack(saved: Purchase, stored: Purchase | null, corrector: Corrector): string[] {
   const returned = stored ? roundMoney(moneyPaid(stored) - moneyPaid(saved)) : 0;
   const { paidAmount, overpaidAmount = 0 } = saved;
+  const isOwners = refuseOtherMoney(saved, { ...saved, overpaidAmount: 0 }, corrector) !== "";
   return [
     returned > MONEY_EPSILON &&
       !isOnNoAccount(saved) &&
       `账上已加回 ${formatMoney(returned)} 元，供货商退的钱不用再记「其他收入」`,
     overpaidAmount > 0 &&
-      `多付的 ${formatMoney(overpaidAmount)} 元等供货商退：退了再打开这张单，把「累计已付金额」改成 ${formatMoney(paidAmount)}`,
+      `多付的 ${formatMoney(overpaidAmount)} 元等供货商退：退了${isOwners ? "请店长" : "再"}打开这张单，把「累计已付金额」改成 ${formatMoney(paidAmount)}`,
   ].filter((text) => text !== false);
 }

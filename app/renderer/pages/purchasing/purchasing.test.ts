@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { assignAccounts } from "../../core/assignAccounts";
 import { newId } from "../../core/basics/ids";
 import { movedMoney, purchaseLedgerEntries } from "../../core/cashFlow";
+import type { Corrector } from "../../core/movedMoney";
 import { findsPurchase } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
@@ -325,10 +326,11 @@ test("a purchase paid in parts leaves each part on the account that it came from
 test("goods that go back leave the money with the supplier until somebody enters that it came", () => {
   const accounts = [account({ id: "bank" })];
   let stored = purchase({ items: [line({ qty: 50, unitCost: 11.5 })], paidAmount: 575, accountId: "bank" });
+  let user: Corrector["user"] = { id: "owner", role: "owner" };
   const change = (fields: Partial<Purchase>) => {
     const finished = finishPurchase({ ...toPurchaseForm(stored), ...fields }, { accounts, stored });
     if ("refusal" in finished) throw new Error(finished.refusal);
-    const told = tellMoneyBack(finished.purchase, stored);
+    const told = tellMoneyBack(finished.purchase, stored, { user, today: stored.date, accounts });
     stored = finished.purchase;
     const { paidAmount, unpaidAmount } = stored;
     const out = purchaseLedgerEntries(stored).map(({ amount }) => amount);
@@ -336,7 +338,9 @@ test("goods that go back leave the money with the supplier until somebody enters
   };
   const waits = "多付的 115.00 元等供货商退：退了再打开这张单，把「累计已付金额」改成 460.00";
   expect(change({ items: [line({ qty: 40, unitCost: 11.5 })] })).toEqual([460, 0, 115, 575, waits]);
-  expect(change({ remark: "下周退" })).toEqual([460, 0, 115, 575, waits]);
+  user = { id: "clerk", role: "staff" };
+  expect(change({ remark: "下周退" })).toEqual([460, 0, 115, 575, waits.replace("退了再", "退了请店长")]);
+  user = { id: "owner", role: "owner" };
   const back = "账上已加回 115.00 元，供货商退的钱不用再记「其他收入」";
   expect(change({ paidAmount: 460 })).toEqual([460, 0, 0, 460, back]);
   const allBack = change({ items: [line({ qty: 0, unitCost: 11.5 })], paidAmount: 0 });

@@ -1,9 +1,10 @@
 import { type RefObject, useRef, useState } from "react";
-import { nowDateTime } from "../../../core/basics/dates";
+import { datePart, nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { findCountedChange, tellSums } from "../../../core/countedMoney";
 import { findUnpriced } from "../../../core/gifts";
+import { refuseOtherMoney } from "../../../core/movedMoney";
 import { type DayBounds, tellUnlisted } from "../../../core/periods";
 import { isPaidBackElsewhere, moneyPaid } from "../../../core/purchasing";
 import type { DateTimeText, Money } from "../../../core/records/common";
@@ -14,6 +15,7 @@ import { useDayBreak } from "../../../parts/useDayBreak";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useUnpricedQuestion } from "../../../parts/useUnpricedQuestion";
+import { shopTime } from "../../../state/shopTime";
 import { useApp } from "../../../state/useApp";
 import { finishPurchase, proposePurchaseCode, tellMoneyBack } from "../purchaseForm";
 import { bookGoods, findDearLine, linesLeftOut, withStockUpdate } from "../stockBooking";
@@ -42,6 +44,7 @@ interface PurchaseSaving {
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
 export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, updatesStock, sheet }: PurchaseSaving) {
+  const app = useApp();
   const {
     mode,
     isOwner,
@@ -54,7 +57,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     saveProduct,
     markStocked,
     toast,
-  } = useApp();
+  } = app;
   const { form, stored, set, reread, close } = editor;
   const saving = useSaving();
   const { askCounted, countedQuestion } = useCountedQuestion();
@@ -115,6 +118,9 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     if (!(await areGiftsMeant(unpriced, finished.purchase.totalAmount === 0))) return;
     const dear = updatesStock ? findDearLine(form.items, (id) => latest("products", id)) : undefined;
     if (!(await isCostMeant(dear))) return;
+    const corrector = { user: currentUser, today: datePart(shopTime(app)), accounts };
+    const refusal = stored && refuseOtherMoney(stored, finished.purchase, corrector);
+    if (refusal) return saving.refuse(refusal);
     // Whoever pays the next part may type that part alone, and the payments before it would be gone.
     const before = stored ? moneyPaid(stored) : 0;
     const after = roundMoney(form.paidAmount);
@@ -149,7 +155,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     if (!isSaved) return reread();
     const saved = `进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`;
     toast(saved + tellUnlisted(bounds, purchase.date));
-    if (!isKept) for (const text of tellMoneyBack(purchase, stored)) toast(text, "info");
+    if (!isKept) for (const text of tellMoneyBack(purchase, stored, corrector)) toast(text, "info");
     const leftOut = updatesStock && !stored ? linesLeftOut(form.items, find) : [];
     if (leftOut.length > 0) toast(`${leftOut.join("；")}：没有更新成本与库存`, "info");
     close();
