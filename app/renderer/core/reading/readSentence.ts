@@ -1,4 +1,4 @@
-import { mainCustomer } from "./customers";
+import { mainCustomer, NUMBERED } from "./customers";
 import { pastDays, WEEK } from "./days";
 import { figures, pattern } from "./figures";
 import { type Contact, contactsOf, namesOf } from "./names";
@@ -80,8 +80,11 @@ const payWords: Recogniser = pattern("微信|支付宝|现金|刷卡|转账|对�
   meant: [],
 }));
 
-/** 小张打5张 and 三好学生用 count none. */
-const called: Recogniser = pattern("[小老]张(?![的纸])|三好学生", () => ({ kind: "unknown" }));
+/** 小张打5张, 王五打5张 and 三好学生用 count none. */
+const called: Recogniser = pattern(
+  `[小老]张(?![的纸])|三好学生|(?<!每)${NUMBERED}(?![毛块元角分折联十百千万])`,
+  () => ({ kind: "unknown" }),
+);
 
 const LATIN = /[a-z][a-z\d]*/gi;
 /** The words keep the capital letters in which they were typed. */
