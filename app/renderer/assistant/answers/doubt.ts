@@ -60,7 +60,8 @@ function doubtOf(sentence: Sentence, reply: AssistantReply): string {
   const other = Object.keys(DEEDS).find((each) => each !== deed && chanceOf(each) > SURE);
   if (deed && other && chanceOf(deed) < 1 - SURE) return `这句听起来也像要${DEEDS[other]?.said}，请核对。`;
   const traits = traitsOf(sentence.pieces);
-  const lines = (reply.orderDraft ?? reply.quoteDraft)?.items.length ?? 0;
+  // 易拉宝2个，运费15: a fee is no other thing.
+  const lines = ((reply.orderDraft ?? reply.quoteDraft)?.items ?? []).filter(({ name }) => !name.endsWith("费")).length;
   if (lines > 1 && (traits.get("several") ?? 1) < 1 - SURE && countNamed(sentence) < lines)
     return `听起来只有一样东西，这里却有 ${lines} 项，请核对。`;
   const described = reply.result?.describe;

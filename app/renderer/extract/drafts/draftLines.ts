@@ -7,7 +7,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
-import { shown, type WantedItem } from "./phrases";
+import { isFee, shown, type WantedItem } from "./phrases";
 import { amountOf, isPriceFor, quantityOf, sheetsOfCopy } from "./quantities";
 
 // Each thing that was asked for, with the product that it is drafted as.
@@ -158,7 +158,8 @@ const mostTimes = ({ price }: WantedItem) => (price?.kind === "money" && IS_SUM.
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
   const rate = normalizeDiscountRate(discountRate);
-  const prices = lines.map((line) => agreedPrice(line, lines.length === 1, rate) ?? 0);
+  const isAlone = lines.filter(({ item }) => !isFee(item)).length === 1;
+  const prices = lines.map((line) => agreedPrice(line, isAlone, rate) ?? 0);
   const isMixed = lines.some(({ product }, place) => product && !prices[place]);
   if (isMixed && rate !== 100) return lines;
   return lines.map((line, place) => {

@@ -24,7 +24,7 @@ import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
 import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
 import { paymentsLeftOpen, paymentsSaid } from "./payments";
-import { shown, type WantedItem } from "./phrases";
+import { isFee, shown, type WantedItem } from "./phrases";
 import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
 // How picked products become the draft of an order.
@@ -305,14 +305,31 @@ export function pricesSaid(
       : isOne
         ? { priceOverride: { target: "item", value: only.price } }
         : { hasAgreedPrices: true };
+  const fees = lines.flatMap(({ item }) => (isFee(item) && item.price) || []);
+  const isOneThing = lines.length - fees.length === 1;
+  const isOfLine = (piece: MoneyPiece) => lines.some(({ item }) => item.price === piece);
+  const isOfGoods = (piece: MoneyPiece) => piece.kind === "money" && /^(?:asked|amount)$/.test(piece.role);
   // 宣传单打九折 holds for no other line.
-  const isOwn = (piece: MoneyPiece) => !isOne && lines.some(({ item }) => item.price === piece);
+  const isOwn = (piece: MoneyPiece) => !isOne && isOfLine(piece) && !(isOneThing && isOfGoods(piece));
+  /** 200块，运费15块: what is said before a fee is without it. */
+  const withFees = (piece: MoneyPiece): MoneyPiece => {
+    const more = isOfGoods(piece) ? fees.filter(({ at }) => at > piece.at || isOfLine(piece)) : [];
+    return more.length > 0
+      ? { ...piece, value: roundMoney(piece.value + sumMoney(more, ({ value }) => value)) }
+      : piece;
+  };
+  // 200块，运费15块，一共210
+  const isInTotal = (piece: MoneyPiece) =>
+    isOfGoods(piece) &&
+    fees.some(
+      ({ at }) => at > piece.at && money.some((all) => all.kind === "money" && all.role === "total" && all.at > at),
+    );
   // 收了40 for a board of 37.80 tells the sum as well.
   const isSum = (piece: MoneyPiece) => piece.kind === "money" && piece.role === "paid" && agreed.includes(piece);
   const whole = agreedTotal(
     money
-      .filter((piece) => !isOwn(piece))
-      .map((piece): MoneyPiece => (isSum(piece) ? { ...piece, kind: "money", role: "total" } : piece)),
+      .filter((piece) => !isOwn(piece) && !isInTotal(piece))
+      .map((piece): MoneyPiece => (isSum(piece) ? { ...piece, kind: "money", role: "total" } : withFees(piece))),
     totalsOf({ items, ...atPrice }, customer),
   );
   // 18一个，一共收180: the customer's rate is taken off neither.
@@ -326,11 +343,11 @@ export function pricesSaid(
   return {
     prices,
     isTaken: (piece) =>
-      whole?.pieces.includes(piece) ||
+      whole?.pieces.some(({ at }) => at === piece.at) ||
       agreed.some((each) => each === piece) ||
       (piece.kind === "money" && piece.role === "usual" && hasUsualPrice) ||
       // 名片3盒 90块 tells what they cost anyway.
-      (piece.kind === "money" && piece.role !== "paid" && piece.value === due),
+      (piece.kind === "money" && piece.role !== "paid" && withFees(piece).value === due),
   };
 }
 

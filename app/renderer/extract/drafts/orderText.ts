@@ -12,7 +12,7 @@ import { asOrder } from "./asOrder";
 import { findBudget } from "./budget";
 import { clausesOf, isFigure, isLink, withoutDeclined } from "./clauses";
 import { type Delivery, parseDeliveryText, soonAt } from "./deliveryText";
-import type { WantedItem } from "./phrases";
+import { isFee, type WantedItem } from "./phrases";
 import { isWanted, readItems } from "./wantedItems";
 import { settleYuan } from "./yuan";
 
@@ -353,21 +353,30 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   // 其中一套打八折 holds for no other one.
   const isOfSome = ({ at }: Piece) =>
     clauses.some((clause) => clause.some(({ text }) => text === "其中") && clause.some((piece) => piece.at === at));
+  // 易拉宝2个，一共200块，运费15块，总共215: the goods cost what is said before the fee, unless that is 含运费.
+  const fee = wanted.find(isFee)?.price;
+  const isOfGoods = (piece: MoneyPiece) =>
+    fee && piece.kind === "money" && piece.role === "total" && piece.at < fee.at && !/[含包]|其中|在内/.test(typed);
   const money = moneyOf(told)
     .filter(({ at }) => at !== budget?.piece.at)
     .map((piece): MoneyPiece => {
       const { value, text, at }: MoneyPiece = piece;
+      if (isOfGoods(piece)) return { kind: "money", role: "amount", value, text, at };
       return isOfSome(piece) && !isPayment(piece) ? { kind: "money", role: "fee", value, text, at } : piece;
     });
   // 名片3盒算25, 海报10张12块，现金付了: of one thing it may be what each costs.
-  const [only, another] = wanted;
-  const [sum, more] = money.filter((piece): boolean => !isPayment(piece));
-  const isBare = sum?.kind === "money" && !more && /^(?:asked|amount|total)$/.test(sum.role);
+  const [only, another] = wanted.filter((item) => !isFee(item));
+  const [sum, more] = money.filter((piece): boolean => (!fee || piece.at < fee.at) && !isPayment(piece));
+  const isBare =
+    sum?.kind === "money" && !more && (fee ? /^(?:asked|amount)$/ : /^(?:asked|amount|total)$/).test(sum.role);
   // 一块KT板，收了40: a little above the price list that is what it costs.
   const [got, rest] = money.filter((piece) => isPayment(piece) && piece.value > 0);
-  const isWhole = !sum && !rest && got !== undefined && /^[^定订押先]*收了[^定订押]*$/.test(got.text);
+  const isWhole = !fee && !sum && !rest && got !== undefined && /^[^定订押先]*收了[^定订押]*$/.test(got.text);
   const price = isBare ? sum : isWhole ? got : undefined;
-  const items = only && !another && !only.price && price ? [{ ...only, price }] : withOwnSums(wanted, clauses, money);
+  const items =
+    only && !another && !only.price && price
+      ? wanted.map((item) => (item === only ? { ...item, price } : item))
+      : withOwnSums(wanted, clauses, money);
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
   const missed = clausesOf(ordered).flatMap((clause) =>
     leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),

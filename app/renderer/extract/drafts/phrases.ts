@@ -72,6 +72,9 @@ export const shown = ({ words, traits, unknown }: WantedItem) =>
 
 export const newPhrase = (): Phrase => ({ words: [], traits: {}, figures: {}, unknown: [] });
 
+/** 运费15 is sold beside the goods, and no price of theirs. */
+export const isFee = ({ price }: Pick<WantedItem, "price">) => price?.kind === "money" && price.role === "fee";
+
 export const isCopies = (piece: Figure | undefined) => piece?.kind === "count" && /[份本套册]/.test(piece.unit);
 const isSheets = (piece: Figure | undefined) => piece?.kind === "count" && /[张页]/.test(piece.unit);
 export const isCounted = ({ figures }: WantedItem) => figures.count !== undefined || figures.area !== undefined;
@@ -82,6 +85,9 @@ export const isPaperWork = ({ words, traits, figures: { count } }: WantedItem) =
   "colour" in traits ||
   words.some((word) => isPrinting(word) || word.endsWith("图")) ||
   (words.length > 0 && words.every(isMatter));
+
+/** 100张A4黑白 is a thing without a name. */
+export const isPrintOrder = (phrase: WantedItem) => isPaperWork(phrase) && isCounted(phrase);
 
 /** Where a figure belongs: "20张，3份" are three copies of 20 sheets. */
 export function slotOf(piece: Figure, { figures }: WantedItem): Slot {
@@ -164,8 +170,7 @@ const isStrange = isA("unknown", "colleague", "category");
 /** Whether the place of the piece is taken, or it stands before the article that it counts: 2块KT板3盒名片. */
 function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], products: readonly Goods[]): boolean {
   // 加急费20 名片5盒
-  const isFee = phrase.price?.kind === "money" && phrase.price.role === "fee";
-  if (isFee && (isFigure(piece) || isA("goods", "trait")(piece))) return true;
+  if (isFee(phrase) && (isFigure(piece) || isA("goods", "trait")(piece))) return true;
   if (isA("goods", "trait")(piece)) {
     // 装订6本 彩色打印24张, 打八本每本都要封皮纸黑白装订: what stands before a thing is said of it.
     const [next, ...further] = rest;
@@ -183,7 +188,7 @@ function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], produc
   const isKind = /^[男女红橙黄绿蓝紫粉白灰黑金银]$/.test(piece.text);
   const behind = isKind ? rest.find((each) => !isA("filler", "link", "deed")(each)) : rest[0];
   if (isStrange(piece)) return (isKind || piece.text.length > 1) && isCounted(phrase) && behind?.kind === "count";
-  if (piece.kind === "money") return piece.role === "fee" && phrase.words.length > 0;
+  if (piece.kind === "money") return piece.role === "fee" && (phrase.words.length > 0 || isPrintOrder(phrase));
   if (!isFigure(piece)) return false;
   const next = rest.find(isLoud);
   const isNamed = phrase.words.some((word) => !isMatter(word));

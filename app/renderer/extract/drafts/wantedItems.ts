@@ -12,8 +12,10 @@ import {
   hasRoom,
   isCopies,
   isCounted,
+  isFee,
   isNumber,
   isPaperWork,
+  isPrintOrder,
   newPhrase,
   type Phrase,
   phrasesOf,
@@ -60,9 +62,9 @@ const isInsideBinding = ({ isOfCopy, traits, words }: Phrase, last: Phrase) =>
 
 /** Whether the phrase names a thing of its own, and tells no more of the last one. */
 function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): boolean {
-  const { words, traits, figures, unknown, isMore, price } = phrase;
+  const { words, traits, figures, unknown, isMore } = phrase;
   // 10个牌子，送去运费20
-  if (price?.kind === "money" && price.role === "fee") return true;
+  if (isFee(phrase)) return true;
   // 标书4本，每本150张A4黑白打印
   const isOfCopies = phrase.isOfCopy && Object.values(last.figures).some(isCopies) && !isInsideBinding(phrase, last);
   if (isOfCopies && isPaperWork(phrase) && !words.some(isCraft)) return false;
@@ -250,7 +252,7 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     }
     // 海报设计费100，印20张: a fee is counted once.
     const last =
-      (isNumber(phrase) && items.filter(({ price }) => price?.kind !== "money" || price.role !== "fee").at(-1)) ||
+      (isNumber(phrase) && items.filter((item) => !isFee(item)).at(-1)) ||
       (isPrice(phrase) && items.filter(isCounted).at(-1)) ||
       items.at(-1);
     if (last && isPaperWork(last) && !hasAny(last.figures)) last.isHeading = true;
@@ -300,6 +302,7 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     const isNameless =
       last &&
       !isOther &&
+      !(isFee(phrase) && isPrintOrder(last)) &&
       last.words.length + (isMade ? 0 : last.unknown.length) === 0 &&
       !(last.times && isCounted(last) && isCounted(phrase));
     // 晒图，平面图8张，立面图4张
