@@ -1,6 +1,6 @@
 import { mainCustomer, NUMBERED } from "./customers";
 import { pastDays, WEEK } from "./days";
-import { figures, pattern } from "./figures";
+import { figures, pattern, UNITS } from "./figures";
 import { type Contact, contactsOf, namesOf } from "./names";
 import { type NameKind, type Piece, type Recogniser, readPieces } from "./pieces";
 import { plainText } from "./plainText";
@@ -80,9 +80,9 @@ const payWords: Recogniser = pattern("微信|支付宝|现金|刷卡|转账|对�
   meant: [],
 }));
 
-/** 小张打5张, 王五打5张 and 三好学生用 count none. */
+/** 小张打5张, 王五打5张 and 三好学生用 count none, but 老王五张 does. */
 const called: Recogniser = pattern(
-  `[小老]张(?![的纸])|三好学生|(?<!每)${NUMBERED}(?![毛块元角分折联十百千万])`,
+  `[小老]张(?![的纸])|三好学生|(?<![每老小阿])${NUMBERED}(?![${UNITS}毛元角分折联十百千万点月号天年米平])`,
   () => ({ kind: "unknown" }),
 );
 
