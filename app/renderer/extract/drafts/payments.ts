@@ -117,7 +117,11 @@ export function paymentsSaid(
   const ways = said.flatMap(({ kind, text }) => (kind === "goods" || ON_CREDIT.test(text) ? [] : payMethodsIn(text)));
   // 付了100现金，剩下的微信付了; but 剩下的月底结
   const isRestPaid = told.some(({ value, text }) => value === 0 && IS_REST.test(text) && !ON_CREDIT.test(text));
-  if (new Set(ways).size > 1 || isRestPaid || told.some(({ text }) => OF_BALANCE.test(text))) {
+  // 200块微信付了，安装费30先欠着; but 先欠着，下次给现金
+  const [first, ...others] = told;
+  const isPartOwed =
+    first?.value === 0 && !ON_CREDIT.test(first.text) && others.some(({ text }) => ON_CREDIT.test(text));
+  if (new Set(ways).size > 1 || isRestPaid || isPartOwed || told.some(({ text }) => OF_BALANCE.test(text))) {
     const text = ofPayment.map((part) => textOf(part.filter((piece) => !OF_GOODS(piece)))).join("，");
     const payments = readWays(text, asked);
     return payments ? { pieces: told, payments } : isOpen;

@@ -1,5 +1,6 @@
 import { isA, isDeed, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
+import { readAsOrder } from "../../../extract/drafts/orderWords";
 import { asksPrice, isOrderIntent, isQuoteIntent, soundsLikeOrder } from "../../../extract/drafts/wishes";
 import { type Clause, clausesOf, isAsked } from "../clauses";
 import { isWhole } from "../followUps";
@@ -28,6 +29,13 @@ const OF_CUSTOMERS = /received|topped up|given back|used up|order|quote/;
 const OF_SHOP = /^(?:房租|水电费|宽带话费|员工工资|税费)$/;
 const isOfShop = (text: string) =>
   OF_SHOP.test(costIn(text) ?? "") || /^[^给帮客]*[修换保].*(?:机|空调|电脑|鼓|墨)/.test(text);
+
+/** 名片3盒90块微信付了，运费15块现金付了: who has paid for the goods has paid the fee as well; 快递付了15 is the shop's cost. */
+function isFeePaid({ sentence }: Clause, { texts }: Matter): boolean {
+  const [first] = readAsOrder(sentence).pieces.filter((piece) => !isA("blank", "filler")(piece));
+  const isTheirs = first?.kind === "money" && first.role === "fee" && !/[我咱]|付给/.test(sentence.typed);
+  return isTheirs && /[付收给结][了过清]/.test(texts.join());
+}
 
 /** 先开单，再看看他还欠我多少 asks beside the order, and no price. */
 const isAskedOfThem = (clause: Clause) =>
@@ -61,6 +69,7 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
     const theirs = readSentence(before.customer + typed, sentence.shop);
     return findMoneyWay(theirs.pieces) === "received" ? "received" : undefined;
   }
+  if (isBehindOrder && !customerName && isFeePaid(clause, before)) return undefined;
   if (!customerName && (isBehindOrder ? OF_REST : /^其中/).test(typed)) return undefined;
   if (way && OF_CUSTOMERS.test(way)) {
     return customerName && !(isBehindOrder && customerName === before.customer) ? way : undefined;
