@@ -197,6 +197,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
   ],
   [`${NUMBER}${NO_UNIT}[对双](?![面黑彩])`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
+  [`${NUMBER}打(?=$|[\\s,。!])`, ([, dozens]) => ({ kind: "count", value: numberOf(dozens) * 12, unit: "个" })],
   // 25张一套，共3套
   [
     String.raw`${NUMBER}\s*([页张面])一[份本套册]`,
