@@ -1,5 +1,5 @@
 import { roundQty } from "../../core/basics/numbers";
-import { mainCustomer } from "../../core/reading/customers";
+import { mainCustomer, SURNAMES } from "../../core/reading/customers";
 import { findNewcomers, isHeardAs } from "../../core/reading/learnt/roles";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
@@ -29,18 +29,34 @@ function findNamesake(sentence: Sentence): string {
   return findNewcomers(sentence).find(isOther) ?? "";
 }
 
+/** Clauses that order something for nobody on file; 王姐打20张 is the work of a colleague. */
+const ordersOfOthers = ({ pieces }: Sentence) =>
+  clausesOf(pieces)
+    .filter((clause) => clause.some(isFigure) && clause.some(isA("goods", "trait")))
+    .filter(
+      (clause) => !clause.some(isA("customer")) && clause.find(({ kind }) => kind !== "blank")?.kind !== "colleague",
+    )
+    .map((clause) => textOf(clause).trim());
+
+/** 陈工20张A4彩色 and 黄六打20张 begin with whom it is for. */
+const CALLED = new RegExp(
+  `^[${SURNAMES}](?:(?:[工总姐哥]|老师|师傅|经理|主任|老板)(?=[打印复做订\\d])|(?<=[李王赵孙吴郑陈刘杨徐朱黄])[三四五六七八九](?=[打印复做订]))`,
+);
+/** Everybody in no file who orders: whoever listens for names misses the second of two. */
+function findBuyers(sentence: Sentence): string[] {
+  const heard = findNewcomers(sentence);
+  const called = ordersOfOthers(sentence).flatMap((text) => CALLED.exec(text)?.[0] ?? []);
+  return [...heard, ...called.filter((name) => !heard.some((other) => plainText(other).includes(name)))];
+}
+
 /**
  * 启明小学名片2盒，李娜海报3张: who else orders something of their own beside a customer on file. 张老师的名片3盒 may be the school's.
  */
 function findOthers(sentence: Sentence): string[] {
-  const clauses = clausesOf(sentence.pieces).filter(
-    (clause) => clause.some(isFigure) && clause.some(isA("goods", "trait")) && !clause.some(isA("customer")),
-  );
-  return findNewcomers(sentence).filter((name) => {
+  const orders = ordersOfOthers(sentence);
+  return findBuyers(sentence).filter((name) => {
     const said = plainText(name);
-    return clauses
-      .map((clause) => textOf(clause).trim())
-      .some((text) => text.startsWith(said) && text[said.length] !== "的");
+    return orders.some((text) => text.startsWith(said) && text[said.length] !== "的");
   });
 }
 
@@ -54,7 +70,7 @@ export function readOrder(sentence: Sentence): Sentence {
   const namesake = findNamesake(sentence);
   const newcomers = customerName
     ? [namesake].filter(Boolean)
-    : findNewcomers(sentence)
+    : findBuyers(sentence)
         // 医院大门口要挂条幅
         .map((name) => name.replace(/(?:[大正前后侧]门[口前上]?|门[口前上])$/, ""))
         .filter((name) => name.length > 1 && !NO_NAME.test(name));

@@ -64,8 +64,11 @@ test("of two new customers the first gets his own draft, and is asked to say the
   const both = "王五名片2盒，赵六名片10盒，都付现金了";
   const said = parseOrderText(readSentence(both, { products: [CARD] }));
   expect(said).toMatchObject({ customerName: "王五", otherCustomer: "赵六" });
-  const printed = readSentence("赵六打50张A4黑白10块微信付了，陈工打20张A4彩色先欠着");
-  expect(parseOrderText(printed)).toMatchObject({ customerName: "赵六", otherCustomer: "陈工" });
+  for (const [text, customerName, otherCustomer] of [
+    ["赵六打50张A4黑白10块微信付了，陈工打20张A4彩色先欠着", "赵六", "陈工"],
+    ["张伟50张A4黑白打印付了，陈工20张A4彩色打印欠着", "张伟", "陈工"],
+  ] as const)
+    expect(parseOrderText(readSentence(text))).toMatchObject({ customerName, otherCustomer });
   expect(draftOf(both, [BOXED])).toMatchObject({ items: [{ qty: 2 }], payments: [{ way: "现金", amount: "rest" }] });
   expect(draftOf("张三、李四的名片各2盒", [BOXED]).items).toMatchObject([{ qty: 2 }]);
   // Nor does one on file pay for what a new one wants.
