@@ -1,7 +1,7 @@
 import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { fitOf, type Goods } from "../../core/reading/priceList";
-import { isPrinting } from "../../core/reading/words";
+import { isMatter, isPrinting } from "../../core/reading/words";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { isLink } from "./clauses";
 import { findOffers } from "./matchProducts";
@@ -60,7 +60,8 @@ function countBefore(earlier: readonly Piece[]): PieceOf<"count"> | undefined {
       (piece.kind === "trait" && /^(?:paper|colour)$/.test(piece.trait)) ||
       (piece.kind === "unknown" && piece.text.length > 1),
   );
-  const isOther = isNamed && behind.some(isA("goods"));
+  // 装订3本论文，30块 counts one thing.
+  const isOther = isNamed && behind.some((piece) => piece.kind === "goods" && !isMatter(piece.word));
   const last = behind.at(-1);
   const isForSomebody = last !== undefined && isA("unknown", "colleague", "customer")(last) && last.text.length > 1;
   return isOther || isForSomebody || behind.some(isAgain) ? undefined : count;
