@@ -44,6 +44,7 @@ test.each([
   ],
   ["启明小学还了500", { amount: 500, selectedOrderId: "" }],
   ["启明小学去年那单付了一半", { amount: 0, selectedOrderId: "A2" }],
+  ["启明小学去年那单先付了一半，20", { amount: 20, selectedOrderId: "A2" }],
   ["金鼎物业全结清了", { amount: 500, selectedOrderId: "B2" }],
   ["华兴科技的钱付清了", { amount: 100, selectedOrderId: "C1" }],
 ])("%s fills the card of a payment", (text, card) => {

@@ -97,7 +97,8 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
       : /清|全|都|所有|^(?!.*上[次回]).*一[起并块]/.test(typed) && asker.can(SUM_RIGHTS.unpaid);
   // 给了850，30不要了
   const paidFor = pieces.filter((_, place) => !LET_GO.test(pieces[place + 1]?.text ?? ""));
-  const told = pieces.some(isA("rate")) ? null : findAmount(paidFor);
+  // 先还一半，1718; but of 1718还了一半 the half is open.
+  const told = findAmount(paidFor.slice(paidFor.findIndex(isA("rate")) + 1));
   // Of 八百八，抹三十 nobody can tell that all was paid.
   const isOpen = told === null && !pieces.some(isA("rate")) && tellsAmount(paidFor);
   const amount = told ?? (isAll && !isOpen ? owed : 0);
