@@ -313,9 +313,23 @@ function withOwnSums(
 ): readonly WantedItem[] {
   const isIn = (clause: readonly Piece[]) => (said: { at: number } | undefined) =>
     clause.some(({ at }) => at === said?.at);
-  const told = clauses.flatMap((clause, place) => {
+  const namedIn = (clause: readonly Piece[]) => {
     const names = (word: string) => clause.some((piece) => piece.kind === "goods" && piece.word === word);
-    const named = items.filter(({ words, figures }) => words.some(names) || Object.values(figures).some(isIn(clause)));
+    return items.filter(({ words, figures }) => words.some(names) || Object.values(figures).some(isIn(clause)));
+  };
+  const hasSum = (clause: readonly Piece[]) =>
+    money.some((piece) => piece.kind === "money" && piece.role === "amount" && isIn(clause)(piece));
+  /** 名片2盒，50块，海报5张，20块: a sum between things is that of the one before it, and so are those that follow. */
+  function namedBefore(place: number): WantedItem[] {
+    const start = clauses.slice(0, place).map(hasSum).lastIndexOf(true) + 1;
+    const isBetween = clauses.slice(place + 1).some((later) => namedIn(later).some((item) => !isFee(item)));
+    const isNext = start > 0 && namedIn(clauses[start - 1] ?? []).length === 0;
+    const isSum = hasSum(clauses[place] ?? []) && (isBetween || isNext);
+    return isSum ? [...new Set(clauses.slice(start, place).flatMap(namedIn))] : [];
+  }
+  const told = clauses.flatMap((clause, place) => {
+    const own = namedIn(clause);
+    const named = own.length > 0 ? own : namedBefore(place);
     const sums = money.filter(
       (piece) => (piece.kind === "rate" || /^(?:asked|amount)$/.test(piece.role)) && isIn(clause)(piece),
     );
