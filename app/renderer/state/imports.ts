@@ -431,7 +431,7 @@ export function createImports(
     const rest = left.length > 0 ? `，保留 ${left.length} 条（未完成）` : "";
     await log("delete", batch, `撤销旧账导入，删除 ${deleted} 条${rest}`);
     const errors = left.map(({ entity, id, status }) => `${entity} ${id}：删除失败（${status}）`);
-    return { deleted, errors, status: outcome.status, retained: left };
+    return { deleted, errors, status: outcome.status, retained };
   };
 
   return { bulkImport, endBrokenImports, rollbackImport };
