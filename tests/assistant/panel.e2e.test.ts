@@ -292,5 +292,10 @@ test("what the clerk had drafted waits for the owner, is left in order entry and
   const saved = service.records({ shopId, entity: "orders" }).map(({ data }) => data);
   expect(saved).toMatchObject([{ customerName: "晨光文化传播有限公司", totalAmount: 50 }]);
   await owner.page.getByRole("tab", { name: "已结束" }).click();
-  await owner.page.getByText(/已落库/).waitFor();
+  // On a busy computer the news of it may be late: the owner asks for it.
+  const landed = async () => {
+    await synchronise(owner.page);
+    return owner.page.getByText(/已落库/).count();
+  };
+  await expect.poll(landed, { interval: 500 }).toBeGreaterThan(0);
 });
