@@ -11,7 +11,7 @@ const LOOSE_CHARACTERS = /(?<=(?:^|[\s\d,，。])[\u4e00-\u9fa5])\s(?=[\u4e00-\u
 const PHONE_IN_GROUPS = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g;
 
 /** What people of the south say, in as many characters of the common language: 唔系 is 不是. */
-const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
+const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
   [/[莫没]得(?![了到])/g, "没有"],
   [/(?<!印)[喃尼](?=[?？。\s]|$)/g, "呢"],
   // 昨个进城, 明儿要
@@ -79,6 +79,18 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   [/[\s，,]+耶(?=$|[\s，,。!！])/g, ""],
   // 37元6角, whose 元 alone would be the whole sum
   [/(?<=[\d一二两三四五六七八九十百千万])[元圆](?=[\d一二两三四五六七八九][毛角])/g, "块"],
+  // As ledgers have it: 尚欠几元, 末次下单 是哪日
+  [/尚(?=[欠差未有余剩])/g, "还"],
+  [/[缴付交结]讫/g, (said) => `${said.charAt(0).replace("缴", "交")}清了`],
+  [/几[元圆](?!几)/g, "多少元"],
+  [/几户/g, "几家"],
+  [/(?<![\u4e00-\u9fa5][任如])何[日时](?![间候])/g, "什么时候"],
+  [/哪日/g, "哪天"],
+  [/何人/g, "谁"],
+  [/末次/g, "最近一次"],
+  [/结存/g, "还剩"],
+  [/盘存/g, "盘点"],
+  [/料款/g, "货款"],
   [/嘢/g, "活"],
   [/(?<=[\d一二两三四五六七八九十百千万几])蚊/g, "块"],
   [/净系/g, "只要"],
@@ -109,7 +121,8 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string])[] = [
   // 元月份, but 50元月底结
   [/(?<![\d一二两三四五六七八九十百千万零几多]\s?)元(?=月(?![底初末结租付费]))/g, "1"],
 ];
-const inCommonWords = (text: string) => DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text);
+const inCommonWords = (text: string) =>
+  DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant as string), text);
 
 /** What dictation writes out, and others in Latin letters: 二零二六年, 一三九…, A四, 问号. */
 const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
@@ -130,10 +143,14 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
     /(?<![\d.])(80|90|105|115|120|128|157|200|250|300|350)\s*[克g]?\s*[双单]?铜(?:版纸?|纸|(?![牌字章线条]))/gi,
     "$1克铜版纸",
   ],
-  // Three 尺 are a metre.
+  // Three 尺 are a metre, and ten of them a 丈.
   [
-    new RegExp(`(?<!丈)${NUMERAL}尺(?![寸子码度牌])`, "g"),
-    (said) => `${roundQty((readNumeral(said.slice(0, -1)) ?? 0) / 3)}米`,
+    new RegExp(`(?:${NUMERAL}丈)?(?:${NUMERAL}尺(?![寸子码度牌])|(?<=丈))`, "g"),
+    (said) => {
+      const [tens = "", ones = ""] = said.includes("丈") ? said.split("丈") : ["", said];
+      const feet = 10 * (readNumeral(tens) ?? 0) + (readNumeral(ones.replace("尺", "")) ?? 0);
+      return feet > 0 ? `${roundQty(feet / 3)}米` : said;
+    },
   ],
   // A dozen: 五打手提袋, 半打; but 三打印 and 20打出来 print.
   [

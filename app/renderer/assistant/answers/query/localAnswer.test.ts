@@ -87,6 +87,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["华兴欠多少钱", "unpaidAmount", debtOf("华兴")],
   ["华兴科技欠多少", "unpaidAmount", debtOf("华兴科技有限公司")],
   ["奥体中心还欠多少钱", "unpaidAmount", debtOf("奥体中心")],
+  ["奥体中心 尚欠几元", "unpaidAmount", debtOf("奥体中心")],
   ["奥体中心说昨天转过一笔，还欠多少", "unpaidAmount", debtOf("奥体中心")],
   ["奥体中心一共就欠20，对吗", "unpaidAmount", debtOf("奥体中心")],
   ["启明图书馆欠我们多少钱", "unpaidAmount", 200],

@@ -147,7 +147,7 @@ export const QUESTION_WORDS = {
   onBooks: list("账上 账面 账面上"),
   payable: list("钱没付 钱要付 要付的钱 应付 应付款 应付账款 要付 该付"),
   // Figures of orders
-  turnover: list("营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
+  turnover: list("营业流水 营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
   /** What is left once the shop's own spending is taken off. */
   netProfit: list("赚了还是赔了 是赚了还是赔了 赔了还是赚了 赔没赔 净利润 净利 净赚 净赚了 纯利 纯利润 纯赚 能剩多少 能落多少 亏了还是赚了 赚了还是亏了 亏没亏 亏 亏了 亏钱 亏本 亏损 赔 赔了 赔钱 亏不亏 赚不赚 赚不赚钱 挣不挣 挣不挣钱 会不会亏 是亏是赚 赚没赚 挣没挣 赚没赚着钱 挣没挣着钱 赚没赚到钱 挣没挣到钱 赚着钱没 挣着钱没"),
   results: list("带来多少生意 业绩 业绩得"),
