@@ -107,6 +107,11 @@ test("a new quote after a stored one begins empty and leaves that one alone", as
   await press(page, "保存报价单");
   await press(page, "按 0 元保存");
   await page.getByText("报价单「VI 2027」已保存").waitFor();
+  await press(page, "增加一行");
+  await page.keyboard.type("海报");
+  await press(page, "保存报价单");
+  await page.getByText("第 2 行还没有填报价").waitFor();
+  await press(page, "取消");
 
   const quotes = await readQuotes(page);
   expect(quotes).toHaveLength(2);

@@ -200,14 +200,14 @@ export interface DearLine {
 /** So many times its price, or what it has cost so far, makes nobody wonder. */
 const USUAL_COST = 2;
 
-/** The first line that would set a cost far above the price: paper that was entered as the print on it. */
-export const findDearLine = (items: readonly PurchaseItem[], find: FindProduct): DearLine | undefined =>
+/** The lines that would set a cost far above the price: paper that was entered as the print on it. */
+export const findDearLines = (items: readonly PurchaseItem[], find: FindProduct): DearLine[] =>
   items.flatMap((item, line) => {
     const product = find(item.productId);
     const [price, cost] = [toNumber(product?.price), toNumber(product?.cost)];
     const isBooked = item.qty > 0 && !otherUnitOf(item, product);
     return isBooked && price > 0 && item.unitCost > USUAL_COST * Math.max(price, cost) ? { line, item, price } : [];
-  })[0];
+  });
 
 /** Why lines change neither stock nor cost, each with its number. */
 export const linesLeftOut = (items: readonly PurchaseItem[], find: FindProduct): string[] =>

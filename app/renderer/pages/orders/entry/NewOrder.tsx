@@ -12,7 +12,7 @@ import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useSizeQuestion } from "../../../parts/products/useSizeQuestion";
 import { useCustomerQuestion } from "../../../parts/useCustomerQuestion";
-import { useUnpricedQuestion } from "../../../parts/useUnpricedQuestion";
+import { useLineQuestion } from "../../../parts/useLineQuestion";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -78,8 +78,8 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const { areSizesRight, sizeQuestion } = useSizeQuestion((sizes) =>
     change((current) => sizes.reduce((changed, { index, fields }) => changeLine(changed, index, fields), current)),
   );
-  const { areGiftsMeant, unpricedQuestion } = useUnpricedQuestion({
-    ...{ id: form.orderId, record: "单", price: "实价", sheet },
+  const { areGiftsMeant, lineQuestion } = useLineQuestion({
+    ...{ id: form.orderId, items: form.items, record: "单", price: "实价", sheet },
   });
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(
@@ -242,7 +242,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       )}
       {customerQuestion}
       {sizeQuestion}
-      {unpricedQuestion}
+      {lineQuestion}
       {saving.countedQuestion}
       {saving.question?.ahead && (
         <ConfirmDialog

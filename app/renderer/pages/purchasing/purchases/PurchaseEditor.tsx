@@ -115,8 +115,7 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
           onCancel={() => answer(false)}
         />
       )}
-      {questions.unpricedQuestion}
-      {questions.costQuestion}
+      {questions.lineQuestion}
       {questions.countedQuestion}
     </SaveDialog>
   );

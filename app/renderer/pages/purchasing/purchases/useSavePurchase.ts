@@ -2,6 +2,7 @@ import { type RefObject, useRef, useState } from "react";
 import { datePart, nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { findCountedChange, tellSums } from "../../../core/countedMoney";
 import { findUnpriced } from "../../../core/gifts";
 import { refuseOtherMoney } from "../../../core/movedMoney";
@@ -12,14 +13,13 @@ import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useDayBreak } from "../../../parts/useDayBreak";
+import { useLineQuestion } from "../../../parts/useLineQuestion";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
-import { useUnpricedQuestion } from "../../../parts/useUnpricedQuestion";
 import { shopTime } from "../../../state/shopTime";
 import { useApp } from "../../../state/useApp";
 import { finishPurchase, proposePurchaseCode, tellMoneyBack } from "../purchaseForm";
-import { bookGoods, findDearLine, linesLeftOut, withStockUpdate } from "../stockBooking";
-import { useCostQuestion } from "./useCostQuestion";
+import { bookGoods, type DearLine, findDearLines, linesLeftOut, withStockUpdate } from "../stockBooking";
 
 /** What was paid before and what would be now. */
 export interface LessMoneyPaid {
@@ -32,6 +32,9 @@ export interface LessMoneyPaid {
 }
 
 const asPriced = (item: PurchaseItem) => ({ ...item, price: item.unitCost, spec: "" });
+
+const tellDearLine = ({ line, item, price }: DearLine) =>
+  `第 ${line + 1} 行「${trimmed(item.name)}」进货单价 ${formatMoney(item.unitCost)} 元，售价只有 ${formatMoney(price)} 元。`;
 
 interface PurchaseSaving {
   /** The days that the list shows. */
@@ -61,13 +64,22 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
   const { form, stored, set, reread, close } = editor;
   const saving = useSaving();
   const { askCounted, countedQuestion } = useCountedQuestion();
-  const { areGiftsMeant, unpricedQuestion } = useUnpricedQuestion({
-    id: form.id,
-    record: "进货单",
-    price: "进货单价",
-    sheet,
+  const priced = form.items.map(asPriced);
+  const { areLinesMeant, areGiftsMeant, lineQuestion } = useLineQuestion({
+    ...{ id: form.id, items: priced, record: "进货单", price: "进货单价", sheet },
   });
-  const { isCostMeant, costQuestion } = useCostQuestion(sheet);
+  const areCostsMeant = (dear: readonly DearLine[]) =>
+    areLinesMeant(
+      dear.map(({ line }) => line),
+      (open) => ({
+        title: "进价比售价高很多",
+        texts: [
+          ...dear.filter(({ line }) => open.includes(line)).map(tellDearLine),
+          "买的是纸张、墨粉这类材料，请取消后改货品名称；单价没错，才接着保存：它会成为这个货品的成本价。",
+        ],
+        confirmText: "单价没错，保存",
+      }),
+    );
   const [proposed, setProposed] = useState({ code: form.code, date: form.date });
   const isBlank = !stored && form.code === proposed.code && form.items.every(({ name, amount }) => !name && !amount);
   useDayBreak(form.date, isBlank, (date) => {
@@ -112,12 +124,12 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     const finished = finishPurchase(form, { accounts, currentUser, stored, now });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const unpriced = findUnpriced({
-      items: form.items.map(asPriced),
+      items: priced,
       stored: { items: (stored?.items ?? []).map(asPriced) },
     });
     if (!(await areGiftsMeant(unpriced, finished.purchase.totalAmount === 0))) return;
-    const dear = updatesStock ? findDearLine(form.items, (id) => latest("products", id)) : undefined;
-    if (!(await isCostMeant(dear))) return;
+    const dear = updatesStock ? findDearLines(form.items, (id) => latest("products", id)) : [];
+    if (!(await areCostsMeant(dear))) return;
     const corrector = { user: currentUser, today: datePart(shopTime(app)), accounts };
     const refusal = stored && refuseOtherMoney(stored, finished.purchase, corrector);
     if (refusal) return saving.refuse(refusal);
@@ -164,8 +176,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     saving,
     save: () => save(),
     lessPaid,
-    unpricedQuestion,
-    costQuestion,
+    lineQuestion,
     countedQuestion,
     answer: (isAgreed: boolean) => (isAgreed ? void save(true) : setLessPaid(null)),
   };

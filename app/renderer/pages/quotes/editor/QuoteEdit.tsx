@@ -7,7 +7,7 @@ import type { PageProps } from "../../../parts/navigation";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useSizeQuestion } from "../../../parts/products/useSizeQuestion";
 import { useCustomerQuestion } from "../../../parts/useCustomerQuestion";
-import { useUnpricedQuestion } from "../../../parts/useUnpricedQuestion";
+import { useLineQuestion } from "../../../parts/useLineQuestion";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
@@ -51,8 +51,8 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
       }, current),
     ),
   );
-  const { areGiftsMeant, unpricedQuestion } = useUnpricedQuestion({
-    ...{ id: form.quoteId, record: "报价单", price: "报价", sheet },
+  const { areGiftsMeant, lineQuestion } = useLineQuestion({
+    ...{ id: form.quoteId, items: form.items, record: "报价单", price: "报价", sheet },
   });
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const { takeOnlyCustomer, rememberPick, isCustomerClear, customerQuestion } = useCustomerQuestion(
@@ -168,7 +168,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
 
       {customerQuestion}
       {sizeQuestion}
-      {unpricedQuestion}
+      {lineQuestion}
       {dialog?.kind === "product-picker" && (
         <QuoteProductPicker
           onAdd={(product) => change((current) => addProduct(current, product, priceForCustomer(product, customer)))}
