@@ -24,6 +24,7 @@ export const TYPO_RULES: readonly (readonly [written: RegExp, meant: string])[] 
   [/模砌/g, "模切"],
   [/[表裱俵]板/g, "裱板"],
   [/明片/g, "名片"],
+  [/(?<=[条横锦])副/g, "幅"],
   [/画侧/g, "画册"],
   [/索线/g, "锁线"],
   [/胶庄/g, "胶装"],

@@ -252,7 +252,14 @@ export function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): r
   const isTalk = isHeardAs("talk", said);
   const isKept = isA("day", "period", "customer", "money", "rate");
   const clauses = clausesOf(pieces);
-  const talk = clauses.filter((clause) => clause.every((piece) => isTalk(piece) && !isKept(piece)));
+  const told = clauses.filter((clause) => !clause.every((piece) => isTalk(piece) && !isKept(piece)));
+  // 画给我彩打出来，A4的，九张: what nothing else tells of the print is no talk.
+  const tellsPrint = ({ kind, ...piece }: Piece) =>
+    kind === "trait" &&
+    "trait" in piece &&
+    /^(?:colour|sides)$/.test(piece.trait) &&
+    !told.flat().some((each) => each.kind === "trait" && each.trait === piece.trait);
+  const talk = clauses.filter((clause) => !told.includes(clause) && !clause.some(tellsPrint));
   const isThing = (piece: Piece) =>
     isA("goods", "trait", "size", "area", "length")(piece) || (piece.kind === "count" && piece.value !== 1);
   // 阿姨说照片都过个塑，是7张: what alone names the thing is no talk.
