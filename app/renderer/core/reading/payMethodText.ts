@@ -4,6 +4,9 @@ import type { PAY_METHODS } from "../vocabulary";
 
 type PayMethod = (typeof PAY_METHODS)[number];
 
+/** What a customer has on account: 从预存里扣, 用他存的钱抵. */
+export const PREPAID_WORDS = "预存款?|余额(?!宝)|储值卡?|(?:以前|之前|上次|先前)?[存充]的(?=钱|里)";
+
 const NAMED: readonly [PayMethod, RegExp][] = [
   ["POS刷卡", /刷[的了]?卡|pos机?/i],
   ["微信", /微信|wechat|wx/i],

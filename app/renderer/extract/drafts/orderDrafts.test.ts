@@ -406,6 +406,7 @@ describe("the draft", () => {
     ["名片3盒，预存抵扣，差的微信付了", ["预存 rest", "微信 rest"]],
     ["名片3盒，预存扣24.8，剩下微信付了", ["预存 24.8", "微信 rest"]],
     ["名片3盒，钱从预存里扣", ["预存 rest"]],
+    ["名片3盒，钱从她们存的里头扣", ["预存 rest"]],
   ])("%s tells what was paid, and how", (text, paid) => {
     const draft = draftOf(text, [BOXED]);
     expect([paidIn(draft), draft.items.length]).toEqual([paid, 1]);

@@ -2,6 +2,7 @@ import { roundMoney } from "../../core/basics/numbers";
 import { readNumeral, WRITTEN_NUMBER } from "../../core/basics/numerals";
 import { NUMBERED } from "../../core/reading/customers";
 import { COUNTED, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
+import { PREPAID_WORDS } from "../../core/reading/payMethodText";
 import type { Meaning, PieceOf, Recogniser } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
@@ -335,7 +336,7 @@ const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|(?:对公)?转账)";
 const ON_DELIVERY = "(?:货到|到了|(?:[取拿提见]货?|[收送]货)(?:的时候|时|了|后)?)";
 /** 不够的微信付, 剩下的给现金 */
 const REST = "(?:不够|剩下?|剩余|其[余他它]|余下|差额?|差多少)的?(?:部分|钱)?";
-const BALANCE = "(?:[他她]们?的?)?(?:预存款?|余额(?!宝)|储值卡?)(?:里[头面边]?|上|中)?的?钱?";
+const BALANCE = `(?:[他她]们?的?)?(?:${PREPAID_WORDS})(?:里[头面边]?|上|中)?的?钱?(?:里[头面边]?)?`;
 const PAID = "(?:付清|结清|[收付]讫|付款|收款|[付给]过钱?|付|收|结)";
 
 const ODD_SUM = "零头?[就都]?(?:抹掉?|不要|不收|算|免|去掉?)(?:[他她]们?的)?了?";

@@ -1,6 +1,6 @@
 import { formatFixed, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { readNumeral } from "../../core/basics/numerals";
-import { payMethodFromText, payMethodsIn } from "../../core/reading/payMethodText";
+import { PREPAID_WORDS, payMethodFromText, payMethodsIn } from "../../core/reading/payMethodText";
 import { isA, isDeed, textOf } from "../../core/reading/pieces";
 import type { Money } from "../../core/records/common";
 import { ON_ACCOUNT } from "../../core/vocabulary";
@@ -32,8 +32,8 @@ interface PaidDraft {
   payments?: readonly ToldPayment[];
 }
 
-const OF_BALANCE = /预存|余额(?!宝)|储值/;
-const WAYS = "预存|余额(?!宝)|储值|现金|微信(?:转账)?|支付宝(?:转账)?|刷卡|(?:对公|银行)?(?:转账|汇款)|对公";
+const OF_BALANCE = new RegExp(PREPAID_WORDS);
+const WAYS = `${PREPAID_WORDS}|现金|微信(?:转账)?|支付宝(?:转账)?|刷卡|(?:对公|银行)?(?:转账|汇款)|对公`;
 const REST = "剩下?|其[余它他]|余下|不够|差|[尾余]款";
 const SUMS =
   "\\d+(?:\\.\\d+)?|[一二两三四五六七八九]?[十百千][一二三四五六七八九十百千零]*|[一二两三四五六七八九](?=[块元])";
@@ -50,7 +50,7 @@ export function readWays(text: string, asked: Money): ToldPayment[] | undefined 
   const told: ToldPayment[] = [];
   for (const clause of text.split(/[,，。;；、\s]+/).filter((each) => !ON_CREDIT.test(each))) {
     const words = [...clause.matchAll(TOLD)].map(({ groups = {} }) => groups);
-    const ways = words.flatMap(({ way }) => (way ? (OF_BALANCE.test(way) ? PREPAID : payMethodFromText(way)) : []));
+    const ways = words.flatMap(({ way }): ToldPayment["way"][] => (way ? [payMethodFromText(way) || PREPAID] : []));
     const sums = words.flatMap(({ half, sum, rest }): Exclude<ToldPayment["amount"], null>[] =>
       half ? [roundMoney(asked / 2)] : sum ? [readNumeral(sum) ?? Number(sum)] : rest ? ["rest"] : [],
     );
@@ -78,7 +78,7 @@ export function readWays(text: string, asked: Money): ToldPayment[] | undefined 
 const HALF_A_CENT = 0.01;
 
 /** 预存扣掉，剩下的微信付了, 定金微信: what came is not all, or came in several ways. */
-const IN_PART = /预存|余额|储值|[定订押]金|一半|部分|[剩余尾]/;
+const IN_PART = new RegExp(`${PREPAID_WORDS}|[定订押]金|一半|部分|[剩余尾]`);
 
 /** What was told and could not be counted: only the user can tell how much that is. */
 export const asOpen = (text: string): ToldPayment => ({
