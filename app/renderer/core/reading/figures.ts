@@ -285,9 +285,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟|回(?![来去家收程]))`, () => ({ kind: "filler" })],
-  // Orders, telephones, machines such as HP803, and rooms from 301到310.
+  // Orders, telephones, machines such as HP803, and rooms from 301到310; but ppt30页 has pages.
   [
-    String.raw`1\d{10}(?!\d)|\d+\s*[到至]\s*\d+(?!${COUNTED})|(?!kt\d)[a-z]+-?\d[\da-z]*|\d+[a-z][\da-z]*`,
+    String.raw`1\d{10}(?!\d)|\d+\s*[到至]\s*\d+(?!${COUNTED})|(?!kt\d|[a-z]{2,}\d+[页张份本])[a-z]+-?\d[\da-z]*|\d+[a-z][\da-z]*`,
     () => ({ kind: "code" }),
   ],
   // 十来个 and 二十多张 are no numbers to work with, and 157的 tells what something is.

@@ -276,7 +276,7 @@ const COUNTS: readonly Recogniser[] = [
   // 一面排6页 tells how the sheets look, and 每页一张 nothing.
   pattern("[每一](?:页|面)[打印放]?一张(?:纸)?", says({ kind: "filler" })),
   pattern(
-    `[每一][面张页]纸?[上里]?(?:(缩印?|[拼排裁])|[打印放])[印放了成]*${NUMBER}([页面个张份])`,
+    `[每一][面张页]纸?[上里]?(?:(缩印?|[拼排裁]|放(?=了?${WRITTEN_NUMBER}[页个]))|[打印放])[印放了成]*${NUMBER}([页面个张份])`,
     ([, isPacked, pages, unit = ""]) =>
       // 一张纸打两面 has two sides.
       isPacked || (figure(pages) > 2 && !/[张份]/.test(unit))
