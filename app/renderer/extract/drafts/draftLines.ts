@@ -65,9 +65,22 @@ function isVariantOpen({ item, products }: Offer, best: Product): boolean {
   return products.some(isOther);
 }
 
+/** 塑料牌, 挂绳: of what nobody knows the word that ends like a thing. 杯套，印他家logo names it first. */
+const IS_THING = /[牌架夹盒框袋套板笔布膜绳灯箱章]子?$/;
+const thingIn = (unknown: readonly string[]) => unknown.find((word) => IS_THING.test(word)) ?? unknown[0];
+
+/** What is sold, where the price list has no such product. */
+function nameOf(item: WantedItem): { name: string; thing: string | undefined } {
+  const words = item.words.filter((word) => !isPrinting(word) || item.unknown.length === 0);
+  const thing = words.length > 0 ? undefined : thingIn(item.unknown);
+  return { name: shown({ ...item, words, unknown: thing ? [thing] : [] }), thing };
+}
+
 /** 运费15, 聘书50本，8块一本 and 刻一枚合同章，60块钱: what the price list lacks can be sold at the price that was said. */
-function ownLine({ words, unknown, price, figures: { count } }: WantedItem): DraftProduct | undefined {
-  const [name] = [...words, ...unknown];
+function ownLine(item: WantedItem): DraftProduct | undefined {
+  const { price, figures } = item;
+  const { count } = figures;
+  const { name } = nameOf(item);
   const isPrice = price?.kind === "money" && /^(?:fee|price)$/.test(price.role);
   // 灯笼20个，300块
   const number = isPrice ? 1 : count?.kind === "count" ? count.value : 0;
@@ -86,10 +99,7 @@ function unitSaid({ figures: { count, area, length, width, size } }: WantedItem)
 /** 灯笼20个 that the price list lacks stand in the draft to be priced; without a number they are no line. */
 export function asOpenLine(line: DraftLine, _place: number, lines: readonly DraftLine[]): DraftLine {
   const { item, product } = line;
-  const words = item.words.filter((word) => !isPrinting(word) || item.unknown.length === 0);
-  // 杯套，印他家logo: what is said first is the thing.
-  const named = words.length > 0 ? 0 : 1;
-  const name = shown({ ...item, words, unknown: item.unknown.slice(0, named) });
+  const { name, thing } = nameOf(item);
   const unit = unitSaid(item);
   const { count } = item.figures;
   // 照片都过个塑，7张 brings them along.
@@ -99,7 +109,7 @@ export function asOpenLine(line: DraftLine, _place: number, lines: readonly Draf
   if (product || isBrought || !unit || !/.[\u4e00-\u9fa5]/.test(name)) return line;
   return {
     ...line,
-    item: { ...item, unknown: item.unknown.slice(named) },
+    item: { ...item, unknown: item.unknown.filter((word) => word !== thing) },
     product: { id: "", name, category: "", spec: "", unit, price: 0 },
   };
 }
