@@ -8,7 +8,7 @@ import { fitOf, type Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { isCraft, isPrinting } from "../../core/reading/words";
 import { clausesOf, isFigure, isLink } from "./clauses";
-import { readAsOrder } from "./orderWords";
+import { readAsOrder, SAME_SIZE } from "./orderWords";
 import { withWholeNames } from "./wholeNames";
 
 // The sentence as one that orders something: with a customer who may be new, and with its words as they are meant in the end.
@@ -87,6 +87,8 @@ export function readOrder(sentence: Sentence): Sentence {
     : readSentence(typed, { ...shop, customerNames: [stranger, ...others] });
 }
 
+const IS_SAME_SIZE = new RegExp(`^(?:${SAME_SIZE})$`);
+
 /** 一半双面 and 一样多 of what was counted before. 一半红的 only describes it, and 先付一半 tells of money. */
 function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   // 96页，一张纸缩印6页 are 16.
@@ -95,6 +97,10 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
   // 锦旗一面，感谢信一张彩色
   const arePrints = pieces.some(isOfSheets) && !pieces.some(({ text }) => text.endsWith("旗"));
   return pieces.map((said, place): Piece => {
+    const other = pieces.slice(0, place).map(isA("size")).lastIndexOf(true);
+    const size = pieces[other];
+    const isOfOther = size?.kind === "size" && pieces.slice(other, place).some(isA("goods", "trait"));
+    if (isOfOther && IS_SAME_SIZE.test(said.text)) return { ...size, text: said.text, at: said.at };
     // 教案正反打，八十六面 are 43 sheets.
     const piece = said.kind === "count" && said.unit === "面" && arePrints ? { ...said, unit: "页" } : said;
     if (piece === packed) return { kind: "filler", text: piece.text, at: piece.at };

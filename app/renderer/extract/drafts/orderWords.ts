@@ -142,6 +142,9 @@ const groups = (value: number, noun = "", of = noun): Meaning | undefined =>
 const SIDES = "前后|左右|两[边侧头]";
 const PARTY = "[甲乙丙]方|业主|监理|总包|分包|施工方|设计方|客户|我们|财务|档案室";
 
+/** As large as what was told before. */
+export const SAME_SIZE = "(?:同样?|一样)的?(?:尺寸|大小?)|(?:尺寸|大小)[也都]?(?:一样|相同|同上)";
+
 const COUNTS: readonly Recogniser[] = [
   pattern(
     `(?:(?:(?!人)(?:${MEMBERS}))?[每一]${GROUPS}|人手|人均)(?=[^,。;\\s]{0,6}${NUMBER}\\s*(?:[${UNITS}]|${GROUPS})|[再都]?[配发送带加做]个)`,
@@ -212,6 +215,10 @@ const COUNTS: readonly Recogniser[] = [
     "(?:数量)?[也都]?(?:要|做|印|是)?(?:一样|同样|这么|那么)的?(?:多|数量)|数量[也都]?(?:一样|相同)",
     says({ kind: "rate", value: 100 }),
   ),
+  // 三折页要它的一半
+  pattern("[它他]们?的(?=一半)", says({ kind: "filler" })),
+  // 户内的同尺寸一块
+  pattern(SAME_SIZE, says({ kind: "filler" })),
   // 尺寸客户还没发我
   pattern(
     "(?:尺寸|大小|内容|文件|稿子)[^,。;\\s]{0,8}(?:[没未][有来]?得?及?|明天|回头|晚点|等[会下]|待会儿?)(?:告诉|说|定|量|发|给|写|报|传)[^,。;\\s]{0,4}",
