@@ -119,9 +119,9 @@ const money =
     value: numberOf(parts[1]),
   });
 
-/** 打印社三个字: so many characters stand before their number. */
+/** 打印社三个字: so many characters stand before their number. 水晶字做一共六个字 only counts them. */
 function readCharacters([, value = "", count]: Parts): Meaning | undefined {
-  return value.length === numberOf(count) ? { kind: "wording", value } : undefined;
+  return value.length === numberOf(count) && !/字|共/.test(value) ? { kind: "wording", value } : undefined;
 }
 
 /** Of figures of the same length the first rule counts. */

@@ -80,6 +80,7 @@ test.each([
   ["水晶字 打印社三个字", "水晶字, 打印社"],
   ["12块5", "amount 12.5"],
   ["八五折", "rate 85"],
+  ["水晶字做一共六个字", "水晶字, make, 6个, ? 字"],
   // names, the longest first
   ["老徐要2盒", "customer 蓝图广告, make, 2盒"],
   ["给启明小学做户外KT板", "customer 启明小学, make, 户外, kt板"],
