@@ -21,8 +21,8 @@ export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根�
 const EACH = `(?:[${UNITS}人天趟次顿瓶桶斤杯碗桌车]|双(?!面))`;
 /** 8块一米, 每平方米25 */
 const PER = `(?:${EACH}|米|平(?:方米?|米)?)`;
-/** 200支付宝 and 200包邮 tell amounts, and 手提袋500 台历20 counts no 台. */
-const NO_UNIT = "(?!支付|包邮|台[式历签]|对[公联吧吗不]|条幅|单[页据]|册子|扇子|家谱)";
+/** 200支付宝 and 200包邮 tell amounts, and 手提袋500 台历20 counts no 台, nor 3.12 面包 a 面. */
+const NO_UNIT = "(?!支付|包邮|台[式历签]|对[公联吧吗不]|条幅|单[页据]|册子|扇子|家谱|面[包粉馆食])";
 /** Without a unit longer ones are centimetres. */
 const MOST_METRES = 30;
 

@@ -178,6 +178,8 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
   [/问号/g, "?"],
   // 20pcs, 3 sets
   [/(?<=\d\s*)(?:pcs?|ea)(?![a-z])/gi, "个"],
+  // 60/㎡
+  [/(?<=[\d/一每]\s*)(?:㎡|m[2²])(?!\d)/gi, "平米"],
   [/(?<=\d\s*)sets?(?![a-z])/gi, "套"],
   [/(?<=\d\s*)box(?:es)?(?![a-z])/gi, "盒"],
   // [抱拳]
