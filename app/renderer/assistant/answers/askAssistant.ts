@@ -5,7 +5,7 @@ import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { findNewcomers, withoutTalk } from "../../core/reading/learnt/roles";
 import { surelyWants } from "../../core/reading/learnt/wants";
 import { isTelling } from "../../core/reading/leftOver";
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { readOrder } from "../../extract/drafts/asOrder";
 import { asksSum } from "../../extract/drafts/draftText";
@@ -320,9 +320,11 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: Pa
     names.some((name) => isA("customer", "supplier")(name) || (isA("colleague")(name) && he && name.at < he.at)) ||
     about.has("people") ||
     about.has("customers");
-  // 他们还想加三个易拉宝 is said of the draft.
+  // 他们还想加三个易拉宝 and 每本便宜他一块钱 are said of the draft.
   const isOfDraft =
-    (lastDraft ?? lastOrderDraft) && sentence.pieces.some(isA("goods")) && sentence.pieces.some(isA("count"));
+    (lastDraft ?? lastOrderDraft) &&
+    ((sentence.pieces.some(isA("goods")) && sentence.pieces.some(isA("count"))) ||
+      sentence.pieces.some(isDeed("lower", "raise")));
   if (!lastNamed || isOther || isOfDraft || isHelpQuestion(typed)) return typed;
   const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastNamed;
   if (isAboutHim && PAID.test(typed)) return lastNamed + typed;
