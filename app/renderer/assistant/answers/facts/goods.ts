@@ -2,7 +2,9 @@ import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers"
 import { priceForCustomer } from "../../../core/orderMath";
 import { STOCK_NOTE } from "../../../core/products";
 import { isA } from "../../../core/reading/pieces";
+import { wordsOf } from "../../../core/reading/priceList";
 import type { Product } from "../../../core/records/product";
+import { isSameSize } from "../../../extract/drafts/matchProducts";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProfits";
@@ -14,12 +16,18 @@ import { type Fact, tell } from "./fact";
 
 // What the shop sells and buys: what a piece costs, earns and is sold for, and how much of it is there.
 
-/** The products that the question can mean. */
-function productsOf({ question, data: { products } }: Fact): Product[] {
-  const words = goodsGiven(question, { products }).map(({ value }) => String(value).toLowerCase());
+const sizeIn = ({ sentence }: Fact) => sentence.pieces.find(isA("size"));
+
+/** The products that the question can mean: 锦旗 of all sizes, but 70乘110的锦旗 is one. */
+function productsOf(fact: Fact): Product[] {
+  const { question, data } = fact;
+  const words = goodsGiven(question, data).map(({ value }) => String(value).toLowerCase());
   const isMeant = ({ name, active }: Product) =>
     active !== false && words.every((word) => name.toLowerCase().includes(word));
-  return question.goods.length > 0 ? products.filter(isMeant) : [];
+  const meant = question.goods.length > 0 ? data.products.filter(isMeant) : [];
+  const said = sizeIn(fact);
+  const ofSize = meant.filter((product) => said && isSameSize(said.sides, wordsOf(product).size ?? []));
+  return ofSize.length > 0 ? ofSize : meant;
 }
 
 /** The only one. */
@@ -48,22 +56,23 @@ export function costOf(fact: Fact): AssistantReply | null {
 /** 卖一个能赚多少, 台历15一本给他亏不亏 */
 export function earnedByOne(fact: Fact): AssistantReply | null {
   const { asker, question } = fact;
-  const product = productOf(fact);
+  const products = productsOf(fact);
   const [offered, other] = question.figures.filter((figure) => !isOne(figure));
-  if (other || !isClear({ ...question, figures: [] })) return null;
+  const unread = question.unread.filter((word) => word !== sizeIn(fact)?.text);
+  if (other || !isClear({ ...question, unread, figures: [] })) return null;
   const missing = (["viewCost", "viewProfit"] as const).find((cap) => !asker.can(cap));
   if (missing) return replyWith(refusalOf(missing, "毛利"));
   if (areProfitsCovered(asker)) return replyWith(howToUncover(asker) ?? ONLY_FOR_OWNERS);
-  if (!product) return null;
-  const { name, unit, cost } = product;
-  const price = offered && "value" in offered ? Number(offered.value) : product.price;
-  const earned = roundMoney(price - cost);
-  return replyWith(
-    cost > 0
+  if (products.length === 0 || products.length > MOST_KINDS) return null;
+  const lines = products.map((product) => {
+    const { name, unit, cost } = product;
+    const price = offered && "value" in offered ? Number(offered.value) : product.price;
+    const earned = roundMoney(price - cost);
+    return cost > 0
       ? `「${name}」卖一${unit}${earned < 0 ? "亏" : "赚"} ${formatFixed(Math.abs(earned))} 元：${offered ? "按" : "售价"} ${formatFixed(price)}${offered ? " 元卖" : ""}，成本 ${formatFixed(cost)}。`
-      : `「${name}」没有登记成本，算不出赚多少。售价 ${formatFixed(price)} 元/${unit}。`,
-    { route: "products" },
-  );
+      : `「${name}」没有登记成本，算不出赚多少。售价 ${formatFixed(price)} 元/${unit}。`;
+  });
+  return replyWith(lines.join("\n"), { route: "products" });
 }
 
 /** 蓝天广告拿名片多少钱一盒: with the price or the discount that was agreed on. */
