@@ -75,11 +75,14 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   if (isPaidLater(pieces))
     return replyWith(`「${name}」的这笔钱还没到，所以没有拟收款。收到了再说一声，比如「${name}付了500」。`);
   const open = openOrders(name, question);
+  // 招牌先付了定金200 is for no order that lacks it.
+  const ordered = /[定订押]金/.test(typed) ? pieces.filter(isA("goods")) : [];
+  const isOther = ({ items }: Order) => !ordered.some(({ word }) => items.some((item) => item.name.includes(word)));
   // Orders that the owner has approved are closed to staff, and may well be unpaid.
   if (open.length === 0 && asker.user?.role !== "owner") {
     return replyWith(`你能收款的单里，没有「${name}」的未结单。已经审核的单，请店长登记收款。`);
   }
-  const isAhead = /没开单?(?:$|[,，])/.test(typed);
+  const isAhead = /没开单?(?:$|[,，])/.test(typed) || (ordered.length > 0 && open.every(isOther));
   if (open.length === 0 || isAhead) {
     return replyWith(
       `${isAhead ? "单子还没开" : `「${name}」没有未结的单`}，所以没有拟收款。预先付的钱到「客户档案」点「预存」；单子还没开的，开单时填「已收金额」。`,
