@@ -232,6 +232,9 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     // 哪几家一分钱都没付
     if (/^一[分毛块]钱?$/.test(piece.text) && /^[都也]/.test(next?.text ?? ""))
       return { ...piece, ...asked("nothing") } as Piece;
+    // 快递点的人
+    const [owner, of] = all.slice(Math.max(place - 2, 0), place);
+    if (piece.text === "人" && of?.text === "的" && owner && isName(owner)) return { ...piece, kind: "filler" };
     // 水晶字一个字多少钱
     if (before?.kind === "count" && all[place - 2]?.kind === "goods" && all[place - 2]?.text.endsWith(piece.text))
       return { ...piece, kind: "filler" };
