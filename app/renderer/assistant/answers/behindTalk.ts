@@ -73,8 +73,18 @@ function askedBehind(sentence: Sentence, clauses: readonly Clause[], session?: S
   const isDated = pieces.some(isTime);
   // 去年中秋忙得要死，做了多少
   if (!isDated && piecesOf(talk).some((piece) => isUndated(piece) && !isPartOfDay(piece))) return undefined;
-  const [day, other] = isDated ? [] : piecesOf(talk).filter(isTime);
-  return (day && !other && rewordings(readSentence(about, sentence.shop), day.text)[0]) || about;
+  const said = piecesOf(talk);
+  const [day, other] = isDated ? [] : said.filter(isTime);
+  if (!day || other) return about;
+  // 今天那单付了一部分，还差多少 asks for what is open of that order, and not today.
+  const [order = ""] =
+    /^的?那?[张个]?[单笔批]/.exec(
+      said
+        .slice(said.indexOf(day) + 1)
+        .map(({ text }) => text)
+        .join(""),
+    ) ?? [];
+  return order ? day.text + order + about : (rewordings(readSentence(about, sentence.shop), day.text)[0] ?? about);
 }
 
 /** The answer to the question behind the talk, which names what of the talk would have told of whom or of which days it is. */
