@@ -325,6 +325,9 @@ test.each([
   ["奥体中心来人了，问他们最近那一单多少钱", "奥体中心最近一单多少钱"],
   ["我本月卖了多少呀，我小李", "小李本月卖了多少"],
   ["本月房租交没交呢 别再给咱停了", "本月房租交没交呢"],
+  ["奥体中心的人说上月那单付了一部分，还差多少", "奥体中心上月那单还差多少"],
+  ["去年房租一整年交了多少", "去年房租交了多少"],
+  ["户外喷绘一米几块", "户外喷绘一米多少钱"],
 ])("%s is heard as %s", async (typed, meant) => {
   const [heard, said] = await Promise.all([typed, meant].map((each) => askAssistant(each, "", SHOP)));
   expect([heard?.answer, heard?.result?.total]).toEqual([said?.answer, said?.result?.total]);

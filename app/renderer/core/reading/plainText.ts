@@ -40,6 +40,8 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
     new RegExp(`去(?<there>${NUMERAL})(?:块钱?|元)?[,，]?回来?(?<back>${NUMERAL})(?=$|[,，。\\s块元])`, "g"),
     "去$<there>块,回$<back>",
   ],
+  // 去年水电费一整年多少
+  [/(?<=[今去前]年[^,，。\s]{1,8})(?<!年一?)(?:一?整|全)年/g, ""],
   // 去年最后一个月; what the last week or days of a period are, nobody here reckons.
   [/(?<=年的?)最后(?:那|一|的)*个?月/g, "12月"],
   [/最后(?=[一那几两三]+个?(?:月|周|星期|礼拜|天))/g, "末尾"],
@@ -176,10 +178,10 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],
   [/问号/g, "?"],
-  // 20pcs, 3 sets
-  [/(?<=\d\s*)(?:pcs?|ea)(?![a-z])/gi, "个"],
   // 60/㎡
   [/(?<=[\d/一每]\s*)(?:㎡|m[2²])(?!\d)/gi, "平米"],
+  // 20pcs, 3 sets
+  [/(?<=\d\s*)(?:pcs?|ea)(?![a-z])/gi, "个"],
   [/(?<=\d\s*)sets?(?![a-z])/gi, "套"],
   [/(?<=\d\s*)box(?:es)?(?![a-z])/gi, "盒"],
   // [抱拳]

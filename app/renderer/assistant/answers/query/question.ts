@@ -261,7 +261,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
   const [first] = pieces;
   const orders = pieces.find((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit));
   const isOfOne =
-    pieces.some((piece) => isA("count", "area")(piece) && piece.value === 1 && piece !== orders) ||
+    pieces.some((piece) => isA("count", "area", "length")(piece) && piece.value === 1 && piece !== orders) ||
     /[做卖印打]个(?!月)/.test(typed);
   const asksMoney =
     hasAny(MONEY) || pieces.some(({ text }) => text === "几块") || (about.has("goods") && about.has("much"));
