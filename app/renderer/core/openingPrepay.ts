@@ -1,6 +1,6 @@
 import { addDays, datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
-import { roundMoney, toNumber } from "./basics/numbers";
+import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
@@ -20,7 +20,7 @@ export const findOpenings = (prepays: readonly Prepay[]): Prepay[] =>
   prepays.filter((prepay) => prepay.opening && !isForOldOrders(prepay));
 
 /** How much old orders took of a customer's balance by the day on which it was told. */
-export interface SpentBefore {
+interface SpentBefore {
   customerId: string;
   customerName: string;
   date: DateText;
@@ -74,6 +74,18 @@ export const findReleased = (prepays: readonly Prepay[], orders: readonly Order[
   [...findSpentBefore(prepays, orders).values()].filter(
     ({ customerId, amount }) => customers.has(customerId) && amount < -MONEY_EPSILON,
   );
+
+/** What its customer's balance gets back once an order no longer takes it: not what was gone when the balance was told. */
+export function prepaidBack(
+  order: Order,
+  { prepays, orders }: { prepays: readonly Prepay[]; orders: readonly Order[] },
+): Money {
+  const taken = toNumber(order.prepayAmount);
+  if (!order.importedAt || taken <= MONEY_EPSILON) return taken;
+  const others = orders.filter(({ id }) => id !== order.id);
+  const released = findReleased(prepays, others, new Set([order.customerId]));
+  return roundMoney(taken + sumMoney(released, ({ amount }) => amount));
+}
 
 type Movement = Pick<Prepay, "customerId" | "customerName" | "kind" | "amount" | "date" | "remark">;
 

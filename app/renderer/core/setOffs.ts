@@ -1,5 +1,5 @@
 import { datePart } from "./basics/dates";
-import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
+import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { isUnpaid, recomputeOrderPayment } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, SetOff } from "./records/order";
@@ -75,7 +75,7 @@ export const isOfOther = (before: Order | undefined, now: Order | undefined): bo
   customerOf(before) !== customerOf(now) &&
   before.customerName.trim() !== now.customerName.trim();
 
-/** What the goods may lower instead, now that some orders are gone: all that their customer owes. Walk-ins are not one. */
+/** What the goods may lower: all that their customer owes. Walk-ins are not one. */
 export const findNextSetOffs = (returned: Order, orders: readonly Order[]): DebtSetOff[] =>
   planSetOffs(
     returned,
@@ -83,3 +83,54 @@ export const findNextSetOffs = (returned: Order, orders: readonly Order[]): Debt
       (order) => isUnpaid(order) && customerOf(order) === customerOf(returned) && customerOf(order) !== WALK_IN,
     ),
   );
+
+/**
+ * What becomes of other orders once some go, or get another customer: what goods that came back on them had lowered is owed
+ * again, and goods that had lowered theirs lower something else. The debts come first: what they say counts, also where a
+ * change broke off before the order of the goods knew of it.
+ */
+export function releaseSetOffs(gone: readonly Order[], ledger: readonly Order[]): Order[] {
+  const ids = new Set(gone.map(({ id }) => id));
+  const known = new Map(ledger.map((order) => [order.id, order]));
+  const changed = new Map<string, Order>();
+  const find = (id: string) => changed.get(id) ?? known.get(id);
+  const put = (order: Order | undefined) => order && order !== find(order.id) && changed.set(order.id, order);
+
+  const others = gone.flatMap(({ setOffs = [] }) => setOffs.map(({ orderId }) => orderId));
+  const left = others.filter((id) => !ids.has(id));
+  for (const id of new Set(left)) {
+    const order = find(id);
+    put(order && withoutSetOffs(order, ids));
+  }
+  const moved = gone.filter((order) => isOfOther(order, known.get(order.id))).map(({ id }) => id);
+  for (const id of new Set([...left, ...moved])) {
+    const returned = find(id);
+    if (!returned || !isWaiting(returned)) continue;
+    const debts = ledger.flatMap((order) => (ids.has(order.id) ? [] : (find(order.id) ?? [])));
+    const lowered = debts.flatMap(({ id: orderId, setOffs = [] }) =>
+      setOffs.flatMap((each) => (each.orderId === id ? { returnedId: id, orderId, amount: each.amount } : [])),
+    );
+    const mended = withSetOffs(returned, lowered);
+    const next = isWaiting(mended) ? findNextSetOffs(mended, debts) : [];
+    put(withSetOffs(mended, next));
+    for (const { orderId } of next) {
+      const debt = find(orderId);
+      put(debt && withSetOffs(debt, next));
+    }
+  }
+  return [...changed.values()].sort((a, b) => b.totalAmount - a.totalAmount);
+}
+
+const MOST_TOLD = 5;
+
+/** What is owed for changed orders now, and was by the ledger; empty where that is the same. */
+export function tellDebts(changed: readonly Order[], ledger: readonly Order[]): string {
+  const before = new Map(ledger.map(({ id, unpaidAmount }) => [id, unpaidAmount]));
+  const told = changed.flatMap(({ id, code, unpaidAmount }) => {
+    const owed = before.get(id) ?? unpaidAmount;
+    if (owed === unpaidAmount) return [];
+    return `${code} 的欠款从 ${formatMoney(owed)} 变成 ${formatMoney(unpaidAmount)} 元`;
+  });
+  const more = told.length > MOST_TOLD ? `等 ${told.length} 张` : "";
+  return told.slice(0, MOST_TOLD).join("，") + more;
+}

@@ -24,6 +24,7 @@ import { createOutboxFlush } from "./outboxFlush";
 import { createPullLoop } from "./pull";
 import { createRecordLocks } from "./recordLocks";
 import { createRecordOperations } from "./recordOperations";
+import { createOrderRelease } from "./releaseOrders";
 import { createSerialChain } from "./serialChain";
 import { createSessionOperations } from "./sessionOperations";
 import { createSessionState } from "./sessionState";
@@ -88,7 +89,8 @@ function createOperations() {
     runSerialized: createSerialChain(),
   };
   const session = createSessionState(context, pull, createOutboxFlush(hub, writer, versions));
-  const records = createRecordOperations(context);
+  const releases = createOrderRelease(context, pull);
+  const records = createRecordOperations(context, releases);
   const bulkChanges = createBulkChanges(context, records);
   const operations = {
     /** The record as it is at this moment, also after something was awaited. */
@@ -113,11 +115,11 @@ function createOperations() {
     ...createBackupMerge(context, pull),
     ...createSettingsOperations(context),
   };
-  return { context, session, operations, settleNotedSaves };
+  return { context, session, operations, settleNotedSaves, finishReleases: releases.finishReleases };
 }
 
 export function createAppStore(): AppStoreHandle {
-  const { context, session, operations, settleNotedSaves } = createOperations();
+  const { context, session, operations, settleNotedSaves, finishReleases } = createOperations();
   const { hub } = context;
   const cashFlow = createCashFlow();
   let rights = rightsOf(null);
@@ -160,11 +162,14 @@ export function createAppStore(): AppStoreHandle {
       return snapshot;
     },
     start() {
-      const stopFollowing = follow(context, session.flushOutbox, settleNotedSaves);
+      const stopFollowing = follow(context, session.flushOutbox, () =>
+        Promise.all([settleNotedSaves(), finishReleases()]),
+      );
       if (!isStarted) {
         isStarted = true;
         backUpOnceOpen(context, operations);
         onceOpen(hub, operations.endBrokenImports, true);
+        onceOpen(hub, finishReleases);
         startUp(context, session);
         operations.releaseRefresh().catch(() => {});
       }
@@ -190,7 +195,7 @@ function findWriteBlock({ mode, signInEnded, offline, offlineWriteAllowed, onlin
 function follow(
   { hub }: StoreContext,
   flushOutbox: () => Promise<void>,
-  settleNotedSaves: () => Promise<void>,
+  finishSaves: () => Promise<unknown>,
 ): () => void {
   installErrorHooks();
   setErrorContextProvider(() => ({
@@ -210,7 +215,7 @@ function follow(
   onWindow("offline", followOnline);
 
   if (hub.state.mode === "cloud") {
-    const settleSaves = () => void settleNotedSaves().catch(() => {});
+    const settleSaves = () => void finishSaves().catch(() => {});
     const sendReports = () => {
       flushUndoQueue({ shopId: getShopId(), userId: hub.state.currentUser?.id ?? "" }).catch(() => {});
       settleSaves();

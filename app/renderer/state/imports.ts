@@ -23,7 +23,7 @@ import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Supplier } from "../core/records/purchasing";
 import { bookRepayment, findRepayments, type Repayment, repaymentOf, withoutRepayments } from "../core/repayments";
-import { type DebtSetOff, isSetOff, withoutSetOffs, withSetOffs } from "../core/setOffs";
+import { type DebtSetOff, isSetOff, releaseSetOffs, withoutSetOffs, withSetOffs } from "../core/setOffs";
 import { soundRecord } from "../core/soundRecord";
 import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
@@ -31,8 +31,7 @@ import type { RecordLists } from "./appState";
 import { type Batch, type BatchAnswer, beginBatch } from "./batch";
 import type { createBulkChanges } from "./bulkChanges";
 import type { PullLoop } from "./pull";
-import { releasePrepaid } from "./releasePrepaid";
-import { releaseSetOffs } from "./setOffs";
+import { releasePrepaid } from "./releaseOrders";
 import type { StoreContext } from "./storeContext";
 
 export interface ImportInput {
@@ -374,7 +373,15 @@ export function createImports(
     );
     await changePayments(run, [...repaidOrders], (stored) => withoutRepayments(stored, batchId), holds);
     const going = hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId);
-    await releaseSetOffs(context, run, going);
+    // What somebody changes meanwhile is worked out anew.
+    for (;;) {
+      const ledger = new Map(hub.state.orders.map((order) => [order.id, order]));
+      const released = new Map(releaseSetOffs(going, [...ledger.values()]).map((order) => [order.id, order]));
+      if (released.size === 0) break;
+      await run.change("orders", [...released.keys()], (id, stored) =>
+        stored === ledger.get(id) ? released.get(id) : undefined,
+      );
+    }
     let deleted = repaid.length;
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];

@@ -3,6 +3,8 @@ import { openCloudStore } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import { buildDefaultAccounts } from "../core/accounts";
+import { prepayBalances } from "../core/cashFlow";
+import { keepPrepaid, openingMovement } from "../core/openingPrepay";
 import type { AuditEntry } from "../core/records/audit";
 import type { Order } from "../core/records/order";
 import type { Purchase } from "../core/records/purchasing";
@@ -116,6 +118,55 @@ test("what arrived without an answer is told in the log, though nobody presses a
   await app().saveOrder(order({ id: "c", totalAmount: 5 }), undefined, null);
   await expect.poll(logged).toContain("create 新建单据，应收 5.00 元");
   expect(logged()).toHaveLength(8);
+  stop();
+});
+
+test("what old orders had lowered is owed again, and no card gains by them, though the line broke as they went", async () => {
+  store = await openCloudStore(service, neighbour);
+  const stop = store.start();
+  const who = { customerId: "a", customerName: "福满楼", importedAt: "2026-01-02 09:00:00" };
+  const debt = { totalAmount: 50, wipeAmount: 24, unpaidAmount: 26, setOffs: [{ orderId: "back", amount: 24 }] };
+  const setOffs = [{ orderId: "debt", amount: -24 }];
+  const byCard = { businessDate: "2025-12-05", totalAmount: 80, receivedAmount: 80, prepayAmount: 80 };
+  const told = { customerId: "a", customerName: "福满楼", kind: "recharge", date: "2025-12-31", remark: "" } as const;
+  const operator = { operatorId: "", operatorName: "" };
+  const records = {
+    orders: [
+      order({ ...who, ...debt, id: "debt", code: "GD1" }),
+      order({ ...who, id: "back", code: "GD2", totalAmount: -24, wipeAmount: -24, setOffs }),
+      order({ ...who, ...byCard, id: "deleted" }),
+      order({ ...who, ...byCard, id: "moved" }),
+    ],
+    prepays: [openingMovement({ ...told, amount: 300 }, operator), keepPrepaid({ ...told, amount: 160 }, operator)],
+  };
+  for (const entity of ["orders", "prepays"] as const) {
+    for (const data of records[entity]) {
+      service.changeRecord({ shopId: app().shopId, entity, id: data.id, data: { ...data } });
+    }
+  }
+  await app().retrySync(true);
+  const balance = () => prepayBalances(app().prepays, app().orders).get("a");
+  expect(balance()).toBe(300);
+
+  const moved = app().orders.find(({ id }) => id === "moved")!;
+  const owed = { customerId: "b", customerName: "阿芳奶茶", prepayAmount: 0, receivedAmount: 0, unpaidAmount: 80 };
+  for (const leave of [
+    () => app().deleteOrder("back", "重复录入"),
+    () => app().deleteOrder("deleted", "重复录入"),
+    () => app().saveOrder({ ...moved, ...owed }, undefined, moved),
+  ]) {
+    service.answerNext({ path: "/sync/push", drop: "after" });
+    await expect(leave()).rejects.toThrow("结果未知");
+    await reachAgain();
+  }
+  await app().retrySync(true);
+  window.dispatchEvent(new Event("online"));
+  await expect
+    .poll(() => app().orders.find(({ id }) => id === "debt"))
+    .toMatchObject({ unpaidAmount: 50, wipeAmount: 0 });
+  await expect.poll(balance).toBe(300);
+  const log = () => service.records({ shopId: app().shopId, entity: "audit_logs" }).map(({ data }) => data?.summary);
+  await expect.poll(log).toContain("GD1 的欠款从 26.00 变成 50.00 元；单据 GD2 已删除");
   stop();
 });
 

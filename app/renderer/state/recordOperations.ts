@@ -22,14 +22,12 @@ import type { EntityRecord } from "../core/syncEntities";
 import { MONEY_EPSILON } from "../core/vocabulary";
 import type { ListedEntity } from "./appState";
 import { createAuditedRecords } from "./auditedRecords";
-import { beginBatch } from "./batch";
 import { deletedPackage, deletedSubject, savedSubject } from "./bidLog";
 import { createCashFlow } from "./cashFlow";
 import { assertUnchanged, isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
-import { isOvertaken } from "./refusedChange";
-import { releasePrepaid } from "./releasePrepaid";
-import { releaseSetOffs } from "./setOffs";
+import { tryUntilTaken } from "./refusedChange";
+import type { OrderRelease } from "./releaseOrders";
 import { shopTime } from "./shopTime";
 import type { StoreContext } from "./storeContext";
 
@@ -59,27 +57,12 @@ function keepTimeOfCount(account: Account, before: Account | undefined): Account
   return before ? { ...account, keptMoney: 0 } : account;
 }
 
-/** As many devices may print the same order in the same moment. */
-const COUNT_TRIES = 8;
-
-/** For a change that comes on top of whatever is stored: another device may have been faster, perhaps with one of its own. */
-async function tryUntilTaken(write: () => Promise<unknown>): Promise<void> {
-  for (let triesLeft = COUNT_TRIES; triesLeft > 0; triesLeft--) {
-    try {
-      await write();
-      return;
-    } catch (error) {
-      if (triesLeft === 1 || !isOvertaken(error)) throw error;
-    }
-  }
-}
-
 /**
  * Saving and deleting the shop's records one at a time. A save takes the record whole and, as `base`, the record
  * that its form was opened with, null for a new one: when another device has changed it since, nothing is saved, and a
  * second try of what has arrived already is done at once.
  */
-export function createRecordOperations(context: StoreContext) {
+export function createRecordOperations(context: StoreContext, { releasing }: Pick<OrderRelease, "releasing">) {
   const { hub, toast, writer, auditedWrite, withRecord } = context;
   const { save, change, remove } = createAuditedRecords(context);
 
@@ -100,34 +83,31 @@ export function createRecordOperations(context: StoreContext) {
   const saveOrder = async (order: Order, reason: string | undefined, base: Base<Order>) => {
     const stored = hub.find("orders", order.id);
     // What goods that came back have lowered is their own customer's debt.
-    const moved = stored?.setOffs && isOfOther(stored, order) ? stored : undefined;
+    const moved = isOfOther(stored, order) ? stored : undefined;
     const others = new Set(moved?.setOffs?.map(({ orderId }) => orderId));
-    await save("orders", withoutSetOffs(order, others) ?? order, {
-      base,
-      reason,
-      adjust: (record, before) => withMostReceived(withMoneyChecked(base)(record, before), before),
-    });
-    if (moved) await releaseSetOffs(context, beginBatch(context, "更正欠款"), [moved]);
+    await releasing(moved, () =>
+      save("orders", withoutSetOffs(order, others) ?? order, {
+        base,
+        reason,
+        adjust: (record, before) => withMostReceived(withMoneyChecked(base)(record, before), before),
+      }),
+    );
   };
 
   /** `base`: the order as whoever deletes it has seen it. Money may have come in on another computer since. */
-  const deleteOrder = async (id: string, reason?: string, base?: Order) => {
-    const stored = hub.find("orders", id);
-    await remove("orders", id, {
-      reason,
-      check(order) {
-        if (!order) return;
-        assertUnchanged(toast, "orders", order, base);
-        const refusal = refuseDeletion(order);
-        if (refusal) throw new Error(refusal);
-        checkMoney(order);
-      },
-    });
-    if (stored?.setOffs) await releaseSetOffs(context, beginBatch(context, "更正欠款"), [stored]);
-    if (stored?.importedAt && stored.prepayAmount) {
-      await releasePrepaid(context, beginBatch(context, "更正预存"), new Set([stored.customerId]));
-    }
-  };
+  const deleteOrder = (id: string, reason?: string, base?: Order) =>
+    releasing(hub.find("orders", id), () =>
+      remove("orders", id, {
+        reason,
+        check(order) {
+          if (!order) return;
+          assertUnchanged(toast, "orders", order, base);
+          const refusal = refuseDeletion(order);
+          if (refusal) throw new Error(refusal);
+          checkMoney(order);
+        },
+      }),
+    );
 
   const deleteCustomer = (id: string) =>
     remove("customers", id, {

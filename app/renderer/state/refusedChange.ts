@@ -33,3 +33,18 @@ export class UnknownOutcome extends Error {
 /** What is said of a save that failed, `describe` giving the words around the reason: never "not saved" of one that may be. */
 export const failureText = (error: unknown, describe = (message: string) => message) =>
   error instanceof UnknownOutcome ? error.message : describe(messageOf(error));
+
+/** As many devices may print the same order in the same moment. */
+const COUNT_TRIES = 8;
+
+/** For a change that comes on top of whatever is stored: another device may have been faster, perhaps with one of its own. */
+export async function tryUntilTaken(write: () => Promise<unknown>): Promise<void> {
+  for (let triesLeft = COUNT_TRIES; triesLeft > 0; triesLeft--) {
+    try {
+      await write();
+      return;
+    } catch (error) {
+      if (triesLeft === 1 || !isOvertaken(error)) throw error;
+    }
+  }
+}

@@ -43,6 +43,11 @@ test.each([
   const party = app().orders.find(({ customerId }) => customerId === "b");
   await app().deleteOrder(party?.id ?? "");
   expect(balances()).toEqual([300, 0]);
+  // Another one was the neighbour's.
+  const menu = app().orders.find(({ totalAmount }) => totalAmount === 63.5);
+  const owed = { customerId: "b", customerName: "福满楼", prepayAmount: 0, receivedAmount: 0, unpaidAmount: 63.5 };
+  if (menu) await app().saveOrder({ ...menu, ...owed }, undefined, menu);
+  expect(balances()).toEqual([300, 0]);
   await app().rollbackImport(book);
   expect(balances()).toEqual([336.5, 0]);
 });

@@ -1,7 +1,8 @@
-import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
-import { findReleased } from "../../../core/openingPrepay";
+import { formatMoney, toNumber } from "../../../core/basics/numbers";
+import { prepaidBack } from "../../../core/openingPrepay";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
+import { releaseSetOffs, tellDebts } from "../../../core/setOffs";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { ReasonDialog } from "../../../parts/ReasonDialog";
 import { isInCount, tellDeletion } from "../../../parts/tellDeletion";
@@ -47,10 +48,8 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
   const { save } = saving;
   const { withCounted } = useCountedQuestion();
 
-  const others = app.orders.filter(({ id }) => id !== order.id);
-  const isOldPrepaid = order.importedAt && toNumber(order.prepayAmount) > MONEY_EPSILON;
-  const released = isOldPrepaid ? findReleased(app.prepays, others, new Set([order.customerId])) : [];
-  const prepaid = roundMoney(toNumber(order.prepayAmount) + sumMoney(released, ({ amount }) => amount));
+  const prepaid = prepaidBack(order, app);
+  const debts = order.setOffs ? tellDebts(releaseSetOffs([order], app.orders), app.orders) : "";
   const moved = tellDeletion(order, app);
 
   const remove = async (reason: string) => {
@@ -91,10 +90,16 @@ export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose:
               {`用预存抵扣的 ${formatMoney(prepaid)} 元会退回「${order.customerName}」的预存。`}
             </>
           )}
-          {released.length > 0 && (
+          {toNumber(order.prepayAmount) - prepaid > MONEY_EPSILON && (
             <>
               <br />
               {`「${order.customerName}」的预存余额不会多出来：填余额时已经扣过这张单。`}
+            </>
+          )}
+          {debts && (
+            <>
+              <br />
+              {`删除后，${debts}。`}
             </>
           )}
           {invoiceStatusOf(order) === "issued" && (
