@@ -1022,7 +1022,7 @@ test("an order that prepaid money settled is owed by the customer it is put righ
   await page.getByText("预存抵扣的 50.00 退回「光明小学」").waitFor();
   await page.getByRole("button", { name: "收款并保存" }).first().click();
   await page.getByRole("dialog").getByText("会退回「光明小学」，本单改为未结 50.00 元").waitFor();
-  await page.getByRole("button", { name: "退回并保存" }).click();
+  await page.getByRole("button", { name: "改为未结，保存" }).click();
   await page.getByText("单据 GD1 已更新").first().waitFor();
   const owed = { customerId: office.id, receivedAmount: 0, prepayAmount: 0, unpaidAmount: 50 };
   expect(await readOrders(page)).toMatchObject([owed]);

@@ -291,9 +291,9 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       )}
       {saving.question?.prepayBack && (
         <ConfirmDialog
-          title="预存会退回原客户"
+          title="本单改为未结"
           message={tellPrepayBack(saving.question.prepayBack)}
-          confirmText="退回并保存"
+          confirmText="改为未结，保存"
           onConfirm={() => saving.answer(true)}
           onCancel={() => saving.answer(false)}
         />
@@ -324,8 +324,13 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
 const tellEarlier = ({ from, to, amount, unpaid, whole }: EarlierPayment) =>
   `之前收的 ${formatMoney(amount)} 元会从「${from}」改到「${to}」。现在收的是其余 ${formatMoney(unpaid)} 元的话，请取消，把「已收金额」改成 ${formatMoney(whole)}。`;
 
-const tellPrepayBack = ({ customerName, amount, unpaid }: PrepayBack) =>
-  `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
+function tellPrepayBack({ customerName, amount, unpaid }: PrepayBack): string {
+  const back =
+    amount > MONEY_EPSILON
+      ? `本单用预存抵扣的 ${formatMoney(amount)} 元会退回「${customerName}」`
+      : `「${customerName}」的预存余额不变（填余额时已经扣过）`;
+  return `${back}，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
+}
 
 const tellRefundFirst = (isOwner: boolean) =>
   `请取消，先${isOwner ? "" : "请店长"}在「账目单据」对这张单登记退款、选好账户，再回来改。`;

@@ -2,6 +2,7 @@ import { useRef } from "react";
 import { accountNameOf } from "../../../core/accounts";
 import { discountLabel, formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod, orderLedgerEntries } from "../../../core/cashFlow";
+import { prepaidBack } from "../../../core/openingPrepay";
 import { isUnpaid, isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, movesNoMoney, ownAccountOf, prepaidTotal } from "../../../core/payments";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
@@ -249,13 +250,15 @@ const Receivable = ({ figures, isTemporary }: { figures: SettlementFigures; isTe
 
 /** What the received money falls short of: forgiven, or still owed. */
 function Difference({ entry: { form, change, figures, booked, isRestTaken } }: { entry: OrderEntry }) {
-  const { isOwner } = useApp();
+  const { isOwner, prepays, orders } = useApp();
   const { keptWipe, kind, wipeReason } = form.settlement;
   const { totalAmount, receivedAmount, forgiven, difference, choice } = figures;
   const setOff = roundMoney(figures.wipeAmount - forgiven);
   const isWiped = forgiven > MONEY_EPSILON;
   const isLarge = !isWithinWipeCap(difference);
-  const goingBack = prepayGoingBack(form);
+  const { stored } = form;
+  const isGoingBack = prepayGoingBack(form) > MONEY_EPSILON;
+  const goingBack = stored && isGoingBack ? prepaidBack(stored, { prepays, orders }) : 0;
   const set = (settlement: Partial<Settlement>) => change((current) => changeSettlement(current, settlement));
   const choose = (next: Settlement["choice"]) => set({ choice: next, keptWipe: null, forgiven: difference });
 
@@ -286,7 +289,7 @@ function Difference({ entry: { form, change, figures, booked, isRestTaken } }: {
         <b className={unpaidTone(booked)}>{formatMoney(booked.unpaidAmount)}</b>
       </Sum>
       {goingBack > MONEY_EPSILON && (
-        <small className="warn">{`保存后，预存抵扣的 ${formatMoney(goingBack)} 退回「${form.stored?.customerName}」`}</small>
+        <small className="warn">{`保存后，预存抵扣的 ${formatMoney(goingBack)} 退回「${stored?.customerName}」`}</small>
       )}
       {keptWipe === null && receivedAmount > MONEY_EPSILON && !takesRest(form.settlement, figures, form.stored) && (
         <SettleDifferenceChooser

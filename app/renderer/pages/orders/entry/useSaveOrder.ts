@@ -6,6 +6,7 @@ import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basic
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
 import { findCountedChange, tellMoved } from "../../../core/countedMoney";
 import { findUnpriced, tellPlaces } from "../../../core/gifts";
+import { prepaidBack } from "../../../core/openingPrepay";
 import { invoiceStatusOf, isUnpaid } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
@@ -70,6 +71,7 @@ export interface LessMoney {
 /** Prepaid money goes back to the customer before, and the order owes it. */
 export interface PrepayBack {
   customerName: string;
+  /** 0 where an old order had taken it before the balance was told. */
   amount: Money;
   unpaid: Money;
 }
@@ -379,8 +381,8 @@ export function useSaveOrder(
     const amount = prepayGoingBack(form);
     const unpaid = built.order.unpaidAmount;
     if (form.stored && amount > 0 && unpaid > form.stored.unpaidAmount + MONEY_EPSILON && !request.givesBackPrepay) {
-      const { customerName } = form.stored;
-      setQuestion({ request: { ...checked, givesBackPrepay: true }, prepayBack: { customerName, amount, unpaid } });
+      const prepayBack = { customerName: form.stored.customerName, amount: prepaidBack(form.stored, app), unpaid };
+      setQuestion({ request: { ...checked, givesBackPrepay: true }, prepayBack });
       return;
     }
     if (isLess && form.stored && !request.takesOut) {
