@@ -10,7 +10,7 @@ import type { AssistantReply } from "../assistantReply";
 import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProfits";
 import { refusalOf } from "../permissionRefusal";
 import { isClear } from "../query/question";
-import { isOne } from "../query/questionPieces";
+import { isOne, isWord, questionPieces } from "../query/questionPieces";
 import { goodsGiven } from "../query/spec";
 import { type Fact, tell } from "./fact";
 
@@ -109,10 +109,12 @@ export function pricesOf(fact: Fact): AssistantReply | null {
   const named = question.goods.filter(isA("goods"));
   if (named.length !== 2 || named.length < question.goods.length || !isClear(question)) return null;
   const products = named.map((piece) => productOf({ ...fact, question: { ...question, goods: [piece] } }));
-  const each = products.flatMap((product) =>
-    product ? `「${product.name}」${formatFixed(product.price)} 元/${product.unit}` : [],
-  );
-  return each.length === 2 ? replyWith(`${each.join("，")}。`, { route: "products" }) : null;
+  const known = products.flatMap((product) => product ?? []);
+  const each = known.map(({ name, price, unit }) => `「${name}」${formatFixed(price)} 元/${unit}`);
+  // 一份证件照再过塑一张，一共多少
+  if (questionPieces(fact.sentence).some(isWord("together")))
+    each.push(`一共 ${formatFixed(sumMoney(known, ({ price }) => price))} 元`);
+  return known.length === 2 ? replyWith(`${each.join("，")}。`, { route: "products" }) : null;
 }
 
 /** 600元能做几张不干胶标签 */
