@@ -91,7 +91,7 @@ test.each([
   expect(answerOtherKind(read(text), { lastDraft, data })?.orderDraft).toMatchObject(payment);
 });
 
-test.each(["周老师同意了，开单吧", "给启明小学开单", "人家答应了，给他开单"])(
+test.each(["周老师同意了，开单吧", "行，那就给他开单吧", "给启明小学开单", "人家答应了，给他开单"])(
   "%s gets the card of the drafted order again",
   (text) => {
     const lastOrderDraft = { customerName: "启明小学", items: [line], total: 280 } as unknown as OrderDraft;
