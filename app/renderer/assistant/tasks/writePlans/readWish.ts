@@ -87,9 +87,11 @@ interface Named {
 
 const isOfName = isA("unknown", "customer", "supplier", "account", "goods", "trait", "size", "length");
 const withoutQuotes = (text: string) => text.replace(/^[「『“"']|[」』”"']$/g, "");
-/** What stands in front of a new name and is no part of it: 给王小样建档. */
+/** What stands in front of a new name and is no part of it: 给王小样建档, 咱现在能印手机壳了，加到商品里. */
 const leadsToName = ({ text }: Piece) =>
-  /^(?:[给把将帮请:：的是里]|一?个|新的|帮我|麻烦|[存记建加录]?一下|[存记建加录]|\s+)$/.test(text);
+  /^(?:咱们?|我们|店里|现在|也?[能会]|可以|[印做卖]|[给把将帮请:：的是里]|一?个|新的|帮我|麻烦|[存记建加录]?一下|[存记建加录]|\s+)$/.test(
+    text,
+  );
 const isNameField = (piece: Piece) => piece.kind === "field" && piece.fields.includes("name");
 
 /** What a new record is called: the words behind 叫 or behind its kind, else the first that can be a name. */
