@@ -114,6 +114,16 @@ describe("a save", () => {
     );
   });
 
+  test("of a bill that is paid tells in the log how much it was, and from which account", async () => {
+    const owed = { id: "bill", amount: 80, settled: false, accountId: "" };
+    await app().saveExpense(expense(owed), null);
+    const base = app().expenses.find(({ id }) => id === "bill");
+    const [drawer] = app().accounts;
+    await app().saveExpense({ ...expense(owed), settled: true, accountId: drawer?.id ?? "" }, base);
+    const [paid] = (await logOf("bill")).filter(({ action }) => action === "update");
+    expect(paid?.summary).toContain(`是否已付 否 → 是；「${drawer?.name}」少 80.00`);
+  });
+
   test("goes through although the order was printed meanwhile, and keeps the count", async () => {
     await app().saveOrder(order({ id: "printed" }), undefined, null);
     const base = orderOf("printed");

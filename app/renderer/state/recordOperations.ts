@@ -2,8 +2,8 @@ import { datePart, nowDateTime, todayDate } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { withPayday } from "../core/bookings";
-import { accountBalances, getPrepayBalance } from "../core/cashFlow";
-import { holdsBalance, keepBalance, type MoneyRecord } from "../core/countedMoney";
+import { accountBalances, getPrepayBalance, movedMoney } from "../core/cashFlow";
+import { entriesOf, holdsBalance, keepBalance, type MoneyRecord, tellSums } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
 import { refuseDeletion } from "../core/orderMath";
 import { withMostReceived } from "../core/payments";
@@ -244,6 +244,10 @@ export function createRecordOperations(context: StoreContext, { releasing }: Pic
       return record;
     };
 
+  /** What the log says of changed money beside the fields: which accounts hold more or less by it. */
+  const tellMoney = <Stored extends MoneyRecord>(record: Stored, base: Base<Stored>) =>
+    (base && tellSums(movedMoney(entriesOf(base), entriesOf(record)), hub.state.accounts)) || undefined;
+
   return {
     saveOrder,
     deleteOrder,
@@ -265,7 +269,7 @@ export function createRecordOperations(context: StoreContext, { releasing }: Pic
       }),
 
     savePurchase: (purchase: Purchase, base: Base<Purchase>) =>
-      save("purchases", purchase, { base, adjust: withMoneyChecked(base) }),
+      save("purchases", purchase, { base, reason: tellMoney(purchase, base), adjust: withMoneyChecked(base) }),
     /** `base`: the purchase as whoever deletes it has seen it, as for orders. */
     deletePurchase: (id: string, base?: Purchase) =>
       remove("purchases", id, {
@@ -312,10 +316,14 @@ export function createRecordOperations(context: StoreContext, { releasing }: Pic
       }),
     deleteAccount,
     saveExpense: (expense: Expense, base: Base<Expense>) =>
-      save("expenses", withPayday(expense, base, hub.state.currentUser), { base, adjust: withMoneyChecked(base) }),
+      save("expenses", withPayday(expense, base, hub.state.currentUser), {
+        base,
+        reason: tellMoney(expense, base),
+        adjust: withMoneyChecked(base),
+      }),
     deleteExpense: (id: string) => remove("expenses", id, { check: checkMoney }),
     saveIncome: (income: Income, base: Base<Income>) =>
-      save("incomes", income, { base, adjust: withMoneyChecked(base) }),
+      save("incomes", income, { base, reason: tellMoney(income, base), adjust: withMoneyChecked(base) }),
     deleteIncome: (id: string) => remove("incomes", id, { check: checkMoney }),
     savePrepay,
 
