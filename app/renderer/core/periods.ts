@@ -67,6 +67,10 @@ export const tellUnlisted = (bounds: DayBounds, day: DateText): string =>
 /** Whether both the first and the last day are known: those of an open side are no days that anybody wants to read. */
 export const isClosed = ({ from, to }: DayBounds) => from !== EVER.from && to !== EVER.to;
 
+/** Two days with that between them, or in words where a side is open. */
+export const tellDays = (bounds: DayBounds, between = " 至 ") =>
+  isClosed(bounds) ? `${bounds.from}${between}${bounds.to}` : describeBounds(bounds, "全部日期");
+
 /** "2025-03-01 ~ 2025-03-09", or the page's own words for everything. */
 export function describeBounds({ from, to }: DayBounds, everything: string): string {
   if (from === EVER.from) return to === EVER.to ? everything : `${to} 及以前`;

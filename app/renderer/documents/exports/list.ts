@@ -1,5 +1,5 @@
 import { roundMoney } from "../../core/basics/numbers";
-import { type DayBounds, describeBounds, isClosed } from "../../core/periods";
+import { type DayBounds, tellDays } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Settings } from "../../core/records/settings";
 import { resolveStoreName } from "../../local/files";
@@ -44,7 +44,7 @@ export function listSheet<T>(
   records: readonly T[],
   { period, totalsAttached }: ListOptions = {},
 ): SheetSpec {
-  const rows: SheetRow[] = period ? [["统计区间", tellPeriod(period, " 至 ")], []] : [];
+  const rows: SheetRow[] = period ? [["统计区间", tellDays(period)], []] : [];
   const headerRows = [rows.length];
   rows.push(columns.map(([header]) => header));
   for (const record of records) rows.push(columns.map(([, , cell]) => cell(record)));
@@ -55,11 +55,8 @@ export function listSheet<T>(
   return { name, rows, headerRows, widths: columns.map(([, width]) => width) };
 }
 
-const tellPeriod = (period: DayBounds, between: string) =>
-  isClosed(period) ? `${period.from}${between}${period.to}` : describeBounds(period, "全部日期");
-
 /** "<store>_<title>_<date>.xlsx" */
 export function exportFileName(settings: Settings, title: string, date: DateText | DayBounds): string {
-  const days = typeof date === "string" ? date : tellPeriod(date, "_");
+  const days = typeof date === "string" ? date : tellDays(date, "_");
   return `${resolveStoreName(settings)}_${title}_${days}.xlsx`;
 }

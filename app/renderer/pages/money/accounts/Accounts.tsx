@@ -3,6 +3,7 @@ import { buildBlankAccount, buildDefaultAccounts, hasAccounts } from "../../../c
 import { assignAccounts } from "../../../core/assignAccounts";
 import { formatMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
+import { tellDays } from "../../../core/periods";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { exportAccountsExcel } from "../../../documents/exports/money";
@@ -34,7 +35,7 @@ export function Accounts() {
   const lines = listAccounts(ledger, accounts);
   const unassigned = findUnassigned(ledger, accounts, orders);
   const flows = useFlowList();
-  const { days, bounds, sums, shown } = flows;
+  const { bounds, sums, shown } = flows;
   const chosen = shown.length < ledger.length ? { entries: shown, period: bounds } : undefined;
   const { editor, open } = useRecordEditor("accounts");
   const [deleted, setDeleted] = useState<Account | null>(null);
@@ -55,7 +56,7 @@ export function Accounts() {
     <div className="page accounts">
       <Figures label="资金汇总">
         <Figure label="账户余额合计" value={formatMoney(totalBalance(lines))} hint={`共 ${lines.length} 个资金账户`} />
-        <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={`${days.from} 至 ${days.to}`} />
+        <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={tellDays(bounds)} />
         <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货、日常支出与退款" />
         {unassigned.flows.length > 0 && (
           <Figure label="待归集流水" value={unassigned.flows.length} hint="历史单据升级后产生" />

@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
+import { tellDays } from "../../../core/periods";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportExpensesExcel } from "../../../documents/exports/money";
@@ -39,7 +40,7 @@ const sumOwed = (expenses: readonly Expense[]) => sumBookings(expenses.filter(({
 export function Expenses({ go }: PageProps) {
   const { expenses, settings, can, writeBlockReason, deleteExpense } = useApp();
   const list = useBookingList(EXPENSE_LIST, expenses);
-  const { days, inPeriod, accountNames, shown } = list;
+  const { inPeriod, accountNames, shown } = list;
   const owed = useMemo(() => sumOwed(inPeriod), [inPeriod]);
   // A bill of last month is still to be paid.
   const owedElsewhere = roundMoney(useMemo(() => sumOwed(expenses), [expenses]) - owed);
@@ -73,7 +74,7 @@ export function Expenses({ go }: PageProps) {
             label="区间支出合计"
             tone="bad"
             value={formatMoney(list.total)}
-            hint={`${days.from} 至 ${days.to}，共 ${inPeriod.length} 笔`}
+            hint={`${tellDays(list.bounds)}，共 ${inPeriod.length} 笔`}
           />
           <Figure label="本月支出" value={formatMoney(list.monthTotal)} hint="房租水电工资等全部费用" />
           <Figure

@@ -3,6 +3,7 @@ import { firstAccountId } from "../../../core/accounts";
 import { formatMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import { buildIncome } from "../../../core/bookings";
+import { tellDays } from "../../../core/periods";
 import type { Income } from "../../../core/records/money";
 import { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { exportIncomesExcel } from "../../../documents/exports/money";
@@ -54,7 +55,7 @@ const incomeColumns = (actions: BookingActions<Income>): Column<Income>[] => [
 export function Incomes({ go }: PageProps) {
   const { incomes, accounts, currentUser, settings, can, writeBlockReason, deleteIncome } = useApp();
   const list = useBookingList(INCOME_LIST, incomes);
-  const { days, inPeriod, accountNames, shown } = list;
+  const { inPeriod, accountNames, shown } = list;
   const everTotal = useMemo(() => sumBookings(incomes), [incomes]);
   const { editor, open } = useRecordEditor("incomes");
   const [deleted, setDeleted] = useState<Income | null>(null);
@@ -96,7 +97,7 @@ export function Incomes({ go }: PageProps) {
             label="区间收入合计"
             tone="ok"
             value={formatMoney(list.total)}
-            hint={`${days.from} 至 ${days.to}，共 ${inPeriod.length} 笔`}
+            hint={`${tellDays(list.bounds)}，共 ${inPeriod.length} 笔`}
           />
           <Figure label="本月收入" value={formatMoney(list.monthTotal)} hint="废纸回收、废料出售等零星进账" />
           <Figure label="累计收入" value={formatMoney(everTotal)} hint={`开业至今，共 ${incomes.length} 笔`} />
