@@ -56,6 +56,11 @@ test("an order waits for its invoice, gets it and goes to the accountant", async
   await page.getByRole("button", { name: "导出给会计" }).click();
   const file = new File([await readFile(await (await download).path())], "台账.xlsx");
   expect((await readWorkbook(file))?.texts.flat()).toEqual(expect.arrayContaining(["GD1", "04412345"]));
+
+  await rowOf(page, "04412345").getByRole("button", { name: "改发票" }).click();
+  await fill(page, "开票日期", "2020-01-06");
+  await save(page);
+  await page.getByText("日期是 2020-01-06，列表现在没有显示这一天").waitFor();
 });
 
 test("money that another computer collects while an invoice is registered stays collected, and its invoice is named", async () => {

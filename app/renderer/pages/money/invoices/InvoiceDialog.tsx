@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { refundedTotal } from "../../../core/orderMath";
+import { invoiceDayOf, refundedTotal } from "../../../core/orderMath";
+import { type DayBounds, tellUnlisted } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, INVOICE_TYPES } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
@@ -16,7 +17,7 @@ import { TextField } from "../../../ui/TextField";
 import { chooseStatus, doubtInvoice, doubtReplacing, refuseInvoice } from "./invoiceRegister";
 
 /** Notes on an order which invoice it got, or whether it waits for one. */
-export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
+export function InvoiceDialog({ editor, bounds }: { editor: RecordEditor<Order>; bounds: DayBounds }) {
   const { markInvoice, orders } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
@@ -30,7 +31,10 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
   const save = async () => {
     const refusal = refuseInvoice(form);
     if (refusal) return saving.refuse(refusal);
-    await saveRecord(() => markInvoice(form, stored), `${form.code} 的开票信息已保存`);
+    await saveRecord(
+      () => markInvoice(form, stored),
+      `${form.code} 的开票信息已保存${tellUnlisted(bounds, invoiceDayOf(form))}`,
+    );
   };
 
   return (

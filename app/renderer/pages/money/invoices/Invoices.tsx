@@ -107,7 +107,7 @@ export function Invoices({ go }: PageProps) {
       <PageTip
         text={`说明：这里只是开票登记台账，用于记录「哪张单开了票、票号多少、税率多少」，不替代税控系统开票。已开票的按开票日期统计。${isOwner ? "" : "已审核的单据里，这里只有要开票的。"}`}
       />
-      {editor && <InvoiceDialog key={editor.opening} editor={editor} />}
+      {editor && <InvoiceDialog key={editor.opening} editor={editor} bounds={bounds} />}
     </div>
   );
 }
