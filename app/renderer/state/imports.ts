@@ -23,7 +23,7 @@ import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Supplier } from "../core/records/purchasing";
 import { bookRepayment, findRepayments, type Repayment, repaymentOf, withoutRepayments } from "../core/repayments";
-import { type DebtSetOff, isSetOff, releaseSetOffs, withoutSetOffs, withSetOffs } from "../core/setOffs";
+import { type DebtSetOff, isSetOff, releaseSetOffs, tellDebts, withoutSetOffs, withSetOffs } from "../core/setOffs";
 import { soundRecord } from "../core/soundRecord";
 import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
@@ -373,6 +373,7 @@ export function createImports(
     );
     await changePayments(run, [...repaidOrders], (stored) => withoutRepayments(stored, batchId), holds);
     const going = hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId);
+    const owedMore = tellDebts(releaseSetOffs(going, hub.state.orders), hub.state.orders);
     // What somebody changes meanwhile is worked out anew.
     for (;;) {
       const ledger = new Map(hub.state.orders.map((order) => [order.id, order]));
@@ -436,7 +437,7 @@ export function createImports(
     const outcome = importRollbackStatus(deleted, left, now);
     await putRecord("importBatches", { ...batch, ...outcome, updatedAt: now });
     const rest = left.length > 0 ? `，保留 ${left.length} 条（未完成）` : "";
-    await log("delete", batch, `撤销旧账导入，删除 ${deleted} 条${rest}`);
+    await log("delete", batch, `撤销旧账导入，删除 ${deleted} 条${rest}${owedMore && `；${owedMore}`}`);
     const errors = left.map(({ entity, id, status }) => `${entity} ${id}：删除失败（${status}）`);
     return { deleted, errors, status: outcome.status, retained };
   };

@@ -107,7 +107,7 @@ const ORDERS: Column<Order>[] = [
   amount("应收", ({ totalAmount }) => totalAmount),
   amount("已收", netReceived),
   {
-    ...amount("抹零 / 核销", forgivenOn),
+    ...amount("抹零 / 核销 / 退货", forgivenOn),
     cell: (order) => (forgivenOn(order) > MONEY_EPSILON ? formatMoney(forgivenOn(order)) : "—"),
   },
   amount("未收", ({ unpaidAmount }) => unpaidAmount),

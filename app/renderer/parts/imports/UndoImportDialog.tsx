@@ -1,12 +1,15 @@
 import { useEffect, useMemo, useState } from "react";
 import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
-import { accountBalances } from "../../core/cashFlow";
+import { accountBalances, prepayBalances } from "../../core/cashFlow";
 import { findRecounted, findRestored, nameSome } from "../../core/importRollback";
 import { findLaterBuyers, findLaterGoods, findLaterPapers, findLaterPayments } from "../../core/laterPayments";
 import { findReleased } from "../../core/openingPrepay";
+import type { Customer } from "../../core/records/customer";
 import type { ImportBatch } from "../../core/records/importBatch";
 import { findRepayments } from "../../core/repayments";
+import { releaseSetOffs, tellDebts } from "../../core/setOffs";
+import { MONEY_EPSILON } from "../../core/vocabulary";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
@@ -37,10 +40,18 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
     const repaid = findRepayments(orders, batchId);
     const owedAgain = formatMoney(sumMoney(repaid, ({ payment }) => payment.amount));
     const later = findLaterPayments(orders, batchId);
+    const owedMore = tellDebts(releaseSetOffs(own, orders), orders);
     // Of two customers of one name, only one may stay.
-    const buyers = findLaterBuyers(customers, orders, batchId).map(({ id, name, phone, code }) => {
+    const named = ({ id, name, phone, code }: Customer) => {
       const isShared = customers.some((other) => other.id !== id && trimmed(other.name) === trimmed(name));
       return { name: isShared ? `${name}（${phone || code}）` : name };
+    };
+    const buyers = findLaterBuyers(customers, orders, batchId);
+    const cards = prepayBalances(prepays, others);
+    for (const { customerId, amount } of released) cards.set(customerId, (cards.get(customerId) ?? 0) + amount);
+    const payers = customers.filter((customer) => {
+      const isOwn = customer.importBatchId === batchId && !buyers.includes(customer);
+      return isOwn && Math.abs(cards.get(customer.id) ?? 0) > MONEY_EPSILON;
     });
     const goods = findLaterGoods(products, orders, purchases, batchId);
     const { refunds, invoiced } = findLaterPapers(orders, batchId);
@@ -58,7 +69,9 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
         `其中 ${refunds.orders} 张单据导入后退过 ${formatMoney(refunds.amount)} 元，撤销后这些退款也没有了。`,
       invoices.length > 0 &&
         `其中 ${invoices.length} 张单据已开票：${nameSome(invoices, "张")}。撤销后开票台账里就没有了。`,
-      buyers.length > 0 && `${nameSome(buyers)}名下还有别的单据，他们的档案会保留。`,
+      owedMore !== "" && `退货抵的欠款会跟着变：${owedMore}。`,
+      buyers.length > 0 && `${nameSome(buyers.map(named))}名下还有别的单据，他们的档案会保留。`,
+      payers.length > 0 && `${nameSome(payers.map(named))}还有预存，他们的档案会保留。`,
       goods.length > 0 && `${nameSome(goods, "项货品")}已经卖过或进过货，撤销后它们的价格和库存会一起删除。`,
       ...(batch ? findRestored(batch, accounts) : []).map(({ account: { id, name }, change }) => {
         const balance = balances.get(id) ?? 0;
