@@ -218,9 +218,9 @@ describe("texts and ids", () => {
   });
 
   test.each([
-    ["２×３ ，５", "2*35"],
+    ["２×３ ，５", "2*3.5"],
     ["（1＋2）÷3", "(1+2)/3"],
-    ["1,200、5。5", "12005.5"],
+    ["1,280,000/12，5+0,125", "1280000/12.5+0.125"],
   ])("the typed %s reads %s", (typed, text) => {
     expect(normalizeExprText(typed)).toBe(text);
   });

@@ -48,12 +48,18 @@ const OPERATORS: Record<string, string> = {
   "．": ".",
 };
 
-/** A typed quantity expression in plain ASCII, without blanks and thousands separators. */
+const THOUSANDS = /(?<![\d.])[1-9]\d{0,2}(,\d{3})+(?!\d)/g;
+
+/**
+ * A typed quantity expression in plain ASCII, without blanks and thousands separators. Any other comma was meant for the point
+ * beside it: 2,5 is not 25.
+ */
 export function normalizeExprText(text: string): string {
   return toHalfWidth(text)
     .replace(/\s/g, "")
     .replace(/[×✕✖xX·÷∕。．]/g, (char) => OPERATORS[char] ?? char)
-    .replace(/[，,、]/g, "");
+    .replace(THOUSANDS, (number) => number.replace(/,/g, ""))
+    .replace(/,/g, ".");
 }
 
 export const withoutBlanks = (text: string) => text.replace(/\s/g, "");
