@@ -25,6 +25,16 @@ test("a product is taken with the keyboard alone; a text that nothing matches ha
   expect(await page().locator(".floating").count()).toBe(0);
 });
 
+test("a name that is typed after a click on the chosen one takes its place", async () => {
+  const customer = page().getByRole("combobox", { name: "客户单位" });
+  await customer.click();
+  await page().keyboard.type("启明");
+  await page().getByRole("option", { name: "启明小学" }).click();
+  await customer.click();
+  await page().keyboard.type("何姐");
+  expect(await customer.inputValue()).toBe("何姐");
+});
+
 test("with three hundred lines total and buttons stay where they are, and only the lines scroll", async () => {
   const [total, save] = [await boxOf(".due"), await boxOf(".rail-foot")];
   await page().getByRole("button", { name: "三百行" }).click();

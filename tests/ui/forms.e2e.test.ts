@@ -54,6 +54,26 @@ test.each([
   expect(await numbers()).toBe(`${Number(shown)} / 0`);
 });
 
+test.each(["实价", "期初余额", "计量明细"])(
+  "the first click into %s selects it all, though the cursor was put there before, and the next sets the cursor",
+  async (name) => {
+    const box = page().getByRole("textbox", { name });
+    const { x, y, width, height } = (await box.boundingBox())!;
+    const clickAtEnd = () => page().mouse.click(x + width - 3, y + height / 2, { delay: 20 });
+    for (const focused of [copies(), box]) {
+      await box.fill("1.5");
+      await copies().focus();
+      await focused.focus();
+      await clickAtEnd();
+      await page().keyboard.type("2");
+      expect(await box.inputValue()).toBe("2");
+      await clickAtEnd();
+      await page().keyboard.type("8");
+      expect(await box.inputValue()).toBe("28");
+    }
+  },
+);
+
 test("a price passed through unchanged is not there in the next blank form", async () => {
   await price().press("Tab");
   await page().getByRole("button", { name: "保存" }).click();

@@ -1,5 +1,6 @@
 import { type ComponentProps, type FormEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { typedAnew } from "./typedAnew";
 import { useRefusal } from "./useRefusal";
 
 /** What a box makes of a text: the text to show, or the sentence that says why it is refused. */
@@ -71,13 +72,13 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
         type="text"
         autoComplete="off"
         {...input}
+        {...typedAnew}
         className={className ? `input num ${className}` : "input num"}
         data-ai-field={field}
         value={composed ?? text}
-        // As after Tab, also after a click and when a dialog opens: what is typed takes the place of the old amount.
         onFocus={(event) => {
           pending.current = undefined;
-          event.target.select();
+          typedAnew.onFocus(event);
         }}
         onBeforeInput={beforeInput}
         // Half of what was typed is missing: the key leads on when it is pressed again.

@@ -3,7 +3,6 @@ import {
   type FocusEvent,
   type KeyboardEvent,
   type ReactNode,
-  type SyntheticEvent,
   useId,
   useLayoutEffect,
   useRef,
@@ -13,6 +12,7 @@ import { isWholeName } from "../core/names/searchText";
 import { isPersonal } from "../core/namesakes";
 import { AnchoredPanel, PanelToggle } from "./AnchoredPanel";
 import type { PanelShape } from "./panelPlacement";
+import { expectAnew, typedAnew } from "./typedAnew";
 import { useAnchoredPanel } from "./useAnchoredPanel";
 
 export interface Suggestion {
@@ -97,9 +97,6 @@ function meantPlace(text: string, suggestions: readonly Suggestion[], { isFree, 
   return isPersonal(text) && isPersonal(name) && name.startsWith(text) ? -1 : found;
 }
 
-/** What is typed over a chosen name looks for another one. */
-const selectAll = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) => currentTarget.select();
-
 /**
  * A text field that offers known names. While somebody types, the one that is meant is marked, and Enter takes what is marked;
  * the last entry keeps the text as it is. Of several with the typed name Enter only points at the first.
@@ -139,6 +136,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const pick = (suggestion: Suggested, isAssumed = false) => {
     panel.close();
     setTyped(false);
+    expectAnew();
     if (onPick) onPick(suggestion, isAssumed);
     else onChange(suggestion.name);
   };
@@ -179,6 +177,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
         ref={input}
         type="text"
         {...props.input}
+        {...(!isFree && typedAnew)}
         className="input"
         role="combobox"
         aria-label={label}
@@ -196,9 +195,9 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
           setTyped(true);
           onChange(event.target.value);
         }}
-        onFocus={isBound ? selectAll : undefined}
-        onClick={(event) => {
-          if (isBound && !isTyped) selectAll(event);
+        onClick={() => {
+          // No other record is called as a part of the chosen name.
+          if (isBound && !isTyped) expectAnew();
           if (!isFree) open();
         }}
         onKeyDown={pressed}

@@ -5,6 +5,7 @@ import { onFirstPress } from "./firstPress";
 import { enterField } from "./goToLine";
 import { Icon } from "./icons/Icon";
 import { NumberInput, type NumberInputProps } from "./NumberInput";
+import { typedAnew } from "./typedAnew";
 
 // Cells that tables to type in have in common.
 
@@ -123,6 +124,7 @@ export function QtyExpressionInput({ label, value, isWrong, warning, onChange }:
   return (
     <input
       type="text"
+      {...typedAnew}
       className={isLong ? "input num long" : "input num"}
       style={isLong ? ({ "--length": value.length } as CSSProperties) : undefined}
       aria-label={label}

@@ -8,12 +8,14 @@ import { NumberInput } from "../../NumberInput";
 import { SearchInput } from "../../SearchInput";
 import { SmsCodeButton } from "../../SmsCodeButton";
 import { Switch } from "../../Switch";
+import { QtyExpressionInput } from "../../sheetCells";
 
 export const title = "表单";
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 export function Section() {
+  const [qtyExpr, setQtyExpr] = useState("0.4*0.4");
   const [price, setPrice] = useState(12);
   const [copies, setCopies] = useState(0);
   const [balance, setBalance] = useState("0");
@@ -42,7 +44,7 @@ export function Section() {
             </select>
           </Field>
           <Field label="计量明细">
-            <input className="input num" defaultValue="0.4*0.4" />
+            <QtyExpressionInput label="计量明细" value={qtyExpr} isWrong={false} onChange={setQtyExpr} />
           </Field>
           <Field label="数量">
             <input className="input num auto" readOnly value="0.16" />
