@@ -131,6 +131,6 @@ export function tellDebts(changed: readonly Order[], ledger: readonly Order[]): 
     if (owed === unpaidAmount) return [];
     return `${code} 的欠款从 ${formatMoney(owed)} 变成 ${formatMoney(unpaidAmount)} 元`;
   });
-  const more = told.length > MOST_TOLD ? `等 ${told.length} 张` : "";
+  const more = told.length > MOST_TOLD ? `，共 ${told.length} 张` : "";
   return told.slice(0, MOST_TOLD).join("，") + more;
 }

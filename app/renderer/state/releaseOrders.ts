@@ -1,3 +1,4 @@
+import { findOutboxOp } from "../cloud/outbox";
 import { getShopId } from "../cloud/session";
 import { DAY_MS, nowDateTime } from "../core/basics/dates";
 import { deviceStore } from "../core/basics/deviceStore";
@@ -55,6 +56,8 @@ function noteLeaving(id: string, leaving?: Leaving): void {
   else deviceStore.remove(storageKey());
 }
 
+const isNoted = (id: string) => listLeaving().some(({ order }) => order.id === id);
+
 export type OrderRelease = ReturnType<typeof createOrderRelease>;
 
 /**
@@ -94,6 +97,8 @@ export function createOrderRelease(context: StoreContext, { pullAllPages }: Pick
         const now = hub.find("orders", order.id);
         // Its deletion may still be on its way.
         if (now && !isOfOther(order, now)) continue;
+        // Offline nobody knows whether it will be taken, nor what was paid elsewhere for the others.
+        if (await findOutboxOp("orders", order.id)) continue;
         await release(order);
         noteLeaving(order.id);
       }
@@ -103,7 +108,7 @@ export function createOrderRelease(context: StoreContext, { pullAllPages }: Pick
     /** Deletes the order, or gives it to another customer, and puts right what it leaves behind. */
     async releasing(before: Order | undefined, work: () => Promise<void>): Promise<void> {
       if (!before || !(before.setOffs || (before.importedAt && before.prepayAmount))) return work();
-      const wasNoted = listLeaving().some(({ order }) => order.id === before.id);
+      const wasNoted = isNoted(before.id);
       noteLeaving(before.id, { order: before, at: Date.now() });
       try {
         await work();
@@ -112,7 +117,8 @@ export function createOrderRelease(context: StoreContext, { pullAllPages }: Pick
         if (!wasNoted && !(error instanceof UnknownOutcome)) noteLeaving(before.id);
         throw error;
       }
-      await releaseLeft().catch(() => toast("其他单据的欠款还没有跟着更正，联网后会自动补上", "info"));
+      await releaseLeft().catch((error) => console.error("[orders]", error));
+      if (isNoted(before.id)) toast("相关的欠款或预存还没有跟着更正，联网后会自动补上", "info");
     },
 
     /** Does what an earlier break has left undone. */

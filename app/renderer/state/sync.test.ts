@@ -157,6 +157,37 @@ test("a package that a colleague has changed keeps the quotes that were deleted 
   expect(store.getSnapshot()).toMatchObject({ quotes: [{ id: "first" }], bidPackages: [{ status: "exported" }] });
 });
 
+test("goods that came back and were deleted offline lower a debt until the service knows of it", async () => {
+  const computer = newComputer();
+  const { saveOrder, shopId } = (await allowOffline(computer)).getSnapshot();
+  const [deleted, kept] = ["deleted", "kept"].map((id) => ({
+    back: order({ id, totalAmount: -24, wipeAmount: -24, setOffs: [{ orderId: `debt ${id}`, amount: -24 }] }),
+    debt: order({
+      ...{ id: `debt ${id}`, totalAmount: 50, wipeAmount: 24, unpaidAmount: 26 },
+      setOffs: [{ orderId: id, amount: 24 }],
+    }),
+  }));
+  if (!deleted || !kept) throw new Error("no orders");
+  for (const { back, debt } of [deleted, kept]) for (const each of [back, debt]) await saveOrder(each, undefined, null);
+  const { deleteOrder } = (await openOfflineStore(computer)).getSnapshot();
+  await deleteOrder("deleted");
+  await deleteOrder("kept");
+  for (const data of [
+    { ...deleted.debt, receivedAmount: 10, unpaidAmount: 16 },
+    { ...kept.back, remark: "同事" },
+  ]) {
+    service.changeRecord({ shopId, entity: "orders", id: data.id, data });
+  }
+
+  const store = await signIn(neighbour, computer);
+  const stop = store.start();
+  await uploaded(store);
+  window.dispatchEvent(new Event("online"));
+  const owed = () => Object.fromEntries(ordersOf(store).map(({ id, unpaidAmount }) => [id, unpaidAmount]));
+  await expect.poll(owed).toEqual({ "debt deleted": 40, "debt kept": 26, kept: 0 });
+  stop();
+});
+
 test("a ledger that could not be read when its shop was opened is read at the next try", async () => {
   const computer = newComputer();
   const closed = await signIn(neighbour, computer);
