@@ -31,8 +31,12 @@ test("an expense is typed, refused while it is incomplete, booked once, and owed
   await page.keyboard.type("1.2.3"); // the amount, though the day stands before it
   await press(page, "保存");
   await page.getByText("请填写大于 0 的支出金额").waitFor();
-  await page.keyboard.press("Control+A"); // the cursor stands in the field that was refused
+  // The field says it too, until it is mended; the cursor stands there.
+  const refused = dialogOf(page).locator('.field[data-refusal="请填写大于 0 的支出金额"]');
+  await refused.waitFor();
+  await page.keyboard.press("Control+A");
   await page.keyboard.type("1200。50");
+  expect(await refused.count()).toBe(0);
   await dialogOf(page).getByLabel("收款方").fill("房东王先生");
   await dialogOf(page).locator("input[type=date]").fill("");
   await press(page, "保存");

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { failureText, hasArrivedBefore, isOvertaken, RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
-import { goToNamedField } from "../ui/goToNamedField";
+import { showRefusal } from "../ui/goToNamedField";
 import { useFocusBack } from "../ui/useFocusBack";
 
 export interface Saving {
@@ -50,7 +50,8 @@ export function useSaving(): Saving {
   };
   const refuse = (reason: string) => {
     toast(reason, "error");
-    goToNamedField(reason);
+    setFailure("");
+    showRefusal(reason);
   };
   return { isSaving, failure, save, refuse };
 }
