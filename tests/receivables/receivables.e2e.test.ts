@@ -66,6 +66,20 @@ test("in a small window, too, the sum lies below the customers who owe it", asyn
   }
 });
 
+test("the sum of a long list stays in sight above the line at the window's lower edge", async () => {
+  const orders = Array.from({ length: 20 }, (_, index) => debt(`GD${index}`, 10, { customerName: `客户${index}` }));
+  const { page, owner } = await openLedger({ orders });
+  await signIn(page, owner);
+  await openList(page);
+  for (const width of [1366, 1024]) {
+    await page.setViewportSize({ width, height: 700 });
+    const tip = await page.getByText("提示：未结金额 =").boundingBox();
+    const sum = await page.getByText("合计（20 位客户）").boundingBox();
+    // The line covers an edge of a pixel.
+    expect((sum?.y ?? Number.NaN) + (sum?.height ?? 0)).toBeLessThanOrEqual((tip?.y ?? 0) + 1);
+  }
+});
+
 test("whoever pays a debt after it was given up is led to take it back, and then pays the order", async () => {
   const items = [orderItem({ name: "试卷印刷", price: 100, amount: 100 })];
   const given = debt("GD1", 100, { items, unpaidAmount: 0, writeOffAmount: 100, businessDate: todayDate() });

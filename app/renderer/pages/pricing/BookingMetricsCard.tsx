@@ -26,7 +26,7 @@ export function BookingMetricsCard() {
     </Button>
   );
   return (
-    <Card list className="few booking-metrics" icon="chart" title="试点指标" actions={refresh}>
+    <Card list className="booking-metrics" icon="chart" title="试点指标" actions={refresh}>
       <p className="card-part note">
         {`只在本机统计，不含客户名 / 金额 / 原文；验收口径：修正率 < ${formatRatioPercent(CORRECTION_RATE_TARGET)}、报价差错 0。`}
       </p>

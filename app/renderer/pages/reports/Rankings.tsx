@@ -34,7 +34,7 @@ interface RankingProps<Item> {
 }
 
 const Ranking = <Item extends { id: string }>({ columns, rows, empty, ...card }: RankingProps<Item>) => (
-  <Card list className="few" {...card}>
+  <Card list {...card}>
     <ListScroll shownBy="">
       <DataTable oneLine columns={columns} rows={rows} empty={empty} />
     </ListScroll>

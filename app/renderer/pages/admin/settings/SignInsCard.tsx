@@ -20,7 +20,7 @@ export function SignInsCard() {
     </Button>
   );
   return (
-    <Card list className="few" icon="user" title="登录设备" actions={refreshButton}>
+    <Card list icon="user" title="登录设备" actions={refreshButton}>
       {error && (
         <p className="card-part bad" role="alert">
           {error}

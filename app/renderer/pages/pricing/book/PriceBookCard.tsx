@@ -35,7 +35,7 @@ export function PriceBookCard({ onDirtyChange }: PriceBookCardProps) {
     </Button>
   );
   return (
-    <Card list className="few price-book" icon="money" title="价目表" note={describe(active)} actions={refresh}>
+    <Card list className="price-book" icon="money" title="价目表" note={describe(active)} actions={refresh}>
       <p className="card-part note">
         总部模板只读；这里改的是本店价目表，发布后不影响其他门店。改价、发布、回滚都会留操作日志。
       </p>
