@@ -3,6 +3,17 @@ import type { DateText, DateTimeText, Money, StoredRecord } from "./common";
 
 export type ImportStatus = "writing" | "done" | "failed" | "partial" | "rolledBack";
 
+/** An order as its book had it: here it may have been corrected or deleted since. */
+export interface BroughtOrder {
+  id: string;
+  customerId: string;
+  customerName: string;
+  day: DateText;
+  totalAmount: Money;
+  /** Its number in the book, or the goods of one without. */
+  number: string;
+}
+
 /** One confirmed import, the unit in which an import is undone. It stays on this computer. */
 export interface ImportBatch extends StoredRecord {
   kind: ImportKind;
@@ -13,6 +24,8 @@ export interface ImportBatch extends StoredRecord {
   createdBy: string;
   counts: { total: number; created: number; skipped: number; failed: number };
   totals?: { orderAmount: Money; receivedAmount: Money; unpaidAmount: Money };
+  /** Absent on older batches, and where no orders came. */
+  orders?: BroughtOrder[];
   /** Each corrected account as it was before, with the opening balance that it got, and when; older batches don't know that. */
   accountBefore: {
     id: string;

@@ -8,7 +8,7 @@ import type { ImportBatch } from "../../core/records/importBatch";
 import type { ImportKind } from "../../core/vocabulary";
 import { buildImportPreview } from "../../documents/imports/migration/buildPreview";
 import { autoMapColumns, type ColumnMapping, missingFields } from "../../documents/imports/migration/columns";
-import { newBatch } from "../../documents/imports/migration/importBatch";
+import { newBatch, readBatches } from "../../documents/imports/migration/importBatch";
 import { type ImportTable, readImportSheet, sheetsFor } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import { usualOpeningDay } from "../../documents/imports/migration/openingDay";
@@ -207,6 +207,7 @@ export function useMigration(onWritten: () => void) {
             products: app.products,
             suppliers: app.suppliers,
             orders: app.orders,
+            batches: await readBatches(),
             purchases: app.purchases,
             prepays: app.prepays,
             accounts: app.accounts,

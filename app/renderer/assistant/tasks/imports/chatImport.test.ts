@@ -1,3 +1,4 @@
+import "fake-indexeddb/auto";
 import { expect, test, vi } from "vitest";
 import { HAS_PREPAID } from "../../../core/importRollback";
 import { customer } from "../../../core/records/samples/customer";

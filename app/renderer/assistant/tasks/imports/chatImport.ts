@@ -6,7 +6,7 @@ import { createBlankProduct } from "../../../core/products";
 import { type CapKey, IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { buildImportPreview } from "../../../documents/imports/migration/buildPreview";
 import { autoMapColumns } from "../../../documents/imports/migration/columns";
-import { newBatch } from "../../../documents/imports/migration/importBatch";
+import { newBatch, readBatches } from "../../../documents/imports/migration/importBatch";
 import { readImportSheet } from "../../../documents/imports/migration/importTable";
 import { IMPORT_KINDS, type ImportField } from "../../../documents/imports/migration/kinds";
 import { usualOpeningDay } from "../../../documents/imports/migration/openingDay";
@@ -79,6 +79,7 @@ async function planFor({ kind, table, mapping, fileName }: Understood, shop: Sho
   const { customers, products, suppliers, orders, purchases, prepays, accounts, ledger, users, currentUser } = shop;
   const ctx = {
     ...{ customers, products, suppliers, orders, purchases, prepays, accounts, ledger, users },
+    batches: await readBatches(),
     operatorId: currentUser?.id ?? "legacy-import",
     operatorName: currentUser?.name ?? "店长",
     sourceName: fileName,

@@ -1,24 +1,29 @@
 import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../../tests/support/appStore";
 import { accountBalances, prepayBalances } from "../../../core/cashFlow";
+import type { Order } from "../../../core/records/order";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import type { ImportKind } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
 import { newBatch } from "./importBatch";
+import type { ImportContext } from "./preview";
 import { previewOf } from "./preview.samples";
 
 /** A shop of its own that imports one sheet after the other. */
 async function openShop() {
   const store = await openLocalStore();
   const app = () => store.getSnapshot();
+  const { readBatches } = await import("./importBatch");
+  const look = async (kind: ImportKind, head: string, rows: CellValue[][], context: Partial<ImportContext> = {}) =>
+    previewOf(kind, head, rows, { ...app(), batches: await readBatches(), openingDate: "2025-12-31", ...context });
   const bring = async (kind: ImportKind, head: string, rows: CellValue[][]) => {
-    const preview = await previewOf(kind, head, rows, { ...app(), openingDate: "2025-12-31" });
+    const preview = await look(kind, head, rows);
     const batch = newBatch(preview, "");
     expect(await app().bulkImport({ ...preview, batch })).toMatchObject({ created: preview.stats.created, failed: 0 });
     return batch.id;
   };
   await app().bulkSaveCustomers([customer({ id: "a", name: "阿芳奶茶" }), customer({ id: "b", name: "福满楼" })]);
-  return { app, bring };
+  return { app, look, bring };
 }
 
 test.each([
@@ -188,3 +193,38 @@ test.each([
     [300, 0],
   ]);
 });
+
+const BOOK: readonly CellValue[][] = [
+  ["2025-12-08", "阿芳奶茶", "写真", 300],
+  ["2025-12-08", "福满楼", "晒图", 210],
+  ["2025-12-09", "福满楼", "晒图", 210],
+  ["2025-12-10", "阿芳奶茶", "横幅", 135],
+];
+type Shop = ReturnType<Awaited<ReturnType<typeof openShop>>["app"]>;
+const edit = (changes: Partial<Order>) => (app: Shop, order: Order) =>
+  app.saveOrder({ ...order, ...changes }, undefined, order);
+
+test.each([
+  ["given to another customer", edit({ customerId: "b", customerName: "福满楼" }), {}, "300.00 元已改给福满楼"],
+  ["changed", edit({ totalAmount: 250, unpaidAmount: 250 }), {}, "300.00 元已改成 250.00 元"],
+  ["deleted", (app: Shop, { id }: Order) => app.deleteOrder(id), {}, "300.00 元已删除"],
+  ["changed in the book", undefined, { 3: 350 }, "350.00 元（账上是 300.00 元）"],
+  ["dated anew in the book", undefined, { 0: "2025-12-07" }, "300.00 元（账上是 2025-12-08）"],
+  ["given to another customer in the book", undefined, { 1: "福满楼" }, "300.00 元（账上记在阿芳奶茶名下）"],
+] as const)(
+  "an order that was %s since stays as it is when its book comes in again",
+  async (_, change, inBook, told) => {
+    const { app, look, bring } = await openShop();
+    const head = "日期 客户 品名 金额";
+    const batch = await bring("orders", head, [...BOOK]);
+    const order = app().orders.find(({ totalAmount }) => totalAmount === 300);
+    if (order) await change?.(app(), order);
+    const [first = [], ...others] = BOOK;
+    const grown = [Object.assign([...first], inBook), ...others, ["2026-01-01", "福满楼", "晒图", 210]];
+    const { orders, warnings } = await look("orders", head, grown, { onlyNewOrders: true });
+    expect(orders.map(({ businessDate }) => businessDate)).toEqual(["2026-01-01"]);
+    expect(warnings.join()).toContain(told);
+    await app().rollbackImport(batch);
+    expect((await look("orders", head, grown, { onlyNewOrders: true })).orders).toHaveLength(grown.length);
+  },
+);

@@ -23,6 +23,10 @@ export interface Gaps {
   sameFile: Money[];
   /** Those that are left out because only new ones are wanted. */
   leftOut: Money[];
+  /** Those that were corrected or deleted here since an earlier import, with what became of them. */
+  corrected: string[];
+  /** Those that were corrected in the book, with what the ledger has. */
+  correctedInBook: string[];
   /** Numbered orders that the ledger has with another sum, with both. */
   changed: string[];
   /** Orders that stay as they are though the sheet says that more was paid for them, with what the ledger does not know of. */
@@ -55,6 +59,8 @@ export const noGaps = (): Gaps => ({
   otherDays: [],
   sameFile: [],
   leftOut: [],
+  corrected: [],
+  correctedInBook: [],
   changed: [],
   paidSince: [],
   settled: [],
@@ -101,16 +107,26 @@ export function* tellGaps(
   const { orders, stats } = preview;
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
-  const { returns, prepaidReturns, changed, paidSince, deposits, sameFile, leftOut } = gaps;
+  const { returns, prepaidReturns, corrected, correctedInBook, changed, paidSince, deposits, sameFile, leftOut } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
-    yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演`;
+    const how = context.onlyNewOrders
+      ? "只是品名不同，请核对"
+      : "写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演";
+    yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，${how}`;
   }
   if (otherDays.length > 0) {
     yield `${otherDays.length} 张单据（合计 ${totalOf(otherDays)} 元）账上已有：单号、客户、品名、金额都相同，只是日期不同，写入会再记一遍；如果之前导入时选的是另一列日期，请不要写入`;
   }
   if (sameFile.length > 0) {
     yield `${sameFile.length} 张没有单号的单据（合计 ${totalOf(sameFile)} 元）之前从「${context.sourceName}」导入过，不再写入；如果这是另一份同名的文件，请改个文件名再导入`;
+  }
+  if (corrected.length > 0) {
+    const how = "确实要再写入的，请在「数据迁移」取消勾选「只导入新单据」再预演";
+    yield `${corrected.length} 张单据之前导入过，后来在账上改过或删过，不再写入：${listOf(corrected)}；${how}`;
+  }
+  if (correctedInBook.length > 0) {
+    yield `${correctedInBook.length} 张单据之前导入过，表里后来改了，没有再写入，请到「账目单据」修改原单：${listOf(correctedInBook)}`;
   }
   if (changed.length > 0) {
     const how = context.onlyNewOrders

@@ -4,6 +4,7 @@ import { BY_BALANCE } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { FORMER_OPERATOR, MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
+import { NUMBERLESS } from "./bookedOrder";
 import { leaveOutCarriedOver } from "./carriedOver";
 import {
   createUniqueCodes,
@@ -36,7 +37,7 @@ import {
   settleOtherMoney,
 } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
-import { NUMBERLESS, watchRepeats } from "./repeatedOrders";
+import { watchRepeats } from "./repeatedOrders";
 import { type ReturnedGoods, watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
@@ -86,7 +87,7 @@ export const parseOrders: RowParser = function* (build) {
     return typeof read === "string" ? undefined : read.money;
   };
   const groups = leaveOutCarriedOver(build, found, moneyOf);
-  const repeatOf = watchRepeats(build, gaps, groups, moneyOf);
+  const repeatOf = yield* watchRepeats(build, gaps, groups, moneyOf);
   // Of a deposit, the order that it was for tells whether it was a sale, and of other money, what its customer owes.
   const paid = new Set(groups.filter((each) => isPaidAhead(each) || each.rows.every(isOnlyPaid)));
   for (const group of [...groups.filter((each) => !paid.has(each)), ...paid]) {

@@ -71,6 +71,8 @@ export interface ImportContext {
   products: readonly Product[];
   suppliers: readonly Supplier[];
   orders: readonly Order[];
+  /** The imports before this one; without them nobody knows what was corrected since. */
+  batches?: readonly ImportBatch[];
   purchases: readonly Purchase[];
   prepays: readonly Prepay[];
   accounts: readonly Account[];

@@ -1,43 +1,24 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
-import type { Order, OrderItem } from "../../../core/records/order";
-import { keyOf } from "./cells";
+import type { Order } from "../../../core/records/order";
+import { type BookedOrder, goodsOf, isNumberless, keyOfOrder } from "./bookedOrder";
+import { watchCorrections } from "./correctedOrders";
 import type { Gaps } from "./orderGaps";
 import type { OrderMoney } from "./orderMoney";
 import { recordKey } from "./orderRecord";
 import type { RowGroup } from "./orderRows";
 import type { PreviewBuild } from "./preview";
 
-/** Begins the codes of orders that had no number in their book. */
-export const NUMBERLESS = "IMP";
-
-/** An order as its book names it. */
-interface BookedOrder {
-  customerName: string;
-  /** Empty when the book says none. */
-  day: DateText | "";
-  totalAmount: Money;
-  /** Empty when it has none; it may then be known by its goods. */
-  number: string;
-}
-
-/** What stands for the number of an order whose book gives it none. */
-const goodsOf = (items: readonly Pick<OrderItem, "name">[] = []) =>
-  `品名 ${items.map(({ name }) => keyOf(name)).join("、")}`;
-
-const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
-  recordKey(customerName, day, totalAmount, number);
 /** A book that was corrected after its first import brings the same orders with other sums. */
 const keyOfAnySum = (order: BookedOrder) => keyOfOrder({ ...order, totalAmount: 0 });
 
 /** The ledger's order as its book may have named it: without a day, it got that of its import. */
 function bookedFormsOf(order: Order): BookedOrder[] {
   const { customerName, businessDate, importedAt, totalAmount, code, legacyNo, items } = order;
-  const isNumberless = !!importedAt && !legacyNo && (code ?? "").startsWith(NUMBERLESS);
   const days = datePart(businessDate) === datePart(importedAt ?? "") ? [businessDate, ""] : [businessDate];
   // A list exported from this program has the code, a book the number that it had there.
-  const numbers = [code, ...(legacyNo ? [legacyNo] : []), ...(isNumberless ? [""] : []), goodsOf(items)];
+  const numbers = [code, ...(legacyNo ? [legacyNo] : []), ...(isNumberless(order) ? [""] : []), goodsOf(items)];
   return days.flatMap((day) => numbers.map((number) => ({ customerName, day, totalAmount, number })));
 }
 
@@ -139,7 +120,7 @@ function findSameList(
  * Gives "known" for an order that is left out because the ledger has it, and "changed" for one that has another sum there. What
  * the user has to know of them is kept in mind.
  */
-export function watchRepeats(
+export function* watchRepeats(
   build: PreviewBuild,
   gaps: Gaps,
   groups: readonly RowGroup[],
@@ -152,6 +133,7 @@ export function watchRepeats(
   const ofThisFile = createRepeatFinder(
     context.orders.filter(({ importSource }) => nameOfBook(importSource) === nameOfBook(context.sourceName)),
   );
+  const findCorrection = yield* watchCorrections(build, onlyNewOrders ? groups : [], moneyOf);
   const ofThisList = createRepeatFinder(onlyNewOrders ? findSameList(build, groups, moneyOf) : []);
   return (
     { first, number, day }: RowGroup,
@@ -168,6 +150,16 @@ export function watchRepeats(
       if (open && amount > 0) gaps.paidSince.push({ order: open.id, called, amount });
       return "known" as const;
     };
+    const isCorrected = () => {
+      const correction = onlyNewOrders && findCorrection(byGoods);
+      if (!correction) return false;
+      const { told, isInBook } = correction;
+      const sum = `${called}${formatFixed(totalAmount)} 元`;
+      if (isInBook) gaps.correctedInBook.push(`${sum}（${told}）`);
+      else gaps.corrected.push(`${sum}${told}`);
+      skip(first, isInBook ? `之前导入过，${told}，已跳过` : `之前导入过，账上${told}，已跳过`);
+      return true;
+    };
     if (!number && !day && onlyNewOrders) {
       if (!ofThisList.takeEqual(byGoods)) return "";
       gaps.leftOut.push(totalAmount);
@@ -182,6 +174,7 @@ export function watchRepeats(
         gaps[onlyNewOrders ? "leftOut" : "sameFile"].push(totalAmount);
         return skipKnown(`没有单号，账上已有${same}都相同的单据`);
       }
+      if (isCorrected()) return "known";
       if (isAlike || hasSameGoods) {
         warn(first, `没有单号，账上已有${same}都相同的单据，仍会写入`);
         gaps.repeats.push(totalAmount);
@@ -190,6 +183,7 @@ export function watchRepeats(
     }
     if (repeats.isKnown(booked)) return skipKnown("疑似重复（同旧单号 / 日期 / 客户 / 金额）");
     if (repeats.isKnownWithoutDay(booked, items)) return skipKnown("疑似重复（同旧单号 / 客户 / 品名 / 金额）");
+    if (isCorrected()) return "known";
     if (repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
     const isChanged = repeats.isKnownWithOtherSum(booked);
     const sumBefore = repeats.findOtherSum(booked);

@@ -1,0 +1,35 @@
+import { datePart } from "../../../core/basics/dates";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Order, OrderItem } from "../../../core/records/order";
+import { keyOf } from "./cells";
+import { recordKey } from "./orderRecord";
+
+/** Begins the codes of orders that had no number in their book. */
+export const NUMBERLESS = "IMP";
+
+/** An order as its book names it. */
+export interface BookedOrder {
+  customerName: string;
+  /** Empty when the book says none. */
+  day: DateText | "";
+  totalAmount: Money;
+  /** Empty when it has none; it may then be known by its goods. */
+  number: string;
+}
+
+/** What stands for the number of an order whose book gives it none. */
+export const goodsOf = (items: readonly Pick<OrderItem, "name">[] = []) =>
+  `品名 ${items.map(({ name }) => keyOf(name)).join("、")}`;
+
+export const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
+  recordKey(customerName, day, totalAmount, number);
+
+export const isNumberless = ({ importedAt, legacyNo, code }: Order) =>
+  !!importedAt && !legacyNo && (code ?? "").startsWith(NUMBERLESS);
+
+/** How a book has the order that was made of it. */
+export function bookedAs(order: Order) {
+  const { customerName, businessDate, totalAmount, code, legacyNo, items } = order;
+  const number = isNumberless(order) ? goodsOf(items) : legacyNo || code;
+  return { customerName, day: datePart(businessDate), totalAmount, number };
+}
