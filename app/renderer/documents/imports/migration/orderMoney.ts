@@ -10,7 +10,7 @@ import { isSummaryLabel } from "../listRows";
 import { isSettledStatus, paidInStatus, parseImportPayMethod, prepaidInText } from "./cells";
 import type { ColumnMapping } from "./columns";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
-import { type Payments, readPayments, settle } from "./orderPayments";
+import { type Deposit, type Payments, readPayments, settle } from "./orderPayments";
 import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
 import { costOf, ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import { goodsIn } from "./otherMoney";
@@ -38,11 +38,14 @@ interface ReadMoney {
   money: OrderMoney;
   /** What the customer paid beyond it. */
   excess: Money;
+  /** What stays open for a deposit that has a row of its own. */
+  leftForDeposit: Money;
 }
 
 /**
  * Or why the rows hold no order. `isOwing` says whether the customer still owes one of those above, and `isDebtless` whether
- * the order stands without a debt in a sheet that tells of nothing else: then it was paid.
+ * the order stands without a debt in a sheet that tells of nothing else: then it was paid. `deposit` may be for
+ * it.
  */
 export function readMoney(
   build: PreviewBuild,
@@ -50,6 +53,7 @@ export function readMoney(
   status: string,
   isOwing: boolean,
   isDebtless = false,
+  deposit?: Deposit,
 ): ReadMoney | string {
   const { mapping, unread, warn, headOf } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
@@ -100,7 +104,7 @@ export function readMoney(
   const sums = sumLines(build, first, lines, amounts, payments);
   if (!sums) return "没有明细也没有应收金额，整单跳过";
   const { items, grossAmount, totalAmount } = sums;
-  const { excess, ...settlement } = settle(build, first, totalAmount, amounts, payments);
+  const { excess, leftForDeposit, ...settlement } = settle(build, first, totalAmount, amounts, payments, deposit);
   if (settlement.prepayAmount === 0 && parseImportPayMethod(textIn(rows, "payMethod")) === BY_BALANCE) {
     // What went back to the balance, for goods that did, moved no money either.
     settlement.receivedAmount = Math.max(0, settlement.receivedAmount);
@@ -117,7 +121,11 @@ export function readMoney(
     warn(first, `「${headOf("status")}」写了 ${paid} 元，还差 ${open} 元，按未结记，请核对`);
   }
   const discountAmount = Math.max(0, roundMoney(grossAmount - totalAmount));
-  return { money: { items, grossAmount, discountAmount, totalAmount, ...settlement, unpaidAmount }, excess };
+  return {
+    money: { items, grossAmount, discountAmount, totalAmount, ...settlement, unpaidAmount },
+    excess,
+    leftForDeposit,
+  };
 }
 
 /** Adds a line for what came back, where what the sheet says is due or owed proves that it is a sum and was taken off. */

@@ -21,6 +21,13 @@ import type { ImportRow } from "./rows";
 
 // What was paid for an order, forgiven and given up, from all that the sheet says of it.
 
+/** What was paid for an order in a row of its own. */
+export interface Deposit {
+  amount: Money;
+  /** Whether it names the goods. */
+  isNamed: boolean;
+}
+
 /** What the sheet says of an order's payments besides its amounts. */
 export interface Payments {
   isSettled: boolean;
@@ -155,13 +162,17 @@ function joinPayments(deposit: Money, received: Money, expected: readonly Money[
   return isExpected(sum) || received < deposit ? sum : undefined;
 }
 
-/** What was paid, forgiven and given up, and what was paid beyond the order. The status counts where the sheet does not say how much. */
+/**
+ * What was paid, forgiven and given up, and what was paid beyond the order. The status counts where the sheet does not say how much.
+ * A deposit in a row of its own pays what is left open for it.
+ */
 export function settle(
   { warn }: PreviewBuild,
   first: ImportRow,
   totalAmount: Money,
   amounts: OrderAmounts,
   { isSettled, owed, paid, forgiven }: Payments,
+  deposit: Deposit | undefined,
 ) {
   const prepayAmount = roundMoney(Math.min(Math.max(0, amounts.prepayUsed), Math.max(0, totalAmount)));
   let receivedAmount = amounts.received;
@@ -179,7 +190,16 @@ export function settle(
   const payable = roundMoney(totalAmount - wipeAmount - writeOffAmount);
   const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - payable)) <= MONEY_EPSILON;
   if (prepayAmount > 0) receivedAmount = isBeside ? payable : Math.max(receivedAmount, prepayAmount);
-  const restOf = (open = 0) => roundMoney(due - Math.max(0, receivedAmount) - wipeAmount - writeOffAmount - open);
+  const paidAhead = deposit?.amount ?? 0;
+  const missing = roundMoney(due - Math.max(0, receivedAmount) - wipeAmount - writeOffAmount - Math.max(0, owed ?? 0));
+  // Beside what is still owed, the row may say again what was paid ahead.
+  const isSaidTwice = owed !== undefined && receivedAmount >= paidAhead && missing <= MONEY_EPSILON;
+  const isInReceived = isSaidTwice && (deposit?.isNamed || receivedAmount === paidAhead);
+  if (isInReceived) receivedAmount = roundMoney(receivedAmount - paidAhead);
+  const isLeftOut = (owed !== undefined || isSettled) && missing >= paidAhead;
+  const leftForDeposit = isInReceived || isLeftOut ? paidAhead : 0;
+  const restOf = (open = 0) =>
+    roundMoney(due - Math.max(0, receivedAmount) - wipeAmount - writeOffAmount - leftForDeposit - open);
   if (forgiven && restOf() > MONEY_EPSILON) {
     const rest = restOf();
     if (forgiven === "wipe") wipeAmount = roundMoney(wipeAmount + rest);
@@ -211,5 +231,5 @@ export function settle(
       ? Math.max(totalAmount, Math.min(0, amounts.wipe))
       : roundMoney(Math.min(wipeAmount, unpaid - writeOffAmount));
   const refundedAmount = Math.min(Math.max(0, amounts.refunded), Math.max(0, receivedAmount));
-  return { receivedAmount, refundedAmount, prepayAmount, wipeAmount, writeOffAmount, excess };
+  return { receivedAmount, refundedAmount, prepayAmount, wipeAmount, writeOffAmount, excess, leftForDeposit };
 }

@@ -540,6 +540,24 @@ test.each<[name: string, day: string, received: number, due: number, warning: st
   expect(again.stats).toMatchObject({ created: 0, failed: 0 });
 });
 
+test.each<[name: string, deposit: number, paid: CellValue, owed: number]>([
+  ["that is all that was paid", 200, "", 300],
+  ["that is told again beside it", 200, 200, 300],
+  ["that is a part of what is told beside it", 200, 300, 200],
+  ["that came before another payment", 150, 200, 150],
+  ["that came before the rest was paid", 200, 300, 0],
+])("what is still owed was told with the deposit %s", async (_name, deposit, paid, owed) => {
+  const rows = [
+    ["2025-12-10", "赵六", "菜单定金", "", deposit, ""],
+    ["2025-12-18", "赵六", "菜单", 500, paid, owed],
+  ];
+  const { orders, warnings } = await previewOf("orders", "日期 客户 项目 金额 已付 欠款", rows);
+  expect(orders).toMatchObject([{ unpaidAmount: owed, receivedAmount: 500 - owed, wipeAmount: 0 }]);
+  expect(warnings.join()).not.toContain("抹零");
+  const again = await previewOf("orders", "日期 客户 项目 金额 已付 欠款", rows, { orders, onlyNewOrders: true });
+  expect(again.stats).toMatchObject({ created: 0, failed: 0 });
+});
+
 test("a deposit that was a sale until its order came is named: it would count twice", async () => {
   const deposit = ["2025-12-30", "赵六", "画册定金", 200, 200];
   const { orders } = await previewOf("orders", "日期 客户 项目 金额 已付", [deposit]);

@@ -28,6 +28,7 @@ import { findPlace } from "./orderPlace";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { costOf, groupRows, type RowGroup } from "./orderRows";
 import {
+  createDepositFinder,
   findOtherMoney,
   isOnlyPaid,
   isPaidAhead,
@@ -90,6 +91,7 @@ export const parseOrders: RowParser = function* (build) {
   const repeatOf = yield* watchRepeats(build, gaps, groups, moneyOf);
   // Of a deposit, the order that it was for tells whether it was a sale, and of other money, what its customer owes.
   const paid = new Set(groups.filter((each) => isPaidAhead(each) || each.rows.every(isOnlyPaid)));
+  const deposits = createDepositFinder(build, groups);
   for (const group of [...groups.filter((each) => !paid.has(each)), ...paid]) {
     const { first, rows, number, day, unclearDay, isCarried } = group;
     yield;
@@ -136,20 +138,29 @@ export const parseOrders: RowParser = function* (build) {
     const describe = (found: Pick<OtherMoney, "kind" | "amount">): OtherMoney => {
       // A debt below 0 takes it off those above.
       const isOffDebt = typedIn(rows, "unpaid") === -found.amount;
-      return { ...found, place, row: rows[0] ?? first, customerName, date, isOffDebt };
+      return {
+        ...found,
+        place,
+        row: rows[0] ?? first,
+        customerName,
+        date,
+        isOffDebt,
+        orderId: deposits.orderOf(group),
+      };
     };
     const notSold = other && describe(other);
-    const isDeposit = notSold !== undefined && isSale(build, notSold);
+    const isDeposit = notSold !== undefined && !notSold.orderId && isSale(build, notSold);
     if (notSold && !isDeposit) {
       otherMoney.push(notSold);
       continue;
     }
-    const read = readMoney(build, { first, rows }, status, owed.length > 0, isDebtless(rows));
+    const deposit = isDeposit ? undefined : deposits.find(group);
+    const read = readMoney(build, { first, rows }, status, owed.length > 0, isDebtless(rows), deposit);
     if (typeof read === "string") {
       fail(first, read);
       continue;
     }
-    const { money, excess } = read;
+    const { money, excess, leftForDeposit } = read;
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
     const repeat = repeatOf(group, customerName, money);
     if (repeat === "known") continue;
@@ -178,6 +189,7 @@ export const parseOrders: RowParser = function* (build) {
       ...(number && number !== code && { legacyNo: number }),
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
     });
+    if (deposit && leftForDeposit > 0) deposit.orderId = made.id;
     noteDoubts(gaps, place, roundMoney(receivedAmount - prepayAmount), prepayAmount);
     const silentRest = unpaidAmount > 0 && findSilentRest(build, rows);
     if (silentRest) gaps.rests.set(silentRest, [...(gaps.rests.get(silentRest) ?? []), unpaidAmount]);

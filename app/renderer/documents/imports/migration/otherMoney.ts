@@ -8,6 +8,7 @@ import type { Order, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { isSettledStatus, keyOf, owedInText, paidInStatus } from "./cells";
 import { readAmounts, typedIn } from "./orderCells";
+import { statusIn } from "./orderPayments";
 import { isOpeningReceivable, recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
 import { listOf, type PreviewBuild } from "./preview";
@@ -114,6 +115,8 @@ export interface OtherMoney {
   place: Place;
   /** Whether the book takes it off what the customer owed. */
   isOffDebt: boolean;
+  /** The order of this import whose debt was told without it. */
+  orderId?: string;
 }
 
 /**
@@ -163,6 +166,31 @@ const goodsOfDeposit = (row: ImportRow) =>
 function isNamedBy({ row }: OtherMoney, { items }: Order): boolean {
   const goods = goodsOfDeposit(row);
   return goods !== "" && items.some(({ name }) => name.includes(goods) || goods.includes(name));
+}
+
+/**
+ * Finds the deposit of an order among those that have rows of their own: what is still owed was told with it. One with an `orderId`
+ * is taken.
+ */
+export function createDepositFinder(build: PreviewBuild, groups: readonly RowGroup[]) {
+  const deposits = groups.flatMap((group) => {
+    const money = isPaidAhead(group) ? findOtherMoney(build, group, statusIn(build, group.rows), []) : undefined;
+    if (money?.kind !== "deposit" || money.amount <= 0) return [];
+    const [customer, goods] = [keyOf(group.first.text("customerName")), goodsOfDeposit(group.first)];
+    return { group, customer, goods, amount: money.amount, isNamed: goods !== "", orderId: "" };
+  });
+  return {
+    find: ({ first, rows, day }: RowGroup) =>
+      deposits.find(
+        ({ group, customer, goods, orderId }) =>
+          !orderId &&
+          group.first !== first &&
+          group.day <= day &&
+          customer === keyOf(first.text("customerName")) &&
+          rows.some((row) => goodsIn(row).includes(goods) || goods.includes(goodsIn(row))),
+      ),
+    orderOf: (deposit: RowGroup) => deposits.find(({ group }) => group === deposit)?.orderId,
+  };
 }
 
 /** Whether a deposit may be for the order: an older one has to name the same goods, and so has any of a walk-in. */
@@ -340,6 +368,8 @@ export function settleOtherMoney(
     if (takeKnown(money)) continue;
     const customer = keyOf(money.customerName);
     const findPaid = () => {
+      const told = orders.find(({ id }) => id === money.orderId);
+      if (told) return [told];
       const debts = money.kind === "deposit" ? [] : (known.get(customer) ?? []).flatMap((place) => older[place] ?? []);
       const made = (own.get(customer) ?? []).flatMap((place) => orders[place] ?? []);
       return findPaidOrders(
