@@ -84,7 +84,8 @@ export function buildIncome(accountId: string, operatorId: string, operatorName:
   };
 }
 
-const partyOf = (booking: Booking) => trimmed("payee" in booking ? booking.payee : booking.payer);
+/** Who got the money or gave it. */
+export const partyOf = (booking: Booking) => trimmed("payee" in booking ? booking.payee : booking.payer);
 
 /** Whether something else was typed over a booking that is stored by now: no correction of it, but the next one. */
 export const isNextBooking = (known: Booking, typed: Booking): boolean =>

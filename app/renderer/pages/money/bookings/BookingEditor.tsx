@@ -12,8 +12,10 @@ import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEdit
 import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
+import { Notice } from "../../../ui/Notice";
 import { SelectField } from "../../../ui/SelectField";
 import { useAmountText } from "../useAmountText";
+import { doubtTwice } from "./bookingDoubts";
 import { useDocumentCode } from "./useDocumentCode";
 
 const PREFIXES = { expenses: { id: "exp", code: "ZC" }, incomes: { id: "inc", code: "SR" } } as const;
@@ -35,6 +37,8 @@ interface BookingEditorProps<Item extends Booking> {
   page: keyof typeof PREFIXES;
   categories: readonly string[];
   finish: (form: Item, context: BookingContext) => { booking: Item } | { refusal: string };
+  /** What makes a new one look like money that is booked elsewhere. */
+  doubt: (form: Item) => string[];
   onSave: (booking: Item, stored: Item | null) => Promise<unknown>;
   /** The fields after the amount. */
   children: ReactNode;
@@ -42,9 +46,11 @@ interface BookingEditorProps<Item extends Booking> {
 
 /** The dialog of an expense or of another income. */
 export function BookingEditor<Item extends Booking>(props: BookingEditorProps<Item>) {
-  const { editor, bounds, words, page, categories, finish, onSave, children } = props;
-  const { accounts, currentUser, latest } = useApp();
+  const { editor, bounds, words, page, categories, finish, doubt, onSave, children } = props;
+  const app = useApp();
+  const { accounts, currentUser, latest } = app;
   const { form, stored } = editor;
+  const doubts = stored ? [] : [...doubtTwice(form, app[page]), ...doubt(form)];
   const set = (fields: Partial<Booking>) => editor.change((current) => ({ ...current, ...fields }));
   /** The dialog stayed open after a lost answer, and the next booking was typed over the one that had arrived. */
   const isNext = () => {
@@ -77,6 +83,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
     <SaveDialog
       title={form.code ? `编辑${words.kind} · ${form.code}` : words.add}
       saving={saving}
+      saveText={doubts.length > 0 ? "仍要保存" : undefined}
       onSave={save}
       onClose={editor.close}
     >
@@ -96,6 +103,11 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
           <WordOptions words={categories} value={form.category} />
         </SelectField>
         {children}
+        {doubts.map((told) => (
+          <div key={told} className="whole">
+            <Notice tone="warn">{told}</Notice>
+          </div>
+        ))}
       </div>
       {countedQuestion}
     </SaveDialog>

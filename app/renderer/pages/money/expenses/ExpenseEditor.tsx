@@ -18,6 +18,7 @@ import { SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
 import { TextField } from "../../../ui/TextField";
 import { BookingEditor } from "../bookings/BookingEditor";
+import { doubtPayee } from "../bookings/bookingDoubts";
 
 const WAYS_TO_PAY = [PAID_FROM_ACCOUNT, ...PAY_METHODS];
 
@@ -30,7 +31,7 @@ const WORDS = {
 };
 
 export function ExpenseEditor({ editor, bounds }: { editor: RecordEditor<Expense>; bounds: DayBounds }) {
-  const { accounts, saveExpense } = useApp();
+  const { accounts, purchases, can, saveExpense } = useApp();
   const { form, stored, set, change } = editor;
   const finish = (typed: Expense, context: BookingContext) => {
     const finished = finishExpense(typed, context);
@@ -44,6 +45,7 @@ export function ExpenseEditor({ editor, bounds }: { editor: RecordEditor<Expense
       words={WORDS}
       categories={EXPENSE_CATEGORIES}
       finish={finish}
+      doubt={(typed) => (can("viewPurchases") ? doubtPayee(typed, purchases) : [])}
       onSave={saveExpense}
     >
       <TextField

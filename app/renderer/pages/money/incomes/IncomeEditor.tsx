@@ -8,11 +8,12 @@ import { useApp } from "../../../state/useApp";
 import { SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
 import { BookingEditor } from "../bookings/BookingEditor";
+import { doubtPayer } from "../bookings/bookingDoubts";
 
 const WORDS = { kind: "收入", add: "记一笔其他收入", category: "收入类别", booked: "已入账" };
 
 export function IncomeEditor({ editor, bounds }: { editor: RecordEditor<Income>; bounds: DayBounds }) {
-  const { saveIncome } = useApp();
+  const { orders, customers, can, saveIncome } = useApp();
   const { form, set } = editor;
   return (
     <BookingEditor
@@ -22,6 +23,7 @@ export function IncomeEditor({ editor, bounds }: { editor: RecordEditor<Income>;
       words={WORDS}
       categories={INCOME_CATEGORIES}
       finish={finishIncome}
+      doubt={(typed) => doubtPayer(typed, orders, customers, can("viewReceivables"))}
       onSave={saveIncome}
     >
       <TextField
