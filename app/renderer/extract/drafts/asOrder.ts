@@ -357,11 +357,14 @@ const withoutOriginal = (pieces: readonly Piece[]): readonly Piece[] =>
 
 const IS_FREE =
   /^[^,，。;；\d]{0,8}[,，\s]?(?:[这那]?[^,，。;；\d]{0,4})(?:(?:不|别|没|甭)[用要再]*[算收](?=$|[了钱费他她人客,，。\s])|免费|白?送的?(?=$|[,，。\s]))[^,，。;；\s\d]*/;
-/** A4彩打88张，有8张打废了不算钱, and 名片12盒，其中2盒是送的: some of what was counted costs nothing. */
+const IS_GONE = /^(?:又|就|都|先)*不[要印打做]了/;
+/** A4彩打88张，有8张打废了不算钱, 名片12盒，其中2盒是送的 and 海报5张，两张不要了: some of what was counted costs nothing. */
 function withoutFree(pieces: readonly Piece[]): readonly Piece[] {
   for (const [place, piece] of pieces.entries()) {
-    const isPart = piece.kind === "count" && /(?:有|其中)的?$/.test(textOf(pieces.slice(0, place)));
-    const [free] = (isPart && IS_FREE.exec(textOf(pieces.slice(place + 1)))) || [];
+    const [before, behind] = [textOf(pieces.slice(0, place)), textOf(pieces.slice(place + 1))];
+    const isPart = piece.kind === "count" && /(?:有|其中)的?$/.test(before);
+    const isAlone = piece.kind === "count" && /(?:[,，。;；\s说又有]|后来)$/.test(before);
+    const [free] = (isPart && IS_FREE.exec(behind)) || (isAlone && IS_GONE.exec(behind)) || [];
     const whole = pieces
       .slice(0, place)
       .filter(isA("count"))
