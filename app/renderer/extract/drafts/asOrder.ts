@@ -71,8 +71,8 @@ export function readOrder(sentence: Sentence): Sentence {
   const newcomers = customerName
     ? [namesake].filter(Boolean)
     : findBuyers(sentence)
-        // 医院大门口要挂条幅
-        .map((name) => name.replace(/(?:[大正前后侧]门[口前上]?|门[口前上])$/, ""))
+        // 医院大门口要挂条幅, 门诊三楼换门牌
+        .map((name) => name.replace(/(?:[大正前后侧]门[口前上]?|门[口前上]|[换要])$/, ""))
         .filter((name) => name.length > 1 && !NO_NAME.test(name));
   const [stranger, ...others] = newcomers;
   if (!stranger) {
