@@ -161,7 +161,10 @@ export function isOrderIntent(sentence: Sentence): boolean {
     return false;
   const isOpen = OPEN_WISH.test(sentence.typed) && pieces.some(isA("goods", "trait"));
   if (isOpen || pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
-  if (!isCounted && pieces.some((piece) => piece.kind === "money" && piece.value > 0 && piece.role !== "fee"))
+  // 老孙订了锦旗，先给了五十定金 orders one.
+  const isOfOrder = (piece: Piece) =>
+    (isMade && /[定订]金/.test(piece.text)) || (isA("money")(piece) && piece.role === "fee");
+  if (!isCounted && pieces.some((piece) => piece.kind === "money" && piece.value > 0 && !isOfOrder(piece)))
     return false;
   // 店里三个伙计 is nothing that anybody has heard ordered.
   return (
