@@ -498,6 +498,11 @@ const WORDS: readonly Recogniser[] = [
     says({ kind: "deed", deed: "make" }),
   ),
   pattern("(?<=太[薄厚软硬滑脆短长小大贵暗][了啦]?[,\\s]+[就想要]*)换成?", says({ kind: "deed", deed: "make" })),
+  // 易拉宝换画面3张 are no stands.
+  pattern(
+    "(易拉宝|[xl门]?型?展架|灯箱|门头|招牌|宣传栏|广告牌)的?[只就要想]*换[一新个张套的]*画面?",
+    ([, frame = ""]) => ({ kind: "goods", word: `${frame}换画面` }),
+  ),
   // 门口换块新的亚克力门牌
   pattern(`换一?([个块张面条套])新的?(?=[^,。;\\s\\d]{2})`, ([, unit = ""]) => ({ kind: "count", value: 1, unit })),
   // 海报十二张，四张贴大厅: where some of them go
