@@ -849,6 +849,21 @@ test.each<[name: string, sale: CellValue[], back: CellValue[], sums: number[], w
   expect(warnings.join()).toContain(warning);
 });
 
+test.each<[goods: string, paid: CellValue, remark: string, sums: number[]]>([
+  ["退货", 0, "", [480, 0, 480]],
+  ["画册退货", 0, "", [480, 0, 480]],
+  ["退画册1本", 0, "从欠款扣", [480, 0, 480]],
+  ["退货 画册", 20, "退现金", [480, -20, 500]],
+  ["退货单", 0, "", [520, 0, 520]],
+  ["退休证", 20, "", [520, 20, 500]],
+])("goods that came back are no sale where their sum has no sign: %s", async (goods, paid, remark, sums) => {
+  const { stats } = await previewOf("orders", "日期 客户 品名 金额 已付 备注", [
+    ["2025-12-01", "李记", "画册", 500, 0, ""],
+    ["2025-12-09", "李记", goods, 20, paid, remark],
+  ]);
+  expect([stats.orderAmount, stats.receivedAmount, stats.unpaidAmount]).toEqual(sums);
+});
+
 test("whoever brings goods back on account pays what is left then, and one walk-in pays for no other", async () => {
   const { orders, errors, warnings } = await previewOf("orders", "日期 客户 品名 金额 已付 结算方式", [
     ["2025-12-01", "蓝天", "蓝图", 100, "", "月结"],
