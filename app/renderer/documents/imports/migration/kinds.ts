@@ -93,6 +93,9 @@ export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付?款?)(?:金额)?�
 /** What customers have paid of older debts. */
 export const REPAID = /^(?:客户|本次)?(?:还款|归还|偿还|[收追]回|回款)(?:[欠货账帐][款账帐])?(?:金额|额)?元?$/;
 
+/** Heads over the way of a payment, or over a word on whether there was one. */
+export const HOW_OR_WHETHER = /^(?:支付|付款|收款|结算)$/;
+
 /** What was left to pay when the order was made: whether it was paid since, the head does not say. */
 export const LEFT_TO_PAY = /^(?:应[收付])?[尾余]款(?:金额)?元?$/;
 
@@ -282,7 +285,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           /^(?:[还尚仍结下余]?欠|欠[账帐费]|赊[账帐欠]?|挂[账帐]|未[结付收]清|[欠待].*[尾余]款|[尾余]款[未待欠].*)(?:金额)?元?$/,
       },
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
-      field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式 怎么付"),
+      {
+        ...field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式 怎么付"),
+        otherwise: [/^方式$/, HOW_OR_WHETHER],
+      },
       field("accountName", "收款账户", "收款账户 账户 资金账户"),
       field("operatorName", "经手人", "经手人 业务员 操作员 店员 开单人 制单人 接单人 收银员 营业员 销售员"),
       {

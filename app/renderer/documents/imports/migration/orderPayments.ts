@@ -4,6 +4,7 @@ import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import {
   isPaymentRemark,
   isSettledStatus,
+  isUnpaidStatus,
   isVoidStatus,
   owedInText,
   paidInStatus,
@@ -14,7 +15,7 @@ import {
   wipedInText,
 } from "./cells";
 import { normalizeHeader } from "./columns";
-import { DEPOSIT, LEFT_TO_PAY, SETTLED } from "./kinds";
+import { DEPOSIT, HOW_OR_WHETHER, LEFT_TO_PAY, SETTLED } from "./kinds";
 import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn, wordIn } from "./orderCells";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
@@ -47,15 +48,21 @@ const isHeadOf = (heads: RegExp, { headOf }: PreviewBuild, key: string) => heads
 export const hasOnlyDeposits = (build: PreviewBuild) => isHeadOf(DEPOSIT, build, "received");
 
 /** The column whose words say whether an order was paid: that of the state, else the sums' own. */
-export const wordKeyIn = (build: PreviewBuild, rows: readonly ImportRow[]): "status" | "received" | undefined => {
+export const wordKeyIn = (
+  build: PreviewBuild,
+  rows: readonly ImportRow[],
+): "status" | "received" | "payMethod" | undefined => {
   if (textIn(rows, "status")) return "status";
-  return !hasOnlyDeposits(build) && wordIn(rows) ? "received" : undefined;
+  if (!hasOnlyDeposits(build) && wordIn(rows)) return "received";
+  const howPaid = textIn(rows, "payMethod");
+  const isWord = isHeadOf(HOW_OR_WHETHER, build, "payMethod") && (isUnpaidStatus(howPaid) || isPaymentRemark(howPaid));
+  return isWord ? "payMethod" : undefined;
 };
 
 /** A tick below 定金 says nothing of the rest. Where no column tells it, many shops write 付清 or 抹零5 beside the order. */
 export function statusIn(build: PreviewBuild, rows: readonly ImportRow[]): string {
   const key = wordKeyIn(build, rows);
-  if (key || textIn(rows, "unpaid")) return key === "received" ? wordIn(rows) : textIn(rows, "status");
+  if (key || textIn(rows, "unpaid")) return key === "received" ? wordIn(rows) : textIn(rows, key ?? "status");
   const remark = textIn(rows, "remark");
   return isPaymentRemark(remark) || forgivenIn([], remark) || (remark.length < 4 && isVoidStatus(remark)) ? remark : "";
 }

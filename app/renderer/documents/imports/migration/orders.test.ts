@@ -849,6 +849,23 @@ test.each<[name: string, sale: CellValue[], back: CellValue[], sums: number[], w
   expect(warnings.join()).toContain(warning);
 });
 
+test.each(["方式", "支付", "付款", "结算"])(
+  "a column called %s tells how orders were paid, or whether",
+  async (head) => {
+    const { orders } = await previewOf("orders", `日期 客户 品名 金额 已付 ${head}`, [
+      ["2025-12-01", "李记", "画册", 50, 50, "会员卡"],
+      ["2025-12-02", "李记", "画册", 50, 50, "微信"],
+    ]);
+    expect(orders).toMatchObject([{ prepayAmount: 50 }, { payMethod: "微信", prepayAmount: 0 }]);
+    if (head === "方式") return;
+    const marked = await previewOf("orders", `日期 客户 品名 金额 ${head}`, [
+      ["2025-12-01", "李记", "画册", 50, "已付"],
+      ["2025-12-02", "李记", "画册", 50, "未付"],
+    ]);
+    expect(marked.orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual([0, 50]);
+  },
+);
+
 test.each<[goods: string, paid: CellValue, remark: string, sums: number[]]>([
   ["退货", 0, "", [480, 0, 480]],
   ["画册退货", 0, "", [480, 0, 480]],
