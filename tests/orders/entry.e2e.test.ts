@@ -221,7 +221,7 @@ test("Enter takes the product that is marked while its name is typed, and the la
 
 test("Enter takes the customer whose name has been begun, and nobody for the name of somebody else", async () => {
   const others = ["开封城建", "KFC"].map((name) => customer({ id: name, name, contact: "李老师" }));
-  const named = ["中建一局三公司", "中建一局", "陈建国"].map((name) => customer({ id: name, name }));
+  const named = ["中建一局三公司", "中建一局", "陈建国", "金石监理"].map((name) => customer({ id: name, name }));
   const page = await openProgram({
     customers: [customer({ name: "启明小学", phone: "13900001111" }), ...others, ...named],
     orders: [order({ customerId: "中建一局三公司", customerName: "中建一局三公司" })],
@@ -239,6 +239,7 @@ test("Enter takes the customer whose name has been begun, and nobody for the nam
     ["zjyj", "中建一局", "中建一局"],
     // A person's name that begins another's.
     ["陈建", "按原文录入「陈建」", "陈建"],
+    ["金石", "金石监理", "金石监理"],
   ] as const) {
     await unit.fill("");
     await unit.pressSequentially(text);

@@ -93,8 +93,9 @@ function meantPlace(text: string, suggestions: readonly Suggestion[], { isFree, 
   if (isBound) return found ?? 0;
   if (found === undefined) return isShort(text) ? 0 : -1;
   const name = suggestions[found]?.name ?? "";
-  // 陈建 is no beginning of 陈建国 but somebody else.
-  return isPersonal(text) && isPersonal(name) && name.startsWith(text) ? -1 : found;
+  // 陈建 is no beginning of 陈建国 but somebody else; 金石 is one of 金石监理.
+  const lacksOne = name.startsWith(text) && name.length <= text.length + 1;
+  return isPersonal(text) && isPersonal(name) && lacksOne ? -1 : found;
 }
 
 /**
