@@ -20,7 +20,7 @@ export function CustomerChoice(choice: CustomerChoiceProps) {
     <RecordChoice
       {...choice}
       records={customers}
-      matches={matchCustomer}
+      find={(all, typed) => all.filter((customer) => matchCustomer(typed, customer))}
       detailOf={({ phone }) => (showsPhones ? phone : "")}
     />
   );

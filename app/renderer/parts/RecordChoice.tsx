@@ -19,7 +19,7 @@ interface RecordChoiceProps<Kept extends Listed> {
   /** Adds a record of the typed name, where none matches. */
   newOne?: { text: (name: string) => string; add: (name: string) => void };
   records: readonly Kept[];
-  matches: (typed: string, record: Kept) => boolean;
+  find: (records: readonly Kept[], typed: string) => readonly Kept[];
   /** What tells it from others of its name. */
   detailOf: (record: Kept) => string;
   chosen: string;
@@ -42,7 +42,7 @@ export function RecordChoice<Kept extends Listed>(props: RecordChoiceProps<Kept>
     isNeeded,
     emptyText = "没有匹配的名称",
     records,
-    matches,
+    find,
     detailOf,
     chosen,
     onChange,
@@ -53,9 +53,7 @@ export function RecordChoice<Kept extends Listed>(props: RecordChoiceProps<Kept>
   const current = records.find(({ id }) => id === chosen);
   const suggest = (): (Suggestion & { id: string; newName?: string })[] => {
     const describe = (record: Kept) => ({ id: record.id, name: record.name, detail: detailOf(record) });
-    const found = records
-      .filter((record) => isOffered(record) && matches(typed ?? "", record))
-      .slice(0, MOST_SUGGESTIONS);
+    const found = find(records.filter(isOffered), typed ?? "").slice(0, MOST_SUGGESTIONS);
     const name = trimmed(typed);
     if (name && !isInitials(name) && found.length === 0 && newOne) {
       return [{ id: "", name: newOne.text(name), newName: name }];

@@ -36,7 +36,7 @@ export function SupplierChoice({ chosen, name, onChange, ...choice }: SupplierCh
       emptyText={mayAdd ? "没有这家供货商，输入名称就能新增" : "没有这家供货商"}
       newOne={mayAdd ? { text: (name) => `新增供货商「${name}」`, add } : undefined}
       records={[...suppliersByName(suppliers), ...(isGone ? [gone] : [])]}
-      matches={(typed, supplier) => matchAnyField(typed, [supplier.name, supplier.contact, supplier.phone])}
+      find={(all, typed) => all.filter(({ name, contact, phone }) => matchAnyField(typed, [name, contact, phone]))}
       detailOf={({ contact, phone }) => `${contact} ${phone}`.trim()}
       chosen={chosen}
       onChange={(id) => onChange(id, suppliers.find((each) => each.id === id)?.name ?? "")}

@@ -36,8 +36,18 @@ export function findsQuote(quote: Quote, search: string, customers: readonly Cus
   return quoteText(quote).includes(wanted) || calledSo(customers, wanted).has(quote.customerId);
 }
 
-export const findsProduct = ({ name, code, spec, category }: Product, search: string) =>
-  matchAnyField(search, [name, code, spec, category], name);
+/** The words and characters of what was typed: A4黑白 is a4, 黑 and 白. */
+export const partsOf = (typed: string): readonly string[] => typed.toLowerCase().match(/[a-z\d.]+|[^\s\p{P}]/gu) ?? [];
+
+/** Where none has what was typed, those whose names have all of its parts: A4 单面 for 黑白打印，A4，单面. */
+export function findProducts(products: readonly Product[], search: string): readonly Product[] {
+  const found = products.filter(({ name, code, spec, category }) =>
+    matchAnyField(search, [name, code, spec, category], name),
+  );
+  const parts = partsOf(search);
+  if (found.length > 0 || parts.length === 0) return found;
+  return products.filter(({ name }) => parts.every((part) => trimmed(name).toLowerCase().includes(part)));
+}
 
 export const findsPurchase = ({ code, supplierName, invoiceNo, items }: Purchase, search: string) =>
   includesText([code, supplierName, invoiceNo, ...items.map(({ name }) => name)], search);

@@ -1,7 +1,7 @@
 import { rememberLast } from "../../core/basics/rememberLast";
 import { compareZh, trimmed } from "../../core/basics/texts";
 import { asObject, asText, asTexts } from "../../core/basics/values";
-import { findsProduct } from "../../core/names/recordSearch";
+import { findProducts } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import type { CapKey } from "../../core/vocabulary";
 
@@ -92,11 +92,8 @@ interface BaseFilters extends Pick<ProductViewPrefs, "category" | "onlyActive"> 
 
 /** The products that the filters above the table leave. */
 export const baseProducts = (products: readonly Product[], { category, onlyActive, search }: BaseFilters): Product[] =>
-  products.filter(
-    (product) =>
-      (category === ALL_CATEGORIES || product.category === category) &&
-      (!onlyActive || product.active) &&
-      findsProduct(product, search),
+  findProducts(products, search).filter(
+    (product) => (category === ALL_CATEGORIES || product.category === category) && (!onlyActive || product.active),
   );
 
 /** Those that the filters in the column heads leave, one of them aside if given. */

@@ -42,6 +42,7 @@ test("a third press on a column's head gives up its order", () => {
 test("the filters above the table and in its heads apply together", () => {
   const base = { category: "全部", onlyActive: false, search: "" };
   expect(baseProducts(SHOP, { ...base, search: " hb " })).toEqual([SHOP[0]]);
+  expect(baseProducts(SHOP, { ...base, search: "打印 黑白" })).toEqual([SHOP[0]]);
   expect(baseProducts(SHOP, { category: "打印", onlyActive: true, search: "" })).toEqual([SHOP[0]]);
   expect(filterColumns(SHOP, { spec: [""], status: ["停用"] })).toEqual([SHOP[1]]);
   expect(filterColumns(SHOP, { spec: ["A3"], unit: [] })).toEqual([]);

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useState } from "react";
-import { compareZh, includesText, sortByPreference } from "../../core/basics/texts";
+import { compareZh, sortByPreference } from "../../core/basics/texts";
+import { findProducts } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
@@ -42,11 +43,7 @@ export function ProductPicker(props: ProductPickerProps) {
     () => products.filter(({ active }) => active).sort((a, b) => compareZh(a.code, b.code)),
     [products],
   );
-  const found = sorted.filter(
-    (product) =>
-      (category === ALL || product.category === category) &&
-      includesText([product.name, product.code, product.spec], search),
-  );
+  const found = findProducts(sorted, search).filter((product) => category === ALL || product.category === category);
   const shownBy = `${category}/${search.trim()}`;
   const { visible, total, loadMore } = usePagedList(found, shownBy);
 

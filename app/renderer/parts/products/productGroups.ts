@@ -1,4 +1,5 @@
 import { compareZh, sortByPreference } from "../../core/basics/texts";
+import { partsOf } from "../../core/names/recordSearch";
 import { isWholeName, matchAnyField } from "../../core/names/searchText";
 import { codeKey, productNamed } from "../../core/products";
 import type { Product } from "../../core/records/product";
@@ -57,8 +58,8 @@ export const isTypedOver = (before: string, after: string): boolean =>
  */
 export function findMeantProducts(products: readonly Product[], typed: string): Product[] {
   const text = typed.trim();
-  const parts = text.toLowerCase().match(/[a-z\d.]+|[^\s\p{P}]/gu);
-  if (!parts) return [];
+  const parts = partsOf(text);
+  if (parts.length === 0) return [];
   const active = products.filter((product) => product.active);
   const named = active.filter(({ name, code }) => matchAnyField(text, [name, code], name));
   if (named.length > 0) {

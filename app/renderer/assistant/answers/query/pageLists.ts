@@ -1,10 +1,10 @@
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
 import { customerNameNow } from "../../../core/customers";
 import {
+  findProducts,
   findsBooking,
   findsFlow,
   findsOrder,
-  findsProduct,
   findsPurchase,
   findsQuote,
 } from "../../../core/names/recordSearch";
@@ -113,7 +113,10 @@ const quotes: PageList<Quote> = {
 
 const products: PageList<Product> = {
   category: (wanted) => (product) => product.category === wanted,
-  search: (text) => (product) => findsProduct(product, text),
+  search(text, { products }) {
+    const found = new Set(findProducts(products, text));
+    return (product) => found.has(product);
+  },
 };
 
 const customers: PageList<Customer> = { search: (text) => (customer) => matchCustomer(text, customer) };

@@ -1,5 +1,5 @@
 import { roundMoney } from "../../../core/basics/numbers";
-import { matchAnyField } from "../../../core/names/searchText";
+import { findProducts } from "../../../core/names/recordSearch";
 import type { PriceBook, PriceRule } from "../../../core/pricing/priceBook";
 import { RULE_UNIT_SYMBOLS } from "../../../core/pricing/priceTexts";
 import { CustomerChoice } from "../../../parts/CustomerChoice";
@@ -67,7 +67,7 @@ export function CalculatorFields({ form, book, onChange, isHeld }: CalculatorFie
           label="关联货品"
           none="不关联货品"
           records={products}
-          matches={(typed, { name, code, spec }) => matchAnyField(typed, [name, code, spec])}
+          find={findProducts}
           detailOf={({ spec }) => spec}
           chosen={form.productId}
           onChange={(productId) => onChange({ productId })}
