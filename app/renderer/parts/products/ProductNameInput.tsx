@@ -4,7 +4,8 @@ import type { Product } from "../../core/records/product";
 import { SuggestInput } from "../../ui/SuggestInput";
 import { findMeantProducts } from "./productGroups";
 
-const suggestProducts = (products: readonly Product[], typed: string) =>
+/** For a field that offers products. */
+export const suggestProducts = (products: readonly Product[], typed: string) =>
   findMeantProducts(products, typed).map((product) => ({
     name: product.name,
     code: product.code,

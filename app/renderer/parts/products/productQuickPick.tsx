@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from "react";
 import type { Product } from "../../core/records/product";
-import { AnchoredPanel, PanelToggle } from "../../ui/AnchoredPanel";
+import { AnchoredPanel } from "../../ui/AnchoredPanel";
 import { useAnchoredPanel } from "../../ui/useAnchoredPanel";
 import { ProductPanel } from "./ProductPanel";
 
@@ -26,7 +26,7 @@ interface QuickPick<Key> {
   isOpen: (key: Key) => boolean;
 }
 
-/** A panel from which any of the caller's rows is filled with a product. `ProductQuickPickButton` opens it. */
+/** A panel from which any of the caller's rows is filled with a product. */
 export function useProductQuickPick<Key>(options: QuickPickOptions<Key>): QuickPick<Key> {
   const { products, categoryOrder, onPick, onFree, rowExists, categoryOf } = options;
   const floating = useAnchoredPanel<Key>();
@@ -68,15 +68,3 @@ export function useProductQuickPick<Key>(options: QuickPickOptions<Key>): QuickP
   );
   return { panel, toggle, close, isOpen };
 }
-
-interface ProductQuickPickButtonProps {
-  open: boolean;
-  /** Gets the element that holds the button and its input. */
-  onToggle: (field: HTMLElement) => void;
-  tabIndex?: number;
-}
-
-/** Stands behind the input in an `input-group`. */
-export const ProductQuickPickButton = (props: ProductQuickPickButtonProps) => (
-  <PanelToggle label="按货品组快速选择" {...props} />
-);

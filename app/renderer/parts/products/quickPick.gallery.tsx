@@ -1,9 +1,10 @@
 import { useState } from "react";
 import { buildCatalogProducts } from "../../core/catalog";
 import type { Product } from "../../core/records/product";
+import { PanelToggle } from "../../ui/AnchoredPanel";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
-import { ProductQuickPickButton, useProductQuickPick } from "./productQuickPick";
+import { useProductQuickPick } from "./productQuickPick";
 
 export const title = "货品快速选择";
 
@@ -49,7 +50,11 @@ export function Section() {
                 value={name}
                 onChange={(event) => setName(row, event.target.value)}
               />
-              <ProductQuickPickButton open={quickPick.isOpen(row)} onToggle={(field) => quickPick.toggle(row, field)} />
+              <PanelToggle
+                label="按货品组快速选择"
+                open={quickPick.isOpen(row)}
+                onToggle={(field) => quickPick.toggle(row, field)}
+              />
             </div>
           ))}
         </div>

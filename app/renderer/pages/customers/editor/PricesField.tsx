@@ -1,23 +1,15 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react";
 import { formatPrice } from "../../../core/basics/numbers";
-import { includesText } from "../../../core/basics/texts";
 import type { CustomerPrice } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { ProductQuickPickButton, useProductQuickPick } from "../../../parts/products/productQuickPick";
+import { suggestProducts } from "../../../parts/products/ProductNameInput";
+import { useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { onFirstPress } from "../../../ui/firstPress";
 import { NumberInput } from "../../../ui/NumberInput";
+import { SuggestInput } from "../../../ui/SuggestInput";
 import { setPrice } from "../customerForm";
-
-const MOST_MATCHES = 8;
-
-function findProducts(products: readonly Product[], typed: string): Product[] {
-  if (!typed.trim()) return [];
-  return products
-    .filter(({ active, name, code }) => active && includesText([name, code], typed))
-    .slice(0, MOST_MATCHES);
-}
 
 interface PricesFieldProps {
   prices: readonly CustomerPrice[] | undefined;
@@ -30,7 +22,6 @@ interface PricesFieldProps {
 export function PricesField({ prices = [], discountRate, onChange }: PricesFieldProps) {
   const { products, settings } = useApp();
   const [typed, setTyped] = useState("");
-  const matches = useMemo(() => findProducts(products, typed), [products, typed]);
   const byId = useMemo(() => new Map(products.map((product) => [product.id, product])), [products]);
   const sheet = useRef<HTMLDivElement>(null);
   const [picked, setPicked] = useState<{ productId: string }>();
@@ -47,11 +38,8 @@ export function PricesField({ prices = [], discountRate, onChange }: PricesField
     setPicked({ productId: id });
   };
   /** Enter leads on only from an empty search: the price that comes next would be typed into the invoice's title. */
-  const takeFound = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || event.nativeEvent.isComposing || !typed.trim()) return;
-    event.preventDefault();
-    const found = matches.length === 1 ? matches[0] : matches.find(({ name }) => name === typed.trim());
-    if (found) pick(found);
+  const stayHere = (event: KeyboardEvent) => {
+    if (event.key === "Enter" && typed.trim()) event.preventDefault();
   };
   const quickPick = useProductQuickPick<string>({
     products,
@@ -68,32 +56,23 @@ export function PricesField({ prices = [], discountRate, onChange }: PricesField
       hint="只给下面这几个货品单独定价（如「黑白打印那几项」）；开单/报价选到它们时自动带出专属价，再和其他货品一样按上面的协议折扣率结算"
     >
       <div className="parts">
-        <div className="input-group">
-          <input
-            type="text"
-            className="input"
-            aria-label="搜索货品"
+        <div onKeyDown={stayHere}>
+          <SuggestInput
+            isBound
+            label="搜索货品"
+            toggleLabel="按货品组快速选择"
             placeholder="搜货品名称 / 编号，或点右侧三角按货品组挑"
+            emptyText={typed.trim() && "没有匹配的货品（新货品可先到「货品管理」建立）"}
             value={typed}
-            onChange={(event) => setTyped(event.target.value)}
-            onKeyDown={takeFound}
-          />
-          <ProductQuickPickButton
-            open={quickPick.isOpen("prices")}
-            onToggle={(field) => quickPick.toggle("prices", field)}
+            onChange={setTyped}
+            suggest={() => suggestProducts(products, typed)}
+            onPick={({ product }) => pick(product)}
+            other={{
+              isOpen: quickPick.isOpen("prices"),
+              toggle: (field) => quickPick.toggle("prices", field),
+            }}
           />
         </div>
-        {typed.trim() !== "" && (
-          <div className="choices">
-            {matches.length === 0 && <p className="muted">没有匹配的货品（新货品可先到「货品管理」建立）</p>}
-            {matches.map((product) => (
-              <button key={product.id} type="button" className="choice" onClick={() => pick(product)}>
-                {product.name}
-                <small className="num">{formatPrice(product.price)}</small>
-              </button>
-            ))}
-          </div>
-        )}
         {prices.length > 0 && (
           <div className="sheet-box" ref={sheet}>
             <table className="data sheet" data-col-resize="off">
