@@ -3,7 +3,7 @@ import { accountNameOf } from "../../../core/accounts";
 import { discountLabel, formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, choosePayMethod, orderLedgerEntries } from "../../../core/cashFlow";
 import { prepaidBack } from "../../../core/openingPrepay";
-import { isUnpaid, isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
+import { isUnpaid, isWithinWipeCap, payStatusOf, setOffTotal, WIPE_CAP } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, movesNoMoney, ownAccountOf, prepaidTotal } from "../../../core/payments";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
@@ -257,6 +257,7 @@ function Difference({ entry: { form, change, figures, booked, isRestTaken } }: {
   const isWiped = forgiven > MONEY_EPSILON;
   const isLarge = !isWithinWipeCap(difference);
   const { stored } = form;
+  const setOffLeft = stored ? roundMoney(setOffTotal(stored) - setOff) : 0;
   const isGoingBack = prepayGoingBack(form) > MONEY_EPSILON;
   const goingBack = stored && isGoingBack ? prepaidBack(stored, { prepays, orders }) : 0;
   const set = (settlement: Partial<Settlement>) => change((current) => changeSettlement(current, settlement));
@@ -288,6 +289,9 @@ function Difference({ entry: { form, change, figures, booked, isRestTaken } }: {
       <Sum label={isRestTaken ? "未结金额（收款后）" : "未结金额"}>
         <b className={unpaidTone(booked)}>{formatMoney(booked.unpaidAmount)}</b>
       </Sum>
+      {setOffLeft > MONEY_EPSILON && (
+        <small className="warn">{`退货减的 ${formatMoney(setOffLeft)} 仍是「${stored?.customerName}」的，这里不减`}</small>
+      )}
       {goingBack > MONEY_EPSILON && (
         <small className="warn">{`保存后，预存抵扣的 ${formatMoney(goingBack)} 退回「${stored?.customerName}」`}</small>
       )}

@@ -327,6 +327,9 @@ test("goods that came back keep lowering an order that is changed", () => {
   });
   expect(save(withTotal(form, 60), "plain")).toMatchObject({ ...kept, unpaidAmount: 36 });
   expect(build(withTotal(form, 20), "plain").error).toContain("已减退货 24.00");
+  // They were another customer's.
+  const moved = { ...form, customerId: "cus_2", customerName: "李丽丽" };
+  expect(save(moved, "plain")).toMatchObject({ wipeAmount: 0, setOffs: [], unpaidAmount: 100 });
 });
 
 test("prepaid money that was paid back in cash does not return to the balance as well", () => {

@@ -23,7 +23,7 @@ import type { User } from "../../../core/records/user";
 import { brokenQtyText } from "../../../core/sizes";
 import { MONEY_EPSILON, ON_ACCOUNT, PAY_METHODS, UNASSIGNED_ACCOUNT_ID, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
-import { type SaveMode, type SettlementFigures, settle, settlementFor, typedTotal } from "./settlement";
+import { limitsOf, type SaveMode, type SettlementFigures, settle, settlementFor, typedTotal } from "./settlement";
 
 // The order that a save button stores, or the reason why it cannot.
 
@@ -86,8 +86,10 @@ function findPaymentLeft(
 
 /** Checks the form and makes the record of it. An edit keeps all that the form does not show. */
 export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext): BuiltOrder {
-  const { stored, customerId } = form;
+  const { customerId } = form;
   const { user, now, availablePrepay } = context;
+  const limits = limitsOf(form, availablePrepay);
+  const { stored } = limits;
 
   const error =
     (stored ? "" : findCodeError(context.code)) ||
@@ -101,7 +103,6 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     return { error: `已收金额填了 ${formatMoney(cash)}：收了钱请点「收款并保存」` };
   }
   const items = form.items.filter(isFilledLine);
-  const limits = { stored, availablePrepay };
   const settlement = settlementFor(mode, items, form.settlement, limits);
   const figures = settle(items, settlement, limits);
   const left = findPaymentLeft(form, figures, availablePrepay);
@@ -220,7 +221,8 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   };
   const booked: Order = { ...order, ...bookMoney(form, order, who, context) };
   const refusal =
-    refuseUnassigned(stored, booked, context.accounts) || (stored && refuseOtherMoney(stored, booked, context));
+    refuseUnassigned(stored, booked, context.accounts) ||
+    (form.stored && refuseOtherMoney(form.stored, booked, context));
   return refusal ? { error: refusal } : { order: booked };
 }
 

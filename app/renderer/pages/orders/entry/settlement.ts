@@ -3,7 +3,9 @@ import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal, setOffTo
 import { cashIn } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
-import { type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
+import { isOfOther, withoutSetOffs } from "../../../core/setOffs";
+import { type DiffKind, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
+import type { OrderForm } from "./orderForm";
 
 // What an order costs and what the customer pays now, from what was typed on the settlement card.
 
@@ -60,6 +62,16 @@ export interface SettlementLimits {
   stored?: Order;
   /** What the customer has paid in advance and not spent on other orders. */
   availablePrepay: Money;
+}
+
+/** Goods that came back have lowered the debt of the customer before, and leave that of another one alone. */
+export function limitsOf(
+  { stored, customerId, customerName }: Pick<OrderForm, "stored" | "customerId" | "customerName">,
+  availablePrepay: Money,
+): SettlementLimits {
+  const isMoved = stored && isOfOther(stored, { ...stored, customerId, customerName: customerName.trim() || WALK_IN });
+  const goods = new Set(isMoved ? stored.setOffs?.map(({ orderId }) => orderId) : []);
+  return { stored: stored && (withoutSetOffs(stored, goods) ?? stored), availablePrepay };
 }
 
 export interface SettlementFigures extends OrderTotals {

@@ -11,7 +11,7 @@ import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { creditWith, openDebt } from "./customers";
 import { blankForm, fingerprint, formOfOrder, isFilledLine, keepToday, type OrderForm } from "./orderForm";
-import { type SaveMode, settle, settlementFor, takesRest } from "./settlement";
+import { limitsOf, type SaveMode, settle, settlementFor, takesRest } from "./settlement";
 
 export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
 
@@ -88,14 +88,14 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   const lines = useMemo(() => form.items.filter(isFilledLine), [form.items]);
   const isPaidLater = stored || customer?.creditCustomer || form.payMethod === ON_ACCOUNT;
   const { figures, booked, usualMode, hasOpenRest } = useMemo(() => {
-    const limits = { stored, availablePrepay };
+    const limits = limitsOf({ stored, customerId, customerName }, availablePrepay);
     const figures = settle(lines, settlement, limits);
     const hasOpenRest = takesRest(settlement, figures, stored);
     // Whoever corrects an order that is not paid has not taken its money by that.
     const usualMode: SaveMode = isPaidLater && (settlement.cash <= 0 || hasOpenRest) ? "credit" : "collect";
     const booked = settle(lines, settlementFor(usualMode, lines, settlement, limits), limits);
     return { figures, booked, usualMode, hasOpenRest };
-  }, [lines, settlement, stored, availablePrepay, isPaidLater]);
+  }, [lines, settlement, stored, customerId, customerName, availablePrepay, isPaidLater]);
 
   const limited = customer && customer.creditLimit > 0 ? customer : undefined;
   const owes = useMemo(
