@@ -228,3 +228,17 @@ test.each([
     expect((await look("orders", head, grown, { onlyNewOrders: true })).orders).toHaveLength(grown.length);
   },
 );
+
+test("a customer who was renamed is known by the name that stands in the old books", async () => {
+  const { app, bring } = await openShop();
+  const head = "日期 客户 品名 金额 已付";
+  const sale = (day: string) => [day, "阿芳奶茶", "菜单", 50, 0];
+  const first = await bring("orders", head, [sale("2025-12-05")]);
+  const [renamed] = app().customers.filter(({ id }) => id === "a");
+  if (renamed) await app().saveCustomer({ ...renamed, name: "芳芳茶饮" }, renamed);
+  await bring("orders", head, [sale("2025-12-08")]);
+  await app().rollbackImport(first);
+  await bring("orders", head, [sale("2025-12-05")]);
+  expect(app().orders.map(({ customerId }) => customerId)).toEqual(["a", "a"]);
+  expect(app().customers).toHaveLength(2);
+});

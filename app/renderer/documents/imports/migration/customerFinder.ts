@@ -6,7 +6,7 @@ import type { Customer } from "../../../core/records/customer";
 import { WALK_IN } from "../../../core/vocabulary";
 import { splitContact } from "../../importCells";
 import { createUniqueCodes, keyOf } from "./cells";
-import type { PreviewBuild } from "./preview";
+import type { ImportContext, PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
 /** The note on a record that was made for a name alone. */
@@ -18,6 +18,22 @@ export interface CustomerFinder {
   countUnclear(row: ImportRow, name: string): number;
   /** Tells apart what customers of one name have; empty for a name that one alone has. */
   keyAmongNamesakes(name: string, id: string | undefined): string;
+}
+
+/** The customers who had other names before, by those: orders keep the one that they were written with. */
+function findFormerNames({ customers, orders, batches = [] }: ImportContext): ReadonlyMap<string, Customer> {
+  const byId = new Map(customers.map((customer) => [customer.id, customer]));
+  const found = new Map<string, Set<Customer>>();
+  for (const { customerId, customerName } of [...orders, ...batches.flatMap((batch) => batch.orders ?? [])]) {
+    const customer = byId.get(customerId);
+    const name = keyOf(customerName);
+    if (!customer || name === keyOf(customer.name)) continue;
+    found.set(name, (found.get(name) ?? new Set()).add(customer));
+  }
+  for (const nobody of ["", WALK_IN]) found.delete(nobody);
+  return new Map(
+    [...found].flatMap(([name, [only, ...others]]) => (only && others.length === 0 ? [[name, only]] : [])),
+  );
 }
 
 const reachedAt = (row: ImportRow) => splitContact(row.text("contact"), row.text("customerPhone"));
@@ -45,6 +61,7 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
     told.add(text);
   };
 
+  const formerNames = findFormerNames(context);
   const namesakesOf = (name: string) => known.get(keyOf(name)) ?? [];
   const findByPhone = (row: ImportRow, name: string) => {
     const phone = row.text("customerPhone");
@@ -57,6 +74,11 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
 
   const find = (row: ImportRow, name: string) => {
     const [oldest] = namesakesOf(name);
+    const renamed = oldest ? undefined : formerNames.get(keyOf(name));
+    if (renamed) {
+      warnOnce(row, `「${name}」现在叫「${renamed.name.trim()}」，记在同一位客户名下`);
+      return renamed;
+    }
     const found = findByPhone(row, name) ?? oldest;
     const count = countUnclear(row, name);
     const phone = row.text("customerPhone");
