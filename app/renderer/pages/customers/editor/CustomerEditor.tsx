@@ -135,7 +135,7 @@ function WhoFields({ form, set, newTags, setNewTags }: WhoFieldsProps) {
         onChange={(phone) => set({ phone })}
       />
       <ContactsField contacts={form.contacts} onChange={(contacts) => set({ contacts })} />
-      <Field tight className="w3" label="分组" hint="单选；建议 普通 / 协议 / 月结，也可自填，列表可按分组筛">
+      <Field className="w3" label="分组" hint="单选；建议 普通 / 协议 / 月结，也可自填，列表可按分组筛">
         <SuggestInput
           label="分组"
           placeholder="如：月结"

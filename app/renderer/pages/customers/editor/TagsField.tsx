@@ -29,13 +29,8 @@ export function TagsField({ tags, onChange, typed, onType }: TagsFieldProps) {
   };
 
   return (
-    <Field
-      tight
-      className="w3"
-      label="标签"
-      hint="可多选；如「老客户」「急件」，点一下切换、输入后回车新建，列表可按标签筛"
-    >
-      <div className="parts">
+    <Field className="w3" label="标签" hint="可多选；如「老客户」「急件」，点一下切换、输入后回车新建，列表可按标签筛">
+      <div className="parts tags">
         {offered.length > 0 && (
           <div className="choices">
             {offered.map((tag) => {
