@@ -185,6 +185,9 @@ function useSheetFit(paper: ReceiptPaper) {
     const fits = () => element.offsetHeight <= Math.ceil(PAPER_PRESETS[paper].heightMm * PIXELS_PER_MM);
     element.style.fontSize = "";
     element.toggleAttribute("data-flows", false);
+    element.toggleAttribute("data-long-name", false);
+    const [name, title] = element.querySelectorAll<HTMLElement>("h2 > span");
+    element.toggleAttribute("data-long-name", name?.offsetTop !== title?.offsetTop);
     if (paper === "a4") element.toggleAttribute("data-flows", !fits());
     else if (!fits()) {
       for (const size of TRIPLE_TYPE_SIZES) {
@@ -203,9 +206,9 @@ function Sheet({ order, settings, paper, rows, page, printedBy }: SheetProps) {
     <article ref={sheet} className={`paper receipt-paper ${paper}`}>
       <header>
         <h2>
-          {shopDisplayName(settings)}
+          <span>{shopDisplayName(settings)}</span>
           <wbr />
-          {settings.receiptTitle}
+          <span>{settings.receiptTitle}</span>
         </h2>
         <p>
           No：<strong>{order.code}</strong>
