@@ -57,6 +57,19 @@ test.each([
   expect(balances()).toEqual([336.5, 0]);
 });
 
+test("a balance of before the orders loses what they took, though a later one of another customer came first", async () => {
+  const { app, bring } = await openShop();
+  const left = () => prepayBalances(app().prepays, app().orders).get("a");
+  await bring("openingPrepay", "客户 余额 截止日期", [["福满楼", 500, "2026-01-01"]]);
+  const book = await bring("orders", "日期 客户 品名 金额 已收 付款方式", [
+    ["2025-12-05", "阿芳奶茶", "菜单", 100, 100, "预存"],
+  ]);
+  await bring("openingPrepay", "客户 余额 截止日期", [["阿芳奶茶", 400, "2025-11-30"]]);
+  expect(left()).toBe(300);
+  await app().rollbackImport(book);
+  expect(left()).toBe(400);
+});
+
 test("an import that broke off before its orders leaves nothing on the cards once it is undone", async () => {
   const { app, bring } = await openShop();
   await bring("openingPrepay", "客户 余额", [["阿芳奶茶", 200]]);

@@ -78,15 +78,26 @@ export function holdPrepaid({ preview, context }: PreviewBuild): void {
   });
   const known = findSpentBefore(context.prepays, context.orders);
   const told = new Set(context.prepays.filter(({ opening }) => opening).map(({ customerId }) => customerId));
-  const held = [...findSpentBefore(prepays, [...ledger, ...preview.orders]).values()].flatMap((spent) => {
+  const spentBefore = [...findSpentBefore(prepays, [...ledger, ...preview.orders]).values()];
+  const held = spentBefore.flatMap((spent) => {
     const { customerId } = spent;
     // What was missing beside a known balance, somebody has put right by hand.
     const corrected = told.has(customerId) ? Math.max(0, known.get(customerId)?.amount ?? 0) : 0;
     const amount = roundMoney(spent.amount - corrected);
     return amount > MONEY_EPSILON ? { ...spent, amount } : [];
   });
+  // Their orders came first, and were taken for older than a balance that is told only now.
+  const toldNow = new Set(preview.prepays.map(({ customerId }) => customerId));
+  const spentSince = spentBefore.filter(({ customerId, amount }) => toldNow.has(customerId) && amount < -MONEY_EPSILON);
+  preview.heldPrepays = [...held, ...spentSince].map((spent) => ({
+    ...keepPrepaid(spent, context),
+    importSource: preview.sourceName,
+  }));
+  if (spentSince.length > 0) {
+    const since = spentSince.map((spent) => `${spent.customerName} ${formatFixed(-spent.amount)} 元`);
+    preview.warnings.unshift(`填余额那天以后的旧单据又用掉了预存，会从余额里扣掉：${listOf(since)}`);
+  }
   if (held.length === 0) return;
-  preview.heldPrepays = held.map((spent) => ({ ...keepPrepaid(spent, context), importSource: preview.sourceName }));
   const sum = formatFixed(sumMoney(held, ({ amount }) => amount));
   const each = listOf(held.map(({ customerName, amount }) => `${customerName} ${formatFixed(amount)} 元`));
   const until = held
