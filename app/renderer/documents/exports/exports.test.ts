@@ -141,6 +141,21 @@ test("the invoice register shows the invoice of issued ones only", async () => {
   expect(sheets()[0]?.rows[0]).toEqual(["统计区间", "全部日期"]);
 });
 
+test("the accountant reads what is due of a refunded order, and which invoice is over too much", async () => {
+  const returned = { totalAmount: 324, receivedAmount: 324, refunds: [{ amount: 24 } as Refund] };
+  const issued = { ...returned, invoiceStatus: "issued", invoiceAmount: 324 } as const;
+  const period = { from: "2025-03-01", to: "2025-03-31" };
+  await exportInvoicesExcel(
+    [order({ ...returned, invoiceStatus: "pending" }), order(issued)],
+    settings,
+    period,
+    shownSums(() => true),
+  );
+  const [sheet] = sheets() as [SheetSpec];
+  expect(record(sheet, 3)).toMatchObject({ 应收金额: 324, 已退款: 24, 应开金额: 300, 多开金额: 0 });
+  expect(record(sheet, 4)).toMatchObject({ 应开金额: 300, 多开金额: 24 });
+});
+
 test("unpaid expenses are counted beside the total", async () => {
   const expense = { amount: 10.1, settled: true, accountId: "a" } as Expense;
   await exportExpensesExcel([expense, { ...expense, settled: false }], (id) => `账户 ${id}`, settings);

@@ -1,6 +1,7 @@
 import { todayDate } from "../../core/basics/dates";
 import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
 import type { ShownSums } from "../../core/figureRights";
+import { amountToInvoice, excessOf } from "../../core/invoiceAmounts";
 import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal, wipedLabel } from "../../core/orderMath";
 import { BY_BALANCE, isOnOwnAccount, paidBy, prepaidTotal, settledPayments } from "../../core/payments";
 import type { DayBounds } from "../../core/periods";
@@ -104,11 +105,23 @@ export const exportOrdersExcel = (
 const isIssued = (order: Order) => order.invoiceStatus === "issued";
 const ifIssued = (cell: (order: Order) => string | number) => (order: Order) => (isIssued(order) ? cell(order) : "");
 
-const invoiceColumns = (shown: ShownSums): Column<Order>[] => [
+const excessIssued = (order: Order) => (isIssued(order) ? Math.max(0, excessOf(order)) : 0);
+
+/** The accountant writes and corrects invoices by these, where money went back or an invoice is over too much. */
+const DUE_COLUMNS: Column<Order>[] = [
+  ["已退款", 10, refundedTotal],
+  ["应开金额", 12, amountToInvoice],
+  ["多开金额", 12, excessIssued, sum],
+];
+
+const isDueOther = (order: Order) => refundedTotal(order) > 0 || excessIssued(order) > MONEY_EPSILON;
+
+const invoiceColumns = (shown: ShownSums, orders: readonly Order[]): Column<Order>[] => [
   ["单据编号", 18, (order) => order.code, label("合计")],
   ["业务日期", 17, (order) => order.businessDate, (orders) => `${orders.length} 张`],
   ["客户单位", 26, (order) => order.customerName, (orders) => `已开票 ${orders.filter(isIssued).length} 张`],
   ["应收金额", 12, (order) => order.totalAmount, sumIf(shown.revenue)],
+  ...onlyIf(orders.some(isDueOther), DUE_COLUMNS),
   ["开票状态", 10, (order) => INVOICE_STATUS_LABELS[invoiceStatusOf(order)]],
   ["发票种类", 16, ifIssued((order) => order.invoiceType)],
   ["发票号", 18, ifIssued((order) => order.invoiceNo)],
@@ -128,6 +141,6 @@ export const exportInvoicesExcel = (
   shown: ShownSums,
 ) =>
   exportWorkbook(
-    [listSheet("开票台账", invoiceColumns(shown), orders, { period })],
+    [listSheet("开票台账", invoiceColumns(shown, orders), orders, { period })],
     exportFileName(settings, "开票台账", period),
   );

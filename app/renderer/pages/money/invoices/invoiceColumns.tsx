@@ -1,5 +1,6 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
+import { amountToInvoice, excessOf } from "../../../core/invoiceAmounts";
 import { invoiceDayOf, invoiceStatusOf, refundedTotal } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, type InvoiceStatus, MONEY_EPSILON } from "../../../core/vocabulary";
@@ -7,7 +8,6 @@ import { Button } from "../../../ui/Button";
 import { DocumentCode } from "../../../ui/DocumentCode";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
-import { amountToInvoice, excessOf } from "./invoiceRegister";
 
 const STATUS_TAGS = {
   none: { quiet: true },

@@ -2,7 +2,8 @@ import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/bas
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
 import { customerNameNow, matchedCustomer } from "../../../core/customers";
-import { invoiceDayOf, invoiceStatusOf, isPending, netReceived, refundedTotal } from "../../../core/orderMath";
+import { amountToInvoice, excessOf } from "../../../core/invoiceAmounts";
+import { invoiceDayOf, invoiceStatusOf, isPending, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
@@ -49,12 +50,6 @@ export const sortByDay = (orders: readonly Order[]): Order[] =>
     (a, b) =>
       compareTexts(datePart(b.businessDate), datePart(a.businessDate)) || compareTexts(b.createdAt, a.createdAt),
   );
-
-/** What an invoice is due for: the order, or what the customer pays of it once money went back. */
-export const amountToInvoice = (order: Order): Money =>
-  refundedTotal(order) > 0
-    ? Math.min(order.totalAmount, roundMoney(netReceived(order) + order.unpaidAmount))
-    : toNumber(order.totalAmount);
 
 export interface InvoiceSums {
   pending: { count: number; amount: Money };
@@ -138,9 +133,6 @@ export function doubtReplacing({ invoiceNo }: Order, opened: Order | null, store
       ]
     : [];
 }
-
-/** An invoice may be over a part of the order. Over more than is due is one whose order was corrected or refunded afterwards. */
-export const excessOf = (order: Order): Money => roundMoney(toNumber(order.invoiceAmount) - amountToInvoice(order));
 
 /** Why the invoice cannot be registered as it stands; empty when it can. */
 export function refuseInvoice({ invoiceStatus, invoiceNo, invoiceDate }: Order): string {
