@@ -34,7 +34,9 @@ export function Welcome({ go, shop, today, now }: TodayProps & { now: string }) 
       <p>
         {today}
         {storeName && ` · ${storeName}`}
-        {branchName && `（${branchName}）`} · 今日已开 {shop.today.count} 单 ，生意有数，今天也从容一点。
+        {branchName && `（${branchName}）`}
+        {" · "}
+        <span>今日已开 {shop.today.count} 单 ，生意有数，今天也从容一点。</span>
       </p>
       <div className="row">
         <Button icon="plus" onClick={() => go("new")}>
