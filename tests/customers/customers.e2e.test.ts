@@ -41,7 +41,7 @@ test("a contract customer pays in advance, orders at its price, gets another nam
   await fill(page, "客户名称", " 恒远设计院 ");
   await fill(page, "协议折扣率（%）", "90");
   await fill(page, "信用额度", "2000");
-  await fill(page, "搜索货品", "黑白打印，A4，单面");
+  await page.getByLabel("搜索货品").fill("黑白打印，A4，单面");
   await page.getByRole("option", { name: "70g" }).first().click();
   await page.keyboard.type("0.15"); // the price of what was picked comes next
   await fill(page, "新标签", "急件"); // without Enter
@@ -200,7 +200,7 @@ test("a dialog ends when the right to it is taken away, and what the assistant t
 
 test("Enter leads from field to field, and saves only on the button", async () => {
   const { page, owner } = await openLedger({
-    products: [product({ id: "a4", name: "A4 复印", price: 0.2 }), product({ id: "a3", name: "A3 复印" })],
+    products: [product({ id: "a4", name: "A4 复印", price: 0.2 }), product({ id: "a0", name: "过塑 A4" })],
   });
   await signIn(page, owner);
   await openList(page);
@@ -213,7 +213,7 @@ test("Enter leads from field to field, and saves only on the button", async () =
   await page.keyboard.type("急件");
   await page.keyboard.press("Enter"); // adds the tag
   await page.getByRole("dialog").getByRole("button", { name: "急件" }).waitFor();
-  await page.getByLabel("搜索货品").fill("复印");
+  await page.getByLabel("搜索货品").fill("A4");
   await page.keyboard.press("Enter"); // takes the first one found, whose price comes next
   await page.getByLabel("A4 复印的专属单价").waitFor();
   await page.keyboard.type("0.15");
