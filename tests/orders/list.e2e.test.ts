@@ -141,6 +141,18 @@ test("what the owner approves is out of the staff's sight and hands; a deletion 
   expect(log.map(({ summary }) => summary)).toContainEqual(expect.stringContaining("删除理由：重复录入"));
 });
 
+test("the same once more is a new order with the lines and prices of the old one", async () => {
+  const { page, owner } = await openLedger({ orders: [debt("GD1", 100, { customerName: "启明小学" })] });
+  await signIn(page, owner);
+  await openList(page);
+  await rowOf(page, "GD1").getByRole("button", { name: "更多" }).click();
+  await press(page, "再来一单");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await page.getByText(/^开单成功 /).waitFor();
+  const [, again] = await readRecords<Order>(page, "orders");
+  expect(again).toMatchObject({ customerName: "启明小学", items: [{ name: "GD1 的画册", price: 10 }] });
+});
+
 test("Enter pressed too often pays one order, and Tab goes on at the row that took its place", async () => {
   const orders = ["GD1", "GD2", "GD3"].map((code) => debt(code, 100, { payMethod: "现金" }));
   const { page, owner } = await openLedger({ orders });

@@ -6,7 +6,7 @@ import { Button } from "../../../ui/Button";
 import { Modal } from "../../../ui/Modal";
 import { awaitsPerformance, isLockedFor, type OrderRights } from "./orderRights";
 
-export type MoreAction = "refund" | "approve" | "revert" | "performance" | "delete";
+export type MoreAction = "again" | "refund" | "approve" | "revert" | "performance" | "delete";
 
 interface MoreDialogProps {
   order: Order;
@@ -38,6 +38,7 @@ export function MoreDialog({ order, rights, onClose, onAction }: MoreDialogProps
           {`${order.customerName} · 应收 ${formatMoney(order.totalAmount)} 元 · 未结 ${formatMoney(order.unpaidAmount)} 元`}
         </p>
         <div className="row order-more">
+          <Button {...button("again")}>再来一单</Button>
           {hasRefundable && <Button {...button("refund")}>退款</Button>}
           {rights.isOwner &&
             (isPending(order) ? (

@@ -4,6 +4,8 @@ import { refuseOtherMoney } from "../../../core/movedMoney";
 import { refuseDeletion } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
+import { draftOfOrder } from "../../../extract/drafts/orderAgain";
+import { publishOrderDraftHandoff } from "../../../extract/drafts/publishDrafts";
 import type { Go } from "../../../parts/navigation";
 import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { useSaving } from "../../../parts/useSaving";
@@ -42,7 +44,7 @@ interface OrderDialogsProps {
 
 export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDialogsProps) {
   const app = useApp();
-  const { orders, saveOrder, toast, accounts, currentUser: user } = app;
+  const { orders, customers, saveOrder, toast, accounts, currentUser: user } = app;
   const { save } = useSaving();
   const { order } = dialog;
   // A save may end after the user has closed its dialog and opened another one.
@@ -60,6 +62,10 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
   const act = (action: MoreAction) => {
     onClose();
     if (action === "approve") return approve();
+    if (action === "again") {
+      void publishOrderDraftHandoff(draftOfOrder(order, customers));
+      return go("new");
+    }
     if (action === "refund" && !rights.isOwner) return toast("退款登记 / 作废需店长操作", "error");
     const corrector = { user, today: datePart(shopTime(app)), accounts };
     const refusal = action === "delete" && refuseOtherMoney(order, undefined, corrector);
