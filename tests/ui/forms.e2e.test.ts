@@ -74,6 +74,13 @@ test.each(["实价", "期初余额", "计量明细"])(
   },
 );
 
+test("a comma in a quantity shows as the point that it was meant for", async () => {
+  const qty = page().getByRole("textbox", { name: "计量明细" });
+  await qty.fill("1，2*0,8");
+  await qty.press("Tab");
+  expect(await qty.inputValue()).toBe("1.2*0.8");
+});
+
 test("a price passed through unchanged is not there in the next blank form", async () => {
   await price().press("Tab");
   await page().getByRole("button", { name: "保存" }).click();

@@ -1,5 +1,6 @@
 import { type ChangeEvent, type ComponentProps, type CSSProperties, useRef } from "react";
 import { formatMoney } from "../core/basics/numbers";
+import { normalizeExprText } from "../core/basics/texts";
 import { readAmount } from "../core/basics/typedAmount";
 import { onFirstPress } from "./firstPress";
 import { enterField } from "./goToLine";
@@ -133,6 +134,8 @@ export function QtyExpressionInput({ label, value, isWrong, warning, onChange }:
       placeholder="0.4*0.4"
       value={value}
       onChange={(event) => onChange(event.target.value)}
+      // How a comma was read stands on the customer's slip as well.
+      onBlur={() => /[,，]/.test(value) && onChange(normalizeExprText(value))}
     />
   );
 }
