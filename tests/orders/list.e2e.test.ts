@@ -62,6 +62,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
     await row.getByRole("button", { name: "更多" }).click();
     await press(page, "退款");
     await page.getByRole("textbox", { name: "本次退款金额" }).fill(sum);
+    await press(page, "还要付");
     await press(page, "确认退款");
   };
   await refund("96");
@@ -70,6 +71,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await press(page, "关闭，不保存");
   await refund("95");
   await row.getByText("已退 95.00").waitFor();
+  await row.getByRole("button", { name: "收款" }).waitFor();
   await row.getByRole("button", { name: "更多" }).click();
   await press(page, "退款");
   await press(page, "撤销");

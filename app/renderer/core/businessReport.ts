@@ -2,7 +2,7 @@ import { datePart } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
 import { isOpeningDebt } from "./openingDebt";
-import { activeRefunds, forgivenAmount, netReceived, refundedTotal, setOffTotal } from "./orderMath";
+import { activeRefunds, forgivenAmount, netReceived, refundedTotal, refundOfPrice, setOffTotal } from "./orderMath";
 import { BY_BALANCE, paidBy, settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
@@ -68,12 +68,6 @@ function inPeriod<Item extends { createdAt: string }>(
   return records
     .filter((record) => dayOf(record) >= from && dayOf(record) <= to)
     .sort((a, b) => compareTexts(dayOf(a), dayOf(b)) || compareTexts(a.createdAt, b.createdAt));
-}
-
-/** What was paid back of the price. Money that was paid beyond it has never been turnover. */
-export function refundOfPrice(order: Order): Money {
-  const excess = Math.max(0, toNumber(order.receivedAmount) - toNumber(order.totalAmount));
-  return Math.max(0, roundMoney(refundedTotal(order) - excess));
 }
 
 /** An order counts under its own method, the latest one, and its money under those by which it came and went. */

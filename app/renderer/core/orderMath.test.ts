@@ -174,9 +174,10 @@ describe("the payment state after a refund", () => {
     expect(overpaidAmount({ totalAmount: -20, receivedAmount: 0 })).toBe(0);
   });
 
-  test("what came in beyond the price is no difference any more, also once it was paid back", () => {
-    const excess = [100, 100.01, 140].filter((receivedAmount) => hasExcess({ ...paid, receivedAmount }));
-    expect(excess).toEqual([100.01, 140]);
+  test("what came in beyond the price is no difference any more, until it is paid back", () => {
+    const refunds = [refund({ amount: 40 })];
+    const excess = [100, 140, 140.01].filter((receivedAmount) => hasExcess({ ...paid, receivedAmount, refunds }));
+    expect(excess).toEqual([140.01]);
   });
 
   test("half a cent open is nothing open", () => {

@@ -1,5 +1,5 @@
 import { datePart, nowDateTime } from "./basics/dates";
-import { formatMoney, rateDiscount, roundMoney, roundQty, sumMoney, toNumber } from "./basics/numbers";
+import { formatMoney, rateDiscount, roundMoney, roundQty, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { normalizeExprText, trimmed } from "./basics/texts";
 import type { DateText, Money } from "./records/common";
 import type { Customer } from "./records/customer";
@@ -128,20 +128,53 @@ interface Settled {
   receivedAmount: Money;
   wipeAmount?: Money;
   writeOffAmount?: Money;
+  refunds?: Refund[];
 }
+
+const NO_REFUNDS: readonly Refund[] = [];
+
+/** The refunds that were not voided. */
+export const activeRefunds = ({ refunds }: Pick<Order, "refunds">): readonly Refund[] =>
+  // Sums ask every order of a large ledger, and hardly any has one.
+  refunds?.length ? refunds.filter((refund) => !refund.voidedAt) : NO_REFUNDS;
+
+export const refundedTotal = (order: Pick<Order, "refunds">): Money =>
+  sumMoney(activeRefunds(order), ({ amount }) => amount);
+
+const owedAgain = (order: Pick<Order, "refunds">): Money =>
+  sumMoney(activeRefunds(order), (refund) => refund.owedAgain);
 
 /** Below 0 when more came in than was asked. */
 function amountLeft(order: Settled): Money {
   const settled = toNumber(order.writeOffAmount) + toNumber(order.receivedAmount) + toNumber(order.wipeAmount);
-  return roundMoney(toNumber(order.totalAmount) - settled);
+  return roundMoney(toNumber(order.totalAmount) - settled + owedAgain(order));
 }
 
-/** What the customer still owes. Refunds never reopen a debt; a wipe closes the remainder without lowering the total. */
+/** What the customer still owes. A wipe closes the remainder without lowering the total, and so does most of what is refunded. */
 export const openAmount = (order: Settled): Money => Math.max(0, amountLeft(order));
 
-/** Whether more came in than was asked, paid back since or not: what is open is 0 then, and no difference. */
+/**
+ * The order before its price or its refunds change. What was refunded and has come off the price since lets the customer off
+ * nothing more: should the price rise, they owe all of that.
+ */
+export function withRefundsSettled<Paid extends Settled>(order: Paid): Paid {
+  const excess = -amountLeft(order);
+  if (excess <= 0 || !order.refunds) return order;
+  const letOff = order.refunds.map((refund) => (refund.voidedAt ? 0 : refund.amount - toNumber(refund.owedAgain)));
+  const parts = takeInTurn(excess, letOff);
+  const refunds = order.refunds.map((refund, place) =>
+    parts[place] ? { ...refund, owedAgain: roundMoney(toNumber(refund.owedAgain) + parts[place]) } : refund,
+  );
+  return { ...order, refunds };
+}
+
+/** What was paid back of the price, and the customer doesn't owe. Money beyond the price has never been turnover. */
+export const refundOfPrice = (order: Settled): Money =>
+  activeRefunds(order).length > 0 ? roundMoney(refundedTotal(order) - owedAgain(withRefundsSettled(order))) : 0;
+
+/** Whether the shop holds more than was asked: what is open is 0 then, and no difference. */
 export const hasExcess = (order: Settled) =>
-  amountLeft({ ...order, totalAmount: Math.max(0, toNumber(order.totalAmount)) }) < -MONEY_EPSILON;
+  amountLeft({ ...withRefundsSettled(order), totalAmount: Math.max(0, toNumber(order.totalAmount)) }) < -MONEY_EPSILON;
 
 /** Also of purchases. */
 export const isUnpaid = ({ unpaidAmount }: Pick<Order, "unpaidAmount">) => unpaidAmount > MONEY_EPSILON;
@@ -190,6 +223,7 @@ export function orderTotals(
   const refundedAmount = roundMoney(options.refundedAmount);
   const writeOffAmount = roundMoney(options.writeOffAmount);
   const totalAmount = roundMoney(grossAmount - rateAmount - discountAmount);
+  const refunds = options.stored && withRefundsSettled(options.stored).refunds;
   return {
     grossAmount,
     rateAmount,
@@ -201,7 +235,7 @@ export function orderTotals(
     refundedAmount,
     netReceivedAmount: roundMoney(receivedAmount - refundedAmount),
     writeOffAmount,
-    unpaidAmount: openAmount({ totalAmount, receivedAmount, wipeAmount, writeOffAmount }),
+    unpaidAmount: openAmount({ totalAmount, receivedAmount, wipeAmount, writeOffAmount, refunds }),
   };
 }
 
@@ -226,6 +260,7 @@ export interface WipeWriteOffInput {
   previousWriteOffAmount?: Money;
   /** Of the stored order: nobody forgives that part, and none of it can be collected. */
   setOffs?: Order["setOffs"];
+  refunds?: Order["refunds"];
   isNew?: boolean;
 }
 
@@ -249,7 +284,7 @@ export interface WipeWriteOffVerdict {
 export function checkWipeWriteOff(input: WipeWriteOffInput): WipeWriteOffVerdict {
   const setOff = setOffTotal(input);
   const total = roundMoney(input.totalAmount - setOff);
-  const received = roundMoney(input.receivedAmount);
+  const received = roundMoney(input.receivedAmount - owedAgain(input));
   const wipe = roundMoney(input.wipeAmount - setOff);
   const writeOff = roundMoney(input.writeOffAmount);
   const grown = (now: Money, previous: Money | undefined) =>
@@ -286,16 +321,6 @@ export function checkWipeWriteOff(input: WipeWriteOffInput): WipeWriteOffVerdict
   return verdict("", wipeGrown && !isWithinWipeCap(wipe));
 }
 
-const NO_REFUNDS: readonly Refund[] = [];
-
-/** The refunds that were not voided. */
-export const activeRefunds = ({ refunds }: Pick<Order, "refunds">): readonly Refund[] =>
-  // Sums ask every order of a large ledger, and hardly any has one.
-  refunds?.length ? refunds.filter((refund) => !refund.voidedAt) : NO_REFUNDS;
-
-export const refundedTotal = (order: Pick<Order, "refunds">): Money =>
-  sumMoney(activeRefunds(order), ({ amount }) => amount);
-
 /** The money that stayed in the shop: received less active refunds. */
 export const netReceived = (order: Pick<Order, "refunds" | "receivedAmount">): Money =>
   roundMoney(toNumber(order.receivedAmount) - refundedTotal(order));
@@ -316,9 +341,8 @@ export const refuseDeletion = (order: Pick<Order, "refunds">): string =>
     ? `这张单退过 ${formatMoney(refundedTotal(order))} 元，要留着，账户余额才对。客户取消的，点「修改」把实价都改成 0；退款记错的，先到「退款」里撤销`
     : "";
 
-/** Whether price, money received and write-off alone tell what is open: nothing was paid back or forgiven. */
-export const isPlainlyPaid = (order: Pick<Order, "refunds" | "wipeAmount">) =>
-  activeRefunds(order).length === 0 && toNumber(order.wipeAmount) === 0;
+/** Whether price, money that stayed and write-off alone tell what is open. */
+export const isPlainlyPaid = (order: Order) => refundOfPrice(order) === 0 && toNumber(order.wipeAmount) === 0;
 
 /** The changed order with its payment state computed anew, after a refund or a write-off came or went. */
 export function recomputeOrderPayment(order: Order, change: Partial<Order>): Order {
@@ -326,7 +350,10 @@ export function recomputeOrderPayment(order: Order, change: Partial<Order>): Ord
   next.receivedAmount = roundMoney(next.receivedAmount);
   next.refundedAmount = refundedTotal(next);
   if (next.writeOffAmount) next.writeOffAmount = roundMoney(next.writeOffAmount);
-  if (next.wipeAmount) next.wipeAmount = roundMoney(next.wipeAmount);
+  // Nothing is left to forgive of money that was owed again, once its refund is voided.
+  const forgiven = forgivenAmount(next);
+  const excess = Math.min(forgiven, -amountLeft(next));
+  next.wipeAmount = roundMoney(toNumber(next.wipeAmount) - Math.max(0, excess));
   next.unpaidAmount = openAmount(next);
   next.status = payStatusOf({ unpaid: next.unpaidAmount, paid: netReceived(next) });
   // The price may have been taken off before the money went back.
@@ -334,9 +361,13 @@ export function recomputeOrderPayment(order: Order, change: Partial<Order>): Ord
   return isNow === isCancelled(order, refundedTotal(order)) ? next : { ...next, ...effortOf(next.items, isNow) };
 }
 
-/** The payment state in words. It looks at all money received, also when it was refunded since. */
-export const payStatusLabel = ({ unpaidAmount, receivedAmount }: Pick<Order, "unpaidAmount" | "receivedAmount">) =>
-  PAY_STATUS_LABELS[payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount })];
+/** The order with money paid back on it. */
+export const withRefund = (order: Order, refund: Refund): Order =>
+  recomputeOrderPayment(order, { refunds: [...(withRefundsSettled(order).refunds ?? []), refund] });
+
+/** The payment state in words. It looks at all money received, also when it was refunded since and is not owed again. */
+export const payStatusLabel = (order: Pick<Order, "unpaidAmount" | "receivedAmount" | "refunds">) =>
+  PAY_STATUS_LABELS[payStatusOf({ unpaid: order.unpaidAmount, paid: order.receivedAmount - owedAgain(order) })];
 
 export const purchaseTotals = (items: readonly Pick<PurchaseItem, "amount">[]): { totalAmount: Money } => ({
   totalAmount: sumMoney(items, ({ amount }) => amount),

@@ -1,7 +1,7 @@
 import { canonicalJson } from "../core/basics/canonicalJson";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { orderLedgerEntries } from "../core/cashFlow";
-import { netReceived, openAmount, recomputeOrderPayment } from "../core/orderMath";
+import { netReceived, openAmount, recomputeOrderPayment, withRefund } from "../core/orderMath";
 import { bookPayment, prepaidPart } from "../core/payments";
 import type { Money } from "../core/records/common";
 import type { Order, OrderPayment, Refund } from "../core/records/order";
@@ -73,7 +73,7 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
       lost.push(lostText("退款", refund.amount, refund.payMethod));
       continue;
     }
-    order = recomputeOrderPayment(order, { refunds: [...entriesOf(order.refunds), refund] });
+    order = withRefund(order, refund);
   }
   return { lost, ...(order && order !== theirs && { order }) };
 }

@@ -1,7 +1,7 @@
 import { nowDateTime, todayDate } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney } from "../core/basics/numbers";
-import { activeRefunds, netReceived, recomputeOrderPayment } from "../core/orderMath";
+import { activeRefunds, netReceived, recomputeOrderPayment, withRefund } from "../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../core/records/common";
 import type { Order, Refund } from "../core/records/order";
 import { MONEY_EPSILON } from "../core/vocabulary";
@@ -16,6 +16,8 @@ export interface RefundInput {
   accountId: string;
   payMethod: string;
   reason: string;
+  /** The customer has to pay the money again; otherwise they are let off it. */
+  isOwedAgain?: boolean;
   /** Tells this refund from every other: a second try, after an answer that was lost, is the same refund. */
   mark?: { id: string; createdAt: string };
 }
@@ -55,7 +57,7 @@ export function createOrderMoney(context: StoreContext) {
       const user = requireOwner("退款登记 / 作废需店长操作");
       const amount = roundMoney(input.amount);
       const earlier = order.refunds?.find(({ id }) => id === input.mark?.id);
-      if (earlier && earlier.amount !== amount) {
+      if (earlier && (earlier.amount !== amount || Boolean(earlier.owedAgain) !== Boolean(input.isOwedAgain))) {
         throw new Error(`刚才的退款 ${formatMoney(earlier.amount)} 元其实已经登记，请核对`);
       }
       if (earlier) return describeRefund(order, earlier);
@@ -71,11 +73,12 @@ export function createOrderMoney(context: StoreContext) {
         accountId,
         payMethod,
         reason: input.reason.trim(),
+        ...(input.isOwedAgain && { owedAgain: amount }),
         operatorId: user.id,
         operatorName: user.name,
         createdAt: input.mark?.createdAt ?? nowDateTime(),
       };
-      return describeRefund(recomputeOrderPayment(order, { refunds: [...(order.refunds ?? []), refund] }), refund);
+      return describeRefund(withRefund(order, refund), refund);
     });
 
   /** Voids a refund; the order keeps it for the record. */

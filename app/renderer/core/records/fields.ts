@@ -83,6 +83,7 @@ const REFUND: Fields<Refund> = {
   accountId: "",
   payMethod: "",
   reason: "",
+  owedAgain: optional(0),
   ...OPERATOR,
   createdAt: "",
   voidedAt: optional(""),

@@ -60,6 +60,8 @@ export interface Refund {
   accountId: string;
   payMethod: string;
   reason: string;
+  /** The part that the customer has to pay again, absent for none: they are let off the rest. */
+  owedAgain?: Money;
   operatorId: string;
   operatorName: string;
   createdAt: DateTimeText;

@@ -2,7 +2,7 @@ import { todayDate } from "../../core/basics/dates";
 import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
 import type { ShownSums } from "../../core/figureRights";
 import { amountToInvoice, excessOf } from "../../core/invoiceAmounts";
-import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal, wipedLabel } from "../../core/orderMath";
+import { invoiceStatusOf, netReceived, payStatusLabel, refundOfPrice, wipedLabel } from "../../core/orderMath";
 import { BY_BALANCE, isOnOwnAccount, paidBy, prepaidTotal, settledPayments } from "../../core/payments";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
@@ -38,7 +38,7 @@ const orderColumns = (shown: ShownSums, orders: readonly Order[]): Column<Order>
   [wipedLabel(orders), 10, (order) => roundMoney(order.wipeAmount), sumIf(shown.revenue)],
   ["应收金额", 10, (order) => order.totalAmount, sumIf(shown.revenue)],
   ["已结金额", 10, netReceived, sumIf(shown.received)],
-  ["已退款", 10, refundedTotal, sumIf(shown.received)],
+  ["已退款", 10, refundOfPrice, sumIf(shown.received)],
   ["坏账核销", 10, (order) => roundMoney(order.writeOffAmount), sumIf(shown.unpaid)],
   ["未结金额", 10, (order) => order.unpaidAmount, sumIf(shown.unpaid)],
   // Whoever takes the sheet in again must not count it as money that came in.
@@ -109,12 +109,12 @@ const excessIssued = (order: Order) => (isIssued(order) ? Math.max(0, excessOf(o
 
 /** The accountant writes and corrects invoices by these, where money went back or an invoice is over too much. */
 const DUE_COLUMNS: Column<Order>[] = [
-  ["已退款", 10, refundedTotal],
+  ["已退款", 10, refundOfPrice],
   ["应开金额", 12, amountToInvoice],
   ["多开金额", 12, excessIssued, sum],
 ];
 
-const isDueOther = (order: Order) => refundedTotal(order) > 0 || excessIssued(order) > MONEY_EPSILON;
+const isDueOther = (order: Order) => refundOfPrice(order) > 0 || excessIssued(order) > MONEY_EPSILON;
 
 const invoiceColumns = (shown: ShownSums, orders: readonly Order[]): Column<Order>[] => [
   ["单据编号", 18, (order) => order.code, label("合计")],

@@ -1,8 +1,7 @@
 import { useMemo } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
-import { refundOfPrice } from "../../core/businessReport";
 import { shownSums } from "../../core/figureRights";
-import { forgivenAmount } from "../../core/orderMath";
+import { forgivenAmount, refundOfPrice } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { netProfit, summarizeExpenses } from "../../core/statistics";

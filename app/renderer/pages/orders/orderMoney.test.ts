@@ -5,7 +5,7 @@ import { nowDateTime, todayDate } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
 import { roundMoney, toNumber } from "../../core/basics/numbers";
 import { getPrepayBalance, orderLedgerEntries } from "../../core/cashFlow";
-import { activeRefunds, netReceived, openAmount, refundedTotal } from "../../core/orderMath";
+import { activeRefunds, netReceived, openAmount, refundedTotal, refundOfPrice } from "../../core/orderMath";
 import { newPaymentMark, settledPayments } from "../../core/payments";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
@@ -102,7 +102,8 @@ const STEPS: ((app: AppStore, order: Order) => Promise<Money>)[] = [
   },
   async (app, order) => {
     const amount = pick(netReceived(order), money(100));
-    await app.refundOrder(order.id, { amount, accountId: someAccount(app), payMethod: "现金", reason: "" });
+    const how = { accountId: someAccount(app), payMethod: "现金", reason: "", isOwedAgain: pick(true, false) };
+    await app.refundOrder(order.id, { amount, ...how });
     return -amount;
   },
   async (app, order) => {
@@ -163,6 +164,9 @@ test("whatever happens to an order, its money adds up, and saving it once more m
     for (const order of app.orders) {
       const { totalAmount, receivedAmount, wipeAmount, writeOffAmount = 0 } = order;
       expect(order.unpaidAmount).toBe(openAmount(order));
+      // As the papers explain it.
+      const closed = netReceived(order) + refundOfPrice(order) + wipeAmount + writeOffAmount;
+      expect(order.unpaidAmount).toBe(Math.max(0, roundMoney(totalAmount - closed)));
       expect(roundMoney(wipeAmount + writeOffAmount)).toBeLessThanOrEqual(totalAmount);
       expect(refundedTotal(order)).toBeLessThanOrEqual(receivedAmount);
       const payments = settledPayments(order, "").map(({ amount }) => amount);

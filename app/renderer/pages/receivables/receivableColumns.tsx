@@ -1,7 +1,7 @@
 import { datePart } from "../../core/basics/dates";
 import { formatMoney } from "../../core/basics/numbers";
 import { workSummary } from "../../core/orderLines";
-import { netReceived, refundedTotal } from "../../core/orderMath";
+import { netReceived, refundOfPrice } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { AGING_BUCKETS, agingBucketKey, daysBetween } from "../../core/statistics";
@@ -130,8 +130,8 @@ export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOw
     width: 7,
     spareIn: "narrow",
     kind: "number",
-    tone: (order) => (isAmount(refundedTotal(order)) ? "bad" : "muted"),
-    cell: (order) => orDash(refundedTotal(order)),
+    tone: (order) => (isAmount(refundOfPrice(order)) ? "bad" : "muted"),
+    cell: (order) => orDash(refundOfPrice(order)),
   },
   {
     title: "核销",

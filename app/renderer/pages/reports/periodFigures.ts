@@ -1,9 +1,8 @@
 import { datePart, daysUntil, isSoundDay } from "../../core/basics/dates";
 import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
-import { refundOfPrice } from "../../core/businessReport";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { isOpeningDebt } from "../../core/openingDebt";
-import { forgivenAmount, isUnpaid, netReceived, overpaidTotal } from "../../core/orderMath";
+import { forgivenAmount, isUnpaid, netReceived, overpaidTotal, refundOfPrice } from "../../core/orderMath";
 import { boundsOf, type DayBounds, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { invoiceDayOf, refundedTotal } from "../../../core/orderMath";
+import { invoiceDayOf, refundOfPrice } from "../../../core/orderMath";
 import { type DayBounds, tellUnlisted } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, INVOICE_TYPES } from "../../../core/vocabulary";
@@ -23,7 +23,7 @@ export function InvoiceDialog({ editor, bounds }: { editor: RecordEditor<Order>;
   const { saving, saveRecord } = useRecordSaving(editor);
   useDayBreak(form.invoiceDate, !stored?.invoiceDate && !form.invoiceNo, (invoiceDate) => set({ invoiceDate }));
 
-  const refunded = refundedTotal(form);
+  const refunded = refundOfPrice(form);
 
   const [opened] = useState(stored);
   const doubts = [...doubtReplacing(form, opened, stored), ...doubtInvoice(form, orders)];

@@ -1,7 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
 import { amountToInvoice, excessOf } from "../../../core/invoiceAmounts";
-import { invoiceDayOf, invoiceStatusOf, refundedTotal } from "../../../core/orderMath";
+import { invoiceDayOf, invoiceStatusOf, refundOfPrice } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, type InvoiceStatus, MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
@@ -65,8 +65,8 @@ export const invoiceColumns = (onRegister: (order: Order) => void): Column<Order
       ) : (
         <>
           尚未开票
-          {refundedTotal(order) > 0 && (
-            <small>{`已退款 ${formatMoney(refundedTotal(order))}，应开 ${formatMoney(amountToInvoice(order))} 元`}</small>
+          {refundOfPrice(order) > 0 && (
+            <small>{`已退款 ${formatMoney(refundOfPrice(order))}，应开 ${formatMoney(amountToInvoice(order))} 元`}</small>
           )}
         </>
       ),

@@ -3,7 +3,7 @@ import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers"
 import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
 import { customerNameNow, matchedCustomer } from "../../../core/customers";
 import { amountToInvoice, excessOf } from "../../../core/invoiceAmounts";
-import { invoiceDayOf, invoiceStatusOf, isPending, refundedTotal } from "../../../core/orderMath";
+import { invoiceDayOf, invoiceStatusOf, isPending, refundOfPrice } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
@@ -113,7 +113,7 @@ export function doubtInvoice(form: Order, orders: readonly Order[]): string[] {
       !isOfOneCustomer(order, form),
   );
   const excess = excessOf(form);
-  const isRefunded = refundedTotal(form) > 0;
+  const isRefunded = refundOfPrice(form) > 0;
   return [
     ...(excess > MONEY_EPSILON
       ? [

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { datePart } from "../../../core/basics/dates";
 import { orderLedgerEntries } from "../../../core/cashFlow";
+import { refundOfPrice, withRefund } from "../../../core/orderMath";
 import { takenOut } from "../../../core/payments";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
@@ -197,6 +198,19 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   ["and pays for a higher price", withTotal(formOfOrder(overpaid), 150), "plain", [140, 0, 10, "partial"]],
 ])("an edit: %s", (_, form, mode, amounts) => {
   expect(amountsOf(save(form, mode))).toEqual(amounts);
+});
+
+test.each([
+  ["lets the customer off it", 0, [0, 0, 16]],
+  ["leaves it owed", 24, [24, 0, 16]],
+])("a refund that %s makes up for a lower price once: more work afterwards is owed", (_, owedAgain, expected) => {
+  let stored = withRefund(storedOrder({ receivedAmount: 100 }), refund({ amount: 24, owedAgain }));
+  const owed = [100, 76, 92].map((total) => {
+    stored = save(withTotal(formOfOrder(stored), total), "plain");
+    return stored.unpaidAmount;
+  });
+  expect(owed).toEqual(expected);
+  expect(refundOfPrice(stored)).toBe(0);
 });
 
 test("money that was typed into a new order is not lost by putting it on account", () => {

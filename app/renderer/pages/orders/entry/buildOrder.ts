@@ -164,6 +164,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     previousWipeAmount: stored?.wipeAmount,
     previousWriteOffAmount: stored?.writeOffAmount,
     setOffs: stored?.setOffs,
+    refunds: stored?.refunds,
     isNew: !stored,
   });
   if (!verdict.ok) return { error: verdict.error };
@@ -219,7 +220,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     customerId,
     ...invoiceOf(form, customerName, totalAmount),
   };
-  const booked: Order = { ...order, ...bookMoney(form, order, who, context) };
+  const booked: Order = { ...order, ...bookMoney({ ...form, stored }, order, who, context) };
   const refusal =
     refuseUnassigned(stored, booked, context.accounts) ||
     (form.stored && refuseOtherMoney(form.stored, booked, context));

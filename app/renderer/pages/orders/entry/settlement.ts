@@ -1,5 +1,13 @@
 import { roundMoney, toNumber } from "../../../core/basics/numbers";
-import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal, setOffTotal } from "../../../core/orderMath";
+import {
+  isWithinWipeCap,
+  type OrderTotals,
+  orderTotals,
+  refundedTotal,
+  refundOfPrice,
+  setOffTotal,
+  withRefundsSettled,
+} from "../../../core/orderMath";
 import { cashIn } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -71,14 +79,17 @@ export function limitsOf(
 ): SettlementLimits {
   const isMoved = stored && isOfOther(stored, { ...stored, customerId, customerName: customerName.trim() || WALK_IN });
   const goods = new Set(isMoved ? stored.setOffs?.map(({ orderId }) => orderId) : []);
-  return { stored: stored && (withoutSetOffs(stored, goods) ?? stored), availablePrepay };
+  return { stored: stored && withRefundsSettled(withoutSetOffs(stored, goods) ?? stored), availablePrepay };
 }
 
 export interface SettlementFigures extends OrderTotals {
   prepayAmount: Money;
   /** What of `wipeAmount` the shop lets the customer off: goods that came back have closed the rest. */
   forgiven: Money;
-  /** What can still be asked of the customer: the total without what was written off or goods that came back have closed. */
+  /**
+   * What can be asked of the customer, first and last: the total without what was written off or goods that came back have
+   * closed, and what they have to pay again.
+   */
   collectible: Money;
   /** What the received money falls short of. */
   difference: Money;
@@ -90,10 +101,10 @@ export interface SettlementFigures extends OrderTotals {
  * The most that can have come in when so much is asked: also what was paid back, and what the stored order holds beyond
  * that, for a save must not lose it.
  */
-function mostReceivedOf(stored: Order | undefined, collectible: Money): Money {
-  if (!stored) return collectible;
+function mostReceivedOf(stored: Order | undefined, price: Money): Money {
+  if (!stored) return price;
   const refunded = refundedTotal(stored);
-  const most = roundMoney(collectible + refunded);
+  const most = roundMoney(price + refunded);
   const asked = toNumber(stored.totalAmount) - toNumber(stored.writeOffAmount) - setOffTotal(stored) + refunded;
   const excess = Math.max(0, stored.receivedAmount - asked);
   return Math.max(most, Math.min(roundMoney(most + excess), stored.receivedAmount));
@@ -119,8 +130,10 @@ export function settle(
   const ratedTotal = orderTotals(items, { stored, discountRate }).totalAmount;
   const discountAmount = between(settlement.discountAmount, ratedTotal);
   const setOff = stored ? setOffTotal(stored) : 0;
-  const collectible = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount - setOff));
-  const mostReceived = mostReceivedOf(stored, collectible);
+  const asked = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount - setOff));
+  const owedAgain = stored ? refundedAmount - refundOfPrice(stored) : 0;
+  const collectible = roundMoney(asked + owedAgain);
+  const mostReceived = mostReceivedOf(stored, asked);
   // Goods that came back, in another program: their money went back, too.
   const leastReceived = ratedTotal < 0 ? ratedTotal : refundedAmount;
   const receivedAmount = Math.max(leastReceived, Math.min(typedTotal(settlement, availablePrepay), mostReceived));
@@ -133,7 +146,7 @@ export function settle(
   const isMore = settlement.choice === "wipe" && difference > (settlement.forgiven ?? difference) + MONEY_EPSILON;
   const chosen = isMore ? null : settlement.choice;
   const choice = isShort ? (chosen ?? (isWithinWipeCap(difference) ? "wipe" : "keep")) : null;
-  const ownWipe = choice === "wipe" && receivedAmount > MONEY_EPSILON ? difference : 0;
+  const ownWipe = choice === "wipe" && receivedAmount - owedAgain > MONEY_EPSILON ? difference : 0;
   // Some goods that came back have taken off a debt without naming it: that stays with them.
   const isSetOff = keptWipe !== null && keptWipe < 0 && ratedTotal < 0;
   const forgiven = isSetOff ? Math.max(keptWipe, ratedTotal) : between(keptWipe ?? ownWipe, difference);

@@ -3,7 +3,14 @@ import { nowDateTime, refuseMoneyDay, todayDate } from "../../../core/basics/dat
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
-import { isUnpaid, netReceived, overpaidAmount } from "../../../core/orderMath";
+import {
+  isUnpaid,
+  netReceived,
+  openAmount,
+  overpaidAmount,
+  recomputeOrderPayment,
+  withRefundsSettled,
+} from "../../../core/orderMath";
 import { movesNoMoney } from "../../../core/payments";
 import type { Order, Refund } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -20,6 +27,7 @@ import { Field } from "../../../ui/Field";
 import { goToNamedField } from "../../../ui/goToNamedField";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
+import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { TextField } from "../../../ui/TextField";
 import { proposePayChoice, refundParts } from "./payment";
 
@@ -32,6 +40,12 @@ interface RefundDialogProps {
 /** Nothing while the customer owes, else what was paid too much, else all that came in the latest way. */
 const proposeAmount = (order: Order) =>
   isUnpaid(order) ? 0 : overpaidAmount(order) || toNumber(refundParts(order, [])[0]?.amount);
+
+const proposeRefund = (order: Order) => ({
+  amount: proposeAmount(order),
+  // Nobody gets money back to owe less: that takes a lower price.
+  isOwedAgain: isUnpaid(order),
+});
 
 const newMark = () => ({ id: newId("rfd"), createdAt: nowDateTime() });
 
@@ -46,10 +60,12 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const [form, setForm] = useState(() => ({
     ...proposePayChoice(order, accounts),
     ...refundParts(order, accounts)[0],
-    amount: proposeAmount(order),
+    ...proposeRefund(order),
     date: todayDate(),
     reason: "",
   }));
+  const owedAgain = openAmount({ ...withRefundsSettled(order), receivedAmount: order.receivedAmount - form.amount });
+  const unpaidAfter = form.isOwedAgain ? owedAgain : order.unpaidAmount;
   const [errors, setErrors] = useState({ amount: "", date: "" });
   // Made with the first try. A second one is the same refund, since only the answer to the first may have been lost.
   const [tried, setTried] = useState<ReturnType<typeof newMark>>();
@@ -110,7 +126,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     toast("已撤销该笔退款，净已收已回升");
     // What was typed stays.
     const isProposed = form.amount === proposeAmount(order);
-    if (isProposed) change({ amount: proposeAmount({ ...order, refunds: left }) });
+    if (isProposed) change(proposeRefund(recomputeOrderPayment(order, { refunds: left })));
   };
 
   return (
@@ -165,6 +181,22 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
             ))}
           </div>
         )}
+        {owedAgain > order.unpaidAmount && (
+          <Field
+            label="退的钱客户还要付吗"
+            hint="重做了再收、换一种付款方式，选「还要付」；减价、少做了，选「不用付了」"
+          >
+            <SegmentedControl
+              value={form.isOwedAgain ? "again" : "off"}
+              options={[
+                { value: "off", label: "不用付了" },
+                { value: "again", label: "还要付" },
+              ]}
+              onChange={(value) => change({ isOwedAgain: value === "again" })}
+            />
+          </Field>
+        )}
+        <AmountList amounts={[["退款后未结", unpaidAfter, unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]} />
         <DateField label="退款日期" error={errors.date} value={form.date} onChange={(date) => change({ date })} />
         <PayChoiceFields
           isRefund
@@ -178,9 +210,9 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           value={form.reason}
           onChange={(reason) => change({ reason })}
         />
-        {isUnpaid(order) && (
+        {unpaidAfter > MONEY_EPSILON && (
           <p className="muted small-text">
-            {`客户整单不要了，东西还没做：退款以后点「修改」，把实价都改成 0，未结的 ${formatMoney(order.unpaidAmount)} 元、成本和绩效就都不算了。已经做了的，到「应收账款」核销。`}
+            {`客户整单不要了，东西还没做：退款以后点「修改」，把实价都改成 0，未结的 ${formatMoney(unpaidAfter)} 元、成本和绩效就都不算了。已经做了的，到「应收账款」核销。`}
           </p>
         )}
         {refunds.length > 0 && (

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { orderLedgerEntries } from "../../../core/cashFlow";
+import { payStatusLabel, withRefund } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order, payment, refund } from "../../../core/records/samples/order";
@@ -99,6 +100,17 @@ test("staff may forgive a small remainder; the total stays", () => {
   expect(paid.totalAmount).toBe(100);
   expect(paid.wipeApprovedBy).toBeUndefined();
   expect(done).toBe("已收款 99.50，自动抹零 0.50，单据已结清（应收仍为 100.00）");
+});
+
+test("what went back and is owed again is collected like any debt", () => {
+  const refunded = withRefund(
+    order({ totalAmount: 100, receivedAmount: 100 }),
+    refund({ amount: 100, owedAgain: 100 }),
+  );
+  expect(refunded).toMatchObject({ unpaidAmount: 100, status: "unpaid" });
+  expect(payStatusLabel(refunded)).toBe("未结清");
+  const { order: paid } = booked(refunded, { amount: 99.5, decision: "wipe" });
+  expect(paid).toMatchObject({ receivedAmount: 199.5, wipeAmount: 0.5, unpaidAmount: 0, status: "paid" });
 });
 
 test("what stays a debt is noted with its kind", () => {

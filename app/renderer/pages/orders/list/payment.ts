@@ -170,6 +170,7 @@ export function collect(
     writeOffAmount: order.writeOffAmount,
     previousWriteOffAmount: order.writeOffAmount,
     setOffs: order.setOffs,
+    refunds: order.refunds,
   });
   const wipeReason = form.wipeReason.trim();
   if (!check.ok) return { refusal: check.error };

@@ -1,7 +1,14 @@
 import type { ReactNode, Ref } from "react";
 import { chineseCapitalAmount, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { workSummary } from "../../../core/orderLines";
-import { hasExcess, netReceived, overpaidTotal, payStatusLabel, wipedLabel } from "../../../core/orderMath";
+import {
+  hasExcess,
+  netReceived,
+  overpaidTotal,
+  payStatusLabel,
+  refundOfPrice,
+  wipedLabel,
+} from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
@@ -11,7 +18,7 @@ import { type EntryColumn, EntryTable } from "../../../parts/ledgerPaper/EntryTa
 import { LedgerPaper } from "../../../parts/ledgerPaper/LedgerPaper";
 import { orDash } from "../receivableColumns";
 import type { ReceivableLine } from "../receivableList";
-import { refundedBeside, type Statement, type StatementTotals } from "./statementOrders";
+import type { Statement, StatementTotals } from "./statementOrders";
 import "./statement.css";
 
 interface StatementPaperProps {
@@ -26,7 +33,7 @@ interface StatementPaperProps {
 export function StatementPaper({ statement, showsLimit, settings, ref }: StatementPaperProps) {
   const { customer, today, number, period, orders, totals, owed, prepaid } = statement;
   const { record } = customer;
-  // The money received stands there without what was paid back, and nobody owes a refund anew.
+  // The money received stands there without what was paid back, and that is owed anew only where it doesn't count as refunded.
   const received = totals.refunded > MONEY_EPSILON ? "已收 − 已退款" : "已收";
   const excess = orders.some(hasExcess) ? "，付多的单据为 0" : "";
   const isKept = (order: Order) => order.totalAmount < 0 && netReceived(order) + order.wipeAmount > order.totalAmount;
@@ -44,7 +51,7 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
         span
           ? [
               `1. 上表为「${span}」区间内的全部单据（含已结清），按业务日期升序排列。`,
-              `2. ${unpaid}；已退款为上表单据至今的全部退款。`,
+              `2. ${unpaid}；已退款算到今天，退了还要再付的不算。`,
               "3. 本表用于查账与留存，如与账目有出入请及时与我店联系核对。",
             ]
           : [
@@ -219,7 +226,7 @@ function columnsOf({ period, today, orders }: Statement): EntryColumn<Order>[] {
     amount("应收", 10, (order) => formatMoney(order.totalAmount)),
     amount("已收", 9, (order) => formatMoney(netReceived(order))),
     amount(wipedLabel(orders), 8, (order) => orDash(order.wipeAmount)),
-    amount("已退款", 9, (order) => orDash(refundedBeside(order))),
+    amount("已退款", 9, (order) => orDash(refundOfPrice(order))),
     amount("核销", 8, (order) => orDash(order.writeOffAmount)),
     amount("未结", 10, (order) => <b>{formatMoney(order.unpaidAmount)}</b>),
     period

@@ -1,8 +1,8 @@
 import { addDays, datePart, isSoundDay } from "../../../core/basics/dates";
-import { roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { sumMoney } from "../../../core/basics/numbers";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
 import { findCustomerByName } from "../../../core/customers";
-import { netReceived, refundedTotal } from "../../../core/orderMath";
+import { netReceived, refundOfPrice } from "../../../core/orderMath";
 import { boundsOf, type DayBounds } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
@@ -72,16 +72,12 @@ export function ordersOfPeriod(
     .sort((a, b) => compareTexts(a.businessDate, b.businessDate) || compareTexts(a.createdAt ?? "", b.createdAt ?? ""));
 }
 
-/** What was paid back on top of the price: that of goods which came back is in the order's own total, below 0. */
-export const refundedBeside = (order: Order): Money =>
-  Math.max(0, roundMoney(refundedTotal(order) + Math.min(0, order.totalAmount)));
-
 /** The columns of a statement that are summed. */
 const AMOUNTS = {
   total: (order: Order) => order.totalAmount,
   received: netReceived,
   wiped: (order: Order) => order.wipeAmount,
-  refunded: refundedBeside,
+  refunded: refundOfPrice,
   writtenOff: (order: Order) => order.writeOffAmount,
   unpaid: (order: Order) => order.unpaidAmount,
 } as const;

@@ -37,7 +37,7 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
       notes={[
         `1. 单据按「业务日期」、支出与其他收入按登记日期，归集到 ${from === to ? `${from} 当天` : `${period} 期间`}；退款记录为本期间单据发生的退款。`,
         "2. 期间盈余（现金口径）= 实收（已扣退款）+ 其他收入 − 已付支出；未收挂账与挂账未付支出单列，不并入盈余，按账期跟进。",
-        `3. 未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销${excess}；收款以实际到账为准。`,
+        `3. 未结金额 = 应收 − 已收${isPlain ? "" : ` − 已退款${exceptIn(totals)} − 抹零`} − 坏账核销${excess}；收款以实际到账为准。`,
         "4. 本表由系统生成，供期间营业与资金核对、打印留存。",
       ]}
       mark={`制单人：${userName}`}
@@ -128,9 +128,12 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
   );
 }
 
+/** What of the refunds has not lowered the turnover. */
+const exceptIn = ({ amount, refunded, netRevenue }: BusinessReport["totals"]) =>
+  netRevenue === roundMoney(amount - refunded) ? "" : "（退回多收的、还要再付的除外）";
+
 function Overview({ orders, totals, expense, income, surplus }: BusinessReport) {
   const overpaid = overpaidTotal(orders);
-  const isOfPrice = totals.netRevenue === roundMoney(totals.amount - totals.refunded);
   const givenUp = [
     totals.writtenOff > MONEY_EPSILON && `另核销坏账 ${formatMoney(totals.writtenOff)}`,
     totals.wiped > MONEY_EPSILON && `抹零 ${formatMoney(totals.wiped)}`,
@@ -140,7 +143,7 @@ function Overview({ orders, totals, expense, income, surplus }: BusinessReport) 
   const owed = expense.unpaid > MONEY_EPSILON ? ` · 挂账 ${formatMoney(expense.unpaid)}` : "";
   const figures: [label: string, amount: number, note?: string][] = [
     ["营业额（应收）", totals.amount],
-    ["净营业额（应收）", totals.netRevenue, `应收 − 退款${isOfPrice ? "" : "（退回多收的除外）"}`],
+    ["净营业额（应收）", totals.netRevenue, `应收 − 退款${exceptIn(totals)}`],
     ["已收（净，已扣退款）", totals.received, overpaid > MONEY_EPSILON ? `含多收未退 ${formatMoney(overpaid)}` : ""],
     ["未收挂账", totals.unpaid, givenUp.join(" · ")],
     ["已退款", totals.refunded, "只算本期单据的退款"],
