@@ -216,6 +216,12 @@ export function moneyUntil(nextId: string, order: Order): { payments: OrderPayme
   return { payments: settledPayments(order, `${nextId}-earlier`), ...(refunds && { refunds }) };
 }
 
+/** How to give back what was paid above the debt, which is never booked. Of cash there is nothing to say. */
+export const changeText = (payMethod: string, change: Money) =>
+  payMethod === "现金" || movesNoMoney(payMethod)
+    ? ""
+    : `请从${payMethod}退回；用现金找零的话，${payMethod}和现金的账都会差 ${formatMoney(change)} 元`;
+
 export const givenUpText = (writeOffAmount: Money) =>
   `本单已核销 ${formatMoney(writeOffAmount)}，这笔钱还记不进来：先在「应收账款」撤销核销，再收款`;
 

@@ -1,6 +1,6 @@
 import { formatFixed, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { overpaidAmount } from "../../../core/orderMath";
-import { cashIn } from "../../../core/payments";
+import { cashIn, changeText } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { WrittenOff } from "../../../parts/WrittenOff";
@@ -138,8 +138,11 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
           <b className="num">{formatMoney(back)}</b>
         </Sum>
       )}
-      {back > MONEY_EPSILON && !form.stored && form.customerId && form.payMethod !== "现金" && (
-        <small className="warn">不找零就到「客户档案 → 预存」充值这笔钱</small>
+      {back > MONEY_EPSILON && !form.stored && changeText(form.payMethod, back) && (
+        <small className="warn">
+          {changeText(form.payMethod, back)}
+          {form.customerId && "；不找零就到「客户档案 → 预存」充值这笔钱"}
+        </small>
       )}
     </div>
   );
