@@ -17,7 +17,7 @@ export const PeriodSums = (figures: PeriodFigures) => (
 );
 
 /** What somebody might look for in the turnover, or think taken off it. */
-function LeftOut({ refunded, wiped, writtenOff, openingDebts }: PeriodFigures) {
+function LeftOut({ refunded, wiped, writtenOff, openingDebts, costlessRevenue }: PeriodFigures) {
   const { can } = useApp();
   const sums = shownSums(can);
   const kept = [
@@ -27,6 +27,9 @@ function LeftOut({ refunded, wiped, writtenOff, openingDebts }: PeriodFigures) {
   ].filter(Boolean);
   const notes = [
     kept.length > 0 && `营业额${sums.profit ? "和利润" : ""}里还含${kept.join("、")}，没有扣掉。`,
+    sums.profit &&
+      costlessRevenue > MONEY_EPSILON &&
+      `有 ${formatMoney(costlessRevenue)} 元的货品没填成本，全算成了毛利；以后要算准，请在「货品管理」填成本。`,
     openingDebts > MONEY_EPSILON && `另有期初应收 ${formatMoney(openingDebts)} 元是旧账，不算本期生意。`,
   ].filter(Boolean);
   return sums.revenue && notes.length > 0 && <p className="note">{notes.join("")}</p>;

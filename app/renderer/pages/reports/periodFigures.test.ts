@@ -76,6 +76,13 @@ test("margins look at the orders whose cost is known", () => {
   expect(periodFigures([], [], day)).toMatchObject({ grossMargin: 0, netMargin: 0, averageOrder: 0 });
 });
 
+test("goods without a cost are told with what they brought after the discount: all of that counts as profit", () => {
+  const items = [orderItem({ amount: 150, cost: 10 }), orderItem({ amount: 50 })];
+  const sold = order({ businessDate: TODAY, items, grossAmount: 200, totalAmount: 180 });
+  const orders = [sold, { ...sold, costKnown: false }, { ...sold, items: [], grossAmount: 0, totalAmount: 0 }];
+  expect(periodFigures(orders, [], { from: TODAY, to: TODAY }).costlessRevenue).toBe(45);
+});
+
 test("goods and customers are summed by name, also of records that lack something", () => {
   const orders = [
     order({

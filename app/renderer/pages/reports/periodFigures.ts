@@ -39,6 +39,13 @@ export function trendSpan(choice: PeriodChoice, today: DateText): TrendSpan | un
 
 const percentOf = (part: Money, whole: Money) => (whole === 0 ? 0 : (part / whole) * 100);
 
+/** What an order's lines without a cost bring: all of it counts as profit. */
+function costlessRevenue({ items, grossAmount, totalAmount, costKnown }: Order): Money {
+  if (costKnown === false || !(grossAmount > 0)) return 0;
+  const costless = sumMoney(items ?? [], ({ cost, amount }) => (toNumber(cost) > 0 ? 0 : amount));
+  return (costless / grossAmount) * totalAmount;
+}
+
 /**
  * What a period came to. Turnover counts every order in full; cost and profit leave out the orders whose cost was never
  * recorded, and net profit takes off every expense of the period, paid or owed.
@@ -64,6 +71,7 @@ export function periodFigures(orders: readonly Order[], expenses: readonly Expen
     openings,
     openingDebts: sumMoney(openings, ({ totalAmount }) => totalAmount),
     uncostedRevenue: roundMoney(sales.revenue - costedRevenue),
+    costlessRevenue: sumMoney(sales.orders, costlessRevenue),
     grossMargin: percentOf(sales.profit, costedRevenue),
     net,
     netMargin: percentOf(net, costedRevenue),
