@@ -1,5 +1,5 @@
 import { type Can, type ShownSums, shownSums, showsField } from "../core/figureRights";
-import { isPrivacyRevealed } from "../ui/privacy";
+import { hasPrivacyPin, isPrivacyRevealed } from "../ui/privacy";
 
 interface Reader {
   can: Can;
@@ -12,7 +12,8 @@ export const readsProfits = ({ can, isOwner }: Reader) => shownSums(can).profit 
 /** What an export of this user tells: what the pages cover stays out of it, too. */
 export const readableSums = (reader: Reader): ShownSums => ({
   ...shownSums(reader.can),
-  profit: readsProfits(reader),
+  // Without a view password a click of the owner uncovers them, and so does their export.
+  profit: readsProfits(reader) && (isPrivacyRevealed() || !hasPrivacyPin()),
 });
 
 export interface CreditRights {

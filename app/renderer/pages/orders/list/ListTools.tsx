@@ -5,7 +5,7 @@ import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { PeriodPicker } from "../../../parts/list/PeriodPicker";
 import { SearchBox } from "../../../parts/list/SearchBox";
 import type { Go } from "../../../parts/navigation";
-import { readableSums } from "../../../parts/ownFigures";
+import { useSumsExport } from "../../../parts/useSumsExport";
 import { useWorksAlone } from "../../../parts/useWorksAlone";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -26,7 +26,8 @@ const BASES: { value: TimeBasis; label: string }[] = [
 
 /** What is listed, and what is done with the list as a whole. */
 export function ListTools({ list, go }: { list: OrderList; go: Go }) {
-  const { settings, can, isOwner } = useApp();
+  const { settings, can } = useApp();
+  const exportSums = useSumsExport();
   const { filters, filter, choices, colleagues, shown } = list;
   const worksAlone = useWorksAlone();
   /** Those that are there only while they are chosen. */
@@ -73,7 +74,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
         <ExportButton
           nothing={shown.length === 0 && "当前筛选条件下没有可导出的单据"}
           onExport={() =>
-            exportOrdersExcel(shown, settings, readableSums({ can, isOwner }), { showsPhones: readsPhones(can) })
+            exportSums((sums) => exportOrdersExcel(shown, settings, sums, { showsPhones: readsPhones(can) }))
           }
           done={`已导出 ${shown.length} 张单据到 Excel`}
         >

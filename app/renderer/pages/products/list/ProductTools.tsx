@@ -3,8 +3,8 @@ import { exportProductsExcel } from "../../../documents/exports/archives";
 import { downloadProductImportTemplate } from "../../../documents/imports/templates";
 import { ExportButton } from "../../../parts/ExportButton";
 import { SearchBox } from "../../../parts/list/SearchBox";
-import { readableSums } from "../../../parts/ownFigures";
 import { useSaving } from "../../../parts/useSaving";
+import { useSumsExport } from "../../../parts/useSumsExport";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { FileButton } from "../../../ui/FileButton";
@@ -24,7 +24,8 @@ interface ProductToolsProps {
 
 /** What is listed, and what is done with the products as a whole. */
 export function ProductTools({ list, isReading, onFile, onNames, onColumns, onNew }: ProductToolsProps) {
-  const { can, isOwner, settings, toast } = useApp();
+  const { settings, toast } = useApp();
+  const exportSums = useSumsExport();
   const { view, change, categories, shown } = list;
   const choices = [ALL_CATEGORIES, ...categories];
   const loading = useSaving();
@@ -76,7 +77,7 @@ export function ProductTools({ list, isReading, onFile, onNames, onColumns, onNe
           {isReading ? "正在读取..." : "批量导入"}
         </FileButton>
         <ExportButton
-          onExport={() => exportProductsExcel(shown, settings, readableSums({ can, isOwner }))}
+          onExport={() => exportSums((sums) => exportProductsExcel(shown, settings, sums))}
           done={`已导出 ${shown.length} 条货品档案`}
         />
         <Button kind="primary" icon="plus" onClick={onNew}>
