@@ -13,7 +13,10 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   const today = { openingDate: todayDate(), updatedAt: nowDateTime() };
   const { page, owner } = await openLedger({
     accounts: [account({ id: "drawer", name: "前台现金", openingBalance: 500, ...today })],
-    expenses: [expense({ id: "twice", date, payee: "重复的房东", amount: 70, accountId: "drawer" })],
+    expenses: [
+      expense({ id: "twice", date, payee: "重复的房东", amount: 70, accountId: "drawer" }),
+      expense({ id: "wages", date, payee: "小林", amount: 40, accountId: "drawer", settled: false }),
+    ],
     customers: [customer({ name: "蓝天设计院" })],
     orders: [
       order({
@@ -136,4 +139,12 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
     .or(page.getByText(/已入账/))
     .first()
     .waitFor();
+
+  // Last month's wages may have been paid before the count: whoever ticks them off reads what that takes away now.
+  await openMenu(page, "日常支出");
+  await page.locator("input[type=date]").first().fill(date);
+  await rowOf(page, "小林").getByRole("button", { name: "编辑" }).click();
+  await dialog.getByText("这笔钱已经付出去了").click();
+  await press("保存");
+  await page.getByText("「前台现金」少 40.00：按现在付的算").waitFor();
 });

@@ -1,6 +1,8 @@
 import { useEffect, useState } from "react";
 import { accountNameOf } from "../core/accounts";
+import { nowDateTime } from "../core/basics/dates";
 import {
+  backdatedPayout,
   type CountedChange,
   findCountedChange,
   isOfWholeDay,
@@ -45,6 +47,13 @@ function tellStaff({ usual, either }: CountedChange, accounts: readonly Account[
     `${either ? "如果是填账户余额以前收付的" : "这是填账户余额以前的账"}，余额不对就请店长到「资金账户」改当前余额`,
   ];
   return told.filter(Boolean).join("。");
+}
+
+/** What an old bill takes out of an account that was counted since: paid before the count, it was out of the balance already. */
+function tellOldBill(before: MoneyRecord, after: MoneyRecord, accounts: readonly Account[]): string {
+  if ("businessDate" in after) return "";
+  const paid = tellSums(backdatedPayout(before, { ...after, updatedAt: nowDateTime() }, accounts), accounts);
+  return paid && `${paid}：按现在付的算。填余额以前就付了的，请到「资金账户」改当前余额`;
 }
 
 /** As the log calls it. A new booking has no number yet. */
@@ -93,7 +102,8 @@ export function useCountedQuestion() {
     const settle = async () => {
       try {
         await keepBalances(kept, nameOf(after ?? before));
-        if (names && !either) toast(tellKept(outcome, accounts), "info");
+        const told = names ? tellKept(outcome, accounts) : before && after && tellOldBill(before, after, accounts);
+        if (told && !either) toast(told, "info");
       } catch {
         toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改当前余额`, "error");
       }
