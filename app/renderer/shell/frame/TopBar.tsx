@@ -65,7 +65,7 @@ const Clock = () => (
 function SyncChip({ connection: { online, busy } }: { connection: Connection }) {
   const app = useApp();
   if (app.offline) {
-    const { text, label } = describeOfflineMode(app.offlineLastSync, app.pendingCount);
+    const { text, label } = describeOfflineMode(app.lastSyncOkAt, app.pendingCount);
     return (
       <span
         className="chip badge-offline"

@@ -73,10 +73,9 @@ export function describeSyncStatus(status: SyncStatus): SyncBadge {
 
 const describeWaiting = (count: number) => (count > 0 ? ` · 待传 ${count}` : "");
 
-/** The badge while the ledger is open from the offline vault; `lastSync` is a time of the clock. */
-export function describeOfflineMode(lastSync: string, pendingCount: number): { text: string; label: string } {
-  // Month, day, hours and minutes.
-  const last = lastSync.slice(5, 16);
+/** The badge while the ledger is open from the offline vault. */
+export function describeOfflineMode(lastSyncAt: number, pendingCount: number): { text: string; label: string } {
+  const last = formatLastSync(lastSyncAt);
   return pendingCount > 0
     ? {
         text: `离线模式${describeWaiting(pendingCount)}`,
