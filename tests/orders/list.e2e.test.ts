@@ -68,7 +68,6 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await refund("96");
   await page.getByRole("alert").getByText("退款金额不能超过当前净已收 95.00 元").waitFor();
   await page.keyboard.press("Escape");
-  await press(page, "关闭，不保存");
   await refund("95");
   await row.getByText("已退 95.00").waitFor();
   await row.getByRole("button", { name: "收款" }).waitFor();
@@ -303,4 +302,26 @@ test("a payment that arrived without an answer is named, also when another sum w
   await press(page, "知道了");
   await dialog(page, "收款完成").getByText("20.00").waitFor();
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { receivedAmount: 20 } }]);
+});
+
+test("a payment that arrived without an answer is named in the next dialog, too, and once", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.changeRecord({ shopId, entity: "orders", id: "GD1", data: { ...debt("GD1", 50, { payMethod: "微信" }) } });
+  await openList(page);
+  const collect = rowOf(page, "GD1").getByRole("button", { name: "收款" });
+  await collect.click();
+  await loseAnswer(page, service, "orders");
+  const amount = page.getByRole("textbox", { name: "本次结算金额" });
+  await amount.fill("20");
+  await press(page, "这 30.00 算欠款");
+  await press(page, "确认收款");
+  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+  await press(page, "取消");
+  await synchronise(page);
+  await rowOf(page, "GD1").getByText("30.00").waitFor();
+  await collect.click();
+  await dialog(page, "登记收款").getByText("刚才的收款 20.00 元其实已经登记好了。客户又付了一笔的话").waitFor();
+  await press(page, "取消");
+  await collect.click();
+  await amount.waitFor();
 });

@@ -40,9 +40,10 @@ interface CollectDialogProps {
   onRevoke: () => void;
 }
 
-/** What the user is told of a payment that arrived without an answer, when another sum was typed since. */
-function tellBooked(booked: Money, typed: Money): string {
+/** What the user is told of a payment that arrived without an answer, and of another sum that was typed since. */
+function tellBooked(booked: Money, typed: Money | undefined): string {
   const text = `刚才的收款 ${formatMoney(booked)} 元其实已经登记好了。`;
+  if (typed === undefined) return `${text}客户又付了一笔的话，再点一次「收款」。`;
   const more = roundMoney(typed - booked);
   if (more > MONEY_EPSILON) {
     return `${text}客户一共付了 ${formatMoney(typed)} 元的话，再点一次「收款」，登记另外的 ${formatMoney(more)} 元。`;
@@ -51,6 +52,9 @@ function tellBooked(booked: Money, typed: Money): string {
     ? `${text}客户只付了 ${formatMoney(typed)} 元的话，请点「修改」，改「已收金额」。`
     : text;
 }
+
+/** The last payment that was sent for each order and got no answer, by their ids: a new dialog must not take it once more. */
+const unanswered = new Map<string, string>();
 
 /** Takes one payment on an order and asks what becomes of a difference. */
 export function CollectDialog({ opened, onClose, onCollected, onRevoke }: CollectDialogProps) {
@@ -62,11 +66,12 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   // Made with the first try, for the dialog may have been open since yesterday. A second try is the same payment, since only
   // the answer to the first may have been lost.
   const [tried, setTried] = useState<PaymentMark>();
+  const [lostId] = useState(() => unanswered.get(opened.id));
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
   const setAmount = (amount: Money) => setForm((old) => enterAmount(old, amount));
   const split = splitAmount(order, form, isOwner);
   const wayBack = changeText(form.payMethod, split.change);
-  const earlier = order.payments?.find(({ id }) => id === tried?.id);
+  const earlier = order.payments?.find(({ id }) => id === tried?.id || id === lostId);
   // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
   const paidElsewhere = roundMoney(order.receivedAmount - opened.receivedAmount);
   const mayBeTwice = paidElsewhere > MONEY_EPSILON;
@@ -85,12 +90,18 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     change(form.isAccountChosen ? { payMethod } : choosePayMethod(form, payMethod, accounts));
   };
 
+  const close = () => {
+    if (earlier) unanswered.delete(order.id);
+    onClose();
+  };
+
   const confirm = async () => {
     if (earlier) {
       // The order is only saved again for the log, which knows nothing of the first try.
       const paid = formatMoney(earlier.amount);
       const reason = `登记收款 ${paid} 元，未结 ${formatMoney(order.unpaidAmount)} 元`;
       if (!(await save(() => saveOrder(order, reason, order)))) return reread();
+      unanswered.delete(order.id);
       await settle.current();
       toast(`刚才的收款 ${paid} 其实已经登记`);
       return onCollected(order, earlier.amount);
@@ -111,11 +122,13 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     if (!answered) return;
     settle.current = answered.settle;
     setTried(mark);
+    unanswered.set(order.id, mark.id);
     const isSaved = await save(
       () => saveOrder(answered.record, reason, order),
       (message) => `保存失败：${message}`,
     );
     if (!isSaved) return reread();
+    unanswered.delete(order.id);
     await answered.settle();
     toast(done);
     onCollected(answered.record, paid);
@@ -125,7 +138,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     <SaveDialog
       title={`登记收款 · ${order.code}`}
       size="narrow"
-      onClose={onClose}
+      onClose={close}
       saveText={earlier ? "知道了" : "确认收款"}
       form={formId}
       // The first try is booked: nothing has failed, and nothing that was filled in can get lost.
@@ -144,7 +157,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
           ]}
         />
         {earlier ? (
-          <p className="warn">{tellBooked(earlier.amount, form.amount)}</p>
+          <p className="warn">{tellBooked(earlier.amount, tried && form.amount)}</p>
         ) : (
           <>
             <Field label="本次结算金额（客户实付）">
