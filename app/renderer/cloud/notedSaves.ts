@@ -1,8 +1,10 @@
 import { DAY_MS, momentOf } from "../core/basics/dates";
 import { deviceStore } from "../core/basics/deviceStore";
+import { toNumber } from "../core/basics/numbers";
 import { readStoredJson, storeJson } from "../core/basics/storedJson";
 import { asListOf, asObject, asText } from "../core/basics/values";
 import type { AuditEntry } from "../core/records/audit";
+import type { RecordData } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { getRecord } from "../local/database";
 import type { UndoScope } from "./ai/undoQueue";
@@ -23,6 +25,8 @@ export interface NotedSave {
   updatedAt: string;
   /** What the log tells of it. */
   entry: AuditEntry;
+  /** What was sent, and the version that it builds on; absent for a deletion. */
+  sent?: { data: RecordData; version: number };
 }
 
 const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.approved.v1:${shopId || "-"}:${userId || "-"}`;
@@ -60,7 +64,18 @@ export async function hasArrived(save: NotedSave): Promise<boolean> {
   return isOf(save, await getRecord(SYNC_ENTITY_STORES[save.list], save.entry.entityId));
 }
 
-/** The same, and the service is asked for what has not come here yet. */
+/**
+ * Whether nobody can tell yet what became of the save: this computer has not followed the shop to its end since, nor seen
+ * another change of the record.
+ */
+export async function isUnheard({ list, entry, updatedAt, sent }: NotedSave, lastSyncAt: number): Promise<boolean> {
+  // The time of a record knows no parts of a second.
+  if (!sent || !isSyncEntity(list) || !(lastSyncAt < momentOf(updatedAt) + 1000)) return false;
+  const held = await getRecord(SYNC_ENTITY_STORES[list], entry.entityId);
+  return toNumber(asObject(held).version) === sent.version;
+}
+
+/** Whether it is in the ledger by now, and the service is asked for what has not come here yet. */
 export async function hasArrivedAtService(save: NotedSave): Promise<boolean> {
   if (await hasArrived(save)) return true;
   const { changes } = await fetchSyncPage(readSyncRev());

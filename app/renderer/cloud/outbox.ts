@@ -18,7 +18,7 @@ const newOutboxId = () => `${String(Date.now()).padStart(13, "0")}-${newId("op")
 
 export type OutboxChange = Pick<
   OutboxOp,
-  "entity" | "recordId" | "op" | "version" | "data" | "reason" | "forgottenVersion"
+  "entity" | "recordId" | "op" | "version" | "data" | "reason" | "forgottenVersion" | "sent"
 >;
 
 type Author = NonNullable<OutboxOp["authors"]>[number];
@@ -58,7 +58,7 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[], author?: Auth
     const waiting = queue.getAll();
     waiting.onsuccess = () => {
       const earlier = new Map(waiting.result.filter((op) => belongsTo(op, shopId)).map((op) => [keyOf(op), op]));
-      for (const { entity, recordId, op, version, data, reason, forgottenVersion } of changes) {
+      for (const { entity, recordId, op, version, data, reason, forgottenVersion, sent } of changes) {
         const replaced = earlier.get(makeEntityKey(entity, recordId));
         if (replaced) queue.delete(replaced.id);
         const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
@@ -67,7 +67,7 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[], author?: Auth
         if (author) queued.authors = [...others, { id: author.id, name: author.name, role: author.role }];
         if (replaced?.base) queued.base = replaced.base;
         if (replaced?.newer) queued.newer = replaced.newer;
-        if (replaced?.sent) queued.sent = replaced.sent;
+        if (sent ?? replaced?.sent) queued.sent = sent ?? replaced?.sent;
         const forgotten = forgottenVersion ?? replaced?.forgottenVersion;
         if (forgotten !== undefined) queued.forgottenVersion = forgotten;
         if (!isSyncEntity(entity)) {

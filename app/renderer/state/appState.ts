@@ -3,6 +3,7 @@ import type { ReleaseInfo } from "../cloud/release";
 import type { Toast } from "../core/basics/toast";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import { IS_LOCAL_EDITION } from "../core/edition";
+import type { AuditEntry } from "../core/records/audit";
 import type { BidPackage, BidSubject } from "../core/records/bids";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { Account, Expense, Income } from "../core/records/money";
@@ -103,6 +104,8 @@ export interface AppState extends RecordLists {
   offlineUnlockRequired: boolean;
   hasOfflineVault: boolean;
   offlineWriteAllowed: boolean;
+  /** Saves without an answer that the offline ledger took over when it was opened, as the log tells them. */
+  takenOver: readonly AuditEntry[];
   offlineLastSync: string;
   vaultNeedsSetup: boolean;
   /** The last known release of the program. */
@@ -145,6 +148,7 @@ export const initialState = (): AppState => ({
   hasOfflineVault: false,
   offlineWriteAllowed: true,
   offlineLastSync: "",
+  takenOver: [],
   vaultNeedsSetup: false,
   release: null,
   releaseAt: 0,

@@ -11,8 +11,8 @@ import { currentSession } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
 import { newId } from "../core/basics/ids";
 import type { AuditChange, AuditEntry } from "../core/records/audit";
-import type { StoredRecord } from "../core/records/common";
-import type { SyncEntity } from "../core/records/sync";
+import type { StoredRecord, SyncedRecord } from "../core/records/common";
+import type { RecordData, SyncEntity } from "../core/records/sync";
 import type { User } from "../core/records/user";
 import type { ListedEntity } from "./appState";
 import type { EntityWriter } from "./entityWriter";
@@ -144,6 +144,13 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
     if (approval.status !== "approved" || isExpired) refuse("审批已失效，请重新提交");
   };
 
+  const saveOf = ({ list, record }: SavedRecord, entry: AuditEntry, approvalId = ""): NotedSave => {
+    const { version: _, ...data } = record as StoredRecord & SyncedRecord;
+    const version = hub.find(list as ListedEntity, record.id)?.version ?? 0;
+    const sent = entry.action === "delete" ? undefined : { data: data as RecordData, version };
+    return { approvalId, list, entry, updatedAt: record.updatedAt ?? "", sent };
+  };
+
   const auditedWrite: AuditedWrite = async (meta, work, saved) => {
     const user = hub.state.currentUser;
     if (!meta || !user) return work();
@@ -184,11 +191,6 @@ export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntit
 
   return { auditedWrite, settleNotedSaves: notedSaves.settleAll };
 }
-
-const saveOf = ({ list, record }: SavedRecord, entry: AuditEntry, approvalId = ""): NotedSave => ({
-  ...{ approvalId, list, entry },
-  updatedAt: record.updatedAt ?? "",
-});
 
 const UNCHECKED = "审批状态暂时无法核验，请联网后再保存";
 

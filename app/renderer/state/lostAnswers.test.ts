@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
-import { openCloudStore } from "../../../tests/support/appStore";
+import { openCloudStore, openOfflineStore, openVaultedStore } from "../../../tests/support/appStore";
+import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import { buildDefaultAccounts } from "../core/accounts";
@@ -70,6 +71,49 @@ describe("pressed again after a lost answer", () => {
     },
   );
 });
+
+test.each(["before", "after"] as const)(
+  "a save whose answer is lost is in the offline ledger, and booked once when the line is back, lost %s",
+  async (drop) => {
+    const computer = newComputer();
+    store = await openVaultedStore(service, neighbour, computer);
+    (await import("../cloud/liveChannel")).stopLiveSync();
+    const log = () => service.records({ shopId: app().shopId, entity: "audit_logs" });
+    const paid = (receivedAmount: number) => {
+      const payments = [payment({ id: `pay_${receivedAmount}`, amount: receivedAmount })];
+      return { totalAmount: 400, receivedAmount, unpaidAmount: 400 - receivedAmount, payments };
+    };
+    await app().saveOrder(order({ id: "a", totalAmount: 400, unpaidAmount: 400 }), undefined, null);
+    await expect.poll(log).toHaveLength(1);
+    const [base] = app().orders;
+    const tries = [
+      () => app().saveOrder({ ...base!, ...paid(100) }, "登记收款 100.00 元", base),
+      () => app().saveOrder(order({ id: "new", ...paid(150) }), undefined, null),
+    ];
+    for (const save of tries) {
+      service.answerNext({ path: "/sync/push", drop });
+      await expect(save()).rejects.toThrow("结果未知");
+      await reachAgain();
+    }
+    app().logout();
+
+    store = await openOfflineStore(computer);
+    const received = () => Object.fromEntries(app().orders.map((each) => [each.id, each.receivedAmount]));
+    expect(received()).toEqual({ a: 100, new: 150 });
+    expect(app().takenOver.map(({ entityId }) => entityId)).toEqual(["a", "new"]);
+    const made = app().orders.find(({ id }) => id === "new");
+    await app().saveOrder({ ...made!, ...paid(250) }, undefined, made);
+    app().logout();
+    store = await openOfflineStore(computer);
+    expect([received(), app().takenOver]).toEqual([{ a: 100, new: 250 }, []]);
+    app().logout();
+
+    store = await openCloudStore(service, neighbour, computer);
+    await expect.poll(() => app().pendingCount).toBe(0);
+    expect([received(), app().syncIssues]).toEqual([{ a: 100, new: 250 }, []]);
+    expect(log().filter(({ data }) => String(data?.summary).includes("登记收款 100.00 元"))).toHaveLength(1);
+  },
+);
 
 test("what arrived without an answer is told in the log, though nobody presses again, and once if somebody does", async () => {
   store = await openCloudStore(service, neighbour);

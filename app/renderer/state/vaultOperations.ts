@@ -1,5 +1,6 @@
 import { isSignInAnswered } from "../cloud/client";
 import { isOnline } from "../cloud/exchange";
+import { isUnheard, listNotedSaves } from "../cloud/notedSaves";
 import {
   createOfflineVault,
   isOfflineWriteAllowed,
@@ -10,11 +11,14 @@ import {
   withdrawDecline,
   writeOfflineVault,
 } from "../cloud/offlineVault";
+import { enqueueOutboxOps, findOutboxOp } from "../cloud/outbox";
 import { clearTokens, getShopId, getTokenShopId, hasRefreshToken } from "../cloud/session";
 import { readShopScope } from "../cloud/shopCache";
 import { readLocalPrefs } from "../cloud/shopSettings";
 import { nowDateTime } from "../core/basics/dates";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
+import type { AuditEntry } from "../core/records/audit";
+import { isSyncEntity } from "../core/syncEntities";
 import type { CapKey } from "../core/vocabulary";
 import { lockedText } from "../core/wrongCodes";
 import type { SessionState } from "./sessionState";
@@ -27,7 +31,7 @@ const refuse = (error: string): VaultResult => ({ ok: false, error });
 const NO_OFFLINE_LEDGER = "本机还没有可离线使用的账本，请联网登录一次";
 
 /** Opening this computer's copy of the shop behind the unlock code, while the service cannot be reached. */
-export function createVaultOperations({ hub, toast }: StoreContext, session: SessionState) {
+export function createVaultOperations({ hub, toast, writer }: StoreContext, session: SessionState) {
   const requestOfflineUnlock = () => {
     readOfflineVault().then((vault) => {
       hub.set(vault ? { hasOfflineVault: true, offlineUnlockRequired: true } : { hasOfflineVault: false });
@@ -49,6 +53,34 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
     return openVault(vault).catch(() => refuse("本机账本读取失败，请重试"));
   };
 
+  /**
+   * Books here what was saved just before the line broke, and may have arrived: whoever misses it in this ledger enters it
+   * once more. The upload knows it again.
+   */
+  const takeOver = async (): Promise<AuditEntry[]> => {
+    const { currentUser, shopId, lastSyncOkAt } = hub.state;
+    const scope = { shopId, userId: currentUser?.id ?? "" };
+    const entries: AuditEntry[] = [];
+    for (const save of listNotedSaves(scope)) {
+      const { list, entry, sent } = save;
+      if (!sent || !isSyncEntity(list) || !(await isUnheard(save, lastSyncOkAt))) continue;
+      // Taken over before, it may have been changed since.
+      if (await findOutboxOp(list, entry.entityId)) continue;
+      const change = {
+        entity: list,
+        recordId: entry.entityId,
+        op: "upsert",
+        ...sent,
+        sent: { [entry.id]: sent.data },
+      } as const;
+      const log = { entity: "audit_logs", recordId: entry.id, op: "upsert", version: 0, data: { ...entry } } as const;
+      await enqueueOutboxOps([change, log], currentUser);
+      writer.show(list, entry.entityId, sent);
+      entries.push(entry);
+    }
+    return entries;
+  };
+
   const openVault = async (vault: OfflineVault): Promise<VaultResult> => {
     const { offlineReadEnabled, offlineWriteDays = DEFAULT_SETTINGS.offlineWriteDays } = await readLocalPrefs();
     if (offlineReadEnabled === false) return refuse("本机已在设置中关闭「断网继续使用」，请联网登录");
@@ -60,7 +92,8 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
     if (hasRefreshToken() && getTokenShopId() !== vault.shopId) clearTokens();
     const offlineWriteAllowed = isOfflineWriteAllowed(vault, offlineWriteDays);
     await session.enterOfflineVault(vault);
-    hub.set({ offline: true, offlineUnlockRequired: false, offlineWriteAllowed, vaultNeedsSetup: false });
+    const takenOver = offlineWriteAllowed ? await takeOver().catch(() => []) : [];
+    hub.set({ offline: true, offlineUnlockRequired: false, offlineWriteAllowed, vaultNeedsSetup: false, takenOver });
     await session.refreshSyncCounters();
     const consequence = offlineWriteAllowed ? "可以继续记账，联网登录后自动补传" : "已超过可写宽限期，当前为只读";
     toast(`已进入离线账本：${consequence}`, "info");

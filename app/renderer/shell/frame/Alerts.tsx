@@ -10,7 +10,13 @@ import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
 import { PrepayNotices } from "./PrepayNotices";
 import { SignInNotice } from "./SignInNotice";
-import { describeEarlyClock, describeStaleData, describeSyncIssues, describeWrongClock } from "./syncStatus";
+import {
+  describeEarlyClock,
+  describeStaleData,
+  describeSyncIssues,
+  describeTakenOver,
+  describeWrongClock,
+} from "./syncStatus";
 import type { Connection } from "./useConnection";
 
 interface AlertsProps {
@@ -43,6 +49,7 @@ export function Alerts({ go, leaveFor, connection }: AlertsProps) {
       )}
       <SignInNotice isReached={connection.reached} leaveFor={leaveFor} />
       <StaleData connection={connection} />
+      <TakenOver />
       <SyncIssues />
       <WaitingChanges />
       <PrepayNotices />
@@ -100,6 +107,28 @@ function StaleData({ connection: { online, isRetrying, retry } }: { connection: 
         }
       >
         {text}
+      </Notice>
+    </div>
+  );
+}
+
+/** What the offline ledger holds though its answer was lost: nobody is to enter it again. */
+function TakenOver(): ReactNode {
+  const { offline, takenOver } = useApp();
+  const [isRead, setRead] = useState(false);
+  if (!offline || takenOver.length === 0 || isRead) return null;
+  return (
+    <div role="status">
+      <Notice
+        tone="warn"
+        title={`断线前没有回应的 ${takenOver.length} 笔已经记上，不用再记`}
+        actions={
+          <Button small onClick={() => setRead(true)}>
+            知道了
+          </Button>
+        }
+      >
+        {describeTakenOver(takenOver)}
       </Notice>
     </div>
   );

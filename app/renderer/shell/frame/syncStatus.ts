@@ -1,4 +1,5 @@
 import { datePart, formatDate, formatDateTimeMinute, momentOf } from "../../core/basics/dates";
+import type { AuditEntry } from "../../core/records/audit";
 import type { Order } from "../../core/records/order";
 import type { SyncIssue } from "../../core/records/sync";
 import type { User } from "../../core/records/user";
@@ -148,6 +149,10 @@ export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader 
     : "。这些记录已刷新为云端最新版本，请核对后重新录入。";
   return named + more + advice;
 }
+
+/** Which saves without an answer the offline ledger holds: of each, the last words of the log say what was done. */
+export const describeTakenOver = (entries: readonly AuditEntry[]) =>
+  `${entries.map(({ entityLabel, summary }) => `${entityLabel}：${summary.split("；").at(-1)}`).join("；")}。联网后自动核对，不会重复。`;
 
 /**
  * What tells that this computer's clock is wrong, as an old one's is once its battery is empty; nothing while it may be
