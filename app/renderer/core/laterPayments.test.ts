@@ -16,7 +16,7 @@ test("only money taken after the import, on its own orders, would be lost with i
     order({ importBatchId: "imp_1", receivedAmount: 120, payments: [imported, payment({ amount: 50 })] }),
     order({ importBatchId: "imp_1", receivedAmount: 60, payments: [imported, payment({ amount: 50 })] }),
   ];
-  expect(findLaterPayments(orders, "imp_1")).toEqual({ orders: 2, amount: 50.5 });
+  expect(findLaterPayments(orders, "imp_1")).toMatchObject({ orders: 2, amount: 50.5 });
 });
 
 test("so would its invoices, and what was paid back since", () => {

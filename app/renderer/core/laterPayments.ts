@@ -1,9 +1,10 @@
-import { sumMoney } from "./basics/numbers";
+import { formatMoney, roundMoney, sumMoney } from "./basics/numbers";
 import { findBuyers } from "./importRollback";
 import { activeRefunds } from "./orderMath";
 import { settledPayments } from "./payments";
+import type { Money } from "./records/common";
 import type { Customer } from "./records/customer";
-import type { Order } from "./records/order";
+import type { Order, OrderPayment } from "./records/order";
 import type { Product } from "./records/product";
 import type { Purchase } from "./records/purchasing";
 import { isRepayment } from "./repayments";
@@ -11,17 +12,25 @@ import { IMPORT_PAYMENT_NOTE } from "./vocabulary";
 
 /** The money that customers paid on the orders of an import since: undoing it would delete that too. */
 export function findLaterPayments(orders: readonly Order[], batchId: string) {
-  const paid = orders
-    .filter(({ importBatchId }) => importBatchId === batchId)
+  const isLater = ({ id, amount, note }: OrderPayment) =>
+    id && amount > 0 && (isRepayment({ id }) || !note?.startsWith(IMPORT_PAYMENT_NOTE));
+  const paid = orders.flatMap((order) => {
+    if (order.importBatchId !== batchId) return [];
     // What was taken back since is in the log of payments still.
-    .map((order) => settledPayments(order, ""))
-    .map((payments) =>
-      payments.filter(({ id, amount, note }) => {
-        return id && amount > 0 && (isRepayment({ id }) || !note?.startsWith(IMPORT_PAYMENT_NOTE));
-      }),
-    )
-    .filter((payments) => payments.length > 0);
-  return { orders: paid.length, amount: sumMoney(paid.flat(), ({ amount }) => amount) };
+    const amount = sumMoney(settledPayments(order, "").filter(isLater), (payment) => payment.amount);
+    return amount > 0 ? { name: order.customerName, amount } : [];
+  });
+  const payers = new Map<string, Money>();
+  for (const { name, amount } of paid) payers.set(name, roundMoney((payers.get(name) ?? 0) + amount));
+  return { orders: paid.length, amount: sumMoney(paid, ({ amount }) => amount), payers };
+}
+
+const MOST_PAYERS = 5;
+
+/** Whose money that is, and how much of each. */
+export function tellPayers({ payers }: Pick<ReturnType<typeof findLaterPayments>, "payers">): string {
+  const told = [...payers].slice(0, MOST_PAYERS).map(([name, amount]) => `${name} ${formatMoney(amount)} 元`);
+  return told.join("、") + (payers.size > MOST_PAYERS ? `等 ${payers.size} 位` : "");
 }
 
 /** What customers got back since for the orders of an import, and the orders that an invoice was issued for. */

@@ -15,6 +15,7 @@ import {
   HAS_PREPAID,
   importRollbackStatus,
 } from "../core/importRollback";
+import { findLaterPayments, tellPayers } from "../core/laterPayments";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
@@ -373,6 +374,8 @@ export function createImports(
     );
     await changePayments(run, [...repaidOrders], (stored) => withoutRepayments(stored, batchId), holds);
     const going = hub.state.orders.filter(({ importBatchId }) => importBatchId === batchId);
+    const paid = findLaterPayments(going, batchId);
+    const lost = paid.orders > 0 ? `；导入后收的 ${formatMoney(paid.amount)} 元一起删除（${tellPayers(paid)}）` : "";
     const owedMore = tellDebts(releaseSetOffs(going, hub.state.orders), hub.state.orders);
     // What somebody changes meanwhile is worked out anew.
     for (;;) {
@@ -437,7 +440,7 @@ export function createImports(
     const outcome = importRollbackStatus(deleted, left, now);
     await putRecord("importBatches", { ...batch, ...outcome, updatedAt: now });
     const rest = left.length > 0 ? `，保留 ${left.length} 条（未完成）` : "";
-    await log("delete", batch, `撤销旧账导入，删除 ${deleted} 条${rest}${owedMore && `；${owedMore}`}`);
+    await log("delete", batch, `撤销旧账导入，删除 ${deleted} 条${rest}${lost}${owedMore && `；${owedMore}`}`);
     const errors = left.map(({ entity, id, status }) => `${entity} ${id}：删除失败（${status}）`);
     return { deleted, errors, status: outcome.status, retained };
   };

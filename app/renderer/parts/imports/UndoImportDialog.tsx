@@ -3,7 +3,13 @@ import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { accountBalances, prepayBalances } from "../../core/cashFlow";
 import { findRecounted, findRestored, nameSome } from "../../core/importRollback";
-import { findLaterBuyers, findLaterGoods, findLaterPapers, findLaterPayments } from "../../core/laterPayments";
+import {
+  findLaterBuyers,
+  findLaterGoods,
+  findLaterPapers,
+  findLaterPayments,
+  tellPayers,
+} from "../../core/laterPayments";
 import { findReleased } from "../../core/openingPrepay";
 import type { Customer } from "../../core/records/customer";
 import type { ImportBatch } from "../../core/records/importBatch";
@@ -64,7 +70,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
         `单据用掉的预存 ${formatMoney(prepaid)} 元会回到客户的余额；为这批单据更正过期初预存的，撤销后请再改回来。`,
       repaid.length > 0 && `记在原有单据上的 ${repaid.length} 笔还款会撤掉，客户又欠 ${owedAgain} 元。`,
       later.orders > 0 &&
-        `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也没有了。`,
+        `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元（${tellPayers(later)}），撤销后这些收款也没有了。`,
       refunds.orders > 0 &&
         `其中 ${refunds.orders} 张单据导入后退过 ${formatMoney(refunds.amount)} 元，撤销后这些退款也没有了。`,
       invoices.length > 0 &&
