@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../../tests/support/appStore";
+import { sumMoney } from "../../../core/basics/numbers";
 import { accountBalances, prepayBalances } from "../../../core/cashFlow";
 import type { Order } from "../../../core/records/order";
 import { customer, prepay } from "../../../core/records/samples/customer";
@@ -254,4 +255,26 @@ test("a customer who was renamed is known by the name that stands in the old boo
   await bring("orders", head, [sale("2025-12-05")]);
   expect(app().orders.map(({ customerId }) => customerId)).toEqual(["a", "a"]);
   expect(app().customers).toHaveLength(2);
+});
+
+test("of a payment that went in part with an undone import, the missing part comes back", async () => {
+  const { app, look, bring } = await openShop();
+  const owed = () => sumMoney(app().orders, ({ unpaidAmount }) => unpaidAmount);
+  const head = "日期 客户 品名 金额 已付 欠款";
+  const october = [["2025-10-09", "阿芳奶茶", "横幅", 90, 0, 90]];
+  const november = [["2025-11-04", "阿芳奶茶", "胶装", 200, 0, 200]];
+  const december = [
+    ["2025-12-01", "阿芳奶茶", "结清横幅胶装", "", 290, -290],
+    ["2025-12-03", "阿芳奶茶", "写真", 150, 0, 150],
+  ];
+  await bring("orders", head, october);
+  const later = await bring("orders", head, november);
+  await bring("orders", head, december);
+  expect(owed()).toBe(150);
+  await app().rollbackImport(later);
+  await bring("orders", head, november);
+  expect(owed()).toBe(350);
+  const book = [...october, ...november, ...december];
+  const { orders, repayments } = await look("orders", head, book, { onlyNewOrders: true });
+  expect([orders, repayments]).toMatchObject([[], [{ payment: { amount: 200 } }]]);
 });

@@ -29,6 +29,7 @@ import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { costOf, groupRows, type RowGroup } from "./orderRows";
 import {
   createDepositFinder,
+  createRepaymentCheck,
   findOtherMoney,
   isOnlyPaid,
   isPaidAhead,
@@ -92,6 +93,7 @@ export const parseOrders: RowParser = function* (build) {
   // Of a deposit, the order that it was for tells whether it was a sale, and of other money, what its customer owes.
   const paid = new Set(groups.filter((each) => isPaidAhead(each) || each.rows.every(isOnlyPaid)));
   const deposits = createDepositFinder(build, groups);
+  const findRepayment = createRepaymentCheck(build);
   for (const group of [...groups.filter((each) => !paid.has(each)), ...paid]) {
     const { first, rows, number, day, unclearDay, isCarried } = group;
     yield;
@@ -133,7 +135,7 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const owed = debts.get(keyOf(customerName)) ?? [];
-    const other = findOtherMoney(build, { rows }, status, owed);
+    const other = findOtherMoney(build, { rows }, status, owed) ?? findRepayment(rows, customerName, date);
     const place = findPlace(build, rows, status);
     const describe = (found: Pick<OtherMoney, "kind" | "amount">): OtherMoney => {
       // A debt below 0 takes it off those above.

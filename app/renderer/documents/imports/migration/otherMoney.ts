@@ -30,9 +30,11 @@ const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|�
 /** 画册定金 and 预付款: the sale has a row of its own, or is still to come. */
 const PAID_AHEAD = /[定订]金|预付|首[付款]/;
 
-/** Whether the row has money that came or went, and nothing that it was for. */
-export const isOnlyPaid = (row: ImportRow) =>
-  dueOf(row) === 0 && !row.numberOrNone("unpaid") && (row.numberOrNone("received") ?? 0) !== 0;
+/** Whether the row has money that came or went, and nothing that it was for but a debt. */
+export function isOnlyPaid(row: ImportRow): boolean {
+  const received = row.numberOrNone("received") ?? 0;
+  return dueOf(row) === 0 && received !== 0 && [0, -received].includes(row.numberOrNone("unpaid") ?? 0);
+}
 
 export const isPaidAhead = ({ rows }: Pick<RowGroup, "rows">) =>
   rows.every((row) => PAID_AHEAD.test(goodsIn(row)) || (isOnlyPaid(row) && PAID_AHEAD.test(row.text("remark"))));
@@ -147,7 +149,8 @@ export function findOtherMoney(
   if ((isOnlyMoney || (due >= 0 && isPaid)) && isPaidAhead({ rows })) return { kind: "deposit", amount };
   if (due !== 0 || amount < 0) return undefined;
   const says = (words: RegExp) => rows.some((row) => words.test(goodsIn(row)) || words.test(row.text("remark")));
-  if (isOnlyMoney && says(REST)) return { kind: "repayment", amount };
+  // A debt below 0 takes it off those above.
+  if (isOnlyMoney && (says(REST) || typedIn(rows, "unpaid"))) return { kind: "repayment", amount };
   if (debts.length === 0) return undefined;
   const isNameless = rows.every((row) => !wordOf(goodsIn(row)) && !row.numberOrNone("qty"));
   const isDebt = debts.includes(amount) || owed === amount;
@@ -305,23 +308,51 @@ const paidSince = (order: Order) =>
 /** What an earlier import has taken off it. */
 const paidApart = (order: Order) => paidSince(order).filter(({ note }) => note?.startsWith(IMPORT_PAYMENT_NOTE));
 
-/** Tells which repayments the ledger has: an earlier import has booked them, or somebody did by hand. */
-function createKnownRepayments({ context, skip }: PreviewBuild) {
-  const left = new Map<string, Money>();
-  for (const order of context.orders) {
-    for (const { date, amount } of paidSince(order)) {
+/** What customers have paid on a day. */
+function sumByDay(orders: readonly Order[], paymentsOf: typeof paidSince): Map<string, Money> {
+  const sums = new Map<string, Money>();
+  for (const order of orders) {
+    for (const { date, amount } of paymentsOf(order)) {
       const key = recordKey(order.customerName, date, 0);
-      left.set(key, roundMoney((left.get(key) ?? 0) + amount));
+      sums.set(key, roundMoney((sums.get(key) ?? 0) + amount));
     }
   }
-  return ({ kind, row, customerName, date, amount }: OtherMoney): boolean => {
+  return sums;
+}
+
+/** Tells whether a row without goods has paid a debt by an earlier import: the customer may owe nothing any more. */
+export function createRepaymentCheck({ context }: Pick<PreviewBuild, "context">) {
+  const imported = sumByDay(context.orders, paidApart);
+  return (rows: readonly ImportRow[], customerName: string, date: DateText) => {
+    const { received } = readAmounts(rows);
+    const known = imported.get(recordKey(customerName, date, 0)) ?? 0;
+    return received > 0 && known >= received && rows.every(isOnlyPaid)
+      ? { kind: "repayment" as const, amount: received }
+      : undefined;
+  };
+}
+
+/** Tells what the ledger lacks of a repayment: an earlier import has booked it, or somebody did by hand. */
+function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
+  const [left, imported] = [sumByDay(context.orders, paidSince), sumByDay(context.orders, paidApart)];
+  return ({ kind, row, customerName, date, amount }: OtherMoney): Money => {
     const key = recordKey(customerName, date, 0);
-    const rest = roundMoney((left.get(key) ?? 0) - amount);
-    if (amount <= 0) return false;
-    if ((kind !== "repayment" && kind !== "deposit") || rest < 0) return false;
-    left.set(key, rest);
-    skip(row, `「${customerName}」的${kind === "deposit" ? "定金" : "还款"} ${formatFixed(amount)} 元账上已有，已跳过`);
-    return true;
+    if ((kind !== "repayment" && kind !== "deposit") || amount <= 0) return amount;
+    const known = left.get(key) ?? 0;
+    const rest = roundMoney(known - amount);
+    const what = `「${customerName}」的${kind === "deposit" ? "定金" : "还款"} ${formatFixed(amount)} 元账上已有`;
+    if (rest >= 0) {
+      left.set(key, rest);
+      skip(row, `${what}，已跳过`);
+      return 0;
+    }
+    // The rest went with the orders of another import that was undone.
+    const part = Math.min(known, imported.get(key) ?? 0);
+    if (part <= 0) return amount;
+    left.set(key, roundMoney(known - part));
+    const missing = roundMoney(amount - part);
+    warn(row, `${what} ${formatFixed(part)} 元，只补其余 ${formatFixed(missing)} 元`);
+    return missing;
   };
 }
 
@@ -361,11 +392,12 @@ export function settleOtherMoney(
   const openings = build.context.orders.filter(isOpeningReceivable);
   const isOwnDebt = (order: Order, { customerName, date }: OtherMoney) =>
     keyOf(order.customerName) === keyOf(customerName) && datePart(order.businessDate) >= date;
-  const takeKnown = createKnownRepayments(build);
+  const findMissing = createKnownRepayments(build);
   // Some books have their newest rows first.
-  for (const money of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
+  for (const each of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
     // It has paid an order that the ledger has already, and must not pay a new one.
-    if (takeKnown(money)) continue;
+    const money = { ...each, amount: findMissing(each) };
+    if (money.amount === 0 && each.amount > 0) continue;
     const customer = keyOf(money.customerName);
     const findPaid = () => {
       const told = orders.find(({ id }) => id === money.orderId);
