@@ -1,13 +1,15 @@
 import { missingAccountName } from "../../../core/accounts";
 import { formatFixed, sumMoney } from "../../../core/basics/numbers";
+import { findOpenings } from "../../../core/openingPrepay";
 import { BY_BALANCE } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
+import type { Order } from "../../../core/records/order";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { parseImportPayMethod, saysHowPaid } from "./cells";
 import { partsOf } from "./orderPlace";
 import type { Place } from "./otherMoney";
-import { listOf, MOST_WORDS, type PreviewBuild } from "./preview";
+import { type ImportContext, listOf, MOST_WORDS, type PreviewBuild } from "./preview";
 
 /** What the sheet does not say of its orders. */
 export interface Gaps {
@@ -40,7 +42,7 @@ export interface Gaps {
   /** What came back and lowers no debt. */
   returns: Money[];
   /** What came back for prepaid money that no order of the book had spent. */
-  prepaidReturns: Money[];
+  prepaidReturns: (Pick<Order, "customerId" | "customerName"> & { sum: Money })[];
   /** What was paid in several ways at once, by what the sheet says of them. */
   mixed: Map<string, Money[]>;
   /** What was paid into accounts that cannot take it, by the name in the sheet and the account that gets it instead. */
@@ -98,6 +100,20 @@ const isOwnAccount = ({ id, active }: Account) => active && id !== UNASSIGNED_AC
 const DUES = ["amount", "price", "totalAmount"];
 
 const totalOf = (amounts: readonly Money[]) => formatFixed(sumMoney(amounts, (amount) => amount));
+
+/** What opening balances have to become for goods that went back to them. */
+function tellOpenings({ prepays }: Pick<ImportContext, "prepays">, returned: Gaps["prepaidReturns"]): string {
+  const sums = new Map<string, { name: string; sum: Money }>();
+  for (const { customerId, customerName: name, sum } of returned) {
+    sums.set(customerId, { name, sum: sum + (sums.get(customerId)?.sum ?? 0) });
+  }
+  const told = [...sums].map(([id, { name, sum }]) => {
+    const openings = findOpenings(prepays).filter(({ customerId }) => customerId === id);
+    const before = sumMoney(openings, ({ kind, amount }) => (kind === "refund" ? -amount : amount));
+    return `${name}从 ${formatFixed(before)} 改成 ${formatFixed(before + sum)} 元`;
+  });
+  return listOf(told);
+}
 
 /** The gravest first. */
 export function* tellGaps(
@@ -179,7 +195,9 @@ export function* tellGaps(
     yield `${returns.length} 张退货（${totalOf(returns)} 元）看不出退了钱没有，客户的欠款不会减少：${how}`;
   }
   if (prepaidReturns.length > 0) {
-    yield `${prepaidReturns.length} 张退货（${totalOf(prepaidReturns)} 元）退到了预存，表里却没有用预存付的原单：客户的预存不会增加，写入后请到「客户档案」点「预存」核对`;
+    const total = totalOf(prepaidReturns.map(({ sum }) => sum));
+    const how = "写入后请到「客户档案」点「预存」，更正期初预存";
+    yield `${prepaidReturns.length} 张退货（${total} 元）退到了预存，这批里没有用预存付的原单，客户的预存不会增加：${how}：${tellOpenings(context, prepaidReturns)}`;
   }
   for (const [key, left] of rests) {
     const [head, sum] = [headOf(key), totalOf(left)];

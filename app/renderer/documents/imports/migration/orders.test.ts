@@ -836,7 +836,13 @@ test.each<[name: string, sale: CellValue[], back: CellValue[], sums: number[], w
   ["no money went back", [200, 0, "", ""], [-35, 0, "", ""], [165, 0, 165], "已从客户的欠款里减掉"],
   ["the way to pay says so", [200, "", "", ""], [-35, "", "", "冲欠款"], [165, 0, 165], "已从客户的欠款里减掉"],
   ["it went back to the card", [200, 200, "", "预存"], [-35, -35, "", "充值卡扣"], [165, 165, 0], "已退回客户的预存"],
-  ["the card had not paid it", [200, 200, "", "微信"], [-35, "", "", "预存"], [165, 200, 0], "预存不会增加"],
+  [
+    "the card had not paid it",
+    [200, 200, "", "微信"],
+    [-35, "", "", "预存"],
+    [165, 200, 0],
+    "李记从 0.00 改成 35.00 元",
+  ],
   ["nobody had paid them", [200, "", "", ""], [-35, "", "", ""], [165, 0, 165], "已从客户的欠款里减掉"],
   ["nothing tells it", [200, 50, "", ""], [-35, "", "", ""], [165, 50, 150], "看不出退了钱没有"],
 ])("goods that came back lower what is owed, or what the card paid: %s", async (_name, sale, back, sums, warning) => {

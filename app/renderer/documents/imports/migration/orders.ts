@@ -222,7 +222,10 @@ export const parseOrders: RowParser = function* (build) {
     const amount = roundMoney(open.amount - sumMoney(repaid, ({ payment }) => payment.amount));
     return amount > 0 ? { ...open, amount } : [];
   });
-  for (const { lowers, sum } of returns.finish()) gaps[lowers === "prepaid" ? "prepaidReturns" : "returns"].push(sum);
+  for (const { lowers, order, sum } of returns.finish()) {
+    if (lowers === "prepaid") gaps.prepaidReturns.push({ ...order, sum });
+    else gaps.returns.push(sum);
+  }
   holdPrepaid(build);
   warnOfMissingPrepays(build);
   warnOfOpenings(build);

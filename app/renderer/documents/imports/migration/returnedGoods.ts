@@ -97,7 +97,7 @@ export function watchReturns({ preview, context }: PreviewBuild, found: readonly
       setOff((order) => order.businessDate <= date && keyOf(order.customerName) === keyOf(customerName));
     },
     /** Sets off the others, and gives what lowers neither a debt nor what prepaid money had paid. */
-    finish(): { lowers: ReturnedGoods["lowers"]; sum: Money }[] {
+    finish(): (ReturnedGoods & { sum: Money })[] {
       setOff(() => true);
       const places = { debt: "从客户的欠款里减掉", prepaid: "退回客户的预存" };
       for (const [lowers, how] of Object.entries(places)) {
@@ -109,7 +109,7 @@ export function watchReturns({ preview, context }: PreviewBuild, found: readonly
         warnings.unshift(`${done.length} 张退货（合计 ${sum} 元）已${how}，从最早的单据算起`);
       }
       const unclear = returned.filter((each) => !taken.has(each) && !isWaiting(each.order));
-      return unclear.map(({ lowers, order }) => ({ lowers, sum: restOfReturn(order) }));
+      return unclear.map((each) => ({ ...each, sum: restOfReturn(each.order) }));
     },
   };
 }
