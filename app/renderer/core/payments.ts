@@ -1,8 +1,9 @@
 import { datePart, nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
 import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
+import { compareTexts } from "./basics/texts";
 import { activeRefunds, netReceived, openAmount, payStatusOf } from "./orderMath";
-import type { Money } from "./records/common";
+import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
 import type { User } from "./records/user";
 import { MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
@@ -132,6 +133,26 @@ export function settledWithPrepaid(order: Order): (OrderPayment & { deduction: M
     deduction: roundMoney(toNumber(noted[place]) + toNumber(others[place])),
   }));
 }
+
+/** Money that came in or, below 0, went back. */
+export interface MovedMoney {
+  date: DateText;
+  amount: Money;
+  payMethod: string;
+  createdAt: DateTimeText;
+}
+
+/** Each time that money of an order moved, the earliest first. What was prepaid comes from the balance. */
+export const moneyMoves = (order: Order): MovedMoney[] =>
+  [
+    ...settledWithPrepaid(order).flatMap(({ deduction, ...paid }) => [
+      { ...paid, amount: roundMoney(paid.amount - deduction) },
+      { ...paid, amount: deduction, payMethod: BY_BALANCE },
+    ]),
+    ...activeRefunds(order).map((refund) => ({ ...refund, amount: -refund.amount })),
+  ]
+    .filter(({ amount }) => Math.abs(amount) > MONEY_EPSILON)
+    .sort((a, b) => compareTexts(a.date, b.date));
 
 /**
  * What came in by each way to pay, less what went back by it; prepaid money came by none. An order names one way, its latest,

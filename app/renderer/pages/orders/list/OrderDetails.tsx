@@ -4,7 +4,7 @@ import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 import { LineBlocks } from "../../../ui/LineBlock";
 import { roomFor } from "../../../ui/table/DataTable";
-import { tellPaidWays } from "./orderFilters";
+import { tellPaidDays } from "./orderFilters";
 
 const LINES_IN_SIGHT = 20;
 
@@ -64,7 +64,7 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
         )}
       </LineBlocks>
     </table>
-    {tellPaidWays(order) && <p>收款：{tellPaidWays(order)}</p>}
+    {tellPaidDays(order) && <p>收款：{tellPaidDays(order)}</p>}
     {order.remark && <p>备注：{order.remark}</p>}
     <OrderPreviewImage imageId={order.previewImageId} />
   </>

@@ -1,5 +1,5 @@
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
-import { todayDate } from "../../../core/basics/dates";
+import { datePart, todayDate } from "../../../core/basics/dates";
 import { formatMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, compareZh } from "../../../core/basics/texts";
@@ -7,7 +7,7 @@ import { customerNameNow } from "../../../core/customers";
 import { findsOrder } from "../../../core/names/recordSearch";
 import { isOpeningDebt } from "../../../core/openingDebt";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
-import { paidWays } from "../../../core/payments";
+import { moneyMoves, paidWays } from "../../../core/payments";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
@@ -233,4 +233,17 @@ export const receivedBy = rememberLast(
 export function tellPaidWays(order: Order): string {
   const ways = [...paidWays(order)];
   return ways.length > 1 ? ways.map(([payMethod, amount]) => `${payMethod} ${formatMoney(amount)}`).join("、") : "";
+}
+
+/** When the money came, where it was not all at once on the order's day: a bank's statement names these days. */
+export function tellPaidDays(order: Order): string {
+  const moves = moneyMoves(order);
+  const isPlain = moves.length < 2 && moves.every(({ date }) => date === datePart(order.businessDate));
+  return isPlain
+    ? ""
+    : moves
+        .map(({ date, amount, payMethod }) =>
+          [date, amount < 0 && "退款", payMethod, formatMoney(Math.abs(amount))].filter(Boolean).join(" "),
+        )
+        .join("、");
 }
