@@ -1,5 +1,5 @@
 import { formatMoney } from "../../../core/basics/numbers";
-import { activeRefunds, isPending, netReceived } from "../../../core/orderMath";
+import { activeRefunds, isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
@@ -37,6 +37,9 @@ export function MoreDialog({ order, rights, onClose, onAction }: MoreDialogProps
         <p>
           {`${order.customerName} · 应收 ${formatMoney(order.totalAmount)} 元 · 未结 ${formatMoney(order.unpaidAmount)} 元`}
         </p>
+        {rights.isOwner && !rights.worksAlone && isPending(order) && isUnpaid(order) && (
+          <p className="note">审核后员工看不到这张单，也收不了它的钱：没收齐的，等收齐了再审核。</p>
+        )}
         <div className="row order-more">
           <Button {...button("again")}>再来一单</Button>
           {hasRefundable && <Button {...button("refund")}>退款</Button>}
