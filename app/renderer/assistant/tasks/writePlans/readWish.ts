@@ -110,9 +110,11 @@ export function newName({ pieces, typed }: Clause): Named {
   return { name: withoutQuotes(typed(from)), from };
 }
 
-/** 何姐 speaks for the customer for whom she works. */
+/** 何姐 speaks for the customer for whom she works, as does 社区黄书记 for 滨江社区. */
 function personIn(part: readonly Piece[]): string | undefined {
-  const people = part.filter(({ kind }) => kind !== "blank");
+  const known = part.filter(isA("customer", "supplier")).flatMap(({ meant }) => meant);
+  const isOfThem = ({ kind, text }: Piece) => kind === "unknown" && known.some((name) => name.includes(text));
+  const people = part.filter((piece) => piece.kind !== "blank" && !isOfThem(piece));
   const names = new Set(people.flatMap((piece) => (isA("customer", "supplier")(piece) ? piece.meant : "")));
   return names.size === 1 ? [...names][0] || undefined : undefined;
 }

@@ -20,7 +20,7 @@ const BILL = "供电局 水电费 2026-01-04 56.00 元";
 const RECORDS = {
   customers: [
     customer({ id: "c1", name: "同行广告" }),
-    customer({ id: "c2", name: "启明小学", remark: "月结" }),
+    customer({ id: "c2", name: "启明小学", contact: "周老师", remark: "月结" }),
     customer({ id: "c3", name: "" }),
   ],
   products: [
@@ -250,6 +250,7 @@ test.each([
 test.each([
   ["启明小学以后打95折", { target: "启明小学", discountRate: 95 }],
   ["启明小学换号了 13922223333", { target: "启明小学", phone: "13922223333" }],
+  ["小学周老师换手机号了，13922223333，你给存一下", { target: "启明小学", phone: "13922223333" }],
   ["启明小学能赊，顶多让他赊五千", { target: "启明小学", creditLimit: 5000 }],
   ["启明小学额度给5000 账期改60天", { target: "启明小学", creditLimit: 5000, creditDays: 60 }],
   ["启明小学搬到城东去了，地址给他们改成东门8号", { target: "启明小学", address: "东门8号" }],
