@@ -45,6 +45,7 @@ test.each([
   ["启明小学还了500", { amount: 500, selectedOrderId: "" }],
   ["启明小学去年那单付了一半", { amount: 0, selectedOrderId: "A2" }],
   ["启明小学去年那单先付了一半，20", { amount: 20, selectedOrderId: "A2" }],
+  ["启明小学台历付了定金200", { amount: 200, selectedOrderId: "A1" }],
   ["金鼎物业全结清了", { amount: 500, selectedOrderId: "B2" }],
   ["华兴科技的钱付清了", { amount: 100, selectedOrderId: "C1" }],
 ])("%s fills the card of a payment", (text, card) => {
@@ -64,6 +65,7 @@ test("what is left of money for several orders is offered as the next payment", 
 
 test.each([
   ["华兴装饰付了300", "「华兴装饰」没有未结的单"],
+  ["启明小学 招牌 先付了定金200", "单子还没开"],
   ["华兴付了300", "华兴科技、华兴装饰"],
   ["启明小学说好下周付六百", "这笔钱还没到"],
   ["老张给了300", "客户档案里没有「老张」"],

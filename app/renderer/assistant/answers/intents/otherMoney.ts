@@ -145,7 +145,13 @@ function tellIntoPrepaid(question: ShopQuestion, name: string): AssistantReply {
 /** What becomes of money that came in, went back or stayed with the shop. */
 export function answerOtherMoney(question: ShopQuestion): AssistantReply | null {
   const { pieces, typed } = question.sentence;
-  const way = findMoneyWay(pieces);
+  // 王建国 招牌 先付了定金200
+  const isDeposit =
+    pieces.some(isA("customer")) &&
+    !pieces.some(isA("count")) &&
+    pieces.some((piece) => piece.kind === "money" && piece.role === "paid" && /[定订]金/.test(piece.text)) &&
+    !isOrderIntent(question.sentence);
+  const way = findMoneyWay(pieces) ?? (isDeposit ? "received" : undefined);
   // 名片3盒，钱从预存里扣 is an order.
   if (way === "either") return askDirection(pieces);
   if (!way || way === "spent" || (way === "used up" && pieces.some(isA("count")) && isOrderIntent(question.sentence)))
