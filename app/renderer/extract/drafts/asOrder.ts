@@ -1,6 +1,7 @@
 import { roundQty } from "../../core/basics/numbers";
 import { mainCustomer, SURNAMES } from "../../core/reading/customers";
 import { findNewcomers, isHeardAs } from "../../core/reading/learnt/roles";
+import { isTelling } from "../../core/reading/leftOver";
 import { isCommonWord } from "../../core/reading/names";
 import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
@@ -276,7 +277,10 @@ export function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): r
     const { text, at } = piece;
     const own = talk.find((clause) => clause.includes(piece));
     if (!own) return piece.kind === "unknown" && isTalk(piece) ? { kind: "filler", text, at } : piece;
-    return piece === own[0] ? { kind: own.some(isThing) ? "unknown" : "filler", text: textOf(own), at } : [];
+    const told = textOf(own);
+    // 海报2张，这人真抠: a customer reads what is noted. 里面印老师您辛苦了 is a wish.
+    const isNoted = own.some(isThing) || isTelling(told) || /[印写刻]/.test(told);
+    return piece === own[0] && isNoted ? { kind: own.some(isThing) ? "unknown" : "filler", text: told, at } : [];
   });
 }
 
