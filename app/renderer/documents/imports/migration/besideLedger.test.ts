@@ -257,6 +257,16 @@ test("a customer who was renamed is known by the name that stands in the old boo
   expect(app().customers).toHaveLength(2);
 });
 
+test("what a book no longer has is no earlier form of what is new in it", async () => {
+  const { look, bring } = await openShop();
+  const head = "日期 客户 品名 金额";
+  const sale = (day: string): CellValue[] => [day, "福满楼", "晒图", 12];
+  const november = ["2025-11-03", "2025-11-10", "2025-11-17"].map(sale);
+  await bring("orders", head, [sale("2025-10-06"), ...november]);
+  const { orders } = await look("orders", head, [...november, sale("2025-12-01")], { onlyNewOrders: true });
+  expect(orders.map(({ businessDate }) => businessDate)).toEqual(["2025-12-01"]);
+});
+
 test("of a payment that went in part with an undone import, the missing part comes back", async () => {
   const { app, look, bring } = await openShop();
   const owed = () => sumMoney(app().orders, ({ unpaidAmount }) => unpaidAmount);

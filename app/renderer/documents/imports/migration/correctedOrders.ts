@@ -1,4 +1,5 @@
 import { formatFixed } from "../../../core/basics/numbers";
+import type { DateText } from "../../../core/records/common";
 import type { BroughtOrder } from "../../../core/records/importBatch";
 import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
@@ -40,8 +41,17 @@ function* broughtOrders({ batches = [], orders }: ImportContext) {
   }
 }
 
-/** Of an import that the book holds still, at least this much stands in it as it came. */
-const LEAST = 0.5;
+const monthOf = (day: DateText) => day.slice(0, 7);
+
+/** What the book holds of an earlier import. */
+interface Brought {
+  /** How many orders stand in it as they came, and in which months. */
+  standing: number;
+  months: Set<string>;
+  /** What the ledger has and the book does not. */
+  gone: BookedOrder[];
+  lastDay: DateText;
+}
 
 /** What an order has in common with itself after one thing of it was corrected; that comes last. */
 function keysOfCorrected(order: BookedOrder): string[] {
@@ -95,28 +105,32 @@ export function* watchCorrections(
   }
   const take = (order: BookedOrder) => left.get(keyOfOrder(order))?.pop() !== undefined;
   const standing = new Set(context.orders.filter((order) => take(bookedAs(order))).map(({ id }) => id));
-  /** What the book no longer has, by its import. */
-  const vanished = new Map<string, BookedOrder[]>();
-  const sizes = new Map<string, number>();
+  const imports = new Map<string, Brought>();
   for (const { batchId, brought, order } of known) {
-    sizes.set(batchId, (sizes.get(batchId) ?? 0) + 1);
-    if (standing.has(brought.id)) continue;
+    const all = imports.get(batchId) ?? { standing: 0, months: new Set(), gone: [], lastDay: "" };
+    imports.set(batchId, all);
+    if (brought.day > all.lastDay) all.lastDay = brought.day;
     const isSame = order && keyOfOrder(bookedAs(order)) === keyOfOrder(brought);
-    if (!isSame && take(brought)) add(keyOfOrder(brought), { told: tellCorrection(brought, order), isInBook: false });
-    else if (order) vanished.set(batchId, [...(vanished.get(batchId) ?? []), bookedAs(order)]);
+    const isCorrected = !standing.has(brought.id) && !isSame && take(brought);
+    if (isCorrected) add(keyOfOrder(brought), { told: tellCorrection(brought, order), isInBook: false });
+    if (isCorrected || standing.has(brought.id)) {
+      all.standing++;
+      all.months.add(monthOf(brought.day));
+    } else if (order) all.gone.push(bookedAs(order));
   }
   const alike = new Map<string, BookedOrder[]>();
   for (const booked of [...left.values()].flat()) {
     for (const key of keysOfCorrected(booked)) alike.set(key, [...(alike.get(key) ?? []), booked]);
   }
   const found = new Set<BookedOrder>();
-  for (const [batchId, gone] of vanished) {
-    if (gone.length > (sizes.get(batchId) ?? 0) * LEAST) continue;
-    // Walk-ins buy the same every day.
-    for (const before of gone.filter(({ customerName }) => customerName !== WALK_IN)) {
+  for (const { standing: count, months, gone: all, lastDay } of imports.values()) {
+    // A book that goes on may leave its first months out. Walk-ins buy the same every day.
+    const gone = all.filter(({ customerName, day }) => customerName !== WALK_IN && months.has(monthOf(day)));
+    if (gone.length > count) continue;
+    for (const before of gone) {
       const now = keysOfCorrected(before)
         .flatMap((key) => alike.get(key) ?? [])
-        .find((each) => !found.has(each));
+        .find((each) => each.day <= lastDay && !found.has(each));
       if (!now) continue;
       found.add(now);
       add(keyOfOrder(now), { told: tellBefore(before, now), isInBook: true });
