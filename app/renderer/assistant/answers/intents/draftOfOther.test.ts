@@ -22,7 +22,10 @@ const data = {
   customers: [customer({ name: "启明小学", discountRate: 90, prices: [{ productId: "card", price: 25 }] })],
   orders: [
     order({ customerName: "启明小学", businessDate: "2027-03-02 10:00", items: [itemOf(5)], auditStatus: "approved" }),
-    order({ customerName: "启明小学", businessDate: "2027-02-02 10:00", items: [itemOf(9)], auditStatus: "approved" }),
+    order({
+      ...{ code: "GD2702020009", customerName: "启明小学", businessDate: "2027-02-02 10:00" },
+      ...{ items: [itemOf(9)], auditStatus: "approved" },
+    }),
   ],
 } as unknown as QueryData;
 const ASKED = { text: "", openPage: "", request: { page: "", deviceTag: "" } } as const;
@@ -109,6 +112,7 @@ test("the same as last time is the customer's last order", () => {
   const changed = reply("启明小学照上次再来一单，名片改成8盒，周五送过去，刻个章")?.orderDraft;
   expect(changed).toMatchObject({ items: [{ qty: 8 }], deliveryText: expect.stringContaining("周五") });
   expect(changed?.note).toContain("「刻个章」没有算进去");
+  expect(reply("照GD2702020009再开一单")?.orderDraft).toMatchObject({ items: [{ qty: 9 }] });
   expect(reply("跟上次一样")?.answer).toContain("是哪位客户");
   // Staff see no approved order on any page.
   const refused = reply("启明小学跟上次一样", "staff");

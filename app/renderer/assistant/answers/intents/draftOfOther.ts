@@ -8,9 +8,9 @@ import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, isDeed } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import type { Order } from "../../../core/records/order";
-import { WALK_IN } from "../../../core/vocabulary";
 import { readOrder } from "../../../extract/drafts/asOrder";
 import { parseDeliveryText } from "../../../extract/drafts/deliveryText";
+import { draftOfOrder } from "../../../extract/drafts/orderAgain";
 import {
   deliveryFields,
   moneyNotTaken,
@@ -178,7 +178,9 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   if (!SAME.test(typed) || !namesNothing(sentence)) return null;
   const code = options.session?.task === "query" ? toldOrder(question) : undefined;
   const listed = listedOrders(asker, data.orders);
-  const told = listed.find((order) => order.code === code && order.customerName.includes(named));
+  const told =
+    listed.find((order) => order.code && typed.toUpperCase().includes(order.code)) ??
+    listed.find((order) => order.code === code && order.customerName.includes(named));
   const day = /[那这]一?[单张笔次回]/.test(typed) ? sentence.pieces.filter(isA("day", "period"))[0]?.range : undefined;
   if (!told && !day && !LAST_TIME.test(typed)) return null;
   const { customer, customerName, whichOne } = draftedCustomer(told?.customerName ?? named, data.customers);
@@ -192,28 +194,17 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
     const why = data.orders.some(hadBefore) ? "上次的单已经审核，员工账号看不到" : none;
     return replyWith(`「${customerName}」${why}。说说要做什么，我来拟。`);
   }
-  const items = last.items.map(
-    ({ productId, name, category, unit, spec, copies, qtyPerCopy, qtyExpr, qty, price, amount, remark }) => ({
-      ...{ productId, name, category, unit, spec, copies, qtyPerCopy, qty, price, amount, remark },
-      qtyExpr: qtyExpr ?? String(qtyPerCopy),
-    }),
-  );
   const said = parseOrderText(sentence);
   // 照上次再来一单，礼拜五要
   const isWanted = sentence.pieces.some(({ kind, text }) => kind === "day" && /[要取交送拿用前]/.test(text));
+  const same = draftOfOrder(last, data.customers);
   const drafted: OrderDraft = {
-    ...{
-      id: newId("odraft"),
-      customerName: customerName === WALK_IN ? "" : customerName,
-      taskName: last.taskName,
-      projectName: last.projectName,
-      requirement: [last.requirement, whenWanted(said)].filter(Boolean).join("，"),
-    },
+    ...same,
+    ...totalsOf(same, customer),
+    requirement: [last.requirement, whenWanted(said)].filter(Boolean).join("，"),
     ...deliveryFields(isWanted ? parseDeliveryText(typed) : null),
-    ...{ items, missing: [], source: "local" },
-    ...totalsOf({ items }, customer),
     payments: paymentsLeftOpen(said.money),
-    note: `${moneyNotTaken(said, () => false, "开单")}照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
+    note: moneyNotTaken(said, () => false, "开单") + same.note,
   };
   const { orderDraft, told: changed, left } = withChanges(drafted, more, sentence, data);
   // 老样子，20个胸牌 orders these.
