@@ -15,13 +15,22 @@ import { fetchShop, pushOps, updateShop } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId, hasRefreshToken } from "../cloud/session";
 import { clearSyncRev } from "../cloud/syncProgress";
 import { messageOf } from "../core/basics/texts";
+import type { AuditEntry } from "../core/records/audit";
 import type { OutboxOp, RecordData } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import type { EntityWriter } from "./entityWriter";
 import { dependsOnCounts, refuseSinceCount } from "./lateMoney";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
-import { findStayingQuotes, joinDeletions, lossEntry, noticeOf, rejectionOf, settlementOf } from "./uploadOutcome";
+import {
+  findStayingQuotes,
+  heldEntry,
+  joinDeletions,
+  lossEntry,
+  noticeOf,
+  rejectionOf,
+  settlementOf,
+} from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
 import { askerOf, isNewRecord } from "./waiting";
 
@@ -56,7 +65,10 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     }
     // Last, since it may fail: the stores have changed, and the lists must show it.
     const entry = isNewerQueued ? undefined : lossEntry(op, settlement);
-    if (!entry) return;
+    if (entry) await log(session, entry);
+  };
+
+  const log = async (session: number, entry: AuditEntry) => {
     const data = entry as unknown as RecordData;
     await writer.queue({ entity: "audit_logs", id: entry.id, op: "upsert", version: 0, data });
     assertSession(session);
@@ -73,7 +85,11 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     (isNewRecord(op) || op.authors?.some(({ id }) => id !== userId()));
 
   const reject = async (session: number, op: OutboxOp, error: unknown) => {
-    if (isForOthers(op, error)) return keepForOthers(op.id, askerOf(hub.state));
+    if (isForOthers(op, error)) {
+      await keepForOthers(op.id, askerOf(hub.state));
+      const entry = heldEntry(op, hub.state.currentUser?.name);
+      return entry && log(session, entry);
+    }
     if (isNewRecord(op)) return keepRefusedOp(op, messageOf(error));
     await settle(session, op, rejectionOf(op, messageOf(error)));
     // Queued by an older program, without the copy that comes back: the next pull brings every record anew.

@@ -32,6 +32,7 @@ import { mergeRecords, removeRecords } from "./lists";
 import { isSameChange, isSameContent } from "./recordEdits";
 import { isSetBack, offerForgotten } from "./setBack";
 import { adoptShop, countShopSaves } from "./shopFields";
+import { findStaffNews } from "./staffNews";
 import type { StateHub } from "./stateHub";
 import { settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
@@ -101,6 +102,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     shopSaves: number,
     accounts: readonly Account[],
   ) => {
+    const news = seenKeys ? [] : await findStaffNews(hub.state.currentUser, changes);
     const keptHere = await meetOwnChanges(changes, session);
     assertSession(session);
     // The last change of each record; nothing for one that was deleted.
@@ -123,7 +125,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       const records = [...changed.values()].filter((record) => record !== undefined);
       changeList(entity, records, new Set(deletedIds));
     }
-    const late = findLate();
+    const late = [...news, ...findLate()];
     if (shop) {
       const newest = shopSaves === countShopSaves() ? shop : await fetchShop();
       assertSession(session);

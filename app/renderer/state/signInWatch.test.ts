@@ -8,7 +8,7 @@ import { todayDate } from "../core/basics/dates";
 import { bidPackage } from "../core/records/samples/bids";
 import { customer, prepay } from "../core/records/samples/customer";
 import { account, expense } from "../core/records/samples/money";
-import { order } from "../core/records/samples/order";
+import { order, payment } from "../core/records/samples/order";
 import { quote } from "../core/records/samples/quote";
 
 const { owner, clerk, neighbour } = DEMO_ACCOUNTS;
@@ -111,6 +111,53 @@ test("what the owner did offline waits for the owner when a clerk signs in first
   await expect.poll(() => boss.app()).toMatchObject({ waitingFor: "", pendingCount: 0 });
   boss.app().logout();
   boss.stop();
+});
+
+test("the owner hears elsewhere of money that a clerk took offline and that is not booked, and once", async () => {
+  const { service, computer, app, stop, change } = await openClerk();
+  const { shopId } = app();
+  const debt = order({ id: "gone", totalAmount: 100, unpaidAmount: 100 });
+  service.changeRecord({ shopId, entity: "orders", id: "gone", data: { ...debt } });
+  service.changeRecord({ shopId, entity: "customers", id: "cus", data: { ...customer({ id: "cus" }) } });
+  await change({ caps: ["viewCustomers", "managePrepay"] });
+  await app().retrySync(true);
+  app().logout();
+  stop();
+  const office = newComputer();
+  const openOffice = async () => {
+    const boss = await openStore(service, owner, office);
+    await expect.poll(boss.app).toMatchObject({ syncVerified: true, syncActive: false });
+    return boss;
+  };
+  const close = (window: Awaited<ReturnType<typeof openStore>>) => {
+    window.app().logout();
+    window.stop();
+  };
+  close(await openOffice());
+
+  const offline = (await openOfflineStore(computer)).getSnapshot();
+  const payments = [payment({ amount: 100, payMethod: "现金" })];
+  await offline.saveOrder({ ...debt, receivedAmount: 100, unpaidAmount: 0, payments }, undefined, undefined);
+  await offline.savePrepay(prepay({ id: "in", customerId: "cus", amount: 200 }), null);
+  service.deleteRecord({ shopId, entity: "orders", id: "gone" });
+  await change({ caps: ["viewCustomers"] });
+  const again = await openStore(service, clerk, computer);
+  await expect.poll(again.app).toMatchObject({ waitingFor: "店长", pendingCount: 1 });
+  close(again);
+
+  const boss = await openOffice();
+  await expect.poll(() => boss.app().syncIssues).toHaveLength(2);
+  expect(boss.app().syncIssues).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ recordId: "gone", message: expect.stringContaining("收款 100.00 现金 未能同步") }),
+      expect.objectContaining({ entity: "prepays", message: expect.stringContaining("还在他的电脑上") }),
+    ]),
+  );
+  await boss.app().dismissSyncIssues(boss.app().syncIssues);
+  close(boss);
+  const later = await openOffice();
+  expect(later.app().syncIssues).toEqual([]);
+  close(later);
 });
 
 test.each([

@@ -151,6 +151,7 @@ const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {
   rejected: (message) => `服务端拒绝：${message || "数据不合规"}`,
   others: (name) => `${name}记的`,
   late: (moved = "") => moved,
+  staff: (left = "") => left,
 };
 
 /** Why a change was not taken, and which money is missing for it. */
@@ -173,13 +174,10 @@ export function noticeOf(
 
 const isAudited = (entity: string): entity is AuditedEntity => Object.hasOwn(RECORD_KINDS, entity);
 
-/**
- * The log tells of a change as it was made offline. Where the service did not take it, this entry says so, also once the
- * user has put the notice away.
- */
-export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | undefined {
+/** An entry of the log about a change that was made offline, by whoever made it. */
+function entryOf(op: OutboxOp, told: Pick<AuditEntry, "summary" | "forOwner">): AuditEntry | undefined {
   const author = op.authors?.at(-1);
-  if (!issue || !author || !isAudited(op.entity)) return undefined;
+  if (!author || !isAudited(op.entity)) return undefined;
   return {
     id: newId("log"),
     at: nowDateTime(),
@@ -189,6 +187,28 @@ export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | und
     entity: RECORD_KINDS[op.entity].audit,
     entityId: op.recordId,
     entityLabel: getSyncIssueLabel(op),
-    summary: `${op.op === "delete" ? "断网时的删除没有生效，记录还在" : "断网时的改动没有全部生效"}：${describeLoss(issue)}`,
+    ...told,
   };
 }
+
+/**
+ * The log tells of a change as it was made offline. Where the service did not take it, this entry says so, also once the
+ * user has put the notice away. Money that staff took lies in the drawer: the owner has to know.
+ */
+export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | undefined {
+  if (!issue) return undefined;
+  const loss = describeLoss(issue);
+  const author = op.authors?.at(-1);
+  const isForOwner = issue.lostMoney && author?.role === "staff";
+  return entryOf(op, {
+    summary: `${op.op === "delete" ? "断网时的删除没有生效，记录还在" : "断网时的改动没有全部生效"}：${loss}`,
+    ...(isForOwner && { forOwner: `${author.name}离线时记的；${loss}；请补记，或把钱退回去` }),
+  });
+}
+
+/** The same of a change that stays on this computer, since its user may not upload it. */
+export const heldEntry = (op: OutboxOp, userName = "") =>
+  entryOf(op, {
+    summary: "断网时的改动没有权限上传，还在那台电脑上",
+    forOwner: `${userName}没有权限上传，还在他的电脑上；请店长在那里登录一次，不用补记`,
+  });

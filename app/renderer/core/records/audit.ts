@@ -27,6 +27,8 @@ export interface AuditEntry extends SyncedRecord {
   summary: string;
   changes?: AuditChange[];
   undo?: AuditUndo;
+  /** What the owner has to do about it: told at once, on each of their computers. */
+  forOwner?: string;
   /** Set when the change came from an assistant draft. */
   traceId?: string;
   draftId?: string;

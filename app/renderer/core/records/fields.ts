@@ -417,6 +417,7 @@ const AUDIT_ENTRY: RecordFields<AuditEntry> = {
   summary: "",
   changes: optional([AUDIT_CHANGE]),
   undo: optional(AUDIT_UNDO),
+  forOwner: optional(""),
   traceId: optional(""),
   draftId: optional(""),
   diffHash: optional(""),

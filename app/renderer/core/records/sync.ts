@@ -119,8 +119,8 @@ export interface SyncIssue extends StoredRecord {
   entity: SyncEntity | "shop";
   recordId: string;
   label: string;
-  reason: "conflict" | "missing" | "rejected" | "others" | "late";
-  /** What the service said, who made the change, or what late money did to a balance. */
+  reason: "conflict" | "missing" | "rejected" | "others" | "late" | "staff";
+  /** What the service said, who made the change, what late money did to a balance, or what is left of staff's offline work. */
   message?: string;
   /** Whose balances late money has changed: once they are counted again, nobody has to know. */
   accountIds?: string[];

@@ -118,7 +118,7 @@ function TakenOver(): ReactNode {
   const [isRead, setRead] = useState(false);
   if (!offline || takenOver.length === 0 || isRead) return null;
   return (
-    <div role="status">
+    <div role="status" className="sync-issues">
       <Notice
         tone="warn"
         title={`断线前没有回应的 ${takenOver.length} 笔已经记上，不用再记`}
@@ -161,24 +161,22 @@ function WaitingChanges(): ReactNode {
 
 function SyncIssues(): ReactNode {
   const { syncIssues, dismissSyncIssues, currentUser, isOwner, accounts } = useApp();
-  const isOthers = ({ reason }: SyncIssue) => reason === "others";
-  const isLate = ({ reason }: SyncIssue) => reason === "late";
-  const lost = syncIssues.filter((issue) => !isOthers(issue) && !isLate(issue));
-  const [taken, late] = isOwner
-    ? [syncIssues.filter(isOthers), syncIssues.filter((issue) => isLate(issue) && !isCountedSince(issue, accounts))]
-    : [[], []];
-  const notices = [
-    [`${lost.length} 条离线改动没能同步上去`, lost],
-    [`${taken.length} 条别人离线时记的账刚上传，请核对`, taken],
-    [`数钱以后，又动了 ${late.length} 笔以前的账`, late],
+  const because = (wanted: SyncIssue["reason"]) => syncIssues.filter(({ reason }) => reason === wanted);
+  const lost = syncIssues.filter(({ reason }) => !["others", "late", "staff"].includes(reason));
+  const late = because("late").filter((issue) => !isCountedSince(issue, accounts));
+  const forOwner = [
+    ["店员离线记的账，有 $ 笔没有入账", because("staff")],
+    ["$ 条别人离线时记的账刚上传，请核对", because("others")],
+    ["数钱以后，又动了 $ 笔以前的账", late],
   ] as const;
+  const notices = [["$ 条离线改动没能同步上去", lost] as const, ...(isOwner ? forOwner : [])];
   return notices.map(
     ([title, issues]) =>
       issues.length > 0 && (
         <div key={title} role="alert" className="sync-issues">
           <Notice
             tone="warn"
-            title={title}
+            title={title.replace("$", String(issues.length))}
             actions={
               <Button small onClick={() => dismissSyncIssues(issues)}>
                 知道了

@@ -72,8 +72,10 @@ function GoneCustomerNotice({ customer }: { customer: Customer }) {
 
 /** Both orders count as paid until somebody decides about the difference. */
 function OverdrawnNotice({ order, amount, payout }: OverdrawnPrepay) {
-  const { accounts, saveOrder, toast, canWrite } = useApp();
+  const { accounts, syncIssues, saveOrder, toast, canWrite } = useApp();
   const { save, isSaving } = useSaving();
+  // What the customer has paid in may wait on a clerk's computer: it would be asked for again.
+  const isOnItsWay = syncIssues.some(({ reason, entity }) => reason === "staff" && entity === "prepays");
   const missing = formatMoney(amount);
   const owed = owePrepaid(order, amount);
   const unpaid = formatMoney(owed.unpaidAmount);
@@ -86,9 +88,11 @@ function OverdrawnNotice({ order, amount, payout }: OverdrawnPrepay) {
     }
   };
 
-  const told = payout
-    ? `先问客户拿到没有：${payout.operatorName} ${formatDateTimeMinute(payout.createdAt)} 从「${accountNameOf(payout.accountId, accounts)}」退了 ${formatMoney(payout.amount)} 元，可预存已用在单据 ${order.code}。`
-    : `可能有两台电脑同时抵扣了同一笔预存；单据 ${order.code} 现在显示${shown}，其实未结 ${unpaid} 元。`;
+  const told = isOnItsWay
+    ? "店员离线记的预存还没有上传：先让它传上来，再看还差不差。"
+    : payout
+      ? `先问客户拿到没有：${payout.operatorName} ${formatDateTimeMinute(payout.createdAt)} 从「${accountNameOf(payout.accountId, accounts)}」退了 ${formatMoney(payout.amount)} 元，可预存已用在单据 ${order.code}。`
+      : `可能有两台电脑同时抵扣了同一笔预存；单据 ${order.code} 现在显示${shown}，其实未结 ${unpaid} 元。`;
 
   return (
     <div role="alert">
@@ -96,9 +100,11 @@ function OverdrawnNotice({ order, amount, payout }: OverdrawnPrepay) {
         tone="bad"
         title={`「${order.customerName}」的预存不够，多${payout ? "退" : "抵扣"}了 ${missing} 元`}
         actions={
-          <Button small kind={payout ? undefined : "primary"} disabled={isSaving || !canWrite} onClick={owe}>
-            差额记为欠款
-          </Button>
+          !isOnItsWay && (
+            <Button small kind={payout ? undefined : "primary"} disabled={isSaving || !canWrite} onClick={owe}>
+              差额记为欠款
+            </Button>
+          )
         }
       >
         {told}

@@ -134,13 +134,14 @@ export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader 
   // What stands on no record any more has to be done again: it is named in any case, and money before all else.
   const money = issues.filter(({ lostMoney }) => lostMoney);
   const rest = issues.filter(({ lostMoney }) => !lostMoney);
-  const isToBeDone = ({ typed, isDeletion }: SyncIssue) => Boolean(typed || isDeletion);
+  const isToBeDone = ({ typed, isDeletion, reason }: SyncIssue) => Boolean(typed || isDeletion || reason === "staff");
   const toBeDone = [...money, ...rest.filter(isToBeDone)];
   const others = rest.filter((issue) => !isToBeDone(issue));
   const shown = [...toBeDone, ...others].slice(0, Math.max(MOST_NAMED, toBeDone.length));
   const named = shown.map((issue) => describeIssue(issue, reader)).join("；");
   const more = issues.length > shown.length ? ` 等 ${issues.length} 条` : "";
   if (issues.every(({ reason }) => reason === "others")) return `${named}${more}。记的人可能已经没有这项权限。`;
+  if (issues.every(({ reason }) => reason === "staff")) return `${named}${more}。`;
   if (issues.every(({ reason }) => reason === "late")) {
     return `${named}${more}。请再数一次，对不上就到「资金账户」改当前余额。`;
   }

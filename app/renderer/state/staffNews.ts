@@ -1,0 +1,24 @@
+import { getShopId } from "../cloud/session";
+import { nowDateTime } from "../core/basics/dates";
+import { newId } from "../core/basics/ids";
+import type { AuditEntry } from "../core/records/audit";
+import type { SyncChange, SyncIssue } from "../core/records/sync";
+import type { User } from "../core/records/user";
+import { getRecord } from "../local/database";
+import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
+
+const KINDS = Object.keys(RECORD_KINDS) as AuditedEntity[];
+
+/** What the log tells the owner of staff's offline work, wherever that was. What this computer has told already is here. */
+export async function findStaffNews(user: User | null, changes: readonly SyncChange[]): Promise<SyncIssue[]> {
+  if (user?.role !== "owner") return [];
+  const issues: SyncIssue[] = [];
+  for (const { entity: list, data } of changes) {
+    const entry = data as AuditEntry | undefined;
+    if (list !== "audit_logs" || !entry?.forOwner || (await getRecord("auditLogs", entry.id))) continue;
+    const entity: SyncIssue["entity"] = KINDS.find((kind) => RECORD_KINDS[kind].audit === entry.entity) ?? "audit_logs";
+    const about = { entity, recordId: entry.entityId, label: entry.entityLabel, shopId: getShopId() };
+    issues.push({ ...about, id: newId("issue"), at: nowDateTime(), reason: "staff", message: entry.forOwner });
+  }
+  return issues;
+}
