@@ -1,19 +1,23 @@
 import { useMemo } from "react";
 import { accountLabel } from "../../../core/accounts";
-import { Choice, optionsOf } from "../../../parts/list/Choice";
+import { formatMoney } from "../../../core/basics/numbers";
+import { ALL, Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { SearchBox } from "../../../parts/list/SearchBox";
 import { useApp } from "../../../state/useApp";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { flowColumns } from "./accountColumns";
-import { FLOW_LIST_LIMIT } from "./flows";
+import { FLOW_LIST_LIMIT, sumFlows } from "./flows";
 import type { FlowList } from "./useFlowList";
 
 /** Every movement of money, as the shop's records have caused it. */
 export function FlowsCard({ list }: { list: FlowList }) {
   const { accounts } = useApp();
   const { filters, filter, choose, shown, drawn, accountNames } = list;
+  // The page's own sums are those of all accounts.
+  const isFiltered = filters.chosen.account !== ALL || filters.search.trim() !== "";
+  const { inflow, outflow } = sumFlows(shown);
   const columns = useMemo(() => flowColumns(accountNames), [accountNames]);
   const named = accounts.map((account) => ({ id: account.id, name: accountLabel(account) }));
 
@@ -37,7 +41,9 @@ export function FlowsCard({ list }: { list: FlowList }) {
             placeholder="搜索单号 / 往来对象 / 类别"
           />
           <DaySpan optional days={list.days} onChange={list.chooseDays} />
-          <span className="muted">共 {shown.length} 条</span>
+          <span className="muted">
+            共 {shown.length} 条{isFiltered && `，流入 ${formatMoney(inflow)}，流出 ${formatMoney(outflow)}`}
+          </span>
         </div>
       </div>
       <ListScroll shownBy="" columnsWidth={70}>
