@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { boundsOf, describeBounds, isWithin, type PeriodKey } from "./periods";
+import { boundsOf, describeBounds, isWithin, lastMonth, type PeriodKey } from "./periods";
 
 const TODAY = "2025-03-09";
 
@@ -25,4 +25,11 @@ test.each([
   expect(["", "0026-03-05", "2025-02-28 23:59:59", "2025-03-20"].filter((time) => isWithin(bounds, time))).toEqual(
     held,
   );
+});
+
+test.each([
+  ["2027-01-02", "2026-12-01 ~ 2026-12-31"],
+  ["2025-03-31", "2025-02-01 ~ 2025-02-28"],
+])("the month before %s is %s", (today, described) => {
+  expect(describeBounds(lastMonth(today), "")).toBe(described);
 });

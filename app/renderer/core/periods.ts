@@ -31,6 +31,12 @@ export interface PeriodChoice extends DayBounds {
   period: PeriodKey;
 }
 
+/** The whole month before that of the day: accounts are closed after its end. */
+export function lastMonth(today: DateText): DayBounds {
+  const to = addDays(monthStart(today), -1);
+  return { from: monthStart(to), to };
+}
+
 const EVER: DayBounds = { from: "1970-01-01", to: "9999-12-31" };
 
 /** The days of the period. An emptied day leaves its side open; days in the wrong order hold nothing. */
