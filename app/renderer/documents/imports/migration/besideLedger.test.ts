@@ -257,6 +257,21 @@ test("a customer who was renamed is known by the name that stands in the old boo
   expect(app().customers).toHaveLength(2);
 });
 
+test("what had paid an order that was deleted since pays no other one when the book comes in again", async () => {
+  const { app, look, bring } = await openShop();
+  const head = "日期 客户 品名 金额 已付";
+  const book: CellValue[][] = [
+    ["2025-12-01", "阿芳奶茶", "横幅", 90, 0],
+    ["2025-12-02", "阿芳奶茶", "菜单", 40, 0],
+    ["2025-12-05", "阿芳奶茶", "还款", "", 130],
+    ["2025-12-08", "阿芳奶茶", "写真", 150, 0],
+  ];
+  await bring("orders", head, book);
+  await app().deleteOrder(app().orders.find(({ totalAmount }) => totalAmount === 90)?.id ?? "");
+  const { stats, repayments } = await look("orders", head, book, { onlyNewOrders: true });
+  expect([stats, repayments]).toMatchObject([{ created: 0, failed: 0, skipped: 4 }, []]);
+});
+
 test("what a book no longer has is no earlier form of what is new in it", async () => {
   const { look, bring } = await openShop();
   const head = "日期 客户 品名 金额";

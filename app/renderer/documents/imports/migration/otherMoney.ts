@@ -7,6 +7,7 @@ import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { isSettledStatus, keyOf, owedInText, paidInStatus } from "./cells";
+import { broughtOrders } from "./correctedOrders";
 import { readAmounts, typedIn } from "./orderCells";
 import { statusIn } from "./orderPayments";
 import { isOpeningReceivable, recordKey } from "./orderRecord";
@@ -335,6 +336,22 @@ export function createRepaymentCheck({ context }: Pick<PreviewBuild, "context">)
 /** Tells what the ledger lacks of a repayment: an earlier import has booked it, or somebody did by hand. */
 function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
   const [left, imported] = [sumByDay(context.orders, paidSince), sumByDay(context.orders, paidApart)];
+  const lost = [...broughtOrders(context)]
+    .filter(({ brought, order }) => keyOf(order?.customerName) !== keyOf(brought.customerName))
+    .map(({ brought, createdAt }) => ({ ...brought, left: brought.totalAmount, until: datePart(createdAt) }));
+  /** What an earlier import has booked on orders that were deleted since, or given to somebody else. */
+  const takeLost = (customerName: string, date: DateText, amount: Money): boolean => {
+    const own = lost.filter(
+      (each) => keyOf(each.customerName) === keyOf(customerName) && each.day <= date && date <= each.until,
+    );
+    const parts = takeInTurn(
+      amount,
+      own.map((each) => each.left),
+    );
+    if (sumMoney(parts, (part) => part) < amount) return false;
+    for (const [index, each] of own.entries()) each.left = roundMoney(each.left - (parts[index] ?? 0));
+    return true;
+  };
   return ({ kind, row, customerName, date, amount }: OtherMoney): Money => {
     const key = recordKey(customerName, date, 0);
     if ((kind !== "repayment" && kind !== "deposit") || amount <= 0) return amount;
@@ -348,9 +365,14 @@ function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
     }
     // The rest went with the orders of another import that was undone.
     const part = Math.min(known, imported.get(key) ?? 0);
+    const missing = roundMoney(amount - part);
+    if (takeLost(customerName, date, missing)) {
+      left.set(key, roundMoney(known - part));
+      skip(row, `「${customerName}」有 ${formatFixed(missing)} 元还的是后来删掉或改给别人的单据，已跳过`);
+      return 0;
+    }
     if (part <= 0) return amount;
     left.set(key, roundMoney(known - part));
-    const missing = roundMoney(amount - part);
     warn(row, `${what} ${formatFixed(part)} 元，只补其余 ${formatFixed(missing)} 元`);
     return missing;
   };
