@@ -558,6 +558,26 @@ test.each<[name: string, deposit: number, paid: CellValue, owed: number]>([
   expect(again.stats).toMatchObject({ created: 0, failed: 0 });
 });
 
+test.each([
+  ["12.20付200", 300],
+  ["12月20日微信付了200", 300],
+  ["12.18付200", 100],
+  ["", 100],
+])(
+  "a payment in a row of its own is in what the order has received where its remark says so: %s",
+  async (remark, owed) => {
+    const rows = [
+      ["2025-12-01", "赵六", "画册", 500, 200, 300, remark],
+      ["2025-12-20", "赵六", "付款", "", 200, "", ""],
+    ];
+    const head = "日期 客户 项目 金额 已付 欠款 备注";
+    const { orders } = await previewOf("orders", head, rows);
+    expect(orders).toMatchObject([{ unpaidAmount: owed }]);
+    const again = await previewOf("orders", head, rows, { orders, onlyNewOrders: true });
+    expect(again.stats).toMatchObject({ created: 0, failed: 0 });
+  },
+);
+
 test("a deposit that was a sale until its order came is named: it would count twice", async () => {
   const deposit = ["2025-12-30", "赵六", "画册定金", 200, 200];
   const { orders } = await previewOf("orders", "日期 客户 项目 金额 已付", [deposit]);

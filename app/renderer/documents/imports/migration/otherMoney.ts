@@ -309,6 +309,21 @@ const paidSince = (order: Order) =>
 /** What an earlier import has taken off it. */
 const paidApart = (order: Order) => paidSince(order).filter(({ note }) => note?.startsWith(IMPORT_PAYMENT_NOTE));
 
+/** 12.20付200 beside an order: what came in on that day is in what the order says that it has received. */
+const PAID_ON = /(\d{1,2})[.月/-](\d{1,2})[日号]?\D*[付收还结]\D*(\d+(?:\.\d+)?)/;
+
+/** Finds the orders whose remark names a payment that has a row of its own as well. */
+function createRemarkFinder(orders: readonly Order[]) {
+  const told = new Set<string>();
+  for (const order of orders) {
+    const [, month = "", day = "", sum] = PAID_ON.exec(order.remark ?? "") ?? [];
+    const received = roundMoney(order.receivedAmount - sumMoney(paidSince(order), ({ amount }) => amount));
+    if (!sum || received < Number(sum)) continue;
+    told.add(`${keyOf(order.customerName)} ${month.padStart(2, "0")}-${day.padStart(2, "0")} ${Number(sum)}`);
+  }
+  return ({ customerName, date, amount }: OtherMoney) => told.has(`${keyOf(customerName)} ${date.slice(5)} ${amount}`);
+}
+
 /** What customers have paid on a day. */
 function sumByDay(orders: readonly Order[], paymentsOf: typeof paidSince): Map<string, Money> {
   const sums = new Map<string, Money>();
@@ -415,9 +430,15 @@ export function settleOtherMoney(
   const isOwnDebt = (order: Order, { customerName, date }: OtherMoney) =>
     keyOf(order.customerName) === keyOf(customerName) && datePart(order.businessDate) >= date;
   const findMissing = createKnownRepayments(build);
+  const isInRemark = createRemarkFinder([...build.context.orders, ...orders]);
   // Some books have their newest rows first.
   for (const each of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
     // It has paid an order that the ledger has already, and must not pay a new one.
+    if (each.kind === "repayment" && isInRemark(each)) {
+      const sum = formatFixed(each.amount);
+      build.skip(each.row, `「${each.customerName}」的还款 ${sum} 元已经算在单据的已收里（备注写着），已跳过`);
+      continue;
+    }
     const money = { ...each, amount: findMissing(each) };
     if (money.amount === 0 && each.amount > 0) continue;
     const customer = keyOf(money.customerName);
