@@ -16,6 +16,7 @@ import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { tellOverpaid } from "../../tasks/receipts/applyPayment";
 import { findBookedPart } from "../../tasks/receipts/bookedBefore";
+import { isUnanswered } from "../../tasks/receipts/confirmDrafts";
 import { BookingFoot, LackVerdict } from "./BookingFoot";
 import { fieldMark } from "./fieldMark";
 import {
@@ -26,6 +27,7 @@ import {
   matchTag,
   overpaid,
   owedSince,
+  ownPayment,
   PAYMENT_METHODS,
   type PaymentForm,
   paymentForm,
@@ -69,7 +71,9 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
     isTold && readAmount(form.amount).value > rest
       ? `这笔 ${formatMoney(told.amount)} 元登记过了：${before.told}。`
       : "";
-  const twin = chosen && !isBooked && !isTold && bookedAlike(chosen, form);
+  const own = ownPayment(told, chosen);
+  const isUnsure = !isSent && !own && isUnanswered(told.id);
+  const twin = chosen && !own && !isBooked && !isTold && bookedAlike(chosen, form);
   const owed = isSent || isTold ? undefined : owedSince(told, draft, form);
   const corrected = correctedPayment(draft, form, accounts);
   const account = accounts.find(({ id }) => id === corrected.accountId);
@@ -113,6 +117,12 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
           onChoose={(selectedOrderId) => change({ selectedOrderId })}
         />
       </fieldset>
+      {own && !isSent && (
+        <Verdict tone="warn">刚才的收款 {formatMoney(own.amount)} 元其实已经登记好了，点「确认收款」不会重复。</Verdict>
+      )}
+      {isUnsure && (
+        <Verdict tone="warn">刚才没有收到回应，不知道登记上没有。联网后再点「确认收款」，不会重复。</Verdict>
+      )}
       {more > 0 && (
         <Verdict tone="warn">{givenUp || `到账金额比这张单的未结多。${tellOverpaid(form.payMethod, more)}`}</Verdict>
       )}

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Order } from "../../../core/records/order";
+import type { Order, OrderPayment } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import type { ExpenseDraft, PaymentCandidate, PaymentDraft } from "../../answers/assistantReply";
 import { correctedExpense, type ExpenseForm, expenseLacks } from "./expenseForm";
@@ -107,15 +107,21 @@ test.each([
 });
 
 test("a payment is held against what its order owes by now", () => {
-  const told = payment({ amount: 30 });
+  const told = payment({ amount: 30, mark: { id: "own", createdAt: "" } });
   const form = payments.firstPaymentForm(told);
-  const after = (unpaidAmount: number) => payments.asOwedNow(told, [{ id: "debt", unpaidAmount } as Order]);
-  const seen = [30, 4].map((owed) => [
-    payments.overpaid(after(owed), form),
-    payments.owedSince(told, after(owed), form),
-  ]);
+  const own = { id: told.mark.id, amount: 30 } as OrderPayment;
+  const seen = [
+    { unpaidAmount: 30 },
+    { unpaidAmount: 4 },
+    // Its own money is no change, though the answer was lost.
+    { unpaidAmount: 0, payments: [own] },
+  ].map((order) => {
+    const after = payments.asOwedNow(told, [{ id: "debt", ...order } as Order]);
+    return [payments.overpaid(after, form), payments.owedSince(told, after, form)];
+  });
   expect(seen).toEqual([
     [0, undefined],
     [26, 4],
+    [0, undefined],
   ]);
 });

@@ -41,12 +41,17 @@ export function firstPaymentForm(draft: PaymentDraft): PaymentForm {
   return proposed && matchTag(proposed, form) ? form : { ...form, selectedOrderId: "" };
 }
 
-/** The draft with what its orders owe by now: they may have been paid since it was made. */
+/** The payment of the draft itself on an order: it may have arrived though its answer was lost. */
+export const ownPayment = ({ mark }: PaymentDraft, order: Pick<Order, "payments"> | undefined) =>
+  order?.payments?.find(({ id }) => id === mark.id);
+
+/** The draft with what its orders owe by now, but for its own money: they may have been paid since it was made. */
 export const asOwedNow = (draft: PaymentDraft, orders: readonly Order[]): PaymentDraft => ({
   ...draft,
   candidates: draft.candidates.map((candidate) => {
     const order = orders.find(({ id }) => id === candidate.orderId);
-    return order ? { ...candidate, unpaidAmount: roundMoney(order.unpaidAmount) } : candidate;
+    const own = ownPayment(draft, order)?.amount ?? 0;
+    return order ? { ...candidate, unpaidAmount: roundMoney(order.unpaidAmount + own) } : candidate;
   }),
 });
 

@@ -18,6 +18,7 @@ import { applyPaymentToOrder, tellOverpaid } from "./applyPayment";
 const numbers = new Map<string, string>();
 /** The drafts whose last answer was lost, each with the record that it was sent for. */
 const unknownOutcomes = new Map<string, string>();
+export const isUnanswered = (draftId: string) => unknownOutcomes.has(draftId);
 
 /** What is to be done once a draft is booked, also where the answer to the first try was lost. */
 const settlements = new Map<string, () => Promise<void>>();
