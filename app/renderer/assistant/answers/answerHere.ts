@@ -35,8 +35,8 @@ export const answerHere = (
   note = "",
 ) =>
   answerFact(sentence, data, asker) ??
-  replyTo(sentence, answerFromRecords(sentence, data, asker), source, note) ??
-  workOut(sentence, data, asker);
+  workOut(sentence, data, asker) ??
+  replyTo(sentence, answerFromRecords(sentence, data, asker), source, note);
 
 /** The first question of these that this computer can answer, and which one it was. */
 export function firstAnswer(

@@ -43,6 +43,8 @@ test.each([
   ["除了进货2月花了多少", "不算进货：6312.40 元"],
   ["这个月毛利率多少", "毛利率 "],
   ["2月亏了还是赚了", /^净利润 -\d+\.\d\d 元，亏了/],
+  ["上个月赚钱了吗", /^净利润 -\d+\.\d\d 元，亏了/],
+  ["2月利润多少", /^净利润 -\d+\.\d\d 元，亏了/],
   ["今年哪几个月是亏的", /^2025-01 净利润 -?[\d.]+ 元.*\n2025-02 净利润 .*\n2025-03 净利润 .*$/],
   ["支出比上个月多吗", /^日常支出[^：]*：\n这个月 /],
 ])("%s is worked out: %s", (question, told) => {
@@ -50,9 +52,12 @@ test.each([
   else expect(ask(question)).toContain(told);
 });
 
-test.each(["本月营业额", "这个月比上个月的利润率高多少", "晨光比华兴多买多少"])("%s is left to others", (question) => {
-  expect(ask(question)).toBeUndefined();
-});
+test.each(["本月营业额", "上个月毛利多少", "名片赚了多少", "这个月比上个月的利润率高多少", "晨光比华兴多买多少"])(
+  "%s is left to others",
+  (question) => {
+    expect(ask(question)).toBeUndefined();
+  },
+);
 
 test.each(["这个月比上个月多做多少", "平均每单多少钱", "上个月华兴占多少"])(
   "%s tells nothing of a turnover that is hidden",

@@ -391,7 +391,14 @@ function shareReceived(question: Question, count: Count): AssistantReply | null 
     : null;
 }
 
-const OTHERS = askedWords("share margin except netProfit");
+const OTHERS = askedWords("share margin except");
+
+const NET_WORDS = askedWords("profit period much yuan how month perMonth");
+
+/** 上个月赚钱了吗, 去年利润多少: the whole shop has earned what is left, unless 毛利 is said. */
+const isNetProfit = ({ about }: Question, { typed }: Sentence) =>
+  about.has("netProfit") ||
+  (about.has("profit") && !typed.includes("毛利") && [...about].every((word) => NET_WORDS.includes(word)));
 
 export function workOut(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
   const question = readQuestion(sentence);
@@ -408,7 +415,8 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   const isUsual = days.length === 0 && (about.has("daily") || about.has("perMonth"));
   const isAverage = about.has("average") || (isUsual && !about.has("each") && (about.has("much") || about.has("yuan")));
   const isPay = about.has("commission") && about.has("category");
-  const isOther = isPay || OTHERS.some((word) => about.has(word));
+  const isNet = isNetProfit(question, sentence);
+  const isOther = isPay || isNet || OTHERS.some((word) => about.has(word));
   if (!isCompared && !isAverage && !isOther) return null;
   if (unread.length > 0 || figures.length > 0 || names.some(({ meant }) => meant.length > 1)) return null;
 
@@ -454,7 +462,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     ],
     [about.has("except"), () => allBut(question, count, sentence) ?? lessSpent(question, count)],
     [isPay, () => pay(question, count)],
-    [about.has("netProfit"), () => netProfit(question, count)],
+    [isNet, () => netProfit(question, count)],
     [isCompared, () => compare(pursesOf(question).length > 1 ? question : withNow(question), count)],
     [isAverage, () => average(question, count)],
     [about.has("margin"), () => margin(question, count, countAll)],
