@@ -139,7 +139,7 @@ export interface MovedMoney {
   date: DateText;
   amount: Money;
   payMethod: string;
-  createdAt: DateTimeText;
+  createdAt?: DateTimeText;
 }
 
 /** Each time that money of an order moved, the earliest first. What was prepaid comes from the balance. */

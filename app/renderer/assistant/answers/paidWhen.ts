@@ -1,57 +1,85 @@
-import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { customerNameNow } from "../../core/customers";
 import { SUM_RIGHTS } from "../../core/figureRights";
-import { settledWithPrepaid } from "../../core/payments";
+import { type MovedMoney, moneyMoves, settledWithPrepaid } from "../../core/payments";
 import { isWithin } from "../../core/periods";
+import { purchasePayments } from "../../core/purchasing";
 import type { Order } from "../../core/records/order";
+import { MONEY_EPSILON } from "../../core/vocabulary";
 import { replyWith } from "./aiAnswers";
+import type { QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { readQuestion } from "./query/question";
 import type { ShopQuestion } from "./shopQuestion";
 
 const SHOWN = 10;
 
-/** What came in for the orders; one sum that settled several of them counts once. */
-function paymentsOf(orders: readonly Order[]) {
-  const payments = new Map<string, { date: string; amount: number; payMethod: string }>();
-  for (const { id, date, createdAt, amount, payMethod } of orders.flatMap(settledWithPrepaid)) {
-    const key = createdAt ? `${date} ${createdAt} ${payMethod}` : id;
-    const before = payments.get(key)?.amount ?? 0;
-    payments.set(key, { date, payMethod, amount: sumMoney([before, amount], (each) => each) });
+/** One sum that settled several orders counts once. */
+function inOneGo(moved: readonly MovedMoney[]): MovedMoney[] {
+  const sums = new Map<string, MovedMoney>();
+  for (const [place, each] of moved.entries()) {
+    const key = each.createdAt ? `${each.date} ${each.createdAt} ${each.payMethod}` : `${place}`;
+    const amount = roundMoney(each.amount + (sums.get(key)?.amount ?? 0));
+    sums.set(key, { ...each, amount });
   }
-  return [...payments.values()].sort((a, b) => b.date.localeCompare(a.date));
+  return [...sums.values()].sort((a, b) => b.date.localeCompare(a.date));
 }
 
-/**
- * 老李广告什么时候付的100, 春风幼儿园今天付了几次钱: the payments themselves. Where each order was paid at once, on its own day, the
- * list of orders tells the same and more.
- */
+/** Where each order was paid at once, on its own day, the list of orders tells the same and more. */
+function customerPayments(name: string, isCounted: boolean, { orders, customers }: QueryData): MovedMoney[] | null {
+  const own = orders.filter((order) => customerNameNow(customers, order) === name);
+  const isPlain = (order: Order) => {
+    const [first, second] = moneyMoves(order);
+    return !second && (!first || order.businessDate.startsWith(first.date));
+  };
+  const isOneUnpaid = isCounted && own.some((order) => settledWithPrepaid(order).length === 0);
+  return own.every(isPlain) && !isOneUnpaid ? null : own.flatMap(moneyMoves);
+}
+
+/** Nothing of whom no goods were bought from: what they got are expenses. */
+function supplierPayments(name: string, { purchases, suppliers }: QueryData): MovedMoney[] | null {
+  const ids = suppliers.flatMap((supplier) => (supplier.name === name ? [supplier.id] : []));
+  const own = purchases.filter(({ supplierId, supplierName }) => ids.includes(supplierId) || supplierName === name);
+  const paid = own.flatMap((purchase) =>
+    purchasePayments(purchase).map((payment) => ({ ...payment, date: payment.date ?? purchase.date })),
+  );
+  return own.length > 0 ? paid : null;
+}
+
+/** 老李广告什么时候付的100, 春风幼儿园今天付了几次钱, 最近一次给得力纸业付款是哪天: the payments themselves. */
 export function answerPaidWhen({ sentence, data, asker }: ShopQuestion): AssistantReply | null {
   const { about, names, goods, days, limit } = readQuestion(sentence);
   const [name, other] = names.flatMap(({ meant }) => meant);
   const has = (...words: Parameters<typeof about.has>[0][]) => words.some((word) => about.has(word));
   const isAsked = has("when", "times", "much", "yuan") && has("paid", "received") && !has("owed");
-  const isOfCustomer = about.has("customer") && name !== undefined && !other;
-  if (!isAsked || !isOfCustomer || goods.length > 0 || !asker.can(SUM_RIGHTS.received)) return null;
-  const orders = data.orders.filter((order) => customerNameNow(data.customers, order) === name);
-  const isPlain = (order: Order) => {
-    const [first, second] = settledWithPrepaid(order);
-    return !second && (!first || order.businessDate.startsWith(first.date));
-  };
-  const isOneUnpaid = about.has("last") && orders.some((order) => settledWithPrepaid(order).length === 0);
-  if ((orders.every(isPlain) && !isOneUnpaid) || orders.some(({ refunds }) => refunds?.length)) return null;
+  if (!isAsked || name === undefined || other || goods.length > 0) return null;
+  const isLast = about.has("last");
+  const moved = has("customer")
+    ? asker.can(SUM_RIGHTS.received) && customerPayments(name, has("last", "times"), data)
+    : has("supplier") && asker.can("viewPurchases") && supplierPayments(name, data);
+  if (!moved) return null;
   const [said] = sentence.pieces.flatMap((piece) =>
     piece.kind === "number" || piece.kind === "money" ? [piece.value] : [],
   );
   const sum = limit?.op === "eq" ? Number(limit.value) : limit ? undefined : said;
-  const all = paymentsOf(orders).filter(
+  const all = inOneGo(moved).filter(
     ({ date, amount }) =>
-      (days.length === 0 || days.some((range) => isWithin(range, date))) && (sum === undefined || amount === sum),
+      Math.abs(amount) > MONEY_EPSILON &&
+      (days.length === 0 || days.some((range) => isWithin(range, date))) &&
+      (sum === undefined || amount === sum),
   );
-  if (all.length === 0) return null;
-  const lines = all.slice(0, about.has("last") ? 1 : SHOWN);
-  const total = `「${name}」付了 ${all.length} 次，一共 ${formatMoney(sumMoney(all, ({ amount }) => amount))} 元。`;
-  const rest = all.length > lines.length && !about.has("last") ? [`更早的还有 ${all.length - lines.length} 次。`] : [];
-  const told = lines.map(({ date, amount, payMethod }) => `${date} ${payMethod} ${formatMoney(amount)} 元`);
-  return replyWith([...(about.has("last") ? [`「${name}」最近一次付款：`] : [total]), ...told, ...rest].join("\n"));
+  const party = has("customer") ? `「${name}」` : `给「${name}」`;
+  const paid = all.filter(({ amount }) => amount > 0);
+  if (paid.length === 0) return moved.length === 0 ? replyWith(`${party}还没有付过钱。`) : null;
+  const total = (some: readonly MovedMoney[]) => formatMoney(Math.abs(sumMoney(some, ({ amount }) => amount)));
+  const back = all.filter(({ amount }) => amount < 0);
+  const head = isLast
+    ? `${party}最近一次付款：`
+    : `${party}付了 ${paid.length} 次，一共 ${total(paid)} 元${back.length > 0 ? `；退回 ${total(back)} 元` : ""}。`;
+  const shown = isLast ? paid.slice(0, 1) : all.slice(0, SHOWN);
+  const lines = shown.map(
+    (each) => `${each.date} ${each.amount < 0 ? "退款 " : ""}${each.payMethod} ${total([each])} 元`,
+  );
+  const rest = !isLast && all.length > SHOWN ? [`更早的还有 ${all.length - SHOWN} 次。`] : [];
+  return replyWith([head, ...lines, ...rest].join("\n"));
 }
