@@ -254,6 +254,7 @@ test("a customer who was renamed is known by the name that stands in the old boo
   await app().rollbackImport(first);
   await bring("orders", head, [sale("2025-12-05")]);
   expect(app().orders.map(({ customerId }) => customerId)).toEqual(["a", "a"]);
+  await bring("customers", "客户 电话", [["阿芳奶茶", "13800000001"]]);
   expect(app().customers).toHaveLength(2);
 });
 

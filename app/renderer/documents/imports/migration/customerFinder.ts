@@ -21,7 +21,7 @@ export interface CustomerFinder {
 }
 
 /** The customers who had other names before, by those: orders keep the one that they were written with. */
-function findFormerNames({ customers, orders, batches = [] }: ImportContext): ReadonlyMap<string, Customer> {
+export function findFormerNames({ customers, orders, batches = [] }: ImportContext): ReadonlyMap<string, Customer> {
   const byId = new Map(customers.map((customer) => [customer.id, customer]));
   const found = new Map<string, Set<Customer>>();
   for (const { customerId, customerName } of [...orders, ...batches.flatMap((batch) => batch.orders ?? [])]) {
