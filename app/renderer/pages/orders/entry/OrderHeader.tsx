@@ -5,6 +5,7 @@ import { Button } from "../../../ui/Button";
 import { DateInput } from "../../../ui/DateInput";
 import { useNow } from "../../../ui/useNow";
 import type { DocumentCode } from "./buildOrder";
+import { chooseBusinessDate } from "./orderForm";
 import type { OrderEntry } from "./useOrderEntry";
 
 interface OrderHeaderProps {
@@ -43,7 +44,9 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
           className="small"
           label="业务日期（精确到分钟）"
           value={form.businessDate}
-          onChange={(businessDate) => change((current) => ({ ...current, businessDate, isDated: true }))}
+          onChange={(businessDate) =>
+            change((current) => ({ ...chooseBusinessDate(current, businessDate), isDated: true }))
+          }
         />
       </div>
       <div>

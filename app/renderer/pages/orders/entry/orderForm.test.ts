@@ -11,6 +11,7 @@ import {
   blankForm,
   changeLine,
   changeSettlement,
+  chooseBusinessDate,
   deleteLine,
   enterRate,
   fingerprint,
@@ -325,4 +326,11 @@ test("a draft that cannot be read is gone, and one that lacks something is fille
   keep(JSON.stringify({ ...nobody, discountRate: 0, items: [] }));
   const restored = findUnsavedOrder(nobody)?.restore(blankForm([]));
   expect(restored).toMatchObject({ items: [{ qty: 1 }], payMethod: "微信", settlement: { discountRate: 100 } });
+});
+
+test("an order of last month was not delivered today, unless somebody says so", () => {
+  const form = { ...blankForm([]), businessDate: "2025-03-09 10:00", deliveryAt: "2025-03-09 18:00" };
+  expect(chooseBusinessDate(form, "2025-02-12 09:00").deliveryAt).toBe("2025-02-12 18:00");
+  const promised = { ...form, deliveryAt: "2025-03-10 12:00" };
+  expect(chooseBusinessDate(promised, "2025-02-12 09:00").deliveryAt).toBe("2025-03-10 12:00");
 });

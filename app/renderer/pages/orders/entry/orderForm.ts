@@ -83,12 +83,17 @@ export const blankForm = (accounts: readonly Account[]): OrderForm => ({
   remark: "",
 });
 
+/** The form with another business date. The delivery that was only proposed goes with it. */
+export function chooseBusinessDate(form: OrderForm, businessDate: string): OrderForm {
+  const isProposed = businessDate !== "" && form.deliveryAt === defaultDelivery(form.businessDate);
+  return { ...form, businessDate, deliveryAt: isProposed ? defaultDelivery(businessDate) : form.deliveryAt };
+}
+
 /** The form on a new day: an order whose date nobody has set belongs to the day on which it is saved. */
 export function keepToday(form: OrderForm, now = nowToMinute()): OrderForm {
-  const { stored, isDated, businessDate, deliveryAt } = form;
+  const { stored, isDated, businessDate } = form;
   if (stored || isDated || datePart(businessDate) >= datePart(now)) return form;
-  const isProposed = deliveryAt === defaultDelivery(businessDate);
-  return { ...form, tried: undefined, businessDate: now, deliveryAt: isProposed ? defaultDelivery(now) : deliveryAt };
+  return { ...chooseBusinessDate(form, now), tried: undefined };
 }
 
 export function formOfOrder(stored: Order): OrderForm {
