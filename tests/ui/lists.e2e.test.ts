@@ -121,12 +121,15 @@ test("a list says that its columns slide only where they do", async () => {
   expect(buttons.x + buttons.width).toBeLessThan(800);
 });
 
-test("a figure is wholly in sight or not at all, however narrow the window", async () => {
+test("a figure is wholly in sight or not at all, and no column a sliver, however narrow the window", async () => {
   const halfFigures = () =>
     page().evaluate(() => {
       const edge = document.querySelector("th.row-actions")!.getBoundingClientRect().left;
-      const heads = [...document.querySelectorAll("th.num")].map((head) => head.getBoundingClientRect());
-      return heads.filter(({ left, right }) => left < edge - 1 && right > edge + 5).length;
+      return [...document.querySelectorAll("th:not(.row-actions)")].filter((head) => {
+        const { left, right, width } = head.getBoundingClientRect();
+        const isCut = left < edge - 1 && right > edge + 5;
+        return isCut && (head.matches(".num") || edge - left < width / 3);
+      }).length;
     });
   for (const width of [800, 760, 720, 680, 640]) {
     await page().setViewportSize({ width, height: 840 });

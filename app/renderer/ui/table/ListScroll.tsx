@@ -13,8 +13,11 @@ interface ListScrollProps {
   children: ReactNode;
 }
 
-/** In px, how far the first figures that lie half under the buttons of their rows look out. */
-function halfFigures(list: HTMLElement): number {
+/** Less of a column tells nothing. */
+const LEAST_SHARE = 0.4;
+
+/** In px, how far the first column looks out that lies half under the buttons of the rows: figures, or a sliver of words. */
+function halfColumn(list: HTMLElement): number {
   const heads = [...list.querySelectorAll(":scope > .table-wrap > .records > thead th")];
   const buttons = heads.find((head) => head.matches(".row-actions"));
   const edge = list.clientWidth - (buttons?.clientWidth ?? 0);
@@ -22,16 +25,17 @@ function halfFigures(list: HTMLElement): number {
   for (const head of heads) {
     const { left, right } = head.getBoundingClientRect();
     if (right - start <= edge + CELL_EDGE_PX) continue;
-    return head.matches(".num") ? Math.max(0, edge - left + start) : 0;
+    const seen = Math.max(0, edge - left + start);
+    return head.matches(".num") || seen < LEAST_SHARE * (right - left) ? seen : 0;
   }
   return 0;
 }
 
-/** Gives the names more room until those figures are out of sight: half a figure would pass for a whole one. */
-function hideHalfFigures(list: HTMLElement) {
-  if (halfFigures(list) === 0) return;
+/** Gives the names more room until that column is out of sight: half a figure would pass for a whole one. */
+function hideHalfColumn(list: HTMLElement) {
+  if (halfColumn(list) === 0) return;
   list.style.removeProperty(SPREAD);
-  list.style.setProperty(SPREAD, `${halfFigures(list)}px`);
+  list.style.setProperty(SPREAD, `${halfColumn(list)}px`);
 }
 
 /** Slides the columns until what has the focus looks out from under the buttons of the rows. */
@@ -53,7 +57,7 @@ export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps)
     if (box.current && isScrolled.current) box.current.scrollTop = 0;
     isScrolled.current = false;
     // Larger sums widen their columns.
-    if (box.current) hideHalfFigures(box.current);
+    if (box.current) hideHalfColumn(box.current);
   }, [shownBy]);
 
   useEffect(() => {
@@ -64,7 +68,7 @@ export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps)
       if (list.clientWidth !== width) {
         width = list.clientWidth;
         list.style.removeProperty(SPREAD);
-        hideHalfFigures(list);
+        hideHalfColumn(list);
       }
       setSlides(list.scrollWidth > list.clientWidth + 1);
     });

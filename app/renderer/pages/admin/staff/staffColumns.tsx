@@ -39,7 +39,12 @@ export const staffColumns = ({ ownId, totals, onAction }: StaffColumns): Column<
       cell: ({ role }) => (role === "owner" ? <Tag tone="ok">管理员</Tag> : <Tag quiet>员工</Tag>),
     },
     { title: "入职时间", width: 7.5, spareIn: "narrow", cell: ({ hiredOn }) => hiredOn || "—" },
-    { title: "可见权限", cell: (user) => describeCaps(user).text, tip: (user) => describeCaps(user).full },
+    {
+      title: "可见权限",
+      spareIn: "narrow",
+      cell: (user) => describeCaps(user).text,
+      tip: (user) => describeCaps(user).full,
+    },
     { title: "本月营业额", width: 8, kind: "number", cell: ({ id }) => amountOf(id, "amount") },
     {
       title: "本月绩效",
@@ -56,7 +61,7 @@ export const staffColumns = ({ ownId, totals, onAction }: StaffColumns): Column<
     { title: "最近登录", width: 11.5, cell: describeLastLogin },
     {
       title: "操作",
-      width: 15,
+      width: 14,
       kind: "actions",
       cell: (user) => (
         <>

@@ -116,7 +116,14 @@ export const orderColumns = (
     cell: ({ operatorName }) => operatorName,
   },
   { title: "应收", width: 6.833, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
-  { title: "已结", width: 6.833, kind: "number", cell: (order) => <Received order={order} /> },
+  // What is not open of the amount
+  {
+    title: "已结",
+    width: 6.833,
+    spareIn: "narrowest",
+    kind: "number",
+    cell: (order) => <Received order={order} />,
+  },
   {
     title: "未结",
     width: 6.833,

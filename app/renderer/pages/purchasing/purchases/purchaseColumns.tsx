@@ -59,6 +59,6 @@ export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseCo
     tone: ({ unpaidAmount }) => (unpaidAmount > MONEY_EPSILON ? "bad" : "muted"),
     cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
   },
-  { title: "经手人", width: 5.5, spareIn: "narrowest", cell: ({ operatorName }) => operatorName },
+  { title: "经手人", width: 5.5, spareIn: "narrow", cell: ({ operatorName }) => operatorName },
   actionsColumn(actions, (purchase) => purchase),
 ];
