@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from "react";
-import { formatFixed, formatMoney, roundQty } from "../../core/basics/numbers";
+import { formatCount, formatMoney, roundQty } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
 import { isUnpaid } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
@@ -64,7 +64,7 @@ const staffColumns = (showsRevenue: boolean): Column<Ranked<OperatorTotal>>[] =>
 
 const productColumns = (showsRevenue: boolean): Column<ProductTotal>[] => [
   { title: "货品名称", tip: ({ id }) => id, cell: ({ id }) => id || "（未命名）" },
-  { title: "数量", width: 11, kind: "number", cell: ({ qty, unit }) => `${formatFixed(qty)} ${unit ?? ""}` },
+  { title: "数量", width: 11, kind: "number", cell: ({ qty, unit }) => `${formatMoney(qty)} ${unit ?? ""}` },
   ...(showsRevenue ? [amountColumn("金额", 9)] : []),
 ];
 
@@ -136,7 +136,7 @@ export function Rankings({ orders, openings, staff }: RankingsProps) {
               data={categories.map(({ name, amount, qty }) => ({
                 label: name,
                 value: amount,
-                hint: `数量 ${roundQty(qty)}`,
+                hint: `数量 ${formatCount(roundQty(qty))}`,
               }))}
             />
           </Card>
