@@ -207,7 +207,11 @@ function correct(left: string, right: string, read: Read, isSure: boolean, gone?
   const corrected = edits
     .sort((a, b) => b.from - a.from)
     .reduce((text, { from, to, text: anew }) => text.slice(0, from) + anew + text.slice(to), left);
-  const rest = withoutOf(right.slice(endOf(run.at(-1))));
+  const behind = right.slice(endOf(run.at(-1)));
+  // 八张海报，不对，九张，九张海报 says it twice.
+  const again = `,${run.find(isFigure)?.text}${(thing ?? things[0])?.text}`;
+  const isAgain = behind.startsWith(again) && ENDS.test(behind.slice(again.length));
+  const rest = withoutOf(isAgain ? behind.slice(again.length) : behind);
   return [corrected, right.slice(0, clause?.at ?? 0), more].filter(Boolean).join(",") + rest;
 }
 
