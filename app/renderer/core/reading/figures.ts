@@ -200,7 +200,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`${NUMBER}打(?=$|[\\s,。!])`, ([, dozens]) => ({ kind: "count", value: numberOf(dozens) * 12, unit: "个" })],
   // 25张一套，共3套
   [
-    String.raw`${NUMBER}\s*([页张面])一[份本套册]`,
+    String.raw`${NUMBER}\s*([页张面])纸?一[份本套册]`,
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
   ],
   ["[仨俩](?![人口])", ([said]) => ({ kind: "count", value: said === "仨" ? 3 : 2, unit: "个" })],

@@ -106,8 +106,9 @@ function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): b
     );
   const isDescribed = !isCounted(last) || (phrase.ofThem === "的" && !hasAny(figures));
   if (!(hasAny(figures) && hasAny(last.figures)) && isDescribed && products.some(isIn)) return false;
-  // 横幅3条，横幅每条8米
-  const isAgain = words.every((word) => last.words.includes(word)) && !figures.count && hasAny(figures);
+  // 横幅3条，横幅每条8米; 标书装订，每本150张，装订三本
+  const isOpenCount = !figures.count || (last.figures.pages && !isCounted(last));
+  const isAgain = words.every((word) => last.words.includes(word)) && isOpenCount && hasAny(figures);
   if (isAgain && hasRoom(last, phrase)) return false;
   // 竣工图，A1蓝图88张
   if (last.words.length > 0 && last.words.every(isMatter) && !hasAny(last.figures) && isPaperWork(phrase)) return false;
