@@ -157,7 +157,7 @@ const COUNTS: readonly Recogniser[] = [
   pattern(`各[再都]?[多加](?=${NUMBER}[${UNITS}](?:备用)?${END})`, () => ({ kind: "filler" })),
   // 每个配一根挂绳; 三张扫完，每张再出一份蓝图; 80箱货，一箱贴两张
   pattern(
-    `(?:每[${UNITS}](?:[^,。;\\d]{0,3}里[面头边]?)?|各|一([${UNITS}])(?<=${NUMBER}\\1.*[,\\s]一.))(?=[要得都]?(?:再?[配带加装放附夹送贴]|再[^,。;\\d]{1,4}?)(?:一|${NUMBER})\\s*[${UNITS}])`,
+    `(?:每[${UNITS}](?:[^,。;\\d]{0,3}里[面头边]?)?|各|一([${UNITS}])(?<=${NUMBER}\\1.*[,\\s]一.))(?=[要得都]?(?:再?[配带加装放附夹送贴塞插套]|再[^,。;\\d]{1,4}?)(?:一|${NUMBER})\\s*[${UNITS}])`,
     says({ kind: "link", link: "per" }),
   ),
   pattern(`${SOME}${NOUN}${OF_EACH}`, ([, value, noun]) => groups(figure(value), noun)),
