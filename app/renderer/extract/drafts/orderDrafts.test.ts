@@ -757,6 +757,7 @@ describe("what was agreed on", () => {
     ["名片3盒，说好25一盒，一共收75", RATED, 75, undefined],
     ["名片3盒，说好25一盒，一共收70", RATED, 75, 70],
     ["名片3盒，售价改成28", null, 84, undefined],
+    ["名片3盒，单价按25计，不按28", null, 75, undefined],
     ["名片3盒", RATED, 90, 72],
     ["名片3盒，打九折", null, 90, 81],
     ["名片3盒，每盒名字不一样，价钱一样吧", null, 90, undefined],
