@@ -122,7 +122,9 @@ export function affordable(fact: Fact): AssistantReply | null {
   const { names, figures, unread } = fact.question;
   const [budget, other] = figures;
   const products = productsOf(fact).filter(({ price }) => price > 0);
-  if (!budget || !("value" in budget) || other || names.length + unread.length > 0) return null;
+  // 信封400个，预算300以内 tells how many.
+  const isCounted = budget?.kind === "count" && !/[元块]/.test(budget.unit);
+  if (!budget || !("value" in budget) || isCounted || other || names.length + unread.length > 0) return null;
   if (products.length === 0 || products.length > MOST_KINDS) return null;
   const lines = products.map(
     ({ name, price, unit }) =>
