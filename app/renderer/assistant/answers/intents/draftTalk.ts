@@ -8,13 +8,13 @@ import { sumText } from "./draftPicks";
 
 // What people say to a drafted card without changing it: 好的, 一共多少钱.
 
-export const YES = "好的?|对的?|可以|行|中|成|嗯+|没错|没问题|要得|ok";
+export const YES = "好的?|对的?|可以|行|中|妥|成|嗯+|没错|没问题|要得|ok";
 /** 周老师同意了，给他开单吧 */
 const AGREED = "[^,，。\\s]{0,5}(?:同意|答应)";
 /** 就按这个报价开单, 把报价单开成单 */
 const OF_THIS = "[就把按照]*(?:[这那][个份张])?(?:报价单?)?(?:开单|开成单|[转下]成?订?单)";
 export const ACCEPTS = new RegExp(
-  `^(?:${YES}|${AGREED}|确认|保存|就这样|就这个?价|带入|(?:那?就)?(?:给[他她]们?)?(?:开单?|下单)|${OF_THIS}|[吧啊了呀,，。！! ])+$`,
+  `^(?:${YES}|${AGREED}|确认|保存|就这样|就这个?价|带入|(?:那?就)?(?:给(?:[他她]们?)?)?(?:开[单上]?|下单)|${OF_THIS}|[吧啊了呀,，。！! ])+$`,
   "i",
 );
 const HOW_MUCH = /^(?:那|这些?|一共|总共|合计|下来|[是要得该收花算])*多少钱?[呢啊呀?？]*$/;
@@ -53,6 +53,6 @@ export function answerDraftTalk(
   return replyWith(
     `点草稿下面的「${lastOrderDraft ? "带入开单" : "带入报价单"}」，核对后自己点保存就行。`,
     // Whoever wants the order gets its card again.
-    lastOrderDraft && /[开下]单/.test(typed) ? { orderDraft: lastOrderDraft } : {},
+    lastOrderDraft && /[开下]单|开上/.test(typed) ? { orderDraft: lastOrderDraft } : {},
   );
 }
