@@ -77,13 +77,18 @@ function partsBySum(pieces: readonly Piece[]): (readonly Piece[])[] {
   return isOne || !parts.every((part) => part.some(isMatter)) ? [pieces] : parts;
 }
 
+/** 没付的那笔电费今天付了 tells how the bill was. */
+const WAS_OPEN = /(?:挂着|挂账|欠着?|[没未]有?[付交给结])[^,，]*?的/;
+
 /** 水电费今天交掉了 and 还李记纸行360 pay what was booked as owed, and are no second expense; 又付了360 is one. */
 function paidBill({ pieces }: Clause, { expenses }: PlanRecords): Wish[] {
   const tool = findWriteTool("expense", "update");
   const { account, settled } = tellFields({ pieces, typed: textOf }, tool).args;
-  const text = textOf(pieces);
+  const said = textOf(pieces);
+  const text = said.replace(WAS_OPEN, "");
   const isPaid = PAID_OFF.test(text) || (findAmount(pieces) !== null && /[付还交缴结转]/.test(text));
-  const [bill, other] = isPaid && settled !== false && !/[又再买]/.test(text) ? findBills(pieces, expenses) : [];
+  const isOpen = settled === false && (text === said || !/[付还交缴结转][清掉]?了/.test(text));
+  const [bill, other] = isPaid && !isOpen && !/[又再买]/.test(text) ? findBills(pieces, expenses) : [];
   if (!bill) return [];
   const args = { ...(!other && { target: nameOf(bill) }), settled: true, ...(account && { account }) };
   return [{ tool, args, left: [] }];

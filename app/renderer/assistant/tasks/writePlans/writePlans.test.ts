@@ -341,6 +341,7 @@ test.each([
 test.each([
   ["水电费今天交掉了", { target: BILL, settled: true }],
   ["供电局1月4号那笔56块，现金付掉了", { target: BILL, settled: true, account: "现金抽屉" }],
+  ["没付的那笔水电费今天付了", { target: BILL, settled: true }],
   ["还供电局欠款56，微信", { target: BILL, settled: true, account: "微信零钱" }],
   ["供电局那笔欠款结清了", { target: BILL, settled: true }],
   ["供电局的56给了，现金", { target: BILL, settled: true, account: "现金抽屉" }],
