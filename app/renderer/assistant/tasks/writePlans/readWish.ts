@@ -379,8 +379,9 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   if (entries.length > 0) return entries;
   const kind = kindOf(withoutRemark(pieces));
   if (!kind || asksOutright(withoutRemark(pieces), planWords(records)) || wantsDeletion(pieces)) return [];
-  // 李师傅来拿海报，付了80 and 东方律所把欠的1662转来了，登记一下 are money.
-  if (!isGoods && !/^(?:expense|income)$/.test(kind) && moneyWayOf(pieces, planWords(records))) return [];
+  // 李师傅来拿海报，付了80 and 东方律所把欠的1662转来了，登记一下 are money. 信封到了300个，库存加上 only counts.
+  const isStock = fieldsIn(pieces).includes("stock") && stockStep(pieces) !== undefined && !pieces.some(isA("money"));
+  if (!isGoods && !isStock && !/^(?:expense|income)$/.test(kind) && moneyWayOf(pieces, planWords(records))) return [];
   if (kind === "product" && isOrderDiscount(pieces)) return [];
   // 号码布不做了，改做胸牌300个 is an order.
   if (isOrder(pieces) && has(pieces, "make") && fieldsIn(pieces).length === 0) return [];

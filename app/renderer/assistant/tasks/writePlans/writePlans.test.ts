@@ -284,6 +284,7 @@ test.each([
   ["KT 板盘了只有15张 库存改下", { target: "KT 板", stock: 15 }],
   ["KT 板只有十五张，电脑里的不对要改", { target: "KT 板", stock: 15 }],
   ["KT 板又来了5张，库存给加上", { target: "KT 板", stock: 23 }],
+  ["KT 板又到了5张，给库存加上去", { target: "KT 板", stock: 23 }],
   ["KT 板摔坏了两张 库存要减2", { target: "KT 板", stock: 16 }],
   ["KT 板库存减两张", { target: "KT 板", stock: 16 }],
   ["相纸降价，1块钱一张", { target: "相纸", price: 1 }],
