@@ -80,11 +80,18 @@ const payWords: Recogniser = pattern("微信|支付宝|现金|刷卡|转账|对�
   meant: [],
 }));
 
-/** 小张打5张, 王五打5张 and 三好学生用 count none, but 老王五张 does. */
+const SAYINGS =
+  "[急丢颠挑说推]三[火落倒拣道阻]四|三番[五两]次|三天两头|三心二意|三言两语|[乱杂]七八糟|七[上嘴]八[下舌]|五花八门|十万火急|一五一十";
+/** 小张打5张, 王五打5张, 三好学生用 and 急三火四的 count none, but 老王五张 does. */
 const called: Recogniser = pattern(
-  `[小老]张(?![的纸])|三好学生|(?<![每老小阿])${NUMBERED}(?![${UNITS}毛元角分折联十百千万点月号天年米平])`,
+  `[小老]张(?![的纸])|三好学生|${SAYINGS}|(?<![每老小阿])${NUMBERED}(?![${UNITS}毛元角分折联十百千万点月号天年米平])`,
   () => ({ kind: "unknown" }),
 );
+
+/** 库存够就直接开单 asks for no stock. */
+const conditions: Recogniser = pattern("(?:库存|仓库|现货)[^,。\\d]{0,3}[购够足有][^,。\\d]{0,3}就", () => ({
+  kind: "unknown",
+}));
 
 const LATIN = /[a-z][a-z\d]*/gi;
 /** The words keep the capital letters in which they were typed. */
@@ -105,7 +112,7 @@ function namesIn(shop: ShopWords): readonly Recogniser[] {
 /** All that the shop knows words for. */
 const wordsOf = (shop: ShopWords, now: Date): Recogniser[] => [
   ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
-  ...[...namesIn(shop), called],
+  ...[...namesIn(shop), called, conditions],
 ];
 
 /** A plain text in pieces, with what was taken back in it. */
