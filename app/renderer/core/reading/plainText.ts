@@ -13,7 +13,7 @@ const PHONE_IN_GROUPS = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g;
 /** What people of the south say, in as many characters of the common language: 唔系 is 不是. */
 const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
   [/[莫没]得(?![了到])/g, "没有"],
-  [/(?<!印)[喃尼](?=[?？。\s]|$)/g, "呢"],
+  [/(?<!印)[喃尼](?=[?？。,，\s]|$)/g, "呢"],
   // 昨个进城, 明儿要
   [/([昨今明])(?:儿个?|个儿?)(?![月周年]|星期|礼拜)|(?<![^\s,，。了])([前后])儿个?(?![子童])/g, "$1$2天"],
   // 电费给了没有哦
@@ -54,6 +54,10 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
     ),
     "其中$<some>$<others>",
   ],
+  // 这个月那天卖钱最多
+  [/(?<=[月周年期拜])那(?=天[^,，]{1,5}最)/g, "哪"],
+  // 哪个在我们这儿花钱最多
+  [/哪个(?=在(?:[我咱你]们?)?[这店])/g, "谁"],
   // 上次来印东西是哪天 asks for the visit, with all of its order.
   [/来?[做印打买拿]东西(?=是?(?:哪[天日]|几号|[什啥]么?时候))/g, "来"],
   // 水电费可交了
@@ -173,6 +177,8 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
   [/(?<![-=])[>≥]=?\s*(?=\d)/g, "超过"],
   [/(?<![-=])[<≤]=?\s*(?=\d)/g, "低于"],
   [/=\s*(?=[?？]|$)/g, "多少"],
+  // 双面120页=60张纸
+  [/(?<=[页张])\s*=\s*(?=\d+[页张])/g, "就是"],
   [/(?<![a-z])top\s*(\d{1,2})(?!\d)/gi, "前$1名"],
   [/(?<![a-z])tel(?![a-z])/gi, "电话"],
   [/(?<![a-z\d])q([1-4])(?![a-z\d])/gi, "第$1季度"],
