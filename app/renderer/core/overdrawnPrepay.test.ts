@@ -23,7 +23,7 @@ const second = taking(900, { id: "ord_2", createdAt: "2025-03-05 10:00:01" });
 test("of two orders that took the same prepaid money, the later one owes what was not there", () => {
   const [found, ...others] = findOverdrawn([paidIn], [second, first], "2025-03-01");
   expect(others).toEqual([]);
-  expect(found).toEqual({ order: second, amount: 800 });
+  expect(found).toEqual({ order: second, amount: 800, missing: 800 });
 
   const owed = owePrepaid(second, 800);
   expect(owed).toMatchObject({ prepayAmount: 100, receivedAmount: 150, unpaidAmount: 800, status: "partial" });
@@ -35,7 +35,10 @@ test("what was paid out after the last order is named: no other computer has tak
   const paidOut = (id: string, createdAt: string) => prepay({ id, kind: "refund", amount: 100, createdAt });
   const payout = paidOut("late", "2025-03-05 11:00:00");
   const prepays = [paidIn, paidOut("early", "2025-03-05 09:00:00"), payout];
-  expect(findOverdrawn(prepays, [first], "2025-03-01")).toEqual([{ order: first, amount: 100, payout }]);
+  expect(findOverdrawn(prepays, [first], "2025-03-01")).toEqual([{ order: first, amount: 100, missing: 100, payout }]);
+  const last = taking(50, { id: "ord_3", createdAt: "2025-03-05 10:30:00" });
+  const [found] = findOverdrawn(prepays, [first, last], "2025-03-01");
+  expect(found).toEqual({ order: last, amount: 50, missing: 150, payout });
   const takenBack = { ...payout, reverses: "wrong" };
   expect(findOverdrawn([paidIn, takenBack], [taking(950)], "2025-03-01")[0]?.payout).toBeUndefined();
 });

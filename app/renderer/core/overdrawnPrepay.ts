@@ -13,6 +13,8 @@ export interface OverdrawnPrepay {
   order: Order;
   /** How much of what it took was not there. */
   amount: Money;
+  /** What is missing in all: orders before it may have taken some of that, made on a computer without a line. */
+  missing: Money;
   /** What was paid out of the balance after that order. Nobody knows yet whether the customer has it. */
   payout?: Prepay;
 }
@@ -34,13 +36,14 @@ export function findOverdrawn(prepays: readonly Prepay[], orders: readonly Order
     if (isLater(order, latest.get(customerId))) latest.set(customerId, order);
   }
   return [...latest.values()].map((order) => {
-    const amount = Math.min(prepaidTotal(order), -(balances.get(order.customerId) ?? 0));
+    const missing = -(balances.get(order.customerId) ?? 0);
+    const amount = Math.min(prepaidTotal(order), missing);
     let payout: Prepay | undefined;
     for (const one of prepays) {
       // A correction pays nothing out.
       const isPayout = one.kind === "refund" && !one.reverses && !one.opening && one.customerId === order.customerId;
       if (isPayout && isLater(one, payout ?? order)) payout = one;
     }
-    return { order, amount, ...(payout && { payout }) };
+    return { order, amount, missing, ...(payout && { payout }) };
   });
 }

@@ -9,6 +9,7 @@ import { isPending, isUnpaid } from "../../core/orderMath";
 import { findOverdrawn, type OverdrawnPrepay } from "../../core/overdrawnPrepay";
 import { owePrepaid } from "../../core/payments";
 import type { Customer } from "../../core/records/customer";
+import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useSaving } from "../../parts/useSaving";
 import { shopTime } from "../../state/shopTime";
 import { useApp } from "../../state/useApp";
@@ -71,7 +72,7 @@ function GoneCustomerNotice({ customer }: { customer: Customer }) {
 }
 
 /** Both orders count as paid until somebody decides about the difference. */
-function OverdrawnNotice({ order, amount, payout }: OverdrawnPrepay) {
+function OverdrawnNotice({ order, amount, missing: whole, payout }: OverdrawnPrepay) {
   const { accounts, syncIssues, saveOrder, toast, canWrite } = useApp();
   const { save, isSaving } = useSaving();
   // What the customer has paid in may wait on a clerk's computer: it would be asked for again.
@@ -91,18 +92,18 @@ function OverdrawnNotice({ order, amount, payout }: OverdrawnPrepay) {
   const told = isOnItsWay
     ? "店员离线记的预存还没有上传：先让它传上来，再看还差不差。"
     : payout
-      ? `先问客户拿到没有：${payout.operatorName} ${formatDateTimeMinute(payout.createdAt)} 从「${accountNameOf(payout.accountId, accounts)}」退了 ${formatMoney(payout.amount)} 元，可预存已用在单据 ${order.code}。`
+      ? `可能有电脑离线时也用了这笔预存。先问客户拿到没有：${payout.operatorName} ${formatDateTimeMinute(payout.createdAt)} 从「${accountNameOf(payout.accountId, accounts)}」退了 ${formatMoney(payout.amount)} 元；单据 ${order.code} 也用了预存。`
       : `可能有两台电脑同时抵扣了同一笔预存；单据 ${order.code} 现在显示${shown}，其实未结 ${unpaid} 元。`;
 
   return (
     <div role="alert">
       <Notice
         tone="bad"
-        title={`「${order.customerName}」的预存不够，多${payout ? "退" : "抵扣"}了 ${missing} 元`}
+        title={`「${order.customerName}」的预存不够，差 ${formatMoney(whole)} 元`}
         actions={
           !isOnItsWay && (
             <Button small kind={payout ? undefined : "primary"} disabled={isSaving || !canWrite} onClick={owe}>
-              差额记为欠款
+              {whole - amount > MONEY_EPSILON ? `先把 ${missing} 元记为欠款` : "差额记为欠款"}
             </Button>
           )
         }
