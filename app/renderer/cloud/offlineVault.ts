@@ -15,23 +15,38 @@ import { getStoredDeviceTag } from "./session";
 
 const VAULT_KEY = "velmora.cloud.vault";
 
-/** The users, by id, who do not want to be reminded on this computer that they have no unlock code. */
-const DECLINED_KEY = "velmora.vaultSetup.dismissed";
+/** Users by their ids, kept on this computer. */
+const userList = (key: string) => {
+  const list = () => (deviceStore.read(key) ?? "").split(" ");
+  return {
+    has: (userId: string) => list().includes(userId),
+    add: (userId: string) => deviceStore.write(key, [...list(), userId].join(" ")),
+    remove: (userId: string) =>
+      deviceStore.write(
+        key,
+        list()
+          .filter((id) => id !== userId)
+          .join(" "),
+      ),
+  };
+};
 
-const listDeclined = () => (deviceStore.read(DECLINED_KEY) ?? "").split(" ");
+/** Who does not want to be reminded on this computer that they have no unlock code. */
+const declined = userList("velmora.vaultSetup.dismissed");
 
-export const hasDeclinedVault = (userId: string) => listDeclined().includes(userId);
+export const hasDeclinedVault = declined.has;
+export const declineVault = declined.add;
 
-export const declineVault = (userId: string) => deviceStore.write(DECLINED_KEY, [...listDeclined(), userId].join(" "));
+/** Whose unlock code is gone since somebody else has signed in here. */
+const replaced = userList("velmora.vault.replaced");
+
+export const hasLostVault = replaced.has;
 
 /** For whoever chooses a code after all: they have to hear when somebody else's sign-in has cleared it. */
-export const withdrawDecline = (userId: string) =>
-  deviceStore.write(
-    DECLINED_KEY,
-    listDeclined()
-      .filter((id) => id !== userId)
-      .join(" "),
-  );
+export function noteVaultChosen(userId: string): void {
+  declined.remove(userId);
+  replaced.remove(userId);
+}
 
 export type OfflineVault = {
   version: 1;
@@ -125,7 +140,10 @@ export async function createOfflineVault(content: VaultContent, code: string): P
 export async function renewOfflineVault(identity: CloudIdentity) {
   const vault = await readStoredVault();
   if (vault?.userId !== identity.userId) {
-    if (vault) await clearOfflineVault();
+    if (vault) {
+      replaced.add(vault.userId);
+      await clearOfflineVault();
+    }
     return { hasOfflineVault: false, vaultNeedsSetup: true, offlineLastSync: "" };
   }
   const renewed: OfflineVault = {

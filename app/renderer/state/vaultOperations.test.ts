@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { openOfflineStore, openVaultedStore, UNLOCK_CODE } from "../../../tests/support/appStore";
+import { openCloudStore, openOfflineStore, openVaultedStore, UNLOCK_CODE } from "../../../tests/support/appStore";
 import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { serviceForTest, signIn } from "../../../tools/service/testClient";
@@ -49,6 +49,20 @@ test("offline numbers bear the tag of their own shop, also when the last sign-in
   computer.device.remove("velmora.cloud.refresh");
   const { getSnapshot: app } = await openOfflineStore(computer);
   expect(await app().generateCode()).toMatch(new RegExp(`-${tag}$`));
+});
+
+test("an unlock code that went with a colleague's sign-in is known to be gone until there is a new one", async () => {
+  const [service, computer] = [await serviceForTest(), newComputer()];
+  const { getSnapshot: app } = await openVaultedStore(service, DEMO_ACCOUNTS.neighbour, computer);
+  const userId = app().currentUser?.id ?? "";
+  app().logout();
+  (await openCloudStore(service, DEMO_ACCOUNTS.owner, computer)).getSnapshot().logout();
+  const { getSnapshot: again } = await openCloudStore(service, DEMO_ACCOUNTS.neighbour, computer);
+  const { hasLostVault } = await import("../cloud/offlineVault");
+  expect([again().vaultNeedsSetup, hasLostVault(userId)]).toEqual([true, true]);
+  await again().setupOfflineVault(UNLOCK_CODE);
+  expect(hasLostVault(userId)).toBe(false);
+  again().logout();
 });
 
 test("whoever chooses an unlock code after all is reminded again when it is gone, and nobody else", async () => {

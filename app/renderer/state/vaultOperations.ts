@@ -5,10 +5,10 @@ import {
   createOfflineVault,
   isOfflineWriteAllowed,
   isValidVaultPin,
+  noteVaultChosen,
   type OfflineVault,
   readOfflineVault,
   tryVaultPin,
-  withdrawDecline,
   writeOfflineVault,
 } from "../cloud/offlineVault";
 import { enqueueOutboxOps, findOutboxOp } from "../cloud/outbox";
@@ -123,7 +123,7 @@ export function createVaultOperations({ hub, toast, writer }: StoreContext, sess
     if (!(await writeOfflineVault(await createOfflineVault(content, code)))) {
       return refuse("本机无法写入加密存储（Windows 7 请确认系统 DPAPI 可用）");
     }
-    withdrawDecline(user.id);
+    noteVaultChosen(user.id);
     hub.set({ vaultNeedsSetup: false, hasOfflineVault: true, offlineLastSync: content.lastVerifiedAt });
     return { ok: true };
   };

@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from "react";
-import { declineVault, hasDeclinedVault } from "../../cloud/offlineVault";
+import { declineVault, hasDeclinedVault, hasLostVault } from "../../cloud/offlineVault";
 import { withAccountNames } from "../../core/accounts";
 import type { SyncIssue } from "../../core/records/sync";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
@@ -69,7 +69,7 @@ export function Alerts({ go, leaveFor, connection }: AlertsProps) {
       {vaultNeedsSetup && !hasDeclinedVault(userId) && (
         <Notice
           icon="lock"
-          title="断网时也能打开本机账本"
+          title={hasLostVault(userId) ? "离线解锁码要重新设置" : "断网时也能打开本机账本"}
           actions={
             <>
               <Button small kind="primary" onClick={() => setSettingUpVault(true)}>
@@ -81,7 +81,9 @@ export function Alerts({ go, leaveFor, connection }: AlertsProps) {
             </>
           }
         >
-          设置离线解锁码后，断网冷启动仍能查看和开单；不设置不影响联网使用。设置页随时可以开。
+          {hasLostVault(userId)
+            ? "别人在这台电脑上登录过，你原来的解锁码已经失效；不重新设置，断网时就打不开账本。"
+            : "设置离线解锁码后，断网冷启动仍能查看和开单；不设置不影响联网使用。设置页随时可以开。"}
         </Notice>
       )}
       {isSettingUpVault && <OfflineVaultSetupDialog onClose={() => setSettingUpVault(false)} />}
