@@ -218,6 +218,8 @@ const DECIMAL_MARK = /(?<=(?<![a-z\d])\d+)。(?=\d{1,2}(?!\d|\s*[张个盒本份
 /** 老板娘，海报5张哈; 嗯那个，海报5张，谢谢. Of 查一下哈 it is a part. */
 const AROUND =
   /^(?:(?:老板娘?|师傅|美女|帅哥|掌柜|[嗯呃额]*那个|[嗯呃额]+)[,，]\s*)+(?=.{2})|(?<=..[^看查问算等找说记一哈\s])哈(?=[。！!~]*$)|[,，。\s]+(?:多?谢谢?|麻烦|辛苦)[你您了啦啊哈]*[。！!~]*$/g;
+/** 算了 要10张 */
+const TAKEN_BACK = /^(算了|不对|错了|说错了|等等|好了)[^\S\n]+(?=\S)/;
 const WHOLE_CLAUSE = 8;
 const CLAUSE_END = /[^\S\n]+(?![\d一二两三四五六七八九十百千万半]+[^\s\d]{0,2}(?:\s|$))/g;
 
@@ -226,7 +228,7 @@ const CLAUSE_END = /[^\S\n]+(?![\d一二两三四五六七八九十百千万半]
  * mark: 昨天租车用了四百五 保险另外交了六十. But 海报 5张 is one.
  */
 export function withMarks(typed: string): string {
-  const said = typed.trim().replace(AROUND, "");
+  const said = typed.trim().replace(AROUND, "").replace(TAKEN_BACK, "$1，");
   const parts = said.split(/\s+/);
   const areClauses =
     !/[,，。;；、?？!！\n]/.test(said) &&
