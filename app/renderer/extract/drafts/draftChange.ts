@@ -255,13 +255,18 @@ export function readDraftChange(
     // 七盒才对 ends with the deed.
     const isBehind = at === told.length - 1 && told.some(isA("count", "number", "size"));
     const to = readItems(isBehind ? told.slice(0, at) : told.slice(at + 1), products);
+    // 不要信封了，换成文件袋 wants as many of these.
+    const [other, another] = to;
+    const isSwapped =
+      isInstead && other && !another && other.words.length > 0 && Object.keys(other.figures).length === 0;
+    const gone = isSwapped && isDrafted(changes.at(-1)?.to ?? NOTHING, lines) ? changes.pop() : undefined;
     // 一个120的一个80的 makes two lines of one.
     const isSplit = (item: WantedItem, index: number) => index > 0 && item.words.length === 0 && !isCountAlone(item);
     changes.push(
       ...to.map((item, index) => ({
-        ...{ way: isSplit(item, index) ? ("add" as const) : way, which, ...more },
+        ...{ way: isSplit(item, index) ? ("add" as const) : way, which: gone?.to ?? which, ...more },
         to: { ...item, ...(isAlso && item.words.length === 0 && { words: which.words }) },
-        isMaybeNew: (own === undefined && !isDenied && !denied) || isAlso || isInstead,
+        isMaybeNew: (own === undefined && !isDenied && !denied) || isAlso || (isInstead && !gone),
       })),
       // 名片和海报都改成10
       ...others.flatMap((other) => to.map((item) => ({ way, which: other, to: item, ...more }))),
