@@ -212,6 +212,9 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
       !clause.some(isFigure) &&
       clauses.some((other) => other !== clause && other.some(isA("goods")) && other.some(isFigure)),
   );
+  // 海报不做了，改成条幅5米: what is wanted instead is a wish like any other.
+  const isInstead = (piece: Piece) =>
+    isDeed("change")(piece) && gone.some((clause) => clauses[clauses.indexOf(clause) + 1]?.includes(piece));
   // 展架坏了一个, or 倒了一个，再补一个展架
   const wordsIn = (clause: readonly Piece[]) => clause.filter(isA("goods")).map(({ word }) => word);
   // How many are spoilt is known by their verb: 做 and 拿 are deeds.
@@ -240,7 +243,10 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
       (clause) => clause.includes(piece) && !isA("customer", ...(isNamed ? [] : (["goods", "trait"] as const)))(piece),
     ) ||
     (isA("period", "tells")(piece) && reasons.some((clause) => clause.includes(piece)));
-  return pieces.map((piece) => (isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece));
+  return pieces.flatMap((piece): Piece[] => {
+    if (isInstead(piece)) return [];
+    return [isReason(piece) ? { kind: "filler", text: piece.text, at: piece.at } : piece];
+  });
 }
 
 /** 打A4黑白600张，昨天说的500张不算了: whole clauses that hold no more. */
