@@ -107,6 +107,9 @@ const readYuan = ([, yuan, tenths, hundredths]: Parts) => ({
 });
 const readPrice = (parts: Parts): Meaning => ({ ...readYuan(parts), role: "price" });
 
+/** 每个说好十二元, 一张收五毛 */
+const COMES_TO = "\\s*(?:[说讲谈]好了?|[按是算收])*\\s*";
+
 const DEPOSIT = "定金|订金|押金";
 /** 300现金定金, 300块微信的定金 */
 const OF_DEPOSIT = `的?(?:现金|微信|支付宝|转账)?的?(?:${DEPOSIT})`;
@@ -143,9 +146,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`${PAID}\\s*${YUAN_AND_CENTS}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
   [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED}|[样种]|成(?!交))\s*${YUAN}?(?:${OF_DEPOSIT})?`, money("paid")],
   [String.raw`${NUMBER}\s*${YUAN}?${OF_DEPOSIT}`, money("paid")],
-  [String.raw`(?:单价|售价|[一每]${PER})\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
+  [String.raw`(?:单价|售价|[一每]${PER})${COMES_TO}${YUAN_AND_CENTS}`, readPrice],
   // 一张五毛
-  [String.raw`(?:单价|售价|[一每]${PER})\s*[按是算收]?\s*()${TENTH}[毛角](?:${TENTH}分?)?钱?`, readPrice],
+  [String.raw`(?:单价|售价|[一每]${PER})${COMES_TO}()${TENTH}[毛角](?:${TENTH}分?)?钱?`, readPrice],
   // 1块2一张, 5毛一张
   [
     String.raw`(?:按\s*)?${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?钱?)?\s*(?:[一每]|/)${PER}(?!\d|${DIGIT}?\s?[乘×x*])`,
@@ -160,14 +163,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)${PER}(?!\d)`, readPrice],
   // 每条一样长 tells no price.
-  [
-    String.raw`(?:单价|售价|每${PER})\s*[按是算收]?\s*(?!一[样起共直])${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
-    money("price"),
-  ],
+  [String.raw`(?:单价|售价|每${PER})${COMES_TO}(?!一[样起共直])${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [
     // 一个80的 is that wide.
-    `一(?!笔|块${TENTH.replace("(", "(?:")}${PRICE_END})(?:个?人[发给补]了?|${PER}[按算收]?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
+    `一(?!笔|块${TENTH.replace("(", "(?:")}${PRICE_END})(?:个?人[发给补]了?|${PER}(?:[说讲谈]好了?|[按算收])?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
     money("price"),
   ],
   [
@@ -233,6 +233,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     `(?:${NUMBER}正本?|正本${NUMBER}[本份套册])[\\s,、]*(?:${NUMBER}副本?|副本${NUMBER}[本份套册])`,
     ([, ...copies]) => ({ kind: "count", value: copies.reduce((sum, each) => sum + numberOf(each), 0), unit: "本" }),
   ],
+  // 打好以后装订成一本
+  ["[好完]了?[以之]后|(?<=[好完]了?)[以之]后", () => ({ kind: "filler" })],
   // 过塑以后3块一张 changes a price; 三天以后 is a day.
   ["(?<![天周月点号日时])(?:以后|今后|往后)", () => ({ kind: "deed", deed: "change" })],
   [
