@@ -18,7 +18,7 @@ test.each([
   ["成本怎么算", "other"],
   ["本月利润多少", "other"],
   ["打印机驱动怎么装", "other"],
-  ["A4打印186张，打好以后装订", "other"],
+  ["A4打印186张，打好以后装订", "knowledge"],
   ["", "other"],
   [`价格战${"怎么应对".repeat(30)}`, "other"],
 ])("%j is a question of the kind %s", (question, kind) => {
