@@ -47,7 +47,7 @@ const MOST_FOLLOW_UPS = 5;
 const NONE = [] as const;
 
 export function Tasks({ go, shop, today }: RailProps) {
-  const { quotes, can } = useApp();
+  const { quotes, can, isOwner } = useApp();
   const worksAlone = useWorksAlone();
   const followUps = useMemo(() => dueFollowUps(quotes, today).slice(0, MOST_FOLLOW_UPS), [quotes, today]);
   const open = (page: "orders" | "quotes", status: string) => {
@@ -57,7 +57,7 @@ export function Tasks({ go, shop, today }: RailProps) {
   };
   return (
     <Card title="这些事，记得处理">
-      {!worksAlone && (
+      {isOwner && !worksAlone && (
         <Task
           icon="shield"
           title="单据待审核"
