@@ -13,13 +13,12 @@ export function ChatHead({ h }: { h: SessionHistory }) {
   const { isOwner } = useApp();
   const assistant = useAssistant();
   const { desktop, dismiss, view } = assistant;
-  const abilities = desktop ? DESKTOP_ABILITIES : ABILITIES;
   return (
     <header className="chat-head">
       <WrennaHead />
       <div>
         <strong>Wrenna · 店内助手</strong>
-        <small title={abilities}>{abilities}</small>
+        <small>{desktop ? DESKTOP_ABILITIES : ABILITIES}</small>
       </div>
       <div className="chat-tools">
         {!IS_LOCAL_EDITION && (
