@@ -77,7 +77,7 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
               />
               <span>
                 我已核对预演结果{takesPaper(kind) && "与三组金额"}。写入后如发现问题，可在下方「导入批次」里整批撤销；
-                期初预存写错了，到「客户档案 → 预存」里更正。
+                {"期初预存写错了，到「客户档案 → 预存」里更正。"}
               </span>
             </label>
           )}

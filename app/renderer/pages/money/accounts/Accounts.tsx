@@ -171,7 +171,7 @@ function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
 const CountedAlready = ({ flows }: Pick<UnassignedMoney, "flows">) => (
   <Notice tone="warn">
     有 <b>{flows.length}</b> 条历史流水还挂在「待分配账户」上，比账户余额的日期早，多半已算在余额里，不用再指定账户。
-    请到「数据迁移」重新导入账户余额，加一行「待分配账户」填 0。
+    {"请到「数据迁移」重新导入账户余额，加一行「待分配账户」填 0。"}
   </Notice>
 );
 
