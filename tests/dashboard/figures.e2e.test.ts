@@ -172,6 +172,7 @@ test("the dashboard leads a clerk to no page that their rights close", async () 
   await page.getByText("你本月经手 1 单", { exact: true }).waitFor();
   const links = page.locator("main").getByRole("button", { name: /去对账|看报表|^全部 ›/ });
   expect(await links.count()).toBe(0);
+  expect(await page.getByRole("button", { name: "单据待审核" }).count()).toBe(0);
   await page.getByRole("button", { name: "客户待收款" }).click();
   await page.getByRole("heading", { name: "账目单据" }).waitFor();
   await page.getByText("合计（1 张）").waitFor();
