@@ -52,7 +52,7 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
           <tr key={index}>
             <td>{index + 1}</td>
             <td title={item.name}>{item.name || "（未命名）"}</td>
-            <td title={item.spec}>{item.spec || "-"}</td>
+            <td title={item.spec}>{item.spec === item.name ? "-" : item.spec || "-"}</td>
             <td className="num">{item.copies}</td>
             <td className="num">{item.qtyExpr || item.qtyPerCopy}</td>
             <td className="num">{formatFixed(item.qty)}</td>

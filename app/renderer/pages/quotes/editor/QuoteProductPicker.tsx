@@ -33,7 +33,7 @@ const columnsOf = (showsCost: boolean): Column<Product>[] => [
     cell: ({ name, spec }) => (
       <>
         {name}
-        <small>{spec}</small>
+        <small>{spec !== name && spec}</small>
       </>
     ),
   },
