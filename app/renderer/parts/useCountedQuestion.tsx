@@ -194,6 +194,7 @@ function CountedQuestion({
         <b>{late}</b>
         {`：${tell(since.moved) || "余额不变"}。`}
       </p>
+      {isPaidBack && <p className="muted">抵了别的货款的，再到那张进货单上记付款，选同一个账户，欠款和余额才对。</p>}
     </EitherDialog>
   );
 }

@@ -234,7 +234,7 @@ export function tellMoneyBack(saved: Purchase, stored: Purchase | null, correcto
   return [
     returned > MONEY_EPSILON &&
       !isOnNoAccount(saved) &&
-      `账上已加回 ${formatMoney(returned)} 元，供货商退的钱不用再记「其他收入」`,
+      `账上已加回 ${formatMoney(returned)} 元：退了钱的，不用再记「其他收入」；抵了别的货款的，到那张单记付款`,
     overpaidAmount > 0 &&
       `多付的 ${formatMoney(overpaidAmount)} 元等供货商退：退了${isOwners ? "请店长" : "再"}打开这张单，把「累计已付金额」改成 ${formatMoney(paidAmount)}`,
   ].filter((text) => text !== false);

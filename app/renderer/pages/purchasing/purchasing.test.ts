@@ -341,10 +341,15 @@ test("goods that go back leave the money with the supplier until somebody enters
   user = { id: "clerk", role: "staff" };
   expect(change({ remark: "下周退" })).toEqual([460, 0, 115, 575, waits.replace("退了再", "退了请店长")]);
   user = { id: "owner", role: "owner" };
-  const back = "账上已加回 115.00 元，供货商退的钱不用再记「其他收入」";
+  const back = "账上已加回 115.00 元：退了钱的，不用再记「其他收入」；抵了别的货款的，到那张单记付款";
   expect(change({ paidAmount: 460 })).toEqual([460, 0, 0, 460, back]);
   const allBack = change({ items: [line({ qty: 0, unitCost: 11.5 })], paidAmount: 0 });
-  expect(allBack).toEqual([0, 0, 0, "账上已加回 460.00 元，供货商退的钱不用再记「其他收入」"]);
+  expect(allBack).toEqual([
+    0,
+    0,
+    0,
+    "账上已加回 460.00 元：退了钱的，不用再记「其他收入」；抵了别的货款的，到那张单记付款",
+  ]);
 });
 
 test("what a purchase paid from no account stays there until it is assigned, by its own pay method", () => {
