@@ -68,6 +68,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await refund("96");
   await page.getByRole("alert").getByText("退款金额不能超过当前净已收 95.00 元").waitFor();
   await page.keyboard.press("Escape");
+  await press(page, "关闭，不保存");
   await refund("95");
   await row.getByText("已退 95.00").waitFor();
   await row.getByRole("button", { name: "收款" }).waitFor();
