@@ -49,8 +49,10 @@ export const findNotedSave = (scope: UndoScope, key: string): NotedSave | undefi
 export function noteSave(scope: UndoScope, key: string, save?: NotedSave): void {
   const others = listNotedSaves(scope).filter((other) => keyOfSave(other) !== key);
   const kept = save ? [...others, save] : others;
-  if (kept.length > 0) storeJson(storageKey(scope), kept);
-  else deviceStore.remove(storageKey(scope));
+  // There is little room for texts: the log needs less than the offline ledger.
+  const told = kept.map(({ sent: _, ...rest }) => rest);
+  if (kept.length === 0) deviceStore.remove(storageKey(scope));
+  else if (!storeJson(storageKey(scope), kept)) storeJson(storageKey(scope), told);
 }
 
 const isOf = ({ entry, updatedAt }: NotedSave, record: object | undefined) =>
