@@ -4,6 +4,7 @@ import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { order, orderItem } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
+import { supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
@@ -26,7 +27,8 @@ const DATA = {
     { ...owes("C1", "华兴科技", 100, "2026-03-01"), auditStatus: "approved" },
   ],
   products: [product({ name: "台历" })],
-  ...{ suppliers: [], purchases: [], expenses: [], incomes: [], quotes: [], ledger: [] },
+  suppliers: [supplier({ name: "恒丰纸业" })],
+  ...{ purchases: [], expenses: [], incomes: [], quotes: [], ledger: [] },
 } as unknown as QueryData;
 
 const say = (text: string, asker = {}) =>
@@ -73,6 +75,7 @@ test.each([
   ["启明小学存了1000，微信转的", "金额填 1000.00，资金账户选「微信零钱」"],
   ["启明小学预存的退了200", "类型选退款，金额填 200.00"],
   ["启明小学退了一盒名片，退50到他的预存", "类型选充值，金额填 50.00"],
+  ["退给恒丰纸业3包纸，少付60", "找到那张进货单，点「编辑」"],
   ["进了20包A4纸共360，现金付了160，欠200", "进货单价填 18.00\n3. 「本次已付金额」填 160.00"],
 ])("%s makes no card: %s", (text, says) => {
   expect(say(text)?.paymentDraft).toBeUndefined();

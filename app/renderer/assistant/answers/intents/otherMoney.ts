@@ -33,6 +33,8 @@ const HOW_TO_BOOK: Readonly<Record<OtherWay, string>> = {
   "stocked up": "怎么进货、录进货单？",
   "moved over": "自己的钱从一个账户转到另一个怎么记？",
 };
+/** 退给恒丰纸业3包纸 */
+const GOODS_BACK = "进货单录错了、货退给供货商了怎么改？";
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
 /** 退到预存里: the customer gets it to spend, and no prepaid money goes back. */
 const INTO_PREPAID = /退.*[到进入转存回成].{0,4}(?:预存|储值|充值)/;
@@ -76,7 +78,8 @@ function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name:
     way === "given back" &&
     !INTO_PREPAID.test(typed) &&
     /预存|储值|充值|余额|[存充](?:[的了着在]|.{0,4}钱)|退卡|卡里/.test(typed);
-  const howTo = isPrepaid ? PREPAID_BACK : HOW_TO_BOOK[way];
+  const isOfSupplier = way === "given back" && !name && sentence.pieces.some(isA("supplier"));
+  const howTo = isOfSupplier ? GOODS_BACK : isPrepaid ? PREPAID_BACK : HOW_TO_BOOK[way];
   if (mayDoWhatIsAsked(howTo, asker.can) === false) {
     return replyWith("当前账号没有登记这笔钱的权限，什么都没有记。请让店长登记，或在「员工账号」里授权。");
   }
@@ -151,7 +154,9 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
     !pieces.some(isA("count")) &&
     pieces.some((piece) => piece.kind === "money" && piece.role === "paid" && /[定订]金/.test(piece.text)) &&
     !isOrderIntent(question.sentence);
-  const way = findMoneyWay(pieces) ?? (isDeposit ? "received" : undefined);
+  const supplier = pieces.findIndex(isA("supplier"));
+  const isReturned = pieces.some(isDeed("give back")) && pieces[supplier - 1]?.text.endsWith("给");
+  const way = isReturned ? "given back" : (findMoneyWay(pieces) ?? (isDeposit ? "received" : undefined));
   // 名片3盒，钱从预存里扣 is an order.
   if (way === "either") return askDirection(pieces);
   if (!way || way === "spent" || (way === "used up" && pieces.some(isA("count")) && isOrderIntent(question.sentence)))
