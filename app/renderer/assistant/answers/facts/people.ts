@@ -106,7 +106,11 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
     .sort((a, b) => compareTexts(b.date, a.date))
     .slice(0, MOST_MOVES)
     .map((prepay) => `${datePart(prepay.date)} ${prepayLabel(prepay)} ${formatFixed(prepay.amount)} 元`);
-  const left = `「${name}」预存余额 ${formatFixed(balance)} 元。`;
+  // 预存够不够冲欠款
+  const open = orders.filter(({ customerId }) => customerId === customer.id);
+  const owed =
+    about.has("owed") && mayOpen("receivables", asker.can) ? sumMoney(open, (order) => order.unpaidAmount) : 0;
+  const left = `「${name}」预存余额 ${formatFixed(balance)} 元${owed ? `，欠 ${formatFixed(owed)} 元` : ""}。`;
   const answer = (about.has("refund") ? [...moves, left] : [left, ...moves]).join("\n");
   return { ...tell("customers", answer, asker), querySpec: recordOf(name) };
 }

@@ -49,6 +49,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["customer period received !much !yuan", "", receiptsOn],
   ["absent", "customer customers period latest longest came made bought products", absentSince],
   ["prepaid", "customer customers enough most least", prepaidBy],
+  ["customer prepaid enough owed", "", prepaidBy],
   ["prepaid when|last|much|yuan", "customer refund paid received spent latest earliest", prepaidBy],
   ["colleague hired", "came last", hiredOn],
   ...(Object.keys(FIELDS) as Asked[]).map((word) => [`customer ${word}`, "", fieldOf(word)] as const),
