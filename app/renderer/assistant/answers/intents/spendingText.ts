@@ -211,6 +211,14 @@ export const isPaidLater = (pieces: readonly Piece[]) =>
   /没(?:看[到见]|收到|见着|到账)/.test(textOf(pieces)) ||
   (IS_LATER.test(textOf(pieces)) && !/[付给转打交结还收]了|[十百千万\d].*(?:剩|其余|余下)/.test(textOf(pieces)));
 
+const IS_PRIVATE = /自[己家]|家里|私人|个人/;
+/** 超市花了95，其中40是店里的垃圾袋，其他是我自己的: what the shop has to pay of it. */
+function partOfShop(pieces: readonly Piece[], all: ReturnType<typeof amountsIn>) {
+  const partOf = ({ piece }: { piece: Piece }) => partAround(pieces, piece).part;
+  const isMixed = all.length > 1 && IS_PRIVATE.test(textOf(pieces));
+  return isMixed ? all.filter((sum) => /店里|公司/.test(partOf(sum)) && !IS_PRIVATE.test(partOf(sum))) : [];
+}
+
 /** The one amount that is told, less the change that was given back; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
   const change = readNumeral(CHANGE.exec(textOf(pieces))?.[1] ?? "") ?? 0;
@@ -219,7 +227,7 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   const paid = all.filter(({ isDebt }) => !isDebt);
   const parts = partsPaid(all);
   const final = all.filter(({ isFinal }) => isFinal);
-  const [found = all] = [final, parts, paid].filter(({ length }) => length > 0);
+  const [found = all] = [partOfShop(pieces, all), final, parts, paid].filter(({ length }) => length > 0);
   // Of 五百多 the user has to say how much.
   if (found.some(({ isRough }) => isRough)) return null;
   const totals = found.filter(({ isTotal }) => isTotal);
