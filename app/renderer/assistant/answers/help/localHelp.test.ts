@@ -18,6 +18,11 @@ test.each([
     { route: "orders", hint: "收款", followups: ["收款截图怎么登记收款", "客户要退钱怎么弄？", "打一张工单"] },
   ],
   [
+    "a payment that was booked twice",
+    "收款登记重了怎么取消",
+    { route: "orders", answer: expect.stringContaining("改正「已收金额」") },
+  ],
+  [
     "a matter of several pages",
     "开单扣库存吗",
     { route: "", answer: expect.stringMatching(/^库存怎么增减（开单不扣库存）：\n1\. .+\n2\. /) },
