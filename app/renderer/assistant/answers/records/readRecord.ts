@@ -192,7 +192,7 @@ export const asNew = (clause: Clause): Clause => ({
   pieces: clause.pieces.filter((piece) => !isDeed(piece, "change")),
 });
 
-const IS_TAIL = /^[\s的了吧啊呀。.!！]+$/;
+const IS_TAIL = /^(?:[\s的了吧啊呀。.!！]|[去来]了)+$/;
 
 /** The pieces without those in front that only lead to them, and without particles at their end. */
 export function withoutLead(pieces: readonly Piece[], isLead: (piece: Piece) => boolean): readonly Piece[] {
