@@ -328,7 +328,7 @@ function withoutFormer(text: string, read: Read): string | undefined {
     const isMeant =
       same.some((piece) => piece.at === beginsAt) ||
       (named &&
-        ((DECIDES.test(lead) && !/^(?:要|是)?(?:彩|黑白|双面|单面|覆膜|过塑)/.test(behind)) ||
+        ((DECIDES.test(lead) && !/^(?:要|是)?(?:彩|黑白|双面|单面|覆膜|过塑)|^的?[价折]/.test(behind)) ||
           (MADE.test(lead) && ENDS.test(behind)) ||
           ENOUGH.test(behind) ||
           same.some((piece) => NOT_RIGHT.test(text.slice(endOf(piece))))));
