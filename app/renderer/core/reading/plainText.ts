@@ -199,6 +199,8 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],
   [/问号/g, "?"],
+  // 5.5m一条
+  [/(?<=\d\s*)m(?=[一每][条面块张根])/gi, "米"],
   // 60/㎡
   [/(?<=[\d/一每]\s*)(?:㎡|m[2²])(?!\d)/gi, "平米"],
   // 20pcs, 3 sets
