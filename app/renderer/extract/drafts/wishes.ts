@@ -131,8 +131,11 @@ export function isOrderIntent(sentence: Sentence): boolean {
   // 想印手提袋，先来一百个，算算多少钱
   const areSeveral = pieces.some((piece) => piece.kind === "count" && piece.value > 1);
   if (asksPrice(sentence)) return areSeveral && pieces.some(isDeed("make")) && namesGoods(pieces);
-  // 把KT板的售价改成150 changes the price list, and 转了我600，印试卷的钱 tells what was paid.
-  if (/[售定]价|价[格钱]|的[钱款]$/.test(sentence.typed) && !sentence.pieces.some(isA("count", "size", "area")))
+  // 把KT板的售价改成150 changes the price list, and 转了我600，印试卷的钱 and 台历款是880 tell what was paid or owed.
+  if (
+    /[售定]价|价[格钱]|的[钱款]$|(?<![这那哪几新老每])款(?:一共|总共|共)?是/.test(sentence.typed) &&
+    !sentence.pieces.some(isA("count", "size", "area"))
+  )
     return false;
   // 王建国昨天那40本台历的钱转过来了
   if (/那[^,，。;；]*的(?:钱|[货尾余]款|款(?=[转付结给打到]))/.test(sentence.typed)) return false;

@@ -47,6 +47,7 @@ test.each([
   ["启明小学还了500", { amount: 500, selectedOrderId: "" }],
   ["启明小学去年那单付了一半", { amount: 0, selectedOrderId: "A2" }],
   ["启明小学去年那单先付了一半，20", { amount: 20, selectedOrderId: "A2" }],
+  ["启明小学台历一共2012，刚付了1000", { amount: 1000 }],
   ["启明小学台历付了定金200", { amount: 200, selectedOrderId: "A1" }],
   ["金鼎物业全结清了", { amount: 500, selectedOrderId: "B2" }],
   ["华兴科技的钱付清了", { amount: 100, selectedOrderId: "C1" }],

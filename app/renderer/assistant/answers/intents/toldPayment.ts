@@ -17,7 +17,7 @@ import { listedOrders } from "../query/checkedQuery";
 import { customerNameOf } from "../query/queryRows";
 import { toldDay } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
-import { findAmount, isPaidLater, tellsAmount } from "./spendingText";
+import { amountsIn, findAmount, isPaidLater, tellsAmount } from "./spendingText";
 
 // The card of a payment that a sentence tells of: 启明小学还了500，微信转的.
 
@@ -101,7 +101,13 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   // 给了850，30不要了
   const paidFor = pieces.filter((_, place) => !LET_GO.test(pieces[place + 1]?.text ?? ""));
   // 先还一半，1718; but of 1718还了一半 the half is open.
-  const told = findAmount(paidFor.slice(paidFor.findIndex(isA("rate")) + 1));
+  const sum = findAmount(paidFor.slice(paidFor.findIndex(isA("rate")) + 1));
+  // 台历款是八百八，他付了五百; 一共2012，刚付了1000
+  const [now, another] = paidFor.filter(isA("money")).filter(({ role }) => role === "paid");
+  const others = amountsIn(paidFor).filter(({ piece }) => piece !== now);
+  const isOfWhole =
+    now && !another && others.length > 0 && others.every(({ piece, value }) => piece.at < now.at && value > now.value);
+  const told = isOfWhole ? now.value : sum;
   // Of 八百八，抹三十 nobody can tell that all was paid.
   const isOpen = told === null && !pieces.some(isA("rate")) && tellsAmount(paidFor);
   const amount = told ?? (isAll && !isOpen ? owed : 0);
@@ -130,8 +136,8 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   const isKnown = (sum: Money) =>
     known.includes(sum) ||
     sums.some(({ value }) => roundMoney(Math.abs(sum - value)) === amount || sum + value === amount);
-  const others = sums.filter(({ value }) => !isKnown(value)).map(({ text }) => text);
-  const leftOut = leftOutText(others, "确认前");
+  const unused = sums.filter(({ value }) => !isKnown(value)).map(({ text }) => text);
+  const leftOut = leftOutText(unused, "确认前");
   const left = order && amount > 0 ? roundMoney(order.unpaidAmount - amount) : 0;
   const isLetGo = /零头/.test(typed) || paidFor.length < pieces.length;
   const after = left > 0 ? `，收后还欠 ${yuan(left)}${isLetGo ? "，不要了就到「应收账款」核销" : ""}` : "";
