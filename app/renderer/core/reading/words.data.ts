@@ -14,7 +14,7 @@ export const ORDER_CRAFT_WORDS = list(`
 export const OTHER_GOODS = list(`
   打印 复印 扫描 叠图 写真 喷绘 设计 排版 制版 刻字 旗帜 宣传单 单页 传单 铁圈装订 无线胶装 灯箱 发光字 加急费 打印纸 贴纸 门头 招牌 印章 证书 塑封 封塑 过胶 棉布 麻布
   合同章 财务章 发票章 法人章 二维码 二联单 三联单 四联单 科室牌 指示牌 警示牌 标识牌 标志牌 铭牌 车位牌 楼层牌 宣传牌 广告牌 授权牌
-  请帖 喜帖 家谱 族谱 号码布 对联 扇子 文化衫 T恤 挂历 优惠券 代金券 会员卡 门票 入场券 请柬 邀请函 贺卡 书签 钥匙扣 绶带 奖杯 换画面 地贴 墙贴 窗贴 吊牌 吊旗 刀旗`);
+  手机壳 马克杯 抱枕 相框 请帖 喜帖 家谱 族谱 号码布 对联 扇子 文化衫 T恤 挂历 优惠券 代金券 会员卡 门票 入场券 请柬 邀请函 贺卡 书签 钥匙扣 绶带 奖杯 换画面 地贴 墙贴 窗贴 吊牌 吊旗 刀旗`);
 /** What customers have printed, scanned and bound. A shop sells none of it. */
 export const PAPERS = list(`
   资料 文件 文档 材料 图册 底稿 图纸 标书 合同 论文 简历 试卷 卷子 教材 讲义 说明书 书稿 课件 作业 表格 通知 图片 稿子 证件 施工图 竣工图 平面图
@@ -77,7 +77,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("各 各要 各来 各做 都 均 分别 每样 每种 各自 都要"), link("each")],
   [list("一共 总共 共 合计 总计 共计 一共要 总共要 加一块儿"), link("total")],
   ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 … …… \n +".split(" "), link("next")],
-  [list("顺便 顺手 顺带 顺道 再多 再加 外加 加上 加个 多加 增加 还要 还需要 还想要 再来 再要 再做 再印 再打 补充 增添 加"), link("more")],
+  [list("顺便 顺手 顺带 顺道 再多 再加 外加 加上 多加 增加 还要 还需要 还想要 再来 再要 再做 再印 再打 补充 增添 加"), link("more")],
   [["旗"], { kind: "goods", word: "旗帜" }],
   [list("的 其中"), link("of")],
   [list("不要 不用 别用 别按 不是 不再是 不印 不做"), link("not")],

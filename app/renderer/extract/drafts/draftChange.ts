@@ -5,6 +5,7 @@ import { clausesOf, isLink } from "./clauses";
 import { findOffers } from "./matchProducts";
 import type { WantedItem } from "./phrases";
 import { readItems } from "./wantedItems";
+import { withWholeNames } from "./wholeNames";
 
 // What the next sentence changes in a draft: "海报不要了，再加两个易拉宝", "改成6张", "名片换成双面".
 
@@ -200,7 +201,7 @@ export function readDraftChange(
   let denied: WantedItem | undefined;
   // 不对，是信封，500个 replaces what is drafted.
   const isDenied = /^(?:不对|.*错了)$/.test(pieces.find((piece) => !isSmall(piece))?.text ?? "");
-  for (const part of partsOf(pieces.map(asSide).map(asPart), lines)) {
+  for (const part of partsOf(withWholeNames(pieces.map(asSide).map(asPart)), lines)) {
     const { told: clause } = part;
     // 每人一份，全班35个人
     const groups = clause.some((piece) => piece.kind === "link" && piece.link === "per")

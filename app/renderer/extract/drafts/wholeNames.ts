@@ -1,5 +1,6 @@
 import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
+import { isCraft } from "../../core/reading/words";
 import { isClose, isLink } from "./clauses";
 
 // Names that only part of is known: 海报架 is no poster, and 打火机 nothing that is printed.
@@ -16,7 +17,8 @@ function makesOther(before: Piece, piece: Piece, next: Piece | undefined): boole
 
 /** 做个门牌 302 and 来张海报 order one. */
 const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined) =>
-  (isDeed("make")(before) || isLink(before, "more")) &&
+  // 再加个过塑 is done to all that there is.
+  (isDeed("make")(before) || (isLink(before, "more") && !(next?.kind === "goods" && isCraft(next.word)))) &&
   /^[个块张条幅面本套份盒]$/.test(piece.text) &&
   next !== undefined &&
   // 要块牌子; but 个 stands before anybody, too.
