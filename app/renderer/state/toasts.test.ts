@@ -21,6 +21,10 @@ test("a notice repeated at once shows once, also after the clock was set back; o
 
   for (const text of ["一", "二", "三"]) toast(text);
   expect(shown()).toEqual(["保存失败", "一", "二", "三"]);
+  const long = "断线前没有回应的 1 笔已经记上，不用再记，请核对今天的单据";
+  toast(long);
+  vi.advanceTimersByTime(2600);
+  expect(shown()).toEqual([long]);
   vi.advanceTimersByTime(2600);
   expect(shown()).toEqual([]);
 });

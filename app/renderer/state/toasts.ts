@@ -3,6 +3,8 @@ import type { ToastType } from "../core/basics/toast";
 import type { StateHub } from "./stateHub";
 
 const VISIBLE_MS = 2600;
+/** A long notice stays until it can have been read. */
+const MS_PER_CHARACTER = 120;
 const MOST_VISIBLE = 4;
 const REPEAT_MS = 1000;
 
@@ -34,7 +36,7 @@ export function createToasts(hub: StateHub, reportError: (text: string) => void)
     hub.set({ toasts: toasts.slice(-MOST_VISIBLE) });
     timers.set(
       id,
-      setTimeout(() => dismissToast(id), VISIBLE_MS),
+      setTimeout(() => dismissToast(id), Math.max(VISIBLE_MS, text.length * MS_PER_CHARACTER)),
     );
   };
 
