@@ -1031,25 +1031,25 @@ test("an order that prepaid money settled is owed by the customer it is put righ
 
 test.each([
   ["收款并保存", 100],
-  // It ends as it was pressed first, as soon as it is known to have arrived.
   ["记账并保存", 0],
-])("an order that is saved again after the answer to %s was lost is still one order", async (first, received) => {
-  const { service, page, shopId } = await openCloudShop();
-  await openMenu(page, "记账开单");
-  await page.getByText(/^GD\d{10}$/).waitFor();
-  await page.getByLabel("经营项目").fill("展架");
-  await page.getByLabel("实价").fill("100");
+])(
+  "an order whose answer to %s was lost ends as it was pressed, as soon as it is known to have arrived",
+  async (first, received) => {
+    const { service, page, shopId } = await openCloudShop();
+    await openMenu(page, "记账开单");
+    await page.getByText(/^GD\d{10}$/).waitFor();
+    await page.getByLabel("经营项目").fill("展架");
+    await page.getByLabel("实价").fill("100");
 
-  await loseAnswer(page, service, "orders");
-  const save = page.getByRole("button", { name: "收款并保存" }).first();
-  await page.getByRole("button", { name: first }).first().click();
-  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
-  await page.getByRole("button", { name: "重试连接" }).click();
-  await save.click();
-  await page.getByText(/^开单成功 GD/).waitFor();
-  const stored = { totalAmount: 100, receivedAmount: received, unpaidAmount: 100 - received };
-  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: stored }]);
-});
+    await loseAnswer(page, service, "orders");
+    await page.getByRole("button", { name: first }).first().click();
+    await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+    await page.getByRole("button", { name: "重试连接" }).click();
+    await page.getByText(/^开单成功 GD/).waitFor();
+    const stored = { totalAmount: 100, receivedAmount: received, unpaidAmount: 100 - received };
+    expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: stored }]);
+  },
+);
 
 test("prepaid money counts once: not again after a lost answer, and not when another computer has spent it", async () => {
   const { service, page, shopId } = await openCloudShop();
@@ -1079,7 +1079,6 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
   await save.click();
   await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
   await page.getByRole("button", { name: "重试连接" }).click();
-  await save.click();
   await page.getByText(/^开单成功 GD/).waitFor();
   expect(paid()).toEqual([[80, 80, 20]]);
 
@@ -1096,7 +1095,8 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
   await expect.poll(paid).toContainEqual([0, 0, 100]);
 
   // Two computers may take it in the same moment: then both orders count as paid.
-  const times = { createdAt: nowDateTime(), businessDate: nowDateTime() };
+  // The latest of them is put right.
+  const times = { createdAt: `${nowDateTime().slice(0, 10)} 23:59:59`, businessDate: nowDateTime() };
   const settled = { totalAmount: 30, receivedAmount: 30, prepayAmount: 30, unpaidAmount: 0 };
   put("orders", order({ id: "ord_late", customerId: regular.id, ...times, ...settled }));
   await synchronise.click();

@@ -27,7 +27,15 @@ export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
     const timer = setTimeout(keep, QUIET_MS);
     return () => clearTimeout(timer);
   }, [form]);
-  useEffect(() => () => keep(), []);
+  useEffect(() => {
+    // Whoever closes the program at once has typed it all the same.
+    const leave = () => keep();
+    window.addEventListener("pagehide", leave);
+    return () => {
+      window.removeEventListener("pagehide", leave);
+      keep();
+    };
+  }, []);
 
   return () => {
     forgotten.current = form.orderId;
