@@ -274,8 +274,8 @@ test("a payment is not booked over one that came in on another computer", async 
   await rowOf(page, "GD1").getByRole("button", { name: "收款" }).click();
   changeElsewhere(debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30, status: "partial" }));
 
-  await press(page, "确认收款");
-  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  // It is told before anybody takes the money here, too.
+  await synchronise(page);
   await dialog(page, "登记收款 · GD1").getByText("另一台电脑刚登记了 70.00：如果是同一笔钱").waitFor();
   await dialog(page, "登记收款 · GD1").getByText("客户多付了，应找零 70.00（不入账）").waitFor();
   await press(page, "确认收款");

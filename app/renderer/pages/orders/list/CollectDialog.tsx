@@ -1,4 +1,4 @@
-import { useId, useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useId, useMemo, useRef, useState } from "react";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
 import { forgivenAmount, isUnpaid, netReceived, setOffTotal } from "../../../core/orderMath";
@@ -85,6 +85,14 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   const settle = useRef(async () => {});
   // The money changes hands with the press on the button.
   useDayBreak(form.date, true, (date) => change({ date }));
+
+  // The customer holds out the money: what another computer has just taken is told before it is taken here, too.
+  const received = orders.find(({ id }) => id === opened.id)?.receivedAmount;
+  const followOthers = useEffectEvent(() => {
+    if (!tried && received !== undefined && received !== order.receivedAmount) reread();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it follows the money alone.
+  useEffect(() => followOthers(), [received]);
 
   const changePayMethod = (payMethod: string) => {
     change(form.isAccountChosen ? { payMethod } : choosePayMethod(form, payMethod, accounts));
