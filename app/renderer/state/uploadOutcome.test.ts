@@ -99,6 +99,15 @@ test.each([
   );
 });
 
+test("a new order that had arrived without an answer is not told as lost once others have changed it", () => {
+  const isNew = { version: 0, base: undefined, sent: { log: { ...base } } };
+  const settle = (mine: Order) => settlementOf({ ...queued(mine), ...isNew }, conflictWith(paid(50)));
+  expect(settle(base)).toEqual({ held: { data: { ...paid(50) }, version: 2 } });
+  expect(settle(paid(30))).toMatchObject({ next: { receivedAmount: 100 } });
+  expect(settle(paid(30))?.issue).toBeUndefined();
+  expect(settle({ ...base, remark: "急" })?.issue).toMatchObject({ reason: "conflict" });
+});
+
 const paper = product({ stock: 300, cost: 0.5, price: 1, updatedAt: "2025-03-01 09:00:00" });
 const bought = (stock: number, cost: number, hour: number): Product => ({
   ...paper,

@@ -100,6 +100,10 @@ export function findStayingQuotes(queued: readonly OutboxOp[]): OutboxOp[] {
 export const rejectionOf = (op: OutboxOp, message: string): Settlement =>
   giveWay(op, heldCopyOf(op) ?? (op.version === 0 ? GONE : undefined), { reason: "rejected", message });
 
+/** What the change builds on. A new record that others have changed had arrived without an answer: they saw what was sent first. */
+const baseOf = ({ base, version, sent = {} }: OutboxOp, theirs: RecordData | undefined) =>
+  base ?? (version === 0 && theirs ? Object.values(sent)[0] : undefined);
+
 /**
  * The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named, and goods
  * that came in are added to it.
@@ -109,8 +113,9 @@ function giveWay(
   held: ServiceCopy | undefined,
   { reason, message }: Pick<SyncIssue, "reason" | "message">,
 ): Settlement {
-  const { entity, data: mine, base } = op;
+  const { entity, data: mine } = op;
   const theirs = reason === "conflict" ? held?.data : undefined;
+  const base = baseOf(op, theirs);
   const money = entity === "orders" && mine ? rebookMoney(mine, base, theirs as Order | undefined) : { lost: [] };
   const isStock = entity === "products" && theirs && mine && base;
   const booked = isStock ? restock(theirs, mine, base) : ((money.order as RecordData | undefined) ?? theirs);
@@ -124,7 +129,7 @@ function giveWay(
   const isDeletion = op.op === "delete";
   return {
     ...settlement,
-    issue: { reason, message, ...lostMoney, ...(isDeletion && { isDeletion }), typed: typedIn(op) },
+    issue: { reason, message, ...lostMoney, ...(isDeletion && { isDeletion }), typed: typedIn({ ...op, base }) },
   };
 }
 
