@@ -1,17 +1,16 @@
-import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { compareTexts } from "../../../core/basics/texts";
 import { SUM_RIGHTS } from "../../../core/figureRights";
 import { isUnpaid } from "../../../core/orderMath";
-import { isWithin } from "../../../core/periods";
 import { leftOutText } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
-import { isA, type Piece } from "../../../core/reading/pieces";
+import { isA } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply, PaymentDraft } from "../assistantReply";
+import { findDaysOfWork, ordersMeant } from "../payments/ordersMeant";
 import { buildPaymentDraft } from "../payments/paymentDraft";
 import { listedOrders } from "../query/checkedQuery";
 import { customerNameOf } from "../query/queryRows";
@@ -27,27 +26,6 @@ function openOrders(name: string, { data, asker }: ShopQuestion): readonly Order
   return listedOrders(asker, data.orders)
     .filter((order) => isUnpaid(order) && customerNameOf(order, customerById.get(order.customerId)) === name)
     .sort((a, b) => compareTexts(a.businessDate, b.businessDate));
-}
-
-/** 昨天台历的钱, 昨天拿的那批 and 去年那笔尾款 tell when the work was done, and not when it was paid. */
-const findDaysOfWork = (pieces: readonly Piece[]) =>
-  pieces.find((piece, place) => {
-    const next = pieces[place + 1];
-    return isA("day", "period")(piece) && next && (next.kind === "goods" || /^[的那这拿做印订]/.test(next.text));
-  });
-
-const ORDER_NUMBER = /^[a-z]{2}\d{8,}$/i;
-/** The orders that the sentence means; all where it tells nothing of them. */
-function ordersMeant(orders: readonly Order[], pieces: readonly Piece[]): readonly Order[] {
-  const goods = pieces.filter(isA("goods"));
-  const days = findDaysOfWork(pieces);
-  const numbers = pieces.filter(({ text }) => ORDER_NUMBER.test(text)).map(({ text }) => text.toUpperCase());
-  const isMeant = ({ items, businessDate, code }: Order) =>
-    (numbers.length === 0 || numbers.includes(code.toUpperCase())) &&
-    goods.every(({ word }) => items.some(({ name }) => name.includes(word))) &&
-    !(days && "range" in days && days.range && !isWithin(days.range, datePart(businessDate)));
-  const meant = orders.filter(isMeant);
-  return meant.length > 0 ? meant : orders;
 }
 
 /** The order that the money is for, unless only the user can tell, and what it leaves for the others. */

@@ -498,7 +498,7 @@ export function findOrderChange({ pieces, typed }: Sentence): string | undefined
   if (renamed) return `${renamed.kind === "customer" ? "客户" : "供货商"}的名称、电话填错了怎么改？`;
   // 王建国那单台历，人家说只要三十本了
   const isSaid =
-    has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|备注|只要[^,，]{1,8}了[吧啊。]*$/.test(typed);
+    has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉|作废|备注|只要[^,，]{1,8}了[吧啊。]*$/.test(typed);
   // 启明小学那份报价对方同意了，改成已接受
   if (
     isSaid &&

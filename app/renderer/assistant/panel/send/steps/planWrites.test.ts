@@ -16,6 +16,7 @@ const app = () =>
       suppliers: [{ id: "s1", name: "恒丰纸业" }],
       accounts: [],
       expenses: [],
+      orders: [],
       canWrite: true,
       can: () => true,
       toast: vi.fn(),

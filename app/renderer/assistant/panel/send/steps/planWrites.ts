@@ -6,6 +6,8 @@ import { replyWith } from "../../../answers/aiAnswers";
 import { isSmallTalk, localHelpAnswer } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { isSameAgain } from "../../../answers/intents/draftOfOther";
+import { isToldMoney } from "../../../answers/intents/moneyWay";
+import { changeOfStored, nameOfOrder } from "../../../answers/intents/storedOrder";
 import type { WritePlan } from "../../../answers/planRecords";
 import { isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { readClause } from "../../../answers/records/readRecord";
@@ -22,6 +24,7 @@ import { correctPlan, fillPlanFromReply, parseLocalWritePlan } from "../../../ta
 import { answerMessage } from "../../message";
 import { contextLine } from "../../pageContext";
 import { give, noteText } from "../answer";
+import { askerOf } from "../asker";
 import type { Turn } from "../turn";
 
 /** What the assistant would write, with what it still has to know or do. */
@@ -155,7 +158,24 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     const filters = { only: true as const, ...(help.route === "orders" ? { customer: name } : { search: name }) };
     return give(turn, { ...help, answer, filters });
   };
-  const orderChange = findOrderChange(sentence);
+  const stored = isToldMoney(sentence.pieces)
+    ? undefined
+    : changeOfStored(sentence, question, { data: records, asker: askerOf(panel) });
+  const orderChange = stored?.isGone
+    ? "客人不要了，这单作废"
+    : (findOrderChange(sentence) ?? (stored && "单开错了，改一下"));
+  if (stored?.order && orderChange) {
+    const { answer, ...help } = localHelpAnswer(orderChange, "orders");
+    const { order, told } = stored;
+    const steps = told ? answer.replace("改好", "照这样改好") : answer;
+    const lead = told && `${nameOfOrder(order)}：${told}。\n`;
+    const filters = { only: true as const, search: order.code };
+    return give(turn, {
+      ...help,
+      answer: lead + steps.replace("那张单", told ? "它" : ` ${nameOfOrder(order)}`),
+      filters,
+    });
+  }
   if (orderChange) return showWay(orderChange);
   // 来个易拉宝 creates no product, but 桌牌盘出来是21个 changes one.
   const isFiled =

@@ -1,0 +1,146 @@
+import { datePart, formatDate } from "../../../core/basics/dates";
+import { formatFixed } from "../../../core/basics/numbers";
+import { compareTexts } from "../../../core/basics/texts";
+import { customerNameNow, matchedCustomer } from "../../../core/customers";
+import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
+import { plainText } from "../../../core/reading/plainText";
+import { readSentence, readWords, type Sentence } from "../../../core/reading/readSentence";
+import type { Order } from "../../../core/records/order";
+import { daysBetween } from "../../../core/statistics";
+import { WALK_IN } from "../../../core/vocabulary";
+import { draftOfOrder } from "../../../extract/drafts/orderAgain";
+import { type OrderDraft, totalsOf } from "../../../extract/drafts/orderDraft";
+import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
+import type { Asker, QueryData } from "../askOptions";
+import { findDaysOfWork, ordersMeant } from "../payments/ordersMeant";
+import { listedOrders } from "../query/checkedQuery";
+import { mostSoldFirst } from "./draftPicks";
+
+// 李姐今天那单画册改80本: what is to become of an order that is in the books. The user changes it on its page.
+
+/** 那单 and 那个台历的单子 are in the books, as is 台历单子, but for a new one: 开张单子. */
+const THAT_ORDER = "[那这]一?[张个笔]?(?:([^,，。\\s\\d]{1,6})的)?单子?(?![价页据面独位])";
+const STORED = new RegExp(`${THAT_ORDER}|(?<![开下做拟写记成同一两][了一个张]{0,3})的?(?:订单|单子)`);
+const ORDER_NUMBER = /gd\d{8}/i;
+
+/** 画册改80本 means an order that has just been taken; an old one is done. */
+const OPEN_DAYS = 30;
+
+/** The orders that may be meant, the last one first. */
+function findStored({ pieces, typed, now }: Sentence, { data, asker }: Books, isSaid: boolean): readonly Order[] {
+  const [customer] = pieces.filter(isA("customer"));
+  const [name, other] = customer?.meant ?? [];
+  if (other || (!isSaid && !name)) return [];
+  const isRecent = ({ businessDate }: Order) => daysBetween(datePart(businessDate), formatDate(now)) <= OPEN_DAYS;
+  const orders = listedOrders(asker, data.orders)
+    .filter((order) => (name ? customerNameNow(data.customers, order) === name : true) && (isSaid || isRecent(order)))
+    .sort((one, next) => compareTexts(next.businessDate, one.businessDate));
+  // 再加一本台历 names none that it has.
+  const more = pieces.findIndex(isMore);
+  const meant = ordersMeant(orders, more < 0 ? pieces : pieces.slice(0, more));
+  // 昨天那单 of nobody in particular may be any of that day.
+  return name || meant.length === 1 || ORDER_NUMBER.test(typed) ? meant : [];
+}
+
+const isMore = (piece: Piece) => piece.kind === "link" && piece.link === "more";
+
+interface Books {
+  data: QueryData;
+  asker: Asker;
+}
+
+type Changed = Pick<OrderDraft, "items" | "deliveryAt" | "total" | "due">;
+
+/** 100本太多了 and 不要100本了 tell what it was. */
+const IS_PAST = /不[要用是]|太[多少]|[多少]了|[用要]不了/;
+
+/** What the sentence changes in the order, in words; nothing where it is not understood. */
+function readChange(order: Order, sentence: Sentence, data: QueryData): { told: string; draft: Changed } | undefined {
+  const { pieces, shop, now } = sentence;
+  const day = findDaysOfWork(pieces);
+  const whose = pieces.find(isA("customer"));
+  const said = pieces.filter((piece) => piece !== whose && piece !== day && piece.kind !== "code");
+  const text = textOf(said);
+  const stored = STORED.exec(text);
+  const [words = "", named = ""] = stored ?? [];
+  const index = stored?.index ?? 0;
+  const read = (said: string) => readSentence(said, shop, now);
+  const isNow = (clause: string) =>
+    !(IS_PAST.test(clause) && order.items.some(({ qty }) => new RegExp(`(?<!\\d)${qty}(?!\\d)`).test(clause)));
+  // 那单台历，交货改周五: the article tells only which order it is.
+  const isChange = (clause: string) => {
+    const { pieces } = read(clause);
+    return clause.length > 4 || !pieces.some(isA("goods", "unknown")) || !pieces.every(isNamed);
+  };
+  const clausesOf = (part: string) =>
+    part
+      .split(/[,，\s]+/)
+      .map((clause) => clause.replace(/^[订做印拿要]?的/, ""))
+      .filter((clause) => /[^的了]/.test(clause));
+  const [before, behind] = [text.slice(0, index), text.slice(index + words.length)].map(clausesOf);
+  const all = [...(before ?? []), ...(named ? [named] : []), ...(behind ?? [])];
+  const goods = all.filter((clause) => read(clause).pieces.some(isA("goods"))).slice(0, 1);
+  const changes = all.filter((clause) => isNow(clause) && isChange(clause));
+  const draft = draftOfOrder(order, data.customers);
+  const goodsList = { ...data, products: mostSoldFirst(data) };
+  // 王建国的台历改周五来拿
+  const isCounted = said.some(isA("count", "number"));
+  const withoutGoods = isCounted ? [] : clausesOf(textOf(said.filter((piece) => piece.kind !== "goods")));
+  for (const clauses of [behind?.filter(isChange), behind, changes, [...goods, ...changes], all, withoutGoods]) {
+    const revision = clauses?.length ? reviseOrderDraft(draft, read(clauses.join("，")), goodsList, now) : null;
+    // 那单不要易拉宝了 gives up no more than that.
+    const isRead = revision && "draft" in revision && !revision.isAnother;
+    if (isRead && (revision.draft.items.length > 0 || goods.length === 0)) return revision;
+  }
+  return undefined;
+}
+
+const isNamed = isA("goods", "unknown", "blank", "filler", "link");
+/** 王建国的台历要30不是40, where he has ordered 40, and 李姐画册改80本 change an order though none is named. */
+function isOfStored(order: Order, { pieces, shop }: Sentence, question: string, { items }: Changed): boolean {
+  const goods = pieces.filter(isA("goods"));
+  const lines = order.items.filter(({ name }) => goods.some(({ word }) => name.includes(word)));
+  const change = pieces.findIndex(isDeed("change"));
+  const numbers = readWords(plainText(question), shop).filter(isA("count", "number"));
+  const isOld = lines.some(({ qty }) => numbers.some(({ value }) => value === qty));
+  const isChanged =
+    change >= 0 &&
+    // 昨天订的台历
+    !pieces.some((piece, place) => isDeed("make", "order")(piece) && pieces[place + 1]?.text !== "的") &&
+    !pieces.slice(0, change).some(isA("count", "number"));
+  const isOtherNumber = items.some(({ qty }, place) => qty !== order.items[place]?.qty);
+  const arePriced = items.some(({ price }, place) => price !== order.items[place]?.price);
+  return lines.length > 0 && !arePriced && ((isOld && isOtherNumber && numbers.length > 1) || isChanged);
+}
+
+/** 再加两个, 加急, 按16一本算: what changes an order, and does not only speak of it. */
+const CORRECTS = /不要|不是|作废|备注|加急|算|只要|就[行够]|太[多少]/;
+const corrects = ({ pieces, typed }: Sentence) =>
+  CORRECTS.test(typed) ||
+  pieces.some(isDeed("change", "remove", "raise", "lower")) ||
+  pieces.some((piece) => piece.kind === "rate" || isMore(piece));
+
+/** What the sentence wants changed in an order that is in the books, whether it says so or only fits one. */
+export function changeOfStored(sentence: Sentence, question: string, books: Books) {
+  if (!corrects(sentence) || sentence.pieces.some(isA("asks", "supplier")) || /报价/.test(question)) return undefined;
+  const isNamed = STORED.test(sentence.typed) || ORDER_NUMBER.test(sentence.typed);
+  const [order, other] = findStored(sentence, books, isNamed);
+  const change = order && readChange(order, sentence, books.data);
+  if (!order || !(isNamed || (change && isOfStored(order, sentence, question, change.draft)))) return undefined;
+  const isGone = change?.draft.items.length === 0;
+  // Of several the last one is meant, but only what it becomes shows that.
+  if (!change || isGone) return { order: other ? undefined : order, isGone, told: "" };
+  const { customers } = books.data;
+  const sumOf = ({ total, due = total }: Pick<OrderDraft, "total" | "due">) => due;
+  const before = sumOf(totalsOf(draftOfOrder(order, customers), matchedCustomer(customers, order)));
+  const after = sumOf(change.draft);
+  // What else was agreed on for that order nobody here reckons.
+  const isSum = before === order.totalAmount && after !== before;
+  const sum = isSum ? `，合计 ${formatFixed(before)} 元变成 ${formatFixed(after)} 元` : "";
+  const told = /备注/.test(question) ? change.told.replace("制作要求加上", "备注加上") : change.told;
+  return { order, isGone, told: told + sum };
+}
+
+/** GD2703170001（李姐面馆，2027-03-17） */
+export const nameOfOrder = ({ code, customerName, businessDate }: Order) =>
+  `${code}（${customerName || WALK_IN}，${datePart(businessDate)}）`;
