@@ -1,5 +1,6 @@
 import { canonicalJson } from "../core/basics/canonicalJson";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
+import { compareTexts } from "../core/basics/texts";
 import { orderLedgerEntries } from "../core/cashFlow";
 import { netReceived, openAmount, recomputeOrderPayment, withRefund } from "../core/orderMath";
 import { bookPayment, prepaidPart } from "../core/payments";
@@ -41,40 +42,49 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
     ({ id }: Entry) =>
       ![base, theirs].some((order) => order && entriesOf(listOf(order)).some((entry) => entry.id === id));
   const payments = entriesOf(mine.payments).filter(isNew<OrderPayment>((order) => order.payments));
-  const refunds = entriesOf(mine.refunds).filter(isNew<Refund>((order) => order.refunds));
   const lost: string[] = [];
   let order = theirs;
   // Collecting adds an entry for money that the order had received without one: that is nothing new.
   let known = base ? Math.max(0, roundMoney(unlistedMoney(base) - unlistedMoney(mine))) : 0;
 
-  for (const payment of payments) {
+  const takeIn = (payment: OrderPayment) => {
     const noted = Math.min(known, payment.amount);
     const amount = roundMoney(payment.amount - noted);
     known = roundMoney(known - noted);
-    if (noted > MONEY_EPSILON && amount <= MONEY_EPSILON) continue;
+    if (noted > MONEY_EPSILON && amount <= MONEY_EPSILON) return;
     const open = order ? openAmount(order) : 0;
     // Nobody can tell whether the customer's prepaid money is still there.
     if (!order || amount > open + MONEY_EPSILON || prepaidPart(payment) > 0) {
       lost.push(lostText("收款", amount, payment.payMethod));
-      continue;
+      return;
     }
     const operator = { id: payment.operatorId, name: payment.operatorName };
     const booked = bookPayment(order, { ...payment, amount, diff: roundMoney(open - amount) }, operator);
     order = recomputeOrderPayment(booked, {});
-  }
-  for (const refund of entriesOf(mine.refunds)) {
+  };
+  const voidRefund = (refund: Refund) => {
     const stands = ({ id, voidedAt }: Refund) => id === refund.id && !voidedAt;
-    if (!refund.voidedAt || !order?.refunds?.some(stands)) continue;
+    if (!order?.refunds?.some(stands)) return;
     order = recomputeOrderPayment(order, { refunds: order.refunds.map((one) => (stands(one) ? refund : one)) });
-  }
-  for (const refund of refunds) {
-    if (refund.voidedAt) continue;
+  };
+  const payBack = (refund: Refund) => {
     if (!order || refund.amount > netReceived(order) + MONEY_EPSILON) {
       lost.push(lostText("退款", refund.amount, refund.payMethod));
-      continue;
+      return;
     }
     order = withRefund(order, refund);
-  }
+  };
+  // In turn: what was paid back may be owed again, and have been paid since.
+  const moves = [
+    ...payments.map((payment) => ({ at: payment.createdAt, book: () => takeIn(payment) })),
+    ...entriesOf(mine.refunds).flatMap((refund) => {
+      if (refund.voidedAt) return { at: refund.voidedAt, book: () => voidRefund(refund) };
+      return isNew<Refund>(({ refunds }) => refunds)(refund)
+        ? { at: refund.createdAt, book: () => payBack(refund) }
+        : [];
+    }),
+  ];
+  for (const { book } of moves.sort((a, b) => compareTexts(a.at ?? "", b.at ?? ""))) book();
   return { lost, ...(order && order !== theirs && { order }) };
 }
 

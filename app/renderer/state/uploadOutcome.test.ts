@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { withRefund } from "../core/orderMath";
 import { bookPayment, prepaidNote } from "../core/payments";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
@@ -147,6 +148,19 @@ test("an entry for money that the order had already received is not booked again
     { amount: 20, accountId: "drawer" },
     { amount: 30, accountId: "till" },
   ]);
+});
+
+test("what was paid back offline and then paid anew stays so on the newer order", () => {
+  const settled = paid(80);
+  const back = withRefund(
+    settled,
+    refund({ id: "wrong", amount: 80, owedAgain: 80, createdAt: "2025-03-03 10:00:00" }),
+  );
+  const again = payment({ id: "again", amount: 80, payMethod: "现金", createdAt: "2025-03-03 10:01:00" });
+  const mine = bookPayment(back, again, null);
+  const settlement = settlementOf({ ...queued(mine), base: { ...settled } }, conflictWith(renamed(settled)));
+  expect(settlement?.next).toMatchObject({ receivedAmount: 180, refundedAmount: 80, unpaidAmount: 0 });
+  expect(settlement?.issue).toBeUndefined();
 });
 
 test("money on an order that is gone, or whose change is refused, is named with the reason", () => {
