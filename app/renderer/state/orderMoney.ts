@@ -1,7 +1,7 @@
 import { nowDateTime, todayDate } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney } from "../core/basics/numbers";
-import { activeRefunds, netReceived, recomputeOrderPayment, withRefund } from "../core/orderMath";
+import { activeRefunds, hasExcess, netReceived, recomputeOrderPayment, withRefund } from "../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../core/records/common";
 import type { Order, Refund } from "../core/records/order";
 import { MONEY_EPSILON } from "../core/vocabulary";
@@ -90,6 +90,10 @@ export function createOrderMoney(context: StoreContext) {
       const voided: Refund = { ...refund, voidedAt: nowDateTime(), voidedBy: user.id, voidReason: "撤销退款" };
       const refunds = order.refunds?.map((other) => (other === refund ? voided : other));
       const record = recomputeOrderPayment(order, { refunds });
+      // A debt that came about by the refund alone cannot be lost once there was none.
+      if (order.writeOffAmount && hasExcess(record) && !hasExcess(order)) {
+        throw new Error(`本单已核销 ${formatMoney(order.writeOffAmount)}：先在「应收账款」撤销核销，再撤销退款`);
+      }
       const state = `净已收回到 ${formatMoney(netReceived(record))} 元，未结 ${formatMoney(record.unpaidAmount)} 元`;
       return { record, summary: `作废 ${refund.date} 的退款 ${formatMoney(refund.amount)} 元，${state}` };
     });

@@ -195,6 +195,17 @@ describe("money of an order", () => {
     expect(orderOf("prepaid")).toBeUndefined();
   });
 
+  test("that was owed again and given up is no loss once its refund turns out wrong: the write-off goes first", async () => {
+    await app().saveOrder({ ...paid("given"), receivedAmount: 100, unpaidAmount: 0 }, undefined, null);
+    await app().refundOrder("given", { ...refund(40), isOwedAgain: true });
+    await app().writeOffOrder("given", { amount: 40, reason: "倒闭" });
+    const voidRefund = () => app().removeRefund("given", orderOf("given")?.refunds?.[0]?.id ?? "");
+    await expect(voidRefund()).rejects.toThrow("先在「应收账款」撤销核销");
+    await app().revokeWriteOff("given", "没有退过");
+    await voidRefund();
+    expect(orderOf("given")).toMatchObject({ refundedAmount: 0, writeOffAmount: 0, unpaidAmount: 0 });
+  });
+
   test("that is lost can be written off with a reason, and owed again", async () => {
     await app().saveOrder(paid("loss"), undefined, null);
     await expect(app().writeOffOrder("loss", { amount: 1, reason: " " })).rejects.toThrow("坏账核销必须填写原因");
