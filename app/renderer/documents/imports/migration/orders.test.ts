@@ -899,6 +899,9 @@ test.each<[goods: string, paid: CellValue, remark: string, sums: number[]]>([
   ["退货 画册", 20, "退现金", [480, -20, 500]],
   ["退货单", 0, "", [520, 0, 520]],
   ["退休证", 20, "", [520, 20, 500]],
+  ["退伍纪念册", 0, "退伍老兵联谊会", [520, 0, 520]],
+  ["退货流程展板", 0, "", [520, 0, 520]],
+  ["贴纸 七天无理由退货", 0, "", [520, 0, 520]],
 ])("goods that came back are no sale where their sum has no sign: %s", async (goods, paid, remark, sums) => {
   const { stats } = await previewOf("orders", "日期 客户 品名 金额 已付 备注", [
     ["2025-12-01", "李记", "画册", 500, 0, ""],

@@ -44,10 +44,12 @@ const SUMS = ["amount", "totalAmount", "received", "deposit", "unpaid"];
 /** Some programs tell sales and returns apart by a word alone, and write the sums of both without a sign. */
 const ORDER_TYPE = /^(?:单据|业务|交易|订单|销售|单)?类[型别]$/;
 const RETURN = /^(?:销售|客户)?退(?:货|款)?单?$/;
-/** 画册退货, 退款 and 退定金 say so as well, but 退货单 is printed. */
-const RETURNED_GOODS = /^退(?:[货款回]|[定订]金|押金)(?![单条卡章标须登通])|退[货回]$/;
+/** 画册退货, 退款 and 退定金 say so as well, but 退货单, 退款申请书 and 七天无理由退货 are printed. */
+const RETURNED_GOODS =
+  /^退(?:[货款回]|[定订]金|押金)(?![单条卡章标须登通]|\p{Script=Han}*(?:申请|流程|政策|说明|制度|规定|凭证|承诺|协议|入库|重[做印]|表))|(?<!理由|[可能不])退[货回]$/u;
 /** 退名片 does beside 退现金 and 从欠款扣: 退休证 is sold. */
-const GIVEN_BACK = /退|[冲抵扣减].*[欠账帐]|[欠账帐].*[冲抵扣减]/;
+const GIVEN_GOODS = /^退(?![货款回休伍役学税房宿票])/;
+const GIVEN_BACK = /退(?![休伍役学税房宿票])|[冲抵扣减].*[欠账帐]|[欠账帐].*[冲抵扣减]/;
 const SIGNED: ReadonlySet<string> = new Set(["qty", ...SUMS]);
 
 /** "张 三" is set as wide as the longer names above it, and is the 张三 whom the shop knows. */
@@ -84,7 +86,7 @@ export function* readRows(
     };
     const type = String(texts[typeColumn] ?? "").trim() || (isPaidBack ? "还款" : "");
     const goods = text("itemName") || text("projectName") || text("taskName");
-    const saysReturned = RETURNED_GOODS.test(goods) || (goods.startsWith("退") && GIVEN_BACK.test(text("remark")));
+    const saysReturned = RETURNED_GOODS.test(goods) || (GIVEN_GOODS.test(goods) && GIVEN_BACK.test(text("remark")));
     const isReturn = kind === "orders" && (type ? RETURN.test(type) : saysReturned);
     const value = (key: string) => {
       const cell = withoutUnit(cellOf(values[index], key));
