@@ -201,7 +201,8 @@ export function settle(
   const missing = roundMoney(due - Math.max(0, receivedAmount) - wipeAmount - writeOffAmount - Math.max(0, owed ?? 0));
   // Beside what is still owed, the row may say again what was paid ahead.
   const isSaidTwice = owed !== undefined && receivedAmount >= paidAhead && missing <= MONEY_EPSILON;
-  const isInReceived = isSaidTwice && (deposit?.isNamed || receivedAmount === paidAhead);
+  // Nobody pays all of it ahead: that is another order's, unless it names the goods.
+  const isInReceived = isSaidTwice && (deposit?.isNamed || (receivedAmount === paidAhead && paidAhead < due));
   if (isInReceived) receivedAmount = roundMoney(receivedAmount - paidAhead);
   const isLeftOut = (owed !== undefined || isSettled) && missing >= paidAhead;
   const leftForDeposit = isInReceived || isLeftOut ? paidAhead : 0;

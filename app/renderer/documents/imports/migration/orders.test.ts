@@ -559,16 +559,17 @@ test.each<[name: string, deposit: number, paid: CellValue, owed: number]>([
 });
 
 test.each([
-  ["12.20付200", 300],
-  ["12月20日微信付了200", 300],
-  ["12.18付200", 100],
-  ["", 100],
+  ["12.20付200", 1, 300],
+  ["12.20付200", 2, 100],
+  ["12月20日微信付了200", 1, 300],
+  ["12.18付200", 1, 100],
+  ["", 1, 100],
 ])(
-  "a payment in a row of its own is in what the order has received where its remark says so: %s",
-  async (remark, owed) => {
+  "a payment in a row of its own is in what the order has received where its remark says so: %s, of %i such rows",
+  async (remark, count, owed) => {
     const rows = [
       ["2025-12-01", "赵六", "画册", 500, 200, 300, remark],
-      ["2025-12-20", "赵六", "付款", "", 200, "", ""],
+      ...Array.from({ length: count }, () => ["2025-12-20", "赵六", "付款", "", 200, "", ""]),
     ];
     const head = "日期 客户 项目 金额 已付 欠款 备注";
     const { orders } = await previewOf("orders", head, rows);
@@ -577,6 +578,19 @@ test.each([
     expect(again.stats).toMatchObject({ created: 0, failed: 0 });
   },
 );
+
+test("a deposit without a word for what it was is no payment of another order that cost as much", async () => {
+  const { orders } = await previewOf("orders", "日期 客户 项目 金额 已付 欠款", [
+    ["2025-12-01", "赵六", "定金", "", 200, ""],
+    ["2025-12-05", "赵六", "名片", 200, 200, 0],
+    ["2025-12-18", "赵六", "画册", 500, 0, 300],
+  ]);
+  const paid = { receivedAmount: 200, wipeAmount: 0 };
+  expect(orders).toMatchObject([
+    { ...paid, unpaidAmount: 0 },
+    { ...paid, unpaidAmount: 300 },
+  ]);
+});
 
 test("a deposit that was a sale until its order came is named: it would count twice", async () => {
   const deposit = ["2025-12-30", "赵六", "画册定金", 200, 200];

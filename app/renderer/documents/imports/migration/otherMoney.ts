@@ -312,16 +312,20 @@ const paidApart = (order: Order) => paidSince(order).filter(({ note }) => note?.
 /** 12.20付200 beside an order: what came in on that day is in what the order says that it has received. */
 const PAID_ON = /(\d{1,2})[.月/-](\d{1,2})[日号]?\D*[付收还结]\D*(\d+(?:\.\d+)?)/;
 
-/** Finds the orders whose remark names a payment that has a row of its own as well. */
+/** Tells whether the remark of an order names a payment that has a row of its own as well. Each names one. */
 function createRemarkFinder(orders: readonly Order[]) {
-  const told = new Set<string>();
+  const told: string[] = [];
   for (const order of orders) {
     const [, month = "", day = "", sum] = PAID_ON.exec(order.remark ?? "") ?? [];
     const received = roundMoney(order.receivedAmount - sumMoney(paidSince(order), ({ amount }) => amount));
     if (!sum || received < Number(sum)) continue;
-    told.add(`${keyOf(order.customerName)} ${month.padStart(2, "0")}-${day.padStart(2, "0")} ${Number(sum)}`);
+    told.push(`${keyOf(order.customerName)} ${month.padStart(2, "0")}-${day.padStart(2, "0")} ${Number(sum)}`);
   }
-  return ({ customerName, date, amount }: OtherMoney) => told.has(`${keyOf(customerName)} ${date.slice(5)} ${amount}`);
+  return ({ customerName, date, amount }: OtherMoney): boolean => {
+    const place = told.indexOf(`${keyOf(customerName)} ${date.slice(5)} ${amount}`);
+    if (place >= 0) told.splice(place, 1);
+    return place >= 0;
+  };
 }
 
 /** What customers have paid on a day. */
