@@ -110,6 +110,9 @@ const readPrice = (parts: Parts): Meaning => ({ ...readYuan(parts), role: "price
 /** 每个说好十二元, 一张收五毛 */
 const COMES_TO = "\\s*(?:[说讲谈]好了?|[按是算收])*\\s*";
 
+/** 单价三块五, 他们的协议价是三块五 */
+const UNIT_PRICE = "(?:[单售]|协议|合同|约定)价";
+
 const DEPOSIT = "定金|订金|押金";
 /** 300现金定金, 300块微信的定金 */
 const OF_DEPOSIT = `的?(?:现金|微信|支付宝|转账)?的?(?:${DEPOSIT})`;
@@ -146,9 +149,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [`${PAID}\\s*${YUAN_AND_CENTS}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
   [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED}|[样种]|成(?!交))\s*${YUAN}?(?:${OF_DEPOSIT})?`, money("paid")],
   [String.raw`${NUMBER}\s*${YUAN}?${OF_DEPOSIT}`, money("paid")],
-  [String.raw`(?:单价|售价|[一每]${PER})${COMES_TO}${YUAN_AND_CENTS}`, readPrice],
+  [String.raw`(?:${UNIT_PRICE}|[一每]${PER})${COMES_TO}${YUAN_AND_CENTS}`, readPrice],
   // 一张五毛
-  [String.raw`(?:单价|售价|[一每]${PER})${COMES_TO}()${TENTH}[毛角](?:${TENTH}分?)?钱?`, readPrice],
+  [String.raw`(?:${UNIT_PRICE}|[一每]${PER})${COMES_TO}()${TENTH}[毛角](?:${TENTH}分?)?钱?`, readPrice],
   // 1块2一张, 5毛一张
   [
     String.raw`(?:按\s*)?${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?钱?)?\s*(?:[一每]|/)${PER}(?!\d|${DIGIT}?\s?[乘×x*])`,
@@ -163,7 +166,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?钱?\s*(?:[一每]|/)${PER}(?!\d)`, readPrice],
   // 每条一样长 tells no price.
-  [String.raw`(?:单价|售价|每${PER})${COMES_TO}(?!一[样起共直])${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
+  [String.raw`(?:${UNIT_PRICE}|每${PER})${COMES_TO}(?!一[样起共直])${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [
     // 一个80的 is that wide.

@@ -1,4 +1,4 @@
-import { roundQty } from "../basics/numbers";
+import { roundMoney, roundQty } from "../basics/numbers";
 import { joinThousands, NUMERAL, readNumeral } from "../basics/numerals";
 import { toHalfWidth } from "../basics/texts";
 import { fixTypos } from "../names/typo";
@@ -98,12 +98,10 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
   [/(?<=[少么吗呢了的])阿(?=$|[\s，,。?？!！])/g, "啊"],
   [/(?<=[款额钱账欠])过(?=[\d一二两三四五六七八九十]+[百千万块元])/g, "超过"],
   [/[\s，,]+耶(?=$|[\s，,。!！])/g, ""],
-  // 37元6角, whose 元 alone would be the whole sum
-  [/(?<=[\d一二两三四五六七八九十百千万])[元圆](?=[\d一二两三四五六七八九][毛角])/g, "块"],
   // As ledgers have it: 尚欠几元, 末次下单 是哪日
   [/尚(?=[欠差未有余剩])/g, "还"],
   [/[缴付交结]讫/g, (said) => `${said.charAt(0).replace("缴", "交")}清了`],
-  [/几[元圆](?!几)/g, "多少元"],
+  [/(?:几|多少)[元圆](?!几)/g, "多少钱"],
   [/几户/g, "几家"],
   [/(?<![\u4e00-\u9fa5][任如])何[日时](?![间候])/g, "什么时候"],
   [/哪日/g, "哪天"],
@@ -112,6 +110,8 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
   [/结存/g, "还剩"],
   [/盘存/g, "盘点"],
   [/料款/g, "货款"],
+  [/询价/g, "问价"],
+  [/(?<![出进加收投买转])入了(?=多少)/g, "收了"],
   [/嘢/g, "活"],
   [/(?<=[\d一二两三四五六七八九十百千万几])蚊/g, "块"],
   [/净系/g, "只要"],
@@ -146,8 +146,10 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
 const inCommonWords = (text: string) =>
   DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant as string), text);
 
+const DIGIT = "[\\d一二两三四五六七八九壹贰叁肆伍陆柒捌玖]";
+
 /** What dictation writes out, and others in Latin letters: 二零二六年, 一三九…, A四, 问号. */
-const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
+const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((...said: string[]) => string)])[] = [
   // Years and telephone numbers
   [
     /[一二三四五六七八九零〇]{4}(?=年)|[一幺][一二三四五六七八九零〇幺]{10}/g,
@@ -182,6 +184,19 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((said: string) 
     ),
     (said) => `${said.startsWith("半") ? 6 : (readNumeral(said.slice(0, -1)) ?? 0) * 12}个`,
   ],
+  // 叁拾贰元伍角整, 三元零五分 and 37元6角: one figure, whose 元 alone would be the whole sum.
+  [
+    new RegExp(
+      `${NUMERAL}[元圆]零?(?:(${DIGIT})[毛角](?:零?(${DIGIT})(?:分钱?|(?=$|[\\s,，。一每/])))?|(${DIGIT})分)(?![钟\\d])[整正]?`,
+      "g",
+    ),
+    (_, yuan, tenths = "0", hundredths, cents = hundredths) => {
+      const [whole = 0, ...parts] = [yuan, tenths, cents].map((digits = "0") => readNumeral(digits) ?? 0);
+      return `${roundMoney(whole + (parts[0] ?? 0) / 10 + (parts[1] ?? 0) / 100)}元`;
+    },
+  ],
+  [/[壹贰叁肆伍陆柒捌玖](?=[毛角])/g, (digit) => String(readNumeral(digit))],
+  [/乘[以上](?=\s*[\d一二两三四五六七八九十])/g, "乘"],
   [
     /[零一二三四五六七八九]点[一二三四五六七八九]+(?=米|平|公分|厘米|折|元)/g,
     (said) => said.replace(/./g, (char) => (char === "点" ? "." : String("零一二三四五六七八九".indexOf(char)))),
