@@ -134,7 +134,7 @@ function compare(question: Question, count: Count): AssistantReply | null {
   const isSame = period && again && period.from === again.from && period.to === again.to;
   if (!first || !second || isSame) return null;
   // 各多少，差多少 asks for both, and for what lies between them.
-  if (third || isAbout(question.about, "each !compared")) {
+  if (third || isAbout(question.about, "each !compared !sameDays")) {
     return tellEach(question, question.days.length > 1 ? [...sides].reverse() : sides, count);
   }
   const [one, other] = [count(first.question), count(second.question)];
@@ -154,8 +154,14 @@ function compare(question: Question, count: Count): AssistantReply | null {
     ...(isAll ? [{ name: `${second.name} `, figure: other }] : []),
     ...(soFar ? [{ name: `${second.name}同期（${part.from} ~ ${part.to}）`, figure: soFar }] : []),
   ];
-  // 差多少 is answered by the difference, 哪个月好 by both figures.
-  const asksDifference = isAbout(question.about, "much|yuan");
+  // 去年同期卖了多少 asks for that figure alone.
+  if (isAbout(question.about, "sameDays !compared !each !better !most !least") && others[0])
+    return tell(
+      ...others.map(({ name, figure }) => `${name.trim()} ${toldValue(figure.value, figure)}`),
+      `${titleOf(one, other)}。${first.name.trim()} ${toldValue(one.value, one)}，${difference(others[0].figure)}。`,
+    );
+  // 差多少 is answered by the difference, 哪个月好 and 各多少 by both figures.
+  const asksDifference = isAbout(question.about, "much|yuan !each");
   return tell(
     ...(asksDifference ? others.map(({ name, figure }) => `跟${name.trim()}比，${difference(figure)}`) : []),
     `${titleOf(one, other)}：`,
@@ -457,7 +463,8 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     // 除了蓝天广告，谁做得最多 and 谁的提成比小陈高 ask for no sum.
     [
       isAbout(about, "except who|whichOne|most|least") ||
-        (isAbout(about, "compared who|staff|whichOne") && names.length === 1),
+        (isAbout(about, "compared who|staff|whichOne") && names.length === 1) ||
+        isAbout(about, "sameDays !compared who|staff|whichOne|what"),
       () => null,
     ],
     [about.has("except"), () => allBut(question, count, sentence) ?? lessSpent(question, count)],
