@@ -337,6 +337,19 @@ test.each([
   expect([heard?.answer, heard?.result?.total]).toEqual([said?.answer, said?.result?.total]);
 });
 
+test("who asks what 我自己 sold is told of his own orders, and the owner who only says 我 of the shop's", async () => {
+  const ask = async (question: string, role: "owner" | "staff") =>
+    (await askAssistant(question, "", { data: DATA, asker: { ...owner, user: user({ name: "小李", role }) } })).result
+      ?.describe;
+  const his = await ask("小李本月卖了多少", "owner");
+  expect(await Promise.all((["owner", "staff"] as const).map((role) => ask("我自己本月卖了多少", role)))).toEqual([
+    his,
+    his,
+  ]);
+  expect(await ask("我本月卖了多少", "staff")).toBe(his);
+  expect(await ask("我本月卖了多少", "owner")).toBe(await ask("本月卖了多少", "owner"));
+});
+
 test.each([
   ["他们会计在门口等，奥体中心还欠多少", /^未结合计 3950\.00 元/],
   ["奥体中心还欠多少？我想下午给蓝天设计院打电话", /^未结合计 3950\.00 元/],

@@ -7,6 +7,7 @@ import { surelyWants } from "../../core/reading/learnt/wants";
 import { isTelling } from "../../core/reading/leftOver";
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
+import type { User } from "../../core/records/user";
 import { readOrder } from "../../extract/drafts/asOrder";
 import { asksSum } from "../../extract/drafts/draftText";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
@@ -384,6 +385,24 @@ function withSpeaker(text: string, { colleagueNames = [] }: ShopWords): string {
   const rest = text.replace(said, said.startsWith("我") ? "" : "，").replace(/，$/, "");
   return HIMSELF.test(rest) ? rest.replace(HIMSELF, name) : `我是${name}，${rest}`;
 }
+
+/**
+ * 我自己这个月卖了多少 asks for what whoever is signed in has sold. An owner who only says 我 means the shop, except where the
+ * commission is asked for.
+ */
+function ofSpeaker(text: string, shop: ShopWords, user: User | null = null): { text: string; shop: ShopWords } {
+  const { about } = readQuestion(readSentence(text, shop));
+  const isAlone = ALONE.test(text) && !isHelpQuestion(text);
+  if (!user || !(isAlone || (about.has("me") && HIMSELF.test(text)))) return { text, shop };
+  const isOfShop = user.role === "owner" && !isAlone && !about.has("commission");
+  const { colleagueNames = [] } = shop;
+  const isKnown = isOfShop || colleagueNames.includes(user.name);
+  return {
+    text: text.replace(isAlone ? ALONE : HIMSELF, isOfShop ? "" : user.name),
+    shop: isKnown ? shop : { ...shop, colleagueNames: [...colleagueNames, user.name] },
+  };
+}
+const ALONE = /我(?:自己|本人|个人)(?!的?[钱卡微支])(?=[^,，]*(?:多少|几[单张笔个]))/;
 const INTRODUCTION = /(?:^|[,，。\s]+)我[是叫]?([\u4e00-\u9fa5]{2,4}?)(?:[啊呀哈]?[,，。\s]+|[啊呀哈]?$)/;
 const HIMSELF = /我(?![们想要就看查问帮来是叫只觉记怕先再刚])/;
 
@@ -411,7 +430,7 @@ const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 const SPEAKER =
   /(?<=^[^\s,，。;；]{3,}[^\s,，。;；给帮替让叫跟对和把欠问借找差向付还])(?=(?:我|(?<=多少(?:钱(?:一.)?)?|吧)(?:[他她]们?|人家|客[人户]))(?!.*(?:多少|什么|[几谁哪怎吗呢])))/;
 
-const EXCEPT = /不[算含包]|除[外了去开]|刨|[去扣减]掉|减去/;
+const EXCEPT = /[就只](?:带|有|肯)|不[算含包]|除[外了去开]|刨|[去扣减]掉|减去/;
 
 /**
  * Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. Without
@@ -456,18 +475,19 @@ async function answerTyped(
   openPage: PageKey | "",
   conversation: Partial<AskOptions>,
 ): Promise<AssistantReply> {
-  const { data, lastOrderDraft } = conversation;
-  const shop = data ? shopWords(data) : {};
+  const { data, asker, lastOrderDraft } = conversation;
+  const words = data ? shopWords(data) : {};
   const other = lastOrderDraft && wantedInstead(typed.trim());
   const { customerName = "" } = lastOrderDraft ?? {};
-  const customer = other && !readSentence(other, shop).customerName ? customerName : "";
+  const customer = other && !readSentence(other, words).customerName ? customerName : "";
   const instead = customer ? `${customer}，${other}` : other;
-  if (lastOrderDraft && instead && readSentence(instead, shop).pieces.some(isA("goods"))) {
+  if (lastOrderDraft && instead && readSentence(instead, words).pieces.some(isA("goods"))) {
     const reply = await answerTyped(instead, openPage, { ...conversation, lastOrderDraft: null });
     const { orderDraft } = reply;
     return orderDraft ? { ...reply, orderDraft: { ...orderDraft, id: lastOrderDraft.id } } : reply;
   }
-  const heard = withSpeaker(withoutAddress(typed.trim().replace(AGREES, ""), shop), shop);
+  const said = withSpeaker(withoutAddress(typed.trim().replace(AGREES, ""), words), words);
+  const { text: heard, shop } = ofSpeaker(said, words, asker?.user);
   const question = questionOf(asksHowAgain(heard, conversation.session) ?? heard, openPage, conversation, shop);
   const { text } = question;
   if (!text) return localHelpAnswer(text, openPage);
