@@ -1,9 +1,10 @@
+import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
-import { findDefaultAccountId } from "../../../core/cashFlow";
+import { findAccount, findDefaultAccountId } from "../../../core/cashFlow";
 import { findNewcomers } from "../../../core/reading/learnt/roles";
 import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
-import { isA, isDeed, type Piece } from "../../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
 import { WALK_IN } from "../../../core/vocabulary";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
@@ -11,13 +12,14 @@ import { askWhich, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { mayDoWhatIsAsked } from "../help/ownQuestions";
-import { asNew, readClause } from "../records/readRecord";
+import { ordersMeant } from "../payments/ordersMeant";
+import { accountsIn, asNew, readClause } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
 import { askDirection } from "./bookkeeping";
 import { findMoneyWay, type MoneyWay } from "./moneyWay";
 import { findPartner } from "./partner";
 import { findAmount } from "./spendingText";
-import { answerPayment } from "./toldPayment";
+import { answerPayment, ordersOf } from "./toldPayment";
 
 // Money that the shop did not spend, as a sentence tells of it. What a customer paid for orders becomes a card. For the rest
 // the pages have the steps, and they are told with all that the sentence says.
@@ -71,8 +73,17 @@ function deliveryIn(pieces: readonly Piece[], amount: Money | null): string {
   return `选货品${goods && `「${goods}」`}，数量填 ${counted.value}，进货单价${price ? `填 ${formatFixed(price)}` : "照实填"}`;
 }
 
+/** 从微信零钱转三千到对公账户: the account that has less then, and the one that has more. */
+function accountsMoved(pieces: readonly Piece[], accounts: ShopQuestion["data"]["accounts"]): readonly string[] {
+  const names = accountsIn(pieces).flatMap((name) => findAccount(name, accounts)?.name ?? []);
+  const [first = "", second, other] = names;
+  const isBackwards = /(?:[到进入]|存)[^从]*从/.test(textOf(pieces));
+  return !second || other ? [] : isBackwards ? [second, first] : [first, second];
+}
+
 /** The steps with what they leave open: 找到「启明小学」, 金额填 500.00. */
-function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name: string): AssistantReply {
+function tellSteps(way: OtherWay, question: ShopQuestion, name: string): AssistantReply {
+  const { sentence, data, asker } = question;
   const { typed, shop } = sentence;
   const isPrepaid =
     way === "given back" &&
@@ -92,11 +103,20 @@ function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name:
   const accountId = findDefaultAccountId(payMethodFromText(typed), data.accounts);
   const account = data.accounts.find(({ id }) => id === accountId)?.name;
   const { whole, paidAmount, sums } = sumsOf(sentence.pieces, amount);
+  const [from, to] = way === "moved over" ? accountsMoved(pieces, data.accounts) : [];
+  // 三月四日的海报印坏了，退他45
+  const [order, another] = way === "given back" && name ? ordersMeant(ordersOf(name, question), sentence.pieces) : [];
+  const meant = another ? undefined : order;
   const delivery = way === "stocked up" ? deliveryIn(sentence.pieces, whole) : "";
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
     ["找到这位客户", newcomer && `找到「${newcomer}」（还没建档就先点「新增客户」）`],
     ["这位客户", name && `「${name}」`],
-    ["那张单", name && `「${name}」的那张单`],
+    ["那张单", name && `「${name}」${meant ? ` ${datePart(meant.businessDate)} 的 ${meant.code}` : "的那张单"}`],
+    ["这两个账户", from && `「${from}」和「${to}」`],
+    [
+      "把当前余额改成实际的钱数",
+      from && amount && `「${from}」的当前余额减去 ${formatFixed(amount)}，「${to}」的加上 ${formatFixed(amount)}`,
+    ],
     ["选建过档案的客户", name && `选「${name}」`],
     ["减去这笔钱", amount && `减去 ${formatFixed(amount)}`],
     ["加上这笔钱", amount && `加上 ${formatFixed(amount)}`],
@@ -120,6 +140,7 @@ function tellSteps(way: OtherWay, { sentence, data, asker }: ShopQuestion, name:
     isA("customer", "supplier")(piece)
       ? answer.includes(piece.meant[0] ?? "")
       : Boolean(isDelivered(piece)) ||
+        (meant !== undefined && isA("goods")(piece)) ||
         ("value" in piece && piece.value === amount && answer.includes(formatFixed(amount)));
   const left = [
     ...leftOver(pieces, isTold).filter((text) => !newcomer.includes(text)),

@@ -52,7 +52,10 @@ export function tellPurchasePayment(paid: readonly Purchase[], reading: ExpenseR
   const help = localHelpAnswer("以前欠供货商的货款付掉了怎么登记？", "purchases");
   const total =
     first && !other && roundMoney(first.paidAmount + Math.min(amount ?? first.unpaidAmount, first.unpaidAmount));
-  const told = amount ? `${date && `${date} `}付了 ${formatFixed(amount)} 元，记在进货单上，不另记支出。` : "";
+  // 就是三月四日进的那批 tells no day of the payment.
+  const told = amount
+    ? `${date && !open.some((each) => each.date === date) ? `${date} ` : ""}付了 ${formatFixed(amount)} 元，记在进货单上，不另记支出。`
+    : "";
   const steps = help.answer
     .replace("那张进货单", `「${supplierName}」${other ? "" : ` ${first?.date} `}的进货单`)
     .replace(

@@ -20,11 +20,11 @@ import { amountsIn, findAmount, isPaidLater, tellsAmount } from "./spendingText"
 
 // The card of a payment that a sentence tells of: 启明小学还了500，微信转的.
 
-/** What the customer still owes, the oldest first, as far as the user who asks may see it. */
-function openOrders(name: string, { data, asker }: ShopQuestion): readonly Order[] {
+/** The customer's orders, the oldest first, as far as the user who asks may see them. */
+export function ordersOf(name: string, { data, asker }: ShopQuestion): readonly Order[] {
   const customerById = new Map(data.customers.map((customer) => [customer.id, customer]));
   return listedOrders(asker, data.orders)
-    .filter((order) => isUnpaid(order) && customerNameOf(order, customerById.get(order.customerId)) === name)
+    .filter((order) => customerNameOf(order, customerById.get(order.customerId)) === name)
     .sort((a, b) => compareTexts(a.businessDate, b.businessDate));
 }
 
@@ -52,7 +52,7 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   if (!asker.canWrite) return replyWith("账本现在是只读的，不能登记收款。");
   if (isPaidLater(pieces))
     return replyWith(`「${name}」的这笔钱还没到，所以没有拟收款。收到了再说一声，比如「${name}付了500」。`);
-  const open = openOrders(name, question);
+  const open = ordersOf(name, question).filter(isUnpaid);
   // 招牌先付了定金200 is for no order that lacks it.
   const ordered = /[定订押]金/.test(typed) ? pieces.filter(isA("goods")) : [];
   const isOther = ({ items }: Order) => !ordered.some(({ word }) => items.some((item) => item.name.includes(word)));

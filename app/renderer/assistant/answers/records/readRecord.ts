@@ -33,7 +33,7 @@ const PAY_WORDS: Readonly<Record<string, string>> = {
 /** 微信推广费 was paid for, not with, and 微信13800010001 is where somebody is reached. */
 const IS_SERVICE =
   "推广|广告|认证|还款|小程序|公众|会员|年费|手续|服务|收款[码牌音]|二维|提现|利息|截图|里的|\\s*[是:：]?1[3-9]\\d{2}|[号群名码券单]";
-const PAID_WITH = String.raw`[从用在走拿]?的?(微信|支付宝|现金|抽屉|转账|对公|公[账户]|刷卡|银行卡?|网银|信用卡|花呗|云闪付)(?:账户)?[里上]?[走出扣]?(?!${IS_SERVICE})`;
+const PAID_WITH = String.raw`[从用在走拿]?的?(微信|支付宝|现金|抽屉|转账|对公|公[账户]|刷卡|银行卡?|网银|信用卡|花呗|云闪付)(?:零钱|账户)?[里上]?[走出扣]?(?!${IS_SERVICE})`;
 
 /** 张三 counts nothing: a new name stands before its telephone number, or at the end. */
 const NEW_NAME = String.raw`(?<=(?:客户|顾客|供[货应]商|叫做?)[\s:：]*)(?![叫是名])[\u4e00-\u9fa5]{2,4}(?=[\s,，]*(?:电话|手机)?号?[\s是:：]*1[3-9]\d|(?<=[^一二两三四五六七八九十第][三四五六七八九])$)`;
@@ -427,7 +427,10 @@ const readContact: Reader = (clause, field) => {
   if (called) return { value: family + title, from: clause.pieces.filter(({ text }) => text.includes("姓")) };
   const { value, from: words } = readWords(clause, field);
   const plainName = (name = "") =>
-    name.replace(/^(?:走|离职|不在|不做)$|^(?:找|[请麻烦帮我您你给]*改[成为])|(?:在管|负责|对接|接手)$/g, "");
+    name.replace(
+      /^.*(?:走|离职|退休|辞职|不[在做干])$|^(?:找|[请麻烦帮我您你给]*改[成为])|(?:在管|负责|对接|接手)$/g,
+      "",
+    );
   const told = { value: plainName(String(value ?? "")), from: words };
   const { pieces, typed } = clause;
   const isNot = (piece: Piece) => piece.kind === "link" && piece.link === "not";
