@@ -25,5 +25,9 @@ export function findPartner(pieces: readonly Piece[]): string {
   // 给送货的司机转了80, where only 的司机 is heard as a name.
   const isCut = /^[^的]{0,2}的/.test(named.text);
   const [, lead = ""] = (isCut && /(?:^|[给付找请让,])([^给付找请让,\s\d]{1,4})$/.exec(text.slice(0, named.at))) || [];
-  return (lead + named.text.replace(IS_SUM, "")).trim().toUpperCase();
+  // 老周维修的修理费
+  const ofCost = named.text.lastIndexOf("的");
+  const isCost = ofCost > 0 && /^的[^,，。\d的]{0,5}[费款钱租]/.test(text.slice(named.at + ofCost));
+  const name = (isCost ? named.text.slice(0, ofCost) : named.text).replace(/^[付转]给(?=.{2})/, "");
+  return (lead + name.replace(IS_SUM, "")).trim().toUpperCase();
 }

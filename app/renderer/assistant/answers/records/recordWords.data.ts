@@ -6,9 +6,9 @@ import type { WriteEntity } from "./writeTools";
 /** What is changed in the settings, and is nobody's record: 店里的电话. */
 export const OWN_SHOP = "店里|本店|店铺|我们?店|店名";
 
-/** Money that is still to be paid: 剩一百下个月给. */
+/** Money that is still to be paid: 剩一百下个月给. 发票下次补给我们 tells of none. */
 export const PAID_LATER =
-  "(?:月底|下+个?(?:月|周|星期|礼拜)[一二三四五六日天]?|说?下[次回]|回头|改天|过几天|明[天早晚]|后天)(?:再|一起|才|来|去|得|就|把钱)*[给付结算转交补打汇](?!了|印)";
+  "(?<!(?:票|收据)[^,，。;；]{0,8})(?:月底|下+个?(?:月|周|星期|礼拜)[一二三四五六日天]?|说?下[次回]|回头|改天|过几天|明[天早晚]|后天)(?:再|一起|才|来|去|得|就|把钱)*[给付结算转交补打汇](?!了|印)";
 
 /** How much a customer may owe. */
 export const CREDIT_LIMIT =

@@ -335,6 +335,7 @@ test.each([
   ["把昨天的电费改成65", { target: BILL, amount: 65 }],
   ["相纸又贵了，KT 板改成18一张吧，隔壁都收20了", { target: "KT 板", price: 18 }],
   ["启明小学的税号补进客户资料：91330106MA27WXYT3K", { target: "启明小学", taxNo: "91330106MA27WXYT3K" }],
+  ["启明小学的联系人换了，周老师退休了，现在是陈书记", { target: "启明小学", contact: "陈书记" }],
   ["启明小学换了联系人 现在是陈书记", { target: "启明小学", contact: "陈书记" }],
 ])("%s tells a change without a word for it", (text, args) => {
   expect(planFor(text)?.steps[0]?.args).toEqual(args && expect.objectContaining(args));
