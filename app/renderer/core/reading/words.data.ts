@@ -75,7 +75,7 @@ const link = (link: Extract<Meaning, { kind: "link" }>["link"]): Meaning => ({ k
 
 export const WORDS: readonly (readonly [words: readonly string[], meaning: Meaning])[] = [
   [list("各 各要 各来 各做 都 均 分别 每样 每种 各自 都要"), link("each")],
-  [list("一共 总共 共 合计 总计 共计 一共要 总共要 加一块儿"), link("total")],
+  [list("一共 总共 共 合计 总计 共计 合计金额 总金额 总价 一共要 总共要 加一块儿"), link("total")],
   ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 … …… \n +".split(" "), link("next")],
   [list("顺便 顺手 顺带 顺道 再多 再加 外加 加上 多加 增加 还要 还需要 还想要 再来 再要 再做 再印 再打 补充 增添 加"), link("more")],
   [["旗"], { kind: "goods", word: "旗帜" }],

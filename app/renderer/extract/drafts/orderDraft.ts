@@ -502,8 +502,12 @@ export function wishesBesideFile(said: string) {
 export const WHEN =
   /加?急|催|提前.{1,2}天|分.[批次趟回]|赶[紧快]|尽快|快一?[点些]|在等|等[着用会下]|(?:[这下本]个?(?:周|月|星期|礼拜)(?![一二三四五六日天\d])|月[初底]|几天|(?:天|周|小时|分钟|星期)之?后)[^,，]*?[要用取拿]|第.[节堂场]|[课庭会]之?前|上班前|周末|[节年]前/;
 
-/** 后天上午10点送货: the day stands in the order, and that somebody brings it has to stand there as well. */
-const TO_BRING = /送货(?!单)(?:上门)?|送[过上]?[去门](?!年)|送到[^\d,，。;；\s]+|(?<=[午点上早天])送$/;
+/**
+ * 后天上午10点送货: the day stands in the order, and that somebody brings it has to stand there as well. 我儿子出去送货了 brings
+ * something else.
+ */
+const TO_BRING =
+  /(?<!出去|[在去])送货(?![单了])(?:上门)?|送[过上]?[去门](?!年)|送到[^\d,，。;；\s]+|(?<=[午点上早天])送$/;
 /** What it says of that, without the day. */
 export const bringingIn = (text: string): string | undefined => TO_BRING.exec(text)?.[0].replace(/^送$/, "送货");
 
@@ -533,7 +537,7 @@ const SETTLED = isA(
 const TALK =
   /谢谢|麻烦|原话|算一?[下算]|黑白|彩色|[单双]面|[嫌贵]|得多|[多少大]了$|不够$|一遍|[忘漏]了?说|主意|老(?:关系|[客熟])|[账帐单]|一起[算结]|补上|等着?付/;
 const SMALL =
-  /[他她我你人们的就都了吧哈啊哦来过去要用取送拿给]|客户?|自己|[哎唉]呀?|一下|不好意思|抱歉|尺寸|数量|[那这]个|[上下]午|晚上|交期|日期|时间|货/g;
+  /[他她我你人们的就都了吧哈啊哦来过去要用取送拿给]|客户?|自己|[哎唉]呀?|一下|不好意思|抱歉|对不起|尺寸|数量|[那这]个|[上下]午|晚上|交期|日期|时间|货/g;
 /** 做好了打电话给周老师, 名字我发你微信: whatever is to be done beside the lines, the money and the day. */
 export function isInstruction(part: readonly Piece[]): boolean {
   const isOther = isDeed("order", "quote", "owe", "pay", "receive", "change", "remove");

@@ -97,7 +97,7 @@ const isMeasure = isA("count", "size", "area", "length");
 
 /** 要50本台历得花多少, 名片两盒和海报5张一共多少 */
 const COST_OF_SO_MANY = new RegExp(
-  `(?:[得要]花|该[付给收]|报|得|需|要|收(?:人家|[他她]们?|客[户人])?|算|算下来|一共|总共|合计|[统拢]共|加起来|[\\d一二两三四五六七八九十百千万][${UNITS}])多少钱?[呢啊呀吗亲?？。”"]*(?:$|[:：])`,
+  `(?:[得要]花|该[付给收]|报|得|需|要|收(?:人家|[他她]们?|客[户人])?|算|算下来|(?:一共|总共|合计|共计|[统拢]共|加起来|总)(?:金额|价钱?)?是?|[\\d一二两三四五六七八九十百千万][${UNITS}])多少钱?[呢啊呀吗亲?？。”"]*(?:$|[:：])`,
 );
 
 /** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */

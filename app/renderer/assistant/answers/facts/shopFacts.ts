@@ -36,7 +36,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["customer goods price", "bought made", priceFor],
   ["goods price|yuan|dearest|cheapest", "price compared each made most least", pricesOf],
   ["customer who|whichOne", "", worksFor],
-  ["goods affords", "affords made sold bought ordered enough customers", affordable],
+  ["goods affords", "affords made sold bought ordered enough customers called he most", affordable],
   ["goods enough|stock", "enough stock products customer customers sold bought", isEnough],
   ["quotes expires", "customer", quoteExpires],
   ["goods profit price", "he sold cost customers made paid", earnedByOne],

@@ -35,7 +35,8 @@ function isWhole({ days, names, figures, about }: Question): boolean {
     figures.length === 0 ||
     about.has("enough") ||
     (figures.length === 1 && isOrdered && figures[0]?.kind !== "money") ||
-    figures.every(isOne);
+    // 锦旗一面，再加易拉宝一个，一共多少 asks for what both come to.
+    (figures.every(isOne) && !(figures.length > 1 && about.has("price")));
   return days.length < 2 && names.every(({ meant }) => meant.length === 1) && isCounted;
 }
 

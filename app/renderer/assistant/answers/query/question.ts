@@ -300,7 +300,7 @@ function impliedBy(pieces: readonly Piece[], asked: ReadonlySet<Asked>, typed: s
     // 定制U盘有20个吗
     [about.has("goods") && pieces.some(isA("count")) && HAS_SO_MANY.test(typed), "enough"],
     // 600元能做几张不干胶标签
-    [isAbout(about, "goods count") && pieces.some(isBudget) && /能|可以|够/.test(typed), "affords"],
+    [isAbout(about, "goods count") && pieces.some(isBudget) && /能|可以|够|[最顶]多/.test(typed), "affords"],
     // 这个月微信比上个月多多少
     [
       hasAny(PURSES) &&
