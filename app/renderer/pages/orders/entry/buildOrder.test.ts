@@ -213,6 +213,13 @@ test.each([
   expect(refundOfPrice(stored)).toBe(0);
 });
 
+test("a payment after a refund is not lost where it alone was typed, without the money before", () => {
+  const form = formOfOrder(withRefund(storedOrder({ receivedAmount: 100 }), refund({ amount: 100, owedAgain: 100 })));
+  const typed = (cash: number) => ({ ...form, settlement: enterReceived(form.settlement, cash) });
+  expect(build(typed(50), "collect").error).toContain("请填 150.00");
+  expect(save(typed(150), "collect")).toMatchObject({ receivedAmount: 150, unpaidAmount: 50 });
+});
+
 test("money that was typed into a new order is not lost by putting it on account", () => {
   expect(build(newOrder(100, { cash: 40 }), "credit").error).toBe("已收金额填了 40.00：收了钱请点「收款并保存」");
   // Only what prepaid money leaves open goes there.

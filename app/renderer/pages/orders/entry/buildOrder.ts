@@ -155,6 +155,10 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   if (isRaised && released > lessReceived + MONEY_EPSILON) {
     return { error: "本单退过用预存付的钱，不能再改客户或减少已收；请先在「账目单据」撤销退款" };
   }
+  if (isRaised && mode === "collect" && typed > MONEY_EPSILON && unpaidAmount > MONEY_EPSILON) {
+    const whole = formatMoney(roundMoney(toNumber(stored?.receivedAmount) + typed));
+    return { error: `「已收金额」要填前后一共收的，退掉的也算：又收了 ${formatMoney(typed)} 元，请填 ${whole}` };
+  }
   const wipeReason = settlement.wipeReason.trim();
   const verdict = checkWipeWriteOff({
     totalAmount,
