@@ -42,7 +42,8 @@ const firstDays = (prepays: readonly Prepay[]) => {
  */
 export function findSpentBefore(prepays: readonly Prepay[], orders: readonly Order[]): Map<string, SpentBefore> {
   const found = new Map<string, SpentBefore>();
-  const told = firstDays(prepays.filter(({ opening }) => opening));
+  // What stands beside a balance may be older than the balance: its customer was not in the list that came first.
+  const told = new Map([...firstDays(prepays.filter(({ opening }) => opening)), ...firstDays(findOpenings(prepays))]);
   const latest = [...told.values()].sort().at(-1);
   if (!latest) return found;
   const paidIn = firstDays(prepays);
@@ -108,6 +109,6 @@ export const keepPrepaid = (
   { amount, ...spent }: SpentBefore,
   operator: Pick<Prepay, "operatorId" | "operatorName">,
 ): Prepay => {
-  const [kind, remark] = amount > 0 ? (["recharge", ""] as const) : (["refund", "已撤销导入："] as const);
+  const [kind, remark] = amount > 0 ? (["recharge", ""] as const) : (["refund", "更正："] as const);
   return openingMovement({ ...spent, kind, amount: Math.abs(amount), remark: `${remark}${SPENT_BEFORE}` }, operator);
 };

@@ -58,15 +58,19 @@ test.each([
   expect(balances()).toEqual([336.5, 0]);
 });
 
-test("a balance of before the orders loses what they took, though a later one of another customer came first", async () => {
+test.each([
+  ["before its orders loses what they took", "2026-01-01", "2025-11-10", 250],
+  ["after its orders holds beside them", "2025-12-01", "2025-12-31", 400],
+])("a balance of %s, though one of another customer came first", async (_, othersDay, day, expected) => {
   const { app, bring } = await openShop();
   const left = () => prepayBalances(app().prepays, app().orders).get("a");
-  await bring("openingPrepay", "客户 余额 截止日期", [["福满楼", 500, "2026-01-01"]]);
+  await bring("openingPrepay", "客户 余额 截止日期", [["福满楼", 500, othersDay]]);
   const book = await bring("orders", "日期 客户 品名 金额 已收 付款方式", [
+    ["2025-11-20", "阿芳奶茶", "名片", 50, 50, "预存"],
     ["2025-12-05", "阿芳奶茶", "菜单", 100, 100, "预存"],
   ]);
-  await bring("openingPrepay", "客户 余额 截止日期", [["阿芳奶茶", 400, "2025-11-30"]]);
-  expect(left()).toBe(300);
+  await bring("openingPrepay", "客户 余额 截止日期", [["阿芳奶茶", 400, day]]);
+  expect(left()).toBe(expected);
   await app().rollbackImport(book);
   expect(left()).toBe(400);
 });
