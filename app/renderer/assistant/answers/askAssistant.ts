@@ -402,7 +402,7 @@ function ofSpeaker(text: string, shop: ShopWords, user: User | null = null): { t
     shop: isKnown ? shop : { ...shop, colleagueNames: [...colleagueNames, user.name] },
   };
 }
-const ALONE = /我(?:自己|本人|个人)(?!的?[钱卡微支])(?=[^,，]*(?:多少|几[单张笔个]))/;
+const ALONE = /(?:我(?:自己|个人)|我?本人|我(?=[^,，]*经手))(?!的?[钱卡微支])(?=[^,，]*(?:多少|几[单张笔个]))/;
 const INTRODUCTION = /(?:^|[,，。\s]+)我[是叫]?([\u4e00-\u9fa5]{2,4}?)(?:[啊呀哈]?[,，。\s]+|[啊呀哈]?$)/;
 const HIMSELF = /我(?![们想要就看查问帮来是叫只觉记怕先再刚])/;
 

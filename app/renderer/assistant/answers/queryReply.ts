@@ -198,7 +198,15 @@ function sumsInWords({ about }: Question, { answer, result, querySpec }: Assista
   const costs = isAbout(about, "cost !profit") ? told.filter(({ key }) => key === "costAmount") : [];
   // What was earned, and not what it was made of.
   const asked = costs.length > 0 ? costs : isAbout(about, "profit|cost") ? told.slice(-1) : told;
-  return asked.length > 0 ? [asked.map(sumText).join("，")] : [];
+  return asked.length > 0 ? [asked.map(sumText).join("，") + stillOpen(result)] : [];
+}
+
+/** 今年电费付了多少: what is booked and not paid yet is in the sum. */
+function stillOpen(result: QueryResult | undefined): string {
+  if (result?.entity !== "expense" || result.grouped || result.truncated) return "";
+  const open = result.rows.filter(({ settled }) => settled === "否");
+  const isPart = open.length > 0 && open.length < result.rows.length;
+  return isPart ? `，其中 ${formatFixed(sumMoney(open, ({ amount }) => Number(amount)))} 元还没付` : "";
 }
 
 /** 开了几单 and 来过几次 ask how many records there are, and 有几家 how many groups of them; 哪几单 asks which. */

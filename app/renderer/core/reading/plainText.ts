@@ -111,6 +111,8 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
   [/盘存/g, "盘点"],
   [/料款/g, "货款"],
   [/询价/g, "问价"],
+  [/本年度?(?![级代])/g, "今年"],
+  [/上一?年度/g, "去年"],
   [/(?<![出进加收投买转])入了(?=多少)/g, "收了"],
   [/嘢/g, "活"],
   [/(?<=[\d一二两三四五六七八九十百千万几])蚊/g, "块"],
@@ -195,6 +197,8 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((...said: strin
       return `${roundMoney(whole + (parts[0] ?? 0) / 10 + (parts[1] ?? 0) / 100)}元`;
     },
   ],
+  // 3元2一瓶
+  [/(?<=[\d一二两三四五六七八九十])元(?=[\d一二三四五六七八九][一每/])/g, "块"],
   [/[壹贰叁肆伍陆柒捌玖](?=[毛角])/g, (digit) => String(readNumeral(digit))],
   [/乘[以上](?=\s*[\d一二两三四五六七八九十])/g, "乘"],
   [

@@ -535,7 +535,7 @@ const SETTLED = isA(
   "limit",
 );
 const TALK =
-  /谢谢|麻烦|原话|算一?[下算]|黑白|彩色|[单双]面|[嫌贵]|得多|[多少大]了$|不够$|一遍|[忘漏]了?说|主意|老(?:关系|[客熟])|[账帐单]|一起[算结]|补上|等着?付/;
+  /谢谢|麻烦|原话|算一?[下算]|黑白|彩色|[单双]面|[嫌贵]|得多|[多少大]了$|不够$|一遍|[忘漏]了?说|主意|老(?:关系|[客熟])|[账帐单]|一起[算结]|补[上记]|等着?付/;
 const SMALL =
   /[他她我你人们的就都了吧哈啊哦来过去要用取送拿给]|客户?|自己|[哎唉]呀?|一下|不好意思|抱歉|对不起|尺寸|数量|[那这]个|[上下]午|晚上|交期|日期|时间|货/g;
 /** 做好了打电话给周老师, 名字我发你微信: whatever is to be done beside the lines, the money and the day. */
@@ -587,12 +587,13 @@ function wishesOf(
   const isIn = (part: readonly Piece[]) => (word: string) => textOf(part).toUpperCase().includes(word.toUpperCase());
   // 门牌301到312 counts twelve, and tells what is to be on them.
   // 灯笼20个 stand in a line of their own.
-  const names = lines.flatMap(({ product }) => (product && isOpen(product) ? product.name : []));
+  const names = lines.flatMap(({ product }) => (product && !product.id ? product.name : []));
   const isLeft = ({ kind, text }: Piece) =>
     (kind === "unknown" && text.length > 1 && !names.some((name) => name.includes(text.toUpperCase()))) ||
     (kind === "count" && /\d{3}.*\d{3}|号[到至]/.test(text));
   const isLine = (part: readonly Piece[]) =>
-    part.some(isA("count")) && part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
+    part.some(isA("count", "size", "area")) &&
+    part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
   const wishes = parts.flatMap((part, place) => {
     const bringing = bringingIn(textOf(part));
     if (bringing && part.every((piece) => isA("day", "filler", "customer")(piece) || bringing.includes(piece.text)))

@@ -112,7 +112,7 @@ export function pricesOf(fact: Fact): AssistantReply | null {
   const known = products.flatMap((product) => product ?? []);
   const each = known.map(({ name, price, unit }) => `「${name}」${formatFixed(price)} 元/${unit}`);
   // 一份证件照再过塑一张，一共多少
-  if (questionPieces(fact.sentence).some(isWord("together")))
+  if (questionPieces(fact.sentence).some(isWord("together")) || question.figures.length === named.length)
     each.push(`一共 ${formatFixed(sumMoney(known, ({ price }) => price))} 元`);
   return known.length === 2 ? replyWith(`${each.join("，")}。`, { route: "products" }) : null;
 }

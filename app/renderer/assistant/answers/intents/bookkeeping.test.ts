@@ -239,6 +239,7 @@ test.each([
   ["下周付房租三千", 3000, false, ""],
   ["付给快递点的四十一元五角还没有记，请补记", 41.5, true, ""],
   ["修空调花了180，发票下次补给我们", 180, true, ""],
+  ["修空调花了180，收据还没给我", 180, true, ""],
   ["买墨盒花了180，微信和现金一起付的", 180, true, "「现金抽屉」"],
 ])("%s: %i of it is booked, and the rest is named", async (text, amount, settled, note) => {
   const { expenseDraft } = await ask(text);

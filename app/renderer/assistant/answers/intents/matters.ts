@@ -133,6 +133,12 @@ export function mattersOf(sentence: Sentence): string[] {
     const payer = said && findMoneyWay(said.pieces) === "received" && tellsAmount(pieces) ? said.customerName : "";
     const kind = isListed || payer ? "received" : kindOf(clause, last);
     const isOfOther = named !== last?.customer && (kind === "order" ? named && last?.customer : true);
+    // 王建国先付定金50，要台历8本 pays for what is ordered then.
+    if (kind === "order" && !named && last && /received|topped/.test(last.kind) && /[定订]金/.test(last.texts.join())) {
+      last.kind = kind;
+      last.texts.push(text);
+      continue;
+    }
     const isOther = kind && (kind !== last?.kind || (OF_CUSTOMERS.test(kind) && isOfOther));
     if (isOther) {
       // 滨江社区付了500，再做5张海报 speaks of them in both.

@@ -178,9 +178,10 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   const supplier = pieces.findIndex(isA("supplier"));
   const isReturned = pieces.some(isDeed("give back")) && pieces[supplier - 1]?.text.endsWith("给");
   const way = isReturned ? "given back" : (findMoneyWay(pieces) ?? (isDeposit ? "received" : undefined));
-  // 名片3盒，钱从预存里扣 is an order.
   if (way === "either") return askDirection(pieces);
-  if (!way || way === "spent" || (way === "used up" && pieces.some(isA("count")) && isOrderIntent(question.sentence)))
+  // 名片3盒，钱从预存里扣 and 先付定金50，要台历8本 are orders.
+  const isOfOrder = way === "used up" || (/received|topped up/.test(way ?? "") && /[定订]金/.test(typed));
+  if (!way || way === "spent" || (isOfOrder && pieces.some(isA("count")) && isOrderIntent(question.sentence)))
     return null;
   const named = pieces.filter(isA("customer"));
   const [customer] = [...named].sort((a, b) => a.meant.length - b.meant.length);
