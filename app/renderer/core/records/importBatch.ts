@@ -26,6 +26,8 @@ export interface ImportBatch extends StoredRecord {
   totals?: { orderAmount: Money; receivedAmount: Money; unpaidAmount: Money };
   /** Absent on older batches, and where no orders came. */
   orders?: BroughtOrder[];
+  /** What had been paid later for these and for older orders. */
+  repaid?: { orderId: string; date: DateText; amount: Money }[];
   /** Each corrected account as it was before, with the opening balance that it got, and when; older batches don't know that. */
   accountBefore: {
     id: string;

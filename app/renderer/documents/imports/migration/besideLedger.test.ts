@@ -268,13 +268,21 @@ test("what had paid an order that was deleted since pays no other one when the b
   const book: CellValue[][] = [
     ["2025-12-01", "阿芳奶茶", "横幅", 90, 0],
     ["2025-12-02", "阿芳奶茶", "菜单", 40, 0],
+    ["2025-12-03", "阿芳奶茶", "名片", 200, 200],
     ["2025-12-05", "阿芳奶茶", "还款", "", 130],
     ["2025-12-08", "阿芳奶茶", "写真", 150, 0],
   ];
   await bring("orders", head, book);
-  await app().deleteOrder(app().orders.find(({ totalAmount }) => totalAmount === 90)?.id ?? "");
+  for (const sum of [90, 200]) {
+    await app().deleteOrder(app().orders.find(({ totalAmount }) => totalAmount === sum)?.id ?? "");
+  }
   const { stats, repayments } = await look("orders", head, book, { onlyNewOrders: true });
-  expect([stats, repayments]).toMatchObject([{ created: 0, failed: 0, skipped: 4 }, []]);
+  expect([stats, repayments]).toMatchObject([{ created: 0, failed: 0, skipped: 5 }, []]);
+  // What was paid since is for what is still owed.
+  const grown = await look("orders", head, [...book, ["2025-12-20", "阿芳奶茶", "还款", "", 90]], {
+    onlyNewOrders: true,
+  });
+  expect(grown.repayments).toMatchObject([{ payment: { date: "2025-12-20", amount: 90 } }]);
 });
 
 test("what a book no longer has is no earlier form of what is new in it", async () => {

@@ -30,13 +30,13 @@ function tellCorrection(brought: BroughtOrder, order: Order | undefined): string
 /** What earlier imports have brought, and what became of it. */
 export function* broughtOrders({ batches = [], orders }: ImportContext) {
   const ledger = new Map(orders.map((order) => [order.id, order]));
-  for (const { id: batchId, createdAt, status, counts, orders: brought = [] } of batches) {
+  for (const { id: batchId, status, counts, orders: brought = [] } of batches) {
     if (status === "rolledBack") continue;
     // What is missing of another one may never have come in, or went with it.
     const isWhole = status === "done" && counts.failed === 0;
     for (const each of brought) {
       const order = ledger.get(each.id);
-      if (order || isWhole) yield { batchId, createdAt, brought: each, order };
+      if (order || isWhole) yield { batchId, brought: each, order };
     }
   }
 }

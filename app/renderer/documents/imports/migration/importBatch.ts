@@ -7,6 +7,7 @@ import type { ImportKind } from "../../../core/vocabulary";
 import { getAllRecords } from "../../../local/database";
 import { bookedAs } from "./bookedOrder";
 import { IMPORT_KINDS } from "./kinds";
+import { paidApart } from "./otherMoney";
 import type { ImportPreview } from "./preview";
 
 /** Kinds that come on paper too: statements, photographs of a book. */
@@ -14,7 +15,7 @@ export const takesPaper = (kind: ImportKind) => kind === "orders" || kind === "o
 
 /** The batch that the preview will be written as; it is the same one at a second try. */
 export function newBatch(preview: ImportPreview, createdBy: string): ImportBatch {
-  const { kind, sourceName, total, stats, accountBefore, orders } = preview;
+  const { kind, sourceName, total, stats, accountBefore, orders, repayments } = preview;
   const { skipped, failed, orderAmount, receivedAmount, unpaidAmount } = stats;
   const now = nowDateTime();
   return {
@@ -29,6 +30,10 @@ export function newBatch(preview: ImportPreview, createdBy: string): ImportBatch
     ...(takesPaper(kind) && { totals: { orderAmount, receivedAmount, unpaidAmount } }),
     ...(kind === "orders" && {
       orders: orders.map((order) => ({ id: order.id, customerId: order.customerId, ...bookedAs(order) })),
+      repaid: [
+        ...orders.flatMap((order) => paidApart(order).map((payment) => ({ orderId: order.id, payment }))),
+        ...repayments,
+      ].map(({ orderId, payment: { date, amount } }) => ({ orderId, date, amount })),
     }),
     accountBefore,
     note: IMPORT_KINDS[kind].label,

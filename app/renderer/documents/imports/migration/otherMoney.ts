@@ -12,7 +12,7 @@ import { readAmounts, typedIn } from "./orderCells";
 import { statusIn } from "./orderPayments";
 import { isOpeningReceivable, recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
-import { listOf, type PreviewBuild } from "./preview";
+import { type ImportContext, listOf, type PreviewBuild } from "./preview";
 import type { watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 
@@ -307,7 +307,7 @@ const paidSince = (order: Order) =>
   );
 
 /** What an earlier import has taken off it. */
-const paidApart = (order: Order) => paidSince(order).filter(({ note }) => note?.startsWith(IMPORT_PAYMENT_NOTE));
+export const paidApart = (order: Order) => paidSince(order).filter(({ note }) => note?.startsWith(IMPORT_PAYMENT_NOTE));
 
 /** 12.20付200 beside an order: what came in on that day is in what the order says that it has received. */
 const PAID_ON = /(\d{1,2})[.月/-](\d{1,2})[日号]?\D*[付收还结]\D*(\d+(?:\.\d+)?)/;
@@ -329,20 +329,42 @@ function createRemarkFinder(orders: readonly Order[]) {
 }
 
 /** What customers have paid on a day. */
-function sumByDay(orders: readonly Order[], paymentsOf: typeof paidSince): Map<string, Money> {
+function sumByDay(paid: readonly Pick<OtherMoney, "customerName" | "date" | "amount">[]): Map<string, Money> {
   const sums = new Map<string, Money>();
-  for (const order of orders) {
-    for (const { date, amount } of paymentsOf(order)) {
-      const key = recordKey(order.customerName, date, 0);
-      sums.set(key, roundMoney((sums.get(key) ?? 0) + amount));
-    }
+  for (const { customerName, date, amount } of paid) {
+    const key = recordKey(customerName, date, 0);
+    sums.set(key, roundMoney((sums.get(key) ?? 0) + amount));
   }
   return sums;
 }
 
+const sumPayments = (orders: readonly Order[], paymentsOf: typeof paidSince) =>
+  sumByDay(
+    orders.flatMap((order) =>
+      paymentsOf(order).map(({ date, amount }) => ({ customerName: order.customerName, date, amount })),
+    ),
+  );
+
+/** What earlier imports have booked on orders that were deleted since, or given to somebody else. */
+function sumLost(context: ImportContext): Map<string, Money> {
+  const gone = new Map<string, string>();
+  for (const { brought, order } of broughtOrders(context)) {
+    if (keyOf(order?.customerName) !== keyOf(brought.customerName)) gone.set(brought.id, brought.customerName);
+  }
+  const booked = (context.batches ?? []).filter(({ status }) => status !== "rolledBack");
+  return sumByDay(
+    booked
+      .flatMap(({ repaid = [] }) => repaid)
+      .flatMap(({ orderId, ...paid }) => {
+        const customerName = gone.get(orderId);
+        return customerName === undefined ? [] : { customerName, ...paid };
+      }),
+  );
+}
+
 /** Tells whether a row without goods has paid a debt by an earlier import: the customer may owe nothing any more. */
 export function createRepaymentCheck({ context }: Pick<PreviewBuild, "context">) {
-  const imported = sumByDay(context.orders, paidApart);
+  const imported = sumPayments(context.orders, paidApart);
   return (rows: readonly ImportRow[], customerName: string, date: DateText) => {
     const { received } = readAmounts(rows);
     const known = imported.get(recordKey(customerName, date, 0)) ?? 0;
@@ -354,23 +376,8 @@ export function createRepaymentCheck({ context }: Pick<PreviewBuild, "context">)
 
 /** Tells what the ledger lacks of a repayment: an earlier import has booked it, or somebody did by hand. */
 function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
-  const [left, imported] = [sumByDay(context.orders, paidSince), sumByDay(context.orders, paidApart)];
-  const lost = [...broughtOrders(context)]
-    .filter(({ brought, order }) => keyOf(order?.customerName) !== keyOf(brought.customerName))
-    .map(({ brought, createdAt }) => ({ ...brought, left: brought.totalAmount, until: datePart(createdAt) }));
-  /** What an earlier import has booked on orders that were deleted since, or given to somebody else. */
-  const takeLost = (customerName: string, date: DateText, amount: Money): boolean => {
-    const own = lost.filter(
-      (each) => keyOf(each.customerName) === keyOf(customerName) && each.day <= date && date <= each.until,
-    );
-    const parts = takeInTurn(
-      amount,
-      own.map((each) => each.left),
-    );
-    if (sumMoney(parts, (part) => part) < amount) return false;
-    for (const [index, each] of own.entries()) each.left = roundMoney(each.left - (parts[index] ?? 0));
-    return true;
-  };
+  const [left, imported] = [sumPayments(context.orders, paidSince), sumPayments(context.orders, paidApart)];
+  const lost = sumLost(context);
   return ({ kind, row, customerName, date, amount }: OtherMoney): Money => {
     const key = recordKey(customerName, date, 0);
     if ((kind !== "repayment" && kind !== "deposit") || amount <= 0) return amount;
@@ -385,7 +392,9 @@ function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
     // The rest went with the orders of another import that was undone.
     const part = Math.min(known, imported.get(key) ?? 0);
     const missing = roundMoney(amount - part);
-    if (takeLost(customerName, date, missing)) {
+    const lostRest = roundMoney((lost.get(key) ?? 0) - missing);
+    if (lostRest >= 0) {
+      lost.set(key, lostRest);
       left.set(key, roundMoney(known - part));
       skip(row, `「${customerName}」有 ${formatFixed(missing)} 元还的是后来删掉或改给别人的单据，已跳过`);
       return 0;
