@@ -9,6 +9,7 @@ test.each([
   ["覆膜过塑", "覆膜过塑"],
   ["客护尾宽，90成60", "客户尾款，90乘60"],
   ["水店费，彩应", "水电费，彩印"],
+  ["签多小，进旗两面", "欠多少，锦旗两面"],
 ])("%s means %s", (written, meant) => {
   expect(fixTypos(written)).toBe(meant);
 });

@@ -1,4 +1,5 @@
 import type { PAY_METHODS } from "../vocabulary";
+import { plainText } from "./plainText";
 
 // How money was paid, read from words.
 
@@ -17,7 +18,9 @@ const NAMED: readonly [PayMethod, RegExp][] = [
 
 /** The pay methods that a short text names: 支付宝60，现金40. 微信转账 is one. */
 export function payMethodsIn(text: string): PayMethod[] {
-  const joined = text.replace(/\s/g, "").replace(/(?<=微信|支付宝)转账/g, "");
+  const joined = plainText(text)
+    .replace(/\s/g, "")
+    .replace(/(?<=微信|支付宝)转账/g, "");
   return NAMED.flatMap(([method, words]) => (words.test(joined) ? method : []));
 }
 

@@ -215,6 +215,11 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((...said: strin
   [/(?<=[页张])\s*=\s*(?=\d+[页张])/g, "就是"],
   [/(?<![a-z])top\s*(\d{1,2})(?!\d)/gi, "前$1名"],
   [/(?<![a-z])tel(?![a-z])/gi, "电话"],
+  [/(?<![a-z])(?:[wv]x|wechat)(?![a-z])/gi, "微信"],
+  [/(?<![a-z])(?:zfb|alipay)(?![a-z])/gi, "支付宝"],
+  // 多少💰; any other little picture says nothing.
+  [/💰/gu, "钱"],
+  [/(?![©®™])\p{Extended_Pictographic}\uFE0F?/gu, ""],
   [/(?<![a-z\d])q([1-4])(?![a-z\d])/gi, "第$1季度"],
   [/逗号/g, ","],
   [/(?:句|感叹)号/g, "。"],

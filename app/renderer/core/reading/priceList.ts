@@ -108,7 +108,7 @@ export function goodsOf(products: readonly Goods[]): Recogniser {
     });
     if (mistyped) return { length: mistyped.length, meaning: { kind: "goods", word: mistyped } };
     const word = text.slice(at, at + length);
-    return length > 1 && !word.includes("\n") && !isCutWord(text, at + length)
+    return length > 1 && !word.includes("\n") && !isCutWord(text, at, at + length)
       ? { length, meaning: { kind: "goods", word } }
       : undefined;
   };

@@ -37,13 +37,14 @@ export const isPartOfWord = (text: string) => [...MEANINGS.keys()].some((word) =
 
 const LONGEST = Math.max(...[...MEANINGS.keys()].map(({ length }) => length));
 
-/** KTV is no KT board. */
-export const isCutWord = (text: string, end: number) => /^[a-z]{2}/.test(text.slice(end - 1, end + 1));
+/** KTV is no KT board, and XCD no CD. */
+export const isCutWord = (text: string, at: number, end: number) =>
+  [at, end].some((place) => /^[a-z]{2}$/.test(text.slice(Math.max(0, place - 1), place + 1)));
 
 export const knownWords: Recogniser = (text, at) => {
   for (let length = Math.min(LONGEST, text.length - at); length > 0; length--) {
     const meaning = MEANINGS.get(text.slice(at, at + length));
-    if (meaning && !isCutWord(text, at + length)) return { length, meaning };
+    if (meaning && !isCutWord(text, at, at + length)) return { length, meaning };
   }
   return undefined;
 };

@@ -1,4 +1,5 @@
 import { characterPairs } from "../../core/basics/texts";
+import { pinyinInitials } from "../../core/names/searchText";
 import { priceForCustomer } from "../../core/orderMath";
 import { isMistyped } from "../../core/reading/names";
 import type { Trait } from "../../core/reading/pieces";
@@ -214,6 +215,8 @@ export function nearestNames(word: string, products: readonly Goods[]): string[]
   const kind = word.endsWith("子") ? word.slice(0, -1) : "";
   const isShortFor = (name: string) =>
     name.endsWith(kind.slice(-1)) && [...name].filter((character) => kind.includes(character)).join("") === kind;
+  // ylb for 易拉宝
+  if (/^[a-z]{2,}$/.test(word)) return [...new Set(names)].filter((name) => pinyinInitials(name) === word);
   const isNear = (name: string) => (kind ? isShortFor(name) : name.length === word.length && isMistyped(word, name, 2));
   return [...new Set(names)].filter(isNear).slice(0, MOST_NAMES);
 }

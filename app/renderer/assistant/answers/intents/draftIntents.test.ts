@@ -80,6 +80,7 @@ describe("an order", () => {
       ],
     ],
     ["蓝天广告的名骗5盒", "蓝天广告", [["名片", 5, 150]]],
+    ["蓝天广告 mp 5盒", "蓝天广告", [["名片", 5, 150]]],
   ])("%s", async (text, customerName, lines) => {
     const { orderDraft } = await answerOrderRequest(read(text), OPTIONS, REQUEST);
     expect([orderDraft?.customerName, linesOf(orderDraft)]).toEqual([customerName, lines]);

@@ -2,6 +2,7 @@ import type { AiAnswer } from "../../../cloud/ai/aiOperations";
 import { formatFixed, toNumber } from "../../../core/basics/numbers";
 import { foldName } from "../../../core/basics/texts";
 import { asListOf, asObject, asText } from "../../../core/basics/values";
+import { pinyinInitials } from "../../../core/names/searchText";
 import { soundOf } from "../../../core/names/sounds";
 import { plainText } from "../../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
@@ -81,7 +82,8 @@ export function asSold({ typed, shop }: Sentence, offers: readonly Offer[], prod
   const heard = lacking
     .flatMap(({ item }) => [...item.words, ...item.unknown])
     .flatMap((word) => {
-      const [name, other] = nearestNames(word, products).filter((name) => soundOf(name) === soundOf(word));
+      const isHeard = (name: string) => soundOf(name) === soundOf(word) || pinyinInitials(name) === word;
+      const [name, other] = nearestNames(word, products).filter(isHeard);
       return name && name !== word && !other && typed.includes(word) ? { word, name } : [];
     });
   if (heard.length === 0) return null;

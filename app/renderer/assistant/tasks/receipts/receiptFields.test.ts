@@ -82,6 +82,7 @@ test.each([
 test.each([
   ["WX 转账", "微信"],
   ["Alipay", "支付宝"],
+  ["zfb付的", "支付宝"],
   ["银 行 汇 款", "银行转账"],
   ["", ""],
 ])("the words %j name the method %j", (text, payMethod) => {
