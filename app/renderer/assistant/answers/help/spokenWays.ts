@@ -32,6 +32,9 @@ function wayOf(question: string, asked: readonly Matter[], inPart = false): stri
   return best && (inPart || isWhole) ? best[1] : undefined;
 }
 
+/** Whether it speaks of the matter, in whatever words: 存在我们这儿的钱 is 预存. */
+export const isAbout = (matter: Matter, text: string) => mattersIn(text).includes(matter);
+
 const SMALL =
   /[的了吗呢啊呀吧嘛我你他她它们这那个是有要想让给把在上下里外去到来和跟与一二两几就才还都也只再又先能会可以怎么样咋如何哪儿点开填写弄做办搞设改看查找出进过得着没不最好请问店客人户时候什多少月底天学生应该重新直接处理数据掉张钱\s\d?？a-z]/gi;
 

@@ -12,6 +12,7 @@ import { askWhich, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { mayDoWhatIsAsked } from "../help/ownQuestions";
+import { isAbout } from "../help/spokenWays";
 import { ordersMeant } from "../payments/ordersMeant";
 import { accountsIn, asNew, readClause } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
@@ -39,6 +40,7 @@ const HOW_TO_BOOK: Readonly<Record<OtherWay, string>> = {
 const GOODS_BACK = "进货单录错了、货退给供货商了怎么改？";
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
 /** 退到预存里: the customer gets it to spend, and no prepaid money goes back. */
+const PREPAID = /余额|退卡|[存充](?:[的了着在]|.{0,4}钱)/;
 const INTO_PREPAID = /退.*[到进入转存回成].{0,4}(?:预存|储值|充值)/;
 const NO_ORDER = "不是客户付的单子钱（利息、退回的押金、借用费），到「其他收入」点「记一笔收入」。";
 
@@ -75,7 +77,11 @@ function deliveryIn(pieces: readonly Piece[], amount: Money | null): string {
 
 /** 从微信零钱转三千到对公账户: the account that has less then, and the one that has more. */
 function accountsMoved(pieces: readonly Piece[], accounts: ShopQuestion["data"]["accounts"]): readonly string[] {
-  const names = accountsIn(pieces).flatMap((name) => findAccount(name, accounts)?.name ?? []);
+  const named = accountsIn(pieces).flatMap((name) => findAccount(name, accounts)?.name ?? []);
+  // 微信提现3000到对公
+  const method = findDefaultAccountId(payMethodFromText(textOf(pieces)), accounts);
+  const from = accounts.find(({ id }) => id === method)?.name;
+  const names = named.length === 1 && from && !named.includes(from) ? [from, ...named] : named;
   const [first = "", second, other] = names;
   const isBackwards = /(?:[到进入]|存)[^从]*从/.test(textOf(pieces));
   return !second || other ? [] : isBackwards ? [second, first] : [first, second];
@@ -86,9 +92,7 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
   const { sentence, data, asker } = question;
   const { typed, shop } = sentence;
   const isPrepaid =
-    way === "given back" &&
-    !INTO_PREPAID.test(typed) &&
-    /预存|储值|充值|余额|[存充](?:[的了着在]|.{0,4}钱)|退卡|卡里/.test(typed);
+    way === "given back" && !INTO_PREPAID.test(typed) && (PREPAID.test(typed) || isAbout("预存", typed));
   const isOfSupplier = way === "given back" && !name && sentence.pieces.some(isA("supplier"));
   const howTo = isOfSupplier ? GOODS_BACK : isPrepaid ? PREPAID_BACK : HOW_TO_BOOK[way];
   if (mayDoWhatIsAsked(howTo, asker.can) === false) {

@@ -56,11 +56,16 @@ export function tellPurchasePayment(paid: readonly Purchase[], reading: ExpenseR
   const told = amount
     ? `${date && !open.some((each) => each.date === date) ? `${date} ` : ""}付了 ${formatFixed(amount)} 元，记在进货单上，不另记支出。`
     : "";
+  const left = amount && amount < owed ? `，付了这笔还欠 ${formatFixed(roundMoney(owed - amount))} 元` : "";
   const steps = help.answer
     .replace("那张进货单", `「${supplierName}」${other ? "" : ` ${first?.date} `}的进货单`)
     .replace(
       "到现在一共付的钱",
       (words) => (total ? ` ${formatFixed(total)}` : words) + (accountName && `，付款账户选「${accountName}」`),
     );
-  return { ...help, ...link, answer: `${told}账上还欠「${supplierName}」货款 ${formatFixed(owed)} 元。${steps}` };
+  return {
+    ...help,
+    ...link,
+    answer: `${told}账上还欠「${supplierName}」货款 ${formatFixed(owed)} 元${left}。${steps}`,
+  };
 }

@@ -70,7 +70,7 @@ export const CUSTOMER_PAGES = [
         needs: "managePrepay",
         steps: `
           找到这位客户，点这一行的「预存」
-          类型选退款，填金额，不能超过当前余额
+          类型选退款，填金额（不能超过当前余额），选资金账户
           点「确认退款」`,
         hint: "预存",
       },
