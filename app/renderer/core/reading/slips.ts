@@ -298,8 +298,8 @@ const DECIDES =
 /** 工牌80个，离职了5个，做75个; but 要5个双面的 are some of them. */
 const MADE = /(?:^|[\s,。])(?:[要开做印打]|来)$/;
 const ENDS = /^(?:[\s,。]|$)/;
-/** 每人两张 and 一个班30本 tell no number of all. */
-const OF_EACH = /(?:[每各]|一[个人家班桌箱盒本份套])[^\s,。]{0,3}$/;
+/** 每人两张 and 一个班30本 tell no number of all, nor does 多少一个. */
+const OF_EACH = /(?:[每各]|多少(?=$)|一[个人家班桌箱盒本份套])[^\s,。]{0,3}$/;
 const ENOUGH = /^[就也]?(?:够|行|可以|成|好)了/;
 const NOT_RIGHT = /^(?:怕|可能|好像|有点|还)*(?:不够|太[少多]|用不[完了])/;
 

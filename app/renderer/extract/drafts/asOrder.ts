@@ -351,10 +351,14 @@ const CAN_WAIT =
 const ASKS_FIRST =
   /(?:还|又|顺便|再)*(?:想?问[问一下]*)?[你您]?(?:们|这[儿里]?|店里?)?(?:有没有卖?([^\s,，。;；]{2,10}?)的?[吗么]?|有卖?([^\s,，。;；]{2,10}?)的?[吗么没])[?？,，\s]+(?:有的?话?)?就?[要来拿给](?:我|他)?[来拿]?(?=[\d一二两三四五六七八九十百])/g;
 
-/** 一份合同复印5份: what is brought along is no copy of its own. */
+/** 一份合同复印5份: what is brought along is no copy of its own, nor is 多少一盒 one where 要3盒 follows. */
 const withoutOriginal = (pieces: readonly Piece[]): readonly Piece[] =>
   pieces.map((piece, place) => {
-    if (piece.kind !== "count" || piece.value !== 1 || !/[份本套]/.test(piece.unit)) return piece;
+    if (!isA("count", "area", "length")(piece) || piece.value !== 1) return piece;
+    const isOfUnit = (each: Piece) => each.kind === piece.kind && each.text.endsWith(piece.text.slice(-1));
+    if (/^多少/.test(pieces[place - 1]?.text ?? "") && pieces.slice(place + 1).some(isOfUnit))
+      return { kind: "filler", text: piece.text, at: piece.at };
+    if (piece.kind !== "count" || !/[份本套]/.test(piece.unit)) return piece;
     const next = pieces.findIndex((each, at) => at > place && (isFigure(each) || isLink(each, "next", "more")));
     const [copies, work] = [pieces[next], pieces[next - 1]];
     const isPrinted =

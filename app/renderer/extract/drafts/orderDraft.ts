@@ -8,7 +8,7 @@ import {
   sumMoney,
 } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
-import { isTelling, leftOutText } from "../../core/reading/leftOver";
+import { isTelling, leftOutText, tellsHow } from "../../core/reading/leftOver";
 import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { readSentence } from "../../core/reading/readSentence";
@@ -537,7 +537,7 @@ const SETTLED = isA(
 const TALK =
   /谢谢|麻烦|原话|算一?[下算]|黑白|彩色|[单双]面|[嫌贵]|得多|[多少大]了$|不够$|一遍|[忘漏]了?说|主意|老(?:关系|[客熟])|[账帐单]|一起[算结]|补[上记]|等着?付/;
 const SMALL =
-  /[他她我你人们的就都了吧哈啊哦来过去要用取送拿给]|客户?|自己|[哎唉]呀?|一下|不好意思|抱歉|对不起|尺寸|数量|[那这]个|[上下]午|晚上|交期|日期|时间|货/g;
+  /刚才|[他她我你人们的就都又说讲了吧哈啊哦来过去要用取送拿给]|客户?|自己|[哎唉]呀?|一下|不好意思|抱歉|对不起|尺寸|数量|[那这]个|[上下]午|晚上|交期|日期|时间|货/g;
 /** 做好了打电话给周老师, 名字我发你微信: whatever is to be done beside the lines, the money and the day. */
 export function isInstruction(part: readonly Piece[]): boolean {
   const isOther = isDeed("order", "quote", "owe", "pay", "receive", "change", "remove");
@@ -573,6 +573,22 @@ function asTyped(wish: string, typed: string): string {
   return at < 0 ? wish.replace(/\b[ab]\d/g, (paper) => paper.toUpperCase()) : typed.slice(at, at + wish.length);
 }
 
+const SAYS = /^[^说讲]{0,14}?(?:说|讲|告诉我?)(?:了|是|的是)?/;
+/** 我说行, 我答应他了; 本来66 is what the lines cost anyway. */
+const SAID_BY_SHOP =
+  /^我(?:就|也|跟[他她]|和[他她])*(?:[说讲回]|答应|同意)|^(?:本来|原来|原价|正常)(?:是|要|收)*[\d.]+(?:元|块钱?)?$/;
+/**
+ * What a clause wishes for, without who says so: 客人说颜色深一点. Before anything is named it mostly tells why it is wanted, as
+ * in 周老师说学校开运动会.
+ */
+function withoutTeller(part: readonly Piece[], isBefore: boolean): string {
+  const text = textOf(part).trim();
+  if (SAID_BY_SHOP.test(text)) return "";
+  const isTold = part.some(isA("customer")) || /^(?:客[户人]|[他她]们?|人家|对方|老板娘?|说)/.test(text);
+  const said = isTold && SAYS.test(text) ? text.replace(SAYS, "") : text;
+  return said === text || !isBefore || tellsHow(said) || WHEN.test(said) ? said : "";
+}
+
 /**
  * How it is to be made, as far as no line tells it. It is printed for the customer: prices do not belong there, and a
  * number would stay when its line is changed.
@@ -598,7 +614,8 @@ function wishesOf(
     const bringing = bringingIn(textOf(part));
     if (bringing && part.every((piece) => isA("day", "filler", "customer")(piece) || bringing.includes(piece.text)))
       return bringing;
-    if (place > first && first >= 0 && isInstruction(part)) return textOf(part);
+    const told = withoutTeller(part, place < first);
+    if (place > first && first >= 0 && isInstruction(part)) return told;
     const open = [
       ...part.filter(isLeft).map(({ text }) => text),
       ...[...unknown, ...left].filter(isIn(part)),
@@ -609,9 +626,14 @@ function wishesOf(
     const documents = documentsIn(part, lines);
     if (open.length === 0 || isOfMoney(part)) return documents;
     const isNamed = (word: string) => documents.some((name) => name.includes(word));
-    return isLine(part) ? [...documents, ...open.filter((word) => !isNamed(word))] : textOf(part);
+    // 64张，急
+    const isCounted = part.every((piece) => isA("count", "blank")(piece) || open.includes(piece.text));
+    return isLine(part) || isCounted ? [...documents, ...open.filter((word) => !isNamed(word))] : told;
   });
-  return [...new Set(wishes)].map((wish) => asTyped(wish, question)).join("，");
+  return [...new Set(wishes)]
+    .filter(Boolean)
+    .map((wish) => asTyped(wish, question))
+    .join("，");
 }
 
 /** Sheets that a printer makes. A shop may file whatever it sells among its prints: only what names a paper is one there. */
