@@ -486,7 +486,7 @@ async function answerTyped(
     const { orderDraft } = reply;
     return orderDraft ? { ...reply, orderDraft: { ...orderDraft, id: lastOrderDraft.id } } : reply;
   }
-  const said = withSpeaker(withoutAddress(typed.trim().replace(AGREES, ""), words), words);
+  const said = withSpeaker(withoutAddress(typed.trim().replace(AGREES, "").replace(ASIDE, ""), words), words);
   const { text: heard, shop } = ofSpeaker(said, words, asker?.user);
   const question = questionOf(asksHowAgain(heard, conversation.session) ?? heard, openPage, conversation, shop);
   const { text } = question;
@@ -520,6 +520,13 @@ function asksHowAgain(text: string, session?: SessionMemory): string | undefined
   const isHowTo = before && before.text !== session?.lastQueryQuestion && findWay(plainly(before.text));
   return what && isHowTo && findWay(`怎么${what}`) ? `怎么${what}` : undefined;
 }
+
+/**
+ * 他说他昨天转了钱，今天那单还差多少: when somebody says he paid is no day of the order. 我怎么看那单还挂着 wonders, and asks for no
+ * way.
+ */
+const ASIDE =
+  /(?<=[说讲](?:[他她]们?)?)[昨前]天(?=(?:就|已经|都)*[转打汇付给][^,，]*[,，].*(?:[今昨前]天|周[一二三四五六日]|\d号).*[差欠](?:多少|着))|我怎么看[到见]?(?=[^,，]*[那这昨今][^,，]*还[挂欠没差])/g;
 
 const isOfShop = (question: Question & Partial<ShopQuestion>): question is ShopQuestion => question.data !== undefined;
 

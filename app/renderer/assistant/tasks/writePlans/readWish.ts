@@ -467,7 +467,9 @@ function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readon
   // 胸牌一个卖六块, 改一下客户资料
   const isIdle = (piece: Piece) =>
     (piece.kind === "count" && piece.value === 1) || (piece.kind === "goods" && isMatter(piece.word));
-  const isUsed = (piece: Piece) => used.has(piece) || past.has(piece) || name.includes(piece) || isIdle(piece);
+  // 名片纸涨价了，名片改成35一盒
+  const isNamed = (piece: Piece) => name.some(({ kind, text }) => kind === piece.kind && text === piece.text);
+  const isUsed = (piece: Piece) => used.has(piece) || past.has(piece) || isNamed(piece) || isIdle(piece);
   const isHomeless = (piece: Piece) =>
     !isUsed(piece) &&
     // 改名叫王建国图文，电话也换成…: no plan gives another name.

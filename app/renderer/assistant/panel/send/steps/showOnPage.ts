@@ -6,7 +6,9 @@ import { namesWork } from "../../../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { digestPageSnapshot } from "../../../../parts/handoff/pageSnapshot";
 import { getPageSnapshot, recordRecentAction } from "../../../../parts/handoff/pageStores";
+import { findAnchor } from "../../../../parts/handoff/targets";
 import { replyWith } from "../../../answers/aiAnswers";
+import { findWay, plainly } from "../../../answers/help/spokenWays";
 import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import { isAnswered } from "../../../answers/query/parseQuestion";
 import { buildSessionContext, updateSessionMemory } from "../../../answers/sessionMemory";
@@ -65,6 +67,9 @@ async function makePlan({ panel, question }: Turn, service: Service): Promise<Ui
   // 二月份的支出明细给我看一下: the page alone shows those of other months as well.
   const isLimited = sentence.pieces.some(isA("period", "day", "customer", "supplier", "colleague", "category"));
   if (local?.steps.every(({ type }) => type === "navigate") && isLimited && isAnswered(sentence)) return null;
+  // 客户要对账单，在哪导出 asks for the way to it, and for no button of another page.
+  const isElsewhere = (step: UiPlanStep) => step.type === "highlight" && findAnchor(step.anchor)?.page !== page;
+  if (local?.steps.every(isElsewhere) && findWay(plainly(question))) return null;
   if (local || !isUiPlanRequest(question)) return local;
   const snapshot = service.state.abilities.snapshotV2 === true ? getPageSnapshot(page) : null;
   return requestUiPlan(question, page, {
