@@ -154,7 +154,13 @@ function ofThose(asked: readonly Clause[], before: readonly Clause[], told: read
   // 名片砍到25一盒，成本多少，还有得赚吗: at that price.
   const isPriced = (piece: Piece) => isA("goods")(piece) || (piece.kind === "money" && piece.role === "price");
   const offer = piecesOf([...before, ...told]).filter(isPriced);
-  const isOffer = pieces.some(isWord("profit", "netProfit")) && !pieces.some(isPriced) && offer.length === 2;
+  const asksProfit = pieces.some(isWord("profit", "netProfit")) && !pieces.some(isPriced);
+  // 名片每盒成本多少，能赚多少: by selling one.
+  const [goods, other] = offer;
+  const isOfOne = before.some(({ sentence }) => isAbout(readQuestion(sentence).about, "goods cost|price !period"));
+  if (asksProfit && isOfOne && goods && !other && !pieces.some(isA("period", "day")))
+    return [`卖一个${goods.text}${textOf(asked)}`];
+  const isOffer = asksProfit && offer.length === 2;
   return isOffer ? [offer.map(({ text }) => text).join("") + textOf(asked)] : [];
 }
 

@@ -370,6 +370,9 @@ test.each([
 test("who wants a statement is told all that it asks for, and where it is drawn up", async () => {
   const reply = await askAssistant("把奥体中心的对账单发给他", "", SHOP);
   expect(reply).toMatchObject({ route: "receivables", hint: "对账单" });
+  // Of nobody in particular it is the shop's paper all the same, and no work for a customer.
+  const paper = await askAssistant("请打印一份对帐单", "", SHOP);
+  expect([paper.route, paper.orderDraft]).toEqual(["receivables", undefined]);
   expect(reply.answer).toMatch(/^未结合计 3950\.00 元/);
 });
 

@@ -340,7 +340,8 @@ function withDay(sentence: Sentence, { session }: Partial<AskOptions>): string {
 }
 
 /** 付了500 behind 王建国欠多少 is his money, and none that the shop has spent. */
-const PAID = /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?[了吧。]*$/;
+const PAID =
+  /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?[了吧。]*(?:$|[,，])/;
 
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
 function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions>, sentence: Sentence): string {
@@ -402,7 +403,8 @@ function ofSpeaker(text: string, shop: ShopWords, user: User | null = null): { t
     shop: isKnown ? shop : { ...shop, colleagueNames: [...colleagueNames, user.name] },
   };
 }
-const ALONE = /(?:我(?:自己|个人)|我?本人|我(?=[^,，]*经手))(?!的?[钱卡微支])(?=[^,，]*(?:多少|几[单张笔个]))/;
+const ALONE =
+  /^那?我(?=呢)|(?:我(?:自己|个人)|我?本人|我(?=[^,，]*经手))(?!的?[钱卡微支])(?=[^,，]*(?:多少|几[单张笔个]))/;
 const INTRODUCTION = /(?:^|[,，。\s]+)我[是叫]?([\u4e00-\u9fa5]{2,4}?)(?:[啊呀哈]?[,，。\s]+|[啊呀哈]?$)/;
 const HIMSELF = /我(?![们想要就看查问帮来是叫只觉记怕先再刚])/;
 

@@ -60,7 +60,7 @@ function daysToWeekday(weekday: number, weeks: number, today: number): number {
 }
 
 const CALENDAR_DAY =
-  /(?<![\d一二三四五六七八九十])(?:(下个?)月\s*|(\d{1,2}|[一二三四五六七八九十]{1,3})\s*月\s*)?(\d{1,2}|[一二三四五六七八九十]{1,3})\s*[号日]/g;
+  /(?<![\d一二三四五六七八九十])(?:(下个?)月\s*|[本这当]个?月\s*|(\d{1,2}|[一二三四五六七八九十]{1,3})\s*月\s*)?(\d{1,2}|[一二三四五六七八九十]{1,3})\s*[号日]/g;
 /** What makes a date the day of the delivery. 5号字, 3日内 and 1月5日的海报 tell of none. */
 const BEFORE_IT =
   /(?:交期|[交取送]货|日期|时间|最[迟晚]|赶在|(?:改|换|调整?|提前|推迟|延后|定|安排)[到在成为])[是:：\s]*$/;
@@ -79,12 +79,13 @@ function findCalendarDay(text: string, now: Date) {
   const [month, day = 0] = figures.map((figure = "") => readNumeral(figure));
   const today = formatDate(now);
   const [year, thisMonth] = [now.getFullYear(), now.getMonth()];
-  const dates = [0, 1].map((later) =>
+  const ofThisMonth = /^[本这当]个?月/;
+  const dates = (ofThisMonth.test(said) ? [0] : [0, 1]).map((later) =>
     month ? new Date(year + later, month - 1, day) : new Date(year, thisMonth + (nextMonth ? 1 : later), day),
   );
   const date = dates.find((each) => each.getDate() === day && formatDate(each) >= today);
   const ahead = date ? daysBetween(today, formatDate(date)) : FAR_AHEAD;
-  return ahead < FAR_AHEAD ? { text: said.replace(/\s/g, ""), ahead } : undefined;
+  return ahead < FAR_AHEAD ? { text: said.replace(ofThisMonth, "").replace(/\s/g, ""), ahead } : undefined;
 }
 
 function findDay(text: string, now: Date) {
@@ -125,6 +126,8 @@ export function parseDeliveryText(text: string, now = new Date()): Delivery | nu
 /** 上午10点来取 without a day: on the one that is drafted, else the next time that it is ten. */
 export function soonAt(text: string, date: string, now: Date): Delivery | null {
   const today = parseDeliveryText(`今天${text}`, now);
+  // 改到本月三十一日 names no hour.
+  if (today?.text === "今天") return null;
   if (today && date) return { ...today, date, text: today.text.replace("今天", "") };
   const isPast = today && `${today.date} ${today.time}` < formatDateTimeMinute(now.getTime());
   return isPast ? parseDeliveryText(`明天${text}`, now) : today;

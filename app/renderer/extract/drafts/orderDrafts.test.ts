@@ -200,6 +200,8 @@ describe("the sentence", () => {
     ["明早六点来拿", friday, "2026-03-14 06:00 明天上午六点"],
     ["这周两个下周三个", friday, undefined],
     ["明天3点要", friday, "2026-03-14 15:00 明天3点"],
+    ["改到本月二十日", friday, "2026-03-20 18:00 二十日"],
+    ["改到本月二日", friday, undefined],
     ["2月30号要", friday, undefined],
     ["下午", friday, undefined],
   ])("%s is a day", (text, now, day) => {

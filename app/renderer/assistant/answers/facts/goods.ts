@@ -1,4 +1,5 @@
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { compareTexts } from "../../../core/basics/texts";
 import { priceForCustomer } from "../../../core/orderMath";
 import { STOCK_NOTE } from "../../../core/products";
 import { isA } from "../../../core/reading/pieces";
@@ -150,6 +151,22 @@ export function isEnough(fact: Fact): AssistantReply | null {
     `${left >= 0 ? "够" : `不够，差 ${-left} ${unit}`}：「${name}」库存 ${stock} ${unit}，要 ${figure.value} ${unit}。${STOCK_NOTE}。`,
     { route: "products" },
   );
+}
+
+/** 墨水还剩几瓶: what no price list holds is not counted, and only the last purchase of it is known. */
+export function boughtLast({ question, data, asker }: Fact): AssistantReply | null {
+  const [goods, other] = question.goods;
+  if (!goods || other) return null;
+  if (!asker.can("viewPurchases")) return replyWith(refusalOf("viewPurchases", "进货单"));
+  const bought = data.purchases.flatMap(({ date, items }) => items.map((item) => ({ ...item, date })));
+  const [last] = bought
+    .filter(({ name }) => name.toLowerCase().includes(goods.text))
+    .sort((a, b) => compareTexts(b.date, a.date));
+  return last
+    ? replyWith(`「${last.name}」不在货品里，没有登记库存。最近一次是 ${last.date} 进了 ${last.qty} ${last.unit}。`, {
+        route: "purchases",
+      })
+    : null;
 }
 
 /** 库存的货值多少钱 */

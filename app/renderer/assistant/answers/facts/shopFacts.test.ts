@@ -3,7 +3,7 @@ import { resolveUserCaps } from "../../../core/permissions";
 import { readSentence } from "../../../core/reading/readSentence";
 import { expense } from "../../../core/records/samples/money";
 import { product } from "../../../core/records/samples/product";
-import { supplier } from "../../../core/records/samples/purchasing";
+import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import { user } from "../../../core/records/samples/user";
 import type { CapKey } from "../../../core/vocabulary";
 import { DATA } from "../query/sampleLedger";
@@ -15,6 +15,7 @@ const [customer] = DATA.customers;
 const users = [user({ role: "owner" }), user({ name: "小李" }), user({ name: "小赵", active: false })];
 const bags = [product({ id: "bag", name: "手提袋", price: 4.5 }), product({ id: "calendar", name: "台历", price: 22 })];
 const unpaid = expense({ payee: "李记纸行", category: "办公耗材", amount: 360, settled: false });
+const ink = { productId: "", name: "黑色墨水", unit: "瓶", qty: 8, unitCost: 88, amount: 704, remark: "" };
 const prepays = [{ customerId: customer?.id ?? "", kind: "recharge", amount: 500 }] as never;
 
 function ask(question: string, caps?: CapKey[]) {
@@ -25,6 +26,7 @@ function ask(question: string, caps?: CapKey[]) {
     ...DATA,
     products: [...DATA.products, ...bags],
     suppliers,
+    purchases: [...DATA.purchases, purchase({ date: "2025-03-01", items: [ink] })],
     prepays,
     users,
     expenses: [...DATA.expenses, unpaid],
@@ -63,6 +65,7 @@ test.each([
   ["客户预算100元，台历能做几本", "「台历」22.00 元/张，100 元能做 4 张。"],
   ["客人说他只带了一百块，问台历最多能做几本", "「台历」22.00 元/张，100 元能做 4 张。"],
   ["台历400本，预算300以内", undefined],
+  ["墨水还剩几瓶", "「黑色墨水」不在货品里，没有登记库存。最近一次是 2025-03-01 进了 8 瓶。"],
   ["库存的货值多少钱", /^库存 \d+ 种货，按成本值 \d+\.\d\d 元，按售价值 \d+\.\d\d 元。/],
   ["手提袋和台历哪个便宜", "「手提袋」4.50 元/张，「台历」22.00 元/张。"],
   ["一个手提袋再加一本台历，一共多少", "「手提袋」4.50 元/张，「台历」22.00 元/张，一共 26.50 元。"],
@@ -93,6 +96,7 @@ test.each([
   "户外喷绘要200张，有没有现货",
   "华兴科技拿户外喷绘多少钱一张",
   "库存的货值多少钱",
+  "墨水还剩几瓶",
   "哪些客户好久没来了",
   "哪些客户超额度了",
 ])("%s is told to nobody without the right", (question) => {

@@ -5,7 +5,7 @@ import { isAbout } from "../query/besideWords";
 import { isClear, readQuestion } from "../query/question";
 import { type Asked, askedWords } from "../query/questionWords.data";
 import type { Tell } from "./fact";
-import { affordable, costOf, earnedByOne, isEnough, priceFor, pricesOf, stockWorth } from "./goods";
+import { affordable, boughtLast, costOf, earnedByOne, isEnough, priceFor, pricesOf, stockWorth } from "./goods";
 import {
   absentSince,
   colleagueList,
@@ -37,6 +37,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["goods price|yuan|dearest|cheapest", "price compared each made most least", pricesOf],
   ["customer who|whichOne", "", worksFor],
   ["goods affords", "affords made sold bought ordered enough customers called he most", affordable],
+  ["supply left|stock|enough|scarce", "goods stock enough scarce products", boughtLast],
   ["goods enough|stock", "enough stock products customer customers sold bought", isEnough],
   ["quotes expires", "customer", quoteExpires],
   ["goods profit price", "he sold cost customers made paid", earnedByOne],
