@@ -285,6 +285,19 @@ test("what had paid an order that was deleted since pays no other one when the b
   expect(grown.repayments).toMatchObject([{ payment: { date: "2025-12-20", amount: 90 } }]);
 });
 
+test("a deposit that has paid an order of last month is no part of what was paid for the same goods since", async () => {
+  const { look, bring } = await openShop();
+  const head = "日期 客户 品名 金额 已付 欠款";
+  const november = [
+    ["2025-11-10", "阿芳奶茶", "名片定金", "", 100, ""],
+    ["2025-11-22", "阿芳奶茶", "名片", 300, "", 200],
+  ];
+  await bring("orders", head, november);
+  const grown = [...november, ["2025-12-28", "阿芳奶茶", "名片", 380, 380, 0]];
+  const { orders } = await look("orders", head, grown, { onlyNewOrders: true });
+  expect(orders).toMatchObject([{ totalAmount: 380, receivedAmount: 380, unpaidAmount: 0 }]);
+});
+
 test("what a book no longer has is no earlier form of what is new in it", async () => {
   const { look, bring } = await openShop();
   const head = "日期 客户 品名 金额";

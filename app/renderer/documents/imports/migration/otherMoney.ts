@@ -174,12 +174,15 @@ function isNamedBy({ row }: OtherMoney, { items }: Order): boolean {
 
 /**
  * Finds the deposit of an order among those that have rows of their own: what is still owed was told with it. One with an `orderId`
- * is taken.
+ * is taken, and so is one that the ledger knows: it was for an earlier order.
  */
 export function createDepositFinder(build: PreviewBuild, groups: readonly RowGroup[]) {
+  const known = [sumPayments(build.context.orders, paidSince), sumLost(build.context)];
   const deposits = groups.flatMap((group) => {
     const money = isPaidAhead(group) ? findOtherMoney(build, group, statusIn(build, group.rows), []) : undefined;
     if (money?.kind !== "deposit" || money.amount <= 0) return [];
+    const key = recordKey(group.first.text("customerName"), group.day, 0);
+    if (known.some((sums) => (sums.get(key) ?? 0) >= money.amount)) return [];
     const [customer, goods] = [keyOf(group.first.text("customerName")), goodsOfDeposit(group.first)];
     return { group, customer, goods, amount: money.amount, isNamed: goods !== "", orderId: "" };
   });
