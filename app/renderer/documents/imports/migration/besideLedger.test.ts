@@ -228,6 +228,7 @@ test.each([
   ["deleted", (app: Shop, { id }: Order) => app.deleteOrder(id), {}, "300.00 元已删除"],
   ["changed in the book", undefined, { 3: 350 }, "350.00 元（账上是 300.00 元）"],
   ["dated anew in the book", undefined, { 0: "2025-12-07" }, "300.00 元（账上是 2025-12-08）"],
+  ["dated behind all others in the book", undefined, { 0: "2025-12-20" }, "300.00 元（账上是 2025-12-08）"],
   ["given to another customer in the book", undefined, { 1: "福满楼" }, "300.00 元（账上记在阿芳奶茶名下）"],
 ] as const)(
   "an order that was %s since stays as it is when its book comes in again",

@@ -130,7 +130,7 @@ export function* watchCorrections(
     for (const before of gone) {
       const now = keysOfCorrected(before)
         .flatMap((key) => alike.get(key) ?? [])
-        .find((each) => each.day <= lastDay && !found.has(each));
+        .find((each) => (each.day <= lastDay || monthOf(each.day) === monthOf(before.day)) && !found.has(each));
       if (!now) continue;
       found.add(now);
       add(keyOfOrder(now), { told: tellBefore(before, now), isInBook: true });
