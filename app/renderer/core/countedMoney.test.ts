@@ -3,6 +3,7 @@ import { withPayday } from "./bookings";
 import { accountBalances } from "./cashFlow";
 import {
   type CountedChange,
+  countOfDay,
   findCountedChange,
   isCounted,
   keepBalance,
@@ -389,20 +390,32 @@ test("a balance that an older version has taken since is that of its day", () =>
   expect([movedBy(typed), movedBy(again)]).toEqual([undefined, 30]);
 });
 
-// On 2 March somebody enters what lay there at the end of February.
-const atMonthEnd = { ...drawer, openingDate: "2025-02-28", updatedAt: "2025-03-02 10:00:00" };
+// On 2 March somebody enters what lay there on the last day of February: when it began, or what an import tells of its end.
+const entered = "2025-03-02 10:00:00";
+const atStart = { ...drawer, openingDate: "2025-02-28", updatedAt: entered };
+const atEnd = { ...atStart, countedAt: countOfDay("2025-02-28", entered) };
 
 test.each(Object.keys(KINDS))(
-  "an %s of the day whose balance was entered later is asked about like older ones",
+  "an %s of the day whose balance was entered later is asked about only where that is what was left",
   (name) => {
     const { enter, sign } = KINDS[name] as Kind;
-    const outcomes = ["2025-02-27", "2025-02-28", "2025-03-01"].map((date) => {
+    const movedBy = (date: string, balance: typeof drawer) => {
       const record = enter(date, "2025-03-02 11:00:00");
-      const { usual, either } = findCountedChange(undefined, record, [atMonthEnd]);
+      const { usual, either } = findCountedChange(undefined, record, [balance]);
       const moved = either ? [either.following, either.staying] : [usual];
-      return moved.map((outcome) => outcome.moved.get("drawer") ?? 0);
-    });
-    expect(outcomes).toEqual([[0, sign * 100], [0, sign * 100], [sign * 100]]);
+      return moved.map((outcome) => sign * (outcome.moved.get("drawer") ?? 0) || 0);
+    };
+    const outcomes = ["2025-02-27", "2025-02-28", "2025-03-01"].map((date) =>
+      [atStart, atEnd].map((balance) => movedBy(date, balance)),
+    );
+    expect(outcomes).toEqual([
+      [
+        [0, 100],
+        [0, 100],
+      ],
+      [[100], [0, 100]],
+      [[100], [100]],
+    ]);
   },
 );
 

@@ -53,8 +53,16 @@ function comesFirst(record: MoneyRecord, account: Account): boolean {
   return record.createdAt <= countedAt || datePart(record.createdAt) > account.openingDate;
 }
 
-/** Whether the balance is that of the end of its day: it was entered later. */
-export const isOfWholeDay = ({ openingDate, updatedAt }: Account) => datePart(updatedAt) > openingDate;
+/** Whether the balance was entered later than on the day that it is of. */
+export const isOfEarlierDay = ({ openingDate, updatedAt }: Account) => datePart(updatedAt) > openingDate;
+
+/** Whether it was counted on that day, and holds all of it. An opening balance lay there before the day's first money. */
+export const isOfWholeDay = (account: Account) =>
+  isOfEarlierDay(account) && datePart(account.countedAt ?? "") === account.openingDate;
+
+/** The count of what lay there on a day, entered at some time: of an earlier day, that is what was left at its end. */
+export const countOfDay = (day: DateText, enteredAt: DateTimeText): DateTimeText =>
+  day < datePart(enteredAt) ? `${day} 23:59:59` : enteredAt;
 
 /**
  * The last day whose money the opening balance of an account was surely counted with; empty without such a balance. What the
@@ -66,7 +74,8 @@ export function countedUntil(account: Account, isFirst = false): DateText {
   const { openingDate, updatedAt } = account;
   // A mistyped year: nobody has counted money that was still to come.
   const day = updatedAt && openingDate > datePart(updatedAt) ? datePart(updatedAt) : openingDate;
-  return isFirst || isOfWholeDay(account) ? day : addDays(day, -1);
+  const holdsDay = isOfEarlierDay(account) ? isOfWholeDay(account) : isFirst;
+  return holdsDay ? day : addDays(day, -1);
 }
 
 /** How a record moves money. */

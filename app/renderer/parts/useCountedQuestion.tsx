@@ -5,6 +5,7 @@ import {
   backdatedPayout,
   type CountedChange,
   findCountedChange,
+  isOfEarlierDay,
   isOfWholeDay,
   joinCountedChanges,
   type MoneyRecord,
@@ -164,15 +165,16 @@ function CountedQuestion({
   const [before, since] = isOld ? [following, staying] : [staying, following];
   const counted = accounts.map((account) => {
     const { name, openingDate } = account;
-    return isOfWholeDay(account)
-      ? `「${name}」填的是 ${openingDate} 的余额`
-      : `「${name}」的余额是 ${openingDate} 填的`;
+    if (!isOfEarlierDay(account)) return `「${name}」的余额是 ${openingDate} 填的`;
+    return `「${name}」填的是 ${openingDate} 的${isOfWholeDay(account) ? "" : "期初"}余额`;
   });
   // Who enters the balance of an earlier day has paid some things between the two.
   const [date = "", ...otherDays] = new Set(accounts.map(({ openingDate }) => openingDate));
-  const isByDay = accounts.every(isOfWholeDay) && otherDays.length === 0;
-  const day = date.slice("2000-".length);
-  const sides: [string, string] = isByDay ? [`${day} 或更早`, `${day} 以后`] : ["填余额以前", "填余额以后"];
+  const day = otherDays.length === 0 && accounts.every(isOfEarlierDay) ? date.slice("2000-".length) : "";
+  const sidesOfDay = (holdsDay: boolean): [string, string] =>
+    holdsDay ? [`${day} 或更早`, `${day} 以后`] : [`${day} 以前`, `${day} 或以后`];
+  const [holdsDay = false, ...others] = new Set(accounts.map(isOfWholeDay));
+  const sides: [string, string] = day && others.length === 0 ? sidesOfDay(holdsDay) : ["填余额以前", "填余额以后"];
   const [early, late] = isPaidBack ? ["当初就没付", "退了或抵了别的货款"] : sides;
   return (
     <EitherDialog

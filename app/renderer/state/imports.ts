@@ -1,12 +1,12 @@
 import { getShopId } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
-import { datePart, nowDateTime } from "../core/basics/dates";
+import { nowDateTime } from "../core/basics/dates";
 import { formatMoney, roundMoney } from "../core/basics/numbers";
 import { portionsOf } from "../core/basics/portions";
 import { sharedRun } from "../core/basics/sharedRun";
 import { messageOf } from "../core/basics/texts";
 import { getPrepayBalance } from "../core/cashFlow";
-import { countedWith, keepBalance } from "../core/countedMoney";
+import { countedWith, countOfDay, keepBalance } from "../core/countedMoney";
 import {
   findBuyers,
   findLaterCorrections,
@@ -280,8 +280,7 @@ export function createImports(
         const { id, openingBalance, openingDate } = account;
         // Only the opening balance is the import's: the rest of the account may have changed since its preview.
         const correct = (_id: string, stored = account) => {
-          // Today's balance is what lies there by now.
-          const countedAt = openingDate === datePart(importedAt) ? importedAt : "";
+          const countedAt = countOfDay(openingDate, importedAt);
           return { ...stored, openingBalance, openingDate, keptMoney: 0, countedAt, updatedAt: importedAt };
         };
         await run.change("accounts", [id], correct);
@@ -418,7 +417,7 @@ export function createImports(
       }
     }
     const recounted = new Set(findRecounted(batch, hub.state.accounts).map(({ id }) => id));
-    for (const { id, openingBalance, openingDate, keptMoney, countedAt } of batch.accountBefore) {
+    for (const { id, openingBalance, openingDate, keptMoney, countedAt, updatedAt } of batch.accountBefore) {
       if (recounted.has(id)) continue;
       await run.change(
         "accounts",
@@ -427,7 +426,7 @@ export function createImports(
           stored && {
             ...stored,
             ...{ openingBalance, openingDate, keptMoney, countedAt },
-            updatedAt: countedAt || nowDateTime(),
+            updatedAt: updatedAt || countedAt || nowDateTime(),
           },
       );
     }

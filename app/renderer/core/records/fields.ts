@@ -571,6 +571,7 @@ const IMPORT_BATCH: RecordFields<ImportBatch> = {
       openingDate: "",
       keptMoney: optional(0),
       countedAt: optional(""),
+      updatedAt: optional(""),
       imported: optional(0),
       importedAt: optional(""),
     },

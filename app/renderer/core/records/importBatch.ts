@@ -35,6 +35,7 @@ export interface ImportBatch extends StoredRecord {
     openingDate: DateText;
     keptMoney?: Money;
     countedAt?: DateTimeText;
+    updatedAt?: DateTimeText;
     imported?: Money;
     importedAt?: DateTimeText;
   }[];

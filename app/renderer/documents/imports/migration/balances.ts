@@ -2,7 +2,7 @@ import { missingAccountName } from "../../../core/accounts";
 import { assignedLedger } from "../../../core/assignAccounts";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId, flowsOf } from "../../../core/cashFlow";
-import { timeOfCount } from "../../../core/countedMoney";
+import { countOfDay } from "../../../core/countedMoney";
 import type { DateText } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
@@ -49,16 +49,16 @@ export const parseAccountBalances: RowParser = function* (build) {
     if (preview.accountBefore.some(({ id }) => id === account.id)) {
       warn(row, `账户「${account.name}」在文件里不止一行，只有最后一行的余额算数，请核对`);
     }
-    const { id, openingBalance: beforeOpening, openingDate: dateBefore, keptMoney } = account;
-    const countedAt = timeOfCount(account);
+    const { id, openingBalance: beforeOpening, openingDate: dateBefore, keptMoney, countedAt, updatedAt } = account;
     const target = unreadMoney.leftOf(row, balance);
     const date = row.date("date", openingDate);
     const flowSum = flowsUntil(date, id);
     const laterSum = roundMoney(flowsOf(id, ledger) - flowSum);
     const nextOpening = roundMoney(target - flowSum);
-    const before = { id, openingBalance: beforeOpening, openingDate: dateBefore, keptMoney };
-    preview.accountBefore.push({ ...before, ...(countedAt && { countedAt }) });
-    preview.accounts.push({ ...account, openingBalance: nextOpening, openingDate: date, updatedAt: now });
+    const before = { id, openingBalance: beforeOpening, openingDate: dateBefore, keptMoney, countedAt, updatedAt };
+    preview.accountBefore.push(before);
+    const countOf = { openingDate: date, countedAt: countOfDay(date, now), updatedAt: now };
+    preview.accounts.push({ ...account, openingBalance: nextOpening, ...countOf });
     preview.accountTargets.push({ id, name: account.name, target, flowSum, beforeOpening, nextOpening });
     const [wanted, moved, opening] = [target, flowSum, nextOpening].map((amount) => formatFixed(amount));
     const later = formatFixed(laterSum);

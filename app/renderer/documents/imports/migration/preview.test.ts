@@ -373,7 +373,7 @@ test("an account is corrected by the row that means it, and never by a row witho
     ["a2", 11_899.9],
     ["a1", -20],
   ]);
-  expect(preview.accountBefore[0]).toEqual({ id: "a2", openingBalance: 2, openingDate: "2025-01-01" });
+  expect(preview.accountBefore[0]).toMatchObject({ id: "a2", openingBalance: 2, openingDate: "2025-01-01" });
   expect(preview.errors).toEqual([
     "第 2 行：没有找到账户「微信」，请先在资金账户里建好",
     "第 5 行：账户「支付宝」的余额没有填，已跳过",
