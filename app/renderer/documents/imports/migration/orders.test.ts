@@ -592,6 +592,15 @@ test("a deposit without a word for what it was is no payment of another order th
   ]);
 });
 
+test("a deposit for goods that are still to be made takes nothing off what is owed for others", async () => {
+  const { orders, errors } = await previewOf("orders", "日期 客户 项目 金额 已付 欠款", [
+    ["2025-12-20", "赵六", "胶装定金", "", 100, ""],
+    ["2025-12-26", "赵六", "名片", 330, 0, 330],
+  ]);
+  expect(orders).toMatchObject([{ unpaidAmount: 330 }]);
+  expect(JSON.stringify(errors)).toContain("定金 100.00 元没有导入");
+});
+
 test("a deposit that was a sale until its order came is named: it would count twice", async () => {
   const deposit = ["2025-12-30", "赵六", "画册定金", 200, 200];
   const { orders } = await previewOf("orders", "日期 客户 项目 金额 已付", [deposit]);

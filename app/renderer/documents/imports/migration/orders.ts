@@ -93,6 +93,7 @@ export const parseOrders: RowParser = function* (build) {
   // Of a deposit, the order that it was for tells whether it was a sale, and of other money, what its customer owes.
   const paid = new Set(groups.filter((each) => isPaidAhead(each) || each.rows.every(isOnlyPaid)));
   const deposits = createDepositFinder(build, groups);
+  const toldDebts = new Set<string>();
   const findRepayment = createRepaymentCheck(build);
   for (const group of [...groups.filter((each) => !paid.has(each)), ...paid]) {
     const { first, rows, number, day, unclearDay, isCarried } = group;
@@ -192,6 +193,7 @@ export const parseOrders: RowParser = function* (build) {
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
     });
     if (deposit && leftForDeposit > 0) deposit.orderId = made.id;
+    if (typedIn(rows, "unpaid") !== undefined) toldDebts.add(made.id);
     noteDoubts(gaps, place, roundMoney(receivedAmount - prepayAmount), prepayAmount);
     const silentRest = unpaidAmount > 0 && findSilentRest(build, rows);
     if (silentRest) gaps.rests.set(silentRest, [...(gaps.rests.get(silentRest) ?? []), unpaidAmount]);
@@ -216,7 +218,8 @@ export const parseOrders: RowParser = function* (build) {
     ({ unpaidAmount, customerName }) => unpaidAmount > MONEY_EPSILON && customerName !== WALK_IN,
   );
   const returns = watchReturns(build, returned, older);
-  for (const { place, amount } of settleOtherMoney(build, otherMoney, returns, older)) noteDoubts(gaps, place, amount);
+  for (const { place, amount } of settleOtherMoney(build, otherMoney, { returns, older, toldDebts }))
+    noteDoubts(gaps, place, amount);
   gaps.paidSince = gaps.paidSince.flatMap((open) => {
     const repaid = preview.repayments.filter(({ orderId }) => orderId === open.order);
     const amount = roundMoney(open.amount - sumMoney(repaid, ({ payment }) => payment.amount));

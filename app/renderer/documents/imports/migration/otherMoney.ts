@@ -178,11 +178,21 @@ function isNamedBy({ row }: OtherMoney, { items }: Order): boolean {
  */
 export function createDepositFinder(build: PreviewBuild, groups: readonly RowGroup[]) {
   const known = [sumPayments(build.context.orders, paidSince), sumLost(build.context)];
+  // The whole day's: what else was paid then may have come in before.
+  const told = sumByDay(
+    groups
+      .filter(({ rows }) => rows.every(isOnlyPaid))
+      .map(({ first, rows, day }) => ({
+        customerName: first.text("customerName"),
+        date: day,
+        amount: readAmounts(rows).received,
+      })),
+  );
   const deposits = groups.flatMap((group) => {
     const money = isPaidAhead(group) ? findOtherMoney(build, group, statusIn(build, group.rows), []) : undefined;
     if (money?.kind !== "deposit" || money.amount <= 0) return [];
     const key = recordKey(group.first.text("customerName"), group.day, 0);
-    if (known.some((sums) => (sums.get(key) ?? 0) >= money.amount)) return [];
+    if (sumMoney(known, (sums) => sums.get(key)) >= (told.get(key) ?? money.amount)) return [];
     const [customer, goods] = [keyOf(group.first.text("customerName")), goodsOfDeposit(group.first)];
     return { group, customer, goods, amount: money.amount, isNamed: goods !== "", orderId: "" };
   });
@@ -199,6 +209,10 @@ export function createDepositFinder(build: PreviewBuild, groups: readonly RowGro
     orderOf: (deposit: RowGroup) => deposits.find(({ group }) => group === deposit)?.orderId,
   };
 }
+
+/** Whether a deposit names goods that the order does not have. */
+const isForOthers = (money: OtherMoney, order: Order) =>
+  money.kind === "deposit" && goodsOfDeposit(money.row) !== "" && !isNamedBy(money, order);
 
 /** Whether a deposit may be for the order: an older one has to name the same goods, and so has any of a walk-in. */
 function isDepositFor(money: OtherMoney, order: Order): boolean {
@@ -423,6 +437,13 @@ function* tellSoldDeposits({ context }: PreviewBuild, booked: readonly OtherMone
   yield `${codes.length} 笔定金上次导入时各算了一张单据，这次又记成后面单据的收款，会算两遍：写入后请到「账目单据」删掉 ${listOf(codes)}`;
 }
 
+interface Settling {
+  returns: Pick<ReturnType<typeof watchReturns>, "setOffUntil">;
+  older: Order[];
+  /** The orders of which the sheet says itself what is owed, by their ids. */
+  toldDebts: ReadonlySet<string>;
+}
+
 /**
  * Takes what was paid off the debts that it was for, of this import or `older` ones of the ledger, and names the rest. Gives back
  * what was booked.
@@ -430,8 +451,7 @@ function* tellSoldDeposits({ context }: PreviewBuild, booked: readonly OtherMone
 export function settleOtherMoney(
   build: PreviewBuild,
   found: readonly OtherMoney[],
-  returns: Pick<ReturnType<typeof watchReturns>, "setOffUntil">,
-  older: Order[],
+  { returns, older, toldDebts }: Settling,
 ): readonly OtherMoney[] {
   const { orders, repayments, stats, warnings } = build.preview;
   /** Where the orders of each customer stand among all. */
@@ -462,7 +482,9 @@ export function settleOtherMoney(
       const told = orders.find(({ id }) => id === money.orderId);
       if (told) return [told];
       const debts = money.kind === "deposit" ? [] : (known.get(customer) ?? []).flatMap((place) => older[place] ?? []);
-      const made = (own.get(customer) ?? []).flatMap((place) => orders[place] ?? []);
+      const made = (own.get(customer) ?? [])
+        .flatMap((place) => orders[place] ?? [])
+        .filter((order) => !toldDebts.has(order.id) || !isForOthers(money, order));
       return findPaidOrders(
         [...debts, ...made],
         money,
