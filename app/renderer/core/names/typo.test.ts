@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { closestMatches, editDistance, fixTypos } from "./typo";
+import { closestMatches, editDistance, fixTypos, mayBeOneName } from "./typo";
 
 test.each([
   ["画侧骑码钉，复莫", "画册骑马订，覆膜"],
@@ -38,4 +38,13 @@ test.each([
   ["nothing that is further away", "晨光图文", ["晨曦文印"], []],
 ])("closest names: %s", (_, text, candidates, matches) => {
   expect(closestMatches(text, candidates)).toEqual(matches);
+});
+
+test.each([
+  ["市一小", "市第一小学", true],
+  ["金辉广告公司", "金晖广告公司", true],
+  ["三年1班", "三年2班", false],
+  ["东门小学", "西门中学", false],
+])("whether %s and %s may be one customer", (a, b, expected) => {
+  expect([mayBeOneName(a, b), mayBeOneName(b, a)]).toEqual([expected, expected]);
 });

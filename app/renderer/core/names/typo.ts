@@ -92,3 +92,16 @@ export function closestMatches(text: string, candidates: readonly string[], maxD
   }
   return matches;
 }
+
+const withoutFigures = (name: string) => normalizeName(name).replace(/[\d一二三四五六七八九十]/g, "");
+
+/** Whether one name has the letters of the other in their order, like 市一小 those of 市第一小学, or differs by one. */
+export function mayBeOneName(a: string, b: string): boolean {
+  // 三年1班 is not 三年2班.
+  if (withoutFigures(a) === withoutFigures(b)) return normalizeName(a) === normalizeName(b);
+  const [short = "", long = ""] = [a, b].map(normalizeName).sort((one, other) => one.length - other.length);
+  if (short.length < 2) return short === long;
+  let at = 0;
+  for (const letter of long) if (letter === short[at]) at++;
+  return at === short.length || closestMatches(a, [b]).length > 0;
+}

@@ -248,6 +248,51 @@ test.each([
   },
 );
 
+test("a book that got numbers after its first import brings none of its orders again, corrected ones neither", async () => {
+  const { look, bring } = await openShop();
+  await bring("orders", "日期 客户 品名 金额", [...BOOK]);
+  const numbered = BOOK.map((cells, index) => [`K${index}`, ...cells]);
+  const again = { onlyNewOrders: true };
+  const sameGoods = ["K9", "2025-12-10", "阿芳奶茶", "横幅", 135];
+  const { orders, warnings } = await look("orders", "单号 日期 客户 品名 金额", [...numbered, sameGoods], again);
+  expect(orders).toMatchObject([{ code: "K9" }]);
+  expect(warnings.join()).toContain("4 张单据（合计 855.00 元）账上已有，只是当时没有单号，不再写入");
+  numbered[0] = ["K0", "2025-12-08", "阿芳奶茶", "写真", 350];
+  const corrected = await look("orders", "单号 日期 客户 品名 金额", numbered, again);
+  expect(corrected.orders).toEqual([]);
+  expect(corrected.warnings.join()).toContain("350.00 元（账上是 300.00 元）");
+});
+
+test.each([
+  [
+    "sums",
+    "",
+    { 4: 320 },
+    [320],
+    "像是之前导入的，只是表里后来改过，写入会再记一遍：阿芳奶茶 2025-12-08 320.00 元（账上是 300",
+  ],
+  ["names", "", { 2: "阿芳奶茶店" }, [300], "写入会再记一遍：阿芳奶茶店 2025-12-08 300.00 元（账上记在阿芳奶茶名下）"],
+  [
+    "names of numbered orders",
+    "K1",
+    { 2: "甜水铺" },
+    [],
+    "没有再写入，请到「账目单据」修改原单：甜水铺「K1」300.00 元",
+  ],
+  ["other goods", "", { 3: "名片", 4: 25 }, [25], ""],
+] as const)("a list of nothing but corrected %s tells it", async (_, number, correction, written, told) => {
+  const { look, bring } = await openShop();
+  const head = "单号 日期 客户 品名 金额";
+  const row = [number, "2025-12-08", "阿芳奶茶", "写真", 300];
+  await bring("orders", head, [row, ["", "2025-12-08", "福满楼", "晒图", 210]]);
+  const { orders, warnings } = await look("orders", head, [Object.assign([...row], correction)], {
+    onlyNewOrders: true,
+  });
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual(written);
+  expect(warnings.join()).toContain(told);
+  if (!told) expect(warnings).toEqual([]);
+});
+
 test("a customer who was renamed is known by the name that stands in the old books", async () => {
   const { app, bring } = await openShop();
   const head = "日期 客户 品名 金额 已付";

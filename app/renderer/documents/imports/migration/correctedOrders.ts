@@ -1,4 +1,5 @@
 import { formatFixed } from "../../../core/basics/numbers";
+import { mayBeOneName } from "../../../core/names/typo";
 import type { DateText } from "../../../core/records/common";
 import type { BroughtOrder } from "../../../core/records/importBatch";
 import type { Order } from "../../../core/records/order";
@@ -16,6 +17,8 @@ export interface Correction {
   told: string;
   /** Whether it was corrected in the book, and the ledger still has what stood there before. */
   isInBook: boolean;
+  /** Whether nothing else of the book tells that it is the same order: it may as well be another one. */
+  isDoubtful?: boolean;
 }
 
 /** What became here of an order that its book has otherwise. */
@@ -49,22 +52,39 @@ interface Brought {
   standing: number;
   months: Set<string>;
   /** What the ledger has and the book does not. */
-  gone: BookedOrder[];
+  gone: Order[];
   lastDay: DateText;
 }
 
-/** What an order has in common with itself after one thing of it was corrected; that comes last. */
-function keysOfCorrected(order: BookedOrder): string[] {
-  const [otherSum, otherDay] = [
-    { ...order, totalAmount: 0 },
-    { ...order, day: "" },
-  ];
-  const rest = [
-    { ...order, customerName: "" },
-    ...(order.number.startsWith(goodsOf()) ? [{ ...order, number: "" }] : []),
-  ];
-  return [otherSum, otherDay, ...rest].map((each, index) => `${index} ${keyOfOrder(each)}`);
+/** An order with its goods as well: it may have got its number only after it came in, or have lost it since. */
+interface Sale extends BookedOrder {
+  goods: string;
 }
+
+const soldAs = (order: Order): Sale => ({ ...bookedAs(order), goods: goodsOf(order.items) });
+
+const hasNumber = ({ number, goods }: Sale) => number !== goods;
+
+/** Begins the goods of an order that has a number: two such orders are known by their numbers alone. */
+const NUMBERED = "有单号 ";
+
+/** The names under which an order of the book is kept. */
+const namesInBook = (sale: Sale): BookedOrder[] =>
+  hasNumber(sale) ? [sale, { ...sale, number: NUMBERED + sale.goods }] : [sale];
+
+/** The names under which one of the ledger may be found there, the surer one first. */
+const namesToFind = (sale: Sale): [BookedOrder, BookedOrder] => [
+  sale,
+  { ...sale, number: hasNumber(sale) ? sale.goods : NUMBERED + sale.goods },
+];
+
+/** What an order has in common with itself after one thing of it was corrected. */
+const keysOfCorrected = (order: BookedOrder) => ({
+  sum: `sum ${keyOfOrder({ ...order, totalAmount: 0 })}`,
+  day: `day ${keyOfOrder({ ...order, day: "" })}`,
+  customer: `customer ${keyOfOrder({ ...order, customerName: "" })}`,
+  ...(order.number.startsWith(goodsOf()) && { goods: `goods ${keyOfOrder({ ...order, number: "" })}` }),
+});
 
 /** How the ledger has an order that was corrected in its book. */
 function tellBefore(before: BookedOrder, now: BookedOrder): string {
@@ -75,6 +95,51 @@ function tellBefore(before: BookedOrder, now: BookedOrder): string {
     : `账上记在${before.customerName}名下`;
 }
 
+/** Whether two orders of one day, of which one thing differs, may be one without anything else of the book telling it. */
+function mayBeOne(before: Sale, now: Sale): boolean {
+  if (keyOf(before.customerName) === keyOf(now.customerName)) return true;
+  const isSameNumber = hasSameNumber(before, now) && before.goods === now.goods;
+  return isSameNumber || mayBeOneName(before.customerName, now.customerName);
+}
+
+const hasSameNumber = (before: Sale, now: Sale) => hasNumber(before) && keyOf(before.number) === keyOf(now.number);
+
+function addTo<T>(lists: Map<string, T[]>, key: string, item: T): void {
+  const list = lists.get(key);
+  if (list) list.push(item);
+  else lists.set(key, [item]);
+}
+
+/** The orders of the book for which the ledger has none yet. */
+function* readBook(
+  groups: readonly RowGroup[],
+  moneyOf: (group: RowGroup) => OrderMoney | undefined,
+): Generator<void, { take(name: BookedOrder): Sale | undefined; left(): Sale[] }> {
+  const left = new Set<Sale>();
+  const byName = new Map<string, Sale[]>();
+  for (const group of groups) {
+    yield;
+    const money = group.day ? moneyOf(group) : undefined;
+    if (!money) continue;
+    const [customerName, goods] = [group.first.text("customerName"), goodsOf(money.items)];
+    const sale = {
+      ...{ customerName, day: group.day, totalAmount: money.totalAmount, goods },
+      number: group.number || goods,
+    };
+    left.add(sale);
+    for (const name of namesInBook(sale)) addTo(byName, keyOfOrder(name), sale);
+  }
+  return {
+    take: (name) => {
+      const sales = byName.get(keyOfOrder(name)) ?? [];
+      let sale = sales.pop();
+      while (sale && !left.delete(sale)) sale = sales.pop();
+      return sale;
+    },
+    left: () => [...left],
+  };
+}
+
 /** Finds for an order that the ledger lacks what stands there in its place. Each answers for one order of the book. */
 export function* watchCorrections(
   { context }: Pick<PreviewBuild, "context">,
@@ -82,59 +147,77 @@ export function* watchCorrections(
   moneyOf: (group: RowGroup) => OrderMoney | undefined,
 ): Generator<void, (order: BookedOrder) => Correction | undefined> {
   const corrections = new Map<string, Correction[]>();
-  const add = (key: string, correction: Correction) =>
-    void corrections.set(key, [...(corrections.get(key) ?? []), correction]);
+  const add = (order: BookedOrder, correction: Correction) => addTo(corrections, keyOfOrder(order), correction);
   const find = (order: BookedOrder) => corrections.get(keyOfOrder(order))?.shift();
+  const imported = context.orders.filter(({ importedAt }) => importedAt);
   const known = [...broughtOrders(context)];
-  if (known.length === 0) return find;
+  if (groups.length === 0 || imported.length + known.length === 0) return find;
 
-  /** The orders of the book for which the ledger has none. */
-  const left = new Map<string, BookedOrder[]>();
-  for (const group of groups) {
-    yield;
-    const money = group.day ? moneyOf(group) : undefined;
-    if (!money) continue;
-    const customerName = group.first.text("customerName");
-    const booked = {
-      customerName,
-      day: group.day,
-      totalAmount: money.totalAmount,
-      number: group.number || goodsOf(money.items),
-    };
-    left.set(keyOfOrder(booked), [...(left.get(keyOfOrder(booked)) ?? []), booked]);
+  const book = yield* readBook(groups, moneyOf);
+  /** The orders of the ledger that stand in the book. */
+  const standing = new Set<string>();
+  for (const index of [0, 1] as const) {
+    for (const order of context.orders) {
+      if (!standing.has(order.id) && book.take(namesToFind(soldAs(order))[index])) standing.add(order.id);
+    }
   }
-  const take = (order: BookedOrder) => left.get(keyOfOrder(order))?.pop() !== undefined;
-  const standing = new Set(context.orders.filter((order) => take(bookedAs(order))).map(({ id }) => id));
   const imports = new Map<string, Brought>();
+  const corrected = new Set<string>();
   for (const { batchId, brought, order } of known) {
     const all = imports.get(batchId) ?? { standing: 0, months: new Set(), gone: [], lastDay: "" };
     imports.set(batchId, all);
     if (brought.day > all.lastDay) all.lastDay = brought.day;
     const isSame = order && keyOfOrder(bookedAs(order)) === keyOfOrder(brought);
-    const isCorrected = !standing.has(brought.id) && !isSame && take(brought);
-    if (isCorrected) add(keyOfOrder(brought), { told: tellCorrection(brought, order), isInBook: false });
-    if (isCorrected || standing.has(brought.id)) {
+    const goods = brought.number.startsWith(goodsOf()) ? brought.number : goodsOf(order?.items);
+    const [name, otherName] = namesToFind({ ...brought, goods });
+    const now = standing.has(brought.id) || isSame ? undefined : (book.take(name) ?? book.take(otherName));
+    if (now) {
+      add(now, { told: tellCorrection(brought, order), isInBook: false });
+      corrected.add(brought.id);
+    }
+    if (now || standing.has(brought.id)) {
       all.standing++;
       all.months.add(monthOf(brought.day));
-    } else if (order) all.gone.push(bookedAs(order));
+    } else if (order) all.gone.push(order);
   }
-  const alike = new Map<string, BookedOrder[]>();
-  for (const booked of [...left.values()].flat()) {
-    for (const key of keysOfCorrected(booked)) alike.set(key, [...(alike.get(key) ?? []), booked]);
+
+  const alike = new Map<string, Sale[]>();
+  for (const sale of book.left()) {
+    for (const name of namesInBook(sale)) {
+      for (const key of Object.values(keysOfCorrected(name))) addTo(alike, key, sale);
+    }
   }
-  const found = new Set<BookedOrder>();
+  const found = new Set<Sale>();
+  const match = (order: Order, keys: readonly string[], isIt: (now: Sale) => boolean): Sale | undefined => {
+    const now = keys.flatMap((key) => alike.get(key) ?? []).find((each) => !found.has(each) && isIt(each));
+    if (!now) return undefined;
+    found.add(now);
+    corrected.add(order.id);
+    return now;
+  };
   for (const { standing: count, months, gone: all, lastDay } of imports.values()) {
     // A book that goes on may leave its first months out. Walk-ins buy the same every day.
-    const gone = all.filter(({ customerName, day }) => customerName !== WALK_IN && months.has(monthOf(day)));
+    const gone = all.filter(
+      ({ customerName, businessDate }) => customerName !== WALK_IN && months.has(monthOf(businessDate)),
+    );
     if (gone.length > count) continue;
-    for (const before of gone) {
-      const now = keysOfCorrected(before)
-        .flatMap((key) => alike.get(key) ?? [])
-        .find((each) => (each.day <= lastDay || monthOf(each.day) === monthOf(before.day)) && !found.has(each));
-      if (!now) continue;
-      found.add(now);
-      add(keyOfOrder(now), { told: tellBefore(before, now), isInBook: true });
+    for (const order of gone) {
+      const before = soldAs(order);
+      const keys = namesToFind(before).flatMap((name) => Object.values(keysOfCorrected(name)));
+      const now = match(order, keys, ({ day }) => day <= lastDay || monthOf(day) === monthOf(before.day));
+      if (now) add(now, { told: tellBefore(before, now), isInBook: true });
     }
+  }
+  // A list may hold nothing but what was corrected.
+  for (const order of imported) {
+    if (standing.has(order.id) || corrected.has(order.id) || order.customerName === WALK_IN) continue;
+    const before = soldAs(order);
+    const keys = namesToFind(before).flatMap((name) => {
+      const { sum, customer } = keysOfCorrected(name);
+      return [sum, customer];
+    });
+    const now = match(order, keys, (each) => mayBeOne(before, each));
+    if (now) add(now, { told: tellBefore(before, now), isInBook: true, isDoubtful: !hasSameNumber(before, now) });
   }
   return find;
 }

@@ -17,7 +17,7 @@ export interface Gaps {
   datedToday: number;
   datedAsAbove: number;
   nameless: number;
-  /** The sums of orders without a number that the ledger may have already. */
+  /** The sums of orders that the ledger may have already, where either has no number for them. */
   repeats: Money[];
   /** The sums of numbered orders that the ledger has under another day. */
   otherDays: Money[];
@@ -25,10 +25,14 @@ export interface Gaps {
   sameFile: Money[];
   /** Those that are left out because only new ones are wanted. */
   leftOut: Money[];
+  /** The sums of those among them that have a number only now. */
+  numberedSince: Money[];
   /** Those that were corrected or deleted here since an earlier import, with what became of them. */
   corrected: string[];
   /** Those that were corrected in the book, with what the ledger has. */
   correctedInBook: string[];
+  /** Those that may have been corrected there, and come in all the same. */
+  maybeCorrected: string[];
   /** Numbered orders that the ledger has with another sum, with both. */
   changed: string[];
   /** Orders that stay as they are though the sheet says that more was paid for them, with what the ledger does not know of. */
@@ -61,8 +65,10 @@ export const noGaps = (): Gaps => ({
   otherDays: [],
   sameFile: [],
   leftOut: [],
+  numberedSince: [],
   corrected: [],
   correctedInBook: [],
+  maybeCorrected: [],
   changed: [],
   paidSince: [],
   settled: [],
@@ -124,12 +130,17 @@ export function* tellGaps(
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
   const { returns, prepaidReturns, corrected, correctedInBook, changed, paidSince, deposits, sameFile, leftOut } = gaps;
+  const { maybeCorrected, numberedSince } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const how = context.onlyNewOrders
       ? "只是品名不同，请核对"
       : "写入会再记一遍；只要新的，请在「数据迁移」勾选「只导入新单据」再预演";
-    yield `${repeats.length} 张没有单号的单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，${how}`;
+    yield `${repeats.length} 张单据（合计 ${totalOf(repeats)} 元）可能账上已有：日期、客户、金额都相同，${how}`;
+  }
+  if (maybeCorrected.length > 0) {
+    const how = "是同一张的，请从表格里删掉再导入，并到「账目单据」修改原单";
+    yield `${maybeCorrected.length} 张单据像是之前导入的，只是表里后来改过，写入会再记一遍：${listOf(maybeCorrected)}；${how}`;
   }
   if (otherDays.length > 0) {
     yield `${otherDays.length} 张单据（合计 ${totalOf(otherDays)} 元）账上已有：单号、客户、品名、金额都相同，只是日期不同，写入会再记一遍；如果之前导入时选的是另一列日期，请不要写入`;
@@ -156,6 +167,9 @@ export function* tellGaps(
   }
   if (leftOut.length > 0) {
     yield `${leftOut.length} 张没有单号的单据（合计 ${totalOf(leftOut)} 元）账上已有，不再写入；确实是另外的单据，请在「数据迁移」取消勾选「只导入新单据」再预演`;
+  }
+  if (numberedSince.length > 0) {
+    yield `${numberedSince.length} 张单据（合计 ${totalOf(numberedSince)} 元）账上已有，只是当时没有单号，不再写入；确实是另外的单据，请在「数据迁移」取消勾选「只导入新单据」再预演`;
   }
   if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
     const onlyPaid = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";

@@ -1262,7 +1262,7 @@ test("orders without a number come in again only from another file: two equal on
   expect(first.warnings).toEqual([expect.stringContaining("1 张单据没有填日期，会记在今天（2026-01-10）")]);
   expect(again.stats).toMatchObject({ created: 5, skipped: 0 });
   expect(again.warnings).toHaveLength(5);
-  expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
+  expect(again.warnings[0]).toContain("3 张单据（合计 68.00 元）");
 });
 
 test("a list without days brings what is sold every week, and nothing that came in with it before", async () => {
@@ -1335,7 +1335,7 @@ test("an order without a number is warned of where the same goods were written d
   ]);
   const { warnings, stats } = await previewOf("orders", "日期 客户 品名 金额", rows, { orders: [typed] });
   expect(warnings.filter((warning) => warning.includes("账上已有"))).toEqual([
-    expect.stringContaining("1 张没有单号的单据（合计 30.00 元）可能账上已有"),
+    expect.stringContaining("1 张单据（合计 30.00 元）可能账上已有"),
     "第 2 行：没有单号，账上已有日期 / 客户 / 金额 / 品名都相同的单据，仍会写入",
   ]);
   expect(stats.created).toBe(4);

@@ -133,6 +133,7 @@ export function* watchRepeats(
   const ofThisFile = createRepeatFinder(
     context.orders.filter(({ importSource }) => nameOfBook(importSource) === nameOfBook(context.sourceName)),
   );
+  const numberless = createRepeatFinder(context.orders.filter(isNumberless));
   const findCorrection = yield* watchCorrections(build, onlyNewOrders ? groups : [], moneyOf);
   const ofThisList = createRepeatFinder(onlyNewOrders ? findSameList(build, groups, moneyOf) : []);
   return (
@@ -143,9 +144,9 @@ export function* watchRepeats(
     const booked = { customerName, day, totalAmount, number };
     const byGoods = { ...booked, number: number || goodsOf(items) };
     const called = `${customerName}${number ? `「${number}」` : `${day && ` ${day}`} `}`;
-    const skipKnown = (reason: string) => {
+    const skipKnown = (reason: string, known = byGoods) => {
       skip(first, `${reason}，已跳过`);
-      const open = repeats.findOpen(byGoods);
+      const open = repeats.findOpen(known);
       const amount = roundMoney(open ? open.unpaidAmount - unpaidAmount : 0);
       if (open && amount > 0) gaps.paidSince.push({ order: open.id, called, amount });
       return "known" as const;
@@ -153,8 +154,13 @@ export function* watchRepeats(
     const isCorrected = () => {
       const correction = onlyNewOrders && findCorrection(byGoods);
       if (!correction) return false;
-      const { told, isInBook } = correction;
+      const { told, isInBook, isDoubtful } = correction;
       const sum = `${called}${formatFixed(totalAmount)} 元`;
+      if (isDoubtful) {
+        gaps.maybeCorrected.push(`${sum}（${told}）`);
+        warn(first, `像是之前导入过的单据，只是${told}，仍会写入`);
+        return false;
+      }
       if (isInBook) gaps.correctedInBook.push(`${sum}（${told}）`);
       else gaps.corrected.push(`${sum}${told}`);
       skip(first, isInBook ? `之前导入过，${told}，已跳过` : `之前导入过，账上${told}，已跳过`);
@@ -183,6 +189,15 @@ export function* watchRepeats(
     }
     if (repeats.isKnown(booked)) return skipKnown("疑似重复（同旧单号 / 日期 / 客户 / 金额）");
     if (repeats.isKnownWithoutDay(booked, items)) return skipKnown("疑似重复（同旧单号 / 客户 / 品名 / 金额）");
+    const withoutNumber = { ...booked, number: goodsOf(items) };
+    if (numberless.takeEqual(withoutNumber) && repeats.takeEqual(withoutNumber)) {
+      if (onlyNewOrders) {
+        gaps.numberedSince.push(totalAmount);
+        return skipKnown("账上已有日期 / 客户 / 金额 / 品名都相同、没有单号的单据", withoutNumber);
+      }
+      warn(first, "账上已有日期 / 客户 / 金额 / 品名都相同、没有单号的单据，仍会写入");
+      gaps.repeats.push(totalAmount);
+    }
     if (isCorrected()) return "known";
     if (repeats.isKnownOnOtherDay(booked, items)) gaps.otherDays.push(totalAmount);
     const isChanged = repeats.isKnownWithOtherSum(booked);
