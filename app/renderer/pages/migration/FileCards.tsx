@@ -1,5 +1,6 @@
 import { messageOf } from "../../core/basics/texts";
 import { IS_LOCAL_EDITION } from "../../core/edition";
+import type { ImportKind } from "../../core/vocabulary";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
@@ -27,10 +28,15 @@ export function KindCard({ migration }: CardProps) {
   const offlineNote = offline ? "，断网会先存本机、联网自动补传" : "，断网会停下，联网后可接着写";
   const { wizard, isWriting, openingDate, autoCreate, onlyNewOrders } = migration;
   const { kind, label, description } = IMPORT_KINDS[wizard.kind];
-  const boxes = [
-    { text: "未建档客户按名称自动建档", checked: autoCreate, set: migration.setAutoCreate },
-    { text: "只导入新单据", checked: onlyNewOrders, set: migration.setOnlyNewOrders },
-  ];
+  const onlyNew = { checked: onlyNewOrders, set: migration.setOnlyNewOrders };
+  const boxesOf: Partial<Record<ImportKind, { text: string; checked: boolean; set(checked: boolean): void }[]>> = {
+    orders: [
+      { text: "未建档客户按名称自动建档", checked: autoCreate, set: migration.setAutoCreate },
+      { text: "只导入新单据", ...onlyNew },
+    ],
+    openingReceivable: [{ text: "只导入新的", ...onlyNew }],
+    openingPrepay: [{ text: "只导入新的", ...onlyNew }],
+  };
   const download = () =>
     downloadImportTemplate(kind).catch((error) => {
       toast(messageOf(error), "error");
@@ -60,18 +66,17 @@ export function KindCard({ migration }: CardProps) {
         <div className="row">
           <p className="muted">{description}</p>
           <div className="row options">
-            {kind === "orders" &&
-              boxes.map(({ text, checked, set }) => (
-                <label key={text} className="check">
-                  <input
-                    type="checkbox"
-                    checked={checked}
-                    disabled={isWriting}
-                    onChange={({ target }) => set(target.checked)}
-                  />
-                  {text}
-                </label>
-              ))}
+            {boxesOf[kind]?.map(({ text, checked, set }) => (
+              <label key={text} className="check">
+                <input
+                  type="checkbox"
+                  checked={checked}
+                  disabled={isWriting}
+                  onChange={({ target }) => set(target.checked)}
+                />
+                {text}
+              </label>
+            ))}
             <span className="span">
               期初日期
               <DateInput

@@ -375,3 +375,38 @@ test("of a payment that went in part with an undone import, the missing part com
   const { orders, repayments } = await look("orders", head, book, { onlyNewOrders: true });
   expect([orders, repayments]).toMatchObject([[], [{ payment: { amount: 200 } }]]);
 });
+
+test.each(["openingReceivable", "openingPrepay"] as const)(
+  "a corrected list of %s adds nothing to what came in before, unless the user wants it",
+  async (kind) => {
+    const { app, look, bring } = await openShop();
+    await bring(kind, "客户 金额", [
+      ["阿芳奶茶", 860],
+      ["福满楼", 120],
+    ]);
+    const corrected = [
+      ["阿芳奶茶", 680],
+      ["福满楼", 120],
+      ["福满楼", 30],
+      ["甜水铺", 860],
+    ];
+    const sumsOf = ({ orders, prepays }: Pick<ImportContext, "orders" | "prepays">) =>
+      [...orders, ...prepays].map((each) => ("totalAmount" in each ? each.totalAmount : each.amount));
+    const onlyNew = await look(kind, "客户 金额", corrected, { onlyNewOrders: true });
+    expect(sumsOf(onlyNew)).toEqual([30, 860]);
+    expect(onlyNew.warnings[0]).toContain("没有写入：阿芳奶茶 账上 860.00 元、表里 680.00 元");
+    expect(onlyNew.warnings.join()).toContain("客户「福满楼」之前已导入");
+    expect(sumsOf(await look(kind, "客户 金额", corrected))).toEqual([680, 30, 860]);
+
+    // Renamed here, or only in the list.
+    const [fang] = app().customers.filter(({ id }) => id === "a");
+    if (fang) await app().saveCustomer({ ...fang, name: "芳芳茶饮" }, fang);
+    const renamed = [
+      ["芳芳茶饮", 860],
+      ["福满楼酒家", 120],
+    ];
+    const again = await look(kind, "客户 金额", renamed, { onlyNewOrders: true });
+    expect(sumsOf(again)).toEqual([120]);
+    expect(again.warnings.join()).toContain("「福满楼酒家」的 120.00 元像是之前导入的「福满楼」那笔，写入会再记一遍");
+  },
+);

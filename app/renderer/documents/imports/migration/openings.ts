@@ -1,16 +1,18 @@
 import { datePart } from "../../../core/basics/dates";
-import { formatFixed, sumMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { prepayBalances } from "../../../core/cashFlow";
+import { mayBeOneName } from "../../../core/names/typo";
 import { OPENING_DEBT } from "../../../core/openingDebt";
 import { findOpenings, openingMovement } from "../../../core/openingPrepay";
-import type { Money } from "../../../core/records/common";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Customer } from "../../../core/records/customer";
 import { IMPORT_KIND_LABELS } from "../../../core/vocabulary";
 import { isBlankNumber } from "../../importCells";
 import { createUniqueCodes, keyOf, owedInText } from "./cells";
-import { createCustomerFinder } from "./customerFinder";
-import { createOldDebts, holdPrepaid, type Opening, sumOpenings } from "./doubleCounting";
+import { type CustomerFinder, createCustomerFinder } from "./customerFinder";
+import { createOldDebts, holdPrepaid } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
-import { addOrder, type PreviewBuild, type RowParser } from "./preview";
+import { addOrder, listOf, type PreviewBuild, type RowParser } from "./preview";
 import type { ImportRow } from "./rows";
 import { watchOpenings } from "./unreadMoney";
 
@@ -83,32 +85,81 @@ function createBalanceReader(build: PreviewBuild) {
   };
 }
 
+/** A sum of the list, or one that an earlier import brought in. */
+interface ToldSum {
+  /** The same for all that one customer has. */
+  owner: string;
+  customerName: string;
+  date: DateText;
+  amount: Money;
+}
+
+const keyOfSum = ({ owner, date, amount }: ToldSum) => recordKey(owner, date, amount);
+
+/** By the customer. */
+function sumByOwner(sums: readonly ToldSum[]): Map<string, Money> {
+  const found = new Map<string, Money>();
+  for (const { owner, amount } of sums) found.set(owner, roundMoney((found.get(owner) ?? 0) + toNumber(amount)));
+  return found;
+}
+
 /**
- * Leaves out what came in before, and warns once of a customer for whom something else did: another day makes the same sum
- * another opening balance, and the day is today's where the sheet has none. In one file, equal sums of a day are one only
- * where all that is written beside them is equal, too.
+ * Leaves out what came in before. Whoever has another sum in the list now than then does not owe both, so it is added only where
+ * the user wants more than what is new, and with a warning. In one file, equal sums of a day are one only where all that is
+ * written beside them is equal, too.
  */
-function watchRepeats({ preview, skip, warn }: PreviewBuild, earlier: readonly Opening[]) {
+function watchRepeats({ preview, context, skip, warn }: PreviewBuild, earlier: readonly ToldSum[]) {
   const label = IMPORT_KIND_LABELS[preview.kind];
-  const known = new Set(earlier.map((opening) => recordKey(...opening)));
-  const sums = sumOpenings(earlier);
+  const known = new Set(earlier.map(keyOfSum));
+  const sumsBefore = sumByOwner(earlier);
+  const warned = new Set<string>();
   const inFile = new Set<string>();
-  return (row: ImportRow, ...opening: Opening): boolean => {
-    const [owner] = opening;
-    const keyInFile = recordKey(...opening, row.text("remark"));
-    const isKnown = known.has(recordKey(...opening));
-    if (isKnown || inFile.has(keyInFile)) {
-      skip(row, `这笔${label}${isKnown ? "已经导入过" : "和上面的一行完全相同"}，已跳过`);
-      return true;
-    }
-    inFile.add(keyInFile);
-    const { sum = 0 } = sums.get(owner) ?? {};
-    sums.delete(owner);
-    const name = row.text("customerName");
-    if (sum > 0) {
-      warn(row, `客户「${name}」之前已导入${label} ${formatFixed(sum)} 元，这笔会再加上去，请核对是否重复`);
-    }
-    return false;
+  const changed = new Map<string, string>();
+  return {
+    /** What is left of the list. */
+    *leaveOut<T extends ToldSum & { row: ImportRow }>(sums: readonly T[]): Generator<T> {
+      const listed = new Set(sums.map(keyOfSum));
+      const sumsNow = sumByOwner(sums);
+      const gone = earlier.filter((each) => !listed.has(keyOfSum(each)));
+      const corrected = new Set(gone.map(({ owner }) => owner));
+      for (const sum of sums) {
+        const { row, owner, customerName, amount } = sum;
+        const keyInFile = recordKey(owner, sum.date, amount, row.text("remark"));
+        const isKnown = known.has(keyOfSum(sum));
+        if (isKnown || inFile.has(keyInFile)) {
+          skip(row, `这笔${label}${isKnown ? "已经导入过" : "和上面的一行完全相同"}，已跳过`);
+          continue;
+        }
+        inFile.add(keyInFile);
+        const [before, now] = [sumsBefore, sumsNow].map((all) => formatFixed(all.get(owner) ?? 0));
+        if (context.onlyNewOrders && corrected.has(owner)) {
+          skip(row, `客户「${customerName}」之前已导入${label} ${before} 元，已跳过`);
+          if (before !== now) changed.set(owner, `${customerName} 账上 ${before} 元、表里 ${now} 元`);
+          continue;
+        }
+        if ((sumsBefore.get(owner) ?? 0) > 0) {
+          const how = `之前已导入${label} ${before} 元，这笔会再加上去，请核对是否重复`;
+          if (!warned.has(owner)) warn(row, `客户「${customerName}」${how}`);
+          warned.add(owner);
+        } else {
+          const same = gone.find((each) => each.amount === amount && mayBeOneName(each.customerName, customerName));
+          const how = "写入会再记一遍：是同一位客户的，请删掉这一行再导入";
+          if (same)
+            warn(
+              row,
+              `「${customerName}」的 ${formatFixed(amount)} 元像是之前导入的「${same.customerName}」那笔，${how}`,
+            );
+        }
+        yield sum;
+      }
+    },
+    *tell(): Generator<string> {
+      if (changed.size === 0) return;
+      const isPrepaid = preview.kind === "openingPrepay";
+      const where = isPrepaid ? "到「客户档案」点「预存」更正" : "到「账目单据」修改原单";
+      const more = `确实另外还有的，请在「数据迁移」取消勾选「只导入新的」再预演`;
+      yield `${changed.size} 位客户的${label}之前导入过，和表里的不同，没有写入：${listOf([...changed.values()])}；要改的，请${where}；${more}`;
+    },
   };
 }
 
@@ -131,52 +182,65 @@ function warnOfAge({ preview, today }: PreviewBuild): void {
 /** The last day whose orders a balance may hold: a list without days most likely says how things stand now. */
 const countedUntil = ({ today }: PreviewBuild, row: ImportRow) => row.dateOrNone("date") ?? today;
 
+/** Old orders know their customers by the name of their day, and by an id that may be gone. */
+function createOwnerKeys({ context }: PreviewBuild, finder: CustomerFinder) {
+  const names = new Map(context.customers.map(({ id, name }) => [id, name]));
+  return (name: string, id = "") => {
+    const nameNow = names.get(id) ?? name;
+    return `${keyOf(nameNow)}|${finder.keyAmongNamesakes(nameNow, id)}`;
+  };
+}
+
 /** Each debt becomes an order that holds nothing else. */
 export const parseOpeningReceivables: RowParser = function* (build) {
   const { preview, rows, context, openingDate, warn } = build;
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const finder = createCustomerFinder(build);
-  const ownerOf = (name: string, id: string | undefined) => `${keyOf(name)}|${finder.keyAmongNamesakes(name, id)}`;
-  const isRepeated = watchRepeats(
+  const ownerOf = createOwnerKeys(build, finder);
+  const repeats = watchRepeats(
     build,
-    context.orders
-      .filter(isOpeningReceivable)
-      .map((made) => [ownerOf(made.customerName, made.customerId), made.businessDate, made.totalAmount]),
+    context.orders.filter(isOpeningReceivable).map(({ customerName, customerId, businessDate, totalAmount }) => ({
+      ...{ owner: ownerOf(customerName, customerId), customerName },
+      ...{ date: businessDate, amount: totalAmount },
+    })),
   );
   const unpaidOrders = createOldDebts(context.orders);
   const balances = createBalanceReader(build);
+  const sums: (ToldSum & { row: ImportRow; customer: Customer | undefined })[] = [];
   for (const row of rows) {
     yield;
-    const name = row.text("customerName");
+    const customerName = row.text("customerName");
     const amount = balances.read(row);
-    if (amount) {
-      const date = row.date("date", openingDate);
-      const customer = finder.find(row, name);
-      if (isRepeated(row, ownerOf(name, customer?.id), date, amount)) continue;
-      const until = countedUntil(build, row);
-      const owed = unpaidOrders(customer?.id, name, until);
-      if (owed) {
-        const [all, known, rest] = [amount, owed, amount - owed].map((sum) => formatFixed(sum));
-        const change = amount === owed ? "删掉这一行" : `改成 ${rest} `;
-        const how = amount < owed ? "请核对是否重复" : `如果 ${all} 元里已经算了它，请${change}再导入`;
-        warn(row, `客户「${name}」截至 ${until} 的单据里已有未收 ${known} 元，会再加上这笔期初应收：${how}`);
-      }
-      addOrder(
-        preview,
-        importedOrder(build, date, {
-          code: codes.next("QC", date, preview.orders.length),
-          customerName: name,
-          customerPhone: customer?.phone || row.text("customerPhone"),
-          contact: customer?.contact ?? "",
-          items: [importedLine({ name: OPENING_DEBT, amount, remark: "旧账期初" })],
-          totalAmount: amount,
-          remark: row.text("remark") || "期初应收（旧账导入）",
-          customerId: customer?.id ?? "",
-        }),
-      );
-    }
+    if (!amount) continue;
+    const date = row.date("date", openingDate);
+    const customer = finder.find(row, customerName);
+    sums.push({ row, customer, owner: ownerOf(customerName, customer?.id), customerName, date, amount });
   }
-  preview.warnings.unshift(...balances.tell());
+  for (const { row, customer, customerName: name, date, amount } of repeats.leaveOut(sums)) {
+    yield;
+    const until = countedUntil(build, row);
+    const owed = unpaidOrders(customer?.id, name, until);
+    if (owed) {
+      const [all, known, rest] = [amount, owed, amount - owed].map((sum) => formatFixed(sum));
+      const change = amount === owed ? "删掉这一行" : `改成 ${rest} `;
+      const how = amount < owed ? "请核对是否重复" : `如果 ${all} 元里已经算了它，请${change}再导入`;
+      warn(row, `客户「${name}」截至 ${until} 的单据里已有未收 ${known} 元，会再加上这笔期初应收：${how}`);
+    }
+    addOrder(
+      preview,
+      importedOrder(build, date, {
+        code: codes.next("QC", date, preview.orders.length),
+        customerName: name,
+        customerPhone: customer?.phone || row.text("customerPhone"),
+        contact: customer?.contact ?? "",
+        items: [importedLine({ name: OPENING_DEBT, amount, remark: "旧账期初" })],
+        totalAmount: amount,
+        remark: row.text("remark") || "期初应收（旧账导入）",
+        customerId: customer?.id ?? "",
+      }),
+    );
+  }
+  preview.warnings.unshift(...repeats.tell(), ...balances.tell());
   warnOfAge(build);
   warnOfRunningBalance(
     build,
@@ -188,19 +252,19 @@ export const parseOpeningReceivables: RowParser = function* (build) {
 export const parseOpeningPrepays: RowParser = function* (build) {
   const { preview, rows, context, openingDate, fail, warn } = build;
   const finder = createCustomerFinder(build);
-  const isRepeated = watchRepeats(
+  const repeats = watchRepeats(
     build,
-    findOpenings(context.prepays).map(({ customerId, date, kind, amount }) => [
-      customerId,
-      date,
-      kind === "refund" ? -amount : amount,
-    ]),
+    findOpenings(context.prepays).map(({ customerId, customerName, date, kind, amount }) => ({
+      ...{ owner: customerId, customerName, date },
+      amount: kind === "refund" ? -amount : amount,
+    })),
   );
   const entered = prepayBalances(
     context.prepays.filter(({ opening }) => !opening),
     context.orders.filter(({ importedAt }) => !importedAt),
   );
   const balances = createBalanceReader(build);
+  const sums: (ToldSum & { row: ImportRow })[] = [];
   for (const row of rows) {
     yield;
     const name = row.text("customerName");
@@ -218,21 +282,23 @@ export const parseOpeningPrepays: RowParser = function* (build) {
     if (!customer) fail(row, `客户「${name}」没有档案，请先导入客户`);
     else {
       const date = row.date("date", openingDate);
-      if (isRepeated(row, customer.id, date, amount)) continue;
-      const there = entered.get(customer.id) ?? 0;
-      if (there > 0) {
-        const how = `如果 ${formatFixed(amount)} 元里已经算了它，请减掉再导入`;
-        warn(row, `客户「${name}」账上已有预存 ${formatFixed(there)} 元，这笔会再加上去：${how}`);
-      }
-      const owner = { customerId: customer.id, customerName: customer.name };
-      const remark = row.text("remark") || "期初预存（旧账导入）";
-      const opening = openingMovement({ ...owner, kind: "recharge", amount, date, remark }, context);
-      preview.prepays.push({ ...opening, importSource: preview.sourceName });
-      preview.stats.created++;
+      sums.push({ row, owner: customer.id, customerName: customer.name, date, amount });
     }
   }
+  for (const { row, owner: customerId, customerName, date, amount } of repeats.leaveOut(sums)) {
+    yield;
+    const there = entered.get(customerId) ?? 0;
+    if (there > 0) {
+      const how = `如果 ${formatFixed(amount)} 元里已经算了它，请减掉再导入`;
+      warn(row, `客户「${customerName}」账上已有预存 ${formatFixed(there)} 元，这笔会再加上去：${how}`);
+    }
+    const remark = row.text("remark") || "期初预存（旧账导入）";
+    const opening = openingMovement({ customerId, customerName, kind: "recharge", amount, date, remark }, context);
+    preview.prepays.push({ ...opening, importSource: preview.sourceName });
+    preview.stats.created++;
+  }
   holdPrepaid(build);
-  preview.warnings.unshift(...balances.tell());
+  preview.warnings.unshift(...repeats.tell(), ...balances.tell());
   warnOfRunningBalance(
     build,
     preview.prepays.map(({ customerId }) => customerId),

@@ -87,7 +87,10 @@ export interface ImportContext {
   openingDate: DateText;
   /** Whether money of an unknown customer makes a record for the name. */
   autoCreateCustomers?: boolean;
-  /** Whether orders without a number are left out where the ledger has the same: a book that went on comes in again. */
+  /**
+   * Whether orders without a number are left out where the ledger has the same, and other opening balances of customers who
+   * have one: a book that went on, or was corrected, comes in again.
+   */
   onlyNewOrders?: boolean;
 }
 
