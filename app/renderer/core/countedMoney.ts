@@ -418,9 +418,25 @@ export function countedWith(account: Account, orders: readonly Order[]): Money {
   return flowsOf(account.id, entries, countedUntil(account, true));
 }
 
+/** The opening balance as somebody typed it, to be kept beside one that is worked out from a count. */
+export const typedOpeningOf = (account: Account): Account["typedOpening"] => {
+  const { typedOpening, countedAt, openingBalance, openingDate } = account;
+  if (typedOpening || countedAt || !holdsBalance(account)) return typedOpening;
+  return { amount: openingBalance, date: openingDate };
+};
+
+/** What counting and late money have changed of the opening balance that was typed; empty without such a change. */
+export function tellTypedOpening({ typedOpening, openingBalance }: Account): string {
+  const change = typedOpening ? roundMoney(toNumber(openingBalance) - typedOpening.amount) : 0;
+  if (!typedOpening || change === 0) return "";
+  const { amount, date } = typedOpening;
+  return `期初原填 ${formatMoney(amount)}${date && `（${date}）`}，数钱、补记后${change < 0 ? "减" : "加"} ${formatMoney(Math.abs(change))}`;
+}
+
 /** The account with the balance that it has now, once so much more or less is in the books. */
 export const keepBalance = (account: Account, moved: Money): Account => ({
   ...account,
+  typedOpening: typedOpeningOf(account),
   openingBalance: roundMoney(toNumber(account.openingBalance) - moved),
   keptMoney: roundMoney(toNumber(account.keptMoney) + moved),
 });

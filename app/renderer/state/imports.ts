@@ -6,7 +6,7 @@ import { portionsOf } from "../core/basics/portions";
 import { sharedRun } from "../core/basics/sharedRun";
 import { messageOf } from "../core/basics/texts";
 import { getPrepayBalance } from "../core/cashFlow";
-import { countedWith, countOfDay, keepBalance } from "../core/countedMoney";
+import { countedWith, countOfDay, keepBalance, typedOpeningOf } from "../core/countedMoney";
 import {
   findBuyers,
   findLaterCorrections,
@@ -281,7 +281,16 @@ export function createImports(
         // Only the opening balance is the import's: the rest of the account may have changed since its preview.
         const correct = (_id: string, stored = account) => {
           const countedAt = countOfDay(openingDate, importedAt);
-          return { ...stored, openingBalance, openingDate, keptMoney: 0, countedAt, updatedAt: importedAt };
+          const typedOpening = typedOpeningOf(stored);
+          return {
+            ...stored,
+            openingBalance,
+            openingDate,
+            typedOpening,
+            keptMoney: 0,
+            countedAt,
+            updatedAt: importedAt,
+          };
         };
         await run.change("accounts", [id], correct);
         created += 1;

@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
+import { tellTypedOpening } from "../core/countedMoney";
 import { bookPayment, takenOut } from "../core/payments";
 import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
@@ -377,6 +378,25 @@ test("the log tells what was counted and what the books said, also where both ag
       "期初余额 500.00 → 490.00；盘点：账上 530.00，实数 520.00",
     ]),
   );
+});
+
+test("the opening balance that somebody typed is still told when counts and late money have changed it", async () => {
+  const stored = () => app().accounts.find(({ id }) => id === "bank") as Account;
+  const save = (fields: Partial<Account>) => app().saveAccount({ ...stored(), ...fields }, stored());
+  const countAt = (openingBalance: number, countedAt: string) =>
+    save({ openingBalance, openingDate: countedAt.slice(0, 10), countedAt });
+  await app().saveAccount(account({ id: "bank", openingBalance: 25000, openingDate: "2024-12-01" }), null);
+  expect(tellTypedOpening(stored())).toBe("");
+  await countAt(26000, "2025-03-04 10:00:00");
+  await countAt(25950.5, "2025-03-04 11:00:00");
+  await app().keepBalances(new Map([["bank", -50]]), "房租");
+  await save({ remark: "基本户" });
+  expect(tellTypedOpening(stored())).toBe("期初原填 25,000.00（2024-12-01），数钱、补记后加 1,000.50");
+  // Typed anew, it is the new one that is looked for.
+  await save({ openingBalance: 24000 });
+  expect(tellTypedOpening(stored())).toBe("");
+  await countAt(23900, "2025-03-04 12:00:00");
+  expect(tellTypedOpening(stored())).toContain("原填 24,000.00");
 });
 
 test("an account that only a refund went through stays", async () => {

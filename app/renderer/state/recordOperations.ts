@@ -3,7 +3,7 @@ import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { withPayday } from "../core/bookings";
 import { accountBalances, getPrepayBalance, movedMoney } from "../core/cashFlow";
-import { entriesOf, holdsBalance, keepBalance, type MoneyRecord, tellSums } from "../core/countedMoney";
+import { entriesOf, holdsBalance, keepBalance, type MoneyRecord, tellSums, typedOpeningOf } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
 import { refuseDeletion } from "../core/orderMath";
 import { withMostReceived } from "../core/payments";
@@ -51,10 +51,15 @@ const isNewCount = ({ countedAt }: Account, before: Account | undefined) =>
 
 /** An account's time is that of its last count, which tells what was entered since: another name or remark leaves it. */
 function keepTimeOfCount(account: Account, before: Account | undefined): Account {
-  if (isNewCount(account, before)) return { ...account, keptMoney: 0, updatedAt: account.countedAt ?? "" };
-  const isSame = account.openingBalance === before?.openingBalance && account.openingDate === before.openingDate;
-  if (isSame) return { ...account, updatedAt: before.updatedAt };
-  return before ? { ...account, keptMoney: 0 } : account;
+  if (isNewCount(account, before)) {
+    const typedOpening = before && typedOpeningOf(before);
+    return { ...account, typedOpening, keptMoney: 0, updatedAt: account.countedAt ?? "" };
+  }
+  if (!before) return account;
+  const { openingBalance: amount, openingDate: date } = account;
+  const isTyped = amount !== before.openingBalance;
+  if (!isTyped && date === before.openingDate) return { ...account, updatedAt: before.updatedAt };
+  return { ...account, keptMoney: 0, ...(isTyped && { typedOpening: { amount, date } }) };
 }
 
 /**

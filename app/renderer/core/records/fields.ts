@@ -362,6 +362,7 @@ const ACCOUNT: RecordFields<Account> = {
   openingDate: "",
   keptMoney: optional(0),
   countedAt: optional(""),
+  typedOpening: optional({ amount: 0, date: "" }),
   active: true,
   sortOrder: 50,
   remark: "",

@@ -2,6 +2,7 @@ import { todayDate } from "../../core/basics/dates";
 import { formatFixed } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
 import type { AccountBalance } from "../../core/cashFlow";
+import { tellTypedOpening } from "../../core/countedMoney";
 import type { DayBounds } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Expense, Income, LedgerEntry } from "../../core/records/money";
@@ -67,7 +68,7 @@ const BALANCE_COLUMNS: Column<AccountBalance>[] = [
   ["当前余额", 14, ({ balance }) => balance, sum],
   ["流水笔数", 10, ({ count }) => count],
   ["状态", 8, ({ acc }) => (acc.active ? "启用" : "停用")],
-  ["备注", 24, ({ acc }) => acc.remark],
+  ["备注", 24, ({ acc }) => [acc.remark, tellTypedOpening(acc)].filter(Boolean).join("；")],
 ];
 
 const flowColumns = (accountName: AccountName): Column<LedgerEntry>[] => [

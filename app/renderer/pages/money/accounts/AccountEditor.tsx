@@ -5,7 +5,7 @@ import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { bringsNothing } from "../../../core/basics/sameFields";
 import { accountBalances, flowsOf } from "../../../core/cashFlow";
-import { holdsBalance, isCounted } from "../../../core/countedMoney";
+import { holdsBalance, isCounted, tellTypedOpening } from "../../../core/countedMoney";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -56,6 +56,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
 
   const openingHint =
     (isBalanceFixed && "只有店长能改") ||
+    (stored && tellTypedOpening(stored)) ||
     ((form.countedAt || form.keptMoney) && "按数过的余额自动算的，可以是负数，不用改") ||
     "第一笔流水之前就有的钱，没有就填 0";
 
