@@ -380,6 +380,15 @@ test("the log tells what was counted and what the books said, also where both ag
   );
 });
 
+test("bookings are kept in whole cents: their rows add up to the totals and to what the account holds", async () => {
+  await app().saveExpense(expense({ id: "third", amount: 33.335 }), null);
+  await app().saveIncome(income({ id: "third", amount: 10.005 }), null);
+  const [spent, earned] = [app().expenses, app().incomes].map((list) => list.find(({ id }) => id === "third")?.amount);
+  expect([spent, earned]).toEqual([33.34, 10.01]);
+  await app().deleteExpense("third");
+  await app().deleteIncome("third");
+});
+
 test("the opening balance that somebody typed is still told when counts and late money have changed it", async () => {
   const stored = () => app().accounts.find(({ id }) => id === "bank") as Account;
   const save = (fields: Partial<Account>) => app().saveAccount({ ...stored(), ...fields }, stored());

@@ -1,7 +1,7 @@
 import { datePart, nowDateTime, todayDate } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
-import { withPayday } from "../core/bookings";
+import { type Booking, withPayday } from "../core/bookings";
 import { accountBalances, getPrepayBalance, movedMoney } from "../core/cashFlow";
 import { entriesOf, holdsBalance, keepBalance, type MoneyRecord, tellSums, typedOpeningOf } from "../core/countedMoney";
 import { refuseOtherMoney } from "../core/movedMoney";
@@ -44,6 +44,12 @@ type AssistantAudit = Pick<AuditEntry, "summary"> &
       "entityId" | "entityLabel" | "changes" | "undo" | "traceId" | "draftId" | "diffHash" | "approvalId"
     >
   >;
+
+/** With tenths of a cent, rows, totals and the account's balance would each round to something else. */
+const inCents = <Booked extends Booking>(booking: Booked): Booked => ({
+  ...booking,
+  amount: roundMoney(booking.amount),
+});
 
 /** Whether somebody has just counted what lies on the account, right or wrong as the books may be. */
 const isNewCount = ({ countedAt }: Account, before: Account | undefined) =>
@@ -321,14 +327,14 @@ export function createRecordOperations(context: StoreContext, { releasing }: Pic
       }),
     deleteAccount,
     saveExpense: (expense: Expense, base: Base<Expense>) =>
-      save("expenses", withPayday(expense, base, hub.state.currentUser), {
+      save("expenses", inCents(withPayday(expense, base, hub.state.currentUser)), {
         base,
         reason: tellMoney(expense, base),
         adjust: withMoneyChecked(base),
       }),
     deleteExpense: (id: string) => remove("expenses", id, { check: checkMoney }),
     saveIncome: (income: Income, base: Base<Income>) =>
-      save("incomes", income, { base, reason: tellMoney(income, base), adjust: withMoneyChecked(base) }),
+      save("incomes", inCents(income), { base, reason: tellMoney(income, base), adjust: withMoneyChecked(base) }),
     deleteIncome: (id: string) => remove("incomes", id, { check: checkMoney }),
     savePrepay,
 
