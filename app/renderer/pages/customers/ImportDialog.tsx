@@ -1,10 +1,11 @@
+import { createFormerNames } from "../../core/customers";
 import { ImportPlanDialog } from "../../parts/ImportPlanDialog";
 import { useApp } from "../../state/useApp";
 import { mapCustomerImport, type ParsedCustomers } from "./importPlan";
 
 /** Says what a list of customers will change, and writes it. */
 export function ImportDialog({ parsed, onClose }: { parsed: ParsedCustomers; onClose: () => void }) {
-  const { bulkSaveCustomers, can, customers } = useApp();
+  const { bulkSaveCustomers, can, customers, orders, prepays } = useApp();
   return (
     <ImportPlanDialog
       title="确认批量导入客户"
@@ -13,7 +14,10 @@ export function ImportDialog({ parsed, onClose }: { parsed: ParsedCustomers; onC
       stored={customers.length}
       nameColumn="客户名称"
       unread={parsed.unread}
-      makePlan={() => ({ ...mapCustomerImport(parsed, customers, can), base: customers })}
+      makePlan={() => {
+        const findRenamed = createFormerNames(customers, [...orders, ...prepays]);
+        return { ...mapCustomerImport(parsed, customers, can, findRenamed), base: customers };
+      }}
       write={({ toSave, base }) => bulkSaveCustomers(toSave, base)}
       onClose={onClose}
     >

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { newCustomer } from "../../core/customers";
+import { createFormerNames, newCustomer } from "../../core/customers";
 import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
 import type { Customer } from "../../core/records/customer";
 import { customer } from "../../core/records/samples/customer";
@@ -193,4 +193,23 @@ test("two lines of one name with two phones are two customers, also where the sh
   const { toSave, added } = mapCustomerImport(sheet(...lines), [known]);
   expect([added, toSave.find(({ id }) => id === "wang")?.address]).toEqual([1, "13922220002"]);
   expect(toSave.map(({ phone }) => phone)).toEqual(["13922220001", "13922220002"]);
+});
+
+test("a customer who was renamed here is told, and not made a second time", () => {
+  const renamed = customer({ id: "wang", name: "王姐茶饮" });
+  const written = [{ customerId: "wang", customerName: "王姐奶茶店" }];
+  const findRenamed = createFormerNames([renamed], written);
+  const old = { name: "王姐奶茶店" };
+  const told = { toSave: [], errors: [expect.stringContaining("「王姐奶茶店」现在叫「王姐茶饮」")] };
+  expect(mapArchiveUnits([customer(old)], [renamed], "a.xls", findRenamed)).toMatchObject(told);
+  const { toSave, errors } = mapCustomerImport(
+    sheet(old, { name: "王姐茶饮", phone: "1" }),
+    [renamed],
+    undefined,
+    findRenamed,
+  );
+  expect([toSave, errors[0]]).toMatchObject([[{ id: "wang", phone: "1" }], told.errors[0]]);
+  // The name may have gone to somebody else.
+  const other = customer({ id: "other", name: "王姐奶茶店" });
+  expect(createFormerNames([renamed, other], written)("王姐奶茶店")).toBeUndefined();
 });

@@ -50,10 +50,20 @@ function createFinder(customers: readonly Customer[]) {
   };
 }
 
+/** Finds the customer of a name that was changed here. */
+type FindRenamed = (name: string) => Customer | undefined;
+
 /** Collects the results. A second line for a customer builds on what the first one made of the record. */
-function createCollection(customers: readonly Customer[]) {
+function createCollection(customers: readonly Customer[], findRenamed: FindRenamed = () => undefined) {
   const results = new Map<string, { record: Customer; before?: Customer }>();
+  const renamed = new Map<string, Customer>();
   return {
+    /** Whether a name that nobody has any more would bring its customer in a second time; the plan tells it. */
+    isRenamed: (name: string) => {
+      const customer = findRenamed(name);
+      if (customer) renamed.set(name.trim(), customer);
+      return customer !== undefined;
+    },
     find: createFinder(customers),
     soFar: (before: Customer) => results.get(before.id)?.record ?? before,
     put: (record: Customer, before?: Customer) => results.set(record.id, { record, before }),
@@ -67,6 +77,10 @@ function createCollection(customers: readonly Customer[]) {
         updated: changed.length - added,
         unchanged: all.length - changed.length,
         ...about,
+        errors: [
+          ...[...renamed].map(([name, customer]) => `「${name}」现在叫「${customer.name.trim()}」，没有再建档，已跳过`),
+          ...about.errors,
+        ],
       };
     },
   };
@@ -102,8 +116,9 @@ export function mapCustomerImport(
   { rows, errors, total, sheetName, absent }: ParsedCustomers,
   customers: readonly Customer[],
   can: Can = () => true,
+  findRenamed?: FindRenamed,
 ): CustomerImportPlan {
-  const collection = createCollection(customers);
+  const collection = createCollection(customers, findRenamed);
   const now = nowDateTime();
   const lay = (row: Partial<RowFields>, customer: Customer): Customer => {
     const fields = givenFields(row, absent);
@@ -122,6 +137,7 @@ export function mapCustomerImport(
     isNamesake(before, { name, phone, contact });
   for (const { line: _, ...row } of rows) {
     const before = collection.find(row, (customer) => bringsNothing(lay(row, customer), customer));
+    if (!before && collection.isRenamed(row.name)) continue;
     if (!before || isOther(before, row)) {
       collection.put({
         ...newCustomer(),
@@ -148,11 +164,13 @@ export function mapArchiveUnits(
   units: readonly Customer[],
   customers: readonly Customer[],
   fileName: string,
+  findRenamed?: FindRenamed,
 ): CustomerImportPlan {
-  const collection = createCollection(customers);
+  const collection = createCollection(customers, findRenamed);
   const now = nowDateTime();
   for (const unit of units) {
     const before = collection.find(unit);
+    if (!before && collection.isRenamed(unit.name)) continue;
     if (!before) {
       collection.put({ ...unit, invoiceTitle: unit.invoiceTitle || unit.name, updatedAt: now });
       continue;

@@ -17,7 +17,7 @@ import {
   unitOfPrice,
 } from "../../importCells";
 import { createUniqueCodes, keyOf, keysOf } from "./cells";
-import { findFormerNames, MADE_FOR_NAME } from "./customerFinder";
+import { createNamesBefore, MADE_FOR_NAME } from "./customerFinder";
 import { listOf, type RowParser } from "./preview";
 import { watchUnreadBalances } from "./unreadMoney";
 
@@ -49,14 +49,14 @@ export const parseCustomers: RowParser = function* (build) {
   const bare = keysOf(context.customers.filter(({ remark }) => remark === MADE_FOR_NAME).map(({ name }) => name));
   const codes = createUniqueCodes(context.customers.map(({ code }) => code));
   const seen = createNamesakes([]);
-  const formerNames = findFormerNames(context);
+  const findRenamed = createNamesBefore(context);
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
     if (!emptiness) balances.look(row);
     const name = row.text("name");
     const line = { name, ...splitContact(row.text("contact"), row.text("phone")) };
-    const renamed = stored.hasName(name) ? undefined : formerNames.get(keyOf(name));
+    const renamed = stored.hasName(name) ? undefined : findRenamed(name);
     if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有客户名称，已跳过");
     else if (name === WALK_IN) skip(row, "散客不用建档，已跳过");

@@ -1,4 +1,4 @@
-import { newCustomer } from "../../../core/customers";
+import { createFormerNames, newCustomer } from "../../../core/customers";
 import { findMeantCustomers } from "../../../core/names/meantCustomers";
 import { isNamesake, isReachedBy } from "../../../core/namesakes";
 import { findCustomerLinks } from "../../../core/orderCustomers";
@@ -20,21 +20,9 @@ export interface CustomerFinder {
   keyAmongNamesakes(name: string, id: string | undefined): string;
 }
 
-/** The customers who had other names before, by those: orders keep the one that they were written with. */
-export function findFormerNames({ customers, orders, batches = [] }: ImportContext): ReadonlyMap<string, Customer> {
-  const byId = new Map(customers.map((customer) => [customer.id, customer]));
-  const found = new Map<string, Set<Customer>>();
-  for (const { customerId, customerName } of [...orders, ...batches.flatMap((batch) => batch.orders ?? [])]) {
-    const customer = byId.get(customerId);
-    const name = keyOf(customerName);
-    if (!customer || name === keyOf(customer.name)) continue;
-    found.set(name, (found.get(name) ?? new Set()).add(customer));
-  }
-  for (const nobody of ["", WALK_IN]) found.delete(nobody);
-  return new Map(
-    [...found].flatMap(([name, [only, ...others]]) => (only && others.length === 0 ? [[name, only]] : [])),
-  );
-}
+/** Orders that were deleted since may be the last that say how their customer was called. */
+export const createNamesBefore = ({ customers, orders, prepays, batches = [] }: ImportContext) =>
+  createFormerNames(customers, [...orders, ...prepays, ...batches.flatMap((batch) => batch.orders ?? [])]);
 
 const reachedAt = (row: ImportRow) => splitContact(row.text("contact"), row.text("customerPhone"));
 
@@ -61,7 +49,7 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
     told.add(text);
   };
 
-  const formerNames = findFormerNames(context);
+  const findRenamed = createNamesBefore(context);
   const namesakesOf = (name: string) => known.get(keyOf(name)) ?? [];
   const findByPhone = (row: ImportRow, name: string) => {
     const phone = row.text("customerPhone");
@@ -74,7 +62,7 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
 
   const find = (row: ImportRow, name: string) => {
     const [oldest] = namesakesOf(name);
-    const renamed = oldest ? undefined : formerNames.get(keyOf(name));
+    const renamed = oldest ? undefined : findRenamed(name);
     if (renamed) {
       warnOnce(row, `「${name}」现在叫「${renamed.name.trim()}」，记在同一位客户名下`);
       return renamed;

@@ -1,4 +1,5 @@
 import { useDeferredValue, useMemo, useState } from "react";
+import { createFormerNames } from "../../../core/customers";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
@@ -25,7 +26,7 @@ interface ArchiveMergePreviewProps {
 
 /** Shows the units of another program's archive, asks which of them are one, and writes them. */
 export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergePreviewProps) {
-  const { bulkSaveCustomers, customers, toast } = useApp();
+  const { bulkSaveCustomers, customers, orders, prepays, toast } = useApp();
   const saving = useSaving();
   const [merged, setMerged] = useState<ReadonlySet<NearDuplicate>>(new Set());
   // A box shows its tick at once; thousands of units follow.
@@ -41,14 +42,16 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
   // The plan follows what others change, but not its own writing.
   const [base, setBase] = useState(customers);
   if (base !== customers && !saving.isSaving) setBase(customers);
+  const findRenamed = useMemo(() => createFormerNames(base, [...orders, ...prepays]), [base, orders, prepays]);
   const plan = useMemo(
     () =>
       mapArchiveUnits(
         units.map(({ customer }) => customer),
         base,
         fileName,
+        findRenamed,
       ),
-    [units, base, fileName],
+    [units, base, fileName, findRenamed],
   );
   const { toSave, added, updated, unchanged } = plan;
 
@@ -89,7 +92,7 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
           只做预览，确认后才写入。原档案里每个联系人一条记录，已按单位归并；勾选「并入」的近似单位会合成一个客户，
           未勾选的保留独立。店长已维护的等级 / 折扣 / 授信 / 标签不会被印特档案覆盖。
         </p>
-        <Warnings warnings={result.warnings} />
+        <Warnings warnings={[...plan.errors, ...result.warnings]} />
         <div className="archive-merge">
           <Units units={units} />
           <NearDuplicates review={result.review} merged={merged} isLocked={saving.isSaving} onChange={setMerged} />
