@@ -69,7 +69,8 @@ function deliveryIn(pieces: readonly Piece[], amount: Money | null): string {
   );
   const goods = (behind?.length ? behind : [...(before ?? [])].reverse())
     .map(({ text }) => text.toUpperCase())
-    .join("");
+    .join("")
+    .replace(/^送来?(?!货)/, "");
   const told = pieces.find((piece) => piece.kind === "money" && piece.role === "price");
   const price = told?.kind === "money" ? told.value : amount && roundMoney(amount / counted.value);
   return `选货品${goods && `「${goods}」`}，数量填 ${counted.value}，进货单价${price ? `填 ${formatFixed(price)}` : "照实填"}`;
@@ -86,6 +87,10 @@ function accountsMoved(pieces: readonly Piece[], accounts: ShopQuestion["data"][
   const isBackwards = /(?:[到进入]|存)[^从]*从/.test(textOf(pieces));
   return !second || other ? [] : isBackwards ? [second, first] : [first, second];
 }
+
+/** 款未付, and 已付现金 of a delivery */
+const IS_OWED = /[未没][付给结]|挂账|欠|[记赊]着?账|(?:月底|下次|回头|改天)[^,，]*[付给结]/;
+const IS_PAID = /[付给]了|[付结]清|已付|现[付结]|[付给].{0,4}现金|现金[付给]/;
 
 /** The steps with what they leave open: 找到「启明小学」, 金额填 500.00. */
 function tellSteps(way: OtherWay, question: ShopQuestion, name: string): AssistantReply {
@@ -111,6 +116,7 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
   // 三月四日的海报印坏了，退他45
   const [order, another] = way === "given back" && name ? ordersMeant(ordersOf(name, question), sentence.pieces) : [];
   const meant = another ? undefined : order;
+  const paidFrom = account ? `，付款账户选「${account}」` : "";
   const delivery = way === "stocked up" ? deliveryIn(sentence.pieces, whole) : "";
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
     ["找到这位客户", newcomer && `找到「${newcomer}」（还没建档就先点「新增客户」）`],
@@ -132,7 +138,12 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
     ["选货品，填数量和进货单价", delivery],
     [
       "付了钱点「全额已付」，没付点「全部挂账」",
-      delivery && paidAmount && `「本次已付金额」填 ${formatFixed(paidAmount)}，剩下的记为欠款`,
+      delivery &&
+        (paidAmount
+          ? `「本次已付金额」填 ${formatFixed(paidAmount)}，剩下的记为欠款${paidFrom}`
+          : IS_OWED.test(typed)
+            ? "点「全部挂账」"
+            : IS_PAID.test(typed) && `点「全额已付」${paidFrom}`),
     ],
   ];
   const answer = told.reduce((text, [open, said]) => (said ? text.replace(open, String(said)) : text), help.answer);

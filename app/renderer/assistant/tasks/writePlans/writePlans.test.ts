@@ -66,6 +66,7 @@ const planFor = (text: string) => parseLocalWritePlan(text, RECORDS);
 const stepsFor = (text: string) => planFor(text)?.steps.map(({ tool, args }) => ({ tool, ...args }));
 
 test.each([
+  ["新添货品：贺卡，每张两元五角", [{ tool: "product.create", name: "贺卡", unit: "张", price: 2.5 }]],
   ["给新客户建个档：东方图文，联系人张三", [{ tool: "customer.create", name: "东方图文", contact: "张三" }]],
   ["相纸成本调到 32 元", [{ tool: "product.update", target: "相纸", targetId: "p1", cost: 32 }]],
   ["把 KT 板的售价改成 1,200 元", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1200 }]],
