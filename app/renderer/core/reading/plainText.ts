@@ -214,6 +214,7 @@ const SPOKEN: readonly (readonly [said: RegExp, meant: string | ((...said: strin
     /[零一二三四五六七八九]点[一二三四五六七八九]+(?=米|平|公分|厘米|折|元)/g,
     (said) => said.replace(/./g, (char) => (char === "点" ? "." : String("零一二三四五六七八九".indexOf(char)))),
   ],
+  [/两联(?=单)/g, "二联"],
   // 宣传单两千三折页一千
   [/(?<=[十百千万])(?=[二三四](?:折页|联单)|二维码)/g, " "],
   // As in a chat: 谁欠款>3000, top3客户, 华兴科技 tel, 房租+水电=?
