@@ -65,29 +65,42 @@ function readChange(order: Order, sentence: Sentence, data: QueryData): { told: 
   const [words = "", named = ""] = stored ?? [];
   const index = stored?.index ?? 0;
   const read = (said: string) => readSentence(said, shop, now);
-  const isNow = (clause: string) =>
-    !(IS_PAST.test(clause) && order.items.some(({ qty }) => new RegExp(`(?<!\\d)${qty}(?!\\d)`).test(clause)));
+  const isOld = ({ value }: { value: number }) => order.items.some(({ qty }) => qty === value);
+  const isNow = (clause: string) => {
+    const numbers = read(clause).pieces.filter(isA("count", "number"));
+    return !IS_PAST.test(clause) || numbers.length === 0 || !numbers.every(isOld);
+  };
   // 那单台历，交货改周五: the article tells only which order it is.
   const isChange = (clause: string) => {
     const { pieces } = read(clause);
     return clause.length > 4 || !pieces.some(isA("goods", "unknown")) || !pieces.every(isNamed);
   };
+  const goods = said
+    .filter(isA("goods"))
+    .slice(0, 1)
+    .map((piece) => piece.text);
+  const { unit } = order.items.find(({ name }) => goods.some((word) => name.includes(word))) ?? { unit: "" };
   const clausesOf = (part: string) =>
     part
       .split(/[,，\s]+/)
-      .map((clause) => clause.replace(/^[订做印拿要]?的/, ""))
+      .map((clause) =>
+        clause
+          .replace(/^[订做印拿要]?的/, "")
+          // 台历30够了
+          .replace(/(\d+)([张本个盒条面]?)就?够了?$/, (_, figure, own) => `改成${figure}${own || unit}`),
+      )
       .filter((clause) => /[^的了]/.test(clause));
   const [before, behind] = [text.slice(0, index), text.slice(index + words.length)].map(clausesOf);
   const all = [...(before ?? []), ...(named ? [named] : []), ...(behind ?? [])];
-  const goods = all.filter((clause) => read(clause).pieces.some(isA("goods"))).slice(0, 1);
-  const changes = all.filter((clause) => isNow(clause) && isChange(clause));
+  const [told, last] = [all.filter(isNow), (behind ?? []).filter(isNow)];
+  const changes = told.filter(isChange);
   const draft = draftOfOrder(order, data.customers);
   const goodsList = { ...data, products: mostSoldFirst(data) };
   // 王建国的台历改周五来拿
   const isCounted = said.some(isA("count", "number"));
   const withoutGoods = isCounted ? [] : clausesOf(textOf(said.filter((piece) => piece.kind !== "goods")));
-  for (const clauses of [behind?.filter(isChange), behind, changes, [...goods, ...changes], all, withoutGoods]) {
-    const revision = clauses?.length ? reviseOrderDraft(draft, read(clauses.join("，")), goodsList, now) : null;
+  for (const clauses of [last.filter(isChange), last, changes, [...goods, ...changes], told, withoutGoods]) {
+    const revision = clauses.length > 0 ? reviseOrderDraft(draft, read(clauses.join("，")), goodsList, now) : null;
     // 那单不要易拉宝了 gives up no more than that.
     const isRead = revision && "draft" in revision && !revision.isAnother;
     if (isRead && (revision.draft.items.length > 0 || goods.length === 0)) return revision;
@@ -114,7 +127,7 @@ function isOfStored(order: Order, { pieces, shop }: Sentence, question: string, 
 }
 
 /** 再加两个, 加急, 按16一本算: what changes an order, and does not only speak of it. */
-const CORRECTS = /不要|不是|作废|备注|加急|算|只要|就[行够]|太[多少]/;
+const CORRECTS = /不要|不是|作废|备注|加急|算|只要|[就\d本张个盒条]够了?|就行|太[多少]/;
 const corrects = ({ pieces, typed }: Sentence) =>
   CORRECTS.test(typed) ||
   pieces.some(isDeed("change", "remove", "raise", "lower")) ||

@@ -283,8 +283,10 @@ const isOrder = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
   !pieces.some((piece) => piece.kind === "field" && piece.fields.includes("stock")) &&
   pieces.some(
-    (piece) =>
+    (piece, place) =>
       piece.kind === "size" ||
+      // 门牌要6块
+      (piece.kind === "count" && isDeed(pieces[place - 1], "make")) ||
       // 画册一本少两块
       (isA("count", "area", "length")(piece) &&
         !(piece.kind === "count" && piece.unit === "块") &&
@@ -491,7 +493,8 @@ export function isWriteRequest(question: string, shop?: ShopWords): boolean {
   );
 }
 
-const IS_GONE = /删|作废|录重|开重|重复/;
+const IS_GONE =
+  /删|作废|录重|开重|重复|[那这]一?[张个]?单子?(?:[他她]们?|客[户人]|人家|都|就|也)*(?:不[要做印]了|取消)/;
 /** The number of an order that the text names. */
 export const orderCodeIn = (text: string) => /\bGD\d{8,}/i.exec(text)?.[0].toUpperCase();
 /** 昨儿那单客户记岔了, 李姐面馆那单锦旗不要了, GD2701030001备注加上加急: orders are changed on their page. The question that the help answers with the way. */
