@@ -45,6 +45,8 @@ test.each([
     { amount: 880, selectedOrderId: "A1", date: "2026-03-10", payMethod: "现金" },
   ],
   ["启明小学还了500", { amount: 500, selectedOrderId: "" }],
+  ["启明小学还了500，先抵最早的", { amount: 500, selectedOrderId: "A2" }],
+  ["启明小学还了193块28", { amount: 193.28 }],
   ["启明小学去年那单付了一半", { amount: 0, selectedOrderId: "A2" }],
   ["启明小学去年那单先付了一半，20", { amount: 20, selectedOrderId: "A2" }],
   ["启明小学台历一共2012，刚付了1000", { amount: 1000 }],

@@ -63,7 +63,8 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
     !isCount ||
     isMatter ||
     !next ||
-    isA("link", "deed", "day", "period", "field", "value")(next) ||
+    // 两桶水 24 小陈付的
+    isA("link", "deed", "day", "period", "field", "value", "colleague")(next) ||
     BEHIND_SUM.test(next.text)
   );
 }

@@ -28,14 +28,23 @@ export function ordersOf(name: string, { data, asker }: ShopQuestion): readonly 
     .sort((a, b) => compareTexts(a.businessDate, b.businessDate));
 }
 
+/** 先抵最早那几张, and 先还一点 of all that is owed. */
+const OLDEST_FIRST = /最[早老]|老账|旧账|从[前头]|先[还付给结抵]上?一?(?:点|些|部分)/;
+
 /** The order that the money is for, unless only the user can tell, and what it leaves for the others. */
-function chooseOrder(orders: readonly Order[], amount: Money): { order?: Order | undefined; rest: Money } {
+function chooseOrder(
+  orders: readonly Order[],
+  amount: Money,
+  isOldest: boolean,
+): { order?: Order | undefined; rest: Money } {
   const [oldest, other] = orders;
   const [fitting, another] = orders.filter(({ unpaidAmount }) => Math.abs(unpaidAmount - amount) <= MONEY_EPSILON);
   if (!oldest || !other) return { order: oldest, rest: 0 };
   if (fitting) return { order: another ? undefined : fitting, rest: 0 };
   const isForSeveral = orders.every(({ unpaidAmount }) => unpaidAmount < amount);
-  return isForSeveral ? { order: oldest, rest: roundMoney(amount - oldest.unpaidAmount) } : { rest: 0 };
+  return isForSeveral || (isOldest && amount > 0)
+    ? { order: oldest, rest: roundMoney(Math.max(0, amount - oldest.unpaidAmount)) }
+    : { rest: 0 };
 }
 
 const LET_GO = /^(?:就|都)?(?:不要|抹|免)/;
@@ -89,7 +98,7 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   // Of 八百八，抹三十 nobody can tell that all was paid.
   const isOpen = told === null && !pieces.some(isA("rate")) && tellsAmount(paidFor);
   const amount = told ?? (isAll && !isOpen ? owed : 0);
-  const { order, rest } = chooseOrder(meant, amount);
+  const { order, rest } = chooseOrder(meant, amount, OLDEST_FIRST.test(typed));
 
   const payMethod = payMethodFromText(typed);
   const date = toldDay(pieces.filter((piece) => piece !== findDaysOfWork(pieces))) ?? "";
@@ -121,7 +130,8 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
   const after = left > 0 ? `，收后还欠 ${yuan(left)}${isLetGo ? "，不要了就到「应收账款」核销" : ""}` : "";
   const to = order && `${order.code}（未结 ${yuan(order.unpaidAmount)}${after}）`;
   if (rest === 0) {
-    const where = to ? `记到 ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;
+    const isGuess = meant.length > 1 && order === meant[0] && left > 0;
+    const where = to ? `记到${isGuess ? "最早的" : ""} ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;
     const more = left < 0 ? `多出的 ${yuan(-left)}这张单记不下，要留着以后抵，到「客户档案」点「预存」。` : "";
     return replyWith(`${paid}，${where}。${more}${leftOut}核对无误后点「确认收款」才写入。`, { paymentDraft });
   }
