@@ -573,7 +573,8 @@ function asTyped(wish: string, typed: string): string {
   return at < 0 ? wish.replace(/\b[ab]\d/g, (paper) => paper.toUpperCase()) : typed.slice(at, at + wish.length);
 }
 
-const SAYS = /^[^说讲]{0,14}?(?:说|讲|告诉我?)(?:了|是|的是)?/;
+const isMeasured = isA("count", "number", "size", "length", "area", "money", "rate", "customer");
+const SAYS = /^[^说讲]{0,14}?(?:说|讲|告诉我?|[叫让派]人来?)(?:了|是|的是)?/;
 /** 我说行, 我答应他了; 本来66 is what the lines cost anyway. */
 const SAID_BY_SHOP =
   /^我(?:就|也|跟[他她]|和[他她])*(?:[说讲回]|答应|同意)|^(?:本来|原来|原价|正常)(?:是|要|收)*[\d.]+(?:元|块钱?)?$/;
@@ -615,7 +616,9 @@ function wishesOf(
     if (bringing && part.every((piece) => isA("day", "filler", "customer")(piece) || bringing.includes(piece.text)))
       return bringing;
     const told = withoutTeller(part, place < first);
-    if (place > first && first >= 0 && isInstruction(part)) return told;
+    // 胸牌要圆的, behind how many of them there are
+    const isOfLine = part.some(isA("goods")) && part.some(isA("unknown")) && !part.some(isMeasured);
+    if (place > first && first >= 0 && (isInstruction(part) || (isOfLine && /的$/.test(told)))) return told;
     const open = [
       ...part.filter(isLeft).map(({ text }) => text),
       ...[...unknown, ...left].filter(isIn(part)),

@@ -125,8 +125,15 @@ const namesThing = (piece: Piece) => piece.kind === "goods" || (piece.kind === "
  * Who wants it, and why: 六一搞活动, 门口那个大姐说做两块KT板, 标书打印好了. What is asked for is none: 聘书要50本, and behind a
  * thing 要圆角, 带挂绳 or 蓝底的.
  */
-function talkIn(clause: readonly Piece[], isBehindThing: boolean, isNamed: boolean): readonly Piece[] {
-  if (clause.some(isA("tells")) && !clause.some((piece) => isFigure(piece) || piece.kind === "money")) return clause;
+function talkIn(
+  clause: readonly Piece[],
+  isBehindThing: boolean,
+  isNamed: boolean,
+  isAlone: boolean,
+): readonly Piece[] {
+  // 横幅做短了，重做一条10米的: what it is was told there alone.
+  if (clause.some(isA("tells")) && !clause.some((piece) => isFigure(piece) || piece.kind === "money"))
+    return isAlone ? clause.filter((piece) => !namesThing(piece)) : clause;
   // 刻章多少钱？顺便打印两张
   if (clause.some(({ text }) => /^多少钱?$/.test(text))) return [];
   const first = clause.findIndex(isOfThing);
@@ -353,7 +360,12 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const clauses = clausesOf(told);
   const covers = clauses.map((clause) => coverOf(clause, told));
   const talk = clauses.flatMap((clause, place) =>
-    talkIn(clause, clauses.slice(0, place).flat().some(isA("goods", "trait")), told.some(namesThing)),
+    talkIn(
+      clause,
+      clauses.slice(0, place).flat().some(isA("goods", "trait")),
+      told.some(namesThing),
+      !clauses.some((other) => other !== clause && other.some(namesThing)),
+    ),
   );
   const purposes = clauses.flatMap(purposesIn);
   const beside = [...covers.flat(), ...talk, ...purposes];

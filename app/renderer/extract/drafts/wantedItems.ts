@@ -223,7 +223,9 @@ function isToldAgain(
     // 锦旗按80 behind 锦旗定做1面
     const isPart = price && isCounted(item) && item.words.length === 1 && item.words[0]?.startsWith(String(words));
     const isNamed = words.length > 0 && (isPart || String(item.words) === String(words));
-    return isNamed && unknown.length === 0 && !isMore && hasRoom(item, { traits, figures });
+    // 20个胸牌，10个桌牌，胸牌要圆的
+    const isKnown = unknown.length === 0 || isCounted(item);
+    return isNamed && isKnown && !isMore && hasRoom(item, { traits, figures });
   }
   const isRepeated = Object.values(figures).every((figure) =>
     Object.values(item.figures).some((each) => isInOtherWords(each, figure)),
