@@ -191,6 +191,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, sign, figure]) => ({ kind: "money", role: "amount", value: numberOf(sign ?? figure) }),
   ],
   [YUAN_AND_CENTS, readYuan],
+  // 193块28, but 20块15个 and 一块35 are others.
+  [String.raw`(\d{3,}|\d{2}(?=块\d\d(?:元|$|[\s,，。]|给|付|转)))块(\d)(\d)(?!\d|${COUNTED})`, readYuan],
   // 两毛5
   [`()${TENTH}[毛角](?:${TENTH}分?)?`, readYuan],
   // 降5分, but 5分钟 and 三分之一

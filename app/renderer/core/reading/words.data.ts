@@ -84,7 +84,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("封面 封皮 封底 扉页"), link("part")],
   [list(`
     做 制作 开 列 拟 草拟 起草 出 印 印刷 打 出图 打样 加工 定做 定制 订做 订制 订 要 要了 订了 定了 想要 需要 要做
-    来 切 雕 覆 裱 晒 刻 弄 搞 喷 拿`), deed("make")],
+    来 切 雕 覆 裱 晒 刻 弄 搞 喷 拿 重做 重印 重打 重弄`), deed("make")],
   [list("报价 报个 报个价 报价单 价格表 报下价 报一下价"), deed("quote")],
   [list(`
     是哪天 是什么时候 是啥时候 是几号 多少 多少钱 什么价位 啥价位 几笔 几单 几个 几张 几本 几项 几份 哪些 哪个 哪家 谁 列出 列一下 有哪些 名单 余额 统计 查一下 查查 排行 排名 怎么
