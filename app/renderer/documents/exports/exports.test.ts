@@ -66,7 +66,14 @@ test("orders are summed with refunds taken off, and their lines follow on a seco
         unpaidAmount: 39.8,
         costAmount: 20,
       }),
-      order({ code: "GD2", totalAmount: 10.1, receivedAmount: 10.1, costKnown: false }),
+      order({
+        code: "GD2",
+        totalAmount: 10.1,
+        receivedAmount: 10.1,
+        costKnown: false,
+        refunds: [{ ...refund, amount: 3, owedAgain: 3 }],
+        unpaidAmount: 3,
+      }),
     ],
     settings,
     ALL,
@@ -80,16 +87,17 @@ test("orders are summed with refunds taken off, and their lines follow on a seco
     状态: "部分结清",
     毛利: 70,
   });
-  expect(record(summary, 2)).toMatchObject({ 成本合计: "—", 毛利: "—", 状态: "已结清" });
+  expect(record(summary, 2)).toMatchObject({ 成本合计: "—", 毛利: "—", 状态: "部分结清" });
   expect(summary.rows.at(-2)).toEqual([]);
   expect(record(summary, -1)).toMatchObject({
     单号: "合计",
     客户单位: "2 张单据",
     明细合计: "",
     应收金额: 100.1,
-    已结金额: 55.2,
+    已结金额: 52.2,
     已退款: 5.1,
-    未结金额: 39.8,
+    "另退（还要付、多收的）": 3,
+    未结金额: 42.8,
   });
   expect(record(lines, -1)).toMatchObject({ 单号: "GD2", 经营项目: "名片", 成本小计: 1.01 });
 });

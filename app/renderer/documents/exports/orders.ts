@@ -2,7 +2,14 @@ import { todayDate } from "../../core/basics/dates";
 import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
 import type { ShownSums } from "../../core/figureRights";
 import { amountToInvoice, excessOf } from "../../core/invoiceAmounts";
-import { invoiceStatusOf, netReceived, payStatusLabel, refundOfPrice, wipedLabel } from "../../core/orderMath";
+import {
+  invoiceStatusOf,
+  netReceived,
+  payStatusLabel,
+  refundedTotal,
+  refundOfPrice,
+  wipedLabel,
+} from "../../core/orderMath";
 import { BY_BALANCE, isOnOwnAccount, paidBy, prepaidTotal, settledPayments } from "../../core/payments";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
@@ -26,6 +33,9 @@ function payMethods(order: Order): string {
 
 const hasPrepaid = (order: Order) => prepaidTotal(order) > MONEY_EPSILON;
 
+/** What was paid back and lowers no price: with it in the column of refunds, no row would add up. */
+const refundedBeside = (order: Order) => roundMoney(refundedTotal(order) - refundOfPrice(order));
+
 const orderColumns = (shown: ShownSums, orders: readonly Order[]): Column<Order>[] => [
   ["单号", 18, (order) => order.code, label("合计")],
   ["业务日期", 17, (order) => order.businessDate],
@@ -39,6 +49,9 @@ const orderColumns = (shown: ShownSums, orders: readonly Order[]): Column<Order>
   ["应收金额", 10, (order) => order.totalAmount, sumIf(shown.revenue)],
   ["已结金额", 10, netReceived, sumIf(shown.received)],
   ["已退款", 10, refundOfPrice, sumIf(shown.received)],
+  ...onlyIf<Order>(orders.some(refundedBeside), [
+    ["另退（还要付、多收的）", 22, refundedBeside, sumIf(shown.received)],
+  ]),
   ["坏账核销", 10, (order) => roundMoney(order.writeOffAmount), sumIf(shown.unpaid)],
   ["未结金额", 10, (order) => order.unpaidAmount, sumIf(shown.unpaid)],
   // Whoever takes the sheet in again must not count it as money that came in.

@@ -792,6 +792,13 @@ test("orders exported from one ledger keep their money in another, and are known
     { code: "GD8", totalAmount: 99.75, receivedAmount: 99.75, prepayAmount: 95, refunds: [refund({ amount: 20 })] },
     { code: "GD9", totalAmount: 50, wipeAmount: 24, unpaidAmount: 26, setOffs: [{ orderId: "GD10", amount: 24 }] },
     { code: "GD10", totalAmount: -24, wipeAmount: -24, setOffs: [{ orderId: "GD9", amount: -24 }] },
+    {
+      code: "GD11",
+      totalAmount: 60,
+      receivedAmount: 60,
+      unpaidAmount: 20,
+      refunds: [refund({ amount: 20, owedAgain: 20 })],
+    },
     { code: "QC2512310001", totalAmount: 300, receivedAmount: 100, unpaidAmount: 200, remark: "去年老账" },
   ].map((fields) => order({ ...fields, grossAmount: fields.totalAmount }));
   await exportOrdersExcel(
@@ -817,9 +824,10 @@ test("orders exported from one ledger keep their money in another, and are known
     ["GD8", 99.75, 79.75, 95, 0],
     ["GD9", 50, 0, 0, 26],
     ["GD10", -24, 0, 0, 0],
+    ["GD11", 60, 40, 0, 20],
     ["QC2512310001", 300, 100, 0, 200],
   ]);
-  expect(orders.map(({ wipeAmount }) => wipeAmount)).toEqual([0, 0, 0, 0.4, 0, 5, 0, 0, 24, -24, 0]);
+  expect(orders.map(({ wipeAmount }) => wipeAmount)).toEqual([0, 0, 0, 0.4, 0, 5, 0, 0, 24, -24, 0, 0]);
   expect(orders.filter(isOpeningDebt).map(({ code }) => code)).toEqual(["QC2512310001"]);
   expect([rows[4]?.includes("预存抵扣"), orders[4]?.payMethod]).toEqual([true, "无"]);
   expect(warnings.join()).toContain("「微信、支付宝」不止一种付法");
