@@ -50,6 +50,12 @@ export function purchasePayments(purchase: Purchase): PurchasePayment[] {
   return isSplit ? payments : [{ amount: Math.max(0, amount), payMethod, accountId: ownAccountOf(purchase) }];
 }
 
+/** All ways in which a purchase was paid: its own one is that of the latest money. */
+export function purchaseWays(purchase: Purchase): string {
+  const ways = purchasePayments(purchase).map(({ payMethod }) => payMethod);
+  return [...new Set(ways)].filter(Boolean).join("、");
+}
+
 /** Whether the purchase says which account money goes from, or comes back to. */
 const namesAccount = (purchase: Purchase) =>
   ownAccountOf(purchase) !== UNASSIGNED_ACCOUNT_ID && !movesNoMoney(purchase.payMethod);

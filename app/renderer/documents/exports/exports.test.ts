@@ -194,10 +194,16 @@ test("a purchase without lines has a row, and lines without a remark take the pu
     unpaidAmount: 2,
   } as Purchase;
   const line = { name: "A4 纸", remark: "", amount: 7 } as PurchaseItem;
-  await exportPurchasesExcel([purchase, { ...purchase, items: [line], totalAmount: 7 }], settings);
+  const payments = [100, 20].map((amount, place) => ({
+    amount,
+    payMethod: place ? "微信" : "银行转账",
+    accountId: "a",
+  }));
+  const paidInTwo = { ...purchase, items: [line], totalAmount: 7, paidAmount: 120, payMethod: "微信", payments };
+  await exportPurchasesExcel([purchase, paidInTwo], settings);
   const [sheet] = sheets() as [SheetSpec];
   expect(record(sheet, 1)).toMatchObject({ 进货单号: "JH1", 货品名称: undefined, 备注: "急" });
-  expect(record(sheet, 2)).toMatchObject({ 货品名称: "A4 纸", 备注: "急" });
+  expect(record(sheet, 2)).toMatchObject({ 货品名称: "A4 纸", 结算方式: "银行转账、微信", 备注: "急" });
   expect(record(sheet, -1)).toMatchObject({ 金额: 12, 备注: "未付 4.00" });
 });
 

@@ -4,6 +4,7 @@ import { byLatestDay } from "../../core/basics/texts";
 import type { AccountBalance } from "../../core/cashFlow";
 import { tellTypedOpening } from "../../core/countedMoney";
 import type { DayBounds } from "../../core/periods";
+import { purchaseWays } from "../../core/purchasing";
 import type { DateText } from "../../core/records/common";
 import type { Expense, Income, LedgerEntry } from "../../core/records/money";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
@@ -127,7 +128,7 @@ const purchaseColumns = (purchases: readonly Purchase[]): Column<PurchaseLine>[]
   ["数量", 10, ({ item }) => item?.qty],
   ["进货单价", 12, ({ item }) => item?.unitCost],
   ["金额", 12, ({ item }) => item?.amount, () => sum(purchases, (purchase) => purchase.totalAmount)],
-  ["结算方式", 12, ({ purchase }) => purchase.payMethod],
+  ["结算方式", 12, ({ purchase }) => purchaseWays(purchase)],
   ["发票号", 14, ({ purchase }) => purchase.invoiceNo],
   ["经手人", 10, ({ purchase }) => purchase.operatorName],
   [

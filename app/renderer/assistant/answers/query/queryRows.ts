@@ -11,6 +11,7 @@ import {
   refundedTotal,
 } from "../../../core/orderMath";
 import { paidBy } from "../../../core/payments";
+import { purchaseWays } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -206,7 +207,8 @@ const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = 
   account: ({ accounts, ledger }) =>
     rowsOf(accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({ ...acc, active: isActive(acc), ...sums }))),
   ledger: ledgerRows,
-  purchase: ({ purchases }) => datedRowsOf(purchases, { [ITEM_NAMES]: itemNamesOf, goods: goodsOf }),
+  purchase: ({ purchases }) =>
+    datedRowsOf(purchases, { [ITEM_NAMES]: itemNamesOf, goods: goodsOf, payMethod: purchaseWays }),
   supply: ({ purchases }) =>
     datedRowsOf(
       purchases.flatMap(({ items, ...purchase }) =>
