@@ -143,12 +143,14 @@ test("an account's balance is what it opened with and all that came and went", (
 const WECHAT = account({ id: "wechat", name: "微信零钱", kind: "wechat" });
 const RENAMED = account({ id: "icbc", name: "工行基本户", kind: "bank" });
 const SECOND = account({ id: "abc", name: "农行", kind: "bank" });
+const SPARE = account({ id: "spare", name: "备用金", sortOrder: 50 });
 const OWNER = account({ id: "owner", name: "老板私账", kind: "other" });
 
 test.each([
   ["by its name", "现金", [SECOND, account(), account({ id: "till", name: "二号抽屉" })], "acc_1"],
   ["while that is in use", "现金", [account({ active: false })], ""],
   ["whatever it is called now", "银行转账", [WECHAT, RENAMED, account({ ...SECOND, active: false })], "icbc"],
+  ["also beside another one that was opened later", "现金", [account({ name: "钱箱" }), SPARE], "acc_1"],
   ["unless it may be either of two", "POS刷卡", [RENAMED, SECOND], ""],
   ["and nowhere when nothing was paid", "月结挂账", [account(), OWNER], ""],
 ])("a pay method is booked on its account %s", (_, payMethod, accounts, expected) => {

@@ -315,12 +315,14 @@ export function accountBalances(accounts: readonly Account[], entries: readonly 
     .sort((a, b) => a.acc.sortOrder - b.acc.sortOrder);
 }
 
-/** The account of that name. One of a new ledger that was renamed since is the only one of its kind. */
+/** The account of that name. One of a new ledger that was renamed since is the only one of its kind, or has kept its place. */
 export function findAccount(name: string | undefined, accounts: readonly Account[]): Account | undefined {
   const named = accounts.find((account) => account.name === name);
   if (named || !name) return named;
-  const kind = DEFAULT_ACCOUNTS.find((account) => account.name === name)?.kind;
-  const [only, ...others] = accounts.filter((account) => account.kind === kind && kind !== "other");
+  const place = DEFAULT_ACCOUNTS.findIndex((account) => account.name === name);
+  const kind = DEFAULT_ACCOUNTS[place]?.kind;
+  const ofKind = accounts.filter((account) => account.kind === kind && kind !== "other");
+  const [only, ...others] = ofKind.length > 1 ? ofKind.filter(({ sortOrder }) => sortOrder === place + 1) : ofKind;
   return others.length > 0 ? undefined : only;
 }
 
