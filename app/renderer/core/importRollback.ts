@@ -1,12 +1,14 @@
 import { roundMoney, toNumber } from "./basics/numbers";
 import { trimmed } from "./basics/texts";
+import { getPrepayBalance } from "./cashFlow";
 import { matchedCustomer } from "./customers";
 import type { DateTimeText, StoredRecord } from "./records/common";
-import type { Customer } from "./records/customer";
+import type { Customer, Prepay } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
 import type { Account } from "./records/money";
 import type { Order } from "./records/order";
 import type { SyncOpResult } from "./records/sync";
+import { MONEY_EPSILON } from "./vocabulary";
 
 type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
 
@@ -28,6 +30,25 @@ export function findBuyers(customers: readonly Customer[], orders: readonly Orde
       return isShared ? (matchedCustomer(customers, order)?.id ?? "") : order.customerId;
     }),
   );
+}
+
+interface Shop {
+  customers: readonly Customer[];
+  prepays: readonly Prepay[];
+  orders: readonly Order[];
+}
+
+/**
+ * Gives why a customer has to stay, if anything says so: without their record nobody could pay prepaid money back, and what
+ * they owe would be missing among the customers' debts.
+ */
+export function createStayCheck({ customers, prepays, orders }: Shop) {
+  const payers = new Set(prepays.map(({ customerId }) => customerId));
+  const buyers = findBuyers(customers, orders);
+  return (id: string) => {
+    if (payers.has(id) && Math.abs(getPrepayBalance(id, prepays, orders)) > MONEY_EPSILON) return HAS_PREPAID;
+    return buyers.has(id) ? HAS_ORDERS : "";
+  };
 }
 
 /** The imports that have set since what accounts hold, and still count. */
@@ -116,6 +137,17 @@ export const tellWhoStays = (retained: readonly RetainedRecord[], customers: rea
       return kept.length > 0 ? `。${nameSome(kept)}${toDo}` : "";
     })
     .join("");
+
+/** Why nothing of an import of customers can be taken back; empty where something can. */
+export function tellAllStay({ id: batchId, kind, accountBefore }: ImportBatch, shop: Shop): string {
+  const own = shop.customers.filter(({ importBatchId }) => importBatchId === batchId);
+  if (kind !== "customers" || accountBefore.length > 0 || own.length === 0) return "";
+  const whyStays = createStayCheck(shop);
+  const staying = own.map(({ id }) => ({ entity: "customers", id, status: whyStays(id) }));
+  return staying.every(({ status }) => status)
+    ? `这批客户的档案都要保留，没有可以撤销的${tellWhoStays(staying, own)}`
+    : "";
+}
 
 /** As many names as a sentence can hold. */
 export function nameSome(records: readonly Pick<Customer, "name">[], counted = "位客户"): string {

@@ -92,6 +92,19 @@ test("a month is undone though customers of it have other orders or money here, 
   expect(new Set(app().customers.map(({ id }) => id))).toEqual(new Set(["c1", "c2"]));
 });
 
+test("an import of customers who all have to stay is none that can be undone, and stays whole", async () => {
+  const app = (await openLocalStore()).getSnapshot;
+  await app().bulkImport({ batch: importBatch(), customers: customers(2) });
+  for (const id of ["c0", "c1"]) await app().saveOrder(order({ id: `of-${id}`, customerId: id }), undefined, null);
+  await expect(app().rollbackImport("imp_1")).rejects.toThrow(
+    "都要保留，没有可以撤销的。「客户 1」「客户 0」名下还有单据",
+  );
+  const { getRecord } = await import("../local/database");
+  expect(await getRecord("importBatches", "imp_1")).toMatchObject({ status: "done" });
+  await app().deleteOrder("of-c1", "");
+  expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 1, status: "partial" });
+});
+
 test("imports take their turn, and of two that corrected one account the later is undone first", async () => {
   const store = await openLocalStore();
   const app = () => store.getSnapshot();

@@ -5,15 +5,15 @@ import { formatMoney, roundMoney } from "../core/basics/numbers";
 import { portionsOf } from "../core/basics/portions";
 import { sharedRun } from "../core/basics/sharedRun";
 import { messageOf } from "../core/basics/texts";
-import { getPrepayBalance } from "../core/cashFlow";
 import { countedWith, countOfDay, keepBalance, typedOpeningOf } from "../core/countedMoney";
 import {
-  findBuyers,
+  createStayCheck,
   findLaterCorrections,
   findRecounted,
   HAS_ORDERS,
   HAS_PREPAID,
   importRollbackStatus,
+  tellAllStay,
 } from "../core/importRollback";
 import { findLaterPayments, tellPayers } from "../core/laterPayments";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
@@ -26,9 +26,8 @@ import type { Supplier } from "../core/records/purchasing";
 import { bookRepayment, findRepayments, type Repayment, repaymentOf, withoutRepayments } from "../core/repayments";
 import { type DebtSetOff, isSetOff, releaseSetOffs, tellDebts, withoutSetOffs, withSetOffs } from "../core/setOffs";
 import { soundRecord } from "../core/soundRecord";
-import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
+import { IMPORT_KIND_LABELS, labelOf } from "../core/vocabulary";
 import { getAllRecords, getRecord, putRecord } from "../local/database";
-import type { RecordLists } from "./appState";
 import { type Batch, type BatchAnswer, beginBatch } from "./batch";
 import type { createBulkChanges } from "./bulkChanges";
 import type { PullLoop } from "./pull";
@@ -70,19 +69,6 @@ const RECORDS_PER_STEP = 400;
 
 /** Prepaid money stays: it is paid back, never deleted. */
 const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
-
-/**
- * Gives why a customer has to stay, if anything says so: without their record nobody could pay prepaid money back, and what
- * they owe would be missing among the customers' debts.
- */
-function createStayCheck({ customers, prepays, orders }: Pick<RecordLists, "customers" | "prepays" | "orders">) {
-  const payers = new Set(prepays.map(({ customerId }) => customerId));
-  const buyers = findBuyers(customers, orders);
-  return (id: string) => {
-    if (payers.has(id) && Math.abs(getPrepayBalance(id, prepays, orders)) > MONEY_EPSILON) return HAS_PREPAID;
-    return buyers.has(id) ? HAS_ORDERS : "";
-  };
-}
 
 /** The import that has corrected an account of this one since: its balances would be lost. */
 async function findLaterCorrection(batch: ImportBatch): Promise<ImportBatch | undefined> {
@@ -356,6 +342,8 @@ export function createImports(
     if (hub.state.mode === "cloud" && batch.shopId && batch.shopId !== getShopId()) {
       throw new Error("这批是在另一家店铺导入的，请切换到那家店铺再撤销");
     }
+    const allStay = tellAllStay(batch, hub.state);
+    if (allStay) throw new Error(allStay);
     const later = batch.accountBefore.length > 0 && (await findLaterCorrection(batch));
     if (later) {
       throw new Error(`${later.createdAt} 又导入过其中账户的余额（${later.sourceName}），请先撤销那一批`);

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { accountBalances, prepayBalances } from "../../core/cashFlow";
-import { findRecounted, findRestored, nameSome } from "../../core/importRollback";
+import { findRecounted, findRestored, nameSome, tellAllStay } from "../../core/importRollback";
 import {
   findLaterBuyers,
   findLaterGoods,
@@ -18,7 +18,9 @@ import { releaseSetOffs, tellDebts } from "../../core/setOffs";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
+import { Modal } from "../../ui/Modal";
 
 interface UndoImportDialogProps {
   batchId: string;
@@ -35,6 +37,11 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       .then(setBatches)
       .catch((error) => console.error("[imports]", error));
   }, []);
+  const batch = batches.find(({ id }) => id === batchId);
+  const allStay = useMemo(
+    () => (batch ? tellAllStay(batch, { customers, prepays, orders }) : ""),
+    [batch, customers, prepays, orders],
+  );
   const consequences = useMemo(() => {
     const own = orders.filter(({ importBatchId }) => importBatchId === batchId);
     const due = formatMoney(sumMoney(own, ({ totalAmount }) => totalAmount));
@@ -62,7 +69,6 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
     const goods = findLaterGoods(products, orders, purchases, batchId);
     const { refunds, invoiced } = findLaterPapers(orders, batchId);
     const invoices = invoiced.map(({ invoiceNo, code }) => ({ name: invoiceNo || code }));
-    const batch = batches.find(({ id }) => id === batchId);
     const balances = new Map(accountBalances(accounts, ledger).map(({ acc, balance }) => [acc.id, balance]));
     return [
       own.length > 0 && `会删除 ${own.length} 张单据，应收合计 ${due} 元。`,
@@ -88,7 +94,15 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
         ({ name }) => `「${name}」导入后盘点过或改过余额，撤销后余额不变。`,
       ),
     ].filter((each) => each !== false);
-  }, [orders, customers, prepays, products, purchases, accounts, ledger, batches, batchId]);
+  }, [orders, customers, prepays, products, purchases, accounts, ledger, batch, batchId]);
+  if (allStay) {
+    const close = <Button onClick={onCancel}>关闭</Button>;
+    return (
+      <Modal title="撤销这批导入" size="narrow" onClose={onCancel} footer={close}>
+        <p>{allStay}。</p>
+      </Modal>
+    );
+  }
   return (
     <ConfirmDialog
       danger
