@@ -147,4 +147,18 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await dialog.getByText("这笔钱已经付出去了").click();
   await press("保存");
   await page.getByText("「前台现金」少 40.00：按现在付的算").waitFor();
+
+  // Goods of before the count go back: whether their money came as well is asked once.
+  await openMenu(page, "进货录入");
+  await press("全部");
+  for (const [box, saved] of [
+    ["进货单价", "多付的 30.00 元等供货商退"],
+    ["累计已付金额", "账上已加回 30.00 元"],
+  ] as const) {
+    await rowOf(page, "恒达纸业").getByRole("button", { name: "编辑" }).click();
+    await dialog.getByLabel(box).last().fill("60");
+    await press("保存进货单");
+    if (box === "累计已付金额") await press("退了或抵了别的货款");
+    await page.getByText(saved).waitFor();
+  }
 });

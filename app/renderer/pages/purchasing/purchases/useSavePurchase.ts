@@ -139,7 +139,10 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     if (stored && before > MONEY_EPSILON && after < before && !takesBack) {
       const { usual, either } = findCountedChange(stored, finished.purchase, accounts);
       const moved = either ? "" : tellSums(isOwner ? usual.moved : usual.all, accounts);
-      return setLessPaid({ before, after, moved, isElsewhere: isPaidBackElsewhere(finished.purchase, stored) });
+      const isAskedAnyway = isOwner && either?.isPaidBack;
+      if (!isAskedAnyway) {
+        return setLessPaid({ before, after, moved, isElsewhere: isPaidBackElsewhere(finished.purchase, stored) });
+      }
     }
     const find = (id: string) => latest("products", id);
     let purchase = withStockUpdate(finished.purchase, stored, find, updatesStock ? mark.current : "");
