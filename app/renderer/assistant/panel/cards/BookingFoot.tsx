@@ -4,17 +4,9 @@ import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Verdict } from "../../slips/Verdict";
 
-interface LackVerdictProps {
-  /** What the draft was short of when it was made; it stays named, but is no longer marked once it is there. */
-  missing: readonly string[];
-  /** What is missing now. */
-  lacks: readonly string[];
-}
-
-export function LackVerdict({ missing, lacks }: LackVerdictProps) {
-  const named = [...new Set([...missing, ...lacks])];
-  return named.length > 0 && <Verdict tone={lacks.length > 0 ? "bad" : undefined}>还差：{named.join("、")}</Verdict>;
-}
+/** What is missing now, whatever the draft was short of when it was made. */
+export const LackVerdict = ({ lacks }: { lacks: readonly string[] }) =>
+  lacks.length > 0 && <Verdict tone="bad">还差：{lacks.join("、")}</Verdict>;
 
 interface BookingFootProps {
   booking: { isRunning: boolean; isBooked: boolean };

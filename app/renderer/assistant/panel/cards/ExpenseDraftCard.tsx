@@ -106,7 +106,7 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
           <output>{accounts.find(({ id }) => id === draft.accountId)?.name ?? "未指定账户"}</output>
         </Field>
       </fieldset>
-      {!isBooked && <LackVerdict missing={draft.missing} lacks={lacks} />}
+      <LackVerdict lacks={lacks} />
       {draft.note && !isBooked && (
         <p className="slip-note">
           <BoldText text={draft.note} />

@@ -149,7 +149,7 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
         确认后按「未结上限」入账；部分收款会保留未结。收款账户：
         {account?.name ?? <b className="warn">未指定账户，到「账目单据」收款可以选</b>}
       </p>
-      {!isBooked && <LackVerdict missing={draft.missing} lacks={lacks} />}
+      <LackVerdict lacks={lacks} />
       <BookingFoot
         booking={booking}
         words={WORDS}
