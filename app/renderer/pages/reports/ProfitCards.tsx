@@ -25,8 +25,9 @@ export const ProfitCards = (figures: ProfitFigures) => (
 function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargin, otherIncome }: ProfitFigures) {
   const { can } = useApp();
   const sums = shownSums(can);
+  const hasUncosted = uncostedRevenue > MONEY_EPSILON;
   return (
-    <Card title="利润分层" note="毛利 − 日常开销 = 净利润（缺成本的旧单不计入毛利）">
+    <Card title="利润分层" note={`毛利 − 日常开销 = 净利润${hasUncosted ? "（缺成本的旧单不计入毛利）" : ""}`}>
       <div className="sums ruled">
         {sums.revenue && <Step label="营业额（应收）">{formatMoney(sales.revenue)}</Step>}
         {sums.cost && <Deduction label="减：进货成本" amount={sales.cost} />}
@@ -38,7 +39,7 @@ function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargi
           <SensitiveValue value={net} />
         </Step>
       </div>
-      {sums.revenue && uncostedRevenue > MONEY_EPSILON && (
+      {sums.revenue && hasUncosted && (
         <p className="note">
           其中 {formatMoney(uncostedRevenue)} 元是旧账导入、缺少成本明细的单据，未计入成本、毛利与净利润。
         </p>
