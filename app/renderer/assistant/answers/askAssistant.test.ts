@@ -337,6 +337,16 @@ test.each([
   expect([heard?.answer, heard?.result?.total]).toEqual([said?.answer, said?.result?.total]);
 });
 
+test("staff are told the commission on their own orders, under whatever name these were taken, and nobody else's", async () => {
+  const asker = { ...clerk, user: user({ id: "usr_1", name: "李梅", role: "staff" }) };
+  const ask = async (question: string) => (await askAssistant(question, "", { data: DATA, asker })).result?.rows;
+  const own = [{ label: "绩效合计", value: "12.00" }];
+  expect([await ask("我这个月提成多少"), await ask("我这个月绩效")]).toEqual([own, own]);
+  for (const question of ["小王这个月提成多少", "本月绩效多少", "我这个月卖了多少"]) {
+    expect(await ask(question)).toBeUndefined();
+  }
+});
+
 test("who asks what 我自己 sold is told of his own orders, and the owner who only says 我 of the shop's", async () => {
   const ask = async (question: string, role: "owner" | "staff") =>
     (await askAssistant(question, "", { data: DATA, asker: { ...owner, user: user({ name: "小李", role }) } })).result

@@ -99,12 +99,26 @@ function refuseTotal(field: string, spec: QuerySpec, { can }: Asker): Refusal | 
 export const refuseTogether = (spec: QuerySpec, asker: Asker) =>
   spec.sum.map((field) => refuseTotal(field, spec, asker)).find(Boolean);
 
+const OWN_FIELDS: readonly string[] = ["operatorName", "businessDate", "month", "performance"];
+
+/** Whether staff ask for the commission on their own orders alone: that is theirs to know, whatever else is hidden. */
+const isOwnCommission = (spec: QuerySpec, { user }: Asker) =>
+  user?.role === "staff" &&
+  spec.entity === "order" &&
+  !spec.text &&
+  totalsOf(spec).join() === "performance" &&
+  fieldsOf(spec).every((key) => OWN_FIELDS.includes(key)) &&
+  spec.conds.some(({ field, value }) => field === "operatorName" && value === user.name);
+
 /** The same list without what it adds up to, where that is not for the one who asks. */
 const withoutHiddenTotals = (spec: QuerySpec, asker: Asker): QuerySpec =>
-  isOfOne(spec) ? spec : { ...spec, sum: spec.sum.filter((field) => !refuseTotal(field, spec, asker)) };
+  isOfOne(spec) || isOwnCommission(spec, asker)
+    ? spec
+    : { ...spec, sum: spec.sum.filter((field) => !refuseTotal(field, spec, asker)) };
 
 /** Why the one who asks may not know it; nothing when they may. */
 function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
+  if (isOwnCommission(spec, asker)) return undefined;
   const { route, label } = QUERY_ENTITIES[spec.entity];
   const pageCap = PAGE_CAPS[route];
   // The price list is open to everybody, as it is where orders are entered.
@@ -140,7 +154,12 @@ function isAboutSales(spec: QuerySpec): boolean {
 
 /** The records that the pages show to the one who asks. */
 function visibleTo(asker: Asker, data: QueryData, spec: QuerySpec): QueryData {
-  const orders = seesWaitingOnly(asker, spec) ? listedOrders(asker, data.orders) : data.orders;
+  const { user } = asker;
+  // Others may have the same name, and the orders an older one.
+  const own = () =>
+    data.orders.flatMap((order) => (order.operatorId === user?.id ? { ...order, operatorName: user.name } : []));
+  const all = isOwnCommission(spec, asker) ? own() : data.orders;
+  const orders = seesWaitingOnly(asker, spec) ? listedOrders(asker, all) : all;
   return {
     ...data,
     orders: isAboutOrders(spec) && isAboutSales(spec) ? orders.filter((order) => !isOpeningDebt(order)) : orders,
@@ -172,7 +191,7 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const isList = totalsOf(spec).length === 0;
   const isTotal = isOwner(asker) || isList || codesIn(spec) === 0;
   const result = runQuery(spec, visibleTo(asker, data, spec), {
-    mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),
+    mayRead: ({ needs }: QueryField) => !needs || isOwnCommission(spec, asker) || asker.can(needs),
     // The pages list no approved order to staff, whose totals they may know.
     listsRecords: isOwner(asker) || isList || !isAboutOrders(spec),
     hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
