@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { openCloudStore, openOfflineStore, openVaultedStore } from "../../../tests/support/appStore";
 import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
@@ -27,6 +27,7 @@ beforeEach(async () => {
   service = await startService();
 });
 afterEach(async () => {
+  vi.useRealTimers();
   app().logout();
   await service.close();
 });
@@ -211,6 +212,26 @@ test("what old orders had lowered is owed again, and no card gains by them, thou
   await expect.poll(balance).toBe(300);
   const log = () => service.records({ shopId: app().shopId, entity: "audit_logs" }).map(({ data }) => data?.summary);
   await expect.poll(log).toContain("GD1 的欠款从 26.00 变成 50.00 元；单据 GD2 已删除");
+  stop();
+});
+
+test("the shop is not followed for an order whose deletion never arrived", async () => {
+  store = await openCloudStore(service, neighbour);
+  const stop = store.start();
+  const data = { ...order({ id: "back", totalAmount: -24, setOffs: [] }) };
+  service.changeRecord({ shopId: app().shopId, entity: "orders", id: "back", data });
+  await app().retrySync(true);
+  service.answerNext({ path: "/sync/push", drop: "before" });
+  await expect(app().deleteOrder("back", "重复录入")).rejects.toThrow("结果未知");
+  await reachAgain();
+  await app().retrySync(true);
+  const { deviceStore } = await import("../core/basics/deviceStore");
+  const noted = () => deviceStore.read(`wrenna.leaving.v1:${app().shopId}`);
+  expect(noted()).toContain("back");
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 11 * 60_000 });
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(noted).toBeNull();
+  expect(app().orders).toHaveLength(1);
   stop();
 });
 

@@ -35,6 +35,9 @@ export async function releasePrepaid(
 
 const KEEP_MS = 7 * DAY_MS;
 
+/** By then a change without an answer has arrived, or never will. */
+const ARRIVAL_MS = 10 * 60_000;
+
 /** An order as it was before it was to go, or to get another customer, and when that was. */
 interface Leaving {
   order: Order;
@@ -127,6 +130,11 @@ export function createOrderRelease(context: StoreContext, { pullAllPages }: Pick
       if (booting || isReadingLedger || !currentUser || listLeaving().length === 0) return;
       if (mode === "cloud" && !offline && !(syncVerified && (await runSerialized(() => pullAllPages())))) return;
       await releaseLeft();
+      if (mode === "cloud" && offline) return;
+      // What stays with its customer all the same leaves nothing behind.
+      for (const { order, at } of listLeaving()) {
+        if (Date.now() - at > ARRIVAL_MS && !(await findOutboxOp("orders", order.id))) noteLeaving(order.id);
+      }
     },
   };
 }
