@@ -10,6 +10,7 @@ import { type ImportTable, sheetsFor } from "./importTable";
 import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
 import { parseOrders } from "./orders";
 import { beginPreview, type ImportContext, type ImportPreview, type RowParser } from "./preview";
+import { readDueOfLines } from "./sheetSums";
 
 const PARSERS: Readonly<Record<ImportKind, RowParser>> = {
   customers: parseCustomers,
@@ -30,10 +31,11 @@ interface PreviewInput {
 
 /** Works out what an import would write. The window goes on answering meanwhile; nothing is written. */
 export async function buildImportPreview(
-  { kind, table, mapping, ctx }: PreviewInput,
+  { kind, table, mapping: chosen, ctx }: PreviewInput,
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<ImportPreview> {
   const sheets = sheetsFor(kind, table);
+  const mapping = kind === "orders" ? readDueOfLines(sheets, chosen) : chosen;
   const build = beginPreview(kind, sheets, mapping, ctx);
   const pause = createTimeSlices();
   for (const _ of PARSERS[kind](build)) {

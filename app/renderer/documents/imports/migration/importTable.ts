@@ -25,6 +25,8 @@ export interface ImportTable {
   /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
   headerRowIndex?: number;
   skippedSummaryRows?: number;
+  /** What the sheet itself adds up, with the number of rows that stand above. */
+  sums?: { above: number; cells: CellValue[] }[];
   /** Other sheets with the same heads: a list for each month, or for each kind of goods. */
   alike?: ImportTable[];
   /** Those of them that go on with the orders of the first one: of other months, or of other customers. */
@@ -160,6 +162,10 @@ export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
     reachedFromAbove: all.flatMap(({ rows, reachedFromAbove = rows.map(() => []) }) => reachedFromAbove),
     rows: all.flatMap(({ rows }) => rows),
     values: all.flatMap(({ rows, values = rows }) => values),
+    sums: all.flatMap(({ sums = [] }, index) => {
+      const before = all.slice(0, index).reduce((count, { rows }) => count + rows.length, 0);
+      return sums.map(({ above, cells }) => ({ above: above + before, cells }));
+    }),
     skippedSummaryRows: all.reduce((sum, { skippedSummaryRows = 0 }) => sum + skippedSummaryRows, 0),
     unread: [...alike.filter((other) => !read.includes(other)).map(nameOf), ...unread],
   };
@@ -193,6 +199,9 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
     headerRowIndex: index,
     ...(title && { title }),
     skippedSummaryRows: texts.length - kept.length,
+    sums: texts.flatMap((row, place) =>
+      isSum(row) ? { above: kept.filter((each) => each < place).length, cells: values[place] ?? [] } : [],
+    ),
   };
 }
 

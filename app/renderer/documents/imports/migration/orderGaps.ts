@@ -51,6 +51,8 @@ export interface Gaps {
   mixed: Map<string, Money[]>;
   /** What was paid into accounts that cannot take it, by the name in the sheet and the account that gets it instead. */
   moved: Map<string, Money[]>;
+  /** What orders came to of which each line has a sum, taken for that of the whole order. */
+  sharedDue: Money[];
   /** What was paid for orders of which it then says nothing. */
   settled: Money[];
   /** Deposits with an amount of their own that no order lacks. */
@@ -72,6 +74,7 @@ export const noGaps = (): Gaps => ({
   changed: [],
   paidSince: [],
   settled: [],
+  sharedDue: [],
   deposits: [],
   onlyDebts: false,
   unclear: new Map(),
@@ -130,7 +133,7 @@ export function* tellGaps(
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
   const { returns, prepaidReturns, corrected, correctedInBook, changed, paidSince, deposits, sameFile, leftOut } = gaps;
-  const { maybeCorrected, numberedSince } = gaps;
+  const { maybeCorrected, numberedSince, sharedDue } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const how = context.onlyNewOrders
@@ -183,6 +186,10 @@ export function* tellGaps(
   ) {
     const sum = formatFixed(stats.unpaidAmount);
     yield `没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款；收过钱的，请在表格里加一列「已收金额」`;
+  }
+  if (sharedDue.length > 0) {
+    const head = headOf("totalAmount");
+    yield `${sharedDue.length} 张单据不止一行，每行都写了「${head}」，按整单的金额只算一次（合计 ${totalOf(sharedDue)} 元）；如果是每行各自的金额，请把表头「${head}」改成「金额」再导入`;
   }
   if (costBasis === "unclear" && orders.length > 0) {
     const head = headOf("cost");

@@ -210,6 +210,11 @@ export const parseOrders: RowParser = function* (build) {
     addOrder(preview, order);
     if (excess > 0) otherMoney.push(describe({ kind: "excess", amount: excess }));
     if (isDeposit) gaps.deposits.push(totalAmount);
+    if (
+      (mapping.amount ?? mapping.price) === undefined &&
+      rows.filter((row) => row.numberOrNone("totalAmount")).length > 1
+    )
+      gaps.sharedDue.push(totalAmount);
     if (isDebtless(rows)) gaps.settled.push(receivedAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }

@@ -113,3 +113,38 @@ test.each<[string, CellValue[][], number[], boolean]>([
   expect(orders.map(({ costAmount }) => costAmount)).toEqual(costs);
   expect(warnings.some((warning) => warning.includes("「成本」按每件的成本算"))).toBe(isUnclear);
 });
+
+test.each([
+  [
+    "of each line where its sheet adds them up",
+    100,
+    150,
+    [
+      [100, 50, 50],
+      [50, 0, 50],
+    ],
+  ],
+  [
+    "of the whole order where its sheet counts them once",
+    50,
+    100,
+    [
+      [50, 50, 0],
+      [50, 0, 50],
+    ],
+  ],
+])("the same sum beside two lines of an order is that %s", async (_, ofDay, total, expected) => {
+  const sheet = utils.aoa_to_sheet([
+    "单号 日期 客户 品名 应收金额 已收".split(" "),
+    ["A1", "2026-06-01", "蓝天", "展架", 50, 50],
+    ["A1", "2026-06-01", "蓝天", "横幅", 50, ""],
+    ["小计", "", "", "", ofDay, 50],
+    ["A2", "2026-06-02", "蓝天", "名片", 50, ""],
+    ["合计", "", "", "", total, 50],
+  ]);
+  const file = new File([write(utils.book_new(sheet, "6月"), { type: "array" })], "a.xlsx");
+  const { headers, rows, ...table } = await readImportSheet(file, IMPORT_KINDS.orders.fields);
+  const { orders, warnings } = await previewWith("orders", headers, rows, {}, table);
+  expect(orders.map((made) => [made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual(expected);
+  expect(warnings.some((text) => text.includes("请把表头「应收金额」改成「金额」"))).toBe(ofDay === 50);
+});

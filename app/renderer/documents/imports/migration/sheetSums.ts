@@ -51,6 +51,33 @@ export function findWholeAmounts(table: ImportTable, mapping: ColumnMapping): Re
 }
 
 /**
+ * Takes 应收金额 for what each line costs, where no other column has it and the sheet itself adds it up so: most lists repeat
+ * there what the whole order comes to.
+ */
+export function readDueOfLines(table: ImportTable, mapping: ColumnMapping): ColumnMapping {
+  const { totalAmount, ...others } = mapping;
+  const { amount, price, code = -1, legacyNo = -1 } = mapping;
+  const { rows, tabs = [], sums = [] } = table;
+  if (totalAmount === undefined || (amount ?? price) !== undefined || sums.length === 0) return mapping;
+  const due = figuresOf(table, totalAmount);
+  const numbers = rows.map((row) => String(row[code] || row[legacyNo] || "").trim());
+  const starts = new Set([0, ...sums.map(({ above }) => above)]);
+  const proofs = { line: 0, order: 0 };
+  for (const { above, cells } of sums) {
+    const told = readSheetNumber(withoutUnit(cells[totalAmount] ?? "")) ?? 0;
+    let [ofLines, ofOrders] = [0, 0];
+    for (let index = above - 1; index >= 0 && told > 0 && tabs[index] === tabs[above - 1]; index--) {
+      ofLines += due[index] ?? 0;
+      if (!numbers[index] || numbers[index] !== numbers[index - 1]) ofOrders += due[index] ?? 0;
+      if (isSame(ofLines, ofOrders) || !(starts.has(index) || tabs[index] !== tabs[index - 1])) continue;
+      if (isSame(ofLines, told)) proofs.line++;
+      if (isSame(ofOrders, told)) proofs.order++;
+    }
+  }
+  return proofs.line > proofs.order ? { ...others, amount: totalAmount } : mapping;
+}
+
+/**
  * Finds lines that cost more than quantity times price, where most others do not: one of the figures is mistyped. A sheet in
  * which most do has a measure that counts, too.
  */
