@@ -49,7 +49,7 @@ export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseCo
       </>
     ),
   },
-  { title: "结算方式", width: 6.5, spareIn: "narrow", cell: purchaseWays },
+  { title: "结算方式", width: 10, spareIn: "narrow", cell: purchaseWays },
   { title: "进货金额", width: 8, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
   // What is not open of the amount
   { title: "已付", width: 8, spareIn: "narrowest", kind: "number", cell: ({ paidAmount }) => formatMoney(paidAmount) },
