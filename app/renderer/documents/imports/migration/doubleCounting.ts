@@ -1,7 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { flowsOf, orderLedgerEntries, prepayBalances } from "../../../core/cashFlow";
-import { countedWith, isCounted } from "../../../core/countedMoney";
+import { countedUntil, countedWith, isCounted } from "../../../core/countedMoney";
 import { findSpentBefore, keepPrepaid } from "../../../core/openingPrepay";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -133,12 +133,12 @@ export function warnOfBalances({ preview, context }: PreviewBuild): void {
   const counted = context.accounts.filter(isCounted);
   const told = counted.flatMap((account) => {
     const amount = countedWith(account, preview.orders);
-    const received = `本批到 ${account.openingDate} 为止的已收 ${formatFixed(amount)} 元`;
+    const received = `本批到 ${countedUntil(account, true)} 为止的已收 ${formatFixed(amount)} 元`;
     return amount > MONEY_EPSILON ? [`账户「${account.name}」的余额不变：${received}，填余额时已经有了`] : [];
   });
   preview.warnings.unshift(...told);
 
-  const until = counted.map(({ openingDate }) => openingDate).sort();
+  const until = counted.map((account) => countedUntil(account, true)).sort();
   const unassigned = context.accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
   const ledger = preview.orders.flatMap(orderLedgerEntries);
   if (!unassigned || isCounted(unassigned) || until.length === 0) return;

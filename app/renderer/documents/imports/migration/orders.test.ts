@@ -1452,8 +1452,8 @@ test("old orders leave a balance alone that holds their money already, unless no
     ["2026-01-02", "散客", 9, 9, "现金抽屉"],
     ["2025-12-30", "散客", 7, 7, ""],
   ];
-  const importInto = (openingBalance: number) => {
-    const counted = { openingBalance, openingDate: "2025-12-31", updatedAt: "2025-12-31 20:00:00" };
+  const importInto = (openingBalance: number, openingDate = "2025-12-31") => {
+    const counted = { openingBalance, openingDate, updatedAt: "2025-12-31 20:00:00" };
     const accounts = [
       account({ id: "cash", name: "现金抽屉", ...counted }),
       account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户" }),
@@ -1466,6 +1466,8 @@ test("old orders leave a balance alone that holds their money already, unless no
     "账户「现金抽屉」的余额不变：本批到 2025-12-31 为止的已收 50.00 元，填余额时已经有了",
   ]);
   expect(empty.warnings).toEqual([]);
+  // An opening balance that was entered later is what lay there before that day's money.
+  expect((await importInto(1000, "2025-12-30")).warnings).toEqual([]);
 });
 
 test("money for an account that is out of use or unknown goes elsewhere with a warning that names it", async () => {
