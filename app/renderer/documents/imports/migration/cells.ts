@@ -163,9 +163,20 @@ export const isDoubtfulBesideDeposit = (status: string, due: number) =>
   !/[未没欠待部分定订首预尾余]/.test(status) &&
   paidInStatus(status, due) === 0;
 
+/** Whether a text says nothing but that the order was given up: 取消, 退单 and 客户取消了, but not 取消覆膜. */
+export const isCancelled = (text: string) =>
+  /^(?:客户|顾客|[订本此]?单|单据)?已?经?(?:作废|取消|撤销|退单)了?$/.test(text);
+
 /** Whether an order no longer counts. */
 export const isVoidStatus = (text: string) =>
-  /作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退(?:[款货单]|$)/.test(text) && !/未|[尾余]款/.test(text);
+  isCancelled(text) ||
+  (/作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退(?:[款货单]|$)/.test(text) && !/未|[尾余]款/.test(text));
+
+/** 不做了, 作废重开 and 上午取消了，改天再说: perhaps it never came to anything. */
+export const mayBeVoid = (text: string) =>
+  /(?<![未没有不])(?:作废|退单|取消(?:[了单,，。;；\s]|订单|$))|^(?:客户|顾客|后来|最后|又)*(?:说|讲)?不(?:[做要印]了?|想?做了)(?:[,，。;；\s]|$)/.test(
+    text,
+  );
 
 const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number] | typeof BY_BALANCE][] = [
   [/现金/, "现金"],

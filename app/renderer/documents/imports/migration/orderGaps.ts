@@ -57,6 +57,8 @@ export interface Gaps {
   settled: Money[];
   /** Deposits with an amount of their own that no order lacks. */
   deposits: Money[];
+  /** Orders that may have been given up, with what the sheet says of it. */
+  maybeVoid: { said: string; sum: Money }[];
 }
 
 export const noGaps = (): Gaps => ({
@@ -76,6 +78,7 @@ export const noGaps = (): Gaps => ({
   settled: [],
   sharedDue: [],
   deposits: [],
+  maybeVoid: [],
   onlyDebts: false,
   unclear: new Map(),
   rests: new Map(),
@@ -133,7 +136,7 @@ export function* tellGaps(
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
   const { returns, prepaidReturns, corrected, correctedInBook, changed, paidSince, deposits, sameFile, leftOut } = gaps;
-  const { maybeCorrected, numberedSince, sharedDue } = gaps;
+  const { maybeCorrected, numberedSince, sharedDue, maybeVoid } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const how = context.onlyNewOrders
@@ -194,6 +197,11 @@ export function* tellGaps(
   if (costBasis === "unclear" && orders.length > 0) {
     const head = headOf("cost");
     yield `「${head}」按每件的成本算，再乘以数量；如果写的是整行的总成本，请把表头「${head}」改成「总成本」再导入`;
+  }
+  if (maybeVoid.length > 0) {
+    const total = totalOf(maybeVoid.map(({ sum }) => sum));
+    const said = listOf([...new Set(maybeVoid.map((each) => each.said))]);
+    yield `${maybeVoid.length} 张单据（合计 ${total} 元）像是取消了的，会照常写入：${said}；确实取消了的，请把这句改成「作废」再导入`;
   }
   for (const [status, { head, owed }] of [...unclear].slice(0, MOST_WORDS)) {
     const how = /预存|储值/.test(status)

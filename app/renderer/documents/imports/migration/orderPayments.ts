@@ -2,6 +2,7 @@ import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import {
+  isCancelled,
   isPaymentRemark,
   isSettledStatus,
   isUnpaidStatus,
@@ -62,8 +63,9 @@ export const wordKeyIn = (
 /** A tick below 定金 says nothing of the rest. Where no column tells it, many shops write 付清 or 抹零5 beside the order. */
 export function statusIn(build: PreviewBuild, rows: readonly ImportRow[]): string {
   const key = wordKeyIn(build, rows);
-  if (key || textIn(rows, "unpaid")) return key === "received" ? wordIn(rows) : textIn(rows, key ?? "status");
   const remark = textIn(rows, "remark");
+  if (isCancelled(remark) && !isSettledStatus(textIn(rows, "status"))) return remark;
+  if (key || textIn(rows, "unpaid")) return key === "received" ? wordIn(rows) : textIn(rows, key ?? "status");
   return isPaymentRemark(remark) || forgivenIn([], remark) || (remark.length < 4 && isVoidStatus(remark)) ? remark : "";
 }
 

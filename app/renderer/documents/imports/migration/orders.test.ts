@@ -1386,6 +1386,22 @@ test("an order that was called off or given back makes no debt and no sale", asy
   expect(warnings).toContain("第 2 行：单据状态是「已作废」，已跳过");
 });
 
+test.each([
+  ["取消", "", 0, ""],
+  ["未付", "退单", 0, ""],
+  ["", "客户取消了", 0, ""],
+  ["已付", "取消", 1, "像是取消了的，会照常写入：「备注」写的「取消」"],
+  ["不做了", "", 1, "像是取消了的，会照常写入：「状态」写的「不做了」"],
+  ["", "作废重开", 1, "像是取消了的，会照常写入：「备注」写的「作废重开」"],
+  ["未付", "取消覆膜", 1, ""],
+])("an order with %j and the remark %j comes in %s times", async (status, remark, count, warning) => {
+  const { stats, warnings } = await previewOf("orders", "客户 应收 状态 备注", [["散客", 30, status, remark]]);
+  expect(stats).toMatchObject({ created: count, skipped: 1 - count });
+  expect(warnings.filter((text) => text.includes("像是取消"))).toEqual(
+    warning ? [expect.stringContaining(warning)] : [],
+  );
+});
+
 test.each(["付款", "付款情况"])("how an order was paid, below %s, says that it was", async (head) => {
   const rows = ["微信", "现金支付", "月结", "微信未付", "微信沟通中"].map((paid) => ["散客", "名片", 30, paid]);
   const { orders, warnings } = await previewOf("orders", `客户 品名 金额 ${head}`, rows);

@@ -12,6 +12,7 @@ import {
   isUnpaidStatus,
   isVoidStatus,
   keyOf,
+  mayBeVoid,
   owedInText,
   paidInStatus,
   paidOnTop,
@@ -119,7 +120,7 @@ export const parseOrders: RowParser = function* (build) {
     const told = statusIn(build, rows);
     const isReturn = first.isReturn || ["amount", "totalAmount"].some((key) => (typedIn(rows, key) ?? 0) < 0);
     // Of what came back, the money went back: the sale itself was another order.
-    const status = isReturn && /已退/.test(told) ? "已结清" : told;
+    const status = isReturn && /已退|^退单/.test(told) ? "已结清" : told;
     const sold = textIn(rows, soldKey);
     if (isVoidStatus(status) || /^(?:[否未没不×]|n)/i.test(sold)) {
       skip(first, `单据状态是「${isVoidStatus(status) ? status : sold}」，已跳过`);
@@ -196,7 +197,10 @@ export const parseOrders: RowParser = function* (build) {
     if (typedIn(rows, "unpaid") !== undefined) toldDebts.add(made.id);
     noteDoubts(gaps, place, roundMoney(receivedAmount - prepayAmount), prepayAmount);
     const silentRest = unpaidAmount > 0 && findSilentRest(build, rows);
-    if (silentRest) gaps.rests.set(silentRest, [...(gaps.rests.get(silentRest) ?? []), unpaidAmount]);
+    const voidKey = isReturn ? undefined : ["status", "remark"].find((key) => mayBeVoid(textIn(rows, key)));
+    if (voidKey)
+      gaps.maybeVoid.push({ said: `「${headOf(voidKey)}」写的「${textIn(rows, voidKey)}」`, sum: totalAmount });
+    else if (silentRest) gaps.rests.set(silentRest, [...(gaps.rests.get(silentRest) ?? []), unpaidAmount]);
     else if (unpaidAmount > 0 && isUnclear(build, rows, status, made)) {
       const head = headOf(wordKeyIn(build, rows) ?? "");
       gaps.unclear.set(status, { head, owed: [...(gaps.unclear.get(status)?.owed ?? []), unpaidAmount] });
