@@ -59,10 +59,10 @@ const NUMERAL = /^[\d.一二两三四五六七八九]+[十百千万]/;
 /** A number typed with yuan signs and separators or as a numeral, 0 for a blank cell; nothing for a text that is no number. */
 export function readSheetNumber(value: unknown): number | undefined {
   if (typeof value === "number") return isSoundNumber(value) ? value : undefined;
-  // Typed with an input method, digits and signs may be of full width.
+  // Typed with an input method, digits and signs may be of full width. In a cell for texts, "=60" stays one.
   const text = String(value ?? "")
     .normalize("NFKC")
-    .replace(/[¥,\s]/g, "");
+    .replace(/^\s*=|[¥,\s]/g, "");
   const numeral = NUMERAL.test(text) ? readNumeral(text) : undefined;
   const number = NOTHING.test(text) ? 0 : numeral === undefined ? Number(text) : roundMoney(numeral);
   return isSoundNumber(number) ? number : undefined;

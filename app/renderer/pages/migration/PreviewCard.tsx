@@ -111,6 +111,7 @@ function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPre
     return before - sumMoney(settled, ({ amount }) => amount);
   });
   const wipes = useMemo(() => sumWipes(made), [made]);
+  const repaid = useMemo(() => sumMoney(repayments, ({ payment }) => payment.amount), [repayments]);
   const setOff = useMemo(() => sumMoney(made, setOffTotal), [made]);
   const writtenOff = useMemo(() => sumMoney(made, ({ writeOffAmount }) => writeOffAmount), [made]);
   return (
@@ -118,6 +119,7 @@ function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPre
       <Figures label="本批金额" deep>
         <Figure label="本批应收" value={formatMoney(stats.orderAmount)} />
         <Figure label="本批已收" value={formatMoney(stats.receivedAmount)} />
+        {repaid > 0 && <Figure label="收回以前的欠款" value={formatMoney(repaid)} />}
         <Figure label="本批抹零（不改应收）" value={formatMoney(wipes.amount)} />
         {setOff < 0 && <Figure label="退货减以前的欠款" value={formatMoney(-setOff)} />}
         {setOff > 0 && <Figure label="以前的退货减本批欠款" value={formatMoney(setOff)} />}

@@ -1638,3 +1638,18 @@ test.each<CellValue>([260_105, "1/5/2026", "2025-02-30"])(
     expect([orders, errors.length]).toEqual([[], 1]);
   },
 );
+
+test("a figure that nobody can read is told once, with what counts in its place", async () => {
+  const { orders, warnings } = await previewOf("orders", "客户 品名 数量 单价 金额", [
+    ["散客", "名片", 2, 30, "=60"],
+    ["散客", "蓝图", "30+12", 3, 126],
+    ["散客", "菜单", 2, 10, "见背面"],
+    ["散客", "装订", 1, "", "免费"],
+  ]);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual([60, 126, 20, 0]);
+  expect(warnings.filter((text) => text.includes("不是数字"))).toEqual([
+    "第 3 行：「数量」的内容「30+12」不是数字，按金额除以单价算",
+    "第 4 行：「金额」的内容「见背面」不是数字，按数量乘单价算",
+    "第 5 行：「金额」的内容「免费」不是数字，按 0 处理",
+  ]);
+});

@@ -150,7 +150,13 @@ export function beginPreview(
   };
   const { errors, warnings, stats } = preview;
   const at = ({ place }: ImportRow, text: string) => `${place}：${text}`;
-  const warn = (row: ImportRow, text: string) => void warnings.push(at(row, text));
+  const told = new Set<string>();
+  const warn = (row: ImportRow, text: string) => {
+    const warning = at(row, text);
+    // A cell may be read more than once.
+    if (!told.has(warning)) warnings.push(warning);
+    told.add(warning);
+  };
   const today = todayDate();
   const unread = unreadMoneyColumns(kind, table.headers, mapping);
   const columns = { ...mapping, ...unread };

@@ -105,7 +105,7 @@ export function* readRows(
       value,
       number: (key) => {
         const number = isDayCell(value(key), text(key)) ? undefined : readSheetNumber(value(key));
-        if (number === undefined) tell(key, "不是数字，按 0 处理");
+        if (number === undefined) tell(key, `不是数字，${otherwiseKnown(row, key) || "按 0 处理"}`);
         return number ?? 0;
       },
       amount: (key) => {
@@ -150,6 +150,13 @@ export function* readRows(
     };
     yield row;
   }
+}
+
+/** What takes the place of a figure that nobody can read. */
+function otherwiseKnown(row: ImportRow, key: string): string {
+  const [qty, price, amount] = ["qty", "price", "amount"].map((each) => row.numberOrNone(each));
+  if (key === "amount" && qty && price) return "按数量乘单价算";
+  return key === "qty" && price && amount ? "按金额除以单价算" : "";
 }
 
 /** Other programs write the template's numbers and dates in forms of their own. */
