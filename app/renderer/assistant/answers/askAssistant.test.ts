@@ -332,6 +332,8 @@ test.each([
   ["奥体中心的人说上月那单付了一部分，还差多少", "奥体中心上月那单还差多少"],
   ["去年房租一整年交了多少", "去年房租交了多少"],
   ["户外喷绘一米几块", "户外喷绘一米多少钱"],
+  ["户外喷绘卖了几张，收入多少元", "户外喷绘一共卖了多少张"],
+  ["奥体中心的单子平均多少钱一张", "奥体中心平均每单多少钱"],
 ])("%s is heard as %s", async (typed, meant) => {
   const [heard, said] = await Promise.all([typed, meant].map((each) => askAssistant(each, "", SHOP)));
   expect([heard?.answer, heard?.result?.total]).toEqual([said?.answer, said?.result?.total]);

@@ -126,7 +126,9 @@ function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
     (each) => each !== next && each.kind === "asked" && /^(?:most|least|first|ranking)$/.test(each.what),
   );
   // 给小陈发工资3200 asks for nothing.
-  const asks = pieces.some((each) => each.kind === "asked" && ASKS.includes(each.what as Asked));
+  // 快递点今天的十八元付了没有
+  const isOfPayee = pieces.some(isA("payee", "category")) && pieces.some(isWord("owed", "paidYet"));
+  const asks = isOfPayee || pieces.some((each) => each.kind === "asked" && ASKS.includes(each.what as Asked));
   if (!piece || !isSum || other || isPrice || isRanked || !asks || pieces.some(isA("goods"))) return undefined;
   if (/^[多来几]/.test(next?.text ?? "")) {
     // 欠我们两千多的是谁; but somebody's 七千多 is the sum of some orders.

@@ -203,6 +203,8 @@ const TICKET =
  * answer it. The first that fits counts.
  */
 export const TOPICS: readonly (readonly [says: string, also: string, topic: Topic])[] = [
+  // 台历卖了多少本，收入多少元 asks for no price.
+  ["goods sold count yuan|received !left !customer", "sold received price", SOLD_GOODS],
   // The price list
   ["goods price|yuan !period !last !customer", "made sold count", { entity: "product", sum: ["price"], isGuess: true }],
   ["goods stock|left|enough", "each", { entity: "product", sum: ["stock"], after: "库存" }],
