@@ -71,6 +71,13 @@ export function autoMapColumns(headers: readonly string[], fields: readonly Impo
     mapping.customerName = unit;
     delete mapping.unit;
   }
+  // 单价 折后 数量 金额 tell the price after a discount, 数量 单价 金额 折后 what the line came to.
+  const { price, amount, totalAmount = -1 } = mapping;
+  const isOfPiece = amount === undefined ? price !== undefined : totalAmount < amount;
+  if (isOfPiece && /后$/.test(normalizeHeader(headers[totalAmount] ?? ""))) {
+    delete mapping.totalAmount;
+    if (amount !== undefined && price !== undefined && price < totalAmount) mapping.price = totalAmount;
+  }
   // A deposit beside no other payment is what was received.
   if (mapping.received === undefined && mapping.deposit !== undefined) {
     mapping.received = mapping.deposit;

@@ -252,7 +252,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         // Beside it, "订单金额" is what the order came to before the discount.
         remainders: ["应付金额"],
         except: NOT_DUE,
-        otherwise: /^(?:折|优惠)后金额$|^应付款?$/,
+        otherwise: /^(?:打?折扣?|优惠)后(?:金额|总[价额]|合计)?元?$|^实际金额元?$|^应付款?$/,
       },
       {
         ...except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),

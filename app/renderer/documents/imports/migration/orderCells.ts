@@ -2,6 +2,7 @@ import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import { isBlankNumber } from "../../importCells";
 import { isSettledStatus, paidInStatus, WIPE_WORDS } from "./cells";
+import { isRateInWords } from "./discounts";
 import { costOf, ORDER_AMOUNTS } from "./orderRows";
 import type { ImportRow } from "./rows";
 
@@ -20,7 +21,11 @@ function amountIn(rows: readonly ImportRow[], key: string, due: Money): Money {
   // 现金100 and 定金300 hold their sum as well as a number does.
   const paid = key === "received" || key === "deposit" ? paidInStatus(text, due) || paidInStatus(`付${text}`, due) : 0;
   if (paid > 0 && row?.numberOrNone(key) === undefined) return paid;
-  const isWord = NOT_PAID.test(text) || (key === "received" && wordIn(rows) === text) || isForgiven(key, text);
+  const isWord =
+    NOT_PAID.test(text) ||
+    (key === "discount" && isRateInWords(text)) ||
+    (key === "received" && wordIn(rows) === text) ||
+    isForgiven(key, text);
   return row && !isWord ? roundMoney(row.number(key)) : 0;
 }
 

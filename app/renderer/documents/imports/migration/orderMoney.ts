@@ -9,6 +9,7 @@ import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
 import { isSettledStatus, paidInStatus, parseImportPayMethod, prepaidInText } from "./cells";
 import type { ColumnMapping } from "./columns";
+import { isRateInWords, RATE, readRate, takenByRates } from "./discounts";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
 import { type Deposit, type Payments, readPayments, settle } from "./orderPayments";
 import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
@@ -16,7 +17,7 @@ import { costOf, ORDER_AMOUNTS, type RowGroup } from "./orderRows";
 import { goodsIn } from "./otherMoney";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
-import { RATE, RETURNED, readRate } from "./unreadMoney";
+import { RETURNED } from "./unreadMoney";
 
 // What an order came to and what was paid for it: the lines, then the sums that the sheet gives beside them, then both
 // brought together.
@@ -59,14 +60,19 @@ export function readMoney(
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
   const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
   const rateKey = Object.keys(unread).find((key) => RATE.test(headOf(key).trim()));
-  const lines = lineRows.flatMap((row) => readLine(build, row, rateKey ? readRate(row.text(rateKey)) : 1) ?? []);
+  const rateOf = (row: ImportRow) => {
+    const words = row.text("discount");
+    return readRate(rateKey ? row.text(rateKey) : isRateInWords(words) ? words : "");
+  };
+  const lines = lineRows.flatMap((row) => readLine(build, row, rateOf(row)) ?? []);
 
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
-  const isAfterDiscount = headOf("totalAmount").includes("后");
+  const isAfterDiscount = /后|^实际/.test(headOf("totalAmount").trim());
   const isByLine = givesMoneyByLine(lineRows, lines, isAfterDiscount);
   const isPaidByLine = !isByLine && givesPaymentsByLine(lineRows, lines);
   const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
   if (isPaidByLine) amounts.received = sumMoney(lineRows, (row) => row.numberOrNone("received") ?? 0);
+  if (build.discountBasis === "before" && amounts.discount === 0) amounts.discount = takenByRates(lineRows, rateOf);
   const tellsDebt = lineRows.some((row) => row.numberOrNone("unpaid") !== undefined);
   const debt = readDebt(tellsDebt ? lineRows : rows, lines, amounts);
   takeBackGoods(build, rows, lines, amounts, debt.owed);

@@ -980,6 +980,38 @@ test.each<[cells: CellValue[], total: number, warning: string]>([
   expect(warnings.filter((line) => !/日期/.test(line))).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
+const RATED = "客户 品名 数量 单价 金额 折扣 已付";
+test.each<[head: string, first: CellValue[], owed: number[], warning: string]>([
+  [RATED, [10, 10, 100, "9折", 90], [0, 40], ""],
+  [RATED, [10, 10, 90, "9折", 90], [0, 100], ""],
+  [RATED, [10, 10, 100, "9折", 100], [0, 100], ""],
+  [RATED, [10, 10, 100, "9折", ""], [100, 100], "看不出「金额」打过折没有，按打过折的记"],
+  [RATED.replace("折扣", "优惠"), [10, 10, 100, "9折", 90], [0, 40], ""],
+  [RATED.replace("折扣", "优惠 应收"), [10, 10, 100, "9折", 90, 90], [0, 40], ""],
+  [RATED.replace("折扣", "折后"), [10, 10, 100, 90, 90], [0, 40], ""],
+  [RATED.replace("折扣", "折扣 实际金额"), [10, 10, 100, "9折", 90, 90], [0, 40], ""],
+])("below %s, a discount leaves what %j says", async (head, first, owed, warning) => {
+  const cells = {
+    折扣: "8折",
+    优惠: "8折",
+    折后: 240,
+    应收: 240,
+    实际金额: 240,
+    已付: 200,
+    数量: 10,
+    单价: 30,
+    金额: 300,
+  };
+  const second = head
+    .split(" ")
+    .slice(2)
+    .map((name) => cells[name as keyof typeof cells]);
+  const rows = [first, second].map((row) => ["散客", "海报", ...row]);
+  const { orders, warnings } = await previewOf("orders", head, rows);
+  expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual(owed);
+  expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
+});
+
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],

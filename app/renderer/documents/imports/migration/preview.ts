@@ -14,6 +14,7 @@ import type { DebtSetOff } from "../../../core/setOffs";
 import type { ImportKind } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { ColumnMapping } from "./columns";
+import { type DiscountBasis, findDiscountBasis } from "./discounts";
 import type { ImportTable } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
 import { type ImportRow, readRows } from "./rows";
@@ -105,6 +106,7 @@ export interface PreviewBuild {
   unread: ColumnMapping;
   /** What the costs of the sheet are of. */
   costBasis: CostBasis;
+  discountBasis: DiscountBasis;
   /** The shop's goods of that name. */
   findGoods(name: string): Pick<Product, "category" | "unit"> | undefined;
   /** What the sheet calls the column of a field; empty without one. */
@@ -169,6 +171,7 @@ export function beginPreview(
     mapping,
     unread,
     costBasis: kind === "orders" ? findCostBasis(table, mapping) : "piece",
+    discountBasis: kind === "orders" ? findDiscountBasis(table, mapping) : undefined,
     findGoods: (name) => goods.get(keyOf(name)),
     headOf: (key) => table.headers[columns[key] ?? -1] ?? "",
     now: nowDateTime(),

@@ -8,9 +8,9 @@ import type { ImportRow } from "./rows";
 // Whether a figure is that of a piece, of a line or of a whole order: its head may leave it open, and the other figures of
 // the sheet prove it.
 
-const isSame = (a: number, b: number) => Math.abs(roundMoney(a - b)) <= MONEY_EPSILON;
+export const isSame = (a: number, b: number) => Math.abs(roundMoney(a - b)) <= MONEY_EPSILON;
 
-const figuresOf = ({ rows, values = rows }: ImportTable, column: number | undefined): readonly number[] =>
+export const figuresOf = ({ rows, values = rows }: ImportTable, column: number | undefined): readonly number[] =>
   values.map((cells) => (column === undefined ? 0 : (readSheetNumber(withoutUnit(cells[column] ?? "")) ?? 0)));
 
 /** What tells two orders apart. */

@@ -13,6 +13,7 @@ import {
   saysHowPaid,
 } from "./cells";
 import { BEFORE, type ColumnMapping, normalizeHeader, unusedHeaders } from "./columns";
+import { RATE, readRate } from "./discounts";
 import { typedIn } from "./orderCells";
 import { DIFFERENCE } from "./orderRecord";
 import type { PreviewBuild } from "./preview";
@@ -29,14 +30,8 @@ const NO_MONEY =
 /** A day there says that the order was paid or given up on it. */
 const PAYDAY = /^(?!.*(?:应|预计|约定|到期|收货|收件)).*(?:[付收结清回]|[尾余]款|核销|坏账).*(?:日期|时间)$/;
 
-/** A discount as a share: what a line without a sum costs depends on it. */
-export const RATE = /^(?:折扣率?|折率|打折)$/;
-
-/** What 9折, 90% and 0.9 leave of a price. A bare 5 may be yuan as well: it takes nothing off and is named. */
-export function readRate(text: string): number {
-  const isShare = /[折%％]$/.test(text) || (Number(text) > 0 && Number(text) <= 1);
-  return isShare ? (readDiscountRate(text, roundMoney) ?? 100) / 100 : 1;
-}
+/** What was left of the price, which no other column may tell. */
+const DISCOUNTED = /[折惠]扣?后/;
 
 /** Whether the customer took the quote: that says nothing of its payment. */
 export const SOLD = /^(?:是否)?成交(?:了?没有?|与?否|情况|状态)?$/;
@@ -68,7 +63,7 @@ const isOpening = (kind: ImportKind) => kind === "openingReceivable" || kind ===
 const tellsMoney = (kind: ImportKind, head: string): boolean => {
   if (isOpening(kind)) return TAKEN.test(head) || STATE.test(head) || (OPENING.test(head) && !NO_OPENING.test(head));
   if (kind === "orders") {
-    if ([RATE, SOLD, SPENT].some((heads) => heads.test(head))) return true;
+    if ([RATE, SOLD, SPENT, DISCOUNTED].some((heads) => heads.test(head))) return true;
     return HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
   }
   if (kind === "accountBalance") return FLOW.test(head);
