@@ -4,7 +4,8 @@ import { rememberLast } from "./basics/rememberLast";
 import { compareTexts, trimmed } from "./basics/texts";
 import type { Customer, CustomerContact, Prepay } from "./records/customer";
 import type { Order } from "./records/order";
-import { labelOf, PREPAY_KIND_LABELS, WALK_IN } from "./vocabulary";
+import { findRenamed } from "./renamed";
+import { labelOf, PREPAY_KIND_LABELS } from "./vocabulary";
 
 export function newCustomer(): Customer {
   const now = nowDateTime();
@@ -65,21 +66,12 @@ export const matchedCustomer = (
   { customerId = "", customerName }: ForCustomer,
 ): Customer | undefined => byId(customers).get(customerId) ?? findCustomerByName(customers, trimmed(customerName));
 
-/** Finds customers who were renamed by the names before: what was written for them keeps its own. */
-export function createFormerNames(customers: readonly Customer[], written: readonly ForCustomer[]) {
-  const keyOf = (name: string) => trimmed(name).toLowerCase();
-  const taken = new Set(["", WALK_IN, ...customers.map(({ name }) => keyOf(name))]);
-  const found = new Map<string, Set<Customer>>();
-  for (const { customerId = "", customerName } of written) {
-    const customer = byId(customers).get(customerId);
-    const name = keyOf(customerName);
-    if (customer && !taken.has(name)) found.set(name, (found.get(name) ?? new Set()).add(customer));
-  }
-  return (name: string): Customer | undefined => {
-    const [only, ...others] = found.get(keyOf(name)) ?? [];
-    return others.length === 0 ? only : undefined;
-  };
-}
+/** Finds customers who were renamed by the names before. */
+export const createFormerNames = (customers: readonly Customer[], written: readonly ForCustomer[]) =>
+  findRenamed(
+    customers,
+    written.map(({ customerId = "", customerName }) => [customerId, customerName]),
+  );
 
 /** What the customer is called by now. Orders and quotes keep the name that stands on their paper. */
 export const customerNameNow = (customers: readonly Customer[], { customerId = "", customerName }: ForCustomer) =>

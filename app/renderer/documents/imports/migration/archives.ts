@@ -3,6 +3,7 @@ import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { newCustomer } from "../../../core/customers";
 import { isNamesake } from "../../../core/namesakes";
 import type { Customer } from "../../../core/records/customer";
+import { findRenamed } from "../../../core/renamed";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { WALK_IN } from "../../../core/vocabulary";
 import {
@@ -49,14 +50,14 @@ export const parseCustomers: RowParser = function* (build) {
   const bare = keysOf(context.customers.filter(({ remark }) => remark === MADE_FOR_NAME).map(({ name }) => name));
   const codes = createUniqueCodes(context.customers.map(({ code }) => code));
   const seen = createNamesakes([]);
-  const findRenamed = createNamesBefore(context);
+  const findNewName = createNamesBefore(context);
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
     if (!emptiness) balances.look(row);
     const name = row.text("name");
     const line = { name, ...splitContact(row.text("contact"), row.text("phone")) };
-    const renamed = stored.hasName(name) ? undefined : findRenamed(name);
+    const renamed = stored.hasName(name) ? undefined : findNewName(name);
     if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有客户名称，已跳过");
     else if (name === WALK_IN) skip(row, "散客不用建档，已跳过");
@@ -185,13 +186,19 @@ export const parseSuppliers: RowParser = function* (build) {
   const balances = watchUnreadBalances(build);
   const { suppliers, stats } = preview;
   const taken = keysOf(context.suppliers.map(({ name }) => name));
+  const findNewName = findRenamed(
+    context.suppliers,
+    context.purchases.map(({ supplierId, supplierName }) => [supplierId, supplierName]),
+  );
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
     if (!emptiness) balances.look(row);
     const name = row.text("name");
+    const renamed = findNewName(name);
     if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有供货商名称，已跳过");
+    else if (renamed) skip(row, `供货商「${name}」现在叫「${renamed.name.trim()}」，跳过`);
     else if (taken.has(keyOf(name))) skip(row, `供货商「${name}」已存在，跳过`);
     else {
       taken.add(keyOf(name));

@@ -15,7 +15,7 @@ import type { Purchase } from "../../../core/records/purchasing";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
-import { purchase } from "../../../core/records/samples/purchasing";
+import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import { type ImportKind, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
 import { usualOpeningDay } from "./openingDay";
@@ -124,6 +124,15 @@ test("a name that was spread to the width of longer ones is that of the shop's c
   const debts = await previewOf("openingReceivable", "客户 金额", [["张　三", 60]], { customers });
   expect(debts.customers).toEqual([]);
   expect(debts.orders).toMatchObject([{ customerName: "张三", customerId: "c1" }]);
+});
+
+test("a supplier who was renamed here is not made a second time", async () => {
+  const suppliers = [supplier({ id: "s1", name: "华兴纸业" })];
+  const purchases = [purchase({ supplierId: "s1", supplierName: "华兴纸行" })];
+  const list = [["华兴纸行"], ["纸行"]];
+  const preview = await previewOf("suppliers", "供应商", list, { suppliers, purchases });
+  expect(preview.suppliers).toMatchObject([{ name: "纸行" }]);
+  expect(preview.warnings).toEqual(["第 2 行：供货商「华兴纸行」现在叫「华兴纸业」，跳过"]);
 });
 
 test("customers, products and suppliers of the shop stay as they are", async () => {
