@@ -266,15 +266,20 @@ function accountsByName(orders: readonly Order[]): Map<string, string> {
   return accounts;
 }
 
-/**
- * What each operator turned over, the largest first. Old orders may have come in before their operator had an account:
- * they count with the newer ones.
- */
+/** Whose an order is. Old ones may have come in before their operator had an account: they count with the newer ones. */
+export function operatorsOf(orders: readonly Order[]) {
+  const accounts = orders.some(({ operatorId }) => isFormerOperator(operatorId)) ? accountsByName(orders) : undefined;
+  return ({ operatorId, operatorName }: Pick<Order, "operatorId" | "operatorName">): string =>
+    (isFormerOperator(operatorId) && accounts?.get(operatorName)) || operatorId;
+}
+
+/** What each operator turned over, the largest first. */
 export function totalsByOperator(orders: readonly Order[]): OperatorTotal[] {
   const totals = new Map<string, OperatorTotal>();
-  const accounts = orders.some(({ operatorId }) => isFormerOperator(operatorId)) ? accountsByName(orders) : undefined;
-  for (const { operatorId, operatorName: name, totalAmount, perfAmount } of orders) {
-    const id = (isFormerOperator(operatorId) && accounts?.get(name)) || operatorId;
+  const operatorOf = operatorsOf(orders);
+  for (const order of orders) {
+    const { operatorName: name, totalAmount, perfAmount } = order;
+    const id = operatorOf(order);
     const total = totals.get(id) ?? { id, name, amount: 0, orders: 0, perf: 0 };
     total.amount = roundMoney(total.amount + toNumber(totalAmount));
     total.perf = roundMoney(total.perf + toNumber(perfAmount));

@@ -1,3 +1,4 @@
+import type { Contact } from "../../core/reading/names";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account, Expense, Income, LedgerEntry } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
@@ -29,6 +30,8 @@ export interface QueryData {
   prepays?: readonly Prepay[];
   /** Whoever may sign in. */
   users?: readonly User[];
+  /** What some of them were called before. */
+  formerNames?: readonly Contact[];
 }
 
 /** The user who asks. An answer reveals nothing that the pages hide from them. */

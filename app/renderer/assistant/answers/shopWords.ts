@@ -2,8 +2,7 @@ import { trimmed } from "../../core/basics/texts";
 import type { Contact } from "../../core/reading/names";
 import type { ShopWords } from "../../core/reading/readSentence";
 import { EXPENSE_CATEGORIES, WALK_IN } from "../../core/vocabulary";
-import type { QueryData } from "./askOptions";
-import { customerNameOf } from "./query/queryRows";
+import { type NamedRecords, namesNow } from "./namesNow";
 
 // All that the shop knows by name.
 
@@ -11,18 +10,9 @@ const distinct = (texts: Iterable<string | undefined>) => [
   ...new Set([...texts].map(trimmed).filter((text) => text && text !== WALK_IN)),
 ];
 
-/** All records that names can be read from; of entries there may be none. */
-type NamedRecords = Pick<QueryData, "customers" | "suppliers" | "products" | "accounts"> & Partial<QueryData>;
-
 /** Everybody who ever had an order, filed or not. */
-export function customerNamesOf({ customers, orders = [], quotes = [] }: NamedRecords): string[] {
-  const customerById = new Map(customers.map((customer) => [customer.id, customer]));
-  return distinct([
-    ...customers.map(({ name }) => name),
-    ...orders.map((order) => customerNameOf(order, customerById.get(order.customerId))),
-    ...quotes.map(({ customerName }) => customerName),
-  ]);
-}
+export const customerNamesOf = ({ customers, orders = [], quotes = [] }: NamedRecords) =>
+  distinct([...customers.map(({ name }) => name), ...[...orders, ...quotes].map(({ customerName }) => customerName)]);
 
 export const supplierNamesOf = ({ suppliers, purchases = [] }: NamedRecords) =>
   distinct([...suppliers.map(({ name }) => name), ...purchases.map((each) => each.supplierName)]);
@@ -34,22 +24,25 @@ const contactsAt = (kind: Contact["kind"], of: string, names: readonly (string |
 const known = new WeakMap<NamedRecords, ShopWords>();
 
 export function shopWords(data: NamedRecords): ShopWords {
-  const words = known.get(data) ?? readShopWords(data);
+  const words = known.get(data) ?? readShopWords(namesNow(data));
   known.set(data, words);
   return words;
 }
 
 function readShopWords(data: NamedRecords): ShopWords {
-  const { orders = [], purchases = [], expenses = [], incomes = [], accounts, products } = data;
-  const colleagueNames = distinct(
-    [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),
-  );
+  const { orders = [], purchases = [], expenses = [], incomes = [], users = [], accounts, products } = data;
+  const colleagueNames = distinct([
+    ...[orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),
+    ...users.map(({ name }) => name),
+  ]);
   const [customerNames, supplierNames] = [customerNamesOf(data), supplierNamesOf(data)];
   const others = new Set([...colleagueNames, ...customerNames, ...supplierNames]);
   return {
     products: products.filter(({ active }) => active !== false),
     customerNames,
     contacts: [
+      // Somebody else may be called so by now.
+      ...(data.formerNames ?? []).filter(({ name }) => !others.has(name)),
       ...data.customers.flatMap(({ name, contact, contacts = [] }) =>
         contactsAt("customer", name, [contact, ...contacts.map((each) => each.name)]),
       ),

@@ -6,7 +6,7 @@ import type { Customer } from "../records/customer";
 import type { LedgerEntry } from "../records/money";
 import type { Order } from "../records/order";
 import type { Product } from "../records/product";
-import type { Purchase } from "../records/purchasing";
+import type { Purchase, Supplier } from "../records/purchasing";
 import type { Quote } from "../records/quote";
 import { matchAnyField } from "./searchText";
 
@@ -20,10 +20,10 @@ const quoteText = rememberEach(({ code, title, customerName, contact, items }: Q
   [code, title, customerName, contact, ...items.map(({ name }) => name)].join("\n").toLowerCase(),
 );
 
-/** The customers that are called so by now. A list asks for the same with each of its thousands of records. */
+/** The customers or suppliers that are called so by now. A list asks for the same with each of its thousands of records. */
 const calledSo = rememberLast(
-  (customers: readonly Customer[], wanted: string): ReadonlySet<string | undefined> =>
-    new Set(customers.filter(({ name }) => trimmed(name).toLowerCase().includes(wanted)).map(({ id }) => id)),
+  (parties: readonly (Customer | Supplier)[], wanted: string): ReadonlySet<string | undefined> =>
+    new Set(parties.filter(({ name }) => trimmed(name).toLowerCase().includes(wanted)).map(({ id }) => id)),
 );
 
 export function findsOrder(order: Order, search: string, customers: readonly Customer[]): boolean {
@@ -49,8 +49,13 @@ export function findProducts(products: readonly Product[], search: string): read
   return products.filter(({ name }) => parts.every((part) => trimmed(name).toLowerCase().includes(part)));
 }
 
-export const findsPurchase = ({ code, supplierName, invoiceNo, items }: Purchase, search: string) =>
-  includesText([code, supplierName, invoiceNo, ...items.map(({ name }) => name)], search);
+export const findsPurchase = (
+  { code, supplierId, supplierName, invoiceNo, items }: Purchase,
+  search: string,
+  suppliers: readonly Supplier[],
+) =>
+  includesText([code, supplierName, invoiceNo, ...items.map(({ name }) => name)], search) ||
+  calledSo(suppliers, search.trim().toLowerCase()).has(supplierId);
 
 type AccountNames = ReadonlyMap<string, string>;
 

@@ -22,11 +22,11 @@ const SHORTEST_IN_PART = 4;
 /** With another character a shorter name is somebody else's. */
 const SHORTEST_MISTYPED = 4;
 
-/** Whom to ask for at a customer's or a supplier's. */
+/** Whom to ask for at a customer's or a supplier's; or what somebody was called before. */
 export interface Contact {
   name: string;
-  kind: "customer" | "supplier";
-  /** Whom the contact speaks for. */
+  kind: "customer" | "supplier" | "colleague";
+  /** Whom the name stands for. */
   of: string;
 }
 

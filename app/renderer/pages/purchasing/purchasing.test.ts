@@ -452,9 +452,11 @@ test("suppliers stand by what was bought from them; what is owed to deleted ones
   expect(sumOwedBills(bills)).toBe(300.3);
 });
 
-test("a purchase is found by its goods", () => {
-  const paper = purchase({ items: [purchaseItem({ name: "A4 复印纸" })] });
-  expect([findsPurchase(paper, " a4 "), findsPurchase(purchase(), "a4")]).toEqual([true, false]);
+test("a purchase is found by its goods, and by both names of a renamed supplier", () => {
+  const paper = purchase({ supplierId: "a", supplierName: "永兴耗材", items: [purchaseItem({ name: "A4 复印纸" })] });
+  const suppliers = [supplier({ id: "a", name: "永兴办公" })];
+  const found = [" a4 ", "永兴耗材", "永兴办公"].map((search) => findsPurchase(paper, search, suppliers));
+  expect([...found, findsPurchase(purchase(), "a4", suppliers)]).toEqual([true, true, true, false]);
 });
 
 test("whoever buys what the shop's products lack reads that no stock comes of it", () => {

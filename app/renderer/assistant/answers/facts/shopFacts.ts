@@ -1,6 +1,7 @@
 import type { Sentence } from "../../../core/reading/readSentence";
 import type { Asker, QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
+import { namesNow } from "../namesNow";
 import { isAbout } from "../query/besideWords";
 import { isClear, readQuestion } from "../query/question";
 import { type Asked, askedWords } from "../query/questionWords.data";
@@ -92,7 +93,7 @@ export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): A
       return isAbout(question.about, needs) && about.every((each) => known.includes(each));
     }) ?? [];
   const tellOf = (names: typeof question.names) =>
-    answer?.({ question: { ...question, names }, sentence, data, asker });
+    answer?.({ question: { ...question, names }, sentence, data: namesNow(data), asker });
   const whole = tellOf(question.names);
   if (!whole) return null;
   // 蓝天广告跟海棠印务打折一样吗: what is told of the first one only answers half of it.

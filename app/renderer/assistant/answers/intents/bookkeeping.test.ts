@@ -272,7 +272,7 @@ test("what is not paid yet is owed", async () => {
 });
 
 test("what was owed for a purchase is paid there, and is no expense", async () => {
-  const purchases = [purchase({ supplierName: "恒丰纸业", unpaidAmount: 300 })];
+  const purchases = [purchase({ supplierId: "sup_2", supplierName: "恒丰纸业", unpaidAmount: 300 })];
   const pay = (text: string) =>
     answerBookkeeping(text, { data: { ...DATA, purchases }, asker }, { page: "", deviceTag: "" });
   expect(await pay("付给恒丰纸业货款300元")).toMatchObject({ route: "purchases" });

@@ -18,6 +18,7 @@ import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { type AiRequest, answerSource, askWhich, replyWith } from "../aiAnswers";
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
+import { namesNow } from "../namesNow";
 import { refusalOf } from "../permissionRefusal";
 import { type Args, accountsIn, asNew, isTreat, openDay, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
@@ -280,7 +281,7 @@ export async function answerBookkeeping(
   const reading = parseBookkeeping(text, shop);
   const supplier = reading.pieces?.find(isA("supplier"));
   if (supplier && supplier.meant.length > 1) return askWhich(text, supplier);
-  const purchases = purchasesPaid(text, reading, data.purchases);
+  const purchases = purchasesPaid(text, reading, namesNow(data).purchases);
   if (purchases.length > 0) {
     if (!asker.can("viewPurchases")) return replyWith(refusalOf("viewPurchases", "进货单"));
     return tellPurchasePayment(purchases, reading);

@@ -1,5 +1,6 @@
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { compareTexts } from "../../../core/basics/texts";
+import { customerNameNow } from "../../../core/customers";
 import { SUM_RIGHTS } from "../../../core/figureRights";
 import { isUnpaid } from "../../../core/orderMath";
 import { leftOutText } from "../../../core/reading/leftOver";
@@ -13,7 +14,6 @@ import type { AssistantReply, PaymentDraft } from "../assistantReply";
 import { findDaysOfWork, ordersMeant } from "../payments/ordersMeant";
 import { buildPaymentDraft } from "../payments/paymentDraft";
 import { listedOrders } from "../query/checkedQuery";
-import { customerNameOf } from "../query/queryRows";
 import { toldDay } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
 import { amountsIn, findAmount, isPaidLater, tellsAmount } from "./spendingText";
@@ -22,9 +22,8 @@ import { amountsIn, findAmount, isPaidLater, tellsAmount } from "./spendingText"
 
 /** The customer's orders, the oldest first, as far as the user who asks may see them. */
 export function ordersOf(name: string, { data, asker }: ShopQuestion): readonly Order[] {
-  const customerById = new Map(data.customers.map((customer) => [customer.id, customer]));
   return listedOrders(asker, data.orders)
-    .filter((order) => customerNameOf(order, customerById.get(order.customerId)) === name)
+    .filter((order) => customerNameNow(data.customers, order) === name)
     .sort((a, b) => compareTexts(a.businessDate, b.businessDate));
 }
 

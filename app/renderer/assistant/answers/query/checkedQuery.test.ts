@@ -168,7 +168,7 @@ test("the order list shows what an answer counted", () => {
   const march = { field: "businessDate", op: "gte", value: "2025-03-01" } as const;
   for (const conds of [[unpaid], [march], [unpaid, march], [{ field: "customerName", op: "eq", value: "广告之家" }]]) {
     const { handoff, total } = run({ entity: "order", conds }).result;
-    const filters = takeHanded(firstFilters("2025-03-12", "business"), handoff!, DATA.orders);
+    const filters = takeHanded(firstFilters("2025-03-12", "business"), handoff!, DATA.orders, []);
     const { from, to } = boundsOf(filters, "2025-03-12");
     const listed = ordersOf(ordersBetween(DATA.orders, from, to, filters.basis), filters, true, DATA.customers);
     expect(findOrders(listed, filters.status, filters.search, DATA.customers)).toHaveLength(total);

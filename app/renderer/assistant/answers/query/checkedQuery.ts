@@ -7,6 +7,7 @@ import type { CapKey } from "../../../core/vocabulary";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
 import type { Asker, QueryData } from "../askOptions";
 import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProfits";
+import { namesNow } from "../namesNow";
 import { refusalOf } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
@@ -175,12 +176,13 @@ const isAboutOpenOrders = ({ entity, conds }: QuerySpec) =>
   conds.some(({ field, value }) => field === "status" && [value].flat().every((state) => OPEN_STATES.includes(state)));
 
 /** Runs a query for the one who asks; null when it is no valid one. */
-export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): CheckedQuery | null {
+export function runCheckedQuery(raw: unknown, records: QueryData, asker: Asker): CheckedQuery | null {
   const valid = validateQuerySpec(raw);
   if (!valid) return null;
   const refusal = findRefusal(valid.spec, asker);
   if (refusal) return refusal;
 
+  const data = namesNow(records);
   const categories = () => [...new Set(data.products.map(({ category }) => category ?? ""))];
   const names = () =>
     ["purchase", "supply"].includes(valid.spec.entity) ? supplierNamesOf(data) : customerNamesOf(data);

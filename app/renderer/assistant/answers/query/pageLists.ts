@@ -85,7 +85,10 @@ const flows: PageList<LedgerEntry> = {
 const purchases: PageList<Purchase> = {
   dayOf: ({ date }) => date,
   status: byStatus<Purchase>({ unpaid: isUnpaid, paid: (purchase) => !isUnpaid(purchase) }),
-  search: (text) => (purchase) => findsPurchase(purchase, text),
+  search:
+    (text, { suppliers }) =>
+    (purchase) =>
+      findsPurchase(purchase, text, suppliers),
 };
 
 const bookings = <Item extends Expense | Income>(

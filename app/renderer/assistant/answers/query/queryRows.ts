@@ -1,6 +1,6 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
-import { byLatestDay, trimmed } from "../../../core/basics/texts";
+import { byLatestDay } from "../../../core/basics/texts";
 import { accountBalances } from "../../../core/cashFlow";
 import {
   forgivenAmount,
@@ -13,7 +13,6 @@ import {
 import { paidBy } from "../../../core/payments";
 import { purchaseWays } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
-import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { QueryData } from "../askOptions";
 import type { QueryEntity } from "../querySpec";
@@ -53,10 +52,6 @@ const datedRowsOf = <Item extends { date: string; createdAt: string }>(
 
 const byId = <Item extends { id: string }>(items: readonly Item[]) => new Map(items.map((item) => [item.id, item]));
 
-/** Whose order it is. A customer may have another name since: the debt is theirs all the same. */
-export const customerNameOf = (order: Order, customer: Customer | undefined) =>
-  trimmed(customer?.name) || trimmed(order.customerName);
-
 /** What an order was about; a text is looked for there, too. */
 export const ITEM_NAMES = "itemNames";
 
@@ -84,7 +79,6 @@ const rateOf = ({ discountRate }: Order) => (discountRate < 100 ? `${discountRat
 function orderRows({ orders, customers }: QueryData): QueryRow[] {
   const customerById = byId(customers);
   return rowsOf(orders, {
-    customerName: (order) => customerNameOf(order, customerById.get(order.customerId)),
     customerLevel: ({ customerId }) => customerById.get(customerId)?.level,
     businessDate: (order) => datePart(order.businessDate),
     deliveryAt: (order) => datePart(order.deliveryAt),
@@ -158,13 +152,12 @@ function linesOf(order: Order): JobLine[] {
   return (order.items ?? []).map((item, index) => ({ job, item, index }));
 }
 
-function itemRows({ orders, customers }: QueryData): QueryRow[] {
-  const customerById = byId(customers);
+function itemRows({ orders }: QueryData): QueryRow[] {
   return rowsOf(orders.flatMap(linesOf), {
     businessDate: ({ job }) => datePart(job.order.businessDate),
     month: ({ job }) => monthOf(job.order.businessDate),
     code: ({ job }) => job.order.code,
-    customerName: ({ job }) => customerNameOf(job.order, customerById.get(job.order.customerId)),
+    customerName: ({ job }) => job.order.customerName,
     customerId: ({ job }) => job.order.customerId,
     operatorName: ({ job }) => job.order.operatorName,
     category: ({ item }) => item.category || "其他服务",
@@ -179,13 +172,9 @@ function itemRows({ orders, customers }: QueryData): QueryRow[] {
   });
 }
 
-function ledgerRows({ ledger, accounts, orders, customers }: QueryData): QueryRow[] {
-  const [accountById, orderById, customerById] = [byId(accounts), byId(orders), byId(customers)];
+function ledgerRows({ ledger, accounts }: QueryData): QueryRow[] {
+  const accountById = byId(accounts);
   return datedRowsOf(ledger, {
-    counterparty({ source, sourceId, counterparty }) {
-      const order = source === "order" ? orderById.get(sourceId) : undefined;
-      return order ? customerNameOf(order, customerById.get(order.customerId)) : counterparty;
-    },
     accountName: ({ accountId }) => accountById.get(accountId)?.name ?? "未归集",
     accountKind: ({ accountId }) => accountById.get(accountId)?.kind,
     amount: ({ direction, amount }) => (direction === "out" ? -Math.abs(amount) : Math.abs(amount)),

@@ -122,7 +122,15 @@ const purchases = [
     unpaidAmount: 185,
     accountId: "bank",
   }),
-  purchase({ id: "pur_2", date: "2025-02-04", totalAmount: 75, paidAmount: 75, overpaidAmount: 15, accountId: "bank" }),
+  purchase({
+    id: "pur_2",
+    supplierId: "sup_2",
+    date: "2025-02-04",
+    totalAmount: 75,
+    paidAmount: 75,
+    overpaidAmount: 15,
+    accountId: "bank",
+  }),
 ];
 
 const expenses = [

@@ -168,15 +168,18 @@ test("a filter offers each name once, no blank one, and the chosen one in any ca
 test("handed filters add to the chosen ones, unless the list must show what was counted", () => {
   const chosen = { ...firstFilters("2025-03-12", "created"), payMethod: "微信", search: "海报" };
   const orders = [order({ operatorId: "usr_2", operatorName: "小王" })];
-  expect(takeHanded(chosen, { status: "paid", from: "2025-03-01" }, orders)).toEqual({ ...chosen, status: "paid" });
-  expect(takeHanded(chosen, { only: true, operator: "小王", from: "2025-03-01" }, orders)).toMatchObject({
+  expect(takeHanded(chosen, { status: "paid", from: "2025-03-01" }, orders, [])).toEqual({ ...chosen, status: "paid" });
+  expect(takeHanded(chosen, { only: true, operator: "小王", from: "2025-03-01" }, orders, [])).toMatchObject({
     ...{ operator: "usr_2", payMethod: "all", search: "" },
     ...{ period: "custom", from: "2025-03-01", to: "", basis: "business" },
   });
-  expect(takeHanded(chosen, { only: true, customer: "华兴" }, orders)).toMatchObject({
+  expect(takeHanded(chosen, { only: true, customer: "华兴" }, orders, [])).toMatchObject({
     period: "all",
     customer: "华兴",
   });
+  // Her orders keep the name that she had then.
+  const users = [user({ id: "usr_2", name: "王芳" })];
+  expect(takeHanded(chosen, { operator: "王芳" }, orders, users).operator).toBe("usr_2");
 });
 
 test("an order that was not paid at once tells on which days its money came and went back", () => {

@@ -62,12 +62,19 @@ export const firstFilters = (today: DateText, basis: TimeBasis): OrderFilters =>
  * The filters after the assistant has handed in others. It knows colleagues by their names, and a period means the days of
  * the work. An empty day leaves its side open.
  */
-export function takeHanded(old: OrderFilters, handed: ListFilters, orders: readonly Order[]): OrderFilters {
+export function takeHanded(
+  old: OrderFilters,
+  handed: ListFilters,
+  orders: readonly Order[],
+  users: readonly User[],
+): OrderFilters {
   const { only, search, status, customer, operator, from, to } = handed;
   const today = todayDate();
   const base = only ? { ...firstFilters(today, old.basis), period: "all" as const } : old;
   const isPeriod = only ? from || to : from && to;
-  const colleague = operator && orders.find(({ operatorName }) => operatorName === operator)?.operatorId;
+  const colleague =
+    users.find(({ name }) => name === operator)?.id ??
+    orders.find(({ operatorName }) => operatorName === operator)?.operatorId;
   return {
     ...base,
     ...(search !== undefined && { search }),

@@ -46,7 +46,7 @@ export function useOrderList(comesBack: boolean) {
   const filter = useCallback((change: Partial<OrderFilters>) => setFilters((old) => ({ ...old, ...change })), []);
 
   const handed = useFilterHandoff("orders");
-  const take = useEffectEvent((all: ListFilters) => setFilters(takeHanded(filters, all, orders)));
+  const take = useEffectEvent((all: ListFilters) => setFilters(takeHanded(filters, all, orders, users)));
   // Once: what the user chooses afterwards counts, also when the orders change.
   useEffect(() => {
     if (handed) take(handed);

@@ -3,7 +3,7 @@ import { formatMoney } from "../../../core/basics/numbers";
 import { byLatestDay, trimmed } from "../../../core/basics/texts";
 import { findsPurchase } from "../../../core/names/recordSearch";
 import { describeBounds, isWithin } from "../../../core/periods";
-import type { Purchase } from "../../../core/records/purchasing";
+import type { Purchase, Supplier } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportPurchasesExcel } from "../../../documents/exports/money";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
@@ -35,13 +35,12 @@ import "./purchases.css";
 
 const PERIODS = ["month", "all", "custom"] as const;
 
-const PURCHASE_LIST: ListRules<Purchase, "all" | "unpaid" | "paid", never> = {
-  page: "purchases",
-  period: "month",
-  dateOf: ({ date }) => date,
-  tabs: PURCHASE_STATUS_TABS,
-  finds: findsPurchase,
-};
+const dayOf = ({ date }: Purchase) => date;
+
+const listRules = (suppliers: readonly Supplier[]): ListRules<Purchase, "all" | "unpaid" | "paid", never> => ({
+  ...{ page: "purchases", period: "month", dateOf: dayOf, tabs: PURCHASE_STATUS_TABS },
+  finds: (purchase, search) => findsPurchase(purchase, search, suppliers),
+});
 
 /** In rem, what the goods of a purchase need. */
 const LEAST_GOODS = 10;
@@ -50,7 +49,10 @@ const LEAST_GOODS = 10;
 export function Purchases({ go }: PageProps) {
   const { purchases, suppliers, accounts, currentUser, settings, can, latest, writeBlockReason } = useApp();
   const sorted = useMemo(() => [...purchases].sort(byLatestDay), [purchases]);
-  const list = useRecordList(PURCHASE_LIST, sorted);
+  const list = useRecordList(
+    useMemo(() => listRules(suppliers), [suppliers]),
+    sorted,
+  );
   const { shown, paged, shownBy, bounds } = list;
   const sums = useMemo(() => sumPurchases(shown), [shown]);
   // A delivery of last month is still to be paid.
