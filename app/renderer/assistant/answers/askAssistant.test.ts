@@ -123,6 +123,23 @@ test("他 is the customer of whom the conversation speaks", async () => {
   expect((await askAssistant("他多给了，退回去", "orders", { ...SHOP, session })).answer).toContain("退款");
 });
 
+test.each([
+  ["2月营业额多少", "上个月营业额多少"],
+  ["小王2月提成多少", "上个月各员工提成"],
+  ["2月名片卖了多少", "上个月哪个货品卖得最好"],
+  ["本月名片卖了多少", "库存最少的是什么"],
+  ["小王上个月提成多少", "哪些支出还没付"],
+  ["蓝天设计院欠多少", "本月付了哪些钱"],
+  ["谁欠我钱最多", "小李一共拿多少钱"],
+  ["今天现金收了多少", "各账户余额"],
+])("behind %s, %s is a question of its own", async (before, question) => {
+  const session = createSessionMemory("orders");
+  updateSessionMemory(session, await askAssistant(before, "orders", { ...SHOP, session }), before);
+  const { answer, result } = await askAssistant(question, "orders", { ...SHOP, session });
+  const alone = await askAssistant(question, "orders", SHOP);
+  expect([answer, result?.total]).toEqual([alone.answer, expect.any(Number)]);
+});
+
 test("single orders that were told one by one are not added up for whoever may not see the turnover", async () => {
   const can = (cap: CapKey) => cap !== "viewRevenue";
   const ask = async (asker: AskOptions["asker"]) => {

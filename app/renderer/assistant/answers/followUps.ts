@@ -75,6 +75,7 @@ export const isOpen = ({ about }: Pick<Question, "about">, mayBeEmpty = false) =
 
 /** What is worked out of the figure before it: 平均一单多少, 比昨天多吗, 占几成, 加上房租呢. */
 const WORKED_OUT = askedWords("average perOrder compared sameDays better share except margin");
+const isOwnTopic = (topic: Asked) => !WORKED_OUT.includes(topic);
 /** What people do with money and goods. 谁拿得最多 behind a question about commissions is about these. */
 const DEEDS = askedWords("sold made bought ordered paid received spent came refund invoiced");
 
@@ -131,16 +132,22 @@ const NOT_THIS =
 const BEFORE = /(?<![上大])再?(?:往?前|上)(?:面的?)?一?个?(天|周|星期|礼拜|月|年)/;
 
 /** 再往前一个月: the days before those of the last question. */
-function daysBefore(typed: string, before: readonly Piece[]): string | undefined {
+function daysBefore(sentence: Sentence, before: readonly Piece[]): string | undefined {
+  const { typed } = sentence;
   const [said, unit] = BEFORE.exec(typed) ?? [];
   const { range, text } = before.find(isA("period", "day")) ?? {};
+  // 12月营业额多少, then 上个月营业额多少 in January: who says what they ask for means the calendar's last month.
+  const isCalendar = /^上个?[^面]+$/.test(said ?? "") && topicsOf(readQuestion(sentence).about).some(isOwnTopic);
   // 上个月赚了多少, then 比前一个月呢
-  const isSame = said && said !== text && findDateRange(said)?.from === range?.from;
+  const isSame = said && said !== text && !isCalendar && findDateRange(said)?.from === range?.from;
   if (!said || !unit || !range || !(isSame || /^(?:那|呃)?再/.test(typed))) return undefined;
   const to = addDays(range.from, -1);
   const from = { 天: to, 月: monthStart(to), 年: `${to.slice(0, 4)}-01-01` }[unit] ?? addDays(to, -6);
   return typed.replace(said, `${from}到${to}`);
 }
+
+/** 什么卖得最好, 库存最少的是什么 */
+const asksWhichGoods = (pieces: readonly Piece[]) => pieces.some(isWord("what")) && pieces.some(isInOrder);
 
 const asksWho = (pieces: readonly Piece[]) => pieces.some(isWord("who", "whichOne"));
 
@@ -168,6 +175,8 @@ const ofRole = (pieces: readonly Piece[], role: Role) => pieces.filter((piece) =
 /** What stays of the last question: of two periods that were compared neither, and 谁 asks of all of them. */
 function keptPart({ before, said, about }: Again, part: Part): readonly Piece[] {
   const pieces = ofRole(before, part);
+  // 名片卖了多少盒, then 卖得最好的是什么: of all goods.
+  if (part === "goods" && asksWhichGoods(said)) return [];
   if (part === "days" && pieces.length > 1) return about.has("compared") ? pieces.slice(0, 1) : [];
   if (part !== "who" || !(asksWho(said) || said.every(isInOrder))) return pieces;
   // 都是给谁开的 asks for the customers of the same colleague.
@@ -267,7 +276,7 @@ const isPerson = isWord("customers", "staff", "suppliers");
 
 /** 再往前一个月, 不是纸，是耗材: the same in plain words. */
 function plainly(typed: Sentence, before: readonly Piece[]): Sentence {
-  const text = NOT_THIS.exec(typed.typed)?.[1] ?? daysBefore(typed.typed, before);
+  const text = NOT_THIS.exec(typed.typed)?.[1] ?? daysBefore(typed, before);
   return text ? readSentence(text, typed.shop, typed.now) : typed;
 }
 
@@ -368,6 +377,7 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
   const isOrder = about.has("orders") && isSaid("who");
   const same = partsText(again, (part) => part !== "goods" || !isOrder) + (isOrder ? "" : oldAsks(again)) + rest;
   const topics = toldTopics(about, said);
+  if (isTaken(said) && before.some(isWord("commission"))) return [same];
   if (topics.length === 0) {
     // 华兴装饰那单多少钱 is about the order, and not about the goods that were asked for.
     const ofParts = partsText(again, (part) => part !== "goods") + rest;
@@ -413,6 +423,9 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
     : [other, same];
 }
 
+/** 小陈拿多少钱 is read as his wage. */
+const isTaken = (said: readonly Piece[]) => said.some((piece) => isWord("wage")(piece) && piece.text.startsWith("拿"));
+
 /** What stands in a record, whatever was done. */
 const STANDING = askedWords("cost stock price left enough phone contact address discount credit creditDays");
 
@@ -430,6 +443,8 @@ function needs(topic: Asked, said: readonly Piece[]): readonly Part[] {
   const isTakings = said.some(isWord("yuan", "most")) || ofRole(said, "days").length > 1;
   if (TAKEN_BY_DAY.includes(topic) || (isTakings && (topic === "sold" || topic === "made"))) return ["days"];
   if (topic === "sold") return ["days", "goods"];
+  // 今天付了哪些钱 asks for what the shop has spent, and 今天付了多少 maybe for what a customer gave.
+  if (topic === "paid" && said.some(isWord("what"))) return ["days"];
   if (topic === "balance") return ["purse"];
   // 谁没给钱 asks of the orders that were told, 谁欠钱 of everybody, and 恒丰纸业的货款还有多少没付 of one.
   const isOfOrders = topic === "owed" && !namesDebt(said) && ofRole(said, "who").length === 0;
@@ -492,7 +507,9 @@ function askedOfRecords(sentence: Sentence) {
   const asks =
     asksWhom ||
     said.some((piece) => isA("asked")(piece) && /[几哪啥多]|什么|怎/.test(piece.text)) ||
-    (said.some(isList) && !sentence.pieces.some(isA("count", "number", "money")));
+    (said.some(isList) && !sentence.pieces.some(isA("count", "number", "money"))) ||
+    // 各账户余额
+    said.some(isWord("each"));
   // 上个月和这个月比，哪个月卖得多 tells both, and 和1月份比差多少 only one of them.
   const areBoth = ofRole(said, "days").length > 1;
   const compared = areBoth ? askedWords("turnover") : [];
@@ -503,6 +520,11 @@ function askedOfRecords(sentence: Sentence) {
   const topics = [...own, ...OF_RECORDS.filter((word) => about.has(word)), ...compared];
   return { said, asksWhom, topics: asks && !isHalf && !isOfDraft(sentence) ? topics : [] };
 }
+
+/** 哪些支出还没付, 哪些报价还没成交: all that are booked, unless the last question spoke of such records. */
+const namesRecords = (said: readonly Piece[], before: readonly Piece[]) =>
+  said.some(isWord("what", "whichOne")) &&
+  (["expenses", "quotes"] as const).some((word) => said.some(isWord(word)) && !before.some(isWord(word)));
 
 /**
  * 明天要交什么货, and 哪些单还没收钱 where no orders or days were asked about, name what the shop itself has to see to: of all its
@@ -526,18 +548,23 @@ function isOfWholeShop(said: readonly Piece[], before: readonly Piece[]): boolea
 export function isWhole(sentence: Sentence, last = readSentence("")): boolean {
   const { said, asksWhom, topics } = askedOfRecords(sentence);
   const { said: before, topics: lastTopics, asksWhom: askedWhom } = askedOfRecords(last);
-  const tells = (part: Part) => ofRole(said, part).length > 0 || (part === "who" && asksWhom);
+  const asksOther = asksWhom || asksWhichGoods(said) || (topics.includes("paid") && said.some(isWord("what")));
+  const tells = (part: Part) =>
+    ofRole(said, part).length > 0 || (part === "who" && asksWhom) || (part === "goods" && asksWhichGoods(said));
   // 待开票的有多少 behind 今天收了多少: nobody was named whom it could mean.
   const isNobody = before.length > 0 && !askedWhom && ofRole(before, "who").length === 0;
   const isTold = (part: Part) => tells(part) || (part === "who" && isNobody);
-  if (isOpenToBoth(sentence) && topics.length > 0 && isOfWholeShop(said, before)) return true;
+  if (isOpenToBoth(sentence) && topics.length > 0 && (namesRecords(said, before) || isOfWholeShop(said, before)))
+    return true;
   if (!isOpenToBoth(sentence) || !topics.some((topic) => needs(topic, said).every(isTold))) return false;
+  // 小李提成多少, then 小陈拿多少钱: the same of him, and not his wage.
+  if (isTaken(said) && lastTopics.includes("commission")) return false;
   const isSame = lastTopics.some((topic) => topics.includes(topic));
   const isOther = (part: Part) => {
     const [old, next] = [ofRole(before, part), ofRole(said, part)].map(textOf);
     return next === "" || (old !== "" && old !== next);
   };
-  return !isSame || asksWhom || !PARTS.every(isOther);
+  return !isSame || asksOther || !PARTS.every(isOther);
 }
 
 /** 昨天那单多少钱 asks for no turnover, though that is what it would be alone. */

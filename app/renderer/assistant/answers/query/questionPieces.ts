@@ -232,6 +232,8 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     // 哪几家一分钱都没付
     if (/^一[分毛块]钱?$/.test(piece.text) && /^[都也]/.test(next?.text ?? ""))
       return { ...piece, ...asked("nothing") } as Piece;
+    if (/^拿了?$/.test(piece.text) && all.some(isA("colleague")) && all.every(isOfPay))
+      return { ...piece, ...asked("wage") } as Piece;
     // 快递点的人
     const [owner, of] = all.slice(Math.max(place - 2, 0), place);
     if (piece.text === "人" && of?.text === "的" && owner && isName(owner)) return { ...piece, kind: "filler" };
@@ -240,6 +242,12 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
       return { ...piece, kind: "filler" };
     return calledOtherwise(piece, shop);
   });
+
+/** 小陈上个月一共拿了多少钱 names no goods that he would have taken. */
+const isOfPay = (piece: Piece) =>
+  isA("colleague", "period", "day", "filler", "blank")(piece) ||
+  isWord("yuan", "much", "together", "bought")(piece) ||
+  MARK.test(piece.text);
 
 /** 微信的不算 is no talk, however it sounds. 算上微信的 limits nothing. */
 const LIMITS = isWord("except", "only", "cash", "wechat", "alipay", "bank");
