@@ -248,6 +248,15 @@ test.each([
   },
 );
 
+test("what a walk-in paid is known when it is put right in the book, and what another one buys on the next day is new", async () => {
+  const { look, bring } = await openShop();
+  const sale = (day: string, sum: number) => [day, "散客", "复印", sum];
+  await bring("orders", "日期 客户 品名 金额", [...BOOK, sale("2025-12-09", 12), sale("2025-12-10", 8)]);
+  const grown = [...BOOK, sale("2025-12-09", 15), sale("2025-12-11", 8)];
+  const { orders } = await look("orders", "日期 客户 品名 金额", grown, { onlyNewOrders: true });
+  expect(orders).toMatchObject([{ businessDate: "2025-12-11", totalAmount: 8 }]);
+});
+
 test("a book that got numbers after its first import brings none of its orders again, corrected ones neither", async () => {
   const { look, bring } = await openShop();
   await bring("orders", "日期 客户 品名 金额", [...BOOK]);

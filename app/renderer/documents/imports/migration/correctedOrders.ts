@@ -196,14 +196,17 @@ export function* watchCorrections(
     return now;
   };
   for (const { standing: count, months, gone: all, lastDay } of imports.values()) {
-    // A book that goes on may leave its first months out. Walk-ins buy the same every day.
-    const gone = all.filter(
-      ({ customerName, businessDate }) => customerName !== WALK_IN && months.has(monthOf(businessDate)),
-    );
+    // A book that goes on may leave its first months out.
+    const gone = all.filter(({ businessDate }) => months.has(monthOf(businessDate)));
     if (gone.length > count) continue;
     for (const order of gone) {
       const before = soldAs(order);
-      const keys = namesToFind(before).flatMap((name) => Object.values(keysOfCorrected(name)));
+      // Walk-ins buy the same every day.
+      const isOfAnyDay = order.customerName !== WALK_IN;
+      const keys = namesToFind(before).flatMap((name) => {
+        const { day: _, ...ofSameDay } = keysOfCorrected(name);
+        return Object.values(isOfAnyDay ? keysOfCorrected(name) : ofSameDay);
+      });
       const now = match(order, keys, ({ day }) => day <= lastDay || monthOf(day) === monthOf(before.day));
       if (now) add(now, { told: tellBefore(before, now), isInBook: true });
     }
