@@ -133,6 +133,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       text("customerId", "客户档案"),
       text("category", "类目"),
       text("name", "项目名称"),
+      own("work", "项目"),
       text("spec", "规格"),
       number("qty", "数量"),
       text("unit", "单位"),

@@ -4,6 +4,8 @@ import { accountBalances } from "../../../core/cashFlow";
 import { resolveUserCaps } from "../../../core/permissions";
 import { readSentence } from "../../../core/reading/readSentence";
 import type { Money } from "../../../core/records/common";
+import { order, orderItem } from "../../../core/records/samples/order";
+import { product } from "../../../core/records/samples/product";
 import { user } from "../../../core/records/samples/user";
 import { agingByCustomer, summarizeExpenses, summarizeOrders } from "../../../core/statistics";
 import type { CapKey } from "../../../core/vocabulary";
@@ -331,3 +333,25 @@ test.each([
 
 test("上个月的单子有哪些 lists orders, and not what was on them", () =>
   expect(resultOf("上个月的单子有哪些").entity).toBe("order"));
+
+test.each([
+  ["上个月彩印卖了多少", 2000],
+  ["上个月彩印卖了多少张", 2000],
+  ["上个月A4彩印卖了多少钱", 2000],
+  ["上个月A4双面彩印卖了多少张", 1950],
+])("%s finds what the shop calls so, in whatever category it put that", (question, amount) => {
+  const products = [
+    product({ name: "A4双面彩印", category: "黑白打印" }),
+    product({ id: "listed", name: "彩色打印，A4，单面", category: "彩色打印" }),
+  ];
+  const items = [
+    orderItem({ name: "A4双面彩印", category: "黑白打印", qty: 1625, unit: "张", amount: 1950 }),
+    orderItem({ name: "彩色打印，A4，单面", category: "彩色打印", qty: 50, unit: "张", amount: 50 }),
+    orderItem({ name: "黑白打印，A4，彩色激光纸", category: "黑白打印", qty: 9, unit: "张", amount: 9 }),
+  ];
+  const data = { ...DATA, products, orders: [order({ businessDate: "2025-02-03 10:00", items })] };
+  const answer = answerFromRecords(readSentence(question, shopWords(data), NOW), data, asker());
+  expect(answer && "result" in answer && total(answer.result.sums)).toBe(amount);
+});
+const total = (sums: readonly { key: string; value: string }[]) =>
+  Number(sums.find(({ key }) => key === "amount")?.value);

@@ -162,6 +162,7 @@ function itemRows({ orders }: QueryData): QueryRow[] {
     operatorName: ({ job }) => job.order.operatorName,
     category: ({ item }) => item.category || "其他服务",
     name: ({ item }) => item.name,
+    work: ({ item }) => `${item.category ?? ""} ${item.name}`,
     spec: ({ item }) => item.spec,
     unit: ({ item }) => item.unit,
     qty: ({ item }) => toNumber(item.qty),

@@ -486,7 +486,7 @@ export function readQuestion(sentence: Sentence): Question {
 
   const goods: PieceOf<"goods" | "trait">[] = rest.filter(isA("goods", "trait"));
   // 昨天印了几张A4: binding has such sheets as well.
-  if (goods.length > 0 && goods.every(({ kind }) => kind === "trait") && /[印打].{0,3}(?:多少|几)张/.test(typed))
+  if (goods.length > 0 && goods.every(({ kind }) => kind === "trait") && /(?<!彩)[印打].{0,3}(?:多少|几)张/.test(typed))
     goods.push({ kind: "goods", word: "打印", text: "打印", at: typed.length });
   const { times, areBoth } = timesTold(timesOf(rest, asked, names, now));
   const code = rest.find(

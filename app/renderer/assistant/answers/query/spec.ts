@@ -27,11 +27,26 @@ function wordInList(word: string, products: readonly Goods[]): string {
   return isListed(word) ? word : (alsoCalled(word).find(isListed) ?? word);
 }
 
+/** A4双面彩印 is what an article is called, and its parts mean no others. */
+function nameSaid(goods: Question["goods"], products: readonly Goods[]): string | undefined {
+  const said = goods.map(({ text }) => text).join("");
+  return goods.length > 1 ? products.find(({ name }) => name.toLowerCase() === said.toLowerCase())?.name : undefined;
+}
+
+const COLOUR_PRINTS = ["彩色打印", "彩印", "彩打"];
+
+/** 彩印 is a category, and may be what the shop calls an article in another one. */
+const isColourPrint = ({ goods }: Question, { products = [] }: ShopWords) =>
+  goods.every(isA("trait")) &&
+  products.some(({ name, category = "" }) => /彩[印打]/.test(name) && !category.includes("彩色"));
+
 /**
  * Some work is a category of the price list, some only a line of it. 彩色 is a kind of printing where there is such a
  * category: 黑白打印 on 彩色激光纸 is none.
  */
 export function goodsGiven({ goods, about }: Question, { products = [] }: ShopWords): QueryCondition[] {
+  const whole = nameSaid(goods, products);
+  if (whole) return [{ field: "name", op: "contains", value: whole }];
   let meant = products;
   const conditionFor = (piece: Question["goods"][number]): QueryCondition => {
     const [word, fields] =
@@ -149,7 +164,11 @@ export function specOf(
     };
   });
   // What is bought stands in no category of the price list.
-  const goods = goodsGiven(question, shop).map((cond) => (entity === "supply" ? { ...cond, field: "name" } : cond));
+  const isWork = entity === "item" && isColourPrint(question, shop);
+  const goods = goodsGiven(question, shop).map((cond): QueryCondition => {
+    if (isWork && cond.value === "彩色") return { ...cond, field: "work", value: COLOUR_PRINTS };
+    return entity === "supply" ? { ...cond, field: "name" } : cond;
+  });
   const named = namesGiven(entity, names, shop);
   // 王芳和小李谁做得多 compares these two.
   const several = named.find(({ cond }) => cond.op === "in")?.cond.field;
