@@ -4,7 +4,7 @@ import { compareTexts } from "../../../core/basics/texts";
 import { prepayBalances } from "../../../core/cashFlow";
 import { prepayLabel } from "../../../core/customers";
 import { PAGE_TITLES } from "../../../core/pageTitles";
-import { settledWithPrepaid } from "../../../core/payments";
+import { prepaidTotal, settledWithPrepaid } from "../../../core/payments";
 import type { DayBounds } from "../../../core/periods";
 import { isA } from "../../../core/reading/pieces";
 import type { Customer } from "../../../core/records/customer";
@@ -36,6 +36,7 @@ const recordOf = (name: string): QuerySpec => ({
 export const FIELDS: Readonly<Partial<Record<Asked, keyof Customer>>> = {
   contact: "contact",
   address: "address",
+  remark: "remark",
   discount: "discountRate",
   credit: "creditLimit",
   creditDays: "creditDays",
@@ -99,15 +100,22 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
   // 上回充钱是几号, 中间退过多少
   const { about } = question;
   // 退过一回以后还剩多少 asks for what is left.
-  const asksMoves = isAbout(about, "when|last|refund|paid|received|spent !left");
+  const asksMoves = isAbout(about, "when|last|why|refund|paid|received|spent !left");
   if (asksMoves && !asker.can("managePrepay")) return replyWith(refusalOf("managePrepay", "预存流水"));
-  const moves = (asksMoves ? prepays : [])
-    .filter(({ customerId }) => customerId === customer.id)
+  const open = orders.filter(({ customerId }) => customerId === customer.id);
+  const changes = [
+    ...prepays
+      .filter(({ customerId }) => customerId === customer.id)
+      .map((prepay) => ({ date: prepay.date, what: prepayLabel(prepay), amount: prepay.amount })),
+    ...open
+      .filter((order) => prepaidTotal(order) > 0)
+      .map((order) => ({ date: order.businessDate, what: `${order.code} 抵扣`, amount: prepaidTotal(order) })),
+  ];
+  const moves = (asksMoves ? changes : [])
     .sort((a, b) => compareTexts(b.date, a.date))
     .slice(0, MOST_MOVES)
-    .map((prepay) => `${datePart(prepay.date)} ${prepayLabel(prepay)} ${formatFixed(prepay.amount)} 元`);
+    .map(({ date, what, amount }) => `${datePart(date)} ${what} ${formatFixed(amount)} 元`);
   // 预存够不够冲欠款
-  const open = orders.filter(({ customerId }) => customerId === customer.id);
   const owed =
     about.has("owed") && mayOpen("receivables", asker.can) ? sumMoney(open, (order) => order.unpaidAmount) : 0;
   const left = `「${name}」预存余额 ${formatFixed(balance)} 元${owed ? `，欠 ${formatFixed(owed)} 元` : ""}。`;

@@ -52,13 +52,13 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["absent", "customer customers period latest longest came made bought products", absentSince],
   ["prepaid", "customer customers enough most least", prepaidBy],
   ["customer prepaid enough owed", "", prepaidBy],
-  ["prepaid when|last|much|yuan", "customer refund paid received spent latest earliest", prepaidBy],
+  ["prepaid when|last|much|yuan|why", "customer left refund paid received spent latest earliest", prepaidBy],
   ["colleague hired", "came last", hiredOn],
   ...(Object.keys(FIELDS) as Asked[]).map((word) => [`customer ${word}`, "", fieldOf(word)] as const),
 ];
 
 /** Of these the answer looks itself for what else was said, such as a word that no rule knows: 有没有姓马的客户. */
-const WITH_MORE = askedWords("called price cost enough stock expires absent affords");
+const WITH_MORE = askedWords("called price cost enough stock expires absent affords why");
 
 /** How it is asked tells nothing more. */
 const HOW: readonly Asked[] = [

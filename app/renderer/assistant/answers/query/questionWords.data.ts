@@ -200,6 +200,7 @@ export const QUESTION_WORDS = {
   sells: phrases("卖 多少|多少钱|几块|几块钱|几个钱|几毛|啥价|什么价"),
   charges: phrases("收|算|按 |他|他们|客人|人家|人 多少|多少钱|几块|几块钱", "报 他|他们|客人|人家 多少|多少钱"),
   contact: list("跟我们联系 跟咱联系 联系的 跟我们联系的 对接 对接的 联系人 找谁 谁联系 联系谁 找谁联系 跟谁联系 谁负责 叫什么名字 叫啥名字 怎么称呼"),
+  remark: phrases("|付款|客户|送货 备注 |里|里面|上 是|写|写的|写了|写着 什么|啥"),
   address: list("地址 地址在哪 地址在哪里 地址在哪儿 地址是哪 在哪条路 送到哪 送哪 住哪"),
   discount: list("折扣 协议折扣 几折 打几折 打折 优惠"),
   overLimit: phrases("|还 能|可以 |再 |给他|给她|给他们|给人家|让他|让她|让他们|让人家 挂|赊|欠 |账|多少|多少账|多少钱", "|用|赊|欠|挂 超 |了|了没|了没有|没超|额", "欠|赊|挂 过|过了|得过 头 |了", "欠|赊|挂 超 |了 额|额度 |了", "超|超了|超出|超没超|超过|超过了 额|额度|信用额度 |了", "过|过了 额度|信用额度 |了"),
@@ -250,7 +251,7 @@ export const QUESTION_WORDS = {
   /** A file or paper, which pages make. */
   export: list("导出 导出来 导成 导成excel 导成pdf 下载 下载成 打印出来 打出来 生成excel 生成pdf excel pdf"),
   /** No record tells a reason, or when there was nothing. */
-  why: list("没开张 为什么 为啥 为何 咋会 怎么会 什么原因 啥原因"),
+  why: list("怎么少了 没开张 为什么 为啥 为何 咋会 怎么会 什么原因 啥原因"),
   again: list("再查一下 再查一遍 再查一次 重查 重新查一下"),
   /** 台历还有吗 asks for the stock. */
   more: list("就这些吗 还有吗"),
@@ -270,6 +271,8 @@ const YET = "(?:没有?|没得|不|吗|么|伐)";
 
 /** What is said in more ways than a list holds. The first that fits counts. */
 export const QUESTION_PATTERNS = {
+  /** 预存怎么只剩1700了, 花在哪了 */
+  why: "怎么[只才就](?:剩下?|有)?|(?<=预存款?都?)[花用][到在]?哪[儿里]?去?了?",
   /** It asks for a lower price, and for nothing in the records. */
   bargain: "(?:能不能|可不可以|能|可以)再?给?(?:便宜|优惠|少)[一点些]*",
   /** 哪家增长最快: no rule can tell it. */

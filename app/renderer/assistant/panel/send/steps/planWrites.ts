@@ -106,8 +106,10 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const records = panel.app();
   const { can, canWrite } = records;
   const open = findOpenPlan(panel);
-  // 王建国打了八折没有 asks.
-  const own = /[了过][^,，]*没有?[?？]?$/.test(question) ? null : parseLocalWritePlan(question, records);
+  // 王建国打了八折没有 and 王建国备注写的什么 ask.
+  const own = /(?:[了过][^,，]*没有?|备注.{0,3}(?:什么|啥))[?？]?$/.test(question)
+    ? null
+    : parseLocalWritePlan(question, records);
   const isWhole = open?.isLast || own?.missing.length === 0;
   const local = (isWhole ? null : changeOfAsked(question, conversation.memory.current, records)) ?? own;
 
