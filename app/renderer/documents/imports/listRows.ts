@@ -70,9 +70,10 @@ export function readHeaders({ lines, texts, tall }: ReadSheet, index: number, is
   const isGroup = (column: number) => own[column] === "" || (column + 1 < width && own[column + 1] === "");
   const filled = below.flatMap((cell, column) => (cell ? { cell, column } : []));
   const reachesOver = tall.some(({ line, lastLine }) => line === lines[index] && lastLine === lines[index + 1]);
+  // A csv and many a sheet have no merged cells: there the names below gaps of the head tell it.
+  const isNamed = filled.length > 1 && own.filter(Boolean).length > 1;
   const hasSecondRow =
-    filled.every(({ cell, column }) => isGroup(column) && !/\d/.test(cell)) &&
-    (reachesOver || filled.filter(({ cell }) => isHead(cell)).length >= 2);
+    filled.every(({ cell, column }) => isGroup(column) && !/\d/.test(cell)) && (reachesOver || isNamed);
   const headers = own.map((cell, column) => {
     if (hasSecondRow && below[column]) return below[column];
     return cell || (isHead(above[column] ?? "") ? (above[column] ?? "") : "");

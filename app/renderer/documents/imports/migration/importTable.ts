@@ -6,6 +6,7 @@ import { readImportDate, tellsSum } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import { nameCustomersByTab } from "./customerTabs";
 import type { ImportField } from "./kinds";
+import { joinPaymentColumns } from "./paymentColumns";
 import { completeDays } from "./sheetDays";
 
 export interface ImportTable {
@@ -51,27 +52,29 @@ export async function readImportSheet(
   const all = await readEverySheet(file);
   const sheets = all.filter(({ isHidden }) => !isHidden);
   if (sheets.length === 0) throw new Error("文件里没有可读的工作表");
-  const filled = sheets.filter(({ texts }) => texts.length > 0);
-  const tables = nameCustomersByTab(
+  const filled = all.filter(({ texts }) => texts.length > 0);
+  const read = joinPaymentColumns(
     filled.map((sheet) => tableOf(sheet, fields, file.name)),
+    fields,
+  );
+  const tables = nameCustomersByTab(
+    read.filter((_, index) => !filled[index]?.isHidden),
     fields,
     customers,
   );
   const first =
     tables.find((table) => isList(table, fields)) ?? tables.find(({ rows }) => rows.length > 0) ?? tables[0];
   if (!first) throw new Error(`工作表「${sheets[0]?.name || "未命名"}」里没有可读的数据行`);
-  const read = withOthers(
+  const whole = withOthers(
     first,
     tables.filter((table) => table !== first && table.rows.length > 0),
     fields,
   );
   // Finished months are often hidden; so are lists of words to choose from.
-  const hidden = all
-    .filter(({ isHidden, texts }) => isHidden && texts.length > 0)
-    .map((sheet) => tableOf(sheet, fields, file.name))
-    .filter((table) => table.rows.length > 0 && headsOf(table) === headsOf(first))
+  const hidden = read
+    .filter((table, index) => filled[index]?.isHidden && table.rows.length > 0 && headsOf(table) === headsOf(first))
     .map(({ sheetName }) => `${sheetName}（已隐藏）`);
-  return hidden.length > 0 ? { ...read, unread: [...(read.unread ?? []), ...hidden] } : read;
+  return hidden.length > 0 ? { ...whole, unread: [...(whole.unread ?? []), ...hidden] } : whole;
 }
 
 /** Sheets that tell how to fill the others name the same columns. */

@@ -1,5 +1,8 @@
+import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow";
+import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
+import type { OrderPayment } from "../../../core/records/order";
 import { parseImportPayMethod, payMethodInStatus, saysHowPaid } from "./cells";
 import { textIn } from "./orderCells";
 import type { Place } from "./otherMoney";
@@ -20,6 +23,24 @@ function findNamedAccount(name: string, accounts: readonly Account[]): string {
     findActiveAccount(name, accounts)?.id ??
     (isPayMethod ? findDefaultAccountId(parseImportPayMethod(name), accounts) : "")
   );
+}
+
+/** 现金30+微信50: each sum with its own way and account; nothing where they do not come to what was `paid`. */
+export function partPayment(
+  { howPaid, missingAccount }: Place,
+  paid: Money,
+  accounts: readonly Account[],
+): Pick<OrderPayment, "amount" | "payMethod" | "accountId">[] {
+  const parts = partsOf(howPaid).flatMap((part) => {
+    const [, way = "", sum = ""] = /^(\D+?)[:：]?(\d+(?:\.\d+)?)元?$/.exec(part) ?? [];
+    const payMethod = parseImportPayMethod(way);
+    return saysHowPaid(way)
+      ? { amount: Number(sum), payMethod, accountId: findDefaultAccountId(payMethod, accounts) }
+      : [];
+  });
+  const isWhole =
+    parts.length === partsOf(howPaid).length && roundMoney(sumMoney(parts, ({ amount }) => amount)) === paid;
+  return parts.length > 1 && isWhole && !missingAccount ? parts : [];
 }
 
 /** How money was paid, and the account that it is booked on. */

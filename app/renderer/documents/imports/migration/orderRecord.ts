@@ -5,7 +5,7 @@ import { NO_INVOICE } from "../../../core/noInvoice";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import { prepaidNote } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
-import type { Order, OrderItem } from "../../../core/records/order";
+import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { PreviewBuild } from "./preview";
@@ -79,8 +79,14 @@ export function importedOrder(
   };
 }
 
-/** The order with the entries for its money: what came in, or went back for returned goods, and what was given up. */
-export function withMoneyEntries(order: Order): Order {
+/**
+ * The order with the entries for its money: what came in, in one way or in the `parts` that make it up, or went back for returned
+ * goods, and what was given up.
+ */
+export function withMoneyEntries(
+  order: Order,
+  parts: readonly Pick<OrderPayment, "amount" | "payMethod" | "accountId">[] = [],
+): Order {
   const { businessDate: date, payMethod, accountId, operatorId, operatorName, createdAt } = order;
   const receivedAmount = Math.max(0, order.receivedAmount);
   // Of what came back, the money went back.
@@ -90,7 +96,7 @@ export function withMoneyEntries(order: Order): Order {
   if (receivedAmount > 0) {
     const note = `${IMPORT_PAYMENT_NOTE}${prepaidNote(order.prepayAmount)}`;
     const payment = { ...entry, amount: receivedAmount, kind: "", diff: 0 } as const;
-    made.payments = [{ ...payment, note, id: newId("pay") }];
+    made.payments = (parts.length > 0 ? parts : [{}]).map((part) => ({ ...payment, ...part, note, id: newId("pay") }));
   }
   if (refundedAmount > 0) {
     const reason = `${receivedAmount > 0 ? "退款" : "退货"}（${IMPORT_PAYMENT_NOTE}）`;

@@ -256,7 +256,6 @@ test.each<[how: string, remark: string, prepaid: number, warning: string]>([
   ["微信", "预存客户，加急60", 0, ""],
   ["微信", "充值60，名片40", 0, ""],
   ["预存/微信", "", 0, "不止一种付法"],
-  ["现金40+微信60", "", 0, "不止一种付法"],
 ])("of 100 paid by %j (%j), the card paid %s", async (how, remark, prepaid, warning) => {
   for (const [head, paid] of [
     ["已付", 100],

@@ -25,7 +25,7 @@ import { saysOwed, textIn, typedIn } from "./orderCells";
 import { noGaps, noteDoubts, tellGaps } from "./orderGaps";
 import { readMoney } from "./orderMoney";
 import { findSilentRest, hasOnlyDeposits, statusIn, wordKeyIn } from "./orderPayments";
-import { findPlace } from "./orderPlace";
+import { findPlace, partPayment } from "./orderPlace";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
 import { costOf, groupRows, type RowGroup } from "./orderRows";
 import {
@@ -195,7 +195,9 @@ export const parseOrders: RowParser = function* (build) {
     });
     if (deposit && leftForDeposit > 0) deposit.orderId = made.id;
     if (typedIn(rows, "unpaid") !== undefined) toldDebts.add(made.id);
-    noteDoubts(gaps, place, roundMoney(receivedAmount - prepayAmount), prepayAmount);
+    const parts =
+      prepayAmount > 0 || textIn(rows, "accountName") ? [] : partPayment(place, receivedAmount, context.accounts);
+    if (parts.length === 0) noteDoubts(gaps, place, roundMoney(receivedAmount - prepayAmount), prepayAmount);
     const silentRest = unpaidAmount > 0 && findSilentRest(build, rows);
     const voidKey = isReturn ? undefined : ["status", "remark"].find((key) => mayBeVoid(textIn(rows, key)));
     if (voidKey)
@@ -205,7 +207,7 @@ export const parseOrders: RowParser = function* (build) {
       const head = headOf(wordKeyIn(build, rows) ?? "");
       gaps.unclear.set(status, { head, owed: [...(gaps.unclear.get(status)?.owed ?? []), unpaidAmount] });
     }
-    const order = withMoneyEntries(made);
+    const order = withMoneyEntries(made, parts);
     if (totalAmount - order.wipeAmount < Math.min(0, receivedAmount)) {
       returned.push({ order, lowers: loweredBy(rows, place, order) });
     }

@@ -1,5 +1,7 @@
 import { utils, write } from "@e965/xlsx";
 import { expect, test } from "vitest";
+import { orderLedgerEntries } from "../../../core/cashFlow";
+import { account } from "../../../core/records/samples/money";
 import type { CellValue } from "../../readWorkbook";
 import { readImportSheet } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
@@ -147,4 +149,43 @@ test.each([
   const { orders, warnings } = await previewWith("orders", headers, rows, {}, table);
   expect(orders.map((made) => [made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual(expected);
   expect(warnings.some((text) => text.includes("请把表头「应收金额」改成「金额」"))).toBe(ofDay === 50);
+});
+
+test.each([
+  ["a head of its own", [["日期", "单位", "内容", "金额", "现金", "微信", "备注"]]],
+  [
+    "a second row of heads, with no cell merged",
+    [
+      ["日期", "单位", "内容", "金额", "收款", "", "备注"],
+      ["", "", "", "", "现金", "微信", ""],
+    ],
+  ],
+])("what was received in each way is added up below %s, and lies on its own account", async (_name, heads) => {
+  const sheet = utils.aoa_to_sheet([
+    ...heads,
+    ["2025-12-01", "东门小学", "试卷", 50, "", 50, ""],
+    ["2025-12-02", "金辉广告", "喷绘", 180, 100, "", "欠80"],
+    ["2025-12-03", "甜甜奶茶", "菜单", 80, 30, 50, ""],
+    ["2025-12-04", "甜甜奶茶", "名片", 20, "", "", ""],
+  ]);
+  const file = new File([write(utils.book_new(sheet, "12月"), { type: "array" })], "a.xlsx");
+  const { headers, rows } = await readImportSheet(file, IMPORT_KINDS.orders.fields);
+  const accounts = [
+    account({ id: "cash", name: "现金抽屉", kind: "cash" }),
+    account({ id: "wx", name: "微信零钱", kind: "wechat" }),
+  ];
+  const { orders, warnings } = await previewWith("orders", headers, rows, { accounts });
+  expect(orders.map(({ receivedAmount, unpaidAmount }) => [receivedAmount, unpaidAmount])).toEqual([
+    [50, 0],
+    [100, 80],
+    [80, 0],
+    [0, 20],
+  ]);
+  expect(orders.flatMap(orderLedgerEntries).map(({ accountId, amount }) => `${accountId} ${amount}`)).toEqual([
+    "wx 50",
+    "cash 100",
+    "cash 30",
+    "wx 50",
+  ]);
+  expect(warnings.filter((text) => !text.includes("自动建档"))).toEqual([]);
 });

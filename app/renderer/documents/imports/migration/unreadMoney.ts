@@ -16,14 +16,13 @@ import { BEFORE, type ColumnMapping, normalizeHeader, unusedHeaders } from "./co
 import { RATE, readRate } from "./discounts";
 import { typedIn } from "./orderCells";
 import { DIFFERENCE } from "./orderRecord";
+import { HOW_PAID, isJoined } from "./paymentColumns";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
 // Columns that feed no field though they may tell of an order's money: nobody looks twice at a list of heads.
 
 const MONEY = /[款账帐钱欠赊付结清免抹费]|[已实应代]收|收入|核销|[定订押]金|金额|退|[借贷]方/;
-/** Some books have a column of sums for each way to pay; others note there how a customer is reached. */
-const HOW_PAID = /^(?:现金|微信|支付宝|银行卡?|转账|刷卡|对公)(?:收款|支付|付款)?$/;
 const NO_MONEY =
   /日期|时间|[人员]$|单位|地址|电话|账[号户]|账期|户名|开户|银行|毛利|利润|税|成本|票|抬头|提成|绩效|编号|单号|方式|折|备注|说明|原因|收货|交付|累计|余额|结余|[总上前].*[欠账]|客户/;
 
@@ -49,6 +48,9 @@ const PREPAID = /预|储值|余额/;
 /** What was paid of an old debt, or spent of what a customer had paid in. */
 const TAKEN =
   /^(?:[本当]?[月期年]|累计|总|客户)?[已实]?(?:[付收还结用]|[回还收付]款|消费|使用|抵扣|扣除?|支出|[定订]金|抹零|减免|优惠)[掉了]?(?:[款账帐]|金额|额)?元?$/;
+/** Below 微信, a debt was paid, but money for the customer's balance came in. */
+const isTakenOff = (kind: ImportKind, head: string) =>
+  TAKEN.test(head) || (kind === "openingReceivable" && HOW_PAID.test(head));
 /** Heads over a word on the debt. */
 const STATE = /状态|情况|是否/;
 const OPENING = /[款账帐欠赊付结清免抹费充赠送余]|[已实应代]收|金额|消费|销售|营业|发生|合计|总/;
@@ -61,7 +63,8 @@ const FLOW = /^(?:[本当]?[月期年]|累计)?(?:收入|支出|转[入出]|[进
 const isOpening = (kind: ImportKind) => kind === "openingReceivable" || kind === "openingPrepay";
 
 const tellsMoney = (kind: ImportKind, head: string): boolean => {
-  if (isOpening(kind)) return TAKEN.test(head) || STATE.test(head) || (OPENING.test(head) && !NO_OPENING.test(head));
+  if (isOpening(kind))
+    return isTakenOff(kind, head) || STATE.test(head) || (OPENING.test(head) && !NO_OPENING.test(head));
   if (kind === "orders") {
     if ([RATE, SOLD, SPENT, DISCOUNTED].some((heads) => heads.test(head))) return true;
     return HOW_PAID.test(head) || PAYDAY.test(head) || (MONEY.test(head) && !NO_MONEY.test(head));
@@ -79,9 +82,11 @@ const tellsWhatIsLeft = (head: string) => IS_LEFT.test(head) && !BEFORE.test(hea
 export function leftOutHeaders(kind: ImportKind, headers: readonly string[], mapping: ColumnMapping): string[] {
   const isRead = (head: string) =>
     isOpening(kind)
-      ? (TAKEN.test(head) || STATE.test(head)) && !tellsWhatIsLeft(headers[mapping.amount ?? -1] ?? "")
+      ? (isTakenOff(kind, head) || STATE.test(head)) && !tellsWhatIsLeft(headers[mapping.amount ?? -1] ?? "")
       : kind === "orders" && (RATE.test(head) || SOLD.test(head));
-  return unusedHeaders(headers, mapping).filter((head) => !isRead(normalizeHeader(head)));
+  return unusedHeaders(headers, mapping).filter(
+    (head) => !isRead(normalizeHeader(head)) && !isJoined(head, headers, mapping),
+  );
 }
 
 /** The keys by which the rows of an import give the cells of such columns. */
@@ -93,7 +98,9 @@ export const unreadMoneyColumns = (
   const used = new Set(Object.values(mapping));
   return Object.fromEntries(
     headers.flatMap((text, column) =>
-      !used.has(column) && tellsMoney(kind, normalizeHeader(text)) ? [[`unread ${column}`, column]] : [],
+      !used.has(column) && tellsMoney(kind, normalizeHeader(text)) && !isJoined(text, headers, mapping)
+        ? [[`unread ${column}`, column]]
+        : [],
     ),
   );
 };
@@ -129,7 +136,7 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
   const isLeft = tellsWhatIsLeft(head);
   const headsOf = (keys: Iterable<string>) => [...keys].map((key) => `「${headOf(key).trim()}」`).join("");
   const keys = Object.keys(unread);
-  const isTaken = (key: string) => !isOfAccounts && TAKEN.test(normalizeHeader(headOf(key)));
+  const isTaken = (key: string) => !isOfAccounts && isTakenOff(preview.kind, normalizeHeader(headOf(key)));
   const isState = (key: string) => !isTaken(key) && STATE.test(headOf(key));
   const sums = keys.filter((key) => !isTaken(key) && !isState(key));
   /** By the key of the column. */
@@ -141,6 +148,8 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
   function takenIn(row: ImportRow, key: string, amount: Money): Money | undefined {
     const text = row.text(key);
     const sum = isState(key) ? undefined : row.numberOrNone(key);
+    // 13800000001 below 微信 is how a customer is reached.
+    if (HOW_PAID.test(normalizeHeader(headOf(key)))) return sum !== undefined && sum <= amount ? sum : 0;
     if (sum !== undefined || text === "" || isUnpaidStatus(text)) return sum ?? 0;
     if (isSettledStatus(text)) return amount;
     const owed = owedInText(text);
