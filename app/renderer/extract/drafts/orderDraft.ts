@@ -630,7 +630,10 @@ function wishesOf(
     if (open.length === 0 || isOfMoney(part)) return documents;
     const isNamed = (word: string) => documents.some((name) => name.includes(word));
     // 64张，急
-    const isCounted = part.every((piece) => isA("count", "blank")(piece) || open.includes(piece.text));
+    const isCounted =
+      part.every((piece) => isA("count", "blank")(piece) || open.includes(piece.text)) ||
+      // 李姐要印菜单50份
+      (part.some(isA("customer")) && part.some(isA("count")) && part.some(isDeed("make")));
     return isLine(part) || isCounted ? [...documents, ...open.filter((word) => !isNamed(word))] : told;
   });
   return [...new Set(wishes)]

@@ -38,6 +38,8 @@ test.each([
   ["王建国昨天那单备注写一下 他周五来拿", "GD2603100001", "备注加上「他周五来拿」"],
   ["王建国那单不要了", "GD2603100001", ""],
   ["王建国那单台历30够了", "GD2603100001", /^「台历」改成 30 本/],
+  ["昨天那个1910的单，客户改成王建国", "GD2603090001", "客户改成 王建国"],
+  ["李姐面馆那单先别做，等她电话", undefined, undefined],
   // Without the number that stands there, or for another price, it is an order or a price of its own.
   ["王建国的台历要30本", undefined, undefined],
   ["王建国的台历改成25一本", undefined, undefined],

@@ -20,16 +20,26 @@ import { mostSoldFirst } from "./draftPicks";
 
 /** 那单 and 那个台历的单子 are in the books, as is 台历单子, but for a new one: 开张单子. */
 const THAT_ORDER = "[那这]一?[张个笔]?(?:([^,，。\\s\\d]{1,6})的)?单子?(?![价页据面独位])";
-const STORED = new RegExp(`${THAT_ORDER}|(?<![开下做拟写记成同一两][了一个张]{0,3})的?(?:订单|单子)`);
+const STORED = new RegExp(
+  `${THAT_ORDER}|(?<![开下做拟写记成同一两][了一个张]{0,3})(?:的?(?:订单|单子)|的单(?![价页据面独位调元]))`,
+);
 const ORDER_NUMBER = /gd\d{8}/i;
 
 /** 画册改80本 means an order that has just been taken; an old one is done. */
 const OPEN_DAYS = 30;
 
+const SUM_OF_ORDER = /(\d+(?:\.\d+)?)(?:元|块钱?)?的?[那这]?[张个]?单/;
+/** 刚才那单 is the last one of all. */
+const LATEST = /刚[才刚开][^,，]{0,3}那[张个]?单|(?:上|最后)一?[张个]?单/;
+
 /** The orders that may be meant, the last one first. */
 function findStored({ pieces, typed, now }: Sentence, { data, asker }: Books, isSaid: boolean): readonly Order[] {
-  const [customer] = pieces.filter(isA("customer"));
-  const [name, other] = customer?.meant ?? [];
+  // 昨天那单客户改成王建国 is nobody's of his.
+  const customer = pieces.find(
+    (piece, place) =>
+      isA("customer")(piece) && !/(?:客户|[改换写记算][成到在]?)[是:：]?$/.test(textOf(pieces.slice(0, place))),
+  );
+  const [name, other] = customer && isA("customer")(customer) ? customer.meant : [];
   if (other || (!isSaid && !name)) return [];
   const isRecent = ({ businessDate }: Order) => daysBetween(datePart(businessDate), formatDate(now)) <= OPEN_DAYS;
   const orders = listedOrders(asker, data.orders)
@@ -37,7 +47,15 @@ function findStored({ pieces, typed, now }: Sentence, { data, asker }: Books, is
     .sort((one, next) => compareTexts(next.businessDate, one.businessDate));
   // 再加一本台历 names none that it has.
   const more = pieces.findIndex(isMore);
-  const meant = ordersMeant(orders, more < 0 ? pieces : pieces.slice(0, more));
+  const told = ordersMeant(
+    orders,
+    pieces.filter((piece, place) => more < 0 || place < more || piece.kind !== "goods"),
+  );
+  // 昨天那个1475的单
+  const sum = Number(SUM_OF_ORDER.exec(typed)?.[1]);
+  const ofSum = told.filter(({ totalAmount, unpaidAmount }) => [totalAmount, unpaidAmount].includes(sum));
+  const meant = ofSum.length > 0 ? ofSum : told;
+  if (!name && LATEST.test(typed)) return orders.slice(0, 1);
   // 昨天那单 of nobody in particular may be any of that day.
   return name || meant.length === 1 || ORDER_NUMBER.test(typed) ? meant : [];
 }
@@ -52,13 +70,15 @@ interface Books {
 type Changed = Pick<OrderDraft, "items" | "deliveryAt" | "total" | "due">;
 
 /** 100本太多了 and 不要100本了 tell what it was. */
-const IS_PAST = /不[要用是]|太[多少]|[多少]了|[用要]不了/;
+const IS_PAST = /不[要用是]|别[要做印]|太[多少]|[多少]了|[用要]不了/;
 
 /** What the sentence changes in the order, in words; nothing where it is not understood. */
 function readChange(order: Order, sentence: Sentence, data: QueryData): { told: string; draft: Changed } | undefined {
   const { pieces, shop, now } = sentence;
   const day = findDaysOfWork(pieces);
-  const whose = pieces.find(isA("customer"));
+  const whose = pieces.find(
+    (piece) => isA("customer")(piece) && piece.meant.includes(customerNameNow(data.customers, order)),
+  );
   const said = pieces.filter((piece) => piece !== whose && piece !== day && piece.kind !== "code");
   const text = textOf(said);
   const stored = STORED.exec(text);
@@ -85,7 +105,7 @@ function readChange(order: Order, sentence: Sentence, data: QueryData): { told: 
       .split(/[,，\s]+/)
       .map((clause) =>
         clause
-          .replace(/^[订做印拿要]?的/, "")
+          .replace(/^[订做印拿要]?的|(?:行不行|可不可以|好不好|[行好]吗|可以吗)$/g, "")
           // 台历30够了
           .replace(/(\d+)([张本个盒条面]?)就?够了?$/, (_, figure, own) => `改成${figure}${own || unit}`),
       )
@@ -127,16 +147,24 @@ function isOfStored(order: Order, { pieces, shop }: Sentence, question: string, 
 }
 
 /** 再加两个, 加急, 按16一本算: what changes an order, and does not only speak of it. */
-const CORRECTS = /不要|不是|作废|备注|加急|算|只要|[就\d本张个盒条]够了?|就行|太[多少]/;
+const CORRECTS = /不要|不是|别[要做印]|客户[写是]|作废|备注|加急|算|只要|[就\d本张个盒条]够了?|就行|太[多少]/;
 const corrects = ({ pieces, typed }: Sentence) =>
-  CORRECTS.test(typed) ||
-  pieces.some(isDeed("change", "remove", "raise", "lower")) ||
-  pieces.some((piece) => piece.kind === "rate" || isMore(piece));
+  // 那单先别做，等他电话; 那单改成已付 tells of money.
+  !/先[别不]|已经?[付收结]|[付结]清/.test(typed) &&
+  (CORRECTS.test(typed) ||
+    pieces.some(isDeed("change", "remove", "raise", "lower")) ||
+    pieces.some((piece) => piece.kind === "rate" || isMore(piece)));
 
 /** What the sentence wants changed in an order that is in the books, whether it says so or only fits one. */
 export function changeOfStored(sentence: Sentence, question: string, books: Books) {
   if (!corrects(sentence) || sentence.pieces.some(isA("asks", "supplier")) || /报价/.test(question)) return undefined;
-  const isNamed = STORED.test(sentence.typed) || ORDER_NUMBER.test(sentence.typed);
+  // 李姐今天的锦旗字错了，要改
+  const isOfDay =
+    sentence.customerName !== "" &&
+    findDaysOfWork(sentence.pieces) !== undefined &&
+    sentence.pieces.some(isDeed("change")) &&
+    !sentence.pieces.some(isA("money", "rate", "count"));
+  const isNamed = isOfDay || STORED.test(sentence.typed) || ORDER_NUMBER.test(sentence.typed);
   const [order, other] = findStored(sentence, books, isNamed);
   const change = order && readChange(order, sentence, books.data);
   if (!order || !(isNamed || (change && isOfStored(order, sentence, question, change.draft)))) return undefined;
