@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { orderLedgerEntries } from "../../core/cashFlow";
+import { order, payment } from "../../core/records/samples/order";
 import { user } from "../../core/records/samples/user";
 import type { CapKey } from "../../core/vocabulary";
 import { askAssistant } from "./askAssistant";
@@ -138,6 +140,27 @@ test.each([
   const { answer, result } = await askAssistant(question, "orders", { ...SHOP, session });
   const alone = await askAssistant(question, "orders", SHOP);
   expect([answer, result?.total]).toEqual([alone.answer, expect.any(Number)]);
+});
+
+test("money that was collected later is told first where somebody asks what came in", async () => {
+  const sold = order({
+    ...{ businessDate: "2025-03-05 10:00", totalAmount: 400, receivedAmount: 400, accountId: "cash" },
+    payments: [payment({ date: "2025-03-12", amount: 400, accountId: "cash", payMethod: "现金" })],
+  });
+  const now = order({
+    id: "now",
+    businessDate: "2025-03-12 09:00",
+    receivedAmount: 60,
+    accountId: "cash",
+    payMethod: "现金",
+  });
+  const orders = [sold, now];
+  const data = { ...DATA, orders, ledger: orders.flatMap(orderLedgerEntries) };
+  const { answer } = await askAssistant("今天现金收了多少", "", { data, asker: owner });
+  expect(answer.split("\n").slice(0, 2)).toEqual([
+    "收了 460.00 元（按收钱的日子算）。",
+    "后来才收的钱，下面列在开单那天：合计 60.00 元。",
+  ]);
 });
 
 test("single orders that were told one by one are not added up for whoever may not see the turnover", async () => {

@@ -41,6 +41,7 @@ function describeCount({ describe, total, shown, sums, truncated }: QueryResult)
 const isMoneyIn = ({ entity, conds }: QuerySpec) =>
   entity === "ledger" && conds.some(({ field, value }) => field === "direction" && value === "in");
 
+const BY_MONEY = /^[收付]了 .+（按[收付]钱的日子算）/;
 const BY_REFUNDS = "按退钱的日子算是";
 const BY_DAYS = "按钱进出的日子算：";
 
@@ -53,17 +54,25 @@ export function buildQueryReply(
   const refunds = isMoneyIn(spec) ? "（退款另记为支出，这里没有扣掉）" : "";
   const note = notes.filter(Boolean).join(" ");
   const later: string[] = [];
-  if (sources) later.push(`其中${sources.map(({ g0 = "", a0 }) => `${g0} ${sizeOf(a0)} 元`).join("，")}。`);
+  const parts = sources ? `其中${sources.map(({ g0 = "", a0 }) => `${g0} ${sizeOf(a0)} 元`).join("，")}` : "";
   if (moved !== undefined) {
     const [deed, day] = isMoneyIn(spec) ? ["收", "开单"] : ["付", "记账"];
-    later.push(`按${deed}钱的日子算是 ${formatFixed(Math.abs(moved))} 元：后来才${deed}的钱，流水里列在${day}那天。`);
-  }
+    const listed = `合计 ${formatFixed(Math.abs(result.asked ?? 0))} 元${parts && `，${parts}`}`;
+    later.push(
+      `${deed}了 ${formatFixed(Math.abs(moved))} 元（按${deed}钱的日子算）。`,
+      result.total > 0
+        ? `后来才${deed}的钱，下面列在${day}那天：${listed}。`
+        : `都是后来才${deed}的钱，流水里列在${day}那天。`,
+    );
+  } else if (parts) later.push(`${parts}。`);
   if (movedGroups) {
     const groups = movedGroups.slice(0, FEW).map(({ g0 = "", a0 }) => `${g0} ${sizeOf(a0)} 元`);
     later.push(`${BY_DAYS}${groups.join("，") || "没有"}。`, "后来才收付的钱，下面列在开单、记账那天：");
   }
   if (refunded !== undefined) later.push(`${BY_REFUNDS} ${formatFixed(refunded)} 元，下面按开单的日子算。`);
-  return replyWith([...later, ...details, describeCount(result) + refunds].join("\n"), {
+  const isElsewhere = moved !== undefined && result.total === 0;
+  const count = isElsewhere ? [] : [describeCount(result) + refunds];
+  return replyWith([...later, ...details, ...count].join("\n"), {
     followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],
     source,
     ...(note && { note }),
@@ -114,7 +123,8 @@ const TOLD_ALWAYS: readonly QueryEntity[] = ["product", "quote"];
 const BOOKED: readonly QueryEntity[] = ["expense", "income", "purchase"];
 
 /** The first records, where it matters which they are or they are all that was found. */
-function recordsInWords(question: Question, { result, querySpec }: AssistantReply): string[] {
+function recordsInWords(question: Question, { answer, result, querySpec }: AssistantReply): string[] {
+  if (BY_MONEY.test(answer)) return [];
   const { entity, limit = FEW, sum = [], show = [] } = querySpec ?? {};
   if (!entity || !result?.total || result.columns[0]?.key === "label") return [];
   // What is open in all is told instead, and the table below has the rest.
@@ -186,7 +196,7 @@ const sumText = (sum: QueryResult["sums"][number]) =>
 /** The sums that were asked for: they would stand below a long table. */
 function sumsInWords({ about }: Question, { answer, result, querySpec }: AssistantReply): string[] {
   // The answer begins with the sum of those days.
-  if (answer.startsWith(BY_REFUNDS)) return [];
+  if (answer.startsWith(BY_REFUNDS) || BY_MONEY.test(answer)) return [];
   const { entity, group, sum = [] } = querySpec ?? {};
   const sums = (result?.total ? result.sums : []).map((each) =>
     entity === "ledger" ? { ...each, value: sizeOf(each.value) } : each,
