@@ -50,6 +50,11 @@ test.each([
   ["somebody who comes from another program", "怎么把旧软件的数据搬过来", { route: "settings" }],
   ["where print prices are kept", "打印项目在哪个页面", { route: "products" }],
   ["money between the shop's accounts", "账户之间转账怎么记", { route: "accounts", hint: "编辑" }],
+  [
+    "money that the owner takes",
+    "老板从抽屉拿了2000怎么记",
+    { route: "accounts", answer: expect.stringContaining("不用记账") },
+  ],
   ["who has not paid", "在哪能看到哪些单子还没给钱", { route: "receivables" }],
   ["what is asked, and not what led to it", "单子存好了客户又要加东西，在哪里改", { route: "orders", hint: "修改" }],
   ["all prices at once", "怎么把所有价格一次涨一成", { route: "products", hint: "导出 Excel" }],
