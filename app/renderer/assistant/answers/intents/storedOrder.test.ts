@@ -42,6 +42,7 @@ test.each([
   ["李姐面馆那单先别做，等她电话", undefined, undefined],
   // Without the number that stands there, or for another price, it is an order or a price of its own.
   ["王建国的台历要30本", undefined, undefined],
+  ["王建国台历40本，多加两本", undefined, undefined],
   ["王建国的台历改成25一本", undefined, undefined],
   ["王建国那单谁开的", undefined, undefined],
 ])("%s: an order that is in the books", (text, code, told) => {

@@ -128,6 +128,8 @@ function readChange(order: Order, sentence: Sentence, data: QueryData): { told: 
   return undefined;
 }
 
+/** 40本改成30本 */
+const ANEW = /\d[^\s,，\d]?[改换变][成为到]?[\d一二两三四五六七八九十]/;
 const isNamed = isA("goods", "unknown", "blank", "filler", "link");
 /** 王建国的台历要30不是40, where he has ordered 40, and 李姐画册改80本 change an order though none is named. */
 function isOfStored(order: Order, { pieces, shop }: Sentence, question: string, { items }: Changed): boolean {
@@ -136,6 +138,8 @@ function isOfStored(order: Order, { pieces, shop }: Sentence, question: string, 
   const change = pieces.findIndex(isDeed("change"));
   const numbers = readWords(plainText(question), shop).filter(isA("count", "number"));
   const isOld = lines.some(({ qty }) => numbers.some(({ value }) => value === qty));
+  // 台历10本，多加两本 is an order of its own.
+  const isTold = IS_PAST.test(question) || ANEW.test(plainText(question));
   const isChanged =
     change >= 0 &&
     // 昨天订的台历
@@ -143,14 +147,14 @@ function isOfStored(order: Order, { pieces, shop }: Sentence, question: string, 
     !pieces.slice(0, change).some(isA("count", "number"));
   const isOtherNumber = items.some(({ qty }, place) => qty !== order.items[place]?.qty);
   const arePriced = items.some(({ price }, place) => price !== order.items[place]?.price);
-  return lines.length > 0 && !arePriced && ((isOld && isOtherNumber && numbers.length > 1) || isChanged);
+  return lines.length > 0 && !arePriced && ((isOld && isTold && isOtherNumber && numbers.length > 1) || isChanged);
 }
 
 /** 再加两个, 加急, 按16一本算: what changes an order, and does not only speak of it. */
 const CORRECTS = /不要|不是|别[要做印]|客户[写是]|作废|备注|加急|算|只要|[就\d本张个盒条]够了?|就行|太[多少]/;
 const corrects = ({ pieces, typed }: Sentence) =>
-  // 那单先别做，等他电话; 那单改成已付 tells of money.
-  !/先[别不]|已经?[付收结]|[付结]清/.test(typed) &&
+  // 那单先别做，等他电话; 那单改成已付 tells of money, and 以后都月结 of the customer.
+  !/先[别不]|[以今往]后|已经?[付收结]|[付结]清/.test(typed) &&
   (CORRECTS.test(typed) ||
     pieces.some(isDeed("change", "remove", "raise", "lower")) ||
     pieces.some((piece) => piece.kind === "rate" || isMore(piece)));
