@@ -18,6 +18,7 @@ test.each(IMPORT_KIND_ORDER)("the program's own template for %s is recognised", 
 test.each([
   ["供货商 联系人 电话", "suppliers"],
   ["客户名称 欠款金额", "openingReceivable"],
+  ["客户 金额 已收 未收", "openingReceivable"],
   ["单位名称 联系人 手机 地址", "customers"],
   ["日期 单号 客户 项目 数量 单价 金额", "orders"],
   ["日期 项目 数量 单价 金额 已付", "orders"],

@@ -16,8 +16,8 @@ import type { ImportDetection } from "./importRecords";
 // What kind of old records a sheet holds, by the words in its head.
 
 /** Whether the head is exactly the field's own name or another one that it goes by. */
-const isNamed = (header: string | undefined, { label, aliases }: ImportField) =>
-  header !== undefined && [label, ...aliases].map(normalizeHeader).includes(normalizeHeader(header));
+const isNamed = (header: string | undefined, { label, aliases, remainders = [] }: ImportField) =>
+  header !== undefined && [label, ...aliases, ...remainders].map(normalizeHeader).includes(normalizeHeader(header));
 
 const hasColumn = (mapping: ColumnMapping, ...keys: string[]) => keys.some((key) => mapping[key] !== undefined);
 

@@ -9,6 +9,7 @@ import { tellCustomerTabs } from "./customerTabs";
 import { type ImportTable, sheetsFor } from "./importTable";
 import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
 import { parseOrders } from "./orders";
+import { findOtherBook } from "./otherBooks";
 import { beginPreview, type ImportContext, type ImportPreview, type RowParser } from "./preview";
 import { readDueOfLines } from "./sheetSums";
 
@@ -45,6 +46,11 @@ export async function buildImportPreview(
   warnOfStrayOrders(build);
   const customers = kind === "orders" && tellCustomerTabs(sheets, mapping);
   if (customers) build.preview.warnings.unshift(customers);
+  const other = findOtherBook(kind, sheets, ctx.sourceName);
+  if (other) {
+    const how = `写入会记成客户的账；${other.how}`;
+    build.preview.warnings.unshift(`这张表像是${other.what}，不是客户的账，请不要写入：${how}`);
+  }
   if (sheets.unread?.length) {
     const show = sheets.unread.some((name) => name.endsWith("（已隐藏）")) ? "先取消隐藏，或" : "";
     const how = `里面的内容不会导入；要导入的，请${show}另存成单独的文件`;

@@ -1,7 +1,10 @@
 import { messageOf } from "../../../../core/basics/texts";
+import { findOtherBook } from "../../../../documents/imports/migration/otherBooks";
+import { replyWith } from "../../../answers/aiAnswers";
 import { attachmentKind } from "../../../tasks/files/attachments";
 import { readChatImport } from "../../../tasks/imports/chatImport";
 import { assistantMessage } from "../../message";
+import { noteText } from "../answer";
 import { handBackRest } from "../handBack";
 import type { Step } from "../turn";
 
@@ -16,7 +19,15 @@ export const importSheet: Step = async (turn) => {
   conversation.add(message);
   try {
     const importPreview = await readChatImport(file, app());
-    if (isCurrent()) conversation.changeMessage(message.id, { text: "", importPreview });
+    const other = findOtherBook(importPreview.kind, importPreview.table, file.name);
+    if (!isCurrent()) return true;
+    if (!other) conversation.changeMessage(message.id, { text: "", importPreview });
+    else {
+      const text = `「${file.name}」像是${other.what}，不是客户的账，不能整张导入：${other.how}。\n如果其实是客户的账，请到「数据迁移」导入。`;
+      const answer = replyWith(text, { route: other.page, hint: other.button });
+      conversation.changeMessage(message.id, { text, answer });
+      noteText(conversation, text);
+    }
   } catch (error) {
     if (isCurrent()) conversation.changeMessage(message.id, { text: `表格没读成：${messageOf(error)}` });
   }
