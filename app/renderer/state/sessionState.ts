@@ -18,6 +18,7 @@ import { getOrdersAfter, loadAllStores, readStoredSettings, readStores } from ".
 import { type AppState, EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
 import type { OutboxFlush } from "./outboxFlush";
 import type { PullLoop } from "./pull";
+import { refreshRelease } from "./refreshRelease";
 import { adoptShop } from "./shopFields";
 import type { StoreContext } from "./storeContext";
 import { refreshWaiting } from "./waiting";
@@ -203,6 +204,8 @@ export function createSessionState(
       offlineWriteAllowed: true,
     });
     refreshSyncCounters().catch(() => {});
+    // The clock may have been wrong since the service last told the time.
+    refreshRelease({ hub, toast }).catch(() => {});
     stopLiveSync();
     startLiveSync(followRevision);
     hub.set(await renewOfflineVault(identity));

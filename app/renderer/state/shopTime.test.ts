@@ -16,6 +16,13 @@ test.each([
   ["a clock that was ahead until now", answeredAt(ahead), later, ahead, later],
   ["no answer yet", {}, yesterday, yesterday, yesterday],
   ["a clock set back offline", { offline: true, offlineLastSync: today }, yesterday, yesterday, today],
+  [
+    "a clock offline that was behind",
+    { ...answeredAt(yesterday), offline: true, offlineLastSync: yesterday },
+    yesterday,
+    yesterday,
+    today,
+  ],
   ["a right clock offline", { offline: true, offlineLastSync: yesterday }, today, today, today],
 ])("the time in the shop with %s", (_, known, shown, unset, expected) => {
   const state = { offline: false, offlineLastSync: "", release: null, releaseAt: 0, ...known };

@@ -1,7 +1,7 @@
 import { checkServerHealth } from "../cloud/client";
 import { clearSyncIssues, releaseRefusedOps } from "../cloud/outbox";
-import { fetchLatestRelease, RELEASE_CACHE_TTL_MS, readReleaseCache, writeReleaseCache } from "../cloud/release";
 import { messageOf } from "../core/basics/texts";
+import { refreshRelease } from "./refreshRelease";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
 
@@ -51,24 +51,7 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
     return !hub.state.notUploaded.has(recordId);
   };
 
-  const releaseRefresh = async (force = false) => {
-    if (hub.state.mode === "local") return;
-    const cached = readReleaseCache();
-    // An answer of tomorrow came while the clock was wrong.
-    if (!force && cached && Math.abs(Date.now() - cached.at) < RELEASE_CACHE_TTL_MS) {
-      hub.set({ release: cached.info, releaseAt: cached.at });
-      return;
-    }
-    const release = await fetchLatestRelease(force);
-    if (!release) {
-      // Else whoever asked reads that the program is up to date.
-      if (force) toast("没能检查更新，请检查网络或稍后再试", "error");
-      return;
-    }
-    const releaseAt = Date.now();
-    hub.set({ release, releaseAt });
-    writeReleaseCache(release, releaseAt);
-  };
+  const releaseRefresh = (force?: boolean) => refreshRelease({ hub, toast }, force);
 
   return { retrySync, retryUpload, dismissSyncIssues, releaseRefresh };
 }

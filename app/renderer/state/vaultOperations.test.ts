@@ -3,6 +3,8 @@ import { openCloudStore, openOfflineStore, openVaultedStore, UNLOCK_CODE } from 
 import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { serviceForTest, signIn } from "../../../tools/service/testClient";
+import { DAY_MS } from "../core/basics/dates";
+import { clockError } from "./shopTime";
 
 afterEach(() => void vi.useRealTimers());
 
@@ -21,15 +23,26 @@ test("a new unlock code set offline does not prolong the days for writing", asyn
   const { offlineLastSync } = online.getSnapshot();
   online.getSnapshot().logout();
 
-  const DAY = 24 * 3_600_000;
-  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 6 * DAY });
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 6 * DAY_MS });
   const { getSnapshot: app } = await openOfflineStore(computer);
   expect(app().offlineWriteAllowed).toBe(true);
   expect(await app().setupOfflineVault(UNLOCK_CODE)).toEqual({ ok: true });
   expect(app().offlineLastSync).toBe(offlineLastSync);
 
-  vi.setSystemTime(Date.now() + 2 * DAY);
+  vi.setSystemTime(Date.now() + 2 * DAY_MS);
   expect((await openOfflineStore(computer)).getSnapshot().offlineWriteAllowed).toBe(false);
+});
+
+test("a clock that fell back without a line is known to be wrong once somebody has signed in again", async () => {
+  const [service, computer, login] = [await serviceForTest(), newComputer(), DEMO_ACCOUNTS.neighbour];
+  const online = await openVaultedStore(service, login, computer);
+  await online.getSnapshot().releaseRefresh(true);
+
+  const body = { latest: { version: "1.0.0" }, serverTime: new Date().toISOString() };
+  service.answerNext({ path: "/release/latest", status: 200, body });
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() - 30 * DAY_MS });
+  const { getSnapshot: app } = await openCloudStore(service, login, computer);
+  await expect.poll(() => Math.round(clockError(app()) / DAY_MS)).toBe(-30);
 });
 
 test("offline numbers bear the tag of their own shop, also when the last sign-in was to another one", async () => {

@@ -49,10 +49,11 @@ test.each([
 });
 
 const [now, right] = [new Date(2009, 0, 1, 8).getTime(), new Date(2026, 2, 7, 9, 5).getTime()];
+const at = (time: number) => ({ serverTime: new Date(time).toISOString() }) as ReleaseInfo;
 const answered = (releaseAt: number) => ({
   offline: false,
   offlineLastSync: "",
-  release: { serverTime: new Date(right).toISOString() } as ReleaseInfo,
+  release: at(right),
   releaseAt,
 });
 
@@ -65,7 +66,16 @@ test.each([
     { ...answered(right), offline: true, offlineLastSync: "2026-03-07 09:05:00" },
     "电脑上是 2009-01-01 08:00，比上次联网的时间还早",
   ],
-  [{ ...answered(now), offline: true, offlineLastSync: "2008-12-30 09:05:00" }, undefined],
+  [{ ...answered(right), offline: true, offlineLastSync: "2008-12-30 09:05:00" }, undefined],
+  [
+    { ...answered(now - 60_000), offline: true, offlineLastSync: "2009-01-01 07:59:00" },
+    "电脑上是 2009-01-01 08:00，实际是 2026-03-07 09:06",
+  ],
+  // Ahead when the service told the time, and put right since.
+  [
+    { ...answered(now + 86_400_000), offline: true, offlineLastSync: "2009-01-02 08:00:00", release: at(now) },
+    undefined,
+  ],
 ])("a clock that the service contradicts is told as wrong: %#", (state, text) => {
   expect(describeWrongClock(state, now)?.split("。")[0]).toBe(text);
 });

@@ -1,10 +1,10 @@
-import { datePart, formatDate, formatDateTimeMinute, momentOf } from "../../core/basics/dates";
+import { datePart, formatDate, formatDateTimeMinute } from "../../core/basics/dates";
 import type { AuditEntry } from "../../core/records/audit";
 import type { Order } from "../../core/records/order";
 import type { SyncIssue } from "../../core/records/sync";
 import type { User } from "../../core/records/user";
 import type { AppState } from "../../state/appState";
-import { CLOCK_TOLERANCE_MS } from "../../state/shopTime";
+import { CLOCK_TOLERANCE_MS, clockError, passedMoment } from "../../state/shopTime";
 import { describeLoss } from "../../state/uploadOutcome";
 import type { IconName } from "../../ui/icons/Icon";
 
@@ -157,25 +157,21 @@ export const describeTakenOver = (entries: readonly AuditEntry[]) =>
 
 /**
  * What tells that this computer's clock is wrong, as an old one's is once its battery is empty; nothing while it may be
- * right. Without the service it cannot be earlier than the last time that the service answered.
+ * right. Without the service it stays as wrong as it was, and cannot be earlier than the last time that the service answered.
  */
 export function describeWrongClock(
-  {
-    offline,
-    offlineLastSync,
-    release,
-    releaseAt,
-  }: Pick<AppState, "offline" | "offlineLastSync" | "release" | "releaseAt">,
+  clocks: Pick<AppState, "offline" | "offlineLastSync" | "release" | "releaseAt">,
   now = Date.now(),
 ): string | undefined {
   const advice = "新开的单据和收款会记到错误的日期；请在 Windows 里校准日期和时间，再重新打开软件。";
-  if (offline) {
-    const isEarlier = momentOf(offlineLastSync) - now > CLOCK_TOLERANCE_MS;
-    return isEarlier ? `电脑上是 ${formatDateTimeMinute(now)}，比上次联网的时间还早。${advice}` : undefined;
+  const error = clockError(clocks);
+  const shown = clocks.offline ? now : clocks.releaseAt;
+  // Put right since, it has leapt by the error.
+  if (shown >= clocks.releaseAt && shown - clocks.releaseAt < Math.abs(error)) {
+    return `电脑上是 ${formatDateTimeMinute(shown)}，实际是 ${formatDateTimeMinute(shown - error)}。${advice}`;
   }
-  const right = momentOf(release?.serverTime ?? "");
-  if (!(Math.abs(releaseAt - right) > CLOCK_TOLERANCE_MS)) return undefined;
-  return `电脑上是 ${formatDateTimeMinute(releaseAt)}，实际是 ${formatDateTimeMinute(right)}。${advice}`;
+  const isEarlier = clocks.offline && passedMoment(clocks) - now > CLOCK_TOLERANCE_MS;
+  return isEarlier ? `电脑上是 ${formatDateTimeMinute(now)}，比上次联网的时间还早。${advice}` : undefined;
 }
 
 type BookedOrder = Pick<Order, "code" | "createdAt" | "businessDate" | "importedAt">;
