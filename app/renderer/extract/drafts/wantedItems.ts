@@ -58,7 +58,7 @@ const isApart = (last: Phrase, phrase: Phrase) =>
 
 /** 50本装订，每本80张A4黑白: the sheets are printed as often as they are bound. */
 const isInsideBinding = ({ isOfCopy, traits, words }: Phrase, last: Phrase) =>
-  isOfCopy === true && words.length === 0 && "colour" in traits && last.words.some((word) => /[订装]/.test(word));
+  isOfCopy === true && words.every(isPrinting) && "colour" in traits && last.words.some((word) => /[订装]/.test(word));
 
 /** Whether the phrase names a thing of its own, and tells no more of the last one. */
 function namesThing(phrase: Phrase, last: Phrase, products: readonly Goods[]): boolean {
@@ -254,7 +254,12 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
       continue;
     }
     // 海报设计费100，印20张: a fee is counted once.
+    const [thing, binding] = items.slice(-2);
+    // 画册10本，骑马钉，每本16页彩色: that is printed in them already.
+    const isOfThing =
+      phrase.isOfCopy && binding?.words.some(isCraft) && !hasAny(binding.figures) && thing?.words.some(isArticle);
     const last =
+      (isOfThing && thing) ||
       (isNumber(phrase) && items.filter((item) => !isFee(item)).at(-1)) ||
       (isPrice(phrase) && items.filter(isCounted).at(-1)) ||
       items.at(-1);
@@ -301,7 +306,9 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     if (isOther && last.isPrinted && !isPaperWork(last)) last.words = ["打印"];
     // 每个孩子一张，还要38本证书; 每层两张楼层指示，背胶30×40 tells what these are made of.
     const isMade = last && isCounted(last) && phrase.figures.size && !isCounted(phrase);
-    if (last && isInsideBinding(phrase, last)) phrase.figures.copies ??= Object.values(last.figures).find(isCopies);
+    // 标书5本，装订，每本30页黑白
+    const copies = items.flatMap(({ figures }) => Object.values(figures).filter(isCopies)).at(-1);
+    if (last && copies && isInsideBinding(phrase, last)) phrase.figures.copies ??= copies;
     const isNameless =
       last &&
       !isOther &&
