@@ -70,8 +70,7 @@ export const CALLED = /^[小老阿][\u4e00-\u9fa5]$|^[\u4e00-\u9fa5]{1,2}(?:姐|
 const limitsOf = (clauses: readonly Clause[]): string[] =>
   clauses.flatMap(({ sentence }) => {
     const { about, limit, figures } = readQuestion(sentence);
-    const isLimited =
-      limit || figures.some(isLimit) || isAbout(about, "except|only|including") || sentence.pieces.some(isA("place"));
+    const isLimited = limit || figures.some(isLimit) || isAbout(about, "except|only|including");
     return [...[...about].filter((word) => !ASIDE.includes(word)), ...(isLimited ? ["limit"] : [])];
   });
 
@@ -105,8 +104,6 @@ const asksTheWay = ({ role, text, sentence }: Clause) =>
   !isAnswered(sentence) &&
   !readQuestion(sentence).about.has("overLimit") &&
   (role !== "tells" || /怎|咋|如何|在哪里?[改记设填录登]/.test(text));
-
-const tellsState = (piece: Piece) => isState(piece) || isWord("weOwe", "payable")(piece);
 
 /** The questions of the message; none where it is no question about the shop, and to be taken as it is. */
 function questionsIn(question: ShopQuestion, clauses: readonly Clause[]): Part[] {
@@ -190,8 +187,8 @@ export async function answerInTurn(question: ShopQuestion, answer: Answer): Prom
     if (isLimited(before) || before.some(isUnclearTime) || before.some(isOfSomebody) || before.some(isHalfRead))
       return null;
     // 水电费有一笔还没付，是多少: not of all that was paid.
-    const isOfSome = piecesOf(before).some(tellsState);
-    const isKept = (asked: string) => !isOfSome || questionPieces(readSentence(asked, shop)).some(tellsState);
+    const isOfSome = piecesOf(before).some(isState);
+    const isKept = (asked: string) => !isOfSome || questionPieces(readSentence(asked, shop)).some(isState);
     const contexts = [!hasTopic(asks) && hasTopic(before) ? textOf(before) : "", spokenOf(before, isOfHim)];
     const own = readSentence(textOf(asks), shop);
     return firstAnswer(

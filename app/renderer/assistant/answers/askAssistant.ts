@@ -217,9 +217,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
-  // 比前一个月呢 behind another question that was not understood together with it tells nothing alone.
-  ({ sentence, data, asker, options }) =>
-    options.session?.task === "query" && /^(?:那|跟|比)/.test(sentence.typed) ? null : workOut(sentence, data, asker),
+  ({ sentence, data, asker }) => workOut(sentence, data, asker),
   ({ sentence, data, asker }) => askWhom(sentence, data, asker),
   answerPaidWhen,
   answerFromShop,

@@ -64,9 +64,7 @@ function roleOf(sentence: Sentence, isBehind: boolean): Clause["role"] {
     !limit &&
     !pieces.some(isA("count", "period", "day", "place"));
   if (isEmpty && [...about].every((word) => IDLE.includes(word))) return unread.length > 0 ? "tells" : "idle";
-  // 今天没什么人 asks for nobody.
-  const asks = (piece: Piece, place: number, all: readonly Piece[]) =>
-    isA("asked")(piece) && ASKS.test(piece.text) && !all[place - 1]?.text.endsWith("没");
+  const asks = (piece: Piece) => isA("asked")(piece) && ASKS.test(piece.text);
   const isQuestion = asksWhether(sentence) || ASKS_AS_WELL.test(typed) || questionPieces(sentence).some(asks);
   // 我想不起来是哪一家了
   const hasTopic = [...about].some((word) => !SHAPE_WORDS.includes(word) && !IDLE.includes(word));
@@ -158,7 +156,6 @@ function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
   const isSame = (word: Asked) =>
     before.has(word) ||
     (isOfSales && SALES.includes(word)) ||
-    (isRanked && word === "spent") ||
     // A4纸上次进了多少包，单价多少
     (word === "price" && before.has("restocked")) ||
     (SHAPE_WORDS.includes(word) && !PICKS.includes(word));

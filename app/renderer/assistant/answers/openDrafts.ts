@@ -9,7 +9,6 @@ import type { AskOptions } from "./askOptions";
 import { isWhole } from "./followUps";
 import { findMoneyWay, type MoneyWay } from "./intents/moneyWay";
 import { expenseCategory } from "./intents/spendingText";
-import { readQuestion } from "./query/question";
 import type { SessionMemory } from "./sessionMemory";
 
 // What of the conversation a sentence can be about.
@@ -18,17 +17,10 @@ const corrects = (piece: Piece) =>
   isDeed("change", "remove", "lower")(piece) || (piece.kind === "link" && piece.link === "more");
 
 const OTHER_MONEY: readonly (MoneyWay | undefined)[] = ["spent", "stocked up"];
-const PAID_TO = ["supplier", "payee"] as const;
 
-/** 快递费25, 恒丰纸业那1400给人家结了: what the shop has spent, and on what or to whom. */
-function isExpense(sentence: Sentence): boolean {
-  const { about } = readQuestion(sentence);
-  return (
-    OTHER_MONEY.includes(findMoneyWay(sentence.pieces)) &&
-    (expenseCategory(sentence.typed) !== null || PAID_TO.some((word) => about.has(word))) &&
-    !sentence.pieces.some(corrects)
-  );
-}
+/** 快递费25: what the shop has spent, and on what. */
+const isExpense = ({ pieces, typed }: Sentence) =>
+  OTHER_MONEY.includes(findMoneyWay(pieces)) && expenseCategory(typed) !== null && !pieces.some(corrects);
 
 /** 名片四盒, 彩打20张，黑白再打10张: what is to be made, and how much of it. */
 export const isWholeOrder = (sentence: Sentence): boolean => {

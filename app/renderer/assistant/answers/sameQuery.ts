@@ -1,7 +1,7 @@
 import { addDays } from "../../core/basics/dates";
 import { IS_LOCAL_EDITION } from "../../core/edition";
 import type { Sentence } from "../../core/reading/readSentence";
-import { A_MONTH, readAgain } from "./followUps";
+import { A_MONTH } from "./followUps";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { readQuestion } from "./query/question";
 import { type Asked, askedWords } from "./query/questionWords.data";
@@ -103,11 +103,7 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
   const isSame = (each: Asked) => SAME_RECORDS.includes(each) || (each === "owed" && isAboutDebt(last));
   const [asked, other] = [...about].filter((each) => !isSame(each));
   if (other || figures.length > 0) return null;
-  if (!asked) {
-    // Of a word that may be no name there are records, but no sums.
-    const isList = last.sum.length === 0 && !last.group;
-    return isList && word.length > 1 && readAgain(sentence).asksAgain ? named(word) : null;
-  }
+  if (!asked) return null;
   const [name, another] = names;
   if (word || another) return null;
   if (day && !otherDay) {

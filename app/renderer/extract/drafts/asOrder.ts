@@ -189,7 +189,7 @@ function withoutDeclinedWork(pieces: readonly Piece[]): readonly Piece[] {
     const isIt = (each: Piece) => work && each.kind === "goods" && isCraft(each.word) && each.word.includes(work);
     return pieces.slice(0, place).filter(isIt).slice(-1);
   });
-  const isReason = (piece: Piece) => declined.includes(piece) || (declined.length > 0 && isDeed("lower")(piece));
+  const isReason = (piece: Piece) => declined.includes(piece);
   const isQuiet = (piece: Piece) => declined.includes(piece) || isA("filler", "deed", "link")(piece);
   const gone = clausesOf(pieces).filter(
     (clause) => clause.some((piece) => declined.includes(piece)) && clause.every(isQuiet),
@@ -365,7 +365,8 @@ const withoutOriginal = (pieces: readonly Piece[]): readonly Piece[] =>
       next - place > 2 &&
       copies?.kind === "count" &&
       /[份本套]/.test(copies.unit) &&
-      ((work?.kind === "goods" && isPrinting(work.word)) || (isDeed("make")(work) && /[打印]/.test(work?.text ?? "")));
+      work?.kind === "goods" &&
+      isPrinting(work.word);
     return isPrinted ? { kind: "filler", text: piece.text, at: piece.at } : piece;
   });
 

@@ -22,8 +22,6 @@ export function findBudget(pieces: readonly Piece[]): { piece: Piece; value: Mon
   const isPrice = pieces.some(
     (piece) => /^[算收]$/.test(piece.text) || (piece.kind === "deed" && piece.deed === "lower"),
   );
-  // 数量大概两百
-  if (pieces.some(({ text }) => /^(?:数量|份数)$/.test(text))) return undefined;
   const isAlone = only && !more && !isPrice && yuanOf(only) >= LEAST_BARE_BUDGET;
   const piece = isAlone ? only : said.find((each, place) => yuanOf(each) > 0 && isLimited(place));
   return piece && { piece, value: roundMoney(yuanOf(piece)) };

@@ -564,9 +564,6 @@ function documentsIn(part: readonly Piece[], lines: readonly DraftLine[]): strin
   });
 }
 
-/** 301到312, which are on the plates. */
-const NUMBERING = /^\d{2,}号?\s*[到至~、和-].*\d{2,}号?$/;
-
 /** Pieces are of small letters: LOGO放大 is printed as it was typed. */
 function asTyped(wish: string, typed: string): string {
   const at = typed.toLowerCase().indexOf(wish);
@@ -624,7 +621,6 @@ function wishesOf(
       ...[...unknown, ...left].filter(isIn(part)),
       ...(WHEN.exec(textOf(part)) ?? []),
       ...(bringing ? [bringing] : []),
-      ...part.flatMap(({ kind, text }) => (kind === "count" && NUMBERING.test(text) ? text : [])),
     ];
     const documents = documentsIn(part, lines);
     if (open.length === 0 || isOfMoney(part)) return documents;

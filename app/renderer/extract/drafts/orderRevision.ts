@@ -134,8 +134,7 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
     return { fields: { ...next, customerName: "" }, noted: "客户不写", told: "客户去掉", settles: [] };
   }
   const clauses = clausesOf(reading.pieces);
-  const isAbout = (clause: readonly Piece[]) =>
-    clause.some(isA("customer")) || clause.some(({ text }) => text.startsWith("客户"));
+  const isAbout = (clause: readonly Piece[]) => clause.some(isA("customer"));
   const told = clauses.filter(isAbout);
   const named = told
     .filter((clause) => !denies(clause))
@@ -334,9 +333,7 @@ function withoutAsking(pieces: readonly Piece[]): readonly Piece[] {
   const isOfOne = (piece: Piece) => piece.kind === "count" && piece.value === 1;
   const isOwn = pieces.some((piece) => piece.kind === "goods" || isOfOne(piece)) && !pieces.some(isCorrection);
   const isAsking = (piece: Piece) =>
-    piece.kind === "asks" ||
-    isDeed("make")(piece) ||
-    (piece.kind === "unknown" && (piece.text.length === 1 || /^价[格钱]$/.test(piece.text)));
+    piece.kind === "asks" || isDeed("make")(piece) || (piece.kind === "unknown" && piece.text.length === 1);
   return isOwn ? pieces : pieces.filter((piece) => !isAsking(piece));
 }
 
@@ -365,11 +362,7 @@ function pricesOf(
 /** 挂账, 已经付了 and 付了30现金 tell only what is paid, and how. */
 function tellsPayment(pieces: readonly Piece[]): boolean {
   const isOfPayment = (piece: Piece) => isDeed("owe", "pay", "receive", "book")(piece) || isPayment(piece);
-  const isQuiet = (piece: Piece) =>
-    isSmall(piece) ||
-    isChange(piece) ||
-    isA("tells", "account")(piece) ||
-    (piece.kind === "unknown" && /^(?:已经?|过|着|都|钱)+$/.test(piece.text));
+  const isQuiet = (piece: Piece) => isSmall(piece) || isChange(piece) || isA("tells", "account")(piece);
   return pieces.some(isOfPayment) && pieces.every((piece) => isOfPayment(piece) || isQuiet(piece));
 }
 
@@ -657,7 +650,6 @@ function reviseDraft<Draft extends OrderDraft>(
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
   const isPriced = done.some(({ noted }) => /单价|整单|折扣|原价/.test(noted));
   const isUnread = (piece: Piece) =>
-    (piece.kind === "groups" && !pieces.some((each) => isLink(each, "per"))) ||
     (!isPriced && isDeed("lower")(piece) && /便宜|优惠|折/.test(piece.text)) ||
     (piece.kind === "unknown" && piece.text.length > 1 && isTelling(piece.text)) ||
     (piece.kind === "money" && piece.role === "paid");

@@ -1,7 +1,7 @@
 import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
 import { fitOf, type Goods, wordsOf } from "../../core/reading/priceList";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
-import { isClose, isFigure, isLink } from "./clauses";
+import { isClose, isFigure } from "./clauses";
 import { IS_MEMBER } from "./groups";
 import { asSide, withWholeNames } from "./wholeNames";
 
@@ -169,8 +169,6 @@ const isStrange = isA("unknown", "colleague", "category");
 
 /** Whether the place of the piece is taken, or it stands before the article that it counts: 2块KT板3盒名片. */
 function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], products: readonly Goods[]): boolean {
-  // 加急费20 名片5盒
-  if (isFee(phrase) && (isFigure(piece) || isA("goods", "trait")(piece))) return true;
   if (isA("goods", "trait")(piece)) {
     // 装订6本 彩色打印24张, 打八本每本都要封皮纸黑白装订: what stands before a thing is said of it.
     const [next, ...further] = rest;
@@ -264,13 +262,7 @@ export function phrasesOf(
 ): Phrase[] {
   const pieces = withWholeNames(clause)
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]) && !isOwner(piece, place, all))
-    .map((piece) => asSide(piece, clause, products))
-    // 封面一张 is one of each copy.
-    .map((piece, place, all) =>
-      piece.kind === "count" && piece.unit === "张" && isLink(all[place - 1], "part")
-        ? { ...piece, unit: "页" }
-        : piece,
-    );
+    .map((piece) => asSide(piece, clause, products));
   // 第1到10页彩打, 每本里有10页彩色
   const isOfPages = clause.some(
     (piece, place) =>

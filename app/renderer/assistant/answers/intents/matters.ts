@@ -154,8 +154,5 @@ export function mattersOf(sentence: Sentence): string[] {
       for (const each of /^[都全]/.test(text) ? matters : [last]) each.texts.push(text);
     } else lead.push(text);
   }
-  const isApart = matters.some(({ kind }) => /^question (?:apart|first)$/.test(kind));
-  return matters.length < 2 || (!isApart && clauses.some((clause) => isAsked(clause) && !isAskedOfThem(clause)))
-    ? [sentence.typed]
-    : matters.map(({ texts }) => texts.join("，"));
+  return matters.length < 2 ? [sentence.typed] : matters.map(({ texts }) => texts.join("，"));
 }

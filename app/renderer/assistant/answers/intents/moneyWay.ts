@@ -37,7 +37,6 @@ const WORKED = new RegExp(
 );
 /** 修机器 280 客户付的 */
 const FROM_OTHERS = /客[人户](?:自己)?[付给出掏]的|^收到(?!一张)/;
-const TIP = /^(?:[今昨]天|收到?了?)*小费/;
 const IS_WORK = new RegExp(`^${WORK}`);
 /** 给学校装了灯带 600, 蓝天广告换了个灯箱 300 */
 function isWorkFor(pieces: readonly Piece[]): boolean {
@@ -64,7 +63,6 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   const way = want && LEARNT_WAYS[want];
   if (!way || !(tellsAmount(pieces) || MONEY.test(textOf(pieces)))) return undefined;
   const isOthers = () => WORKED.test(textOf(pieces)) || FROM_OTHERS.test(textOf(pieces)) || isWorkFor(pieces);
-  if (way === "spent" && TIP.test(textOf(pieces))) return "earned";
   if (way === "spent" && isOthers()) return "either";
   if (way === "spent" && /^换.{0,3}零钱/.test(textOf(pieces))) return "moved over";
   // 换了个新硒鼓一百六，旧的卖了十块: there money went both ways.
@@ -89,7 +87,7 @@ const LEARNT_WAYS: Partial<Record<Want, MoneyWay>> = {
 
 /** Whether money is told of that is to be booked: how much it was, or the wish itself. */
 export const isToldMoney = (pieces: readonly Piece[]): boolean =>
-  findMoneyWay(pieces) !== undefined && (tellsAmount(pieces) || pieces.some(isDeed("book")));
+  findMoneyWay(pieces) !== undefined && tellsAmount(pieces);
 
 /** 上个月的 and 老张 300 without their sums and days. */
 const withoutSums = (pieces: readonly Piece[]) =>

@@ -119,7 +119,7 @@ function sumOf(piece: Piece, pieces: readonly Piece[]): Question["limit"] {
 function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
   const [piece, other] = pieces.filter((each) => amountOf(each) !== undefined);
   const value = piece && amountOf(piece);
-  const [before, next] = piece ? [pieces[pieces.indexOf(piece) - 1], pieces[pieces.indexOf(piece) + 1]] : [];
+  const next = piece && pieces[pieces.indexOf(piece) + 1];
   const isPrice = piece?.kind === "money" && piece.role !== "amount" && !/^一[单笔]/.test(piece.text);
   const isSum = value !== undefined && value >= LEAST_TELLING && value < MOST_TELLING;
   const isRanked = pieces.some(
@@ -138,7 +138,7 @@ function pointingAt(pieces: readonly Piece[]): ReturnType<typeof findLimit> {
     return { limit, words: [piece, next as Piece] };
   }
   if (isUnknown(next ?? piece)) return undefined;
-  return { limit: { op: /到$/.test(before?.text ?? "") ? "gte" : "eq", value }, words: [piece] };
+  return { limit: { op: "eq", value }, words: [piece] };
 }
 
 const NAMES: Readonly<Record<NameKind, keyof Omit<ShopWords, "products" | "contacts" | "boughtNames">>> = {

@@ -137,7 +137,7 @@ export function newEntries(clause: Clause, records: PlanRecords): Wish[] {
   } = tell(said.pieces);
   // 打车30，停车费10，都微信付的; but of 电费200付了，房租3000还没付 only the rent is owed.
   const { account: ofAll, settled: areSettled = parts.length > 1 ? undefined : settled } = tell(
-    /^[^,，]*[都全]/.test(textOf(behind)) ? behind : partsOf(behind).slice(1).flat(),
+    partsOf(behind).slice(1).flat(),
   );
   if (areSettled !== undefined) common.settled = areSettled;
   let before: Args = {};

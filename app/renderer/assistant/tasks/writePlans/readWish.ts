@@ -386,7 +386,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   if (!isGoods && !isStock && !/^(?:expense|income)$/.test(kind) && moneyWayOf(pieces, planWords(records))) return [];
   if (kind === "product" && isOrderDiscount(pieces)) return [];
   // 号码布不做了，改做胸牌300个 and 海报不做了，改成条幅5米 are orders.
-  const isInstead = has(pieces, "make") || pieces.some((piece) => piece.kind === "value" && piece.text === "不做了");
+  const isInstead = has(pieces, "make");
   if (isOrder(pieces) && isInstead && fieldsIn(pieces).length === 0) return [];
   const said = actionSaid(pieces, kind);
   const tool = (said || tellsNews(withoutRemark(pieces), kind)) && findWriteTool(kind, said ?? "update");
