@@ -81,8 +81,9 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
       pieces.some(isDeed("buy", "pay", "book", "earn")) || /^[^他她客]*[付给]了/.test(typed) || isOfShop(typed);
     return isNamed && (!isBehindOrder || isOwnCost) ? way : undefined;
   }
-  // 宣传单200张的钱 tells what was paid for.
-  const isWanted = pieces.some(isMeasure) && !/[钱款]|(?<![挂记])账|[多少漏错][印做打给]/.test(typed);
+  // 宣传单200张的钱 tells what was paid for, and 海报有三张印坏了 why money went back.
+  const isWanted =
+    pieces.some(isMeasure) && !/[钱款]|(?<![挂记])账|[多少漏错][印做打给]|[印做打弄][坏错花]了$/.test(typed);
   // 买了三卷胶带21块，五个信封5块: both were bought.
   const isBought = before?.kind === "spent" && !customerName && tellsAmount(pieces) && !pieces.some(isDeed("make"));
   if (!isWanted || isBought) return undefined;
