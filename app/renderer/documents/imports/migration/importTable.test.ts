@@ -308,13 +308,29 @@ test.each([
   ["流水", "2024年度 制表：2025年1月2日", "a.csv", "2024年3月15日"],
   ["Sheet1", "流水", "2023年订单.csv", "2023年3月15日"],
   ["Sheet1", "流水", "订单_20240105.csv", "3.15"],
-  ["Sheet1", "2023年10月至2024年5月", "a.csv", "3.15"],
+  ["Sheet1", "2023年10月至2024年5月", "a.csv", "2024年3月15日"],
+  ["Sheet1", "2023年3月至2024年5月", "a.csv", "3.15"],
   ["2999年", "流水", "a.csv", "3.15"],
 ])("3.15 in the list %s, %s, %s is %s", async (sheetName, title, fileName, date) => {
   const sheet = utils.aoa_to_sheet([[title], ["日期", "客户", "金额"], ["3.15", "蓝天", 9]]);
   const file = new File([write(utils.book_new(sheet, sheetName), { type: "array" })], fileName.replace("csv", "xlsx"));
   const { rows } = await readImportSheet(file, fields);
   expect(rows.map(([day]) => day)).toEqual([date]);
+});
+
+test.each([
+  ["2024年流水账", "12.28 12.30 1.2 1.3", "2024 2024 2025 2025"],
+  ["2024年12月—2025年1月流水", "12.28 12.30 1.2 1.3", "2024 2024 2025 2025"],
+  ["2024年12月流水", "12.28 12.30 1.2 1.3", "2024 2024 2025 2025"],
+  ["2025年1月流水", "12.28 12.30 1.2 1.3", "2024 2024 2025 2025"],
+  ["2024年流水账", "1.3 1.2 12.30 12.28", "2025 2025 2024 2024"],
+  ["流水", "2024-12-27 12.30 1.2 1.3", "2024 2024 2025 2025"],
+  ["2024年流水账", "1.5 1.20 11.3 12.4", "2024 2024 2024 2024"],
+  ["2024年流水账", "12.4 1.5 12.9 2.1 11.3", "2024 2024 2024 2024 2024"],
+])("below %s, the days %s are of the years %s", async (title, days, years) => {
+  const rows = days.split(" ").map((day) => [day, "蓝天", 9]);
+  const { rows: read } = await readImportSheet(sheetFile([title], ["日期", "客户", "金额"], ...rows), fields);
+  expect(read.map(([day]) => String(day).slice(0, 4)).join(" ")).toBe(years);
 });
 
 test.each<[string, Cell[], string[]]>([

@@ -186,7 +186,9 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
   const title = sheet.texts.slice(0, index).flat().join(" ").trim();
   const { businessDate, date, customerName = -1, itemName = -1, name } = autoMapColumns(headers, fields);
   const dayColumn = businessDate ?? date;
-  completeDays(list, dayColumn, { fileName, sheetName: sheet.name, titles });
+  const isBook =
+    fields.some(({ key }) => key === "businessDate") && !/截[至止]|欠款|应收|余额/.test(title + sheet.name);
+  completeDays(list, dayColumn, { fileName, sheetName: sheet.name, titles, isBook });
   const reached = columnsReachedFromAbove(sheet, headers.length === heads.length ? lines : []);
   const isSum = (row: readonly string[]) =>
     !(row[customerName]?.trim() && isBroughtForward(row[itemName])) &&

@@ -979,6 +979,17 @@ test.each<[cells: CellValue[], total: number, warning: string]>([
   expect(warnings.filter((line) => !/日期/.test(line))).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
+test("without any year, December comes before the January that follows it", async () => {
+  const rows = ["12.28", "12.30", "1.8", "1.12"].map((day) => [day, "散客", 30]);
+  const { orders } = await previewWith("orders", ["日期", "客户", "金额"], rows);
+  expect(orders.map(({ businessDate }) => businessDate)).toEqual([
+    "2024-12-28",
+    "2024-12-30",
+    "2025-01-08",
+    "2025-01-12",
+  ]);
+});
+
 const RATED = "客户 品名 数量 单价 金额 折扣 已付";
 test.each<[head: string, first: CellValue[], owed: number[], warning: string]>([
   [RATED, [10, 10, 100, "9折", 90], [0, 40], ""],

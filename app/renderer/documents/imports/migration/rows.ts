@@ -72,6 +72,7 @@ export function* readRows(
   const lastDays = findLastDays(
     rows.map((cells) => String(cells[dayColumn] ?? "")),
     todayDate(),
+    kind === "orders" && !table.isCustomerTab,
   );
   const nameKey = fields.find(({ required }) => required)?.key ?? "";
   for (const [index, texts] of rows.entries()) {

@@ -12,6 +12,8 @@ export interface ListNames {
   fileName: string;
   sheetName: string;
   titles: readonly string[];
+  /** Whether its rows are what was sold day by day: a list of debts is in no such order. */
+  isBook: boolean;
 }
 
 /** They name the day on which the list was made, and not those in it. */
@@ -21,15 +23,14 @@ const YEAR_OF_NAME = /(?<!\d)20\d\d/g;
 /** "订单_20270105.csv" was saved on that day. */
 const WHOLE_DAY = /20\d\d(?:[-._年]\d{1,2}[-._月]\d{1,2}|\d{4})/g;
 
-/** The one year that they name; nothing where there are several. */
-function yearIn({ fileName, sheetName, titles }: ListNames): string | undefined {
+/** The years that they name. */
+function yearsIn({ fileName, sheetName, titles }: ListNames): string[] {
   const told = titles.map((title) => title.replace(MADE_ON, "")).join(" ");
   const ofSheet = [
     ...(sheetName.match(YEAR_OF_NAME) ?? []),
     ...Array.from(told.matchAll(YEAR_OF_TITLE), ([, year = ""]) => year),
   ];
-  const years = new Set(ofSheet.length > 0 ? ofSheet : fileName.replace(WHOLE_DAY, "").match(YEAR_OF_NAME));
-  return years.size === 1 ? [...years][0] : undefined;
+  return [...new Set(ofSheet.length > 0 ? ofSheet : fileName.replace(WHOLE_DAY, "").match(YEAR_OF_NAME))].sort();
 }
 
 const DAY_ALONE = /^\s*(\d{1,2})\s*[日号]?\s*$/;
@@ -75,6 +76,58 @@ function keepOrder(rows: MonthDays[]): void {
   for (const [index, row] of rising.entries()) row.days = [...new Set([earliest[index] ?? 0, latest[index] ?? 0])];
 }
 
+/** In days. From October to February, and back in a list that begins with its newest rows. */
+const OVER_NEW_YEAR = 240;
+
+/** Tells which rows lie behind a New Year that the list goes over; nothing for a list in no order. */
+function findNewYear(days: readonly (MonthDays | undefined)[]): ((index: number) => boolean) | undefined {
+  const found = days.flatMap((each, index) => (each ? { index, day: each.month * 31 + (each.days[0] ?? 0) } : []));
+  const steps = found.slice(1).map(({ index, day }, place) => ({ index, size: day - (found[place]?.day ?? 0) }));
+  const [turn, ...others] = steps.filter(({ size }) => Math.abs(size) > OVER_NEW_YEAR);
+  if (!turn) return () => false;
+  const small = steps.filter(({ size }) => size !== 0 && Math.abs(size) <= OVER_NEW_YEAR);
+  const rising = small.filter(({ size }) => size > 0).length;
+  const direction = rising * 2 >= small.length ? 1 : -1;
+  const inOrder = direction > 0 ? rising : small.length - rising;
+  if (others.length > 0 || turn.size * direction > 0 || inOrder < small.length * 0.9) return undefined;
+  return (index) => (direction > 0 ? index >= turn.index : index < turn.index);
+}
+
+interface Told {
+  /** The years and months in the titles. */
+  years: readonly number[];
+  months: readonly number[];
+  today: DateText;
+}
+
+/** Tells the year of rows that name none by those that name one, the titles and the order of the list. */
+function findYears(
+  days: readonly (MonthDays | undefined)[],
+  dates: readonly (DateText | undefined)[],
+  { years, months, today }: Told,
+): (index: number) => number | undefined {
+  const isAfter = findNewYear(days);
+  const later = days.flatMap((each, index) => (each && isAfter?.(index) ? each : []));
+  const yearFrom = (first: number) => (index: number) => first + Number(isAfter?.(index) ?? false);
+  const [[year, next], [month = 0, lastMonth = 0]] = [years, months];
+  const named = new Set(dates.flatMap((date, index) => (date ? Number(date.slice(0, 4)) - yearFrom(0)(index) : [])));
+  if (isAfter && named.size === 1) return yearFrom([...named][0] ?? 0);
+  const nobodyKnows = () => undefined;
+  if (year === undefined || named.size > 0 || years.length > 2) return nobodyKnows;
+  if (next !== undefined) {
+    if (next !== year + 1) return nobodyKnows;
+    if (later.length > 0) return yearFrom(year);
+    // "2025年12月至2026年1月" has each month once.
+    const isOnce = month > lastMonth && lastMonth > 0;
+    return isOnce ? (index) => ((days[index]?.month ?? 0) >= month ? year : next) : nobodyKnows;
+  }
+  if (later.length === 0) return nobodyKnows;
+  if (month > 0) return yearFrom(later.some((each) => each.month === month) ? year - 1 : year);
+  // None of them is still to come.
+  const last = Math.max(...later.map((each) => each.month * 100 + (each.days[0] ?? 0)));
+  return yearFrom((year + 1) * 10_000 + last > Number(today.replaceAll("-", "")) ? year - 1 : year);
+}
+
 /**
  * A list may name its days without a year, "3.15", or alone, "5" or "5日": month and year stand in columns beside them,
  * where they may be written once, in a title or on the tab, which may say "2025.12".
@@ -86,25 +139,31 @@ export function completeDays(list: ListRows, column: number | undefined, names: 
   const [, tabYear, tabMonth] = /^(20\d\d)[-._/]?(\d\d?)$/.exec(names.sheetName.trim()) ?? [];
   let [, month = tabMonth] = /(\d{1,2})\s*月/.exec(title) ?? [];
   let [, year = tabYear] = /(\d{4})\s*年/.exec(title) ?? [];
-  let sureYear = yearIn(names);
+  const namedYears = yearsIn(names);
+  let sureYear = namedYears.length === 1 ? namedYears[0] : undefined;
   const [years, months] = ["年", "月"].map((name) => headers.indexOf(name));
   const numberIn = (row: readonly string[], place = -1) => /^\s*(\d+)\s*[年月]?\s*$/.exec(row[place] ?? "")?.[1];
   const isMonthColumn = MONTHS.test(normalizeHeader(headers[column] ?? ""));
   const today = todayDate();
 
   /** The cell with all that is known of its day; nothing for one that needs nothing, or of which nothing is known. */
-  const complete = (cell: string): string | undefined => {
+  const complete = (cell: string, index: number): string | undefined => {
     const [, inMonth] = (isMonthColumn && MONTH_ALONE.exec(cell)) || [];
     if (inMonth) return `${sureYear ? `${sureYear}年` : ""}${inMonth}月`;
     const [, day] = DAY_ALONE.exec(cell) ?? [];
     if (day !== undefined) return month && `${year ? `${year}年` : ""}${month}月${day}日`;
-    const [, ownMonth = "", ownDay = ""] = (sureYear && MONTH_AND_DAY.exec(cell)) || [];
-    const date = `${sureYear}-${ownMonth.padStart(2, "0")}-${ownDay.padStart(2, "0")}`;
-    return isSoundDay(date) && date <= today ? `${sureYear}年${ownMonth}月${ownDay}日` : undefined;
+    const yearOfRow = yearOf?.(index) ?? sureYear;
+    const [, ownMonth = "", ownDay = ""] = (yearOfRow && MONTH_AND_DAY.exec(cell)) || [];
+    const date = `${yearOfRow}-${ownMonth.padStart(2, "0")}-${ownDay.padStart(2, "0")}`;
+    return isSoundDay(date) && date <= today ? `${yearOfRow}年${ownMonth}月${ownDay}日` : undefined;
   };
 
   const days = texts.map((row, index) => readMonthDays(row[column] ?? "", values[index]?.[column]));
   keepOrder(days.flatMap((each) => each ?? []));
+  const dates = texts.map((row, index) => readImportDate(row[column] ?? "") ?? readImportDate(values[index]?.[column]));
+  const titleMonths = Array.from(title.matchAll(/(\d{1,2})\s*月/g), ([, each]) => Number(each));
+  const told = { years: namedYears.map(Number), months: tabMonth ? [Number(tabMonth)] : titleMonths, today };
+  const yearOf = !names.isBook || texts.some((row) => numberIn(row, years)) ? undefined : findYears(days, dates, told);
   for (const [index, row] of texts.entries()) {
     const ownYear = numberIn(row, years);
     if (ownYear) {
@@ -115,7 +174,7 @@ export function completeDays(list: ListRows, column: number | undefined, names: 
     const cells = values[index];
     const typed = readDayNumber(cells?.[column]) && days[index];
     const monthAndDay = typed && `${typed.month}.${typed.days[0]}`;
-    const whole = complete(monthAndDay ?? row[column] ?? "") ?? monthAndDay;
+    const whole = complete(monthAndDay ?? row[column] ?? "", index) ?? monthAndDay;
     if (!whole) continue;
     row[column] = whole;
     // The number stays where it leaves a doubt: whoever reads the row tells it.
@@ -127,10 +186,10 @@ export function completeDays(list: ListRows, column: number | undefined, names: 
  * The last day that each cell without a year may mean. Where a month goes on with a day that is still to come, all of it was
  * last year.
  */
-export function findLastDays(cells: readonly string[], today: DateText): DateText[] {
+export function findLastDays(cells: readonly string[], today: DateText, isOneBook = true): DateText[] {
   const found = cells.flatMap((cell, index) => {
     const date = readYearlessDate(cell.trim(), today);
-    return date ? { index, month: date.slice(5, 7), year: date.slice(0, 4) } : [];
+    return date ? { index, month: date.slice(5, 7), day: Number(date.slice(8)), year: date.slice(0, 4) } : [];
   });
   // From both ends, a day takes over the year of its neighbour in the month.
   for (const rows of [found, [...found].reverse()]) {
@@ -138,6 +197,14 @@ export function findLastDays(cells: readonly string[], today: DateText): DateTex
       const before = rows[place - 1];
       if (before?.month === row.month && before.year < row.year) row.year = before.year;
     }
+  }
+  // December stands before the January that follows it.
+  const isAfter = isOneBook
+    ? findNewYear(found.map(({ month, day }) => ({ month: Number(month), days: [day] })))
+    : undefined;
+  const nextYear = found.find((_, place) => isAfter?.(place))?.year;
+  for (const [place, row] of found.entries()) {
+    if (nextYear && isAfter && !isAfter(place) && row.year >= nextYear) row.year = String(Number(nextYear) - 1);
   }
   const lastDays = cells.map(() => today);
   for (const { index, year } of found) if (!today.startsWith(year)) lastDays[index] = `${year}-12-31`;
