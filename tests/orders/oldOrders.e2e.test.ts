@@ -49,7 +49,7 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   await page.getByLabel("实价").fill("45");
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   await page.getByText("这笔钱是填账户余额以前收的，账户余额不会跟着少").waitFor();
-  await page.getByRole("button", { name: "减少并保存" }).click();
+  await page.getByRole("button", { name: "当初就没收到" }).click();
   await page.getByText("单据 GD1 已更新").waitFor();
   expect(await page.getByText(/账上已减|应退客户/).count()).toBe(0);
   expect(await openings()).toMatchObject({ drawer: 395 });

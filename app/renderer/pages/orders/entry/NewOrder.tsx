@@ -1,4 +1,4 @@
-import { Fragment, useCallback, useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { readsPhones } from "../../../core/figureRights";
 import { priceForCustomer } from "../../../core/orderMath";
@@ -22,6 +22,7 @@ import { Notice } from "../../../ui/Notice";
 import { useLasting } from "../../../ui/useLasting";
 import { CustomerCard } from "./CustomerCard";
 import { type CreditState, enterCustomerName } from "./customers";
+import { LessMoneyDialog } from "./LessMoneyDialog";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { OrderProductPicker } from "./OrderProductPicker";
@@ -34,13 +35,7 @@ import { useAssistantView } from "./useAssistantView";
 import { useDocumentCode } from "./useDocumentCode";
 import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
-import {
-  type EarlierPayment,
-  type LessMoney as LessMoneyProps,
-  type PrepayBack,
-  type SaveRequest,
-  useSaveOrder,
-} from "./useSaveOrder";
+import { type EarlierPayment, type PrepayBack, type SaveRequest, useSaveOrder } from "./useSaveOrder";
 import { useUnsavedOrder } from "./useUnsavedOrder";
 import { UnassignedToo, WhichPayments } from "./WhichPayments";
 import "./entry.css";
@@ -50,7 +45,7 @@ export type EntryDialog = "products" | "reset" | number | null;
 
 /** Order entry: who orders what, what it costs and what is paid. The route's id is the order to edit, if any. */
 export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps) {
-  const { accounts, customers, orders, products, toast, can, isOwner } = useApp();
+  const { accounts, customers, orders, products, toast, can } = useApp();
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored, form.tried?.code);
@@ -299,12 +294,9 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         />
       )}
       {saving.question?.lessMoney && (
-        <ConfirmDialog
-          danger
-          title="已收的钱会变少"
-          message={<LessMoney {...saving.question.lessMoney} isOwner={isOwner} />}
-          confirmText="减少并保存"
-          onConfirm={() => saving.answer(true)}
+        <LessMoneyDialog
+          {...saving.question.lessMoney}
+          onConfirm={(paysBack) => saving.answer(true, { paysBack })}
           onCancel={() => saving.answer(false)}
         />
       )}
@@ -331,43 +323,6 @@ function tellPrepayBack({ customerName, amount, unpaid }: PrepayBack): string {
       : `「${customerName}」的预存余额不变（填余额时已经扣过）`;
   return `${back}，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
 }
-
-const tellRefundFirst = (isOwner: boolean) =>
-  `请取消，先${isOwner ? "" : "请店长"}在「账目单据」对这张单登记退款、选好账户，再回来改。`;
-
-const LessMoney = ({ before, after, moved, rest, whyRest, isOwner }: LessMoneyProps & { isOwner: boolean }) => (
-  <>
-    <p>
-      {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：`}
-      {moved.length === 0 ? (
-        <>
-          少 <b>{formatMoney(before - after)}</b> 元
-        </>
-      ) : (
-        moved.map(({ name, amount }, place) => (
-          <Fragment key={name}>
-            {`${place > 0 ? "，" : ""}「${name}」会${amount < 0 ? "少" : "多"} `}
-            <b>{formatMoney(Math.abs(amount))}</b>
-            {" 元"}
-          </Fragment>
-        ))
-      )}
-      。
-    </p>
-    {rest > MONEY_EPSILON ? (
-      <>
-        <p>{`${moved.length === 0 ? "这笔钱" : `另外 ${formatMoney(rest)} 元`}${whyRest}，账户余额不会跟着少。`}</p>
-        <p>要退钱给客户：{tellRefundFirst(isOwner)}</p>
-        <p>当初就没收到，才点「减少并保存」。</p>
-      </>
-    ) : (
-      <>
-        <p>从这个账户退给客户，或者当初就没收到，才点「减少并保存」；之后不用再登记退款。</p>
-        <p>从别处退的，如收微信、退现金：{tellRefundFirst(isOwner)}</p>
-      </>
-    )}
-  </>
-);
 
 interface OverLimitProps extends CreditState {
   tells: CreditRights;

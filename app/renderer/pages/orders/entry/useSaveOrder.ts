@@ -4,11 +4,18 @@ import { accountNameOf } from "../../../core/accounts";
 import { datePart, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
-import { findCountedChange, tellMoved } from "../../../core/countedMoney";
+import { dayOf, findCountedChange, tellMoved } from "../../../core/countedMoney";
 import { findUnpriced, tellPlaces } from "../../../core/gifts";
 import { prepaidBack } from "../../../core/openingPrepay";
-import { invoiceStatusOf, isUnpaid } from "../../../core/orderMath";
-import { cashIn, isOnNoAccount, ownAccountOf, paymentsToMove, unassignedPart } from "../../../core/payments";
+import { invoiceStatusOf, isUnpaid, refundedTotal } from "../../../core/orderMath";
+import {
+  cashIn,
+  isOnNoAccount,
+  movesNoMoney,
+  ownAccountOf,
+  paymentsToMove,
+  unassignedPart,
+} from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/typedChanges";
@@ -25,9 +32,11 @@ import {
 import { shopTime } from "../../../state/shopTime";
 import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
+import type { PayChoice } from "../list/payment";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
 import { blankForm, fingerprint, formOfOrder, keepReceived, type OrderForm } from "./orderForm";
+import { type ProposedPayBack, payBackNow, proposePayBack } from "./paidBack";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -46,6 +55,8 @@ export interface SaveRequest {
   sizesRight?: boolean;
   /** The user knows that money leaves the books. */
   takesOut?: boolean;
+  /** How that money goes back to the customer now; absent where it never came in. */
+  paysBack?: PayChoice;
   /** The user knows that the order owes what its former customer had paid in advance. */
   givesBackPrepay?: boolean;
   /** The user knows that the order's day is still to come. */
@@ -66,6 +77,8 @@ export interface LessMoney {
   /** What none of them will hold less, and why, as with old orders. */
   rest: Money;
   whyRest: string;
+  /** Of money that came in on an earlier day, in the owner's hands: how it would go back to the customer now. */
+  payBack?: ProposedPayBack;
 }
 
 /** Prepaid money goes back to the customer before, and the order owes it. */
@@ -194,7 +207,8 @@ export function useSaveOrder(
   const findMoving = (before: Order, order: Order): Pick<Question, "several" | "earlier"> => {
     const stored = withoutReleased(before, order);
     const isMore = order.receivedAmount > stored.receivedAmount + MONEY_EPSILON;
-    const payments = isMore ? [] : paymentsToMove(stored, order.accountId);
+    const left = { ...stored, receivedAmount: order.receivedAmount };
+    const payments = isMore ? [] : paymentsToMove(left, order.accountId);
     const latest = payments.at(-1);
     if (!latest) return {};
     const [from = "", to = ""] = [stored, order].map((each) => accountNameOf(ownAccountOf(each), accounts));
@@ -281,7 +295,10 @@ export function useSaveOrder(
     // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
     const more = stored && !isKept ? roundMoney(cashIn(order) - cashIn(stored)) : 0;
     if (more > MONEY_EPSILON) toast(`本次收款 ${formatMoney(more)} 元`, "info");
-    const moved = stored && !isKept && Math.abs(more) <= MONEY_EPSILON ? tellAccounts(stored, order) : "";
+    const paidBack = stored ? roundMoney(refundedTotal(order) - refundedTotal(stored)) : 0;
+    if (paidBack > MONEY_EPSILON) toast(`已登记今天的退款 ${formatMoney(paidBack)} 元，请把钱退给客户`, "info");
+    const isMoved = stored && !isKept && Math.abs(more) <= MONEY_EPSILON && paidBack <= MONEY_EPSILON;
+    const moved = isMoved ? tellAccounts(stored, order) : "";
     if (moved) toast(`之前的收款改了账户：${moved}`, "info");
     // Goods may have been added to an order that was paid, and "收款" stands on the button. Who took the cash and only wants
     // the slip has to see that none was booked.
@@ -364,7 +381,28 @@ export function useSaveOrder(
       setQuestion({ request: { ...checked, paymentClear: true }, untold });
       return;
     }
-    const { several, earlier } = form.stored ? findMoving(form.stored, built.order) : {};
+    if (isLess && form.stored && !request.takesOut) {
+      const { all, moved: left, kept } = findCountedChange(form.stored, built.order, accounts).usual;
+      const moved = isOnNoAccount(form.stored) ? [] : byName(isOwner ? left : all);
+      const rest = roundMoney(before - after + sumMoney(moved, (each) => each.amount));
+      const whyRest = kept.size > 0 ? "是填账户余额以前收的" : "没有指定资金账户";
+      const isOld = dayOf(form.stored) < context.today;
+      const payBack = isOwner && isOld ? proposePayBack(form.stored, built.order, accounts) : undefined;
+      const lessMoney = { before, after, moved, rest, whyRest, payBack };
+      setQuestion({ request: { ...checked, takesOut: true }, lessMoney });
+      return;
+    }
+    if (request.paysBack && movesNoMoney(request.paysBack.payMethod)) {
+      toast(`退款方式是「${request.paysBack.payMethod}」，没有钱退出去；请选择实际退款方式`, "error");
+      return;
+    }
+    const order =
+      isLess && form.stored && request.paysBack
+        ? payBackNow(form.stored, built.order, { ...request.paysBack, id: `${form.paymentId}-back` }, currentUser)
+        : built.order;
+    // What goes back now leaves the money before where it was.
+    const corrected = order === built.order ? form.stored : undefined;
+    const { several, earlier } = corrected ? findMoving(corrected, order) : {};
     if (several && request.movesAll === undefined) {
       setQuestion({ request: checked, several });
       return;
@@ -373,7 +411,7 @@ export function useSaveOrder(
       setQuestion({ request: { ...checked, movesEarlier: true }, earlier });
       return;
     }
-    const unassigned = form.stored && !isOnNoAccount(built.order) ? unassignedPart(form.stored) : 0;
+    const unassigned = corrected && !isOnNoAccount(order) ? unassignedPart(corrected) : 0;
     if (unassigned > MONEY_EPSILON && after <= before && request.assignedTo === undefined) {
       setQuestion({ request: checked, unassigned: { accountId: built.order.accountId, amount: unassigned } });
       return;
@@ -383,14 +421,6 @@ export function useSaveOrder(
     if (form.stored && amount > 0 && unpaid > form.stored.unpaidAmount + MONEY_EPSILON && !request.givesBackPrepay) {
       const prepayBack = { customerName: form.stored.customerName, amount: prepaidBack(form.stored, app), unpaid };
       setQuestion({ request: { ...checked, givesBackPrepay: true }, prepayBack });
-      return;
-    }
-    if (isLess && form.stored && !request.takesOut) {
-      const { all, moved: left, kept } = findCountedChange(form.stored, built.order, accounts).usual;
-      const moved = isOnNoAccount(form.stored) ? [] : byName(isOwner ? left : all);
-      const rest = roundMoney(before - after + sumMoney(moved, (each) => each.amount));
-      const whyRest = kept.size > 0 ? "是填账户余额以前收的" : "没有指定资金账户";
-      setQuestion({ request: { ...checked, takesOut: true }, lessMoney: { before, after, moved, rest, whyRest } });
       return;
     }
     const isOwed = built.order.unpaidAmount > MONEY_EPSILON;
@@ -403,7 +433,7 @@ export function useSaveOrder(
       return;
     }
 
-    const answered = await askCounted(form.stored, built.order);
+    const answered = await askCounted(form.stored, order);
     if (!answered) return;
 
     rememberFocus();
@@ -414,7 +444,7 @@ export function useSaveOrder(
     setSaving(false);
     if (!isStored) return;
     onStored();
-    if (isShown.current) onDone(built.order, request);
+    if (isShown.current) onDone(order, request);
   };
 
   // Whoever goes on reading that nobody knows types the order again.
@@ -428,7 +458,7 @@ export function useSaveOrder(
 
   const answer = (
     isAgreed: boolean,
-    choice?: Pick<SaveRequest, "mode"> | Pick<SaveRequest, "movesAll" | "assignedTo">,
+    choice?: Pick<SaveRequest, "mode"> | Pick<SaveRequest, "movesAll" | "assignedTo" | "paysBack">,
   ) => {
     setQuestion(null);
     if (isAgreed && question) save({ ...question.request, ...choice });
