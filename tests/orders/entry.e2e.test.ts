@@ -517,14 +517,25 @@ test("money leaves a paid order only after a question that names it", async () =
   const paid = order({ ...sums, id: "o1", code: "GD1", businessDate: nowToMinute(), accountId: "drawer" });
   const old = { ...paid, id: "o2", code: "GD2", accountId: "" };
   const counted = { openingBalance: 500, openingDate: "2026-06-30", updatedAt: "2026-07-01 08:00:00" };
-  const accounts = [account({ id: "drawer", name: "现金抽屉" }), account({ id: "box", name: "备用金", ...counted })];
+  const accounts = [
+    account({ id: "drawer", name: "现金抽屉" }),
+    account({ id: "box", name: "备用金", ...counted }),
+    account({ id: "bank", name: "对公账户" }),
+  ];
   // Of this one, 20 were there when the box was counted.
   const payments = [
     payment({ id: "p1", amount: 20, accountId: "box", date: "2026-06-01", createdAt: "2026-06-01 10:00:00" }),
     payment({ id: "p2", amount: 40, accountId: "box", date: nowDateTime().slice(0, 10), createdAt: nowDateTime() }),
   ];
   const parted = { ...paid, id: "o3", code: "GD3", accountId: "box", payments };
-  const page = await openProgram({ orders: [paid, old, parted], accounts });
+  const two = [
+    payment({ id: "p3", amount: 30, accountId: "drawer" }),
+    payment({ id: "p4", amount: 30, accountId: "bank" }),
+  ];
+  const page = await openProgram({
+    orders: [paid, old, parted, { ...paid, id: "o4", code: "GD4", accountId: "bank", payments: two }],
+    accounts,
+  });
 
   await openMenu(page, "账目单据");
   await rowOf(page, "GD1").getByRole("button", { name: "修改", exact: true }).click();
@@ -533,13 +544,13 @@ test("money leaves a paid order only after a question that names it", async () =
   const question = page.getByRole("dialog", { name: "已收的钱会变少" });
   await question.getByText("本单原来已收 60.00 元，保存后是 45.00 元：「现金抽屉」会少 15.00 元。").waitFor();
   await question.getByRole("button", { name: "取消" }).click();
-  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }, { receivedAmount: 60 }, parted]);
+  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 60 }, { receivedAmount: 60 }, parted, {}]);
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   await question.getByRole("button", { name: "减少并保存" }).click();
   await page.getByText("单据 GD1 已更新").waitFor();
   await page.getByText("账上已减 15.00 元，请把钱退给客户，不用再登记退款").waitFor();
   expect(await page.getByText(/应退客户/).count()).toBe(0);
-  expect(await readOrders(page)).toMatchObject([{ totalAmount: 45, receivedAmount: 45 }, old, parted]);
+  expect(await readOrders(page)).toMatchObject([{ totalAmount: 45, receivedAmount: 45 }, old, parted, {}]);
 
   // No account holds its money, so none would hold less.
   await openMenu(page, "账目单据");
@@ -557,6 +568,18 @@ test("money leaves a paid order only after a question that names it", async () =
   await question.getByText("「备用金」会少 40.00 元").waitFor();
   await question.getByText("另外 10.00 元是填账户余额以前收的").waitFor();
   await question.getByText("先在「账目单据」对这张单登记退款").waitFor();
+  await question.getByRole("button", { name: "取消" }).click();
+
+  // The money on the order's account is gone: none of it can go to the one that is chosen.
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+  await rowOf(page, "GD4").getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("已收金额").fill("20");
+  await page.getByLabel("收款账户").selectOption("box");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await question.getByText("「现金抽屉」会少 10.00 元，「对公账户」会少 30.00 元").waitFor();
+  await question.getByRole("button", { name: "减少并保存" }).click();
+  await page.getByText("单据 GD4 已更新").waitFor();
 });
 
 test("who corrects how the rest was paid says whether the deposit is meant, too", async () => {
@@ -1007,10 +1030,10 @@ test("staff cannot change an order that the owner approves while it is open in t
   expect(await save.isEnabled()).toBe(false);
 });
 
-test("an order that prepaid money settled is owed by the customer it is put right to, and nothing is collected", async () => {
+test("an order that prepaid money paid a part of is owed by the customer it is put right to, and nothing is collected", async () => {
   const [school, office] = [customer({ id: "cus_1", name: "光明小学" }), customer({ id: "cus_2", name: "宏达广告" })];
-  const items = [orderItem({ name: "展架", price: 50, amount: 50 })];
-  const paid = { totalAmount: 50, receivedAmount: 50, prepayAmount: 50, unpaidAmount: 0 };
+  const items = [orderItem({ name: "展架", price: 80, amount: 80 })];
+  const paid = { grossAmount: 80, totalAmount: 80, receivedAmount: 80, prepayAmount: 50, unpaidAmount: 0 };
   const times = { createdAt: nowDateTime(), businessDate: nowToMinute() };
   const page = await openProgram({
     customers: [school, office],
@@ -1019,13 +1042,17 @@ test("an order that prepaid money settled is owed by the customer it is put righ
   });
   await openMenu(page, "账目单据");
   await rowOf(page, "GD1").getByRole("button", { name: "修改" }).click();
+  await page.getByLabel("实价").fill("30");
+  await page.getByText("预存抵扣的 20.00 退回「光明小学」").waitFor();
+  await page.getByLabel("实价").fill("80");
   await page.getByRole("combobox", { name: "客户单位" }).fill(office.name);
   await page.getByText("预存抵扣的 50.00 退回「光明小学」").waitFor();
+  await page.getByText("这是之前收的，其余记欠款").waitFor();
   await page.getByRole("button", { name: "收款并保存" }).first().click();
   await page.getByRole("dialog").getByText("会退回「光明小学」，本单改为未结 50.00 元").waitFor();
   await page.getByRole("button", { name: "改为未结，保存" }).click();
   await page.getByText("单据 GD1 已更新").first().waitFor();
-  const owed = { customerId: office.id, receivedAmount: 0, prepayAmount: 0, unpaidAmount: 50 };
+  const owed = { customerId: office.id, receivedAmount: 30, prepayAmount: 0, unpaidAmount: 50 };
   expect(await readOrders(page)).toMatchObject([owed]);
 });
 

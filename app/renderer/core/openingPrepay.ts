@@ -76,14 +76,19 @@ export const findReleased = (prepays: readonly Prepay[], orders: readonly Order[
     ({ customerId, amount }) => customers.has(customerId) && amount < -MONEY_EPSILON,
   );
 
-/** What its customer's balance gets back once an order no longer takes it: not what was gone when the balance was told. */
+/**
+ * What its customer's balance gets back once an order no longer takes it, or only what is `left`: not what was gone when the
+ * balance was told.
+ */
 export function prepaidBack(
   order: Order,
   { prepays, orders }: { prepays: readonly Prepay[]; orders: readonly Order[] },
+  left: Money = 0,
 ): Money {
-  const taken = toNumber(order.prepayAmount);
+  const taken = Math.max(0, roundMoney(toNumber(order.prepayAmount) - left));
   if (!order.importedAt || taken <= MONEY_EPSILON) return taken;
   const others = orders.filter(({ id }) => id !== order.id);
+  if (left > 0) others.push({ ...order, prepayAmount: left });
   const released = findReleased(prepays, others, new Set([order.customerId]));
   return roundMoney(taken + sumMoney(released, ({ amount }) => amount));
 }

@@ -82,12 +82,15 @@ interface ReceivedBlockProps {
 }
 
 /** What to type. On a stored order the box holds all that came in, and whoever takes the rest thinks of that alone. */
-function hintOf({ form: { stored, settlement }, figures }: OrderEntry): string {
+function hintOf({ form: { stored, settlement }, figures, hasOpenRest }: OrderEntry): string {
   const earlier = stored ? cashIn(stored) : 0;
   if (settlement.keptWipe === null) {
     return earlier > MONEY_EPSILON
       ? `之前已收 ${formatMoney(earlier)}，这里填前后一共收的；差额 ≤ 1.00 元自动抹零，超过默认记欠款`
       : "填 0 = 挂账，不填点「收款并保存」= 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）";
+  }
+  if (earlier > MONEY_EPSILON && figures.unpaidAmount > MONEY_EPSILON && !hasOpenRest) {
+    return "这是之前收的，其余记欠款；现在又收了钱，这里填前后一共收的";
   }
   return earlier > MONEY_EPSILON && figures.unpaidAmount > MONEY_EPSILON
     ? `这是之前收的。现在收齐其余 ${formatMoney(figures.unpaidAmount)}，点「收款并保存」；只收一部分，这里填前后一共收的`

@@ -258,8 +258,8 @@ function Difference({ entry: { form, change, figures, booked, isRestTaken } }: {
   const isLarge = !isWithinWipeCap(difference);
   const { stored } = form;
   const setOffLeft = stored ? roundMoney(setOffTotal(stored) - setOff) : 0;
-  const isGoingBack = prepayGoingBack(form) > MONEY_EPSILON;
-  const goingBack = stored && isGoingBack ? prepaidBack(stored, { prepays, orders }) : 0;
+  const isOthers = prepayGoingBack(form) > MONEY_EPSILON;
+  const goingBack = stored ? prepaidBack(stored, { prepays, orders }, isOthers ? 0 : figures.prepayAmount) : 0;
   const set = (settlement: Partial<Settlement>) => change((current) => changeSettlement(current, settlement));
   const choose = (next: Settlement["choice"]) => set({ choice: next, keptWipe: null, forgiven: difference });
 

@@ -306,6 +306,12 @@ export function useSaveOrder(
     if (isHidden && order.unpaidAmount > MONEY_EPSILON) {
       toast(`还有 ${formatMoney(order.unpaidAmount)} 元没收，记为欠款`, "info");
     }
+    // It goes by itself: whoever cancels an order would top the balance up once more, or pay it out.
+    const isSameCustomer = stored?.customerId === order.customerId;
+    const prepaid = stored && isSameCustomer ? prepaidBack(stored, app, order.prepayAmount) : 0;
+    if (prepaid > MONEY_EPSILON) {
+      toast(`预存抵扣的 ${formatMoney(prepaid)} 元已退回「${order.customerName}」的预存，不用再充值`, "info");
+    }
     // The page makes room for the next order before anybody has reached into the drawer.
     const back = isKept ? 0 : cashBack(form.settlement, order, stored);
     // Registered as a refund, too, the same money would leave the account twice.
