@@ -6,7 +6,7 @@ import { activeRefunds, netReceived, openAmount, payStatusOf } from "./orderMath
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
 import type { User } from "./records/user";
-import { MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 // Booking a payment on a stored order.
 
@@ -44,6 +44,15 @@ const PREPAID_NOTE = /（其中预存抵扣 ([\d,.]+)）/;
 /** That part: entries keep it in their note alone. */
 export const prepaidPart = ({ note, amount }: Pick<OrderPayment, "note" | "amount">): Money =>
   Math.min(amount, toNumber(note?.match(PREPAID_NOTE)?.[1]?.replaceAll(",", "")));
+
+/** What somebody has written beside a payment, such as the last digits of a cheque. */
+const writtenNote = (note = ""): string =>
+  note.includes(IMPORT_PAYMENT_NOTE)
+    ? ""
+    : note
+        .replace(/^(开单页收款|此前已收)/, "")
+        .replace(PREPAID_NOTE, "")
+        .trim();
 
 /** The entry without so much of its prepaid part. */
 function withLessPrepaid(payment: OrderPayment, missing: Money): OrderPayment {
@@ -140,26 +149,41 @@ export interface MovedMoney {
   amount: Money;
   payMethod: string;
   createdAt?: DateTimeText;
+  /** What was written beside it. */
+  note?: string;
 }
 
 /** Each time that money of an order moved, the earliest first. What was prepaid comes from the balance. */
 export const moneyMoves = (order: Order): MovedMoney[] =>
   [
     ...settledWithPrepaid(order).flatMap(({ deduction, ...paid }) => [
-      { ...paid, amount: roundMoney(paid.amount - deduction) },
-      { ...paid, amount: deduction, payMethod: BY_BALANCE },
+      { ...paid, note: writtenNote(paid.note), amount: roundMoney(paid.amount - deduction) },
+      { ...paid, note: writtenNote(paid.note), amount: deduction, payMethod: BY_BALANCE },
     ]),
-    ...activeRefunds(order).map((refund) => ({ ...refund, amount: -refund.amount })),
+    ...activeRefunds(order).map((refund) => ({ ...refund, note: writtenNote(refund.reason), amount: -refund.amount })),
   ]
     .filter(({ amount }) => Math.abs(amount) > MONEY_EPSILON)
     .sort((a, b) => compareTexts(a.date, b.date));
+
+/**
+ * The way that stands for the order: its latest, unless an edit has taken all of that money out again, as with a transfer
+ * that never came.
+ */
+export function latestWay(order: Order): string {
+  const { payMethod: own, payments = [] } = order;
+  const isOwn = ({ payMethod }: OrderPayment) => payMethod === own;
+  if (!payments.some(isOwn) || payments.every(isOwn)) return own;
+  const paid = settledWithPrepaid(order).filter(({ amount, deduction }) => amount - deduction > MONEY_EPSILON);
+  return paid.some(isOwn) ? own : paid.at(-1)?.payMethod || own;
+}
 
 /**
  * What came in by each way to pay, less what went back by it; prepaid money came by none. An order names one way, its latest,
  * which stands first and has what the others leave.
  */
 export function moneyByMethod(order: Order): ReadonlyMap<string, Money> {
-  const { payMethod: own, payments } = order;
+  const { payments } = order;
+  const own = latestWay(order);
   const refunds = activeRefunds(order);
   const sums = new Map([[own, roundMoney(netReceived(order) - prepaidTotal(order))]]);
   const isOther = ({ payMethod }: { payMethod: string }) => payMethod !== "" && payMethod !== own;
@@ -185,7 +209,8 @@ export const NOT_PAID = "未收款";
 
 /** How an order was paid. Nobody has paid one by the method that merely stood in the form. */
 export function paidBy(order: Order): string {
-  const { totalAmount, receivedAmount, payMethod } = order;
+  const { totalAmount, receivedAmount } = order;
+  const payMethod = latestWay(order);
   if (payMethod === "无" && prepaidTotal(order) > MONEY_EPSILON) return BY_BALANCE;
   const isOpen = totalAmount > 0 && toNumber(receivedAmount) <= MONEY_EPSILON;
   return isOpen && !movesNoMoney(payMethod) ? NOT_PAID : payMethod;

@@ -24,9 +24,9 @@ const ifCostKnown = (amount: (order: Order) => number) => (order: Order) =>
 
 /** All ways in which the money of an order came: what was paid in two is no sum of one. */
 function payMethods(order: Order): string {
-  const ways = isOnOwnAccount(order)
-    ? [paidBy(order)]
-    : settledPayments(order, "").flatMap(({ payMethod }) => payMethod || []);
+  const paid = settledPayments(order, "").filter(({ amount }) => amount > MONEY_EPSILON);
+  const ways =
+    isOnOwnAccount(order) || paid.length === 0 ? [paidBy(order)] : paid.flatMap(({ payMethod }) => payMethod || []);
   const names = ways.map((way) => (way === "无" && hasPrepaid(order) ? BY_BALANCE : way));
   return [...new Set(names)].join("、");
 }

@@ -122,6 +122,7 @@ export const orderColumns = (
     width: 6.833,
     spareIn: "narrowest",
     kind: "number",
+    tip: (order) => marksOf(order).join("、"),
     cell: (order) => <Received order={order} />,
   },
   {
@@ -177,18 +178,25 @@ export const orderColumns = (
   { title: "备注", width: 12, spareIn: "usual", tip: ({ remark }) => remark, cell: ({ remark }) => remark || "-" },
 ];
 
+/**
+ * A row has two lines: what is still to be paid back comes first. Only the owner pays back, and has to see what others have
+ * taken out of an order.
+ */
+const marksOf = (order: Order): string[] =>
+  (
+    [
+      ["多收", overpaidAmount(order)],
+      ["减少", takenOut(order)],
+      ["已退", refundedTotal(order)],
+    ] as const
+  ).flatMap(([how, amount]) => (amount > MONEY_EPSILON ? `${how} ${formatMoney(amount)}` : []));
+
 function Received({ order }: { order: Order }) {
-  const marks = [
-    ["多收", overpaidAmount(order)],
-    ["已退", refundedTotal(order)],
-    ["减少", takenOut(order)],
-  ] as const;
-  // A row has two lines: what is still to be paid back comes first.
-  const [mark] = marks.filter(([, amount]) => amount > MONEY_EPSILON);
+  const [mark] = marksOf(order);
   return (
     <>
       {formatMoney(netReceived(order))}
-      {mark && <small className="bad">{`${mark[0]} ${formatMoney(mark[1])}`}</small>}
+      {mark && <small className="bad">{mark}</small>}
     </>
   );
 }

@@ -184,11 +184,11 @@ test("handed filters add to the chosen ones, unless the list must show what was 
 
 test("an order that was not paid at once tells on which days its money came and went back", () => {
   const paid = order({ businessDate: "2025-03-01 10:00", receivedAmount: 90, prepayAmount: 30, payMethod: "现金" });
-  const later = payment({ date: "2025-03-09", amount: 60, payMethod: "支付宝" });
+  const later = payment({ date: "2025-03-09", amount: 60, payMethod: "支付宝", note: "支票尾号8812" });
   const first = payment({ amount: 30, payMethod: "无", note: "（其中预存抵扣 30.00）" });
   const refunds = [refund({ date: "2025-03-10", amount: 5, payMethod: "现金" })];
   expect(tellPaidDays({ ...paid, payments: [first, later], refunds })).toBe(
-    "2025-03-01 预存抵扣 30.00、2025-03-09 支付宝 60.00、2025-03-10 退款 现金 5.00",
+    "2025-03-01 预存抵扣 30.00、2025-03-09 支付宝 60.00（支票尾号8812）、2025-03-10 退款 现金 5.00",
   );
   expect(tellPaidDays(order({ receivedAmount: 90, businessDate: "2025-03-01 10:00" }))).toBe("");
 });

@@ -242,15 +242,19 @@ export function tellPaidWays(order: Order): string {
   return ways.length > 1 ? ways.map(([payMethod, amount]) => `${payMethod} ${formatMoney(amount)}`).join("、") : "";
 }
 
-/** When the money came, where it was not all at once on the order's day: a bank's statement names these days. */
+/**
+ * When the money came, where it was not all at once on the order's day, and what was written beside it: a bank's statement
+ * names these days, and who disputes a payment is shown the number of the cheque.
+ */
 export function tellPaidDays(order: Order): string {
   const moves = moneyMoves(order);
-  const isPlain = moves.length < 2 && moves.every(({ date }) => date === datePart(order.businessDate));
+  const isPlain = moves.length < 2 && moves.every(({ date, note }) => !note && date === datePart(order.businessDate));
   return isPlain
     ? ""
     : moves
-        .map(({ date, amount, payMethod }) =>
-          [date, amount < 0 && "退款", payMethod, formatMoney(Math.abs(amount))].filter(Boolean).join(" "),
-        )
+        .map(({ date, amount, payMethod, note }) => {
+          const told = [date, amount < 0 && "退款", payMethod, formatMoney(Math.abs(amount))].filter(Boolean).join(" ");
+          return note ? `${told}（${note}）` : told;
+        })
         .join("、");
 }

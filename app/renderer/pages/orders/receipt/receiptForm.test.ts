@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { sampleOrder } from "../../../../../tests/documents/page/sampleOrder";
 import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
+import { paidWays } from "../../../core/payments";
 import type { Order, OrderPayment, Refund } from "../../../core/records/order";
 import { amountPairs, infoPairs, itemTitle, planReceiptSheets, shopLines } from "./receiptForm";
 
@@ -62,6 +63,10 @@ test("money that came in two ways is not printed as paid in the last one", () =>
   const payments = [{ ...payment, payMethod: "微信", accountId: "wechat" }, payment];
   expect(amounts({ ...sold, payments })["结算方式："]).toBe("微信、现金");
   expect(amounts({ ...sold, payments: [payment, payment] })["结算方式："]).toBe("现金");
+  // The second never came: an edit has taken it out again.
+  const corrected = { ...sold, receivedAmount: 30.25, payments };
+  expect(amounts(corrected)["结算方式："]).toBe("微信");
+  expect([...paidWays(corrected)]).toEqual([["微信", 30.25]]);
   const prepaid = { ...payment, amount: 60.5, note: "开单页收款（其中预存抵扣 60.50）" };
   expect(amounts({ ...sold, prepayAmount: 60.5, payments: [prepaid] })["结算方式："]).toBe("预存抵扣");
   // What an order on credit proposes for its payment has not happened yet.

@@ -1,7 +1,7 @@
 import { datePart, timePart } from "../../../core/basics/dates";
 import { chineseCapitalAmount, discountLabel, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { activeRefunds, forgivenAmount, netReceived, refundedTotal, setOffTotal } from "../../../core/orderMath";
-import { prepaidPart, settledPayments } from "../../../core/payments";
+import { latestWay, prepaidPart, settledPayments } from "../../../core/payments";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
 import { MONEY_EPSILON, ON_ACCOUNT, PAY_STATUS_LABELS } from "../../../core/vocabulary";
@@ -74,7 +74,7 @@ function payMethodsOf(order: Order): string {
   const methods = new Set(paid.map(({ payMethod }) => payMethod).filter(Boolean));
   if (methods.size === 0 && order.prepayAmount > MONEY_EPSILON) return "预存抵扣";
   if (methods.size === 0 && !isSettled(order) && order.payMethod !== ON_ACCOUNT) return "未付款";
-  return methods.size > 1 ? [...methods].join("、") : order.payMethod;
+  return methods.size > 1 ? [...methods].join("、") : latestWay(order);
 }
 
 /** A pair that is left out while the amount is nothing. */
