@@ -1,4 +1,5 @@
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import { matchedCustomer } from "../../core/customers";
 import { shownSums } from "../../core/figureRights";
 import { isUnpaid } from "../../core/orderMath";
@@ -11,10 +12,10 @@ import { useApp } from "../../state/useApp";
 export function DeleteCustomerDialog({ customer, onClose }: { customer: Customer; onClose: () => void }) {
   const { deleteCustomer, customers, orders, can } = useApp();
   const { id, name } = customer;
-  const owed = sumMoney(
-    orders.filter((order) => isUnpaid(order) && matchedCustomer(customers, order)?.id === id),
-    ({ unpaidAmount }) => unpaidAmount,
-  );
+  const open = orders.filter((order) => isUnpaid(order) && matchedCustomer(customers, order)?.id === id);
+  const owed = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
+  // Orders keep the name that the customer had: without the card, nothing says that they are the same.
+  const names = new Set(open.map(({ customerName }) => trimmed(customerName)));
   return (
     <DeleteDialog
       what="客户档案"
@@ -26,7 +27,8 @@ export function DeleteCustomerDialog({ customer, onClose }: { customer: Customer
       即将删除客户 <b>{name}</b>。<br />
       {owed > MONEY_EPSILON && shownSums(can).unpaid && (
         <>
-          <b>{`还欠 ${formatMoney(owed)} 元`}</b>：删除后仍列在「应收账款」里。
+          <b>{`还欠 ${formatMoney(owed)} 元`}</b>：删除后仍列在「应收账款」里
+          {names.size > 1 && `，这位客户改过名，会按单据上的名字分开列（${[...names].join("、")}）`}。
           <br />
         </>
       )}

@@ -118,5 +118,6 @@ test("the reminder speaks of overdue and prepaid money only where there is some"
     "散客 您好，截至 2026-12-26，贵司在本店共有 1 笔单据尚未结清，合计 1,234.50 元。对账单已生成，麻烦核对后安排付款，感谢支持！",
   );
   expect(reminderOn("2026-11-01")).toContain("合计 1,234.50 元，其中逾期 1,234.50 元。");
-  expect(reminderOn(TODAY, 850)).toContain("；贵司预存余额 850.00 元，可以抵扣。");
+  expect(reminderOn(TODAY, 850)).toContain("；贵司预存余额 850.00 元，可以抵扣。对账单已生成，麻烦核对后安排付款");
+  expect(reminderOn(TODAY, 1234.5)).toContain("同意用这笔钱抵扣的话回复一声，不用再付款，感谢支持！");
 });

@@ -18,6 +18,7 @@ import { type EntryColumn, EntryTable } from "../../../parts/ledgerPaper/EntryTa
 import { LedgerPaper } from "../../../parts/ledgerPaper/LedgerPaper";
 import { orDash } from "../receivableColumns";
 import type { ReceivableLine } from "../receivableList";
+import { isCovered } from "./reminder";
 import type { Statement, StatementTotals } from "./statementOrders";
 import "./statement.css";
 
@@ -57,7 +58,9 @@ export function StatementPaper({ statement, showsLimit, settings, ref }: Stateme
           : [
               `1. 上表为本店尚未结清的单据明细，${unpaid}。`,
               "2. 如对账目有疑问，请在收到本对账单后 3 个工作日内与我店联系核对。",
-              "3. 核对无误后请按约定账期付款，付款时请备注客户名称以便核销。",
+              owed && isCovered(owed, prepaid)
+                ? "3. 核对无误后请告知我店是否同意抵扣，不用再付款。"
+                : "3. 核对无误后请按约定账期付款，付款时请备注客户名称以便核销。",
             ]
       }
       seals={
