@@ -7,6 +7,7 @@ import { order } from "../../core/records/samples/order";
 import { purchase, supplier } from "../../core/records/samples/purchasing";
 import { user } from "../../core/records/samples/user";
 import type { QueryData } from "./askOptions";
+import { runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords } from "./query/localAnswer";
 import { DATA, NOW } from "./query/sampleLedger";
 import { shopWords } from "./shopWords";
@@ -18,7 +19,7 @@ const sold = (id: string, operatorName: string, perfAmount: number) =>
     ...{ totalAmount: 400, unpaidAmount: 400, businessDate: "2025-02-11 10:00", auditStatus: "approved" },
   });
 const bought = purchase({
-  ...{ supplierId: "yong", supplierName: "永兴耗材", date: "2025-02-12", accountId: "bank" },
+  ...{ id: "pens", supplierId: "yong", supplierName: "永兴耗材", date: "2025-02-12", accountId: "bank" },
   ...{ totalAmount: 198, paidAmount: 50, unpaidAmount: 148 },
 });
 const data: QueryData = {
@@ -57,3 +58,23 @@ test("a colleague without any record is known, and another's present name is nob
   expect(colleagueNames).toEqual(["王强", "小李", "赵敏", "小王"]);
   expect(contacts?.map(({ name }) => name)).not.toContain("小王");
 });
+
+test.each([
+  ["purchase", "supplierName", "永兴办公", { search: "永兴办公" }],
+  ["ledger", "counterparty", "永兴办公", { search: "永兴办公" }],
+  // A page looks for the payee that was typed.
+  ["expense", "payee", "王强", null],
+])(
+  "the page of %s is handed a present name only where it finds the records by that",
+  (entity, field, value, filters) => {
+    const among = {
+      ...data,
+      purchases: [...data.purchases, ...DATA.purchases],
+      expenses: [...data.expenses, ...DATA.expenses],
+      ledger: [...data.ledger, ...DATA.ledger],
+    };
+    const found = runCheckedQuery({ entity, conds: [{ field, op: "eq", value }] }, among, owner);
+    const { total, handoff } = found && "result" in found ? found.result : {};
+    expect([total, handoff]).toEqual([1, filters && { only: true, ...filters }]);
+  },
+);

@@ -13,6 +13,12 @@ import type { QueryData } from "./askOptions";
 /** All records that names can be read from; of entries there may be none. */
 export type NamedRecords = Pick<QueryData, "customers" | "suppliers" | "products" | "accounts"> & Partial<QueryData>;
 
+/** What the copies under new names were made of. */
+const stored = new WeakMap<object, object>();
+
+/** The record as it is in the books, and on its page. */
+export const asStored = (record: unknown): unknown => stored.get(record as object) ?? record;
+
 /** The same list where nobody in it has another name by now. */
 function renamed<Item extends object>(items: readonly Item[] = [], namesOf: (item: Item) => Partial<Item>) {
   let isSame = true;
@@ -20,7 +26,10 @@ function renamed<Item extends object>(items: readonly Item[] = [], namesOf: (ite
     const names = namesOf(item);
     const isNew = Object.entries(names).some(([key, name]) => item[key as keyof Item] !== name);
     isSame &&= !isNew;
-    return isNew ? { ...item, ...names } : item;
+    if (!isNew) return item;
+    const copy = { ...item, ...names };
+    stored.set(copy, item);
+    return copy;
   });
   return isSame ? items : all;
 }

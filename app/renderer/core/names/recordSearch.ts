@@ -2,8 +2,8 @@ import { rememberEach } from "../basics/rememberEach";
 import { rememberLast } from "../basics/rememberLast";
 import { includesText, trimmed } from "../basics/texts";
 import type { Booking } from "../bookings";
-import type { Customer } from "../records/customer";
-import type { LedgerEntry } from "../records/money";
+import type { Customer, Prepay } from "../records/customer";
+import type { Account, LedgerEntry } from "../records/money";
 import type { Order } from "../records/order";
 import type { Product } from "../records/product";
 import type { Purchase, Supplier } from "../records/purchasing";
@@ -63,8 +63,33 @@ type AccountNames = ReadonlyMap<string, string>;
 export const findsBooking = (booking: Booking, party: string, accountNames: AccountNames, search: string) =>
   includesText([party, booking.remark, booking.code, accountNames.get(booking.accountId)], search);
 
-export const findsFlow = (flow: LedgerEntry, accountNames: AccountNames, search: string) =>
-  includesText(
-    [flow.counterparty, flow.category, flow.sourceCode, flow.operatorName, accountNames.get(flow.accountId)],
-    search,
-  );
+interface Books {
+  accounts: readonly Account[];
+  customers: readonly Customer[];
+  suppliers: readonly Supplier[];
+  orders: readonly Order[];
+  purchases: readonly Purchase[];
+  prepays?: readonly Prepay[];
+}
+
+/** Tells which entries of the cash flow a search finds, also by the present name of whoever paid or was paid. */
+export function flowFinder({ accounts, customers, suppliers, orders, purchases, prepays = [] }: Books) {
+  const accountNames = new Map(accounts.map(({ id, name }) => [id, name]));
+  // The list is mostly looked at without a search.
+  let parties: ReadonlyMap<string, string> | undefined;
+  const readParties = () =>
+    new Map([
+      ...[...orders, ...prepays].map(({ id, customerId }) => [id, customerId] as const),
+      ...purchases.map(({ id, supplierId }) => [id, supplierId] as const),
+    ]);
+  return (flow: LedgerEntry, search: string): boolean => {
+    const wanted = search.trim().toLowerCase();
+    parties ??= readParties();
+    const party = parties.get(flow.sourceId);
+    const { counterparty, category, sourceCode, operatorName, accountId } = flow;
+    return (
+      includesText([counterparty, category, sourceCode, operatorName, accountNames.get(accountId)], search) ||
+      [customers, suppliers].some((all) => party !== undefined && calledSo(all, wanted).has(party))
+    );
+  };
+}

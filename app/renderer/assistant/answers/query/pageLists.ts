@@ -3,10 +3,10 @@ import { customerNameNow } from "../../../core/customers";
 import {
   findProducts,
   findsBooking,
-  findsFlow,
   findsOrder,
   findsPurchase,
   findsQuote,
+  flowFinder,
 } from "../../../core/names/recordSearch";
 import { matchCustomer } from "../../../core/names/searchText";
 import { isPending, isUnpaid, netReceived, payStatusOf } from "../../../core/orderMath";
@@ -20,6 +20,7 @@ import type { Quote } from "../../../core/records/quote";
 import { dueFollowUps } from "../../../core/statistics";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES } from "../../../core/vocabulary";
 import type { QueryData } from "../askOptions";
+import { asStored } from "../namesNow";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { storedKey, valuesOf } from "./conditions";
 import { QUERY_ENTITIES, queryField } from "./entities";
@@ -77,8 +78,8 @@ const orders: PageList<Order> = {
 const flows: PageList<LedgerEntry> = {
   dayOf: ({ date }) => date,
   search(text, data) {
-    const names = accountNames(data);
-    return (flow) => findsFlow(flow, names, text);
+    const finds = flowFinder(data);
+    return (flow) => finds(flow, text);
   },
 };
 
@@ -190,7 +191,7 @@ export function queryHandoff(
 ): ListFilters | null {
   const list = PAGE_LISTS[entity];
   if (!list) return null;
-  const [records, wanted] = [rows, found].map((each) => each.map((row) => row(RECORD))) as [unknown[], unknown[]];
+  const [records = [], wanted = []] = [rows, found].map((each) => each.map((row) => asStored(row(RECORD))));
   const isWanted = new Set(wanted);
   for (const nameFilter of ["customer", "search"] as const) {
     const near = conds.map((cond) => filterOf(entity, cond, nameFilter));

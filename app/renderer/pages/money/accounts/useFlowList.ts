@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
-import { findsFlow } from "../../../core/names/recordSearch";
+import { flowFinder } from "../../../core/names/recordSearch";
 import type { LedgerEntry } from "../../../core/records/money";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
@@ -13,7 +13,7 @@ const CHOICES = { account: ({ accountId }: LedgerEntry) => accountId };
 
 /** The cash flow of a period with its sums, filtered by account and search. */
 export function useFlowList() {
-  const { accounts, ledger } = useApp();
+  const { accounts, ledger, customers, suppliers, orders, purchases, prepays } = useApp();
   const { days, bounds, chooseDays } = useDaySpan();
   const { from, to } = bounds;
   const inPeriod = flowsBetween(ledger, from, to);
@@ -23,9 +23,9 @@ export function useFlowList() {
       page: "accounts",
       tabs: TABS,
       choices: CHOICES,
-      finds: (flow, search) => findsFlow(flow, accountNames, search),
+      finds: flowFinder({ accounts, customers, suppliers, orders, purchases, prepays }),
     }),
-    [accountNames],
+    [accounts, customers, suppliers, orders, purchases, prepays],
   );
   const list = useRecordList(rules, inPeriod);
   const { handed } = list;
