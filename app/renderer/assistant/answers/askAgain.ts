@@ -198,7 +198,9 @@ function withOtherReading(reply: AssistantReply, again: Sentence, question: Shop
   const isOfAll = questionPieces(sentence).some(isWord("together"));
   const isAskedTwice = isOfAll && JSON.stringify(reply.querySpec) === JSON.stringify(lastQuerySpec);
   // 昨天做了多少钱 behind a supplier's bill
-  const isEmpty = reply.result?.total === 0 && own.result.total > 0 && told.some((part) => !before.includes(part));
+  // and behind 哪个客户做得最多: the one who was told there did nothing then.
+  const isNew = told.some((part) => !before.includes(part)) || taken.some((text) => !lastQueryQuestion.includes(text));
+  const isEmpty = reply.result?.total === 0 && own.result.total > 0 && isNew;
   if (isAskedTwice || isEmpty || (taken.length === 0 && told.length > 0)) return null;
   const about = taken.length > 0 ? `「${taken.join("、")}」：` : "";
   return { ...reply, answer: about + reply.answer, followups: [`换个问题：${sentence.typed}`, ...reply.followups] };

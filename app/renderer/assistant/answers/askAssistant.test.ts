@@ -134,6 +134,10 @@ test.each([
   ["蓝天设计院欠多少", "本月付了哪些钱"],
   ["谁欠我钱最多", "小李一共拿多少钱"],
   ["今天现金收了多少", "各账户余额"],
+  ["蓝天设计院欠多少", "房租交了没"],
+  ["小王2月提成多少", "谁还没给钱"],
+  ["今天现金收了多少", "最近一笔进货是什么时候"],
+  ["2月营业额多少", "客户有多少个"],
 ])("behind %s, %s is a question of its own", async (before, question) => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant(before, "orders", { ...SHOP, session }), before);

@@ -177,6 +177,9 @@ function keptPart({ before, said, about }: Again, part: Part): readonly Piece[] 
   const pieces = ofRole(before, part);
   // 名片卖了多少盒, then 卖得最好的是什么: of all goods.
   if (part === "goods" && asksWhichGoods(said)) return [];
+  // 去年房租付了多少, then 哪个员工做得最多: the rent was made by nobody.
+  if (part === "category" && said.some(isWord("made", "sold")))
+    return pieces.filter((piece) => !isA("category")(piece));
   if (part === "days" && pieces.length > 1) return about.has("compared") ? pieces.slice(0, 1) : [];
   if (part !== "who" || !(asksWho(said) || said.every(isInOrder))) return pieces;
   // 都是给谁开的 asks for the customers of the same colleague.
@@ -509,7 +512,8 @@ function askedOfRecords(sentence: Sentence) {
     said.some((piece) => isA("asked")(piece) && /[几哪啥多]|什么|怎/.test(piece.text)) ||
     (said.some(isList) && !sentence.pieces.some(isA("count", "number", "money"))) ||
     // 各账户余额
-    said.some(isWord("each"));
+    said.some(isWord("each")) ||
+    asksWhetherPaid(said);
   // 上个月和这个月比，哪个月卖得多 tells both, and 和1月份比差多少 only one of them.
   const areBoth = ofRole(said, "days").length > 1;
   const compared = areBoth ? askedWords("turnover") : [];
@@ -521,10 +525,28 @@ function askedOfRecords(sentence: Sentence) {
   return { said, asksWhom, topics: asks && !isHalf && !isOfDraft(sentence) ? topics : [] };
 }
 
-/** 哪些支出还没付, 哪些报价还没成交: all that are booked, unless the last question spoke of such records. */
-const namesRecords = (said: readonly Piece[], before: readonly Piece[]) =>
-  said.some(isWord("what", "whichOne")) &&
-  (["expenses", "quotes"] as const).some((word) => said.some(isWord(word)) && !before.some(isWord(word)));
+/** 房租交了没, 水电费付了吗 */
+const asksWhetherPaid = (said: readonly Piece[]) => said.some(isA("category")) && said.some(isWord("yet", "paidYet"));
+
+/** 客户有多少个 counts those on file, whoever came on the days that were spoken of. */
+const COUNTS_FILED = /^(?:我们|店里|现在|一共|总共)*(?:客户|员工|供货商|货品)(?:现在|一共|总共)*有?(?:多少|几)[个家种]/;
+
+/** What a question can be about that the one before it had nothing to do with. */
+function namesRecords(said: readonly Piece[], before: readonly Piece[]): boolean {
+  const isOf = (...kinds: Parameters<typeof isA>) => before.some(isA(...kinds));
+  // 哪些支出还没付, 哪些报价还没成交
+  const isListed = (["expenses", "quotes"] as const).some(
+    (word) => said.some(isWord(word)) && !before.some(isWord(word)),
+  );
+  return (
+    (said.some(isWord("what", "whichOne")) && isListed) ||
+    (asksWhetherPaid(said) && !isOf("category")) ||
+    // 最近一笔进货是什么时候
+    (said.some(isWord("restocked")) && said.some(isWord("last", "latest")) && !isOf("supplier", "goods")) ||
+    // 谁还没给钱 asks for customers.
+    (asksWho(said) && said.some(isWord("owed")) && isOf("colleague", "supplier"))
+  );
+}
 
 /**
  * 明天要交什么货, and 哪些单还没收钱 where no orders or days were asked about, name what the shop itself has to see to: of all its
@@ -554,6 +576,7 @@ export function isWhole(sentence: Sentence, last = readSentence("")): boolean {
   // 待开票的有多少 behind 今天收了多少: nobody was named whom it could mean.
   const isNobody = before.length > 0 && !askedWhom && ofRole(before, "who").length === 0;
   const isTold = (part: Part) => tells(part) || (part === "who" && isNobody);
+  if (COUNTS_FILED.test(sentence.typed)) return true;
   if (isOpenToBoth(sentence) && topics.length > 0 && (namesRecords(said, before) || isOfWholeShop(said, before)))
     return true;
   if (!isOpenToBoth(sentence) || !topics.some((topic) => needs(topic, said).every(isTold))) return false;
