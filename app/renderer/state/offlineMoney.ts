@@ -6,6 +6,7 @@ import { netReceived, openAmount, recomputeOrderPayment, withRefund } from "../c
 import { bookPayment, prepaidPart } from "../core/payments";
 import type { Money } from "../core/records/common";
 import type { Order, OrderPayment, Refund } from "../core/records/order";
+import type { SyncIssue } from "../core/records/sync";
 import { MONEY_EPSILON } from "../core/vocabulary";
 
 // Money that was taken or paid back while the service was out of reach is a fact, whoever has changed the order since.
@@ -29,8 +30,39 @@ const sumOf = (payments: readonly OrderPayment[]) =>
 const unlistedMoney = ({ receivedAmount, payments }: Partial<Order>): Money =>
   Math.max(0, toNumber(receivedAmount) - sumOf(entriesOf(payments)));
 
+const NOT_BOOKED = "未能同步";
+
 const lostText = (kind: "收款" | "退款", amount: unknown, payMethod = "") =>
-  [kind, formatMoney(toNumber(amount)), payMethod, "未能同步"].filter(Boolean).join(" ");
+  [kind, formatMoney(toNumber(amount)), payMethod, NOT_BOOKED].filter(Boolean).join(" ");
+
+const isLostText = (text: string) => text.endsWith(NOT_BOOKED);
+
+/** Leaves out of a notice which lost money was booked on its order since; nothing when it says nothing else. */
+export function withoutBooked(issue: SyncIssue, order: Order | undefined): SyncIssue | undefined {
+  const since = ({ createdAt }: { createdAt: string }) => createdAt >= issue.at;
+  const booked = [
+    ...entriesOf(order?.payments)
+      .filter(since)
+      .map(({ amount, payMethod }) => lostText("收款", amount, payMethod)),
+    ...entriesOf(order?.refunds)
+      .filter((refund) => since(refund) && !refund.voidedAt)
+      .map(({ amount, payMethod }) => lostText("退款", amount, payMethod)),
+  ];
+  // Each entry makes up for one of the same words.
+  const isMissing = (part: string) => {
+    const index = booked.indexOf(part);
+    if (index >= 0) booked.splice(index, 1);
+    return index < 0;
+  };
+  const { reason, typed, isDeletion } = issue;
+  // The owner has it from the log, in one text.
+  const told = reason === "staff" ? (issue.message ?? "").split("；") : (issue.lostMoney ?? []);
+  const missing = told.filter(isMissing);
+  if (missing.length === told.length) return issue;
+  if (reason === "staff") return missing.some(isLostText) ? { ...issue, message: missing.join("；") } : undefined;
+  const lostMoney = missing.length > 0 ? missing : undefined;
+  return lostMoney || typed || isDeletion ? { ...issue, lostMoney } : undefined;
+}
 
 /**
  * Books what came in and went out on `mine` since `base` on the newer copy `theirs`, as far as it still fits. Without a

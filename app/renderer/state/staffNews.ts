@@ -1,5 +1,4 @@
 import { getShopId } from "../cloud/session";
-import { nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
 import type { AuditEntry } from "../core/records/audit";
 import type { SyncChange, SyncIssue } from "../core/records/sync";
@@ -18,7 +17,7 @@ export async function findStaffNews(user: User | null, changes: readonly SyncCha
     if (list !== "audit_logs" || !entry?.forOwner || (await getRecord("auditLogs", entry.id))) continue;
     const entity: SyncIssue["entity"] = KINDS.find((kind) => RECORD_KINDS[kind].audit === entry.entity) ?? "audit_logs";
     const about = { entity, recordId: entry.entityId, label: entry.entityLabel, shopId: getShopId() };
-    issues.push({ ...about, id: newId("issue"), at: nowDateTime(), reason: "staff", message: entry.forOwner });
+    issues.push({ ...about, id: newId("issue"), at: entry.at, reason: "staff", message: entry.forOwner });
   }
   return issues;
 }

@@ -5,6 +5,7 @@ import type { SyncIssue } from "../../core/records/sync";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
 import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
 import { isCountedSince } from "../../state/lateMoney";
+import { withoutBooked } from "../../state/offlineMoney";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
@@ -162,7 +163,10 @@ function WaitingChanges(): ReactNode {
 }
 
 function SyncIssues(): ReactNode {
-  const { syncIssues, dismissSyncIssues, currentUser, isOwner, accounts } = useApp();
+  const { syncIssues: told, dismissSyncIssues, currentUser, isOwner, accounts, latest } = useApp();
+  const syncIssues = told.flatMap((issue) =>
+    issue.entity === "orders" ? (withoutBooked(issue, latest("orders", issue.recordId)) ?? []) : issue,
+  );
   const because = (wanted: SyncIssue["reason"]) => syncIssues.filter(({ reason }) => reason === wanted);
   const lost = syncIssues.filter(({ reason }) => !["others", "late", "staff"].includes(reason));
   const late = because("late").filter((issue) => !isCountedSince(issue, accounts));
