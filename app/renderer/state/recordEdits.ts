@@ -114,6 +114,15 @@ export function isSameContent(one: object | undefined, other: object | undefined
   return contentOf(one) === contentOf(other);
 }
 
+/** `mine` without the changes since `base` that the newer copy has as well: an earlier try had arrived, and that builds on it. */
+export const lackingOn = (theirs: RecordData, mine: RecordData, base: RecordData): RecordData =>
+  Object.fromEntries(
+    Object.entries(mine).map(([field, value]) => {
+      const isThere = canonicalJson([value]) === canonicalJson([theirs[field]]);
+      return [field, isThere ? base[field] : value];
+    }),
+  );
+
 /**
  * Whether saving a form that was opened with `base` undoes nothing. An order that was approved meanwhile and taken back is
  * the same again but for its time: whoever is typing into it can save.

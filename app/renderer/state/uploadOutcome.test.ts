@@ -109,6 +109,14 @@ test("a new order that had arrived without an answer is not told as lost once ot
   expect(settle({ ...base, remark: "急" })?.issue).toMatchObject({ reason: "conflict" });
 });
 
+test("a change that had arrived without an answer is not told as lost once others have changed something else", () => {
+  const mine = { ...base, remark: "急", requirement: "覆膜" };
+  const by = { ...queued(mine), authors: [{ id: "li", name: "小李", role: "staff" as const }] };
+  expect(settlementOf(by, conflictWith(renamed(mine)))?.issue).toBeUndefined();
+  const { issue } = settlementOf(by, conflictWith({ ...mine, requirement: "不覆膜" })) ?? {};
+  expect(issue?.typed?.text).toMatch(/^[^；]*覆膜$/);
+});
+
 const paper = product({ stock: 300, cost: 0.5, price: 1, updatedAt: "2025-03-01 09:00:00" });
 const bought = (stock: number, cost: number, hour: number): Product => ({
   ...paper,

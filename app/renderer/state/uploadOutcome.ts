@@ -11,7 +11,7 @@ import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from 
 import { describeTyped } from "../core/typedChanges";
 import { isMoneyTold, rebookMoney } from "./offlineMoney";
 import { restock, STOCK_FIELDS } from "./offlineStock";
-import { COUNTERS, countOn, isSameChange, isSameContent } from "./recordEdits";
+import { COUNTERS, countOn, isSameChange, isSameContent, lackingOn } from "./recordEdits";
 import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
 
 // What follows from the service's answer to a change that was made offline.
@@ -122,14 +122,21 @@ function giveWay(
   const next = booked && mine && base ? countOn(booked, mine, base) : booked;
   const settlement: Settlement = { held, ...(next !== theirs && { next }) };
 
-  const isElseSame = isSameContent(mine, base, [...(isStock ? STOCK_FIELDS : MONEY_FIELDS), ...COUNTERS]);
+  const lacking = theirs && mine && base ? lackingOn(theirs, mine, base) : mine;
+  const isElseSame = isSameContent(lacking, base, [...(isStock ? STOCK_FIELDS : MONEY_FIELDS), ...COUNTERS]);
   const isAllKept = theirs && mine && base && money.lost.length === 0 && isElseSame && isMoneyTold(mine, base);
   if (isAllKept) return settlement;
   const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
   const isDeletion = op.op === "delete";
   return {
     ...settlement,
-    issue: { reason, message, ...lostMoney, ...(isDeletion && { isDeletion }), typed: typedIn({ ...op, base }) },
+    issue: {
+      reason,
+      message,
+      ...lostMoney,
+      ...(isDeletion && { isDeletion }),
+      typed: typedIn({ ...op, data: lacking, base }),
+    },
   };
 }
 
