@@ -83,7 +83,7 @@ export function useMigration(onWritten: () => void) {
   const saving = useSaving();
   const { kind, table, mapping } = chosen;
   const { orders, prepays } = app;
-  const usualDate = useMemo(() => usualOpeningDay(kind, { orders, prepays }), [kind, orders, prepays]);
+  const usualDate = useMemo(() => usualOpeningDay(kind, { orders, prepays }, table), [kind, orders, prepays, table]);
   const openingDate = typedDate ?? usualDate;
   /** What a preview is made of: with anything else it is no longer the one that would be written. */
   const basis = [table, mapping, openingDate, autoCreate, onlyNewOrders];

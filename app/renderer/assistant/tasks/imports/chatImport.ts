@@ -83,7 +83,7 @@ async function planFor({ kind, table, mapping, fileName }: Understood, shop: Sho
     operatorId: currentUser?.id ?? "legacy-import",
     operatorName: currentUser?.name ?? "店长",
     sourceName: fileName,
-    openingDate: usualOpeningDay(kind, shop),
+    openingDate: usualOpeningDay(kind, shop, table),
     autoCreateCustomers: shop.can("manageCustomers"),
     // Whoever gives the assistant a book that went on, or a renamed copy, wants nothing twice.
     onlyNewOrders: true,

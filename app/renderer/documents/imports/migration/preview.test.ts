@@ -70,6 +70,18 @@ test("opening balances are of the day of those before them, so that the same fil
   expect(usualOpeningDay("openingReceivable", { ...nothing, prepays: ofOwnDays })).toBe("2026-01-10");
 });
 
+test.each([
+  ["截至2025-12-31 欠款清单", "欠款", "2025-12-31"],
+  ["我店会员（截止到 2025年12月31日）制表：2026-01-05", "1", "2025-12-31"],
+  ["会员卡余额 2025-12-31", "1", "2025-12-31"],
+  ["", "截至2025.12.31", "2025-12-31"],
+  ["欠款清单 制表日期：2026-01-05", "1", "2026-01-10"],
+  ["2025-01-01 至 2025-12-31 欠款", "1", "2026-01-10"],
+  ["截至2026-12-31", "1", "2026-01-10"],
+])("balances below %j on the sheet %j are of %s", (title, sheetName, day) => {
+  expect(usualOpeningDay("openingReceivable", { orders: [], prepays: [] }, { title, sheetName })).toBe(day);
+});
+
 test("customers made for a name have the phone that any of their rows tells, and numbers that go on", async () => {
   const rows = (...names: string[]) =>
     [...names, ...names].map((name, index) => [name, 9, index < 2 ? "" : "李工 13900000000"]);

@@ -17,7 +17,7 @@ export interface ListNames {
 }
 
 /** They name the day on which the list was made, and not those in it. */
-const MADE_ON = /(?:制表|制单|填表|打印|导出|审核).*$/s;
+export const MADE_ON = /(?:制表|制单|填表|打印|导出|审核).*$/s;
 const YEAR_OF_TITLE = /(?<!\d)(20\d\d)(?:\s*年|[-/._]?(?:0?[1-9]|1[0-2])(?!\d))/g;
 const YEAR_OF_NAME = /(?<!\d)20\d\d/g;
 /** "订单_20270105.csv" was saved on that day. */
