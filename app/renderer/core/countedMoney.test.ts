@@ -394,6 +394,7 @@ test("a balance that an older version has taken since is that of its day", () =>
 const entered = "2025-03-02 10:00:00";
 const atStart = { ...drawer, openingDate: "2025-02-28", updatedAt: entered };
 const atEnd = { ...atStart, countedAt: countOfDay("2025-02-28", entered) };
+const atEndByOlderVersion = { ...atStart, countedAt: "" };
 
 test.each(Object.keys(KINDS))(
   "an %s of the day whose balance was entered later is asked about only where that is what was left",
@@ -406,15 +407,16 @@ test.each(Object.keys(KINDS))(
       return moved.map((outcome) => sign * (outcome.moved.get("drawer") ?? 0) || 0);
     };
     const outcomes = ["2025-02-27", "2025-02-28", "2025-03-01"].map((date) =>
-      [atStart, atEnd].map((balance) => movedBy(date, balance)),
+      [atStart, atEnd, atEndByOlderVersion].map((balance) => movedBy(date, balance)),
     );
     expect(outcomes).toEqual([
       [
         [0, 100],
         [0, 100],
+        [0, 100],
       ],
-      [[100], [0, 100]],
-      [[100], [100]],
+      [[100], [0, 100], [0, 100]],
+      [[100], [100], [100]],
     ]);
   },
 );

@@ -58,7 +58,9 @@ export const isOfEarlierDay = ({ openingDate, updatedAt }: Account) => datePart(
 
 /** Whether it was counted on that day, and holds all of it. An opening balance lay there before the day's first money. */
 export const isOfWholeDay = (account: Account) =>
-  isOfEarlierDay(account) && datePart(account.countedAt ?? "") === account.openingDate;
+  isOfEarlierDay(account) &&
+  // Imports of older versions told what was left at the end of an earlier day with an empty time; nothing else has one.
+  (account.countedAt === "" || datePart(account.countedAt ?? "") === account.openingDate);
 
 /** The count of what lay there on a day, entered at some time: of an earlier day, that is what was left at its end. */
 export const countOfDay = (day: DateText, enteredAt: DateTimeText): DateTimeText =>
