@@ -54,8 +54,8 @@ export function payBackNow(
     accountId: how.accountId,
     payMethod: how.payMethod,
     reason: edited.totalAmount < stored.totalAmount ? "改单减价" : "改单退款",
-    // The price is lower by as much already, or the debt is open again: nothing is left for the refund to close.
-    owedAgain: amount,
+    // Where the lower price leaves nothing open, the customer is let off it also if another computer's order wins over the edit.
+    ...(edited.unpaidAmount > MONEY_EPSILON && { owedAgain: amount }),
     operatorId: user?.id ?? edited.operatorId,
     operatorName: user?.name ?? edited.operatorName,
     createdAt,
