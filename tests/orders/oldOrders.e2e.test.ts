@@ -69,6 +69,21 @@ test("a balance that was counted stays as it is while old orders are corrected, 
   expect(await openings()).toMatchObject({ drawer: 455, wechat: 90 });
   const stored = await readRecords<Order>(page, "orders");
   expect(stored.find(({ id }) => id === "o3")?.payments).toMatchObject([{ date: todayDate(), amount: 60 }]);
+
+  // What goes back now leaves the old day as it was.
+  await page.keyboard.press("Escape");
+  await openOrders(page);
+  await rowOf(page, "GD3").getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("实价").fill("45");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await page.getByRole("button", { name: "现在退给客户" }).click();
+  await page.getByText("已登记今天的退款 15.00 元").waitFor();
+  expect(await openings()).toMatchObject({ drawer: 455, wechat: 90 });
+  const refunded = (await readRecords<Order>(page, "orders")).find(({ id }) => id === "o3");
+  expect(refunded).toMatchObject({
+    ...{ totalAmount: 45, receivedAmount: 60, unpaidAmount: 0 },
+    refunds: [{ date: todayDate(), amount: 15 }],
+  });
 });
 
 test("staff take money out of their own orders of the day alone, without a say in opening balances", async () => {

@@ -10,8 +10,8 @@ import type { PayChoice } from "../list/payment";
 import type { LessMoney } from "./useSaveOrder";
 
 interface LessMoneyDialogProps extends LessMoney {
-  /** Gets how the money goes back to the customer now; nothing where it leaves the books of its own day. */
-  onConfirm: (paysBack?: PayChoice) => void;
+  /** Gets how the money goes back to the customer now, or null where it never came in; nothing of today's money. */
+  onConfirm: (paysBack?: PayChoice | null) => void;
   onCancel: () => void;
 }
 
@@ -84,10 +84,10 @@ function OldMoney({ payBack, rest, whyRest, onConfirm, onCancel, ...sums }: OldM
   const [choice, setChoice] = useState<PayChoice>(proposed);
   const isPartly = rest > MONEY_EPSILON;
   return (
-    <EitherDialog<PayChoice | undefined>
+    <EitherDialog<PayChoice | null>
       title="已收的钱会变少"
       choices={[
-        ["当初就没收到", undefined],
+        ["当初就没收到", null],
         ["现在退给客户", choice],
       ]}
       prefersFirst={!isLikely}

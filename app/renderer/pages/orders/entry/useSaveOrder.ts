@@ -55,8 +55,8 @@ export interface SaveRequest {
   sizesRight?: boolean;
   /** The user knows that money leaves the books. */
   takesOut?: boolean;
-  /** How that money goes back to the customer now; absent where it never came in. */
-  paysBack?: PayChoice;
+  /** How that money goes back to the customer now; null where it never came in. Absent where nobody was asked. */
+  paysBack?: PayChoice | null;
   /** The user knows that the order owes what its former customer had paid in advance. */
   givesBackPrepay?: boolean;
   /** The user knows that the order's day is still to come. */
@@ -313,7 +313,7 @@ export function useSaveOrder(
       toast(`预存抵扣的 ${formatMoney(prepaid)} 元已退回「${order.customerName}」的预存，不用再充值`, "info");
     }
     // The page makes room for the next order before anybody has reached into the drawer.
-    const back = isKept ? 0 : cashBack(form.settlement, order, stored);
+    const back = isKept || request.paysBack === null ? 0 : cashBack(form.settlement, order, stored);
     // Registered as a refund, too, the same money would leave the account twice.
     const less = Math.max(0, -more);
     if (less > MONEY_EPSILON && stored && !isOnNoAccount(stored)) {
