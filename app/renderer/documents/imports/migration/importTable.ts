@@ -5,7 +5,8 @@ import { fillDown, HEADER_SEARCH_ROWS, isBroughtForward, isSummaryRow, readHeade
 import { readImportDate, tellsSum } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import { nameCustomersByTab } from "./customerTabs";
-import type { ImportField } from "./kinds";
+import { IMPORT_KINDS, type ImportField } from "./kinds";
+import { alignMonths } from "./monthColumns";
 import { joinPaymentColumns } from "./paymentColumns";
 import { completeDays } from "./sheetDays";
 
@@ -57,13 +58,20 @@ export async function readImportSheet(
     filled.map((sheet) => tableOf(sheet, fields, file.name)),
     fields,
   );
-  const tables = nameCustomersByTab(
+  const named = nameCustomersByTab(
     read.filter((_, index) => !filled[index]?.isHidden),
     fields,
     customers,
   );
+  const isOfDays = fields.some(({ key }) => key === "businessDate");
+  const months = named.filter((table) => isOfDays && isTime(table) && !table.isCustomerTab && tellsSales(table));
+  const aligned = alignMonths(months, fields);
+  const tables = named.map((table) => aligned[months.indexOf(table)] ?? table);
   const first =
-    tables.find((table) => isList(table, fields)) ?? tables.find(({ rows }) => rows.length > 0) ?? tables[0];
+    tables.find((table) => isList(table, fields) && !isBesideSales(table, fields, tables)) ??
+    tables.find((table) => isList(table, fields)) ??
+    tables.find(({ rows }) => rows.length > 0) ??
+    tables[0];
   if (!first) throw new Error(`工作表「${sheets[0]?.name || "未命名"}」里没有可读的数据行`);
   const whole = withOthers(
     first,
@@ -71,8 +79,9 @@ export async function readImportSheet(
     fields,
   );
   // Finished months are often hidden; so are lists of words to choose from.
+  const heads = new Set([first, ...months].map(headsOf));
   const hidden = read
-    .filter((table, index) => filled[index]?.isHidden && table.rows.length > 0 && headsOf(table) === headsOf(first))
+    .filter((table, index) => filled[index]?.isHidden && table.rows.length > 0 && heads.has(headsOf(table)))
     .map(({ sheetName }) => `${sheetName}（已隐藏）`);
   return hidden.length > 0 ? { ...whole, unread: [...(whole.unread ?? []), ...hidden] } : whole;
 }
@@ -84,6 +93,20 @@ function isList({ sheetName, headers, rows }: ImportTable, fields: readonly Impo
   const mapping = autoMapColumns(headers, fields);
   const isKnown = Object.keys(mapping).length > 1 && fields.some(({ key, required }) => required && key in mapping);
   return rows.length > 0 && isKnown && !INSTRUCTIONS.test(sheetName);
+}
+
+/** Whether the sheet tells what was sold on which day. */
+function tellsSales({ headers, rows }: ImportTable): boolean {
+  const { businessDate, amount, totalAmount, price } = autoMapColumns(headers, IMPORT_KINDS.orders.fields);
+  return rows.length > 0 && businessDate !== undefined && (amount ?? totalAmount ?? price) !== undefined;
+}
+
+/** A sheet that sums up the months, or lists their customers, may stand before them. */
+function isBesideSales(table: ImportTable, fields: readonly ImportField[], tables: readonly ImportTable[]): boolean {
+  const orders = IMPORT_KINDS.orders.fields;
+  if (fields.every(({ key }) => key !== "businessDate") || tellsSales(table)) return false;
+  const isOther = fields.every((field) => orders.includes(field)) || /汇总|统计|合计|总[表览]/.test(table.sheetName);
+  return isOther && tables.some((each) => tellsSales(each) && isList(each, fields));
 }
 
 const headsOf = ({ headers }: ImportTable) => headers.join("\t").trimEnd();

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { orderLedgerEntries } from "../../../core/cashFlow";
 import { account } from "../../../core/records/samples/money";
 import type { CellValue } from "../../readWorkbook";
-import { readImportSheet } from "./importTable";
+import { readImportSheet, sheetsFor } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
 import { previewOf, previewWith } from "./preview.samples";
 
@@ -149,6 +149,36 @@ test.each([
   const { orders, warnings } = await previewWith("orders", headers, rows, {}, table);
   expect(orders.map((made) => [made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual(expected);
   expect(warnings.some((text) => text.includes("请把表头「应收金额」改成「金额」"))).toBe(ofDay === 50);
+});
+
+test("months with other columns are one book, and a sheet that sums them up is none of it", async () => {
+  const sheets = {
+    汇总: [
+      ["客户", "金额", "已收", "未收"],
+      ["蓝天", 390, 120, 270],
+    ],
+    "1月": [
+      ["日期", "客户", "品名", "金额", "已收"],
+      ["2025-01-06", "蓝天", "展板", 240, 0],
+      ["2025-01-09", "蓝天", "图纸", 90, 90],
+    ],
+    "2月": [
+      ["日期", "单号", "客户名称", "品名", "规格", "实收", "金额"],
+      ["2025-02-10", "F01", "蓝天", "横幅", "6米", 30, 60],
+    ],
+  };
+  const book = utils.book_new();
+  for (const [name, rows] of Object.entries(sheets)) utils.book_append_sheet(book, utils.aoa_to_sheet(rows), name);
+  const { fields } = IMPORT_KINDS.orders;
+  const whole = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), fields);
+  const { headers, rows, unread } = sheetsFor("orders", whole);
+  const { orders } = await previewWith("orders", headers, rows);
+  expect(orders.map((made) => [made.code, made.totalAmount, made.unpaidAmount])).toEqual([
+    [expect.stringMatching(/^IMP/), 240, 240],
+    [expect.stringMatching(/^IMP/), 90, 0],
+    ["F01", 60, 30],
+  ]);
+  expect(unread).toEqual(["汇总"]);
 });
 
 test.each([
