@@ -1,6 +1,6 @@
 import { DEFAULT_ACCOUNTS, firstAccountId } from "./accounts";
 import { datePart } from "./basics/dates";
-import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidTotal, settledWithPrepaid } from "./payments";
 import { purchasePayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
@@ -416,4 +416,10 @@ export function getPrepayBalance(
   const isOwn = (record: { customerId: string }) => record.customerId === customerId;
   const spent = orders.filter((order) => order.prepayAmount && isOwn(order));
   return prepayBalances(prepays.filter(isOwn), spent).get(customerId) ?? 0;
+}
+
+/** What tells a customer with money on account from another one of the same name; empty without. */
+export function describePrepaid(...of: Parameters<typeof getPrepayBalance>): string {
+  const balance = getPrepayBalance(...of);
+  return balance > MONEY_EPSILON ? `预存 ${formatMoney(balance)}` : "";
 }

@@ -94,3 +94,9 @@ export const mergeContacts = (
 /** What a movement of prepaid money is called. An opening balance that no file brought corrects one. */
 export const prepayLabel = ({ kind, opening, importSource, reverses }: Prepay): string =>
   reverses ? "冲正" : opening && !importSource ? "更正期初" : labelOf(PREPAY_KIND_LABELS, kind);
+
+/** What is said when a customer is kept beside another one of the same name; empty where there is none. */
+export function adviseNamesake({ id, name }: Customer, customers: readonly Customer[]): string {
+  const hasNamesake = customers.some((other) => other.id !== id && trimmed(other.name) === trimmed(name));
+  return hasNamesake ? "；还有同名客户，应收账款会合在一起，建议改个能区分的名称" : "";
+}

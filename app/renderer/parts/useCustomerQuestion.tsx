@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { trimmed } from "../core/basics/texts";
+import { describePrepaid } from "../core/cashFlow";
 import { findCustomerByName } from "../core/customers";
 import { readsPhones, withoutPhones } from "../core/figureRights";
 import { findMeantCustomers, hasOnlyLetters } from "../core/names/meantCustomers";
@@ -14,9 +15,13 @@ import { Modal } from "../ui/Modal";
 const SHOWN = 8;
 
 /** Two customers of one name are told apart by whom the shop speaks with there, and how. */
-function describe({ id, name, contact, phone, group, code }: Customer, others: readonly Customer[]): string {
+function describe(
+  { id, name, contact, phone, group, code }: Customer,
+  others: readonly Customer[],
+  prepaid: string,
+): string {
   const isTwin = others.some((other) => other.id !== id && trimmed(other.name) === trimmed(name));
-  const known = [trimmed(contact) !== trimmed(name) && contact, phone, group].filter(Boolean).join(" · ");
+  const known = [prepaid, trimmed(contact) !== trimmed(name) && contact, phone, group].filter(Boolean).join(" · ");
   const detail = isTwin && (known || code);
   return detail ? `${name.trim()}（${detail}）` : name.trim();
 }
@@ -44,7 +49,7 @@ interface Question {
  * of one name. Draw `customerQuestion` on the page.
  */
 export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer) => void) {
-  const { customers, orders, quotes, can, toast } = useApp();
+  const { customers, orders, prepays, quotes, can, toast } = useApp();
   const [question, setQuestion] = useState<Question>();
   const { id, customerName: typed, customer, stored } = form;
   const findMeant = () =>
@@ -126,7 +131,7 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
                 close(false);
               }}
             >
-              {describe(each, question.meant)}
+              {describe(each, question.meant, describePrepaid(each.id, prepays, orders))}
             </button>
           ))}
         </div>

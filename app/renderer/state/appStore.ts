@@ -88,7 +88,7 @@ function createOperations() {
     withRecord: createRecordLocks(),
     runSerialized: createSerialChain(),
   };
-  const session = createSessionState(context, pull, createOutboxFlush(hub, writer, versions));
+  const session = createSessionState(context, pull, createOutboxFlush(hub, toast, writer, versions));
   const releases = createOrderRelease(context, pull);
   const records = createRecordOperations(context, releases);
   const bulkChanges = createBulkChanges(context, records);

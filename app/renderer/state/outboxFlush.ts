@@ -15,6 +15,7 @@ import { fetchShop, pushOps, updateShop } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId, hasRefreshToken } from "../cloud/session";
 import { clearSyncRev } from "../cloud/syncProgress";
 import { messageOf } from "../core/basics/texts";
+import { adviseNamesake } from "../core/customers";
 import type { AuditEntry } from "../core/records/audit";
 import type { OutboxOp, RecordData } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
@@ -22,6 +23,7 @@ import type { EntityWriter } from "./entityWriter";
 import { dependsOnCounts, refuseSinceCount } from "./lateMoney";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
+import type { ShowToast } from "./toasts";
 import {
   findStayingQuotes,
   heldEntry,
@@ -35,6 +37,7 @@ import type { RecordVersions } from "./versions";
 import { askerOf, isNewRecord } from "./waiting";
 
 const MOST_PASSES = 50;
+const MOST_NAMED = 3;
 const BATCH_SIZE = 20;
 /** So many changes in a row that the service fails on mean that it fails on all. */
 const MOST_FAULTS = 2;
@@ -48,7 +51,12 @@ export type OutboxFlush = (catchUp: () => Promise<boolean>) => Promise<void>;
  * Uploads what was changed offline. What the service refuses for good, or has a newer copy of, becomes an issue
  * that the user is shown. Anything else that goes wrong leaves the rest queued.
  */
-export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions: RecordVersions): OutboxFlush {
+export function createOutboxFlush(
+  hub: StateHub,
+  toast: ShowToast,
+  writer: EntityWriter,
+  versions: RecordVersions,
+): OutboxFlush {
   const userId = () => hub.state.currentUser?.id ?? "";
 
   const settle = async (session: number, op: OutboxOp, settlement: Settlement) => {
@@ -96,6 +104,18 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     if (op.version > 0 && !heldCopyOf(op)) clearSyncRev();
   };
 
+  /** Another computer may have entered the same customer meanwhile: money on account would lie with one of two. */
+  const tellNamesakes = (sent: readonly OutboxOp[]) => {
+    const twins = sent.flatMap((op) => {
+      const customer = op.entity === "customers" && isNewRecord(op) && hub.find("customers", op.recordId);
+      const advice = customer && adviseNamesake(customer, hub.state.customers);
+      return advice ? [{ name: customer.name, advice }] : [];
+    });
+    const [first] = twins;
+    const names = twins.slice(0, MOST_NAMED).map(({ name }) => `「${name}」`);
+    if (first) toast(`离线时新增的客户${names.join("")}已上传${first.advice}`, "info");
+  };
+
   const sendShop = async (session: number, op: OutboxOp) => {
     try {
       const shop = await updateShop(op.data ?? {});
@@ -122,6 +142,7 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
         const settlement = settlementOf(op, results[index]);
         if (settlement) await settle(session, op, settlement);
       }
+      tellNamesakes(batch);
     } catch (error) {
       const isRejected = isRejectedPushError(error);
       const parts = joinDeletions(batch);

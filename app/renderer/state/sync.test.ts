@@ -5,6 +5,7 @@ import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import type { Order } from "../core/records/order";
 import { bidPackage } from "../core/records/samples/bids";
+import { customer } from "../core/records/samples/customer";
 import { account } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
 import { quote } from "../core/records/samples/quote";
@@ -137,6 +138,17 @@ test("a disk that fails while the log is told of a lost change hides nothing of 
   await expect.poll(() => store.getSnapshot().syncIssues).toHaveLength(1);
   disk.mockRestore();
   expect(remarks(ordersOf(store))).toEqual({ a: "同事" });
+});
+
+test("a customer whom two computers have entered is told of once the one without a line has uploaded theirs", async () => {
+  const computer = newComputer();
+  const { shopId } = (await allowOffline(computer)).getSnapshot();
+  await (await openOfflineStore(computer)).getSnapshot().saveCustomer(customer({ id: "here", name: "宏达公司" }), null);
+  const data = { ...customer({ id: "there", name: "宏达公司" }) };
+  service.changeRecord({ shopId, entity: "customers", id: "there", data });
+  const store = await signIn(neighbour, computer);
+  const told = () => store.getSnapshot().toasts.map(({ text }) => text);
+  await expect.poll(told).toContainEqual(expect.stringMatching(/「宏达公司」已上传；还有同名客户/));
 });
 
 test("a package that a colleague has changed keeps the quotes that were deleted with it offline", async () => {

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { newId } from "../../../core/basics/ids";
 import { discountLabel } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
+import { adviseNamesake } from "../../../core/customers";
 import { rateDoubt } from "../../../core/discountRates";
 import { restorePrepaidCustomers } from "../../../core/orderCustomers";
 import type { Customer } from "../../../core/records/customer";
@@ -54,8 +55,6 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
     const finished = finishCustomer({ ...form, id, tags: addTags(form.tags, newTags) }, stored);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { customer } = finished;
-    const hasNamesake = customers.some(({ id, name }) => id !== customer.id && trimmed(name) === customer.name);
-    const advice = hasNamesake ? "；还有同名客户，应收账款会合在一起，建议改个能区分的名称" : "";
     const work = async () => {
       const saved = await saveCustomer(customer, stored);
       // Orders that were opened before for the typed name stay the customer's under another one, too.
@@ -63,7 +62,7 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
       return saved;
     };
     const prepaid = returning ? "，删除以前的预存还在" : "";
-    await saveRecord(work, `客户「${customer.name}」已保存${prepaid}${advice}`);
+    await saveRecord(work, `客户「${customer.name}」已保存${prepaid}${adviseNamesake(customer, customers)}`);
   };
 
   return (

@@ -33,10 +33,10 @@ interface CustomerCardProps {
 
 /** Who orders, and what is to be made. */
 export function CustomerCard({ entry, onPicked, onNameLeft }: CustomerCardProps) {
-  const { customers, orders, products, can } = useApp();
+  const { customers, orders, products, prepays, can } = useApp();
   const { form, change, customer, figures, creditAfter } = entry;
   const hidesPhones = !readsPhones(can);
-  const known = { customers, orders, products, hidesPhones };
+  const known = { customers, orders, products, prepays, hidesPhones };
   const { customerName, stored } = form;
 
   const contacts = useMemo(

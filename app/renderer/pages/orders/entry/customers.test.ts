@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { customer } from "../../../core/records/samples/customer";
+import { customer, prepay } from "../../../core/records/samples/customer";
 import { order, orderItem } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
 import {
@@ -161,6 +161,8 @@ test("of two customers of one name the order is for the one that was picked", ()
   const both = { ...known, customers: [school, twin, copy] };
   const offers = suggestCustomers("蓝天小学", both);
   expect(offers.map(({ detail }) => detail)).toEqual(["111", "KH0008 · 王芳 · 777", "KH0009 · 王芳 · 777"]);
+  const prepays = [prepay({ customerId: "cus_copy", amount: 300 })];
+  expect(suggestCustomers("蓝天小学", { ...both, prepays })[2]?.detail).toBe("预存 300.00 · KH0009 · 王芳 · 777");
   const first = enterCustomerName(blankForm([]), "蓝天小学", both);
   expect(first).toMatchObject({ customerId: "cus_s", customerPhone: "111", settlement: { discountRate: 90 } });
   const second = enterCustomerName(first, "蓝天小学", both, offers[1]?.id);

@@ -3,13 +3,14 @@ import { normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basic
 import { rememberEach } from "../../../core/basics/rememberEach";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
+import { describePrepaid } from "../../../core/cashFlow";
 import { customerNameNow, findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { unseenPhone } from "../../../core/figureRights";
 import { customersFor, recentVisitors } from "../../../core/latestVisitors";
 import { matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { computeOrderItem, isUnpaid, priceForCustomer, priceForNext } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
-import type { Customer } from "../../../core/records/customer";
+import type { Customer, Prepay } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
@@ -24,6 +25,8 @@ export interface KnownCustomers {
   customers: readonly Customer[];
   orders: readonly Order[];
   products: readonly Product[];
+  /** To tell customers of one name apart. */
+  prepays?: readonly Prepay[];
   /** From whoever may not open the archive. */
   hidesPhones?: boolean;
 }
@@ -159,30 +162,35 @@ export interface Suggestion {
 
 const joinDetails = (...details: (string | undefined | false)[]) => details.filter(Boolean).join(" · ");
 
-/** Where all that is known of two records is the same, one was opened twice: only their codes tell them apart. */
-function withCodes(found: readonly Suggestion[], customers: readonly Customer[]): Suggestion[] {
-  const isTwin = (one: Suggestion) =>
-    found.some((other) => other !== one && other.name === one.name && other.detail === one.detail);
+/**
+ * Of two with one name, whose money is where decides which to take. Where all else that is known of them is the same, one
+ * was opened twice: only their codes tell them apart.
+ */
+function tellTwins(found: readonly Suggestion[], { customers, orders, prepays = [] }: KnownCustomers): Suggestion[] {
   return found.map((one) => {
-    const customer = one.id && isTwin(one) && customers.find(({ id }) => id === one.id);
+    const twins = found.filter((other) => other !== one && other.name === one.name);
+    const customer = one.id && twins.length > 0 && customers.find(({ id }) => id === one.id);
     if (!customer) return one;
-    return { ...one, detail: joinDetails(customer.code || `${datePart(customer.createdAt)} 建档`, one.detail) };
+    const isSame = twins.some(({ detail }) => detail === one.detail);
+    const code = isSame && (customer.code || `${datePart(customer.createdAt)} 建档`);
+    return { ...one, detail: joinDetails(describePrepaid(customer.id, prepays, orders), code, one.detail) };
   });
 }
 
 /** Two customers of one name are two suggestions: each has their own prices and prepaid money. */
-export function suggestCustomers(typed: string, { customers, orders, hidesPhones }: KnownCustomers): Suggestion[] {
+export function suggestCustomers(typed: string, known: KnownCustomers): Suggestion[] {
+  const { customers, orders, hidesPhones } = known;
   const recent = recentVisitors(orders, customers);
   const found: Suggestion[] = [];
-  const suggest = (name: string, known: string, details: (string | undefined | false)[] = [], id?: string) => {
-    const phone = hidesPhones ? "" : known;
+  const suggest = (name: string, number: string, details: (string | undefined | false)[] = [], id?: string) => {
+    const phone = hidesPhones ? "" : number;
     const detail = joinDetails(...details, phone) || pinyinInitials(name);
     const isKnown = found.some((other) => other.name === name && other.detail === detail);
     if (id || !isKnown) found.push({ id, name, phone, detail });
   };
 
   for (const customer of customersFor(typed, customers, orders)) {
-    if (found.length === SUGGESTIONS) return withCodes(found, customers);
+    if (found.length === SUGGESTIONS) return tellTwins(found, known);
     const name = customer.name.trim();
     const visitor = recent.get(customer.id);
     const isMeant = matchCustomer(typed, customer);
@@ -197,7 +205,7 @@ export function suggestCustomers(typed: string, { customers, orders, hidesPhones
     if (found.length === SUGGESTIONS) break;
     for (const name of customer ? [] : names) if (matchText(name, typed)) suggest(name, phone);
   }
-  return withCodes(found, customers);
+  return tellTwins(found, known);
 }
 
 const isOrderOf = (order: Order, name: string, customer: Customer | undefined) =>
