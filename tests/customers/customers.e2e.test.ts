@@ -186,6 +186,7 @@ test("a dialog ends when the right to it is taken away, and what the assistant t
     await page.getByRole("dialog").waitFor();
     await give(...all.filter((each) => each !== cap));
     await page.getByRole("dialog").waitFor({ state: "detached" });
+    await page.getByText("当前账号没有这项权限了").first().waitFor();
     await rowOf(page, "启明小学").waitFor();
     await give(...all);
   }

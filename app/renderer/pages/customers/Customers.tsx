@@ -71,7 +71,7 @@ export function Customers() {
   const mayManage = can("manageCustomers");
   const mayPrepay = can("managePrepay");
   const mayDelete = can("deleteRecords");
-  useEndWithRight(mayManage, importing.close);
+  useEndWithRight(mayManage, importing.close, importing.read !== null);
   const rights = useMemo<CustomerRights>(
     () => ({ showsRevenue, showsDebt, showsCredit, mayManage, mayPrepay, mayDelete, writeBlock: writeBlockReason }),
     [showsRevenue, showsDebt, showsCredit, mayManage, mayPrepay, mayDelete, writeBlockReason],

@@ -44,7 +44,8 @@ export function Settings({ route, go, onDirtyChange }: PageProps) {
   const shopForm = useShopForm();
   const [dialog, setDialog] = useState<keyof typeof DIALOGS>();
   const Dialog = dialog && DIALOGS[dialog];
-  useEndWithRight(mayManage, () => setDialog((open) => (open === "vault-setup" ? open : undefined)));
+  const needsRight = dialog !== undefined && dialog !== "vault-setup";
+  useEndWithRight(mayManage, () => needsRight && setDialog(undefined), needsRight);
   const [hasPriceChanges, setPriceChanges] = useState(false);
 
   const isDirty = shopForm.isDirty || hasPriceChanges;
