@@ -302,6 +302,19 @@ test.each([
   if (!told) expect(warnings).toEqual([]);
 });
 
+test("a book whose days were taken for those of another year is known, and what is sold once a year is new", async () => {
+  const { look, bring } = await openShop();
+  const head = "日期 客户 品名 金额";
+  const inYear = (year: number) => BOOK.map(([day, ...cells]) => [String(day).replace("2025", String(year)), ...cells]);
+  await bring("orders", head, inYear(2024));
+  const again = await look("orders", head, inYear(2025), { onlyNewOrders: true });
+  expect(again.orders).toEqual([]);
+  expect(again.warnings.join()).toContain("阿芳奶茶 2025-12-08 300.00 元（账上是 2024-12-08）");
+  const others = [1, 2, 3].map((day) => [`2025-12-0${day}`, "福满楼", "菜单", 40 + day]);
+  const next = await look("orders", head, [...inYear(2025).slice(0, 1), ...others], { onlyNewOrders: true });
+  expect(next.orders).toHaveLength(4);
+});
+
 test("a customer who was renamed is known by the name that stands in the old books", async () => {
   const { app, bring } = await openShop();
   const head = "日期 客户 品名 金额 已付";

@@ -1,3 +1,4 @@
+import { datePart } from "../../../core/basics/dates";
 import { formatFixed } from "../../../core/basics/numbers";
 import { mayBeOneName } from "../../../core/names/typo";
 import type { DateText } from "../../../core/records/common";
@@ -222,5 +223,18 @@ export function* watchCorrections(
     const now = match(order, keys, (each) => mayBeOne(before, each));
     if (now) add(now, { told: tellBefore(before, now), isInBook: true, isDoubtful: !hasSameNumber(before, now) });
   }
+  // Where days name no year, the title or further rows may tell another one than the last time. What is sold once a year is
+  // an exception among others.
+  const left = book.left().filter((each) => !found.has(each)).length;
+  const ofOtherYears = imported.flatMap((order) => {
+    if (standing.has(order.id) || corrected.has(order.id) || order.customerName === WALK_IN) return [];
+    const before = soldAs(order);
+    const keys = namesToFind(before).map((name) => keysOfCorrected(name).day);
+    const isIt = ({ day }: Sale) => day.slice(4) === before.day.slice(4) && day <= datePart(order.importedAt ?? "");
+    const now = match(order, keys, isIt);
+    return now ? { before, now } : [];
+  });
+  const isDoubtful = ofOtherYears.length * 2 <= left;
+  for (const { before, now } of ofOtherYears) add(now, { told: tellBefore(before, now), isInBook: true, isDoubtful });
   return find;
 }
