@@ -85,14 +85,15 @@ export function isPaidBackElsewhere(purchase: Purchase, stored: Purchase): boole
 
 /**
  * The payments of a purchase that was edited, unless all came from its own account. More money than before came from the
- * account that is chosen now, and what another one had paid came back to it; without either, the choice puts right where the
- * latest came from.
+ * account that is chosen now, and what another one had paid came back to it, as does what the supplier pays back now; without
+ * any of that, the choice puts right where the latest came from.
  */
 export function splitPayments(
   purchase: Purchase,
   stored: Purchase | null | undefined,
   now = nowDateTime(),
   user: Pick<User, "id" | "name"> | null = null,
+  isPaidBackNow = false,
 ): PurchasePayment[] | undefined {
   if (!stored) return undefined;
   const chosen = { accountId: ownAccountOf(purchase), payMethod: purchase.payMethod };
@@ -105,7 +106,7 @@ export function splitPayments(
   const isLatest = (payment: PurchasePayment) =>
     payment.accountId === ownAccountOf(stored) && isReturn(payment) === isReturn(before.at(-1));
   const payments =
-    more > MONEY_EPSILON || isPaidBackElsewhere(purchase, stored)
+    more > MONEY_EPSILON || isPaidBackNow || isPaidBackElsewhere(purchase, stored)
       ? [...before, { ...chosen, amount: more, ...date, createdAt: now, ...payer }]
       : withLess(
           before.map((payment) => (isLatest(payment) ? { ...payment, ...chosen } : payment)),

@@ -171,12 +171,14 @@ interface FinishContext {
   stored?: Purchase | null;
   /** The time of its first try: a second one has to be the same purchase. */
   now?: DateTimeText;
+  /** What is paid less came back today: the books of the purchase's own day stay as they were. */
+  isPaidBackNow?: boolean;
 }
 
 /** The purchase as it is saved, or why it cannot be. */
 export function finishPurchase(
   form: Purchase,
-  { accounts, currentUser, stored, now = nowDateTime() }: FinishContext,
+  { accounts, currentUser, stored, now = nowDateTime(), isPaidBackNow }: FinishContext,
 ): { purchase: Purchase } | { refusal: string } {
   if (isReturn(form.items, stored?.items)) {
     return { refusal: "货品数量、单价和进货总额不能是负数：退货请打开原来的进货单改少数量，返利请记「其他收入」" };
@@ -207,7 +209,7 @@ export function finishPurchase(
     return { refusal: "付款账户已被删除，请重新选择付款账户" };
   }
   const { payments: _, ...kept } = form;
-  const payments = splitPayments({ ...form, ...paid }, stored, now, currentUser);
+  const payments = splitPayments({ ...form, ...paid }, stored, now, currentUser, isPaidBackNow);
   return {
     purchase: {
       ...kept,

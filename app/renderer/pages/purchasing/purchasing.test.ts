@@ -352,6 +352,24 @@ test("goods that go back leave the money with the supplier until somebody enters
   ]);
 });
 
+test("what the supplier pays back now comes in today, and the old day keeps what it paid", () => {
+  const accounts = [account({ id: "bank" })];
+  const paid = { date: "2025-03-01", paidAmount: 575, accountId: "bank" };
+  const stored = purchase({ items: [line({ qty: 50, unitCost: 11.5 })], ...paid });
+  const movesOf = (isPaidBackNow: boolean) => {
+    const now = "2025-04-10 09:00:00";
+    const finished = finishPurchase({ ...stored, paidAmount: 460 }, { accounts, stored, now, isPaidBackNow });
+    if ("refusal" in finished) throw new Error(finished.refusal);
+    expect(finished.purchase.unpaidAmount).toBe(115);
+    return purchaseLedgerEntries(finished.purchase).map(({ date, direction, amount }) => [date, direction, amount]);
+  };
+  expect(movesOf(false)).toEqual([["2025-03-01", "out", 460]]);
+  expect(movesOf(true)).toEqual([
+    ["2025-03-01", "out", 575],
+    ["2025-04-10", "in", 115],
+  ]);
+});
+
 test("what a purchase paid from no account stays there until it is assigned, by its own pay method", () => {
   const accounts = [account({ id: "cash", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })];
   const stored = purchase({ items: [line({ unitCost: 425 })], paidAmount: 300, payMethod: "现金" });

@@ -9,6 +9,7 @@ import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
+import { EitherDialog } from "../../../parts/EitherDialog";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { SupplierChoice } from "../../../parts/SupplierChoice";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
@@ -105,14 +106,28 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
           </div>
         </section>
       </div>
-      {lessPaid && (
+      {lessPaid?.day && (
+        <EitherDialog
+          title="已付的钱会变少"
+          choices={[
+            ["当初就没付", "corrected"],
+            ["供货商现在退了钱", "now"],
+          ]}
+          prefersFirst={lessPaid.after < purchaseTotals(form.items).totalAmount}
+          onChoose={answer}
+          onCancel={() => answer()}
+        >
+          <LessPaid {...lessPaid} total={purchaseTotals(form.items).totalAmount} />
+        </EitherDialog>
+      )}
+      {lessPaid && !lessPaid.day && (
         <ConfirmDialog
           danger
           title="已付的钱会变少"
           message={<LessPaid {...lessPaid} total={purchaseTotals(form.items).totalAmount} />}
           confirmText="减少并保存"
-          onConfirm={() => answer(true)}
-          onCancel={() => answer(false)}
+          onConfirm={() => answer("corrected")}
+          onCancel={() => answer()}
         />
       )}
       {questions.lineQuestion}
@@ -121,7 +136,7 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
   );
 }
 
-const LessPaid = ({ before, after, moved, isElsewhere, total }: LessMoneyPaid & { total: Money }) => (
+const LessPaid = ({ before, after, moved, isElsewhere, day, total }: LessMoneyPaid & { total: Money }) => (
   <>
     <p>
       {`本单原来已付 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：之前付的钱会少记 `}
@@ -132,11 +147,22 @@ const LessPaid = ({ before, after, moved, isElsewhere, total }: LessMoneyPaid & 
     {after > 0 && before + after <= total && (
       <p>{`这次又付了 ${formatMoney(after)} 元的话，请取消，把累计已付改成 ${formatMoney(before + after)}。`}</p>
     )}
-    <p>
-      {isElsewhere
-        ? "供货商的钱退到了这个账户，才点「减少并保存」；当初付款就选错了账户，请取消，先只改账户保存。"
-        : "供货商退了钱，或者当初就没付，才点「减少并保存」。"}
-    </p>
+    {day ? (
+      <>
+        <p>
+          <b>供货商现在退了钱</b>：{`记在今天，${day} 付的钱不变。`}
+        </p>
+        <p>
+          <b>当初就没付</b>：{`改 ${day} 的账。`}
+        </p>
+      </>
+    ) : (
+      <p>
+        {isElsewhere
+          ? "供货商的钱退到了这个账户，才点「减少并保存」；当初付款就选错了账户，请取消，先只改账户保存。"
+          : "供货商退了钱，或者当初就没付，才点「减少并保存」。"}
+      </p>
+    )}
   </>
 );
 

@@ -8,7 +8,7 @@ import { findUnpriced } from "../../../core/gifts";
 import { refuseOtherMoney } from "../../../core/movedMoney";
 import { type DayBounds, tellUnlisted } from "../../../core/periods";
 import { isPaidBackElsewhere, moneyPaid } from "../../../core/purchasing";
-import type { DateTimeText, Money } from "../../../core/records/common";
+import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
@@ -29,7 +29,12 @@ export interface LessMoneyPaid {
   moved: string;
   /** It comes back to an account that had not paid it. */
   isElsewhere: boolean;
+  /** On which it was paid: only of an earlier day in the owner's hands, who is asked whether it comes back now. */
+  day?: DateText;
 }
+
+/** What becomes of the money that is paid less: it comes back now, or is corrected where it stands. */
+export type TakesBack = "now" | "corrected";
 
 const asPriced = (item: PurchaseItem) => ({ ...item, price: item.unitCost, spec: "" });
 
@@ -116,12 +121,15 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
   /** While the user is asked whether money came back. */
   const [lessPaid, setLessPaid] = useState<LessMoneyPaid | null>(null);
 
-  const save = async (takesBack = false) => {
+  const save = async (takesBack?: TakesBack) => {
     setLessPaid(null);
     const earlier = findEarlier();
     if (earlier) return void beginNext(earlier);
     const now = firstTry.current ?? nowDateTime();
-    const finished = finishPurchase(form, { accounts, currentUser, stored, now });
+    const finished = finishPurchase(form, {
+      ...{ accounts, currentUser, stored, now },
+      isPaidBackNow: takesBack === "now",
+    });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const unpriced = findUnpriced({
       items: priced,
@@ -141,7 +149,9 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
       const moved = either ? "" : tellSums(isOwner ? usual.moved : usual.all, accounts);
       const isAskedAnyway = isOwner && either?.isPaidBack;
       if (!isAskedAnyway) {
-        return setLessPaid({ before, after, moved, isElsewhere: isPaidBackElsewhere(finished.purchase, stored) });
+        const isElsewhere = isPaidBackElsewhere(finished.purchase, stored);
+        const isOld = isOwner && !isElsewhere && stored.date < corrector.today;
+        return setLessPaid({ before, after, moved, isElsewhere, ...(isOld && { day: stored.date }) });
       }
     }
     const find = (id: string) => latest("products", id);
@@ -181,6 +191,6 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     lessPaid,
     lineQuestion,
     countedQuestion,
-    answer: (isAgreed: boolean) => (isAgreed ? void save(true) : setLessPaid(null)),
+    answer: (takesBack?: TakesBack) => (takesBack ? void save(takesBack) : setLessPaid(null)),
   };
 }
