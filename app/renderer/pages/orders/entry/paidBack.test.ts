@@ -7,7 +7,7 @@ import { order, orderItem, payment } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
 import { buildOrder } from "./buildOrder";
 import { changeLine, formOfOrder, type OrderForm } from "./orderForm";
-import { payBackNow } from "./paidBack";
+import { payBackNow, proposePayBack } from "./paidBack";
 import { enterReceived } from "./settlement";
 
 const owner = { id: "usr_owner", name: "林晓", role: "owner" } as User;
@@ -75,4 +75,13 @@ test.each<[string, Partial<Order>, ((form: OrderForm) => OrderForm)[], Partial<O
     ...{ code, accounts, now, user: owner, today: "2025-03-02", availablePrepay: booked.prepayAmount },
   });
   expect(again.order!.unpaidAmount).toBe(120 - netReceived(booked));
+});
+
+test.each([
+  ["all of it on its own day", {}, 70, "2025-01-20"],
+  ["the rest later", { payments }, 70, "2025-01-21"],
+  ["the rest later, and none of it is left", { payments }, 0, "2025-01-20"],
+])("the day whose money would be less, of an order that was paid %s", (_, fields, receivedAmount, day) => {
+  const stored = order({ ...paid, ...fields });
+  expect(proposePayBack(stored, { ...stored, receivedAmount }, accounts).day).toBe(day);
 });

@@ -1,7 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
-import { roundMoney } from "../../../core/basics/numbers";
+import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { recomputeOrderPayment } from "../../../core/orderMath";
-import { cashIn, movesNoMoney, ownAccountOf } from "../../../core/payments";
+import { cashIn, movesNoMoney, ownAccountOf, settledPayments } from "../../../core/payments";
 import type { DateText } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, Refund } from "../../../core/records/order";
@@ -20,6 +20,14 @@ export interface ProposedPayBack extends PayChoice {
   isLikely: boolean;
 }
 
+/** The first day whose money the edit would make less: an order may have been paid long after its own day. */
+function dayOfLess(before: Order, edited: Order): DateText {
+  const stored = withoutReleased(before, edited);
+  const left = settledPayments({ ...stored, receivedAmount: edited.receivedAmount }, "");
+  const less = settledPayments(stored, "").filter(({ amount }, place) => amount > toNumber(left[place]?.amount));
+  return less.map(({ date }) => date).sort()[0] || datePart(stored.businessDate);
+}
+
 /** How the money of the edit would go back: the way that was chosen with it, else one by which as much came in. */
 export function proposePayBack(stored: Order, edited: Order, accounts: readonly Account[]): ProposedPayBack {
   const { payMethod, accountId } = edited;
@@ -30,7 +38,7 @@ export function proposePayBack(stored: Order, edited: Order, accounts: readonly 
   return {
     payMethod: isChosen || !part ? payMethod : part.payMethod,
     accountId: isChosen || !part ? accountId : part.accountId,
-    day: datePart(stored.businessDate),
+    day: dayOfLess(stored, edited),
     isLikely: edited.unpaidAmount <= stored.unpaidAmount + MONEY_EPSILON,
   };
 }

@@ -393,7 +393,8 @@ export function useSaveOrder(
       const rest = roundMoney(before - after + sumMoney(moved, (each) => each.amount));
       const whyRest = kept.size > 0 ? "是填账户余额以前收的" : "没有指定资金账户";
       const isOld = dayOf(form.stored) < context.today;
-      const payBack = isOwner && isOld ? proposePayBack(form.stored, built.order, accounts) : undefined;
+      const proposed = isOwner && isOld ? proposePayBack(form.stored, built.order, accounts) : undefined;
+      const payBack = proposed && proposed.day < context.today ? proposed : undefined;
       const lessMoney = { before, after, moved, rest, whyRest, payBack };
       setQuestion({ request: { ...checked, takesOut: true }, lessMoney });
       return;
