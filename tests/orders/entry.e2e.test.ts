@@ -11,7 +11,7 @@ import { order, orderItem, payment } from "../../app/renderer/core/records/sampl
 import { product } from "../../app/renderer/core/records/samples/product";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { loseAnswer, openCloudShop } from "../support/cloudShop";
+import { loseAnswer, openCloudShop, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
 
@@ -868,6 +868,26 @@ test("an order that another computer changes while it is open here is not overwr
   await page.getByText("还有 50.00 元没收，记为欠款").waitFor();
   const booked = { totalAmount: 150, receivedAmount: 100, payments: [{ amount: 100 }] };
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: booked }]);
+});
+
+test("an order that another computer deletes while it is open here can be saved as a new one", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
+  const data = { ...order({ id: "gone", totalAmount: 100, unpaidAmount: 100, items, businessDate: nowToMinute() }) };
+  service.changeRecord({ shopId, entity: "orders", id: "gone", data });
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("制作任务").fill("这里改的");
+  service.deleteRecord({ shopId, entity: "orders", id: "gone" });
+  await synchronise(page);
+
+  const collect = page.getByRole("button", { name: "收款并保存" }).first();
+  await collect.click();
+  await page.getByText("会另开新单").waitFor();
+  await collect.click();
+  await page.getByText(/^开单成功/).waitFor();
+  const saved = service.records({ shopId, entity: "orders" }).filter(({ id }) => id !== "gone");
+  expect(saved).toMatchObject([{ data: { taskName: "这里改的", receivedAmount: 100 } }]);
 });
 
 test("an order that arrived unanswered and is taken up again is said to be stored, with what was typed since", async () => {

@@ -12,7 +12,7 @@ import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { OpenPoints } from "../../../extract/drafts/openPoints";
 import { findTypedProduct, isTypedOver } from "../../../parts/products/productGroups";
-import { BLANK_SETTLEMENT, enterReceived, type Settlement } from "./settlement";
+import { BLANK_SETTLEMENT, enterReceived, NOTHING_PAID, type Settlement } from "./settlement";
 
 /** Order entry as the user has filled it in. */
 export interface OrderForm {
@@ -81,6 +81,18 @@ export const blankForm = (accounts: readonly Account[]): OrderForm => ({
   payMethod: DEFAULT_PAY_METHOD,
   accountId: findDefaultAccountId(DEFAULT_PAY_METHOD, accounts),
   remark: "",
+});
+
+/** What an order that is gone was to be, as another one. What came in went with it, and has to be told anew. */
+export const anotherOrder = (form: OrderForm): OrderForm => ({
+  ...form,
+  stored: undefined,
+  orderId: newId("ord"),
+  paymentId: newId("pay"),
+  tried: undefined,
+  draftId: undefined,
+  isDated: true,
+  settlement: { ...form.settlement, ...NOTHING_PAID },
 });
 
 /** The form with another business date. The delivery that was only proposed goes with it. */

@@ -35,7 +35,7 @@ import { useFocusBack } from "../../../ui/useFocusBack";
 import type { PayChoice } from "../list/payment";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
-import { blankForm, fingerprint, formOfOrder, keepReceived, type OrderForm } from "./orderForm";
+import { anotherOrder, blankForm, fingerprint, formOfOrder, keepReceived, type OrderForm } from "./orderForm";
 import { type ProposedPayBack, payBackNow, proposePayBack } from "./paidBack";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
@@ -334,6 +334,16 @@ export function useSaveOrder(
     setRefusal(NO_REFUSAL);
     if (isLocked) {
       toast(`单据 ${form.stored?.code} 已审核，员工不能修改；请联系店主先「反审」这张单`, "error");
+      return;
+    }
+    // Before anything is asked about its money.
+    if (form.stored && !latest("orders", form.orderId)) {
+      const next = anotherOrder(form);
+      entry.change(() => next);
+      toast("这张单已在另一台电脑上删除，没有保存", "error");
+      const text =
+        "这张单已在另一台电脑上删除。仍要记，请核对「已收金额」再点一次保存，会另开新单；不要了，就点「重置」。";
+      setRefusal({ orderId: next.orderId, text });
       return;
     }
     const settlement = withinBalance(form.settlement, availablePrepay);
