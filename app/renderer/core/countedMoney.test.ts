@@ -4,6 +4,7 @@ import { accountBalances } from "./cashFlow";
 import {
   type CountedChange,
   countOfDay,
+  entriesOf,
   findCountedChange,
   isCounted,
   keepBalance,
@@ -15,6 +16,7 @@ import { bookPayment } from "./payments";
 import { splitPayments } from "./purchasing";
 import type { Expense } from "./records/money";
 import type { Order } from "./records/order";
+import type { Purchase } from "./records/purchasing";
 import { prepay } from "./records/samples/customer";
 import { account, expense, income } from "./records/samples/money";
 import { order, payment, refund } from "./records/samples/order";
@@ -361,10 +363,21 @@ test("an old order that is entered as paid was paid on its day, until somebody i
 });
 
 test("goods that were paid before the count and go back now bring money, unless their price was wrong", () => {
-  const returned = { ...paidPaper, totalAmount: 60, paidAmount: 60 };
+  const returned = { ...paidPaper, totalAmount: 60, paidAmount: 60, updatedAt: nextDay.createdAt };
   const change = findCountedChange(paidPaper, returned, [typed]);
   const movedBy = (answer: Answer) => outcomeOf(change, answer).moved.get("drawer");
   expect([change.either?.isPaidBack, movedBy("since"), movedBy("before")]).toEqual([true, 40, undefined]);
+  const flowsBy = (answer: Answer) =>
+    entriesOf(outcomeOf(change, answer).record as Purchase).map(({ date, direction, amount }) => [
+      date,
+      direction,
+      amount,
+    ]);
+  expect(flowsBy("before")).toEqual([[paidPaper.date, "out", 60]]);
+  expect(flowsBy("since")).toEqual([
+    [paidPaper.date, "out", 100],
+    [nextDay.date, "in", 40],
+  ]);
   // To another account: nothing but a return can do that, and what the drawer had paid stays.
   const elsewhere = { ...returned, accountId: "new" };
   const payments = splitPayments(elsewhere, paidPaper);

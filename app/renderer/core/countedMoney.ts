@@ -11,7 +11,7 @@ import {
   purchaseLedgerEntries,
 } from "./cashFlow";
 import { cashIn, settledPayments } from "./payments";
-import { moneyPaid, purchasePayments } from "./purchasing";
+import { moneyPaid, purchasePayments, splitPayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry } from "./records/money";
@@ -296,7 +296,9 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const usual = outcomeOf(after);
   if (!after) return { usual };
   if (before && isPaidBack(before, after) && usual.kept.size > 0 && usual.moved.size === 0) {
-    const following: Outcome<After> = { ...usual, kept: new Map(), moved: usual.all };
+    // The day of the purchase keeps what it paid.
+    const payments = splitPayments(after as Purchase, before as Purchase, after.updatedAt, null, true);
+    const following = outcomeOf({ ...after, payments });
     const asked = accounts.filter(({ id }) => usual.kept.has(id));
     return { usual, either: { accounts: asked, following, staying: usual, isOld: false, isPaidBack: true } };
   }
