@@ -3,6 +3,7 @@ import { findActiveAccount, findDefaultAccountId } from "../../../core/cashFlow"
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { OrderPayment } from "../../../core/records/order";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { parseImportPayMethod, payMethodInStatus, saysHowPaid } from "./cells";
 import { textIn } from "./orderCells";
 import type { Place } from "./otherMoney";
@@ -35,7 +36,11 @@ export function partPayment(
     const [, way = "", sum = ""] = /^(\D+?)[:：]?(\d+(?:\.\d+)?)元?$/.exec(part) ?? [];
     const payMethod = parseImportPayMethod(way);
     return saysHowPaid(way)
-      ? { amount: Number(sum), payMethod, accountId: findDefaultAccountId(payMethod, accounts) }
+      ? {
+          amount: Number(sum),
+          payMethod,
+          accountId: findDefaultAccountId(payMethod, accounts) || UNASSIGNED_ACCOUNT_ID,
+        }
       : [];
   });
   const isWhole =

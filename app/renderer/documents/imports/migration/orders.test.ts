@@ -771,6 +771,18 @@ test("what the sheet says is still owed tells what became of the rest", async ()
   expect(await moneyOf("已收 欠款", 100, 900)).toEqual([100, 0, 340]);
 });
 
+test("a part that was paid in a way without an account is on none, and not in the drawer with the rest", async () => {
+  const accounts = [account({ id: "drawer", name: "现金抽屉" })];
+  const { orders } = await previewOf("orders", "客户 金额 已付 收款方式", [["散客", 80, 80, "现金30+刷卡50"]], {
+    accounts,
+  });
+  const flows = orders.flatMap(orderLedgerEntries).map(({ accountId, amount }) => [accountId, amount]);
+  expect(flows).toEqual([
+    ["drawer", 30],
+    [UNASSIGNED_ACCOUNT_ID, 50],
+  ]);
+});
+
 test("orders exported from one ledger keep their money in another, and are known when they come back", async () => {
   const typed = [
     { code: "GD1", totalAmount: 146.5, receivedAmount: 50, unpaidAmount: 96.5, refunds: [refund({ amount: 20 })] },
