@@ -7,8 +7,8 @@ import { ORDER_CRAFT_WORDS, ORDER_MATERIAL_WORDS, OTHER_GOODS, OTHER_NAMES, PAPE
 const plainly = (word: string) => fixTypos(word).toLowerCase();
 
 const CRAFTS = new Set([...ORDER_CRAFT_WORDS, "叠图", "铁圈装订", "无线胶装", "塑封", "过胶"].map(plainly));
-/** What is done to the work that was told before it, as often as that. */
-export const isCraft = (word: string) => CRAFTS.has(word);
+/** What is done to the work that was told before it, as often as that; a shop may sell 封皮纸装订. */
+export const isCraft = (word: string) => CRAFTS.has(word) || word.endsWith("装订");
 
 /** The work itself where nothing else is named: 打印名片 orders cards, and 打印资料 prints. */
 export const isPrinting = (word: string) => word === "打印" || word === "复印";

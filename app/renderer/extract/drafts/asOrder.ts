@@ -230,6 +230,8 @@ function withoutReason(pieces: readonly Piece[]): readonly Piece[] {
       clauses.slice(place + 1).some(
         (other) =>
           other.some(isFigure) &&
+          // 照了两份证件照，又打了3张黑白A4
+          !other.some(isA("trait")) &&
           // 展架破了，换两个易拉宝
           (/换/.test(textOf(other)) ||
             wordsIn(other).every((word) => wordsIn(clause).some((was) => word.includes(was)))),

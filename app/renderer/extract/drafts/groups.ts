@@ -3,7 +3,8 @@ import { isLink } from "./clauses";
 
 // For how many there is the same: groups × members × each. 六桌，每桌十个人，另外十二个工作人员，一人一个 are 72.
 
-export const MEMBERS = "人|口|领导|孩子|小孩|娃儿?|学生|小朋友|同学|老师|家长|员工|学员|嘉宾";
+export const MEMBERS =
+  "人|口|领导|孩子|小孩|娃儿?|学生|小朋友|同学|老师|家长|员工|学员|嘉宾|小伙子?|姑娘|[男女]的?[生孩人]|大[姐哥爷妈叔]|阿姨|师傅|朋友";
 export const IS_MEMBER = new RegExp(`^(?:${MEMBERS})$`);
 
 /** 班 for 每个班, and 人 for 人手; 楼 are 层, and 户 are 家. */

@@ -33,6 +33,8 @@ export const VALIDITY = `有效期?[是为到至:：\\s]*${UNTIL}|${UNTIL}[之�
 
 const BROUGHT = `[^,。;\\s\\d]{0,6}?${WRITTEN_NUMBER}[张页份本][^,。;\\s\\d]{1,6}来(?:扫描|${CRAFT})(?!\\s*${WRITTEN_NUMBER})`;
 
+const OWN_ORDER = `[说想来]?[要拿订做印打照复][^,。;\\s\\d]{1,6}?${NUMBER}[${UNITS}]`;
+
 const TALK = [
   `${WHEN}*(?:${PEOPLE}|${CHANNEL}|${SAYING})(?:${PEOPLE}|${CHANNEL}|${SAYING}|${WHEN})*|刚才|刚刚?`,
   // 水晶字“诚信”，一个字30公分
@@ -87,6 +89,8 @@ const TALK = [
   "一[个位][^,。;\\s\\d]{0,4}[都也]不能?[少落漏缺]下?",
   // 先记着，海报3张 puts nothing on account.
   "(?<![^\\s,。;])先?记[着上](?=[,\\s])",
+  // 两个客人，一个要名片两盒，一个要海报三张
+  `另?一[个位](?=${OWN_ORDER})(?:(?=.+一[个位]${OWN_ORDER})|(?<=一[个位]${OWN_ORDER}.+))`,
   // 我刚数了一遍
   "[数点看查算对量][了过]?一遍|[忘漏]了?说了?",
   // 海报10张，别的不动; 记他账上, 王建国拿的
@@ -483,7 +487,7 @@ const WORDS: readonly Recogniser[] = [
   pattern(`又(?:[回过]?来)?[拿买取领]了?(?=个|${NUMBER}[${UNITS}])`, says({ kind: "link", link: "more" })),
   pattern("[都全]?加(?:起来|在?一起|一块儿?)(?:一共|总共|就|是)*", says({ kind: "link", link: "total" })),
   // A0两张，A1四张，全部蓝图
-  pattern("(?:全部?|统统)都?[是要用]?(?=[蓝白黑彩双单])", says({ kind: "link", link: "each" })),
+  pattern("(?:全部?|统统)都?[是要用]?(?=[蓝白黑彩双单]|a\\d)", says({ kind: "link", link: "each" })),
   // 要几盒名片先给开上
   pattern(`[先就]?[给帮]?[他她我咱]?们?开(?:上|出来|了吧|起来)${END}`, says({ kind: "deed", deed: "order" })),
   // 价格先报给她, 把价钱发过去看看
@@ -501,7 +505,7 @@ const WORDS: readonly Recogniser[] = [
   ),
   // 客人取走五个文件袋, 打了7张: what somebody has taken or had made is theirs to pay.
   pattern(
-    `(?!领[带巾结口导]|订书|抱枕)[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要,])*)买了?|买走了?)(?=个|(?<=了)[${UNITS}]|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
+    `(?!领[带巾结口导]|订书|抱枕)[又再先来]?(?:[拿取领叫要订定搬抱提补拍整]走?了?|[做印打]了|(?<=${PEOPLE}(?:过?来|[想要,])*|[还又再])买了?|买走了?)(?=个|(?<=了)[${UNITS}]|[^。;\\s]{0,8}${NUMBER}\\s*[${UNITS}])`,
     says({ kind: "deed", deed: "make" }),
   ),
   pattern("(?<=太[薄厚软硬滑脆短长小大贵暗][了啦]?[,\\s]+[就想要]*)换成?", says({ kind: "deed", deed: "make" })),

@@ -167,11 +167,27 @@ const isOfBook = (piece: Figure, next: string) => isCraft(next) && (piece.kind =
 /** 王芳两盒 and 水电的8张 tell for whom and for what, as a word does that nobody knows. */
 const isStrange = isA("unknown", "colleague", "category");
 
+/** Whether these words begin with something that is done to sheets, and with what it is done: 封皮纸装订. */
+export function isCraftNext(rest: readonly Piece[]): boolean {
+  const end = rest.findIndex((piece) => isFigure(piece) || isA("link", "money")(piece));
+  const things = rest.slice(0, end < 0 ? undefined : end).filter(isA("goods"));
+  return things.some(({ word }) => isCraft(word)) && !things.some(({ word }) => isPrinting(word));
+}
+
 /** Whether the place of the piece is taken, or it stands before the article that it counts: 2块KT板3盒名片. */
 function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], products: readonly Goods[]): boolean {
   if (isA("goods", "trait")(piece)) {
     // 装订6本 彩色打印24张, 打八本每本都要封皮纸黑白装订: what stands before a thing is said of it.
     const [next, ...further] = rest;
+    // 论文四十页黑白封皮纸装订: of the pages, where nothing tells their colour yet.
+    if (
+      piece.kind === "trait" &&
+      isPaperWork(phrase) &&
+      isCounted(phrase) &&
+      !phrase.traits[piece.trait] &&
+      isCraftNext(rest)
+    )
+      return false;
     const isAhead = next && isA("goods", "trait")(next) && phrase.words.length > 0 && isCounted(phrase);
     if (isAhead && beginsNext(next, phrase, further, products)) return true;
     // 过塑10张 彩打5张

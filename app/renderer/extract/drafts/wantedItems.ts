@@ -1,7 +1,7 @@
-import { isA, isDeed, type Piece, type Trait } from "../../core/reading/pieces";
+import { isA, type Piece, type Trait } from "../../core/reading/pieces";
 import { fitOf, type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
-import { clausesOf, isLink, withoutDeclined } from "./clauses";
+import { clausesOf, isFigure, isLink, withoutDeclined } from "./clauses";
 import { groupsFor, withoutGroups } from "./groups";
 import { areSheets, isPageKind, papersAtEnd, partPages, settleCrafts } from "./paperWork";
 import {
@@ -12,6 +12,7 @@ import {
   hasRoom,
   isCopies,
   isCounted,
+  isCraftNext,
   isFee,
   isNumber,
   isPaperWork,
@@ -524,15 +525,34 @@ function withoutBrought(pieces: readonly Piece[], products: readonly Goods[]): r
   });
 }
 
-/** 论文4本每本86页单面的要装订: few type the comma before what is done to it. */
-const withPauses = (pieces: readonly Piece[]) =>
-  pieces.map((piece, place): Piece => {
-    const [wish, work] = pieces.slice(place + 1);
-    const isEnd =
-      piece.text === "的" && pieces[place - 1]?.kind === "trait" && pieces.slice(0, place).some(isA("count", "pages"));
-    const isBehind = isDeed("make")(wish) && work?.kind === "goods" && isCraft(work.word);
-    return isEnd && isBehind ? { kind: "link", link: "next", text: ",", at: piece.at } : piece;
+const isSmallWord = (piece: Piece) => isA("blank", "filler", "deed", "tells")(piece) || piece.text.length === 1;
+const isThing = isA("goods", "trait", "count", "size", "length");
+
+/** 证件照一人一份 tells of each what is named already, and 每人一本证书 what is still to be named. */
+function namesFirst(clause: readonly Piece[]): boolean {
+  const first = clause.find((piece) => isThing(piece) || isLink(piece, "per"));
+  return first !== undefined && first.kind !== "link";
+}
+
+/**
+ * Few type the commas, and nobody speaks them: 论文4本每本86页单面的要装订, 证件照一人一份再打印四张 and 彩色六张还买了个文件袋. What is said of
+ * each before the thing, as in 每人一本证书再加一个胸牌, holds behind it as well.
+ */
+function withPauses(pieces: readonly Piece[]): readonly Piece[] {
+  const pause = ({ at }: Piece): Piece => ({ kind: "link", link: "next", text: ",", at });
+  return pieces.map((piece, place): Piece => {
+    const clause = clausesOf(pieces.slice(0, place)).at(-1) ?? [];
+    const next = pieces.slice(place + 1).find((each) => !isSmallWord(each));
+    if (piece.text === "的") {
+      const isEnd = pieces[place - 1]?.kind === "trait" && pieces.slice(0, place).some(isA("count", "pages"));
+      return isEnd && (next !== pieces[place + 1] || clause.some(isA("pages"))) && isCraftNext(pieces.slice(place + 1))
+        ? pause(piece)
+        : piece;
+    }
+    const isDone = namesFirst(clause) && clause.some(isFigure) && clause.some(isA("goods", "trait"));
+    return isDone && /^(?:[再又还]|完了?|然后)$/.test(piece.text) && next && isThing(next) ? pause(piece) : piece;
   });
+}
 
 /** Everything that a sentence tells of, named or not. */
 export function readItems(said: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
@@ -546,13 +566,16 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
   const pieces = withoutGroups(all);
   const phrases: Phrase[] = [];
   let [end, last, isLastApart] = [0, newPhrase(), false];
+  let clauseBefore: readonly Piece[] = [];
   for (const clause of clausesOf(pieces)) {
     const start = clause[0]?.at ?? 0;
     const before = pieces.filter(({ at }) => at >= end && at < start);
     end = (clause.at(-1)?.at ?? 0) + 1;
     const wanted = withoutDeclined(clause);
     // 每人一本证书和一个胸牌, 每套A1图10张、A2图5张
-    const isApart = before.some(({ text }) => /[,。;\n]/.test(text));
+    const isOther = before.some((piece) => isLink(piece, "more") || /^(?:还有|另外)$/.test(piece.text));
+    const isApart = before.some(({ text }) => /[,。;\n]/.test(text)) || (isOther && namesFirst(clauseBefore));
+    clauseBefore = clause;
     const { per: perBefore, isOfCopy } = isApart ? newPhrase() : last;
     const read = wanted.length > 0 ? phrasesOf(wanted, products, { per: perBefore, isOfCopy }) : [];
     // 名片2盒，再做1个易拉宝，80乘200的: only of what was said last, but 一张KT板和两张名片，60×90 of both.
