@@ -5,6 +5,7 @@ import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { askedOfMost, isOpen, isOpenToBoth, partsTold, rewordings, type ToldFirst, takenAlong } from "./followUps";
+import { isToldMoney } from "./intents/moneyWay";
 import { isAbout } from "./query/besideWords";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
@@ -150,7 +151,9 @@ function toldFirst({ options: { session }, data, asker }: ShopQuestion): ToldFir
 export function repeatQuery(question: ShopQuestion): AssistantReply | null {
   const { sentence, options, data, asker } = question;
   const { session } = options;
-  if (session?.task !== "query") return null;
+  // 王建国付了500 behind 王建国欠多少 is money that came in.
+  const isPayment = sentence.pieces.some(isA("customer")) && isToldMoney(sentence.pieces) && !asksWhether(sentence);
+  if (session?.task !== "query" || isPayment) return null;
   // 今天谁来过, then 都买了什么: all of them, and not the one who was told first.
   const told = sentence.typed.startsWith("都") ? "客户" : session.lastNamed;
   const asked = questionPieces(sentence).filter(isA("asked"));

@@ -167,6 +167,13 @@ test("money that was collected later is told first where somebody asks what came
   ]);
 });
 
+test("what a customer paid is booked, and no question about the debt that was told before", async () => {
+  const session = createSessionMemory("orders");
+  updateSessionMemory(session, await askAssistant("华兴科技欠多少", "orders", { ...SHOP, session }), "华兴科技欠多少");
+  const { paymentDraft, result } = await askAssistant("付了50", "orders", { ...SHOP, session });
+  expect([paymentDraft?.amount, result]).toEqual([50, undefined]);
+});
+
 test("single orders that were told one by one are not added up for whoever may not see the turnover", async () => {
   const can = (cap: CapKey) => cap !== "viewRevenue";
   const ask = async (asker: AskOptions["asker"]) => {
