@@ -1,6 +1,6 @@
-import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { isA } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
-import { endsWithMore } from "../../extract/drafts/clauses";
+import { corrects, endsWithMore } from "../../extract/drafts/clauses";
 import { TO_DO } from "../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
 import { offerOf } from "../../extract/drafts/quoteRevision";
@@ -12,9 +12,6 @@ import { expenseCategory } from "./intents/spendingText";
 import type { SessionMemory } from "./sessionMemory";
 
 // What of the conversation a sentence can be about.
-
-const corrects = (piece: Piece) =>
-  isDeed("change", "remove", "lower")(piece) || (piece.kind === "link" && piece.link === "more");
 
 const OTHER_MONEY: readonly (MoneyWay | undefined)[] = ["spent", "stocked up"];
 

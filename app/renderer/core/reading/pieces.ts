@@ -107,5 +107,8 @@ export function readPieces(text: string, recognisers: readonly Recogniser[]): Pi
   return pieces;
 }
 
+/** The place behind it in the sentence. */
+export const endOf = ({ at, text }: Pick<Piece, "at" | "text">) => at + text.length;
+
 /** What was typed for them. */
 export const textOf = (pieces: readonly Pick<Piece, "text">[]): string => pieces.map(({ text }) => text).join("");

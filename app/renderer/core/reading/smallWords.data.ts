@@ -1,6 +1,7 @@
 // The small words of everyday Chinese, by what they are. They carry nothing, so that no answer has to wait for them.
 
-const list = (words: string) => words.split(/\s+/).filter(Boolean);
+/** The words of a text that has blanks between them. */
+export const list = (words: string) => words.split(/\s+/).filter(Boolean);
 
 /**
  * Words that look as small and change what is meant: what is not, how far, against what, in what order, which of them. No

@@ -1,9 +1,7 @@
 import type { Meaning } from "./pieces";
-import { SMALL_WORDS } from "./smallWords.data";
+import { list, SMALL_WORDS } from "./smallWords.data";
 
 // The words that mean the same in every sentence. Of equally long ones the first counts.
-
-const list = (words: string) => words.split(/\s+/).filter(Boolean);
 
 /** What such shops work on and with. A price list may lack it, and whoever asks for it must be told. */
 export const ORDER_MATERIAL_WORDS = list(`

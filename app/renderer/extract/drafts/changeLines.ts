@@ -5,11 +5,11 @@ import { isCraft } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
-import { isDrafted, type LineChange, NOTHING } from "./draftChange";
+import { isDrafted, type LineChange } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
 import { COLOURS, draftItem, type OrderDraftItem } from "./orderDraft";
-import { shown, type WantedItem } from "./phrases";
+import { NOTHING, shown, type WantedItem } from "./phrases";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
 // there, and drafted anew: so whatever can be ordered can be corrected.

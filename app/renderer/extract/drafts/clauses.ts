@@ -1,4 +1,4 @@
-import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
 
 // The parts of a sentence that orders something, and what stands close together in them.
 
@@ -10,6 +10,12 @@ export const isClose = (before: Piece | undefined, piece: Piece | undefined) =>
 
 export const isLink = (piece: Piece | undefined, ...links: PieceOf<"link">["link"][]) =>
   piece?.kind === "link" && links.includes(piece.link);
+
+/** 改成, 不要, 便宜点 and 再加: what is said to a draft that is there. */
+export const corrects = (piece: Piece) => isDeed("change", "remove", "lower")(piece) || isLink(piece, "more");
+
+/** What names and counts nothing. */
+export const isSmall = isA("blank", "filler", "link");
 
 /** The clauses of a sentence, as its marks and 和 part them. */
 export function clausesOf(pieces: readonly Piece[]): Piece[][] {
@@ -32,9 +38,10 @@ export function withoutDeclined(clause: readonly Piece[]): readonly Piece[] {
   return [...clause.slice(0, at), ...(end > 0 ? rest.slice(end) : [])];
 }
 
-const isSmall = isA("blank", "filler");
 const lastSaid = (pieces: readonly Piece[]) =>
-  pieces.filter((piece) => !isSmall(piece) && !isLink(piece, "next") && !/^[吧啊了]$/.test(piece.text)).at(-1);
+  pieces
+    .filter((piece) => !isA("blank", "filler")(piece) && !isLink(piece, "next") && !/^[吧啊了]$/.test(piece.text))
+    .at(-1);
 
 /** 海报3张，加上 says at the end that it comes to what is drafted. */
 export const endsWithMore = (pieces: readonly Piece[]) => isLink(lastSaid(pieces), "more");

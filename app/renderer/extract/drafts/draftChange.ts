@@ -1,9 +1,9 @@
 import { isA, isDeed, type Piece } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
-import { clausesOf, isLink } from "./clauses";
+import { clausesOf, isLink, isSmall } from "./clauses";
 import { findOffers } from "./matchProducts";
-import type { WantedItem } from "./phrases";
+import { NOTHING, type WantedItem } from "./phrases";
 import { readItems } from "./wantedItems";
 import { withWholeNames } from "./wholeNames";
 
@@ -29,8 +29,6 @@ export interface LineChange {
   isForAll: boolean;
 }
 
-export const NOTHING: WantedItem = { words: [], traits: {}, figures: {}, unknown: [] };
-
 /** 换成120的: a side in centimetres. */
 const asSide = (piece: Piece): Piece =>
   piece.kind === "code"
@@ -43,7 +41,6 @@ const asPart = (piece: Piece, place: number, all: readonly Piece[]): Piece =>
     ? { kind: "link", link: "of", text: "其中", at: piece.at }
     : piece;
 
-const isSmall = isA("blank", "filler", "link");
 const isNumber = isA("count", "number");
 const isName = isA("goods", "customer");
 

@@ -7,7 +7,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
-import { isFee, shown, type WantedItem } from "./phrases";
+import { isFee, NOTHING, shown, type WantedItem } from "./phrases";
 import { amountOf, isPriceFor, quantityOf, sheetsOfCopy } from "./quantities";
 
 // Each thing that was asked for, with the product that it is drafted as.
@@ -30,7 +30,6 @@ export interface DraftLine {
   qty?: number;
 }
 
-const NOTHING_SAID: WantedItem = { words: [], traits: {}, figures: {}, unknown: [] };
 const withoutLimit = ({ name }: Product) => name.replace(/(?:\d+张纸?-)?\d+张纸?以内/, "");
 
 /** The likeliest product; of bindings the one for books of this thickness. */
@@ -214,7 +213,7 @@ export function draftLines(
   });
   const more = (offers.length > 0 ? [] : open).flatMap((pick): DraftLine[] => {
     const product = productOf(pick);
-    return product ? [{ item: NOTHING_SAID, product: price(product), unmet: [], qty: pick.qty }] : [];
+    return product ? [{ item: NOTHING, product: price(product), unmet: [], qty: pick.qty }] : [];
   });
   return atAgreedPrices([...lines.map(inUnitOfPrice), ...more], customer?.discountRate);
 }

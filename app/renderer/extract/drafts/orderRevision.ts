@@ -14,9 +14,9 @@ import { ON_ACCOUNT } from "../../core/vocabulary";
 import { findDraftCustomer, type ToldPayment } from "../../parts/handoff/orderDrafts";
 import { OLD_DEBT, readOrder, withoutTalk } from "./asOrder";
 import { changeLines } from "./changeLines";
-import { clausesOf, isLink, moreFirst } from "./clauses";
+import { clausesOf, corrects, isLink, isSmall, moreFirst } from "./clauses";
 import { parseDeliveryText, soonAt } from "./deliveryText";
-import { denies, isDrafted, NOTHING, partCorrections, readDraftChange, SAYS } from "./draftChange";
+import { denies, isDrafted, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { asksSum, LONGEST_REVISION } from "./draftText";
 import {
   bringingIn,
@@ -34,6 +34,7 @@ import {
 import { IS_REST, isPayment, type MoneyPiece, ON_CREDIT } from "./orderText";
 import { readAsOrder } from "./orderWords";
 import { isInWays, needsCustomer, openTexts, paymentsLeftOpen, paymentText, readWays, receivedOf } from "./payments";
+import { NOTHING } from "./phrases";
 import { atListPrices, type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
 import { namesGoods } from "./wishes";
 import { settleYuan } from "./yuan";
@@ -70,7 +71,6 @@ interface Reading {
 }
 
 const isChange = isDeed("change");
-const isSmall = isA("blank", "filler", "link");
 
 /** 备注一下：要圆角, 加急, 带挂绳, 送货到学校; 分两次取，周三先取20本 changes no number. */
 const NOTE =
@@ -328,10 +328,8 @@ const isOther = (piece: Piece) =>
 
 /** 换成双面的多少钱 asks for the sum of what it changes, and 海报5张多少钱, or 一盒多少钱, for a price of its own. */
 function withoutAsking(pieces: readonly Piece[]): readonly Piece[] {
-  const isCorrection = (piece: Piece) =>
-    isDeed("change", "remove", "lower")(piece) || (piece.kind === "link" && piece.link === "more");
   const isOfOne = (piece: Piece) => piece.kind === "count" && piece.value === 1;
-  const isOwn = pieces.some((piece) => piece.kind === "goods" || isOfOne(piece)) && !pieces.some(isCorrection);
+  const isOwn = pieces.some((piece) => piece.kind === "goods" || isOfOne(piece)) && !pieces.some(corrects);
   const isAsking = (piece: Piece) =>
     piece.kind === "asks" || isDeed("make")(piece) || (piece.kind === "unknown" && piece.text.length === 1);
   return isOwn ? pieces : pieces.filter((piece) => !isAsking(piece));

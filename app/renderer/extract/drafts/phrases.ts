@@ -38,6 +38,7 @@ export interface WantedItem {
   /** 再印两百本 comes to what was told before. */
   isMore?: boolean;
 }
+export const NOTHING: WantedItem = { words: [], traits: {}, figures: {}, unknown: [] };
 
 export interface Phrase extends WantedItem {
   /** What says that its number is for each of several groups: 每人一本. */

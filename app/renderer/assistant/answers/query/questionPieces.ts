@@ -7,6 +7,7 @@ import { UNITS } from "../../../core/reading/figures";
 import { isHeardAs } from "../../../core/reading/learnt/roles";
 import { isCommonWord, namesOf } from "../../../core/reading/names";
 import {
+  endOf,
   isA,
   type Meaning,
   type NameKind,
@@ -162,7 +163,6 @@ function withNames(pieces: readonly Piece[], names: readonly Recogniser[]): Piec
   }
   return found;
 }
-const endOf = ({ at, text }: Piece) => at + text.length;
 
 function piecesOf(said: readonly Piece[], { customerNames = [], payeeNames = [] }: ShopWords): Piece[] {
   const kinds = kindsOf(customerNames);

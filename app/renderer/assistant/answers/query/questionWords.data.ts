@@ -1,6 +1,6 @@
-// The words of questions about the shop's records, by what they ask about. A word stands here once.
+import { list } from "../../../core/reading/smallWords.data";
 
-const list = (words: string) => words.split(/\s+/).filter(Boolean);
+// The words of questions about the shop's records, by what they ask about. A word stands here once.
 
 /** One word of each group: "能|可以 |再 赊|欠" are 能赊, 能再赊, 可以赊 and so on. */
 const phrases = (...lines: readonly string[]) =>

@@ -1,4 +1,4 @@
-import { isA, type Piece, textOf } from "../pieces";
+import { endOf, isA, type Piece, textOf } from "../pieces";
 import type { Sentence } from "../readSentence";
 import { recall } from "./chain";
 import learnt from "./roles.data.json";
@@ -84,7 +84,6 @@ export function isHeardAs(role: Role, said: readonly Piece[]): (piece: Piece) =>
   return (piece) => parts.some((part) => part.at <= piece.at && endOf(piece) <= part.at + part.text.length);
 }
 
-const endOf = ({ at, text }: Piece) => at + text.length;
 /** 张姐说 is what she is called by nobody. */
 const AROUND_NAME = /^[\s"“”'「」,，:的是]+|(?:(?<!小)说)?[\s"“”'「」,，:]*$/g;
 /** 把GD2701020007的交期改了 names a document. */
