@@ -59,6 +59,10 @@ export function tellNoRecord(name: string): string {
 const PART =
   /^[（(]?[一二三四五六七八九十]{1,3}[)）、.．]|^【.*】$|^以上(?:价格|报价|单价|.{0,6}均)|(?:类|系列|量大从优|仅供参考|另行通知)$/;
 
+/** Below 收款, 金额 is what was received and not what was due. */
+const nameInGroup = (group = "", head: string) =>
+  /^(?:[收付回]款|支付|结算)$/.test(group) && /^(?:金额|日期|时间|方式|账户)$/.test(head) ? group + head : head;
+
 /**
  * A head may fill two rows: "金额" over "应收" and "已收", and beside them cells that reach over both rows. Such a sheet
  * holds the text of a merged cell in its first one only.
@@ -75,7 +79,14 @@ export function readHeaders({ lines, texts, tall }: ReadSheet, index: number, is
   const hasSecondRow =
     filled.every(({ cell, column }) => isGroup(column) && !/\d/.test(cell)) && (reachesOver || isNamed);
   const headers = own.map((cell, column) => {
-    if (hasSecondRow && below[column]) return below[column];
+    if (hasSecondRow && below[column])
+      return nameInGroup(
+        own
+          .slice(0, column + 1)
+          .filter(Boolean)
+          .at(-1),
+        below[column],
+      );
     return cell || (isHead(above[column] ?? "") ? (above[column] ?? "") : "");
   });
   return { headers, lastRow: hasSecondRow ? index + 1 : index };

@@ -119,6 +119,16 @@ test("a head of two rows gives each column its own name", async () => {
   expect(table.rows).toHaveLength(1);
 });
 
+test("what was received is told apart from what was due by the head above it", async () => {
+  const rows = [
+    ["日期", "客户", "金额", "收款", ""],
+    ["", "", "", "金额", "方式"],
+    ["2025-03-01", "蓝天", 9, 8, "微信"],
+  ];
+  const { headers } = await readImportSheet(sheetFile(...rows), fields);
+  expect(headers).toEqual(["日期", "客户", "金额", "收款金额", "收款方式"]);
+});
+
 test("a price list keeps both of its prices, whatever the second one is called", async () => {
   const sheet = utils.aoa_to_sheet([
     ["价目表"],

@@ -205,7 +205,7 @@ export function* tellGaps(
   if (maybeVoid.length > 0) {
     const total = totalOf(maybeVoid.map(({ sum }) => sum));
     const said = listOf([...new Set(maybeVoid.map((each) => each.said))]);
-    yield `${maybeVoid.length} 张单据（合计 ${total} 元）像是取消了的，会照常写入：${said}；确实取消了的，请把这句改成「作废」再导入`;
+    yield `${maybeVoid.length} 张单据（合计 ${total} 元）像是取消了的，会照常写入：${said}；没做的，请从表格里删掉那一行再导入`;
   }
   for (const [status, { head, owed }] of [...unclear].slice(0, MOST_WORDS)) {
     const how = /预存|储值/.test(status)

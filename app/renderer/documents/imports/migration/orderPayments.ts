@@ -64,9 +64,13 @@ export const wordKeyIn = (
 export function statusIn(build: PreviewBuild, rows: readonly ImportRow[]): string {
   const key = wordKeyIn(build, rows);
   const remark = textIn(rows, "remark");
-  if (isCancelled(remark) && !isSettledStatus(textIn(rows, "status"))) return remark;
+  // Beside a further line, it is that one which was given up.
+  const isOfAll = rows[0]?.text("remark") === remark;
+  if (isOfAll && isCancelled(remark) && !isSettledStatus(textIn(rows, "status"))) return remark;
   if (key || textIn(rows, "unpaid")) return key === "received" ? wordIn(rows) : textIn(rows, key ?? "status");
-  return isPaymentRemark(remark) || forgivenIn([], remark) || (remark.length < 4 && isVoidStatus(remark)) ? remark : "";
+  return isPaymentRemark(remark) || forgivenIn([], remark) || (isOfAll && remark.length < 4 && isVoidStatus(remark))
+    ? remark
+    : "";
 }
 
 /** The column that says what was left to pay, where none says whether it was paid since. */

@@ -1002,6 +1002,18 @@ test("without any year, December comes before the January that follows it", asyn
   ]);
 });
 
+test("a line that was given up does not take its whole order with it", async () => {
+  const rows = [
+    ["A1", "散客", "画册", 100, ""],
+    ["A1", "散客", "海报", 30, "作废"],
+  ];
+  const { orders, warnings } = await previewOf("orders", "单号 客户 品名 金额 备注", rows);
+  expect(orders).toMatchObject([{ totalAmount: 130 }]);
+  expect(warnings.join()).toContain(
+    "像是取消了的，会照常写入：「备注」写的「作废」；没做的，请从表格里删掉那一行再导入",
+  );
+});
+
 const RATED = "客户 品名 数量 单价 金额 折扣 已付";
 test.each<[head: string, first: CellValue[], owed: number[], warning: string]>([
   [RATED, [10, 10, 100, "9折", 90], [0, 40], ""],

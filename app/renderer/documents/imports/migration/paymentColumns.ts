@@ -3,7 +3,7 @@ import { isBlankNumber, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
 import { autoMapColumns, type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportTable } from "./importTable";
-import { IMPORT_KINDS, type ImportField } from "./kinds";
+import { DEPOSIT, IMPORT_KINDS, type ImportField } from "./kinds";
 
 // Some books have a column of sums for each way to pay.
 
@@ -45,10 +45,21 @@ function findJoin(alike: readonly ImportTable[]): ((table: ImportTable) => Impor
   const isOfSales = ["amount", "totalAmount", "price"].some((key) => mapping[key] !== undefined);
   const used = new Set(Object.values(mapping));
   const cells = alike.flatMap(({ rows, values = rows }) => values);
+  const numberIn = (row: readonly CellValue[], key: string) => sumIn(row[mapping[key] ?? -1]) ?? 0;
+  const dues = cells.map((row) =>
+    Math.max(
+      numberIn(row, "amount"),
+      numberIn(row, "totalAmount"),
+      (numberIn(row, "qty") || 1) * numberIn(row, "price"),
+    ),
+  );
+  const most = dues.reduce((highest, due) => Math.max(highest, due), 0);
   const ways = headers.flatMap((head, column) => {
     if (used.has(column) || !HOW_PAID.test(normalizeHeader(head))) return [];
     const sums = cells.map((row) => sumIn(row[column]));
-    return sums.some(Boolean) && !sums.includes(undefined) ? { name: head.trim(), column } : [];
+    // 13800000001 below 微信 is no money.
+    const isMoney = sums.some((sum) => sum && sum <= most) && !sums.includes(undefined);
+    return isMoney ? { name: head.trim(), column } : [];
   });
   const paidIn = (row: readonly CellValue[]) =>
     ways.flatMap(({ name, column }) => {
@@ -56,7 +67,9 @@ function findJoin(alike: readonly ImportTable[]): ((table: ImportTable) => Impor
       return sum ? { name, sum } : [];
     });
   const totalOf = (row: readonly CellValue[]) => roundMoney(sumMoney(paidIn(row), ({ sum }) => sum));
-  const { received, payMethod } = mapping;
+  const { payMethod } = mapping;
+  const isDeposit = DEPOSIT.test(normalizeHeader(headers[mapping.received ?? -1] ?? ""));
+  const received = isDeposit ? undefined : mapping.received;
   const tellsMore = received !== undefined && cells.some((row) => ![0, sumIn(row[received])].includes(totalOf(row)));
   if (!isOfSales || ways.length === 0 || tellsMore) return undefined;
 

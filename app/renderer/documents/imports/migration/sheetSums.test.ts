@@ -151,6 +151,16 @@ test.each([
   expect(warnings.some((text) => text.includes("请把表头「应收金额」改成「金额」"))).toBe(ofDay === 50);
 });
 
+test("below 微信, a telephone number is no money", async () => {
+  const rows = [
+    ["日期", "客户", "微信", "内容", "金额"],
+    ["2025-12-01", "蓝天", 13800000001, "名片", 50],
+  ];
+  const book = utils.book_new(utils.aoa_to_sheet(rows), "12月");
+  const read = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), IMPORT_KINDS.orders.fields);
+  expect(read.headers).toEqual(rows[0]);
+});
+
 test("months with other columns are one book, and a sheet that sums them up is none of it", async () => {
   const sheets = {
     汇总: [
