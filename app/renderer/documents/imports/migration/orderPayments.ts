@@ -66,7 +66,8 @@ export function statusIn(build: PreviewBuild, rows: readonly ImportRow[]): strin
   const remark = textIn(rows, "remark");
   // Beside a further line, it is that one which was given up.
   const isOfAll = rows[0]?.text("remark") === remark;
-  if (isOfAll && isCancelled(remark) && !isSettledStatus(textIn(rows, "status"))) return remark;
+  const isVoid = isCancelled(remark) && (remark.includes("作废") || !isSettledStatus(textIn(rows, "status")));
+  if (isOfAll && isVoid) return remark;
   if (key || textIn(rows, "unpaid")) return key === "received" ? wordIn(rows) : textIn(rows, key ?? "status");
   return isPaymentRemark(remark) || forgivenIn([], remark) || (isOfAll && remark.length < 4 && isVoidStatus(remark))
     ? remark

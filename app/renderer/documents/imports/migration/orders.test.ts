@@ -1459,6 +1459,7 @@ test.each([
   ["已付", "取消", 1, "像是取消了的，会照常写入：「备注」写的「取消」"],
   ["不做了", "", 1, "像是取消了的，会照常写入：「状态」写的「不做了」"],
   ["", "作废重开", 1, "像是取消了的，会照常写入：「备注」写的「作废重开」"],
+  ["已付", "作废", 0, ""],
   ["未付", "取消覆膜", 1, ""],
 ])("an order with %j and the remark %j comes in %s times", async (status, remark, count, warning) => {
   const { stats, warnings } = await previewOf("orders", "客户 应收 状态 备注", [["散客", 30, status, remark]]);
@@ -1466,6 +1467,18 @@ test.each([
   expect(warnings.filter((text) => text.includes("像是取消"))).toEqual(
     warning ? [expect.stringContaining(warning)] : [],
   );
+});
+
+test.each([
+  ["备注", "取消", 1],
+  ["备注", "客户取消了", 1],
+  ["状态", "退单", 1],
+  ["状态", "已取消", 0],
+  ["备注", "作废", 0],
+])("what came in for an order stays in the books where %s says only %s", async (head, said, count) => {
+  const { orders, warnings } = await previewOf("orders", `客户 金额 已收 ${head}`, [["散客", 300, 100, said]]);
+  expect(orders.map(({ receivedAmount }) => receivedAmount)).toEqual(count ? [100] : []);
+  expect(warnings.join()).toContain(count ? "像是取消了的，会照常写入" : "已跳过");
 });
 
 test.each(["付款", "付款情况"])("how an order was paid, below %s, says that it was", async (head) => {

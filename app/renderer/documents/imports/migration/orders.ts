@@ -8,6 +8,7 @@ import { NUMBERLESS } from "./bookedOrder";
 import { leaveOutCarriedOver } from "./carriedOver";
 import {
   createUniqueCodes,
+  isCancelled,
   isDoubtfulBesideDeposit,
   isUnpaidStatus,
   isVoidStatus,
@@ -21,7 +22,7 @@ import {
 import { normalizeHeader } from "./columns";
 import { createCustomerFinder } from "./customerFinder";
 import { holdPrepaid, warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
-import { saysOwed, textIn, typedIn } from "./orderCells";
+import { readAmounts, saysOwed, textIn, typedIn } from "./orderCells";
 import { noGaps, noteDoubts, tellGaps } from "./orderGaps";
 import { readMoney } from "./orderMoney";
 import { findSilentRest, hasOnlyDeposits, statusIn, wordKeyIn } from "./orderPayments";
@@ -122,7 +123,9 @@ export const parseOrders: RowParser = function* (build) {
     // Of what came back, the money went back: the sale itself was another order.
     const status = isReturn && /已退|^退单/.test(told) ? "已结清" : told;
     const sold = textIn(rows, soldKey);
-    if (isVoidStatus(status) || /^(?:[否未没不×]|n)/i.test(sold)) {
+    // What came in for it may have stayed in the shop.
+    const isDoubtful = isCancelled(status) && !/作废|已/.test(status) && readAmounts(rows).received > 0;
+    if ((isVoidStatus(status) && !isDoubtful) || /^(?:[否未没不×]|n)/i.test(sold)) {
       skip(first, `单据状态是「${isVoidStatus(status) ? status : sold}」，已跳过`);
       continue;
     }
