@@ -53,7 +53,8 @@ function findJoin(alike: readonly ImportTable[]): ((table: ImportTable) => Impor
       (numberIn(row, "qty") || 1) * numberIn(row, "price"),
     ),
   );
-  const most = dues.reduce((highest, due) => Math.max(highest, due), 0);
+  // Beside the first line of an order stands what was paid for all of them.
+  const most = sumMoney(dues, (due) => due);
   const ways = headers.flatMap((head, column) => {
     if (used.has(column) || !HOW_PAID.test(normalizeHeader(head))) return [];
     const sums = cells.map((row) => sumIn(row[column]));

@@ -151,14 +151,18 @@ test.each([
   expect(warnings.some((text) => text.includes("请把表头「应收金额」改成「金额」"))).toBe(ofDay === 50);
 });
 
-test("below 微信, a telephone number is no money", async () => {
+test.each([
+  ["a telephone number is no money", 13800000001, []],
+  ["what was paid for all lines of an order is", 80, ["已收（微信）", "收款方式（微信）"]],
+])("below 微信, %s", async (_, below, added) => {
   const rows = [
     ["日期", "客户", "微信", "内容", "金额"],
-    ["2025-12-01", "蓝天", 13800000001, "名片", 50],
+    ["2025-12-01", "蓝天", below, "名片", 50],
+    ["2025-12-01", "蓝天", "", "复印", 30],
   ];
   const book = utils.book_new(utils.aoa_to_sheet(rows), "12月");
   const read = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), IMPORT_KINDS.orders.fields);
-  expect(read.headers).toEqual(rows[0]);
+  expect(read.headers).toEqual([...(rows[0] ?? []), ...added]);
 });
 
 test("months with other columns are one book, and a sheet that sums them up is none of it", async () => {
