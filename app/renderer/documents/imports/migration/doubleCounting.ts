@@ -1,4 +1,4 @@
-import { datePart } from "../../../core/basics/dates";
+import { addDays, datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { flowsOf, orderLedgerEntries, prepayBalances } from "../../../core/cashFlow";
 import { countedUntil, countedWith, isCounted } from "../../../core/countedMoney";
@@ -131,16 +131,24 @@ export function warnOfMissingPrepays({ preview, context }: PreviewBuild): void {
 /** What was in an account on its opening day holds the money of the orders before it. */
 export function warnOfBalances({ preview, context }: PreviewBuild): void {
   const counted = context.accounts.filter(isCounted);
+  const ledger = preview.orders.flatMap(orderLedgerEntries);
   const told = counted.flatMap((account) => {
     const amount = countedWith(account, preview.orders);
     const received = `本批到 ${countedUntil(account, true)} 为止的已收 ${formatFixed(amount)} 元`;
     return amount > MONEY_EPSILON ? [`账户「${account.name}」的余额不变：${received}，填余额时已经有了`] : [];
   });
-  preview.warnings.unshift(...told);
+  // An opening balance that was entered later is what lay there before that day's money, unless it was read off at its end.
+  const ofFirstDay = counted.flatMap((account) => {
+    const { id, name, openingDate: day } = account;
+    if (countedUntil(account, true) >= day) return [];
+    const amount = roundMoney(flowsOf(id, ledger, day) - flowsOf(id, ledger, addDays(day, -1)));
+    const how = `填的是 ${day} 收完钱以后的余额，请先把它的「期初日期」改成第二天再导入`;
+    return amount > MONEY_EPSILON ? [`账户「${name}」会多 ${formatFixed(amount)} 元，是 ${day} 当天收的：${how}`] : [];
+  });
+  preview.warnings.unshift(...ofFirstDay, ...told);
 
   const until = counted.map((account) => countedUntil(account, true)).sort();
   const unassigned = context.accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
-  const ledger = preview.orders.flatMap(orderLedgerEntries);
   if (!unassigned || isCounted(unassigned) || until.length === 0) return;
   // Nobody knows in which of the drawers it lies.
   const lost = flowsOf(unassigned.id, ledger, until.at(-1));

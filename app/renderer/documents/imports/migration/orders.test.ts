@@ -1562,7 +1562,9 @@ test("old orders leave a balance alone that holds their money already, unless no
   ]);
   expect(empty.warnings).toEqual([]);
   // An opening balance that was entered later is what lay there before that day's money.
-  expect((await importInto(1000, "2025-12-30")).warnings).toEqual([]);
+  expect((await importInto(1000, "2025-12-30")).warnings).toEqual([
+    expect.stringContaining("账户「现金抽屉」会多 50.00 元，是 2025-12-30 当天收的"),
+  ]);
 });
 
 test("money for an account that is out of use or unknown goes elsewhere with a warning that names it", async () => {
