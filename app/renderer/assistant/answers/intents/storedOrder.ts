@@ -159,8 +159,29 @@ const corrects = ({ pieces, typed }: Sentence) =>
     pieces.some(isDeed("change", "remove", "raise", "lower")) ||
     pieces.some((piece) => piece.kind === "rate" || isMore(piece)));
 
+const WRONGLY =
+  /[,，\s]*(?:(?:客户|名字)?(?:又|给|是|不小心)*[记写开挂弄搞算][成错到在]|其实|实际|应该?是|不是|是(?=[^,，]{2,9}的?[,，\s]*不是)).*$/;
+const isSameCustomer = (one: Piece, other: Piece | undefined) =>
+  other?.kind === "customer" && one.kind === "customer" && String(one.meant) === String(other.meant);
+/** 胸牌那单记成散客了其实是启明小学的, and 那单是李姐的不是王建国的: whose it is, in other words than 客户改成启明小学. */
+function withOwner(sentence: Sentence): Sentence {
+  const { pieces, shop, now } = sentence;
+  const text = textOf(pieces);
+  const [owner, other] = pieces.filter(
+    (piece, place) => isA("customer")(piece) && /(?<!不)是(?:人家)?$/.test(textOf(pieces.slice(0, place))),
+  );
+  const order = text.replace(WRONGLY, "");
+  const isKnown = pieces.some((piece) => piece !== owner && isA("customer")(piece) && isSameCustomer(piece, owner));
+  if (!owner || other || order === text || isKnown || !STORED.test(order)) return sentence;
+  const rest = text
+    .slice(text.indexOf(owner.text) + owner.text.length)
+    .replace(/^(?:[那这]边)?[要订做]?的?(?:[,，\s]*不是[^,，]*)?/, "");
+  return readSentence(`${order}，客户改成${owner.text}${rest}`, shop, now);
+}
+
 /** What the sentence wants changed in an order that is in the books, whether it says so or only fits one. */
-export function changeOfStored(sentence: Sentence, question: string, books: Books) {
+export function changeOfStored(said: Sentence, question: string, books: Books) {
+  const sentence = withOwner(said);
   if (!corrects(sentence) || sentence.pieces.some(isA("asks", "supplier")) || /报价/.test(question)) return undefined;
   // 李姐今天的锦旗字错了，要改
   const isOfDay =
