@@ -193,6 +193,7 @@ test("single orders that were told one by one are not added up for whoever may n
 test.each([
   ["户外喷绘多少钱一平", "来3张", ["户外喷绘"]],
   ["户外喷绘多少钱一平", "客人说行，那要3张，给他开单", ["户外喷绘"]],
+  ["户外喷绘三张多少钱", "行那就给奥体中心开上", ["户外喷绘"]],
   // Nothing was asked of goods.
   ["本月营业额多少", "来3张", undefined],
 ])("behind %s, %s orders what was asked for", async (question, text, names) => {

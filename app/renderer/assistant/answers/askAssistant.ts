@@ -5,7 +5,7 @@ import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { findNewcomers, withoutTalk } from "../../core/reading/learnt/roles";
 import { surelyWants } from "../../core/reading/learnt/wants";
 import { isTelling } from "../../core/reading/leftOver";
-import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import type { User } from "../../core/records/user";
 import { readOrder } from "../../extract/drafts/asOrder";
@@ -359,22 +359,42 @@ function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions
   const isWish = said.some(isMeant) && (said.every(isHow) || wantsUnnamed(sentence));
   // The last turn is what is said now.
   const before = session?.turns.filter(({ role }) => role === "user").at(-2);
-  // What is drafted is corrected.
+  const isAgreed =
+    said.some(isDeed("make", "order", "book")) && said.every((piece) => isHow(piece) || isDeed("book")(piece));
+  // 名片两盒多少钱, then 那就给王建国开两盒: what is drafted is his.
+  const [whose, other] = pieces.filter(isA("customer"));
+  const isDrafted = (piece: Piece) =>
+    isA("count")(piece) && lastOrderDraft?.items.some(({ copies, qty }) => [copies, qty].includes(piece.value));
+  if (
+    lastOrderDraft &&
+    isAgreed &&
+    whose &&
+    !other &&
+    said.filter(isMeant).every(isDrafted) &&
+    !lastOrderDraft.customerName
+  )
+    return `客户改成${whose.text}`;
+  // What else is drafted is corrected.
   if (!before || lastOrderDraft) return text;
   const asked = readSentence(before.text, shop);
   // A4黑白双面 tells what 要打50张 left open.
   if (wantsUnnamed(asked) && pieces.some(isA("goods", "trait")) && !pieces.some(isA("count", "asks")))
     return `${before.text}，${text}`;
-  if (!isWish) return text;
   const isAbout = asked.pieces.some(isA("asks")) || asksPrice(asked);
-  if (!isAbout || asked.pieces.some(isA("customer", "supplier", "colleague", "period"))) return text;
+  // 易拉宝三个多少钱, then 那就给启明中学开上
+  if (isAbout && isAgreed && !said.some(isMeant) && asked.pieces.some(isA("goods"))) {
+    const [buyer] = [...pieces, ...asked.pieces].filter(isA("customer"));
+    const wanted = asked.pieces.filter(isA("goods", "trait", "size", "area", "length", "count"));
+    return `${buyer ? `${buyer.text}要` : "做"}${textOf(wanted)}`;
+  }
+  if (!isWish || !isAbout || asked.pieces.some(isA("customer", "supplier", "colleague", "period"))) return text;
   const goods = asked.pieces.some(isA("goods")) ? asked.pieces.filter(isA("goods", "trait", "size")) : [];
   return goods.map((piece) => piece.text).join("") + text;
 }
 
-/** 好，那微信里面呢; 客人说行，来两盒 */
+/** 好，那微信里面呢; 客人说行，来两盒; 行那就给王建国开上 */
 const AGREES = new RegExp(
-  `^(?:(?:客[人户]|他|她|对方|人家)?(?:说|讲|觉得)?(?:${YES}|哦|呃)[了的啊吧]*[,，。\\s]+)+(?=.)`,
+  `^(?:(?:客[人户]|他|她|对方|人家)?(?:说|讲|觉得)?(?:${YES}|哦|呃)[了的啊吧]*(?:[,，。\\s]+|(?=那?就|那?给)))+(?=.)`,
 );
 
 /** 我上个月提成有多少呀，我小李: what whoever speaks asks of himself is asked by his name. 我想看 only asks. */

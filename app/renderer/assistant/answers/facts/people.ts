@@ -221,9 +221,17 @@ export function toPay({ question, data: { purchases, expenses, suppliers }, aske
   const isTheirs = ({ payee, supplierId, category }: Expense) =>
     supplierId !== "" || category === "办公耗材" || suppliers.some(({ name }) => name === payee);
   const nameOf = ({ payee, category }: Expense) => payee || category;
-  const isMeant = (name: string) => question.names.every(({ meant }) => meant.includes(name));
+  // 进货的，水电的，都算上
+  const isCategory = isA("category");
+  const categories = question.names.filter(isCategory).flatMap(({ meant }) => meant);
+  const names = question.names.filter((name) => !isCategory(name)).flatMap(({ meant }) => meant);
+  const isMeant = (name: string) => names.length === 0 || names.includes(name);
   const others = expenses.filter(
-    (each) => each.settled === false && isMeant(nameOf(each)) && (!ofSuppliers || isTheirs(each)),
+    (each) =>
+      each.settled === false &&
+      isMeant(nameOf(each)) &&
+      (categories.length === 0 || categories.includes(each.category)) &&
+      (!ofSuppliers || isTheirs(each)),
   );
   // Where they are owed for purchases alone, the list of those tells more.
   if (ofSuppliers && others.length === 0) return null;
@@ -242,7 +250,7 @@ export function toPay({ question, data: { purchases, expenses, suppliers }, aske
     owed.set(name, roundMoney((owed.get(name) ?? 0) + amount));
   const each = [...owed].map(([name, amount]) => `\n${name} ${formatFixed(amount)}`).join("");
   return replyWith(
-    `还要付 ${formatFixed(goods + other)} 元：进货单上 ${formatFixed(goods)} 元，日常支出里 ${formatFixed(other)} 元。${each}`,
+    `还要付 ${formatFixed(goods + other)} 元：进货单上 ${formatFixed(goods)} 元，${categories.join("、") || "日常支出里"} ${formatFixed(other)} 元。${each}`,
     { route: "purchases" },
   );
 }

@@ -46,6 +46,7 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["called customers|customer", "customers", customersCalled],
   ["payable|weOwe", "", toPay],
   ["payable|weOwe|owed supplier|suppliers", "payable weOwe owed suppliers supplier products", toPay],
+  ["category restocked payable|weOwe|owed", "payable weOwe owed including", toPay],
   ["overLimit", "owed customer customers period", lateOrMuch(false)],
   ["overdue", "owed customer customers orders period received creditDays", lateOrMuch(true)],
   ["customer period received !much !yuan", "", receiptsOn],

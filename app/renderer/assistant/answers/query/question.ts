@@ -229,11 +229,14 @@ function namedPrices(pieces: readonly Piece[], typed: string): readonly Piece[] 
   const isOther = (piece: Piece) =>
     isA("period", "day", "size")(piece) || (piece.kind === "asked" && !PRICED.includes(piece.what as Asked));
   if (!ASKS_WHETHER.test(typed.trim()) || !pieces.some(isA("goods", "trait")) || pieces.some(isOther)) return [];
-  return pieces.filter(
+  const prices = pieces.filter(
     (piece, place) =>
       (piece.kind === "money" && piece.role === "price") ||
       (amountOf(piece) !== undefined && /[是卖收算说]$/.test(pieces[place - 1]?.text ?? "")),
   );
+  // 海报五张，还是十五: as it always was.
+  const isAsBefore = prices.length === 1 && /还是[^吗么吧?？]+$/.test(typed) && !pieces.some(isA("asked"));
+  return isAsBefore ? [] : prices;
 }
 
 const PURSE_HOLDS = /[里上][头面]?(?:现在)?(?:还|一共|总共)?[有剩]|该[有是剩]/;

@@ -260,10 +260,19 @@ function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): readonly
   const isTalk = isHeardAs("talk", said);
   const isWhole = pieces.some(isWord("including"));
   const asks = pieces.findIndex((piece) => isA("asked")(piece) && !isTalk(piece));
+  // 还有啥钱没给人家？进货的，水电的
+  const isListed = ({ kind, text }: Piece, place: number) =>
+    kind === "asked" &&
+    text.endsWith("的") &&
+    MARK.test(pieces[place - 1]?.text ?? "") &&
+    MARK.test(pieces[place + 1]?.text ?? ",");
   const isQuiet = (piece: Piece, place: number) =>
     isA("day", "period")(piece)
       ? place > asks
-      : isA("unknown", "asked")(piece) && !MARK.test(piece.text) && (isWhole || !LIMITS(piece));
+      : isA("unknown", "asked")(piece) &&
+        !MARK.test(piece.text) &&
+        !isListed(piece, place) &&
+        (isWhole || !LIMITS(piece));
   // 老徐的手机号念给我听听: where nothing else is asked, that is no talk.
   if (asks < 0 && !pieces.every((piece) => isA("filler")(piece) || MARK.test(piece.text) || isTalk(piece)))
     return pieces;
