@@ -15,8 +15,8 @@ import { deleteRecord, putRecord } from "../local/database";
 import { removeRecords } from "./lists";
 import type { PullLoop } from "./pull";
 import {
-  ARRIVED_BEFORE,
   changedElsewhere,
+  conflictOf,
   DELETED_ELSEWHERE,
   DELETED_SINCE,
   isSameChange,
@@ -176,10 +176,11 @@ export function createEntityWriter(
     { isRepeated = false, earlier }: { isRepeated?: boolean; earlier?: SyncOp } = {},
   ): Promise<never> => {
     if (status === "conflict") {
+      const before = entity === "audit_logs" ? undefined : hub.find(entity, id);
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
       if (isRepeated) throw new RefusedChange("changed", changedElsewhere(entity).failure);
-      refuseChange(toast, isSameChange(earlier?.data, data) ? ARRIVED_BEFORE : changedElsewhere(entity));
+      refuseChange(toast, conflictOf(entity, data, before, earlier?.data));
     }
     if (status === "missing") {
       // The stored copy goes with the pull that tells of the deletion: a service that was set back may have lost the record.

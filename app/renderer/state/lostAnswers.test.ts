@@ -73,6 +73,28 @@ describe("pressed again after a lost answer", () => {
   );
 });
 
+test.each([true, false])(
+  "a payment that arrived unanswered is said to be there, though a colleague was paid since: seen meanwhile: %s",
+  async (isSeen) => {
+    const debt = order({ id: "a", totalAmount: 100, unpaidAmount: 100 });
+    const own = { ...debt, receivedAmount: 40, unpaidAmount: 60, payments: [payment({ id: "own", amount: 40 })] };
+    const payments = [...own.payments, payment({ id: "theirs", amount: 10 })];
+    store = await openCloudStore(service, neighbour);
+    await app().saveOrder(debt, undefined, null);
+    const [opened] = app().orders;
+    await expect.poll(() => service.records({ shopId: app().shopId, entity: "audit_logs" })).toHaveLength(1);
+    if (!isSeen) (await import("../cloud/liveChannel")).stopLiveSync();
+    service.answerNext({ path: "/sync/push", drop: "after" });
+    await expect(app().saveOrder(own, undefined, opened)).rejects.toThrow("结果未知");
+    await reachAgain();
+    const data = { ...own, receivedAmount: 50, unpaidAmount: 50, payments };
+    service.changeRecord({ shopId: app().shopId, entity: "orders", id: "a", data });
+    if (isSeen) await expect.poll(() => app().orders).toMatchObject([{ receivedAmount: 50 }]);
+    await expect(app().saveOrder(own, undefined, opened)).rejects.toThrow("刚才那笔钱其实已经登记好了");
+    expect(app().orders).toMatchObject([{ receivedAmount: 50, payments: [{ id: "own" }, { id: "theirs" }] }]);
+  },
+);
+
 test.each(["before", "after"] as const)(
   "a save whose answer is lost is in the offline ledger, and booked once when the line is back, lost %s",
   async (drop) => {

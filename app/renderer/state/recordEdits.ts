@@ -1,6 +1,7 @@
 import { canonicalJson } from "../core/basics/canonicalJson";
 import { toNumber } from "../core/basics/numbers";
 import type { SyncedRecord } from "../core/records/common";
+import type { Order } from "../core/records/order";
 import type { RecordData, SyncEntity } from "../core/records/sync";
 import { type RefusalReason, RefusedChange } from "./refusedChange";
 import type { ShowToast } from "./toasts";
@@ -18,11 +19,37 @@ export const changedElsewhere = (entity: SyncEntity): Refusal => ({
 });
 
 /** It holds an earlier try of this computer, and not what was typed since. */
-export const ARRIVED_BEFORE: Refusal = {
+const ARRIVED_BEFORE: Refusal = {
   reason: "arrived",
   notice: "刚才那次其实已经保存，已刷新为最新，请核对后重新操作",
   failure: "刚才那次其实已经保存，请核对后再保存",
 };
+
+/** The same of a payment or a refund: whoever does it again, as after any other refusal, books it twice. */
+const MONEY_ARRIVED: Refusal = {
+  reason: "arrived",
+  notice: "刚才那笔钱其实已经登记好了，已刷新为最新，请核对",
+  failure: "刚才那笔钱其实已经登记好了，请核对",
+};
+
+const moneyOf = ({ payments, refunds }: Partial<Order> = {}) => [...(payments ?? []), ...(refunds ?? [])];
+
+/**
+ * Why a change of `before` is refused where the record is `held` by now. `earlier` is what was sent last, without an answer:
+ * its money may be there under what others have changed since.
+ */
+export function conflictOf(
+  entity: SyncEntity,
+  held: object | undefined,
+  before?: object | null,
+  earlier?: object,
+): Refusal {
+  const idsIn = (record: object | null | undefined) => new Set(moneyOf(record ?? {}).map(({ id }) => id));
+  const [known, there] = [idsIn(before), idsIn(held)];
+  const sent = entity === "orders" ? [...idsIn(earlier)].filter((id) => !known.has(id)) : [];
+  if (sent.length > 0 && sent.every((id) => there.has(id))) return MONEY_ARRIVED;
+  return isSameChange(earlier, held) ? ARRIVED_BEFORE : changedElsewhere(entity);
+}
 
 export const DELETED_ELSEWHERE: Refusal = {
   reason: "deleted",
@@ -73,9 +100,7 @@ export function isToBeWritten(
   if (base ? stored === base : !stored) return true;
   if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
   if (base && isSameForm(stored, base)) return true;
-  if (!isSameChange(record, stored)) {
-    refuseChange(toast, isSameChange(earlier, stored) ? ARRIVED_BEFORE : changedElsewhere(entity));
-  }
+  if (!isSameChange(record, stored)) refuseChange(toast, conflictOf(entity, stored, base, earlier));
   return false;
 }
 
