@@ -1,4 +1,4 @@
-import { buildChangeList } from "./audit";
+import { auditValuesEqual, buildChangeList } from "./audit";
 import { formatMoney, formatPrice, formatQty, toNumber } from "./basics/numbers";
 import type { Order, OrderItem } from "./records/order";
 import { WALK_IN } from "./vocabulary";
@@ -46,6 +46,17 @@ export function isNextOrder(known: Order, typed: Order): boolean {
   const lines = known.items.map(describeLine);
   const isOtherCustomer = known.customerName.trim() !== typed.customerName.trim();
   return isOtherCustomer && !typed.items.some((item) => lines.includes(describeLine(item)));
+}
+
+/** What others have written into fields in which something else was typed. Lists are put together and not replaced. */
+export function describeOthers(typed: object, opened: object, now: object, fields: readonly string[]): string {
+  const read = (record: object, field: string) => (record as Record<string, unknown>)[field];
+  const isReplaced = (field: string) =>
+    (field === "tags" || typeof read(now, field) !== "object") &&
+    ![opened, now].some((other) => auditValuesEqual(read(typed, field), read(other, field)));
+  return buildChangeList(opened, now, fields.filter(isReplaced))
+    .map(({ label, to }) => `${label} ${to}`)
+    .join("；");
 }
 
 /** What a form would have changed on the order, in the user's own words, so that it can be typed again. */

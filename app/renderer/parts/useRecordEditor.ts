@@ -1,7 +1,10 @@
 import { useCallback, useRef, useState } from "react";
+import { AUDIT_DIFF_FIELDS } from "../core/auditFields";
 import { keepTyped } from "../core/basics/sameFields";
 import type { EntityRecord } from "../core/syncEntities";
+import { describeOthers } from "../core/typedChanges";
 import type { ListedEntity } from "../state/appState";
+import { isAudited, RECORD_KINDS } from "../state/recordKinds";
 import { useApp } from "../state/useApp";
 import { useSaving } from "./useSaving";
 
@@ -22,6 +25,8 @@ export interface RecordEditor<Stored, Form = Stored> extends Opened<Stored, Form
   set: (fields: Partial<Form>) => void;
   /** After a failed save: takes over what others have changed in the record meanwhile. */
   reread: () => void;
+  /** After a failed save: what others have put where something else was typed here, in words. */
+  tellOthers: () => string;
   close: () => void;
 }
 
@@ -65,6 +70,12 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
           if (!now || now === stored) return { ...current, sent };
           return { ...current, stored: now, form: keepTyped(form, stored ? toForm(stored) : sent, toForm(now)) };
         }),
+      tellOthers() {
+        const { form, stored } = shown;
+        const now = latest(entity, form.id);
+        if (!now || !stored || !isAudited(entity)) return "";
+        return describeOthers(form, toForm(stored), toForm(now), AUDIT_DIFF_FIELDS[RECORD_KINDS[entity].audit]);
+      },
       close: () => update(() => null),
     };
   };
@@ -72,11 +83,17 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
 }
 
 /** Saves an opened record and closes its dialog; after a refusal the form holds what others have changed. */
-export function useRecordSaving({ reread, close }: Pick<RecordEditor<unknown>, "reread" | "close">) {
+export function useRecordSaving({
+  reread,
+  tellOthers,
+  close,
+}: Pick<RecordEditor<unknown>, "reread" | "tellOthers" | "close">) {
   const { toast } = useApp();
   const saving = useSaving();
   const saveRecord = async (work: () => Promise<unknown>, done: string) => {
-    if (!(await saving.save(work))) return reread();
+    // Saved once more, the form replaces what its user has never seen.
+    const tell = (message: string) => [message, tellOthers()].filter(Boolean).join("；那边填的是：");
+    if (!(await saving.save(work, tell))) return reread();
     toast(done);
     close();
   };

@@ -101,3 +101,5 @@ export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<Enti
 /** The name and category of a catalog row are fixed, whatever a form or a file says. */
 export const keepCatalogRow = (product: Product, before: Product | undefined): Product =>
   before?.builtin ? { ...product, builtin: true, name: before.name, category: before.category } : product;
+
+export const isAudited = (entity: string): entity is AuditedEntity => Object.hasOwn(RECORD_KINDS, entity);

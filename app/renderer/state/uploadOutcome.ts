@@ -12,7 +12,7 @@ import { describeTyped } from "../core/typedChanges";
 import { isMoneyTold, rebookMoney } from "./offlineMoney";
 import { restock, STOCK_FIELDS } from "./offlineStock";
 import { COUNTERS, countOn, isSameChange, isSameContent, lackingOn } from "./recordEdits";
-import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
+import { isAudited, RECORD_KINDS } from "./recordKinds";
 
 // What follows from the service's answer to a change that was made offline.
 
@@ -183,8 +183,6 @@ export function noticeOf(
   const isOwn = !author?.id || authors.some(({ id }) => id === userId);
   return isOwn || issue || next || !isAudited(entity) ? {} : { notice: { reason: "others", message: author.name } };
 }
-
-const isAudited = (entity: string): entity is AuditedEntity => Object.hasOwn(RECORD_KINDS, entity);
 
 /** An entry of the log about a change that was made offline, by whoever made it. */
 function entryOf(op: OutboxOp, told: Pick<AuditEntry, "summary" | "forOwner">): AuditEntry | undefined {
