@@ -280,11 +280,16 @@ export interface FlowSums {
   outflow: Money;
 }
 
-/** Adds an entry to what came in and went out. A wrong one that was taken back did neither: both stand on the same day. */
-export function addFlow(sums: FlowSums, { direction, amount, category }: LedgerEntry): void {
-  const isBack = category === PREPAY_REVERSAL;
-  const side = (direction === "in") === isBack ? "outflow" : "inflow";
-  sums[side] += isBack ? -amount : amount;
+/** To which side an entry counts. A wrong one that was taken back did neither: it lowers the side of the first, on the same day. */
+export function countedFlow({ direction, amount, category }: LedgerEntry): Pick<LedgerEntry, "direction" | "amount"> {
+  if (category !== PREPAY_REVERSAL) return { direction, amount };
+  return { direction: direction === "in" ? "out" : "in", amount: -amount };
+}
+
+/** Adds an entry to what came in and went out. */
+export function addFlow(sums: FlowSums, entry: LedgerEntry): void {
+  const { direction, amount } = countedFlow(entry);
+  sums[direction === "in" ? "inflow" : "outflow"] += amount;
 }
 
 export interface AccountBalance extends FlowSums {

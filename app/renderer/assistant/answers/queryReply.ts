@@ -95,8 +95,10 @@ const LINES: Readonly<Record<QueryEntity, (row: Row, question: Question) => stri
     `${businessDate} ${customerName}：${name} ${qty}，${amount} 元`,
   customer: ({ name, contact, phone }) => `${name}：${[contact, phone || "没有登记电话"].filter(Boolean).join(" ")}`,
   account: ({ name, balance }) => `${name}：${balance} 元`,
-  ledger: ({ date, accountName, direction, amount, counterparty }) =>
-    `${date} ${accountName}${direction} ${sizeOf(amount)} 元${counterparty ? `（${counterparty}）` : ""}`,
+  ledger({ date, accountName, direction, amount, counterparty }) {
+    const size = formatFixed(direction === "支出" ? -Number(amount) : amount);
+    return `${date} ${accountName}${direction} ${size} 元${counterparty ? `（${counterparty}）` : ""}`;
+  },
   purchase: ({ date, supplierName, totalAmount, unpaidAmount }) =>
     `${date} ${supplierName}：${totalAmount} 元${open(unpaidAmount, "未付")}`,
   supply: ({ date, supplierName, name, qty, unit, unitCost, amount }) =>

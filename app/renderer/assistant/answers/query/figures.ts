@@ -26,7 +26,7 @@ export const total = (rows: readonly QueryRow[], key: string) => sumMoney(rows, 
 export function readerOf({ entity, conds }: QuerySpec) {
   const isOut =
     entity === "ledger" && conds.some(({ field, value }) => field === "direction" && String(value) === "out");
-  return (value: unknown) => (isOut && typeof value === "number" ? Math.abs(value) : value);
+  return (value: unknown) => (isOut && typeof value === "number" ? 0 - value : value);
 }
 
 /** What a column adds up to, money or so many pieces. Sheets and boxes together are no number of anything. */

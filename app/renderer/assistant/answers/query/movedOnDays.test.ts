@@ -3,9 +3,11 @@ import {
   expenseLedgerEntries,
   incomeLedgerEntries,
   orderLedgerEntries,
+  prepayLedgerEntries,
   purchaseLedgerEntries,
 } from "../../../core/cashFlow";
 import { readSentence } from "../../../core/reading/readSentence";
+import { prepay } from "../../../core/records/samples/customer";
 import { expense, income } from "../../../core/records/samples/money";
 import { order, payment, refund } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
@@ -50,6 +52,27 @@ test("money that came in beside the orders is told apart from theirs, which othe
       { g0: "其他收入", a0: "46.00" },
     ],
   });
+});
+
+test.each([
+  ["今天一共收了多少钱", 100],
+  ["今天微信收了多少钱", 70],
+  ["今天微信收了几笔钱，一共多少", 70],
+  ["今天付出去多少钱", 20],
+])("%s: what was booked by mistake and taken back neither came in nor went out", (question, asked) => {
+  const wrong = { date: "2025-03-12", accountId: "wechat", payMethod: "微信" };
+  const prepays = [
+    prepay({ ...wrong, id: "kept", amount: 70 }),
+    prepay({ ...wrong, id: "wrong", amount: 77 }),
+    prepay({ ...wrong, id: "back", amount: 77, kind: "refund", reverses: "wrong" }),
+    prepay({ ...wrong, id: "out", amount: 50, kind: "refund", accountId: "cash" }),
+    prepay({ ...wrong, id: "less", amount: 30, kind: "recharge", accountId: "cash", reverses: "out" }),
+  ];
+  const paper = incomeLedgerEntries(income({ date: "2025-03-12", amount: 30, accountId: "cash" }));
+  const ledger = [...paper, ...prepays.flatMap(prepayLedgerEntries)];
+  const books = { ...data, ledger };
+  const answer = answerFromRecords(readSentence(question, shopWords(books), NOW), books, owner);
+  expect(answer).toMatchObject({ result: { asked } });
 });
 
 test.each([

@@ -61,7 +61,8 @@ export function sourcesOfMoney(spec: QuerySpec, data: QueryData): QueryResult["r
     { ...spec, sum: [], group: { by: ["source"], aggs: [{ field: "amount", op: "sum" }] } },
     data,
   );
-  return rows.length > 1 ? rows : undefined;
+  const sources = rows.filter(({ a0 }) => Number(a0) !== 0);
+  return sources.length > 1 ? sources : undefined;
 }
 
 /** What was given back on some days, by the days of the refunds: an order's own may lie before them. Else as above. */

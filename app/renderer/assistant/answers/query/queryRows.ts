@@ -1,7 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { byLatestDay } from "../../../core/basics/texts";
-import { accountBalances } from "../../../core/cashFlow";
+import { accountBalances, countedFlow } from "../../../core/cashFlow";
 import {
   forgivenAmount,
   invoiceDayOf,
@@ -178,7 +178,11 @@ function ledgerRows({ ledger, accounts }: QueryData): QueryRow[] {
   return datedRowsOf(ledger, {
     accountName: ({ accountId }) => accountById.get(accountId)?.name ?? "未归集",
     accountKind: ({ accountId }) => accountById.get(accountId)?.kind,
-    amount: ({ direction, amount }) => (direction === "out" ? -Math.abs(amount) : Math.abs(amount)),
+    direction: (entry) => countedFlow(entry).direction,
+    amount(entry) {
+      const { direction, amount } = countedFlow(entry);
+      return direction === "out" ? -amount : amount;
+    },
   });
 }
 
