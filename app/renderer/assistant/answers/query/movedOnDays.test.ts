@@ -126,3 +126,22 @@ test.each([
   const answer = answerFromRecords(readSentence(question, shopWords(returned), NOW), returned, owner);
   expect(answer && "refunded" in answer ? answer.refunded : undefined).toBe(refunded);
 });
+
+test.each([
+  ["今天收的现金和退的现金", "收入 200.00 支出 -30.00"],
+  ["今天收了多少，退了多少", "收入 200.00 支出 -70.00"],
+  ["今天收的和退的各多少", "收入 200.00 支出 -70.00"],
+  ["今天微信退了多少", "40"],
+])("%s: what customers paid and what went back to them, and no bill", (question, told) => {
+  const back = refund({ date: "2025-03-12", amount: 30, accountId: "cash" });
+  const refunds = [back, { ...back, id: "other", amount: 40, accountId: "wechat" }];
+  const rent = expense({ date: "2025-03-12", amount: 3000, settled: true, accountId: "cash" });
+  const ledger = [...orderLedgerEntries({ ...owed, refunds }), ...expenseLedgerEntries(rent)];
+  const books = { ...data, ledger };
+  const answer = answerFromRecords(readSentence(question, shopWords(books), NOW), books, owner);
+  if (!answer || "refusal" in answer) throw new Error("no answer");
+  const { result, movedGroups = result.rows } = answer;
+  expect(
+    result.grouped ? movedGroups.map(({ g0, a0 }) => `${g0} ${Number(a0).toFixed(2)}`).join(" ") : `${result.asked}`,
+  ).toBe(told);
+});

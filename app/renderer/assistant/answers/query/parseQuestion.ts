@@ -76,6 +76,18 @@ export function isAnswered(sentence: Sentence): boolean {
   return isAsking(sentence, question) && question.unread.length === 0 && queryOf(question, sentence) !== null;
 }
 
+const OF_SOMEBODY = askedWords(
+  "orders lines quotes restocked owed weOwe books prepaid credit creditDays discount commission wage " +
+    "phone contact address remark taxNo invoiceTitle invoiced toInvoice",
+);
+
+/** 启明小学的单据 asks for what is filed of them, though no word says that it asks. */
+export function asksOfSomebody(sentence: Sentence): boolean {
+  const { about, names, figures, limit, unread } = readQuestion(sentence);
+  const isWhole = figures.length === 0 && !limit && unread.length === 0;
+  return isWhole && names.some(isA("customer", "supplier", "colleague")) && OF_SOMEBODY.some((word) => about.has(word));
+}
+
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */
 export const findQuery = (sentence: Sentence) => queryOf(readQuestion(sentence), sentence);
 

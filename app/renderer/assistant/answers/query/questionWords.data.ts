@@ -153,7 +153,7 @@ export const QUESTION_WORDS = {
   results: list("带来多少生意 业绩 业绩得"),
   profit: list("利润 毛利 毛利润 有得赚 有赚头 赚 赚了 赚的 赚头 赚钱 盈利 挣 挣了 挣的 挣钱"),
   cost: list("料钱 材料钱 材料费 成本 材料成本 成本价 进价 进货价 拿货价 批发价 出厂价 本钱"),
-  refund: list("退货 退过货 退了货 退过 退过款 退过款的 有退款 退款 退了 退钱 退了款 退掉 退出去"),
+  refund: list("退 退的 退货 退过货 退了货 退过 退过款 退过款的 有退款 退款 退了 退钱 退了款 退掉 退出去"),
   overpaid: list("多收 多收了 多付 多付了 付多了 多给 多给了 收多了 多转 多转了 多打了 转多了"),
   commission: list("绩效 提成"),
   writtenOff: list("核销 核销了 坏账 坏账核销"),
@@ -167,7 +167,7 @@ export const QUESTION_WORDS = {
   suppliers: list("供货商 供应商 供货单位 供应单位 供货的 厂家"),
   accounts: list("账户 资金账户 怎么付的 怎么给的 怎么收的 哪种方式 什么方式 付款方式 收款方式 用什么付的"),
   balance: list("余额 家底 手上 手头 手里 账上的钱 资金"),
-  flows: [...list("流水 资金流水 收支 进出账 收付"), ...phrases("进|进了|收|收了 多少|多少钱 |，|, 出|出了|付|付了 多少|多少钱")],
+  flows: [...list("流水 资金流水 收支 进出 进出账 收付"), ...phrases("进|进了|收|收了 多少|多少钱 |，|, 出|出了|付|付了 多少|多少钱")],
   expenses: list("支出 日常支出 开销 花销 费用 开支"),
   income: list("其他收入 别的收入 另外收入"),
   expires: list("快到期 快到期了 快过期 快过期了 过期 过期了 到期了 有效期 有效期到 还有效"),
@@ -251,7 +251,7 @@ export const QUESTION_WORDS = {
   /** A file or paper, which pages make. */
   export: list("导出 导出来 导成 导成excel 导成pdf 下载 下载成 打印出来 打出来 生成excel 生成pdf excel pdf"),
   /** No record tells a reason, or when there was nothing. */
-  why: list("怎么少了 没开张 为什么 为啥 为何 咋会 怎么会 什么原因 啥原因"),
+  why: list("怎么少了 怎么变少了 怎么回事 是怎么回事 少了是怎么回事 没开张 为什么 为啥 为何 咋会 怎么会 什么原因 啥原因"),
   again: list("再查一下 再查一遍 再查一次 重查 重新查一下"),
   /** 台历还有吗 asks for the stock. */
   more: list("就这些吗 还有吗"),

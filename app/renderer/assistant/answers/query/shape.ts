@@ -94,7 +94,13 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   // 王建国和李姐上次什么时候来的: one record tells of one of them.
   if (has("last") && names.filter(isA("customer", "supplier")).length > 1) return undefined;
   // 已开票和没开票的各多少: where nothing is told apart, one figure is none of each.
-  if (has("each") && asked.length + by.length + question.goods.length + figures.length === 0 && names.length < 2)
+  // 收的和退的各多少 are told apart by their direction.
+  if (
+    has("each") &&
+    !topic.isBothWays &&
+    asked.length + by.length + question.goods.length + figures.length === 0 &&
+    names.length < 2
+  )
     return undefined;
   // 哪个供货商最贵 asks for no sum.
   if (by.length > 0 && asked.includes("who") && has("dearest|cheapest")) return undefined;

@@ -184,7 +184,7 @@ export function specOf(
     ...(isGreat ? [FILED] : []),
     // Those of a ticket are asked for; of whom it is, is told.
     ...told(topic.isTicket ? new Set([...about].filter((word) => word === "walkIn")) : about, STATES[entity]),
-  ]);
+  ]).filter(({ cond }) => !(topic.isBothWays && cond.field === "direction"));
 
   // The orders that hold it: what else they hold is no matter.
   const held = HOLDERS.includes(entity) ? goods.map(({ value }) => value).join("") : "";

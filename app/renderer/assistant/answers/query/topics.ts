@@ -168,6 +168,8 @@ export interface Topic {
   by?: Dimension;
   /** Beside the usual columns; the first puts them in order where the question does not. */
   show?: readonly string[];
+  /** What came in and what went out are asked for together. */
+  isBothWays?: true;
   /** They are never told one by one. */
   isGrouped?: true;
   /** The title's last words, and those where there is a line for each customer. */
@@ -229,11 +231,20 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   ["invoiced period !toInvoice", INVOICED_WITH, { entity: "order", day: "invoiceDate", after: "按开票日期" }],
   ["toInvoice|invoiced", INVOICED_WITH, { entity: "order" }],
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
+  // 今天收的现金和退的现金
+  [
+    "received refund !customer !orders !supplier",
+    `each ${PURSES.replaceAll("|", " ")} ${MONEY}`,
+    {
+      ...{ entity: "ledger", sum: ["amount"], isBothWays: true },
+      given: [given("source", "in", ["order", "prepay"], "客户付的和退的")],
+    },
+  ],
   // Prepaid money is given back, too, and stands on no order.
   [
-    "refund customer|times !orders !goods",
+    `refund customer|times|${PURSES} !orders !goods`,
     `${MONEY} left`,
-    { entity: "ledger", sum: ["amount"], given: [OUT, given("category", "contains", "退款", "退款")] },
+    { entity: "ledger", sum: ["amount"], given: [OUT, given("category", "contains", ["退款", "冲正"], "退款")] },
   ],
   [
     "overpaid supplier|suppliers|restocked",

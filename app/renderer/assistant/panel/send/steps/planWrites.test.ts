@@ -42,6 +42,12 @@ test("the answer completes the plan that asked", async () => {
   expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p1", price: 66 } }] }]);
 });
 
+test.each(["启明小学的单据", "启明小学的电话"])("%s asks for something else, and completes no plan", async (said) => {
+  const { sender, passedOn } = await askForPrice("记一笔收入");
+  await sender.ask(said);
+  expect(passedOn).toEqual([said]);
+});
+
 test("便宜2块一盒 tells by how much, and not the price", async () => {
   const { plans } = await askForPrice("相纸再便宜2块一盒");
   expect(plans()).toMatchObject([{ steps: [{ args: { targetId: "p1", price: 58 } }] }]);

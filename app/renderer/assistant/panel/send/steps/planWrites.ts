@@ -1,5 +1,5 @@
 import { isA, type Piece } from "../../../../core/reading/pieces";
-import { readSentence } from "../../../../core/reading/readSentence";
+import { readSentence, type ShopWords } from "../../../../core/reading/readSentence";
 import { isOrderIntent, isQuoteIntent } from "../../../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { replyWith } from "../../../answers/aiAnswers";
@@ -9,7 +9,7 @@ import { isSameAgain } from "../../../answers/intents/draftOfOther";
 import { isToldMoney } from "../../../answers/intents/moneyWay";
 import { changeOfStored, nameOfOrder } from "../../../answers/intents/storedOrder";
 import type { WritePlan } from "../../../answers/planRecords";
-import { isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
+import { asksOfSomebody, isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { readClause } from "../../../answers/records/readRecord";
 import { buildSessionContext, type SessionMemory } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
@@ -62,9 +62,10 @@ const OTHER_WISHES = [
 ];
 
 /** A short text may also begin something else: then it is no answer to the open question. */
-const isReply = (text: string) =>
+const isReply = (text: string, shop: ShopWords) =>
   text.length <= LONGEST_REPLY &&
   !ASKING.test(text) &&
+  !asksOfSomebody(readSentence(text, shop)) &&
   !classifyQuestionIntent(text).delete &&
   !OTHER_WISHES.some((holds) => holds(text));
 
@@ -76,7 +77,7 @@ function completed(
   isOther: boolean,
 ) {
   const [question] = plan.missing;
-  const fill = () => (question && isReply(said) ? fillPlanFromReply(plan, said, records) : null);
+  const fill = () => (question && isReply(said, planWords(records)) ? fillPlanFromReply(plan, said, records) : null);
   const correct = () => (isLast ? correctPlan(plan, said, records, isOther) : null);
   if (isOther) return correct();
   // 改成7块 to 成本改成多少？ is the cost.
