@@ -107,6 +107,14 @@ test.each([
   ["晨光的海报钱是小李替他带来的", "received"],
   ["晨光存的钱退给他400", "given back"],
   ["晨光重复付款了，把62打回去", "given back"],
+  ["老板拿走2000", "kept"],
+  ["今天老板从抽屉拿了500", "kept"],
+  ["老板娘拿了两百家用", "kept"],
+  ["老板把抽屉里的3000拿回家了", "kept"],
+  ["从抽屉拿了200给老板", "kept"],
+  ["我从抽屉拿了300自己用", "kept"],
+  ["老板拿500交电费", "spent"],
+  ["我拿了500买纸", "spent"],
 ])("%s: %s", (text, way) => {
   expect(findMoneyWay(readSentence(text, shop).pieces)).toBe(way);
 });

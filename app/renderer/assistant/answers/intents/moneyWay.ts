@@ -1,3 +1,4 @@
+import { NUMBER } from "../../../core/reading/figures";
 import type { Want } from "../../../core/reading/learnt/states";
 import { surelyWants, wantsOf } from "../../../core/reading/learnt/wants";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
@@ -9,7 +10,8 @@ import { amountsIn, tellsAmount } from "./spendingText";
 
 /** Of "either" nobody but the user can tell whether it came in or went out. */
 export type MoneyWay =
-  "spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over" | "stocked up" | "either";
+  | ("spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over" | "stocked up")
+  | ("kept" | "either");
 
 /** Below this it may be anything, and no money at all. */
 const LIKELY = 0.3;
@@ -50,9 +52,30 @@ function isWorkFor(pieces: readonly Piece[]): boolean {
   );
 }
 
+const SUM = `${NUMBER}(?:元|块钱?|圆)?`;
+const OUT_OF = "(?:[从在把]?(?:店里?|抽屉|钱箱|现金|微信|支付宝|对公|银行|账户?)(?:零钱|账户|抽屉)?[里上]?的?钱?)?";
+const TAKES = "(?:[拿取提支借]|[转拿取提借](?:走|去|出来?|回家))了?(?:现金)?";
+const PRIVATE = "(?:[拿带]?回家|(?:自己|家里?|私人|个人)[花用]?|自用|零花|花|用|走了?|现金)";
+/** 老板从抽屉拿了500, 我拿走2000, 从抽屉拿了200给老板; but 老板拿500交电费 pays a bill of the shop. */
+const KEPT = new RegExp(
+  `^(?:老板娘?(?:自己|本人)?${OUT_OF}${TAKES}${SUM}${PRIVATE}?` +
+    `|老板娘?${OUT_OF}${SUM}${TAKES}${PRIVATE}?` +
+    `|老板娘?(?:自己|个人|私人)[花用]了?${SUM}` +
+    `|(?:我自?己?|自己)${OUT_OF}${TAKES}${SUM}${PRIVATE}` +
+    `|我(?:[拿取提]走了?|从(?:店里|抽屉|钱箱)[里]?[拿取]走?了?)${SUM}` +
+    `|${OUT_OF}${TAKES}${SUM}给老板娘?)$`,
+);
+
+/** Whether the owner took it for himself: that is no cost of the shop. */
+const isKept = (pieces: readonly Piece[]) =>
+  KEPT.test(
+    textOf(pieces.filter((piece) => !isA("day", "period")(piece))).replace(/[\s,，。!！]|刚才?|今天|昨天/g, ""),
+  );
+
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (isStillOwed(pieces)) return undefined;
+  if (isKept(pieces)) return "kept";
   const wants = wantsOf(pieces);
   const want = surelyWants(pieces, LIKELY);
   const outright = OUTRIGHT.exec(textOf(pieces));

@@ -1,6 +1,7 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { findAccount, findDefaultAccountId } from "../../../core/cashFlow";
+import { isUnpaid } from "../../../core/orderMath";
 import { findNewcomers } from "../../../core/reading/learnt/roles";
 import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
@@ -35,9 +36,12 @@ const HOW_TO_BOOK: Readonly<Record<OtherWay, string>> = {
   earned: "卖废纸、废料的钱在哪记？",
   "stocked up": "怎么进货、录进货单？",
   "moved over": "自己的钱从一个账户转到另一个怎么记？",
+  kept: "老板自己从店里拿钱用怎么记？",
 };
 /** 退给恒丰纸业3包纸 */
 const GOODS_BACK = "进货单录错了、货退给供货商了怎么改？";
+/** Of whoever owes something, that is what the prepaid money is for. */
+const PREPAID_FOR_DEBT = "以前欠的单用预存款抵怎么弄？";
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
 /** 退到预存里: the customer gets it to spend, and no prepaid money goes back. */
 const PREPAID = /余额|退卡|[存充](?:[的了着在]|.{0,4}钱)/;
@@ -99,7 +103,8 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
   const isPrepaid =
     way === "given back" && !INTO_PREPAID.test(typed) && (PREPAID.test(typed) || isAbout("预存", typed));
   const isOfSupplier = way === "given back" && !name && sentence.pieces.some(isA("supplier"));
-  const howTo = isOfSupplier ? GOODS_BACK : isPrepaid ? PREPAID_BACK : HOW_TO_BOOK[way];
+  const isForDebt = way === "used up" && name !== "" && ordersOf(name, question).some(isUnpaid);
+  const howTo = isOfSupplier ? GOODS_BACK : isPrepaid ? PREPAID_BACK : isForDebt ? PREPAID_FOR_DEBT : HOW_TO_BOOK[way];
   if (mayDoWhatIsAsked(howTo, asker.can) === false) {
     return replyWith("当前账号没有登记这笔钱的权限，什么都没有记。请让店长登记，或在「员工账号」里授权。");
   }
@@ -110,7 +115,8 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
   // 新增客户张三广告，预存500元
   const newcomer = name ? "" : (findNewcomers(sentence)[0] ?? "");
   const accountId = findDefaultAccountId(payMethodFromText(typed), data.accounts);
-  const account = data.accounts.find(({ id }) => id === accountId)?.name;
+  const [drawer] = way === "kept" ? accountsIn(pieces) : [];
+  const account = findAccount(drawer, data.accounts)?.name ?? data.accounts.find(({ id }) => id === accountId)?.name;
   const { whole, paidAmount, sums } = sumsOf(sentence.pieces, amount);
   const [from, to] = way === "moved over" ? accountsMoved(pieces, data.accounts) : [];
   // 三月四日的海报印坏了，退他45
@@ -121,12 +127,15 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
     ["找到这位客户", newcomer && `找到「${newcomer}」（还没建档就先点「新增客户」）`],
     ["这位客户", name && `「${name}」`],
+    ["找到这张单", isForDebt && `找到「${name}」欠款的单`],
     ["那张单", name && `「${name}」${meant ? ` ${datePart(meant.businessDate)} 的 ${meant.code}` : "的那张单"}`],
     ["这两个账户", from && `「${from}」和「${to}」`],
     [
       "把当前余额改成实际的钱数",
       from && amount && `「${from}」的当前余额减去 ${formatFixed(amount)}，「${to}」的加上 ${formatFixed(amount)}`,
     ],
+    ["点那个账户的", way === "kept" && account && `点「${account}」的`],
+    ["改成拿走以后实际的钱数", way === "kept" && amount && `减去 ${formatFixed(amount)}`],
     ["选建过档案的客户", name && `选「${name}」`],
     ["减去这笔钱", amount && `减去 ${formatFixed(amount)}`],
     ["加上这笔钱", amount && `加上 ${formatFixed(amount)}`],
