@@ -77,7 +77,7 @@ export interface LessMoney {
   /** What none of them will hold less, and why, as with old orders. */
   rest: Money;
   whyRest: string;
-  /** Of money that came in on an earlier day, in the owner's hands: how it would go back to the customer now. */
+  /** Of money on an order of an earlier day, in the owner's hands: how it would go back to the customer now. */
   payBack?: ProposedPayBack;
 }
 
@@ -403,8 +403,7 @@ export function useSaveOrder(
       const rest = roundMoney(before - after + sumMoney(moved, (each) => each.amount));
       const whyRest = kept.size > 0 ? "是填账户余额以前收的" : "没有指定资金账户";
       const isOld = dayOf(form.stored) < context.today;
-      const proposed = isOwner && isOld ? proposePayBack(form.stored, built.order, accounts) : undefined;
-      const payBack = proposed && proposed.day < context.today ? proposed : undefined;
+      const payBack = isOwner && isOld ? proposePayBack(form.stored, built.order, accounts) : undefined;
       const lessMoney = { before, after, moved, rest, whyRest, payBack };
       setQuestion({ request: { ...checked, takesOut: true }, lessMoney });
       return;
