@@ -50,10 +50,10 @@ export function purchasePayments(purchase: Purchase): PurchasePayment[] {
   return isSplit ? payments : [{ amount: Math.max(0, amount), payMethod, accountId: ownAccountOf(purchase) }];
 }
 
-/** All ways in which a purchase was paid: its own one is that of the latest money. */
+/** All ways in which a purchase was paid: its own one is that of the latest money, or of what is still to be paid. */
 export function purchaseWays(purchase: Purchase): string {
   const ways = purchasePayments(purchase).map(({ payMethod }) => payMethod);
-  return [...new Set(ways)].filter(Boolean).join("、");
+  return [...new Set(ways)].filter(Boolean).join("、") || purchase.payMethod;
 }
 
 /** Whether the purchase says which account money goes from, or comes back to. */

@@ -192,6 +192,7 @@ test("a purchase without lines has a row, and lines without a remark take the pu
     remark: "急",
     totalAmount: 5,
     unpaidAmount: 2,
+    payMethod: "月结挂账",
   } as Purchase;
   const line = { name: "A4 纸", remark: "", amount: 7 } as PurchaseItem;
   const payments = [100, 20].map((amount, place) => ({
@@ -202,7 +203,7 @@ test("a purchase without lines has a row, and lines without a remark take the pu
   const paidInTwo = { ...purchase, items: [line], totalAmount: 7, paidAmount: 120, payMethod: "微信", payments };
   await exportPurchasesExcel([purchase, paidInTwo], settings);
   const [sheet] = sheets() as [SheetSpec];
-  expect(record(sheet, 1)).toMatchObject({ 进货单号: "JH1", 货品名称: undefined, 备注: "急" });
+  expect(record(sheet, 1)).toMatchObject({ 进货单号: "JH1", 货品名称: undefined, 结算方式: "月结挂账", 备注: "急" });
   expect(record(sheet, 2)).toMatchObject({ 货品名称: "A4 纸", 结算方式: "银行转账、微信", 备注: "急" });
   expect(record(sheet, -1)).toMatchObject({ 金额: 12, 备注: "未付 4.00" });
 });
