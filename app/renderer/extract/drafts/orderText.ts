@@ -236,12 +236,16 @@ function bareTimeIn(part: readonly Piece[]): string | [] {
 /** 早上送来的稿子, 今天入职11个人, 中午来电话: when something came is no day of the order or its delivery. */
 const CAME =
   /[送拿发寄塞带捎传交]过?来(?![\s,，。;]|$|[吧取拿就给])|[新来到走]了|新来|入职|来(?:电话|消息|信息|微信)|(?:微信|信息|消息)过?来|打.{0,3}电话/;
+/** 今天忙死了, 今天生意不错: what a day is like says nothing of the order; 今天忙完来拿 does. */
+const IS_LIKE =
+  /^[^取拿交送完]*(?:[忙累热冷困烦]死|(?:[好太真很都蛮挺]|有点|特别)[忙累热冷困烦闷]|[忙累热冷]得|生意|天气|下[大暴]?[雨雪]|人.{0,3}多)/;
 function withoutStory(pieces: readonly Piece[]): readonly Piece[] {
   const isTime = (piece: Piece) => isA("day", "period")(piece) || /[清大]早$/.test(piece.text);
   return pieces.filter((piece, place) => {
     if (!isTime(piece)) return true;
     const end = pieces.findIndex((each, at) => at > place && (isTime(each) || isLink(each, "next")));
-    return !CAME.test(textOf(pieces.slice(place, end < 0 ? undefined : end)));
+    const said = textOf(pieces.slice(place, end < 0 ? undefined : end));
+    return !CAME.test(said) && !IS_LIKE.test(said);
   });
 }
 
