@@ -58,6 +58,7 @@ test.each([
   ["A4打印100张，就5张彩色"],
   ["A4黑白打印100张，彩色的，打50张"],
   ["启明小学原来欠80，还了50，还剩30"],
+  ["过塑改成两块五一张，他刚才说三块又嫌贵了"],
 ])("%s takes nothing back", (said) => {
   expect(readSentence(said, SHOP).typed).toBe(said);
 });
