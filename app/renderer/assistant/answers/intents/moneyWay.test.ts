@@ -115,6 +115,8 @@ test.each([
   ["我从抽屉拿了300自己用", "kept"],
   ["老板拿500交电费", "spent"],
   ["我拿了500买纸", "spent"],
+  ["晨光存在我们这儿的一千块不存了", "given back"],
+  ["恒丰货款付了1000，对公转的", "spent"],
 ])("%s: %s", (text, way) => {
   expect(findMoneyWay(readSentence(text, shop).pieces)).toBe(way);
 });

@@ -71,6 +71,11 @@ const isKept = (pieces: readonly Piece[]) =>
   KEPT.test(
     textOf(pieces.filter((piece) => !isA("day", "period")(piece))).replace(/[\s,，。!！]|刚才?|今天|昨天/g, ""),
   );
+/** 存在这儿的一千块不存了 */
+const STOPS = /不(?:想|再|要)*[存充]了/;
+const OF_CUSTOMER: readonly MoneyWay[] = ["topped up", "used up", "received", "given back"];
+/** 恒丰纸业货款付了1000: a supplier pays the shop only where that is said. */
+const FROM_THEM = /[收退返赔]|过来|给[我咱店]/;
 
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
@@ -86,6 +91,9 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   const way = want && LEARNT_WAYS[want];
   if (!way || !(tellsAmount(pieces) || MONEY.test(textOf(pieces)))) return undefined;
   const isOthers = () => WORKED.test(textOf(pieces)) || FROM_OTHERS.test(textOf(pieces)) || isWorkFor(pieces);
+  if (OF_CUSTOMER.includes(way) && STOPS.test(textOf(pieces))) return "given back";
+  if (way === "received" && pieces.some(isA("supplier")) && !pieces.some(isA("customer")))
+    return FROM_THEM.test(textOf(pieces)) ? way : /[款钱账]/.test(textOf(pieces)) ? "spent" : "either";
   if (way === "spent" && isOthers()) return "either";
   if (way === "spent" && /^换.{0,3}零钱/.test(textOf(pieces))) return "moved over";
   // 换了个新硒鼓一百六，旧的卖了十块: there money went both ways.

@@ -1,5 +1,5 @@
 import { rolesIn } from "../../../core/reading/learnt/roles";
-import { type Piece, textOf } from "../../../core/reading/pieces";
+import { isA, type Piece, textOf } from "../../../core/reading/pieces";
 
 /** 跟老王一起买的 and 给晨光送货打车花了28 name somebody, and pay him nothing. */
 const IS_BESIDE = /^(?:一[起块]|[送寄买订叫])/;
@@ -29,5 +29,7 @@ export function findPartner(pieces: readonly Piece[]): string {
   const ofCost = named.text.lastIndexOf("的");
   const isCost = ofCost > 0 && /^的[^,，。\d的]{0,5}[费款钱租]/.test(text.slice(named.at + ofCost));
   const name = (isCost ? named.text.slice(0, ofCost) : named.text).replace(/^[付转]给(?=.{2})/, "");
-  return (lead + name.replace(IS_SUM, "")).trim().toUpperCase();
+  // 恒丰纸业多收的退过来了: one character more begins another word.
+  const known = pieces.find((piece) => isA("customer", "supplier")(piece) && piece.text === name.slice(0, -1));
+  return (lead + (known?.text ?? name.replace(IS_SUM, ""))).trim().toUpperCase();
 }
