@@ -190,6 +190,11 @@ test("single orders that were told one by one are not added up for whoever may n
   expect(await ask({ ...owner, can })).toContain("没有「营业额与收入」权限");
 });
 
+test("of several things one may be mistyped", async () => {
+  const { orderDraft } = await askAssistant("户外喷绘3张1米乘2米，门投招牌2平，被交写真1平", "", SHOP);
+  expect(orderDraft?.items.map(({ name }) => name)).toEqual(["户外喷绘", "门头招牌", "背胶写真"]);
+});
+
 test.each([
   ["户外喷绘多少钱一平", "来3张", ["户外喷绘"]],
   ["户外喷绘多少钱一平", "客人说行，那要3张，给他开单", ["户外喷绘"]],
@@ -385,6 +390,7 @@ test.each([
   ["去年房租一整年交了多少", "去年房租交了多少"],
   ["户外喷绘一米几块", "户外喷绘一米多少钱"],
   ["户外喷绘卖了几张，收入多少元", "户外喷绘一共卖了多少张"],
+  ["奥体中心上回是好久来的", "奥体中心上次是哪天来的"],
   ["奥体中心的单子平均多少钱一张", "奥体中心平均每单多少钱"],
 ])("%s is heard as %s", async (typed, meant) => {
   const [heard, said] = await Promise.all([typed, meant].map((each) => askAssistant(each, "", SHOP)));

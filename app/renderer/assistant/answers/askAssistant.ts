@@ -468,7 +468,16 @@ async function askHeard(
   mistyped: number,
 ): Promise<AssistantReply> {
   const reply = await answerTyped(typed, openPage, conversation);
-  if (!reply.isLost || !conversation.data) return reply;
+  if (!conversation.data) return reply;
+  const countGoods = ({ pieces }: Sentence) => pieces.filter(isA("goods")).length;
+  if (!reply.isLost) {
+    // 名片两盒，海抱三张: of several things one is mistyped.
+    const said = reply.orderDraft && !conversation.lastOrderDraft && readSentence(typed, shopWords(conversation.data));
+    const meant = said && mistyped > 0 ? asHeard(said) : undefined;
+    return said && meant && countGoods(readSentence(meant, said.shop)) > countGoods(said)
+      ? { asked: meant, ...(await askHeard(meant, openPage, conversation, mistyped - 1)) }
+      : reply;
+  }
   const parted = typed.replace(SPEAKER, "，");
   const apart = parted === typed ? reply : await answerTyped(parted, openPage, conversation);
   if (!apart.isLost) return apart;
@@ -477,7 +486,6 @@ async function askHeard(
   const heard = mistyped > 0 ? asHeard(sentence) : undefined;
   const meant = heard ? await askHeard(heard, openPage, conversation, mistyped - 1) : reply;
   // 背景布换了新的 75块 orders nothing, whatever it sounds like; 海抱两张 does.
-  const countGoods = ({ pieces }: Sentence) => pieces.filter(isA("goods")).length;
   const isGoods = heard && countGoods(readSentence(heard, sentence.shop)) > countGoods(sentence);
   if (!meant.isLost && (isGoods || !isDraft(meant))) return { asked: heard, ...meant };
   // 下雨天没什么人，刚进来个小伙子找工作，要证件照两份: the talk around it was what nobody understood.
