@@ -991,15 +991,15 @@ test.each<[cells: CellValue[], total: number, warning: string]>([
   expect(warnings.filter((line) => !/日期/.test(line))).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
-test("without any year, December comes before the January that follows it", async () => {
-  const rows = ["12.28", "12.30", "1.8", "1.12"].map((day) => [day, "散客", 30]);
+test.each([
+  ["12.28 12.30 1.8 1.12", "2024-12-28 2024-12-30 2025-01-08 2025-01-12"],
+  ["1.5 1.8 3.2 10.4", "2025-01-05 2025-01-08 2025-03-02 2025-10-04"],
+  ["10.4 3.2 1.8", "2025-10-04 2025-03-02 2025-01-08"],
+  ["1.5 1.6 1.7 1.8 2.9", "2026-01-05 2026-01-06 2026-01-07 2026-01-08 2025-02-09"],
+])("without any year, the order of %s tells it", async (days, dates) => {
+  const rows = days.split(" ").map((day) => [day, "散客", 30]);
   const { orders } = await previewWith("orders", ["日期", "客户", "金额"], rows);
-  expect(orders.map(({ businessDate }) => businessDate)).toEqual([
-    "2024-12-28",
-    "2024-12-30",
-    "2025-01-08",
-    "2025-01-12",
-  ]);
+  expect(orders.map(({ businessDate }) => businessDate).join(" ")).toBe(dates);
 });
 
 test("a line that was given up does not take its whole order with it", async () => {

@@ -1,4 +1,5 @@
 import { isSoundDay, todayDate } from "../../../core/basics/dates";
+import { toNumber } from "../../../core/basics/numbers";
 import type { DateText } from "../../../core/records/common";
 import type { CellValue } from "../../readWorkbook";
 import type { ListRows } from "../listRows";
@@ -198,6 +199,15 @@ export function findLastDays(cells: readonly string[], today: DateText, isOneBoo
       if (before?.month === row.month && before.year < row.year) row.year = before.year;
     }
   }
+  // January stands before the months that follow it. A few days that are still to come are mistyped.
+  const steps = found.slice(1).map(({ month, day }, place) => {
+    const before = found[place];
+    return (Number(month) - Number(before?.month)) * 31 + day - toNumber(before?.day);
+  });
+  const isOneYear = [1, -1].some((way) => steps.every((step) => step * way >= 0 && step * way <= OVER_NEW_YEAR));
+  const [firstYear = ""] = found.map(({ year }) => year).sort();
+  const isLastYear = found.filter(({ year }) => year === firstYear).length * 4 >= found.length;
+  if (isOneBook && isOneYear && isLastYear) for (const row of found) row.year = firstYear;
   // December stands before the January that follows it.
   const isAfter = isOneBook
     ? findNewYear(found.map(({ month, day }) => ({ month: Number(month), days: [day] })))
