@@ -43,6 +43,7 @@ test.each([
   ["1，234，567元", "1234567元"],
   ["A4，5000元", "A4，5000元"],
   ["A4，500元", "A4，500元"],
+  ["收了两笔，500，300", "收了两笔，500，300"],
 ])("of the commas in %s only those between thousands go", (text, joined) => {
   expect(joinThousands(text)).toBe(joined);
 });

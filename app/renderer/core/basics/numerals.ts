@@ -14,8 +14,9 @@ export const NUMERAL = String.raw`(?<![${CHINESE}点\d]|\d\.|\b[ab])(${WRITTEN_N
 /** What follows a numeral that counts or measures something, and is no money. */
 export const MEASURED = String.raw`\s*(?:[张个份本批套盒页米厘毫平㎡天]|[cm]?m)`;
 
-/** A comma before other than three digits parts two figures, and so does the one in "60×90,120×240". */
-const THOUSANDS = /(?<![\d.×x*乘]|\b[ab])\d{1,3}(?:[,，]\d{3})+(?!\d|[×x*乘])/gi;
+/** A comma before other than three digits parts two figures, and so does the one in "60×90,120×240" and "两笔，500，300". */
+const THOUSANDS =
+  /(?<![\d.×x*乘]|\b[ab]|[\d两二三四五六七八九十][笔趟次][,，:：\s]*)\d{1,3}(?:[,，]\d{3})+(?!\d|[×x*乘])/gi;
 /** The 4 of "A4 5 千张" stands alone. */
 const LOOSE_UNIT = /(?<=(?<!\b[ab])\d)\s+(?=[百千万](?![能一]|货|科))/gi;
 

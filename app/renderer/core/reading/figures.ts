@@ -125,6 +125,17 @@ const money =
     value: numberOf(parts[1]),
   });
 
+const SUM_OF_LIST = `(?:${WRITTEN_NUMBER}块${TENTH.replace("(", "(?:")}?|${WRITTEN_NUMBER}元?)`;
+/** 快递三笔，12，8块5，15 are 35.50 in all. */
+function readSums([list = "", times]: Parts): Meaning | undefined {
+  const sums = list.split(/[,、和\s]+/).map((sum) => {
+    const [, yuan, tenths] = /^(.+?)(?:块(.?)|元)?$/.exec(sum) ?? [];
+    return numberOf(yuan) + numberOf(tenths) / 10;
+  });
+  const value = roundMoney(sums.reduce((total, sum) => total + sum, 0));
+  return sums.length === numberOf(times) ? { kind: "money", role: "amount", value } : undefined;
+}
+
 /** 打印社三个字: so many characters stand before their number. 水晶字做一共六个字 only counts them. */
 function readCharacters([, value = "", count]: Parts): Meaning | undefined {
   return value.length === numberOf(count) && !/字|共/.test(value) ? { kind: "wording", value } : undefined;
@@ -189,6 +200,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [
     String.raw`[¥￥]\s*${NUMBER}|${NUMBER}\s*(?:元|块钱|圆)`,
     ([, sign, figure]) => ({ kind: "money", role: "amount", value: numberOf(sign ?? figure) }),
+  ],
+  [
+    `(?=[\\d一二三四五六七八九十])(?<=${NUMBER}[笔趟次回][^\\s,。;\\d]{0,5}[\\s,:是]*)${SUM_OF_LIST}(?:[\\s,、和]+${SUM_OF_LIST})+(?![\\d${UNITS}])`,
+    readSums,
   ],
   [YUAN_AND_CENTS, readYuan],
   // 193块28, but 20块15个 and 一块35 are others.

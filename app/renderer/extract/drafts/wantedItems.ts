@@ -281,7 +281,7 @@ function itemsOf(phrases: readonly Phrase[], products: readonly Goods[]): Phrase
     if (isNumber({ ...phrase, traits: {} }) && phrase.words.every(isPrinting) && isCopies(phrase.figures.count))
       withoutOneSet(papersAtEnd(items), `一${unitOf(phrase)}`);
     // A1蓝图120张，A4黑白600张，海报5张: the prints are neither blueprints nor posters.
-    if (last?.words.some((word) => /[蓝白]图$/.test(word)) && isPrint(phrase)) phrase.words = ["打印"];
+    if (last?.words.some((word) => /[蓝白晒]图$/.test(word)) && isPrint(phrase)) phrase.words = ["打印"];
     else if (last && isPrint(last) && isCounted(phrase) && phrase.words.some(isArticle)) last.words = ["打印"];
     // 扫描十页，再打印两份 prints what was scanned, and 简历3页，再多复印5份 the same again.
     const isOfScan =
@@ -554,6 +554,7 @@ function withPauses(pieces: readonly Piece[]): readonly Piece[] {
   });
 }
 
+const IS_WORK = /^再?[做印打照拍晒喷刻]$/;
 /** Everything that a sentence tells of, named or not. */
 export function readItems(said: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
   // 三个班各40本
@@ -574,7 +575,10 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
     const wanted = withoutDeclined(clause);
     // 每人一本证书和一个胸牌, 每套A1图10张、A2图5张
     const isOther = before.some((piece) => isLink(piece, "more") || /^(?:还有|另外)$/.test(piece.text));
-    const isApart = before.some(({ text }) => /[,。;\n]/.test(text)) || (isOther && namesFirst(clauseBefore));
+    // 三家店各要五张海报再印一千张宣传单
+    const isWork = before.some(({ text }) => IS_WORK.test(text)) || IS_WORK.test(clause[0]?.text ?? "");
+    const isApart =
+      before.some(({ text }) => /[,。;\n]/.test(text)) || (isOther && (isWork || namesFirst(clauseBefore)));
     clauseBefore = clause;
     const { per: perBefore, isOfCopy } = isApart ? newPhrase() : last;
     const read = wanted.length > 0 ? phrasesOf(wanted, products, { per: perBefore, isOfCopy }) : [];
@@ -603,7 +607,8 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
       phrase.figures.count = { ...count, value: count.value * phrase.times };
       phrase.times = 1;
     }
-    phrases.push(...read.map((phrase) => ({ ...phrase, isMore })));
+    // 再做两条横幅一条六米一条八米: those are no more of them.
+    phrases.push(...read.map((phrase, place) => ({ ...phrase, isMore: isMore && place === 0 })));
   }
   const told = itemsOf(phrases, products);
   // 送5包复印纸 behind nothing else is no gift.
