@@ -3,7 +3,7 @@ import { newId } from "./basics/ids";
 import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { compareZh } from "./basics/texts";
 import { movesNoMoney, ownAccountOf } from "./payments";
-import type { Money } from "./records/common";
+import type { DateText, Money } from "./records/common";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
 import type { User } from "./records/user";
 import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNASSIGNED_ACCOUNT_ID, UNITS } from "./vocabulary";
@@ -55,6 +55,12 @@ export function purchaseWays(purchase: Purchase): string {
   const ways = purchasePayments(purchase).map(({ payMethod }) => payMethod);
   return [...new Set(ways)].filter(Boolean).join("、") || purchase.payMethod;
 }
+
+/** The day on which the latest money went to the supplier: perhaps long after the goods came. */
+export const lastPaidOn = (purchase: Purchase): DateText =>
+  purchasePayments(purchase)
+    .filter(({ amount }) => amount > 0)
+    .at(-1)?.date ?? purchase.date;
 
 /** Whether the purchase says which account money goes from, or comes back to. */
 const namesAccount = (purchase: Purchase) =>

@@ -4,6 +4,7 @@ import { newId } from "../../core/basics/ids";
 import { movedMoney, purchaseLedgerEntries } from "../../core/cashFlow";
 import type { Corrector } from "../../core/movedMoney";
 import { findsPurchase } from "../../core/names/recordSearch";
+import { lastPaidOn, splitPayments } from "../../core/purchasing";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
 import { account, expense } from "../../core/records/samples/money";
@@ -368,6 +369,15 @@ test("what the supplier pays back now comes in today, and the old day keeps what
     ["2025-03-01", "out", 575],
     ["2025-04-10", "in", 115],
   ]);
+});
+
+test("a debt that was paid later names the day of that money, also once some of it came back", () => {
+  const owed = purchase({ totalAmount: 100, paidAmount: 0, date: "2025-03-01", accountId: "bank" });
+  const paid = { ...owed, paidAmount: 100 };
+  const later = { ...paid, payments: splitPayments(paid, owed, "2025-03-20 09:00:00") };
+  const less = { ...later, paidAmount: 80 };
+  const back = { ...less, payments: splitPayments(less, later, "2025-04-10 09:00:00", null, true) };
+  expect([owed, paid, later, back].map(lastPaidOn)).toEqual(["2025-03-01", "2025-03-01", "2025-03-20", "2025-03-20"]);
 });
 
 test("what a purchase paid from no account stays there until it is assigned, by its own pay method", () => {

@@ -7,7 +7,7 @@ import { findCountedChange, tellSums } from "../../../core/countedMoney";
 import { findUnpriced } from "../../../core/gifts";
 import { refuseOtherMoney } from "../../../core/movedMoney";
 import { type DayBounds, tellUnlisted } from "../../../core/periods";
-import { isPaidBackElsewhere, moneyPaid } from "../../../core/purchasing";
+import { isPaidBackElsewhere, lastPaidOn, moneyPaid } from "../../../core/purchasing";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -29,7 +29,7 @@ export interface LessMoneyPaid {
   moved: string;
   /** It comes back to an account that had not paid it. */
   isElsewhere: boolean;
-  /** On which it was paid: only of an earlier day in the owner's hands, who is asked whether it comes back now. */
+  /** On which it was paid: only of an earlier purchase in the owner's hands, who is asked whether it comes back now. */
   day?: DateText;
 }
 
@@ -151,7 +151,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
       if (!isAskedAnyway) {
         const isElsewhere = isPaidBackElsewhere(finished.purchase, stored);
         const isOld = isOwner && !isElsewhere && stored.date < corrector.today;
-        return setLessPaid({ before, after, moved, isElsewhere, ...(isOld && { day: stored.date }) });
+        return setLessPaid({ before, after, moved, isElsewhere, ...(isOld && { day: lastPaidOn(stored) }) });
       }
     }
     const find = (id: string) => latest("products", id);
