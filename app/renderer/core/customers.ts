@@ -1,11 +1,14 @@
 import { nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
+import { sumMoney } from "./basics/numbers";
 import { rememberLast } from "./basics/rememberLast";
 import { compareTexts, trimmed } from "./basics/texts";
+import { isUnpaid } from "./orderMath";
+import type { Money } from "./records/common";
 import type { Customer, CustomerContact, Prepay } from "./records/customer";
 import type { Order } from "./records/order";
 import { findRenamed } from "./renamed";
-import { labelOf, PREPAY_KIND_LABELS } from "./vocabulary";
+import { labelOf, PREPAY_KIND_LABELS, WALK_IN } from "./vocabulary";
 
 export function newCustomer(): Customer {
   const now = nowDateTime();
@@ -76,6 +79,23 @@ export const createFormerNames = (customers: readonly Customer[], written: reado
 /** What the customer is called by now. Orders and quotes keep the name that stands on their paper. */
 export const customerNameNow = (customers: readonly Customer[], { customerId = "", customerName }: ForCustomer) =>
   trimmed(byId(customers).get(customerId)?.name) || trimmed(customerName);
+
+/**
+ * What the customer of an order owes on all others, as the receivables have it: whoever has one name owes together. Those who
+ * gave no name are not one customer.
+ */
+export function otherDebt(
+  order: ForCustomer & Pick<Order, "id">,
+  orders: readonly Order[],
+  customers: readonly Customer[],
+): Money {
+  const name = customerNameNow(customers, order);
+  if (!name || name === WALK_IN) return 0;
+  const owed = orders.filter(
+    (other) => other.id !== order.id && isUnpaid(other) && customerNameNow(customers, other) === name,
+  );
+  return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
+}
 
 /** Equal for two entries that mean the same person. */
 export const contactKey = ({ name, phone, dept }: Pick<CustomerContact, "name" | "phone" | "dept">) =>

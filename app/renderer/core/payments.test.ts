@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { assignAccounts } from "./assignAccounts";
 import { orderLedgerEntries } from "./cashFlow";
-import { bookPayment } from "./payments";
+import { adviseChange, bookPayment } from "./payments";
 import type { Order } from "./records/order";
 import { account } from "./records/samples/money";
 import { order, payment, refund } from "./records/samples/order";
@@ -54,4 +54,15 @@ test("money without an account goes where its own pay method goes, also when the
   const assigned = assignAccounts(stored, accounts);
   expect(balances(assigned)).toEqual({ drawer: 100, bank: 10, wechat: -5 });
   expect(assignAccounts(assigned, accounts)).toBe(assigned);
+});
+
+test.each([
+  ["a note while 微信 is still chosen", { payMethod: "微信" }, ["改成「现金」"]],
+  ["a transfer of somebody with a record", { payMethod: "银行转账", hasRecord: true }, ["改成「现金」", "预存"]],
+  ["a note for cash", { payMethod: "现金", hasRecord: true }, []],
+  ["cash of who owes more", { payMethod: "现金", owes: 95 }, ["还欠 95.00"]],
+  ["just what is owed elsewhere", { payMethod: "微信", owes: 70, hasRecord: true }, ["还欠 70.00"]],
+])("money above the price: %s", (_, given, told) => {
+  const advice = adviseChange({ change: 70, owes: 0, hasRecord: false, ...given });
+  expect(["还欠 95.00", "还欠 70.00", "改成「现金」", "预存"].filter((text) => advice.includes(text))).toEqual(told);
 });

@@ -262,11 +262,28 @@ export function moneyUntil(nextId: string, order: Order): { payments: OrderPayme
   return { payments: settledPayments(order, `${nextId}-earlier`), ...(refunds && { refunds }) };
 }
 
-/** How to give back what was paid above the debt, which is never booked. Of cash there is nothing to say. */
-export const changeText = (payMethod: string, change: Money) =>
-  payMethod === "现金" || movesNoMoney(payMethod)
-    ? ""
-    : `请从${payMethod}退回；用现金找零的话，${payMethod}和现金的账都会差 ${formatMoney(change)} 元`;
+interface Overpayment {
+  payMethod: string;
+  /** What was paid above the price. It is never booked. */
+  change: Money;
+  /** What the customer owes on other orders. */
+  owes: Money;
+  /** Prepaid money needs a record to lie on. */
+  hasRecord: boolean;
+}
+
+/** What such money usually is, and what to press then. Empty where it is plain change. */
+export function adviseChange({ payMethod, change, owes, hasRecord }: Overpayment): string {
+  const isOwed = owes > MONEY_EPSILON;
+  // Nobody gives a note for money that goes from account to account.
+  const mayBeNote = payMethod !== "现金" && !movesNoMoney(payMethod) && change !== owes;
+  const texts = [
+    isOwed && `客户别的单还欠 ${formatMoney(owes)}：一起付的，这张记好后到「账目单据」登记收款`,
+    mayBeNote && "收的是现金，就把「结算方式」改成「现金」",
+    mayBeNote && !isOwed && hasRecord && "多付的先存着，就到「客户档案 → 预存」充值",
+  ];
+  return texts.filter(Boolean).join("；");
+}
 
 export const givenUpText = (writeOffAmount: Money) =>
   `本单已核销 ${formatMoney(writeOffAmount)}，这笔钱还记不进来：先在「应收账款」撤销核销，再收款`;

@@ -1,8 +1,9 @@
 import { formatFixed, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { overpaidAmount } from "../../../core/orderMath";
-import { cashIn, changeText } from "../../../core/payments";
+import { cashIn } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { useChangeAdvice } from "../../../parts/useChangeAdvice";
 import { WrittenOff } from "../../../parts/WrittenOff";
 import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
@@ -106,6 +107,8 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
   const typed = roundMoney(form.settlement.cash);
   const cash = cashIn(figures);
   const back = cashBack(form.settlement, figures, form.stored);
+  const { orderId: id, customerId, customerName, payMethod } = form;
+  const advice = useChangeAdvice({ id, customerId, customerName }, payMethod, form.stored ? 0 : back);
 
   return (
     <div className="take" data-ai-anchor="settle-received">
@@ -141,12 +144,7 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
           <b className="num">{formatMoney(back)}</b>
         </Sum>
       )}
-      {back > MONEY_EPSILON && !form.stored && changeText(form.payMethod, back) && (
-        <small className="warn">
-          {changeText(form.payMethod, back)}
-          {form.customerId && "；不找零就到「客户档案 → 预存」充值这笔钱"}
-        </small>
-      )}
+      {advice && <small className="warn">{advice}</small>}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { otherDebt } from "../../../core/customers";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { order, orderItem } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
@@ -9,7 +10,6 @@ import {
   enterContact,
   enterCustomerName,
   findNewPrices,
-  openDebt,
   prepayGoingBack,
   suggestCustomers,
   tellOtherOwner,
@@ -245,8 +245,10 @@ test("credit counts what the customer owes on all other orders", () => {
     order({ id: "c", customerId: "cus_s", unpaidAmount: 500 }),
     order({ id: "d", customerName: "别人", unpaidAmount: 500 }),
   ];
-  const owes = openDebt(school, debts, known.customers, "c");
+  const owes = otherDebt({ id: "c", customerId: "cus_s", customerName: "蓝天小学" }, debts, known.customers);
   expect(owes).toBe(99.99);
+  const visitors = ["a", "b"].map((id) => order({ id, customerName: "散客", unpaidAmount: 30 }));
+  expect(otherDebt(order({ customerName: "散客" }), visitors, [])).toBe(0);
   const limited = { ...school, creditLimit: 100 };
   expect([0.01, 0.02].map((unpaid) => creditWith(limited, owes, unpaid).isOver)).toEqual([false, true]);
 });

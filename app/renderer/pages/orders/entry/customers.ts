@@ -1,14 +1,14 @@
 import { datePart } from "../../../core/basics/dates";
-import { normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
 import { rememberEach } from "../../../core/basics/rememberEach";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
 import { describePrepaid } from "../../../core/cashFlow";
-import { customerNameNow, findCustomerByName, matchedCustomer } from "../../../core/customers";
+import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { unseenPhone } from "../../../core/figureRights";
 import { customersFor, recentVisitors } from "../../../core/latestVisitors";
 import { matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
-import { computeOrderItem, isUnpaid, priceForCustomer, priceForNext } from "../../../core/orderMath";
+import { computeOrderItem, priceForCustomer, priceForNext } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer, Prepay } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -259,20 +259,6 @@ export function enterContact(
   if (!isNew || form.stored || customer?.phone) return form;
   const last = recentVisitors(orders, customers).get(customer?.id ?? form.customerName.trim())?.phone;
   return form.customerPhone === last ? { ...form, customerPhone: "" } : form;
-}
-
-/** What a customer owes beside the order on the page, as the receivables have it: whoever has one name owes together. */
-export function openDebt(
-  customer: Customer,
-  orders: readonly Order[],
-  customers: readonly Customer[],
-  orderId: string,
-): Money {
-  const name = trimmed(customer.name);
-  const owed = orders.filter(
-    (order) => order.id !== orderId && isUnpaid(order) && customerNameNow(customers, order) === name,
-  );
-  return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
 }
 
 export interface CreditState {

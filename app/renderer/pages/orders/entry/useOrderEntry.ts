@@ -2,14 +2,14 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "r
 import { datePart } from "../../../core/basics/dates";
 import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
-import { matchedCustomer } from "../../../core/customers";
+import { matchedCustomer, otherDebt } from "../../../core/customers";
 import { isPending } from "../../../core/orderMath";
 import { ON_ACCOUNT } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
-import { creditWith, openDebt } from "./customers";
+import { creditWith } from "./customers";
 import { blankForm, fingerprint, formOfOrder, isFilledLine, keepToday, type OrderForm } from "./orderForm";
 import { limitsOf, type SaveMode, settle, settlementFor, takesRest } from "./settlement";
 
@@ -99,8 +99,8 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
 
   const limited = customer && customer.creditLimit > 0 ? customer : undefined;
   const owes = useMemo(
-    () => (limited ? openDebt(limited, orders, customers, orderId) : 0),
-    [limited, orders, customers, orderId],
+    () => (limited ? otherDebt({ id: orderId, customerId, customerName }, orders, customers) : 0),
+    [limited, orders, customers, orderId, customerId, customerName],
   );
   /** How far the customer's credit goes when the order leaves that much unpaid; nothing without a limit. */
   const creditAfter = (unpaid: number) => (limited ? creditWith(limited, owes, unpaid) : undefined);

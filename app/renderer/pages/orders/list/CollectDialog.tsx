@@ -2,13 +2,14 @@ import { useEffect, useEffectEvent, useId, useMemo, useRef, useState } from "rea
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
 import { forgivenAmount, isUnpaid, netReceived, setOffTotal } from "../../../core/orderMath";
-import { changeText, newPaymentMark, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
+import { newPaymentMark, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useChangeAdvice } from "../../../parts/useChangeAdvice";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
@@ -70,7 +71,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
   const setAmount = (amount: Money) => setForm((old) => enterAmount(old, amount));
   const split = splitAmount(order, form, isOwner);
-  const wayBack = changeText(form.payMethod, split.change);
+  const advice = useChangeAdvice(order, form.payMethod, split.change);
   const earlier = order.payments?.find(({ id }) => id === tried?.id || id === lostId);
   // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
   const paidElsewhere = roundMoney(order.receivedAmount - opened.receivedAmount);
@@ -190,7 +191,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
               <p className="warn">
                 {mayBeTwice && "如果确实付了两次："}
                 {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
-                {wayBack && `；${wayBack}；不找零就到「客户档案 → 预存」充值 ${formatMoney(split.change)}`}
+                {advice && `；${advice}`}
               </p>
             )}
             {prepaid > MONEY_EPSILON && (
