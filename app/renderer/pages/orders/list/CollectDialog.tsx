@@ -158,6 +158,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       <form id={formId} className="stack" noValidate onSubmit={(event) => event.preventDefault()}>
         <AmountList
           amounts={[
+            ["客户", order.customerName],
             ["应收（实售）", order.totalAmount],
             ...(order.setOffs?.length ? ([["已减退货", setOffTotal(order)]] as const) : []),
             ["抹零累计", forgivenAmount(order)],

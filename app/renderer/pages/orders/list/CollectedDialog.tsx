@@ -33,6 +33,7 @@ export function CollectedDialog({ order, paid, onClose, onPrint, onShow, onNewOr
     >
       <AmountList
         amounts={[
+          ["客户", order.customerName],
           ["单据编号", order.code],
           ["本次收款", paid],
           ["剩余未结", order.unpaidAmount, isUnpaid(order) ? "bad" : "ok"],

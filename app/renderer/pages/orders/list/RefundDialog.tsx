@@ -144,6 +144,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       <div className="stack">
         <AmountList
           amounts={[
+            ["客户", order.customerName],
             ["应收金额", order.totalAmount],
             ["当前已收（净，可退上限）", received],
             ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
