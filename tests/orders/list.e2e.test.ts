@@ -31,13 +31,16 @@ const rowOf = (page: Page, code: string) => page.locator(".records > tbody > tr[
 const dialog = (page: Page, title: string) => page.getByRole("dialog", { name: title });
 
 test("a debt is paid in two parts, the rest forgiven, part of the money paid back and that refund voided", async () => {
-  const { page, owner } = await openLedger({ orders: [debt("GD1", 100), debt("GD2", 30)] });
+  const { page, owner } = await openLedger({
+    orders: [debt("GD1", 100, { customerName: "启明小学" }), debt("GD2", 30)],
+  });
   await signIn(page, owner);
   await openList(page);
   const row = rowOf(page, "GD1");
   const amount = page.getByRole("textbox", { name: "本次结算金额" });
 
   await row.getByRole("button", { name: "收款" }).click();
+  await dialog(page, "登记收款").getByText("启明小学").waitFor();
   await page.getByText("原单是挂账，本次收款请选择实际到账方式").waitFor();
   await page.getByLabel("结算方式").last().selectOption("现金");
   await page.keyboard.type("60"); // takes the place of the proposed amount
@@ -53,7 +56,9 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await row.getByRole("button", { name: "收款" }).click();
   await amount.fill("35");
   await press(page, "这 5.00 算抹零");
-  await page.getByLabel("抹零原因").fill("老客户");
+  await press(page, "确认收款");
+  await page.getByText("抹零超过 1 元请填写原因").first().waitFor();
+  await page.keyboard.type("老客户");
   await page.keyboard.press("Enter");
   await press(page, "查看单据");
   await page.getByRole("cell", { name: "GD1 的画册", exact: true }).waitFor();

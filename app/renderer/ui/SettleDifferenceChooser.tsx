@@ -19,9 +19,15 @@ interface SettleDifferenceChooserProps {
   reasonRequired?: boolean;
 }
 
-/** Where there is little room, what appears last lies under the edge. A page that opens with it stays at its beginning. */
+/**
+ * Where there is little room, what appears last lies under the edge. A page that opens with it stays at its beginning, and the
+ * box that is being typed in stays whole.
+ */
 function bringIntoSight(box: HTMLElement | null) {
-  if (box?.parentElement?.contains(document.activeElement)) box.scrollIntoView({ block: "nearest" });
+  const focused = document.activeElement;
+  if (!box?.parentElement?.contains(focused)) return;
+  box.scrollIntoView({ block: "nearest" });
+  focused?.scrollIntoView({ block: "nearest" });
 }
 
 /** Asks whether a difference at settlement is forgiven or stays a debt. Without a difference it draws nothing. */
@@ -70,6 +76,7 @@ export function SettleDifferenceChooser({
           className="input small"
           aria-label="欠款性质"
           value={kind}
+          disabled={active === "wipe"}
           onChange={(event) => onKind(event.target.value as DiffKind)}
         >
           {DIFF_KIND_OPTIONS.map((option) => (
@@ -84,14 +91,15 @@ export function SettleDifferenceChooser({
       </div>
       {!wipeAllowed && wipeBlockedHint && <small className="muted">{wipeBlockedHint}</small>}
       {reasonRequired && active === "wipe" && onReason && (
-        <input
-          ref={bringIntoSight}
-          className="input"
-          aria-label="抹零原因"
-          placeholder="抹零超过 1 元，请填写原因（必填）"
-          value={reason}
-          onChange={(event) => onReason(event.target.value)}
-        />
+        <div ref={bringIntoSight} className="field">
+          <input
+            className="input"
+            aria-label="抹零原因"
+            placeholder="抹零超过 1 元，请填写原因（必填）"
+            value={reason}
+            onChange={(event) => onReason(event.target.value)}
+          />
+        </div>
       )}
     </div>
   );

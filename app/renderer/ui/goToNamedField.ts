@@ -1,8 +1,11 @@
-/** What a label calls its field, without the remark behind it: "删除理由（必填）". */
-const nameOf = (field: Element) => (field.querySelector("label")?.textContent ?? "").replace(/（.*/, "").trim();
-
 const controlOf = (field: Element) =>
   field.querySelector<HTMLInputElement>(":is(input, select, textarea):not(:disabled, [readonly])");
+
+/** What a label calls its field, without the remark behind it: "删除理由（必填）". Some have their name for the ear alone. */
+const nameOf = (field: Element) =>
+  (field.querySelector("label")?.textContent ?? controlOf(field)?.getAttribute("aria-label") ?? "")
+    .replace(/（.*/, "")
+    .trim();
 
 const openDialog = () => [...document.querySelectorAll(".modal-panel")].at(-1);
 
