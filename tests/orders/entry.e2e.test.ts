@@ -235,6 +235,7 @@ test("Enter takes the customer whose name has been begun, and nobody for the nam
     ["李老师", "按原文录入「李老师」", "李老师"],
     // The initials of one may be the name of another.
     ["kfc", "KFC", "KFC"],
+    ["qmxx", "启明小学", "启明小学"],
     // All of the initials, though another one came last.
     ["zjyj", "中建一局", "中建一局"],
     // A person's name that begins another's.
@@ -247,6 +248,8 @@ test("Enter takes the customer whose name has been begun, and nobody for the nam
     await unit.press("Enter");
     expect([await unit.inputValue(), await isInLines()]).toEqual([name, true]);
   }
+  // It lies on what is chosen next.
+  expect(await page.getByText(/已换成客户/).count()).toBe(0);
   await unit.fill("启明");
   await unit.press("Enter");
   expect(await page.getByLabel("联系电话").inputValue()).toBe("13900001111");

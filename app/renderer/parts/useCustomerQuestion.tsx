@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { trimmed } from "../core/basics/texts";
 import { describePrepaid } from "../core/cashFlow";
 import { findCustomerByName } from "../core/customers";
@@ -58,9 +58,16 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
       : findMeantCustomers(typed, { customers, written: [orders, quotes] });
 
   const picked = useRef({ id: "", customerId: "" });
+  /** What stood in the field when somebody was chosen, until the name takes its place: Enter leaves the field before that. */
+  const replaced = useRef<string>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is typed from now on is looked at anew.
+  useEffect(() => {
+    replaced.current = undefined;
+  }, [typed]);
   /** Somebody was chosen out of a list, where those of one name are told apart. */
   const rememberPick = (customerId = "", isAssumed = false) => {
     picked.current = { id, customerId };
+    replaced.current = typed;
     const name = trimmed(customers.find((each) => each.id === customerId)?.name);
     // Of several who are called so, the list marks whoever came last.
     if (isAssumed && !isWholeName(typed, name) && findMeant().length > 1) {
@@ -79,7 +86,8 @@ export function useCustomerQuestion(form: NamedForm, choose: (customer: Customer
   const taken = useRef({ id: "", typed: "" });
   /** When the field is left: the only customer with these initials is meant. Whoever types them once more means a name. */
   const takeOnlyCustomer = () => {
-    if (!hasOnlyLetters(typed) || (taken.current.id === id && taken.current.typed === typed)) return;
+    const isTaken = taken.current.id === id && taken.current.typed === typed;
+    if (isTaken || replaced.current === typed || !hasOnlyLetters(typed)) return;
     const [only, other] = findMeant();
     if (!only || other) return;
     taken.current = { id, typed };
