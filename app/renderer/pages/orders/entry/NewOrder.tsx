@@ -195,7 +195,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         />
         <footer className="rail-foot">
           {saving.failure && <p className="save-failure">{saving.failure}</p>}
-          <Booking entry={entry} />
+          <Booking entry={entry} lastBack={lastSavedId ? saving.lastBack : undefined} />
           <SaveButtons {...buttons} place="foot" />
           <Button kind="link" disabled={!lastSavedId} onClick={() => showReceipt(lastSavedId)}>
             查看上一张单据预览

@@ -21,6 +21,7 @@ import { changeSettlement, enterRate, type OrderForm } from "./orderForm";
 import { hasPrepay, NoPrepay, PrepayBlock, ReceivedBlock } from "./PaidBlocks";
 import { cashBack, type Settlement, type SettlementFigures, takesRest } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
+import type { MoneyBack } from "./useSaveOrder";
 
 interface SettlementRailProps {
   entry: OrderEntry;
@@ -70,8 +71,22 @@ export function SettlementRail({ entry, onPriceEnded, onRevoke }: SettlementRail
 /** Red while money is owed. */
 const unpaidTone = ({ unpaidAmount }: SettlementFigures) => (unpaidAmount > MONEY_EPSILON ? "num bad" : "num ok");
 
+interface BookingProps {
+  entry: OrderEntry;
+  /** Of the order before. The drawer may be opened after that one has left the page. */
+  lastBack: MoneyBack | undefined;
+}
+
 /** What the button that stands out will book, in large figures above it. */
-export function Booking({ entry: { form, figures, booked, usualMode } }: { entry: OrderEntry }) {
+export function Booking({ entry: { form, isDirty, figures, booked, usualMode }, lastBack }: BookingProps) {
+  if (lastBack && !form.stored && !isDirty) {
+    return (
+      <output className="last-back">
+        <span>{`上一单${lastBack.label} `}</span>
+        <b className="num warn">{formatMoney(lastBack.amount)}</b>
+      </output>
+    );
+  }
   const more = roundMoney(cashIn(booked) - (form.stored ? cashIn(form.stored) : 0));
   const isOwed = usualMode === "credit";
   const way = movesNoMoney(form.payMethod) ? "" : form.payMethod;

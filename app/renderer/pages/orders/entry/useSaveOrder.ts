@@ -131,6 +131,12 @@ interface Question {
   ahead?: DateText;
 }
 
+/** What goes back to the customer in cash, and what that is called. */
+export interface MoneyBack {
+  label: string;
+  amount: Money;
+}
+
 /** What is put on account as a whole may get its prices later. */
 const mayBePricedLater = ({ grossAmount }: Order, { mode }: SaveRequest) => grossAmount === 0 && mode !== "collect";
 
@@ -185,6 +191,7 @@ export function useSaveOrder(
   const [refusal, setRefusal] = useState(NO_REFUSAL);
   const refuse = (text: string, fault?: OrderForm) => setRefusal({ orderId: form.orderId, text, fault });
   const [question, setQuestion] = useState<Question | null>(null);
+  const [lastBack, setLastBack] = useState<MoneyBack>();
   const { askCounted, countedQuestion } = useCountedQuestion();
   const isRunning = useRef(false);
   const isShown = useRef(true);
@@ -320,9 +327,10 @@ export function useSaveOrder(
       const isDue = back > MONEY_EPSILON;
       toast(`账上已减 ${formatMoney(less)} 元，${isDue ? "请把钱退给客户，" : ""}不用再登记退款`, "info");
     }
-    if (back - less > MONEY_EPSILON) {
-      toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back - less)} 元`, "info");
-    }
+    const isGiven = back - less > MONEY_EPSILON;
+    const given = { label: stored ? "应退客户" : "应找零", amount: roundMoney(back - less) };
+    setLastBack(isGiven ? given : undefined);
+    if (isGiven) toast(`${given.label} ${formatMoney(given.amount)} 元`, "info");
     const unpriced = mayBePricedLater(order, request) ? findUnpriced(form) : [];
     if (unpriced.length > 0) toast(`${tellPlaces(unpriced)}没有填实价，按 0 元记账`, "info");
     return true;
@@ -483,5 +491,5 @@ export function useSaveOrder(
   const isMended = refusal.fault !== undefined && refusal.fault !== form;
   /** Why the last try failed, until the next one or another order. */
   const failure = refusal.orderId === form.orderId && !isMended ? refusal.text : "";
-  return { save, isSaving, failure, question, answer, countedQuestion };
+  return { save, isSaving, failure, question, answer, countedQuestion, lastBack };
 }
