@@ -1,6 +1,7 @@
 import { formatMoney } from "../core/basics/numbers";
 import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../core/vocabulary";
 import { Button } from "./Button";
+import { bringIntoSight } from "./bringIntoSight";
 import { Icon } from "./icons/Icon";
 
 interface SettleDifferenceChooserProps {
@@ -17,17 +18,6 @@ interface SettleDifferenceChooserProps {
   reason?: string;
   onReason?: (reason: string) => void;
   reasonRequired?: boolean;
-}
-
-/**
- * Where there is little room, what appears last lies under the edge. A page that opens with it stays at its beginning, and the
- * box that is being typed in stays whole.
- */
-function bringIntoSight(box: HTMLElement | null) {
-  const focused = document.activeElement;
-  if (!box?.parentElement?.contains(focused)) return;
-  box.scrollIntoView({ block: "nearest" });
-  focused?.scrollIntoView({ block: "nearest" });
 }
 
 /** Asks whether a difference at settlement is forgiven or stays a debt. Without a difference it draws nothing. */

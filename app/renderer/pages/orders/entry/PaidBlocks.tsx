@@ -6,6 +6,7 @@ import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { useChangeAdvice } from "../../../parts/useChangeAdvice";
 import { WrittenOff } from "../../../parts/WrittenOff";
 import { Button } from "../../../ui/Button";
+import { bringIntoSight } from "../../../ui/bringIntoSight";
 import { NumberInput } from "../../../ui/NumberInput";
 import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement } from "./orderForm";
@@ -144,7 +145,11 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
           <b className="num">{formatMoney(back)}</b>
         </Sum>
       )}
-      {advice && <small className="warn">{advice}</small>}
+      {advice && (
+        <small ref={bringIntoSight} className="warn">
+          {advice}
+        </small>
+      )}
     </div>
   );
 }
