@@ -54,6 +54,10 @@ test.each<[question: string, tasks: string, kind: string]>([
 
 test.each([
   ["户外喷绘多少钱一平", "户外喷绘：40.00 元/张\n货品 · 「户外喷绘」：共 1 条。"],
+  [
+    "户外喷绘3张多少钱，换成背胶写真呢",
+    "「户外喷绘」3 张 120.00 元，「背胶写真」3 张 105.00 元。「背胶写真」便宜 15.00 元。",
+  ],
   // The table below has the orders themselves.
   ["本月未结的单据", expect.stringMatching(/^未结合计 1450\.00 元\n账目单据 · .* · 未结清：共 2 条。/)],
   ["华兴的钱结清没有", "未结合计 80.00 元\n账目单据 · 未结清 · 「华兴」：共 1 条。"],

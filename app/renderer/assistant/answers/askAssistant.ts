@@ -45,6 +45,7 @@ import { answerChange } from "./intents/changeDue";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind, isSameAgain } from "./intents/draftOfOther";
 import { answerDraftTalk, wantedInstead, YES } from "./intents/draftTalk";
+import { answerEitherPrice } from "./intents/eitherPrice";
 import { isToldMoney } from "./intents/moneyWay";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerOtherMoney } from "./intents/otherMoney";
@@ -586,7 +587,8 @@ const SURE = 0.8;
 const LIKELY = 0.5;
 
 async function answerWhole(question: ShopQuestion): Promise<AssistantReply | null> {
-  if (asksTheWay(question)) return null;
+  const either = await answerEitherPrice(question);
+  if (either || asksTheWay(question)) return either;
   return (
     (await answerChange(question)) ??
     (isSameAgain(question.sentence) ? answerLastTime(question) : null) ??

@@ -57,6 +57,8 @@ function doubtOf(sentence: Sentence, reply: AssistantReply): string {
   const chanceOf = (deed: string) => chanceOfAll(DEEDS[deed]?.wants ?? []);
   const deed = deedOf(reply);
   if (deed === "ask" && reply.route && !reply.result && chanceOfAll(SHOWN) > SURE) return "";
+  // 无纺布袋150个多少钱 asks for a price, however much it sounds like an order.
+  if (deed === "ask" && !reply.result && /多少/.test(sentence.typed) && chanceOf("order") > SURE) return "";
   const other = Object.keys(DEEDS).find((each) => each !== deed && chanceOf(each) > SURE);
   if (deed && other && chanceOf(deed) < 1 - SURE) return `这句听起来也像要${DEEDS[other]?.said}，请核对。`;
   const traits = traitsOf(sentence.pieces);

@@ -244,6 +244,8 @@ function withoutSlip(text: string, read: Read): string | undefined {
     const isInstead = /[成做为改]$/.test(slip);
     if ((denied && !left.includes(denied)) || (isInstead && !isOrdered(pieces, anew))) continue;
     if (anew.some(isFigure) && isOfRecord(pieces, left)) continue;
+    // 无纺布袋150个多少钱，换成手提袋呢 asks for both.
+    if (isInstead && /多少钱?[^,]{0,3}$/.test(left) && /^[^,]+呢/.test(said)) continue;
     const isSure = isInstead || (isApart && IS_SURE.test(slip));
     const isOtherName = isSure && anew.every(isName) && (anew.length === 0 || !pieces.some(isName));
     const meant = isOtherName ? withOtherName(left, right, denied) : correct(left, right, read, isSure);
