@@ -434,6 +434,11 @@ test.each(Object.keys(KINDS))(
   },
 );
 
+test("the opening balance that was typed is known also where an older version has kept late money in it", () => {
+  const { typedOpening: _, ...kept } = keepBalance(drawer, -100);
+  expect(keepBalance(kept, 30)).toMatchObject({ openingBalance: 570, typedOpening: { amount: 500 } });
+});
+
 test("a late bill that was in the books at another count leaves what was counted then", () => {
   const late = { ...rent, accountId: "drawer" };
   const again = { ...drawer, updatedAt: "2025-03-06 20:00:00" };

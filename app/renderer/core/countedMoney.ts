@@ -424,9 +424,10 @@ export function countedWith(account: Account, orders: readonly Order[]): Money {
 
 /** The opening balance as somebody typed it, to be kept beside one that is worked out from a count. */
 export const typedOpeningOf = (account: Account): Account["typedOpening"] => {
-  const { typedOpening, countedAt, openingBalance, openingDate } = account;
+  const { typedOpening, countedAt, openingBalance, keptMoney, openingDate } = account;
   if (typedOpening || countedAt || !holdsBalance(account)) return typedOpening;
-  return { amount: openingBalance, date: openingDate };
+  // Older versions have kept late money without a word of it.
+  return { amount: roundMoney(toNumber(openingBalance) + toNumber(keptMoney)), date: openingDate };
 };
 
 /** What counting and late money have changed of the opening balance that was typed; empty without such a change. */
