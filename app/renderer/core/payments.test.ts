@@ -57,8 +57,8 @@ test("money without an account goes where its own pay method goes, also when the
 });
 
 test.each([
-  ["a note while 微信 is still chosen", { payMethod: "微信" }, ["改成「现金」"]],
-  ["a transfer of somebody with a record", { payMethod: "银行转账", hasRecord: true }, ["改成「现金」", "预存"]],
+  ["a note while 微信 is still chosen", { payMethod: "微信", hasRecord: true }, ["改成「现金」"]],
+  ["a transfer of somebody with a record", { payMethod: "银行转账", hasRecord: true }, ["预存"]],
   ["a note for cash", { payMethod: "现金", hasRecord: true }, []],
   ["cash of who owes more", { payMethod: "现金", owes: 95 }, ["还欠 95.00"]],
   ["just what is owed elsewhere", { payMethod: "微信", owes: 70, hasRecord: true }, ["还欠 70.00"]],

@@ -275,12 +275,13 @@ interface Overpayment {
 /** What such money usually is, and what to press then. Empty where it is plain change. */
 export function adviseChange({ payMethod, change, owes, hasRecord }: Overpayment): string {
   const isOwed = owes > MONEY_EPSILON;
-  // Nobody gives a note for money that goes from account to account.
-  const mayBeNote = payMethod !== "现金" && !movesNoMoney(payMethod) && change !== owes;
+  const isPlain = payMethod === "现金" || movesNoMoney(payMethod) || change === owes;
+  // A firm may transfer a round sum. Who scans a code pays what is asked: 微信 was only left as it stood.
+  const isAhead = payMethod === "银行转账" && hasRecord && !isOwed;
   const texts = [
     isOwed && `客户别的单还欠 ${formatMoney(owes)}：一起付的，这张记好后到「账目单据」登记收款`,
-    mayBeNote && "收的是现金，就把「结算方式」改成「现金」",
-    mayBeNote && !isOwed && hasRecord && "多付的先存着，就到「客户档案 → 预存」充值",
+    isAhead && "多付的先存着，就到「客户档案 → 预存」充值",
+    !isPlain && !isAhead && "收的是现金，就把「结算方式」改成「现金」",
   ];
   return texts.filter(Boolean).join("；");
 }
