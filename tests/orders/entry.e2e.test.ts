@@ -345,16 +345,21 @@ test("who pays an old debt along is not only given change, which stays in sight 
   const page = await openProgram({ orders: [owed] });
   await openMenu(page, "记账开单");
   const unit = page.getByRole("combobox", { name: "客户单位" });
-  await unit.fill("李姐奶茶");
-  await page.getByLabel("经营项目", { exact: true }).fill("菜单");
-  await page.getByLabel("实价").fill("30");
-  await page.getByLabel("已收金额").fill("100");
-  await page.getByText("客户别的单还欠 70.00").waitFor();
-  await page.getByRole("button", { name: "收款并保存" }).last().click();
-  const lastChange = page.locator(".rail-foot").getByText("上一单应找零");
-  await lastChange.waitFor();
-  await unit.pressSequentially("张");
-  await lastChange.waitFor({ state: "detached" });
+  for (const [received, told] of [
+    ["100", "上一单多收"],
+    ["150", "上一单应找零"],
+  ] as const) {
+    await unit.fill("李姐奶茶");
+    await page.getByLabel("经营项目", { exact: true }).fill("菜单");
+    await page.getByLabel("实价").fill("30");
+    await page.getByLabel("已收金额").fill(received);
+    await page.getByText("客户别的单还欠 70.00").waitFor();
+    await page.getByRole("button", { name: "收款并保存" }).last().click();
+    const above = page.locator(".rail-foot").getByText(told);
+    await above.waitFor();
+    await unit.pressSequentially("张");
+    await above.waitFor({ state: "detached" });
+  }
 });
 
 test("money from a customer on account is booked by the button that stands out", async () => {

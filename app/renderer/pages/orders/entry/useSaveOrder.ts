@@ -5,6 +5,7 @@ import { datePart, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { movedMoney, orderLedgerEntries } from "../../../core/cashFlow";
 import { dayOf, findCountedChange, tellMoved } from "../../../core/countedMoney";
+import { otherDebt } from "../../../core/customers";
 import { findUnpriced, tellPlaces } from "../../../core/gifts";
 import { prepaidBack } from "../../../core/openingPrepay";
 import { invoiceStatusOf, isUnpaid, refundedTotal } from "../../../core/orderMath";
@@ -20,6 +21,7 @@ import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { readsCredit } from "../../../parts/ownFigures";
 import { type CountedAnswer, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { isSameChange } from "../../../state/recordEdits";
 import {
@@ -131,7 +133,7 @@ interface Question {
   ahead?: DateText;
 }
 
-/** What goes back to the customer in cash, and what that is called. */
+/** What was paid above an order, and what that is called. */
 export interface MoneyBack {
   label: string;
   amount: Money;
@@ -328,9 +330,14 @@ export function useSaveOrder(
       toast(`账上已减 ${formatMoney(less)} 元，${isDue ? "请把钱退给客户，" : ""}不用再登记退款`, "info");
     }
     const isGiven = back - less > MONEY_EPSILON;
-    const given = { label: stored ? "应退客户" : "应找零", amount: roundMoney(back - less) };
-    setLastBack(isGiven ? given : undefined);
-    if (isGiven) toast(`${given.label} ${formatMoney(given.amount)} 元`, "info");
+    const amount = roundMoney(back - less);
+    // Told to give it back, the shop would go on asking for a debt that was paid.
+    const isDebtTold = isGiven && !stored && readsCredit(app).debt;
+    const paysDebt = isDebtTold && otherDebt(order, orders, app.customers) === amount;
+    const label = stored ? "应退客户" : paysDebt ? "多收" : "应找零";
+    setLastBack(isGiven ? { label, amount } : undefined);
+    const way = paysDebt ? "：是付旧账的，就到「账目单据」登记收款" : "";
+    if (isGiven) toast(`${label} ${formatMoney(amount)} 元${way}`, "info");
     const unpriced = mayBePricedLater(order, request) ? findUnpriced(form) : [];
     if (unpriced.length > 0) toast(`${tellPlaces(unpriced)}没有填实价，按 0 元记账`, "info");
     return true;
