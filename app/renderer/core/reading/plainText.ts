@@ -32,6 +32,7 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
   // 月底一块给他
   [/(?<=[底起回时天都])一块儿?(?=[给结付算交])/g, "一起"],
   [/([改换调])一\1/g, "$1一下"],
+  [/(?<=上[次回][^,，]{0,3})一样多(?=$|[,，。\s])/g, "一样"],
   [/啷个/g, "怎么"],
   [/(?<=[了剩有花做给收差欠赚挣])好多(?!钱)|好多(?=钱)/g, "多少"],
   // 今年到现在比去年这时候: as far as the year has come, and not that whole month.

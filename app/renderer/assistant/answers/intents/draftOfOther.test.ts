@@ -113,6 +113,8 @@ test("the same as last time is the customer's last order", () => {
   expect(changed).toMatchObject({ items: [{ qty: 8 }], deliveryText: expect.stringContaining("周五") });
   expect(changed?.note).toContain("「刻个章」没有算进去");
   expect(reply("照GD2702020009再开一单")?.orderDraft).toMatchObject({ items: [{ qty: 9 }] });
+  expect(reply("启明小学又要名片，跟上回一样多")?.orderDraft).toMatchObject({ items: [{ name: "名片", qty: 5 }] });
+  expect(reply("启明小学又要海报，跟上回一样多")?.answer).toContain("还没有开过「海报」的单");
   expect(reply("跟上次一样")?.answer).toContain("是哪位客户");
   // Staff see no approved order on any page.
   const refused = reply("启明小学跟上次一样", "staff");

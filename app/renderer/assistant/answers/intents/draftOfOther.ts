@@ -45,6 +45,9 @@ const namesNothing = ({ typed, pieces }: Sentence) =>
   typed.length <= LONGEST &&
   !ASKS.test(typed) &&
   !pieces.some((piece) => SAYS(piece) && !(isA("count", "number")(piece) && piece.value === 1));
+/** 又要名片，跟上回一样多 names only what of it is wanted. */
+const namesGoods = ({ pieces, ...sentence }: Sentence) =>
+  namesNothing({ ...sentence, pieces: pieces.filter((piece) => !isA("goods")(piece)) });
 
 const clausesOf = ({ typed }: Sentence) => typed.split(/[,，。;；]/).filter((clause) => clause.trim());
 
@@ -165,7 +168,7 @@ function wantedAgain(sentence: Sentence): { again: Sentence; more: readonly stri
 export function isSameAgain(sentence: Sentence): boolean {
   const { again } = wantedAgain(sentence);
   const isOrder = /再/.test(again.typed) || again.customerName !== "";
-  return SAME.test(again.typed) && LAST_TIME.test(again.typed) && isOrder && namesNothing(again);
+  return SAME.test(again.typed) && LAST_TIME.test(again.typed) && isOrder && namesGoods(again);
 }
 
 /** 启明小学跟上次一样, 照启明小学2月23号那单再做一份, and 照样再来一单 behind an order that was told: what the customer had, at the prices of that order. */
@@ -175,7 +178,10 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const { typed } = sentence;
   const ofDraft = (isSameAgain(question.sentence) && options.lastOrderDraft?.customerName) || "";
   const named = question.sentence.customerName || ofDraft;
-  if (!SAME.test(typed) || !namesNothing(sentence)) return null;
+  if (!SAME.test(typed) || !namesGoods(sentence)) return null;
+  const goods = sentence.pieces.filter(isA("goods"));
+  const isMeant = ({ name }: { name: string }) =>
+    goods.length === 0 || goods.some(({ word }) => name.toLowerCase().includes(word.toLowerCase()));
   const code = options.session?.task === "query" ? toldOrder(question) : undefined;
   const listed = listedOrders(asker, data.orders);
   const told =
@@ -187,17 +193,19 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   if (whichOne) return replyWith(whichOne.replace("带入后请选客户。", "说全名，我就照上次的拟一张。"));
   if (!customerName) return replyWith("是哪位客户？比如说「启明小学跟上次一样」，我就照他上次的单拟一张。");
   const isOfDay = ({ businessDate }: Order) => !day || isWithin(day, businessDate);
-  const hadBefore = (order: Order) => customerNameNow(data.customers, order) === customerName && isOfDay(order);
+  const hadBefore = (order: Order) =>
+    customerNameNow(data.customers, order) === customerName && isOfDay(order) && order.items.some(isMeant);
   const [last] = told ? [told] : listed.filter(hadBefore).sort((a, b) => compareTexts(b.businessDate, a.businessDate));
   if (!last) {
-    const none = day ? "那时候没有开过单" : "还没有开过单，没有上次可以照";
+    const what = goods.length > 0 ? `「${goods.map(({ text }) => text).join("、")}」的单` : "单";
+    const none = day ? `那时候没有开过${what}` : `还没有开过${what}，没有上次可以照`;
     const why = data.orders.some(hadBefore) ? "上次的单已经审核，员工账号看不到" : none;
     return replyWith(`「${customerName}」${why}。说说要做什么，我来拟。`);
   }
   const said = parseOrderText(sentence);
   // 照上次再来一单，礼拜五要
   const isWanted = sentence.pieces.some(({ kind, text }) => kind === "day" && /[要取交送拿用前]/.test(text));
-  const same = draftOfOrder(last, data.customers);
+  const same = draftOfOrder({ ...last, items: last.items.filter(isMeant) }, data.customers);
   const drafted: OrderDraft = {
     ...same,
     ...totalsOf(same, customer),
