@@ -41,18 +41,22 @@ function isFeePaid({ sentence }: Clause, { texts }: Matter): boolean {
 const isAskedOfThem = (clause: Clause) =>
   isAsked(clause) && /欠|额度|预存|电话|[钱账款单].*[付给结还]清?了?没/.test(clause.text);
 
+/** 微信里有多少钱 asks for none. */
+const asksForPrice = (sentence: Sentence) => asksPrice(sentence) && !readQuestion(sentence).about.has("balance");
+
 /** 证件照3份 然后小票怎么打印呀, and 昨天营业额多少 behind an order: neither is asked of what is ordered. */
 function isAskedApart(clause: Clause): boolean {
   const { sentence } = clause;
   const { pieces, typed } = sentence;
   // 做100本画册多少钱，我怎么回他
   if (clause.role === "idle") return false;
-  // 微信里有多少钱 asks for no price.
-  if (asksPrice(sentence) && !readQuestion(sentence).about.has("balance")) return false;
+  if (asksForPrice(sentence)) return false;
   if (/(?:怎么|怎样|如何|咋)(?![样卖算收]|.*都)|在哪/.test(typed)) return true;
   const isOfOwn = pieces.some(isA("goods", "period", "day", "supplier", "account", "category"));
   return isAsked(clause) && (isWhole(sentence) || (isAnswered(sentence) && isOfOwn));
 }
+
+const BESIDES = /^(?:另外|顺便|对了|还有就是)/;
 
 /** What the clause is by itself; nothing where it may say more of the one before, as 先收了200定金 and 快递费15 do of an order. */
 function kindOf(clause: Clause, before: Matter | undefined): string | undefined {
@@ -64,6 +68,10 @@ function kindOf(clause: Clause, before: Matter | undefined): string | undefined 
   if (isBehindOrder && isAskedApart(clause)) return "question apart";
   // 今天花了多少，另外记一笔买水36
   if (!before && isAsked(clause) && isWhole(sentence) && !asksPrice(sentence)) return "question first";
+  // 快递28，记一下，另外这个月快递一共花了多少
+  const isBooked = before?.kind === "spent" && /记[一下上]|记$/.test(before.texts.join());
+  if ((isBooked || BESIDES.test(typed)) && before && isAsked(clause) && isWhole(sentence) && !asksForPrice(sentence))
+    return "question apart";
   if (before?.kind === "question first" && !pieces.some(isDeed("book"))) return undefined;
   if (isBehindOrder && before.customer && !customerName && OF_BEFORE.test(typed)) {
     const theirs = readSentence(before.customer + typed, sentence.shop);
