@@ -71,6 +71,11 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
     ),
     "",
   ],
+  // 无纺布袋要一百个他说上次那个颜色就行: nobody speaks the comma.
+  [
+    /(?<=[\d一二两三四五六七八九十百千万][张份本块个条套盒面幅页米])(?=(?:[他她]们?|客[人户]|人家|对方|老师|老板娘?)(?:还|又|就|也)?[说讲](?!好|定))/g,
+    ",",
+  ],
   // A4彩打20张，完了每张都过塑
   [/(?<=[,，]\s*)完了(?=[每再就还都给把又])/g, "然后"],
   // 上次来印东西是哪天 asks for the visit, with all of its order.

@@ -606,8 +606,11 @@ function wishesOf(
     (kind === "unknown" && text.length > 1 && !names.some((name) => name.includes(text.toUpperCase()))) ||
     (kind === "count" && /\d{3}.*\d{3}|号[到至]/.test(text));
   const isLine = (part: readonly Piece[]) =>
-    part.some(isA("count", "size", "area")) &&
+    part.some(isA("count", "size", "area", "length")) &&
     part.some((piece) => isA("goods", "trait")(piece) && !unknown.some(isIn([piece])));
+  // 他们搬办公室要桌牌八个, 搞活动要无纺布袋: why it is wanted, which would be read as what is to stand on it.
+  const isReason = (_: Piece, place: number, part: readonly Piece[]) =>
+    /^[搬搞]$/.test(part[place - 1]?.text ?? "") && part.slice(place).some(isA("goods"));
   const wishes = parts.flatMap((part, place) => {
     const bringing = bringingIn(textOf(part));
     if (bringing && part.every((piece) => isA("day", "filler", "customer")(piece) || bringing.includes(piece.text)))
@@ -617,7 +620,7 @@ function wishesOf(
     const isOfLine = part.some(isA("goods")) && part.some(isA("unknown")) && !part.some(isMeasured);
     if (place > first && first >= 0 && (isInstruction(part) || (isOfLine && /的$/.test(told)))) return told;
     const open = [
-      ...part.filter(isLeft).map(({ text }) => text),
+      ...part.filter((...piece) => isLeft(piece[0]) && !isReason(...piece)).map(({ text }) => text),
       ...[...unknown, ...left].filter(isIn(part)),
       ...(WHEN.exec(textOf(part)) ?? []),
       ...(bringing ? [bringing] : []),

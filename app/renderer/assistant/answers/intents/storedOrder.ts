@@ -72,6 +72,9 @@ type Changed = Pick<OrderDraft, "items" | "deliveryAt" | "total" | "due">;
 /** 100本太多了 and 不要100本了 tell what it was. */
 const IS_PAST = /不[要用是]|别[要做印]|太[多少]|[多少]了|[用要]不了/;
 
+/** 锦旗改成两条，她说后厨也要挂一个: why it is changed. */
+const SAYS = /^(?:[他她]们?|客[人户]|人家)说/;
+
 /** What the sentence changes in the order, in words; nothing where it is not understood. */
 function readChange(order: Order, sentence: Sentence, data: QueryData): { told: string; draft: Changed } | undefined {
   const { pieces, shop, now } = sentence;
@@ -109,7 +112,8 @@ function readChange(order: Order, sentence: Sentence, data: QueryData): { told: 
           // 台历30够了
           .replace(/(\d+)([张本个盒条面]?)就?够了?$/, (_, figure, own) => `改成${figure}${own || unit}`),
       )
-      .filter((clause) => /[^的了]/.test(clause));
+      .filter((clause) => /[^的了]/.test(clause))
+      .filter((clause, _, each) => !SAYS.test(clause) || each.every((other) => SAYS.test(other)));
   const [before, behind] = [text.slice(0, index), text.slice(index + words.length)].map(clausesOf);
   const all = [...(before ?? []), ...(named ? [named] : []), ...(behind ?? [])];
   const [told, last] = [all.filter(isNow), (behind ?? []).filter(isNow)];
