@@ -169,6 +169,10 @@ test("money that was collected later is told first where somebody asks what came
     "收了 460.00 元（按收钱的日子算）。",
     "后来才收的钱，下面列在开单那天：合计 60.00 元。",
   ]);
+  const earlier = { ...data, orders: [sold], ledger: orderLedgerEntries(sold) };
+  const paid = await askAssistant("今天谁付钱给我了", "", { data: earlier, asker: owner });
+  expect(paid.answer).toMatch(/：散客 400\.00 元。\n都是后来才收付的钱/);
+  expect(paid.answer).not.toContain("没有符合条件");
 });
 
 test("what a customer paid is booked, and no question about the debt that was told before", async () => {

@@ -67,10 +67,13 @@ export function buildQueryReply(
   } else if (parts) later.push(`${parts}。`);
   if (movedGroups) {
     const groups = movedGroups.slice(0, FEW).map(({ g0 = "", a0 }) => `${g0} ${sizeOf(a0)} 元`);
-    later.push(`${BY_DAYS}${groups.join("，") || "没有"}。`, "后来才收付的钱，下面列在开单、记账那天：");
+    later.push(
+      `${BY_DAYS}${groups.join("，") || "没有"}。`,
+      result.total > 0 ? "后来才收付的钱，下面列在开单、记账那天：" : "都是后来才收付的钱，流水里列在开单、记账那天。",
+    );
   }
   if (refunded !== undefined) later.push(`${BY_REFUNDS} ${formatFixed(refunded)} 元，下面按开单的日子算。`);
-  const isElsewhere = moved !== undefined && result.total === 0;
+  const isElsewhere = (moved !== undefined || movedGroups !== undefined) && result.total === 0;
   const count = isElsewhere ? [] : [describeCount(result) + refunds];
   return replyWith([...later, ...details, ...count].join("\n"), {
     followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],

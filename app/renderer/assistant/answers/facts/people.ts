@@ -100,7 +100,7 @@ export function prepaidBy({ question, data: { customers, prepays = [], orders },
   // 上回充钱是几号, 中间退过多少
   const { about } = question;
   // 退过一回以后还剩多少 asks for what is left.
-  const asksMoves = isAbout(about, "when|last|why|refund|paid|received|spent !left");
+  const asksMoves = isAbout(about, "when|last|why|times|refund|paid|received|spent !left");
   if (asksMoves && !asker.can("managePrepay")) return replyWith(refusalOf("managePrepay", "预存流水"));
   const open = orders.filter(({ customerId }) => customerId === customer.id);
   const changes = [

@@ -51,9 +51,13 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
   ["overdue", "owed customer customers orders period received creditDays", lateOrMuch(true)],
   ["customer period received !much !yuan", "", receiptsOn],
   ["absent", "customer customers period latest longest came made bought products", absentSince],
-  ["prepaid", "customer customers enough most least", prepaidBy],
+  ["prepaid", "customer customers enough most least more", prepaidBy],
   ["customer prepaid enough owed", "", prepaidBy],
-  ["prepaid when|last|much|yuan|why", "customer left refund paid received spent latest earliest", prepaidBy],
+  [
+    "prepaid when|last|much|yuan|why|times",
+    "customer left least deducted refund paid received spent latest earliest",
+    prepaidBy,
+  ],
   ["colleague hired", "came last", hiredOn],
   ...(Object.keys(FIELDS) as Asked[]).map((word) => [`customer ${word}`, "", fieldOf(word)] as const),
 ];

@@ -54,7 +54,7 @@ function isWorkFor(pieces: readonly Piece[]): boolean {
 
 const SUM = `${NUMBER}(?:元|块钱?|圆)?`;
 const OUT_OF = "(?:[从在把]?(?:店里?|抽屉|钱箱|现金|微信|支付宝|对公|银行|账户?)(?:零钱|账户|抽屉)?[里上]?的?钱?)?";
-const TAKES = "(?:[拿取提支借]|[转拿取提借](?:走|去|出来?|回家))了?(?:现金)?";
+const TAKES = "(?:[拿取提支借]|[转拿取提借](?:走|去|出来?|回家))了?(?:现金|钱)?";
 const PRIVATE = "(?:[拿带]?回家|(?:自己|家里?|私人|个人)[花用]?|自用|零花|花|用|走了?|现金)";
 /** 老板从抽屉拿了500, 我拿走2000, 从抽屉拿了200给老板; but 老板拿500交电费 pays a bill of the shop. */
 const KEPT = new RegExp(
@@ -67,10 +67,12 @@ const KEPT = new RegExp(
 );
 
 /** Whether the owner took it for himself: that is no cost of the shop. */
-const isKept = (pieces: readonly Piece[]) =>
-  KEPT.test(
-    textOf(pieces.filter((piece) => !isA("day", "period")(piece))).replace(/[\s,，。!！]|刚才?|今天|昨天/g, ""),
-  );
+function isKept(pieces: readonly Piece[]): boolean {
+  // 今天拿走500 has its verb with the day.
+  const texts = pieces.map((piece) => (isA("day", "period")(piece) ? (/[拿取]$/.exec(piece.text) ?? "") : piece.text));
+  return KEPT.test(texts.join("").replace(/[\s,，。!！]|刚才?|[今昨]天/g, ""));
+}
+
 /** 存在这儿的一千块不存了 */
 const STOPS = /不(?:想|再|要)*[存充]了/;
 const OF_CUSTOMER: readonly MoneyWay[] = ["topped up", "used up", "received", "given back"];

@@ -110,7 +110,9 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
   }
   const help = localHelpAnswer(howTo, "");
   const { pieces } = asNew(readClause(typed, shop));
-  const amount = findAmount(pieces);
+  // 拿了1000家用 counts no homes.
+  const taken = way === "kept" ? pieces.find(isA("count"))?.value : undefined;
+  const amount = findAmount(pieces) ?? taken ?? null;
   const supplier = pieces.find(isA("supplier"))?.meant;
   // 新增客户张三广告，预存500元
   const newcomer = name ? "" : (findNewcomers(sentence)[0] ?? "");

@@ -48,6 +48,14 @@ test.each(["启明小学的单据", "启明小学的电话"])("%s asks for somet
   expect(passedOn).toEqual([said]);
 });
 
+test.each(["备注写着啥呢", "备注有没有写", "备注是啥来着"])(
+  "启明小学%s asks for the remark, and overwrites none",
+  async (said) => {
+    const { plans, passedOn } = await askForPrice(`启明小学${said}`);
+    expect([plans(), passedOn]).toEqual([[], [`启明小学${said}`]]);
+  },
+);
+
 test("便宜2块一盒 tells by how much, and not the price", async () => {
   const { plans } = await askForPrice("相纸再便宜2块一盒");
   expect(plans()).toMatchObject([{ steps: [{ args: { targetId: "p1", price: 58 } }] }]);

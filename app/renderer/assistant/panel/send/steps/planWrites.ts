@@ -10,6 +10,7 @@ import { isToldMoney } from "../../../answers/intents/moneyWay";
 import { changeOfStored, nameOfOrder } from "../../../answers/intents/storedOrder";
 import type { WritePlan } from "../../../answers/planRecords";
 import { asksOfSomebody, isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
+import { ASKS_REMARK } from "../../../answers/query/questionWords.data";
 import { readClause } from "../../../answers/records/readRecord";
 import { buildSessionContext, type SessionMemory } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
@@ -52,6 +53,9 @@ function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
   const isLast = message === state.messages.filter(({ role }) => role === "assistant").at(-1);
   return message && view && !view.generated ? { id: message.id, plan: view.plan, isLast } : null;
 }
+
+/** 王建国打了八折没有, 王建国备注写的什么 */
+const ASKS_OF_RECORD = new RegExp(`(?:[了过][^,，]*没有?[?？]?$|${ASKS_REMARK})`);
 
 const LONGEST_REPLY = 40;
 const ASKING =
@@ -107,10 +111,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const records = panel.app();
   const { can, canWrite } = records;
   const open = findOpenPlan(panel);
-  // 王建国打了八折没有 and 王建国备注写的什么 ask.
-  const own = /(?:[了过][^,，]*没有?|备注.{0,3}(?:什么|啥))[?？]?$/.test(question)
-    ? null
-    : parseLocalWritePlan(question, records);
+  const own = ASKS_OF_RECORD.test(question) ? null : parseLocalWritePlan(question, records);
   const isWhole = open?.isLast || own?.missing.length === 0;
   const local = (isWhole ? null : changeOfAsked(question, conversation.memory.current, records)) ?? own;
 
