@@ -172,6 +172,12 @@ export const isVoidStatus = (text: string) =>
   isCancelled(text) ||
   (/作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退(?:[款货单]|$)/.test(text) && !/未|[尾余]款/.test(text));
 
+/** Whether a text says of an order that its goods came back: 退货, 客户退了 and 退货，款已退, but not 退货2张. */
+export const isBroughtBack = (text: string) =>
+  /^(?:客户|顾客|已经?|全部?|都)*退(?:货|回|掉|款|了)*(?:[\s,，。;；]*(?:货?款|钱|现金|微信|支付宝|也|都|已经?|全部?)*[退还返](?:货?款|钱|现金|微信|支付宝|回|还|清|了)*)?。?$/.test(
+    text,
+  );
+
 /** 不做了, 作废重开 and 上午取消了，改天再说: perhaps it never came to anything. */
 export const mayBeVoid = (text: string) =>
   /(?<![未没有不])(?:作废|退单|取消(?:[了单,，。;；\s]|订单|$))|^(?:客户|顾客|后来|最后|又)*(?:说|讲)?不(?:[做要印]了?|想?做了)(?:[,，。;；\s]|$)/.test(

@@ -59,6 +59,8 @@ export interface Gaps {
   deposits: Money[];
   /** Orders that may have been given up, with what the sheet says of it. */
   maybeVoid: { said: string; sum: Money }[];
+  /** Those that are left out because their goods came back, with what the sheet says of it. */
+  broughtBack: { said: string; sum: Money }[];
 }
 
 export const noGaps = (): Gaps => ({
@@ -79,6 +81,7 @@ export const noGaps = (): Gaps => ({
   sharedDue: [],
   deposits: [],
   maybeVoid: [],
+  broughtBack: [],
   onlyDebts: false,
   unclear: new Map(),
   rests: new Map(),
@@ -136,7 +139,7 @@ export function* tellGaps(
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
   const { returns, prepaidReturns, corrected, correctedInBook, changed, paidSince, deposits, sameFile, leftOut } = gaps;
-  const { maybeCorrected, numberedSince, sharedDue, maybeVoid } = gaps;
+  const { maybeCorrected, numberedSince, sharedDue, maybeVoid, broughtBack } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const how = context.onlyNewOrders
@@ -206,6 +209,11 @@ export function* tellGaps(
     const total = totalOf(maybeVoid.map(({ sum }) => sum));
     const said = listOf([...new Set(maybeVoid.map((each) => each.said))]);
     yield `${maybeVoid.length} 张单据（合计 ${total} 元）像是取消了的，会照常写入：${said}；没做的，请从表格里删掉那一行再导入`;
+  }
+  if (broughtBack.length > 0) {
+    const total = totalOf(broughtBack.map(({ sum }) => sum));
+    const said = listOf([...new Set(broughtBack.map((each) => each.said))]);
+    yield `${broughtBack.length} 张单据（合计 ${total} 元）退了货，没有导入：${said}；退的是另一行卖出去的，请把这一行的金额和已收写成负数再导入`;
   }
   for (const [status, { head, owed }] of [...unclear].slice(0, MOST_WORDS)) {
     const how = /预存|储值/.test(status)

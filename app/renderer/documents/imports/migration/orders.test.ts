@@ -1481,6 +1481,31 @@ test.each([
   expect(warnings.join()).toContain(count ? "像是取消了的，会照常写入" : "已跳过");
 });
 
+test.each([
+  ["状态", "展架", "退货", [], "退了货，没有导入：「状态」写的「退货」"],
+  ["备注", "展架", "客户退货，款已退", [], "退了货，没有导入：「备注」写的「客户退货，款已退」"],
+  ["状态", "退展架", "退货", [-80], ""],
+  ["备注", "展架", "退货2张", [80], ""],
+  ["备注", "展架", "退税窗口用", [80], ""],
+])("what came back is no sale where %s of %s says %s", async (head, goods, said, sums, warning) => {
+  const { orders, warnings } = await previewOf("orders", `客户 品名 金额 已收 ${head}`, [
+    ["散客", goods, 80, 80, said],
+  ]);
+  expect(orders.map(netReceived)).toEqual(sums);
+  expect(warnings.filter((text) => text.includes("没有导入"))).toEqual(
+    warning ? [expect.stringContaining(warning)] : [],
+  );
+});
+
+test("of several lines, the one that came back is asked about", async () => {
+  const { orders, warnings } = await previewOf("orders", "单号 客户 品名 金额 已收 备注", [
+    ["A1", "散客", "展架", 80, 100, ""],
+    ["A1", "散客", "海报", 20, "", "退货"],
+  ]);
+  expect(orders).toMatchObject([{ totalAmount: 100, receivedAmount: 100 }]);
+  expect(warnings).toContain("第 3 行：「备注」写的「退货」，这一行还是算卖出去的：退了的，请从表格里删掉这一行再导入");
+});
+
 test.each(["付款", "付款情况"])("how an order was paid, below %s, says that it was", async (head) => {
   const rows = ["微信", "现金支付", "月结", "微信未付", "微信沟通中"].map((paid) => ["散客", "名片", 30, paid]);
   const { orders, warnings } = await previewOf("orders", `客户 品名 金额 ${head}`, rows);

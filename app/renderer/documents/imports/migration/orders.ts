@@ -8,6 +8,7 @@ import { NUMBERLESS } from "./bookedOrder";
 import { leaveOutCarriedOver } from "./carriedOver";
 import {
   createUniqueCodes,
+  isBroughtBack,
   isCancelled,
   isDoubtfulBesideDeposit,
   isUnpaidStatus,
@@ -46,7 +47,7 @@ import { type ReturnedGoods, watchReturns } from "./returnedGoods";
 import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
-import { SOLD, SPENT, watchUnreadMoney } from "./unreadMoney";
+import { RETURNED, SOLD, SPENT, watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
@@ -128,6 +129,18 @@ export const parseOrders: RowParser = function* (build) {
     if ((isVoidStatus(status) && !isDoubtful) || /^(?:[否未没不×]|n)/i.test(sold)) {
       skip(first, `单据状态是「${isVoidStatus(status) ? status : sold}」，已跳过`);
       continue;
+    }
+    const backKey = isReturn ? undefined : findBroughtBack(build, rows);
+    if (backKey) {
+      const said = `「${headOf(backKey)}」写的「${textIn(rows, backKey)}」`;
+      skip(first, `${said}，已跳过`);
+      gaps.broughtBack.push({ said, sum: sumMoney(rows, costOf) || (typedIn(rows, "totalAmount") ?? 0) });
+      continue;
+    }
+    const partBack = isReturn ? undefined : rows.find((row) => rows.length > 1 && isBroughtBack(row.text("remark")));
+    if (partBack) {
+      const said = `「${headOf("remark")}」写的「${partBack.text("remark")}」`;
+      warn(partBack, `${said}，这一行还是算卖出去的：退了的，请从表格里删掉这一行再导入`);
     }
     // Its money would raise the accounts and the turnover of a day that nobody meant.
     if (unclearDay) {
@@ -255,6 +268,19 @@ const SALE_SUMS = ["amount", "totalAmount", "received", "deposit", "unpaid", "st
 
 const holdsNoMoney = (row: ImportRow) =>
   costOf(row) === 0 && ["totalAmount", "received", "unpaid"].every((key) => !row.numberOrNone(key));
+
+/**
+ * The column that says of a whole order that its goods came back. Whether it is their sale, or a row of its own for what was
+ * sold before, nobody can tell; beside a sum that went back, the rest was sold.
+ */
+function findBroughtBack({ unread, headOf }: PreviewBuild, rows: RowGroup["rows"]): "status" | "remark" | undefined {
+  const sums = ["refunded", ...Object.keys(unread).filter((key) => RETURNED.test(headOf(key).trim()))];
+  if (sums.some((key) => typedIn(rows, key)) || (typedIn(rows, "received") ?? 0) < 0) return undefined;
+  // A remark is that of its own line, and the state beside the first one that of all.
+  return (["status", "remark"] as const).find((key) =>
+    rows.every((row, index) => isBroughtBack(row.text(key)) || (key === "status" && index > 0 && !row.text(key))),
+  );
+}
 
 const tellsDebt = ({ rows }: RowGroup) =>
   rows.some((row) => row.numberOrNone("unpaid") !== undefined || saysOwed(row.text("unpaid")));

@@ -87,7 +87,9 @@ export function* readRows(
     };
     const type = String(texts[typeColumn] ?? "").trim() || (isPaidBack ? "还款" : "");
     const goods = text("itemName") || text("projectName") || text("taskName");
-    const saysReturned = RETURNED_GOODS.test(goods) || (GIVEN_GOODS.test(goods) && GIVEN_BACK.test(text("remark")));
+    const saysReturned =
+      RETURNED_GOODS.test(goods) ||
+      (GIVEN_GOODS.test(goods) && ["remark", "status"].some((key) => GIVEN_BACK.test(text(key))));
     const isReturn = kind === "orders" && (type ? RETURN.test(type) : saysReturned);
     const value = (key: string) => {
       const cell = withoutUnit(cellOf(values[index], key));
