@@ -14,20 +14,33 @@ import { listOf, type PreviewBuild } from "./preview";
 // An opening balance holds what was owed or left on its day. Old orders that are imported beside it may say the same
 // again: nobody but the shop can tell, so it is warned.
 
-/** Gives what a customer owes for orders up to a day. Orders of unknown customers are found by name. */
+/**
+ * Gives what a customer owed at the end of a day for the orders up to it: what was paid or came back since was still open then.
+ * Orders of unknown customers are found by name.
+ */
 export function createOldDebts(orders: readonly Order[]) {
-  const found = new Map<string, { date: DateText; amount: Money }[]>();
+  const found = new Map<string, Order[]>();
+  const days = new Map(orders.map(({ id, businessDate }) => [id, datePart(businessDate)]));
   for (const order of orders) {
-    const amount = toNumber(order.unpaidAmount);
-    if (amount <= MONEY_EPSILON || isOpeningReceivable(order)) continue;
+    if (isOpeningReceivable(order)) continue;
     const key = order.customerId || keyOf(order.customerName);
-    const entries = found.get(key) ?? [];
-    entries.push({ date: datePart(order.businessDate), amount });
-    found.set(key, entries);
+    const own = found.get(key) ?? [];
+    own.push(order);
+    found.set(key, own);
   }
+  const owedOn = (until: DateText, order: Order): Money => {
+    if (datePart(order.businessDate) > until) return 0;
+    const { totalAmount, payments = [], setOffs = [] } = order;
+    const unpaidAmount = toNumber(order.unpaidAmount);
+    const paidSince = sumMoney(payments, ({ date, amount }) => (datePart(date) > until ? amount : 0));
+    const backSince = sumMoney(setOffs, ({ orderId, amount }) => ((days.get(orderId) ?? "") > until ? amount : 0));
+    // What came in beyond the price was never owed.
+    const owed = Math.max(unpaidAmount, Math.min(totalAmount, unpaidAmount + paidSince + backSince));
+    return owed > MONEY_EPSILON ? owed : 0;
+  };
   return (customerId: string | undefined, name: string, until: DateText): Money => {
-    const entries = [customerId, keyOf(name)].flatMap((key) => (key && found.get(key)) || []);
-    return sumMoney(entries, ({ date, amount }) => (date <= until ? amount : 0));
+    const own = [customerId, keyOf(name)].flatMap((key) => (key && found.get(key)) || []);
+    return sumMoney(own, (order) => owedOn(until, order));
   };
 }
 

@@ -179,9 +179,6 @@ function warnOfAge({ preview, today }: PreviewBuild): void {
   );
 }
 
-/** The last day whose orders a balance may hold: a list without days most likely says how things stand now. */
-const countedUntil = ({ today }: PreviewBuild, row: ImportRow) => row.dateOrNone("date") ?? today;
-
 /** Old orders know their customers by the name of their day, and by an id that may be gone. */
 function createOwnerKeys({ context }: PreviewBuild, finder: CustomerFinder) {
   const names = new Map(context.customers.map(({ id, name }) => [id, name]));
@@ -218,7 +215,7 @@ export const parseOpeningReceivables: RowParser = function* (build) {
   }
   for (const { row, customer, customerName: name, date, amount } of repeats.leaveOut(sums)) {
     yield;
-    const until = countedUntil(build, row);
+    const until = row.dateOrNone("date") ?? build.listDay;
     const owed = unpaidOrders(customer?.id, name, until);
     if (owed) {
       const [all, known, rest] = [amount, owed, amount - owed].map((sum) => formatFixed(sum));

@@ -273,6 +273,39 @@ test("an opening balance that old orders hold already is named with its customer
   );
 });
 
+test("a list that names its day holds what was owed on it, not what was ordered or paid since", async () => {
+  const customers = [customer({ id: "c1", name: "蓝天" })];
+  const ofCustomer = { customerId: "c1", customerName: "蓝天" };
+  const paid = bookPayment(
+    order({ ...ofCustomer, id: "o1", businessDate: "2025-12-20", totalAmount: 300, unpaidAmount: 300 }),
+    {
+      ...newPaymentMark(),
+      date: "2026-01-05",
+      amount: 200,
+      payMethod: "现金",
+      accountId: "",
+      kind: "",
+      diff: 100,
+      note: "",
+    },
+    null,
+  );
+  const orders = [
+    paid,
+    order({ ...ofCustomer, id: "o2", businessDate: "2026-01-02", totalAmount: 60, unpaidAmount: 60 }),
+  ];
+  const list = { title: "客户欠款 截至2025年12月31日" };
+  const { warnings } = await previewWith(
+    "openingReceivable",
+    ["客户", "欠款"],
+    [["蓝天", 500]],
+    { customers, orders },
+    list,
+  );
+  expect(warnings.join()).toContain("截至 2025-12-31 的单据里已有未收 300.00 元");
+  expect(warnings.join()).toContain("请改成 200.00 再导入");
+});
+
 test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[], told: string]>([
   ["openingReceivable", "应收金额 已收金额", [1000, 300], [700], "减去「已收金额」算，共减 300.00 元"],
   ["openingReceivable", "欠款 已还", [1000, "300元"], [700], "「欠款」如果已经减过"],

@@ -18,6 +18,7 @@ import { type DiscountBasis, findDiscountBasis } from "./discounts";
 import type { ImportTable } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
 import { type ImportRow, readRows } from "./rows";
+import { dayInTitle } from "./sheetDays";
 import { type CostBasis, findCostBasis } from "./sheetSums";
 import { unreadMoneyColumns } from "./unreadMoney";
 
@@ -114,6 +115,8 @@ export interface PreviewBuild {
   now: DateTimeText;
   today: DateText;
   openingDate: DateText;
+  /** Until when the balances of the list were counted: one that names no day most likely says how things stand now. */
+  listDay: DateText;
   /** The row cannot be imported. */
   fail(row: ImportRow, reason: string): void;
   /** The row is there already, or is none. */
@@ -160,6 +163,7 @@ export function beginPreview(
     told.add(warning);
   };
   const today = todayDate();
+  const toldDay = dayInTitle(table);
   const unread = unreadMoneyColumns(kind, table.headers, mapping);
   const columns = { ...mapping, ...unread };
   // Of several specifications the first one counts.
@@ -177,6 +181,7 @@ export function beginPreview(
     now: nowDateTime(),
     today,
     openingDate: context.openingDate || today,
+    listDay: toldDay ? context.openingDate || toldDay : today,
     warn,
     fail: (row, reason) => {
       errors.push(at(row, reason));

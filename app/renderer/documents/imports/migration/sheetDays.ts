@@ -18,7 +18,7 @@ export interface ListNames {
 }
 
 /** They name the day on which the list was made, and not those in it. */
-export const MADE_ON = /(?:制表|制单|填表|打印|导出|审核).*$/s;
+const MADE_ON = /(?:制表|制单|填表|打印|导出|审核).*$/s;
 const YEAR_OF_TITLE = /(?<!\d)(20\d\d)(?:\s*年|[-/._]?(?:0?[1-9]|1[0-2])(?!\d))/g;
 const YEAR_OF_NAME = /(?<!\d)20\d\d/g;
 /** "订单_20270105.csv" was saved on that day. */
@@ -32,6 +32,17 @@ function yearsIn({ fileName, sheetName, titles }: ListNames): string[] {
     ...Array.from(told.matchAll(YEAR_OF_TITLE), ([, year = ""]) => year),
   ];
   return [...new Set(ofSheet.length > 0 ? ofSheet : fileName.replace(WHOLE_DAY, "").match(YEAR_OF_NAME))].sort();
+}
+
+const A_DAY = /20\d\d(?:年\d{1,2}月\d{1,2}|([-/.])\d{1,2}\1\d{1,2})(?!\d)/g;
+
+/** The day that a list says its balances are of: 截至2026-12-31, or the only day in its title but that on which it was made. */
+export function dayInTitle({ title = "", sheetName }: { title?: string; sheetName: string }): DateText | undefined {
+  const text = `${title} ${sheetName}`;
+  const [until] = /截[至止].*$/s.exec(text) ?? [];
+  const days = (until ?? text.replace(MADE_ON, "")).match(A_DAY) ?? [];
+  const day = until || days.length === 1 ? readImportDate(days[0]) : undefined;
+  return day && day <= todayDate() ? day : undefined;
 }
 
 const DAY_ALONE = /^\s*(\d{1,2})\s*[日号]?\s*$/;
