@@ -9,6 +9,7 @@ import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { parseImportPayMethod, saysHowPaid } from "./cells";
 import { partsOf } from "./orderPlace";
 import type { Place } from "./otherMoney";
+import { addsWays } from "./paymentColumns";
 import { type ImportContext, listOf, MOST_WORDS, type PreviewBuild } from "./preview";
 
 /** What the sheet does not say of its orders. */
@@ -180,7 +181,9 @@ export function* tellGaps(
   if (numberedSince.length > 0) {
     yield `${numberedSince.length} 张单据（合计 ${totalOf(numberedSince)} 元）账上已有，只是当时没有单号，不再写入；确实是另外的单据，请在「数据迁移」取消勾选「只导入新单据」再预演`;
   }
-  if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
+  // A cash book with a column for each way to pay and one for what is owed says all there is to say.
+  const isCashBook = "unpaid" in mapping && addsWays(headOf("received"));
+  if (orders.length > 0 && !isCashBook && !DUES.some((key) => key in mapping)) {
     const onlyPaid = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
     const result = stats.unpaidAmount > 0 ? "的应收按已收加未收算" : onlyPaid;
     yield `没有认出金额列：本批单据${result}；请在「认列」里选好「金额」或「应收金额」`;

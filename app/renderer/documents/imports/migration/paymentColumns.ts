@@ -22,6 +22,12 @@ export const isJoined = (head: string, headers: readonly string[], { received, p
       .includes(head.trim()),
   );
 
+/** Whether the column is one that adds those of all ways to pay. */
+export const addsWays = (head: string) => head.startsWith(`${RECEIVED}（`);
+
+/** Longer numbers are those of telephones. */
+const MOST_IN_CASH_BOOK = 999_999;
+
 const sumIn = (cell: CellValue = "") => (isBlankNumber(String(cell)) ? 0 : readSheetNumber(withoutUnit(cell)));
 
 /**
@@ -42,7 +48,10 @@ export function joinPaymentColumns(tables: readonly ImportTable[], fields: reado
 function findJoin(alike: readonly ImportTable[]): ((table: ImportTable) => ImportTable) | undefined {
   const headers = alike[0]?.headers ?? [];
   const mapping = autoMapColumns(headers, IMPORT_KINDS.orders.fields);
-  const isOfSales = ["amount", "totalAmount", "price"].some((key) => mapping[key] !== undefined);
+  const hasAny = (...keys: string[]) => keys.some((key) => mapping[key] !== undefined);
+  const tellsPrice = hasAny("amount", "totalAmount", "price");
+  // A cash book may have no other sums than these: what was sold for them stands beside.
+  const isOfSales = tellsPrice || (hasAny("businessDate") && hasAny("customerName", "itemName"));
   const used = new Set(Object.values(mapping));
   const cells = alike.flatMap(({ rows, values = rows }) => values);
   const numberIn = (row: readonly CellValue[], key: string) => sumIn(row[mapping[key] ?? -1]) ?? 0;
@@ -54,7 +63,7 @@ function findJoin(alike: readonly ImportTable[]): ((table: ImportTable) => Impor
     ),
   );
   // Beside the first line of an order stands what was paid for all of them.
-  const most = sumMoney(dues, (due) => due);
+  const most = tellsPrice ? sumMoney(dues, (due) => due) : MOST_IN_CASH_BOOK;
   const ways = headers.flatMap((head, column) => {
     if (used.has(column) || !HOW_PAID.test(normalizeHeader(head))) return [];
     const sums = cells.map((row) => sumIn(row[column]));

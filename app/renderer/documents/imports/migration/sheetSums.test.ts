@@ -233,3 +233,24 @@ test.each([
   ]);
   expect(warnings.filter((text) => !text.includes("自动建档"))).toEqual([]);
 });
+
+test("a cash book that has no other sums than what came in each way and what is owed sells for all of them", async () => {
+  const sheet = utils.aoa_to_sheet([
+    ["日期", "客户", "内容", "现金", "微信", "欠账"],
+    ["2025-12-01", "东门小学", "试卷", 100, "", ""],
+    ["2025-12-02", "金辉广告", "喷绘", "", "", 110],
+    ["2025-12-03", "甜甜奶茶", "菜单", 20, 100, ""],
+    ["2025-12-04", "县医院", "展架", "", 50, 30],
+  ]);
+  const file = new File([write(utils.book_new(sheet, "12月"), { type: "array" })], "a.xlsx");
+  const { headers, rows } = await readImportSheet(file, IMPORT_KINDS.orders.fields);
+  const { orders, warnings } = await previewWith("orders", headers, rows);
+  const sums = orders.map((made) => [made.customerName, made.totalAmount, made.receivedAmount, made.unpaidAmount]);
+  expect(sums.sort((a, b) => Number(a[1]) - Number(b[1]))).toEqual([
+    ["县医院", 80, 50, 30],
+    ["东门小学", 100, 100, 0],
+    ["金辉广告", 110, 0, 110],
+    ["甜甜奶茶", 120, 120, 0],
+  ]);
+  expect(warnings.filter((text) => !text.includes("自动建档"))).toEqual([]);
+});
