@@ -133,7 +133,7 @@ function tellOpenings({ prepays }: Pick<ImportContext, "prepays">, returned: Gap
 
 /** The gravest first. */
 export function* tellGaps(
-  { preview, context, mapping, today, headOf, costBasis, discountBasis }: PreviewBuild,
+  { preview, context, mapping, today, headOf, costBasis, discounts }: PreviewBuild,
   gaps: Gaps,
 ): Generator<string> {
   const { orders, stats } = preview;
@@ -200,7 +200,7 @@ export function* tellGaps(
     const head = headOf("totalAmount");
     yield `${sharedDue.length} 张单据不止一行，每行都写了「${head}」，按整单的金额只算一次（合计 ${totalOf(sharedDue)} 元）；如果是每行各自的金额，请把表头「${head}」改成「金额」再导入`;
   }
-  if (discountBasis === "unclear" && orders.length > 0) {
+  if (discounts.basis === "unclear" && orders.length > 0) {
     const head = headOf("amount");
     yield `表里写了折扣，看不出「${head}」打过折没有，按打过折的记；没打过折的，请加一列「折后金额」再导入`;
   }

@@ -9,7 +9,7 @@ import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
 import { isSettledStatus, paidInStatus, parseImportPayMethod, prepaidInText } from "./cells";
 import type { ColumnMapping } from "./columns";
-import { isRateInWords, RATE, readRate, takenByRates } from "./discounts";
+import { isRateInWords, RATE, readDiscount, takenByDiscounts } from "./discounts";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
 import { type Deposit, type Payments, readPayments, settle } from "./orderPayments";
 import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
@@ -56,15 +56,15 @@ export function readMoney(
   isDebtless = false,
   deposit?: Deposit,
 ): ReadMoney | string {
-  const { mapping, unread, warn, headOf } = build;
+  const { mapping, unread, discounts, warn, headOf } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
   const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
   const rateKey = Object.keys(unread).find((key) => RATE.test(headOf(key).trim()));
-  const rateOf = (row: ImportRow) => {
+  const discountIn = (row: ImportRow) => {
     const words = row.text("discount");
-    return readRate(rateKey ? row.text(rateKey) : isRateInWords(words) ? words : "");
+    return readDiscount(rateKey ? row.text(rateKey) : isRateInWords(words) ? words : "", discounts.plain);
   };
-  const lines = lineRows.flatMap((row) => readLine(build, row, rateOf(row)) ?? []);
+  const lines = lineRows.flatMap((row) => readLine(build, row, discountIn(row).rate) ?? []);
 
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
   const isAfterDiscount = /后|^实际/.test(headOf("totalAmount").trim());
@@ -72,7 +72,9 @@ export function readMoney(
   const isPaidByLine = !isByLine && givesPaymentsByLine(lineRows, lines);
   const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
   if (isPaidByLine) amounts.received = sumMoney(lineRows, (row) => row.numberOrNone("received") ?? 0);
-  if (build.discountBasis === "before" && amounts.discount === 0) amounts.discount = takenByRates(lineRows, rateOf);
+  if (discounts.basis === "before" && amounts.discount === 0) {
+    amounts.discount = takenByDiscounts(lineRows, discountIn);
+  }
   const tellsDebt = lineRows.some((row) => row.numberOrNone("unpaid") !== undefined);
   const debt = readDebt(tellsDebt ? lineRows : rows, lines, amounts);
   takeBackGoods(build, rows, lines, amounts, debt.owed);

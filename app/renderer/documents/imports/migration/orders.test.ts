@@ -1046,6 +1046,21 @@ test.each<[head: string, first: CellValue[], owed: number[], warning: string]>([
   expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
+test.each<[head: string, discounts: CellValue[], received: number, due: number[], warning: string]>([
+  ["折扣", [9, 8.5], 90, [90, 85], ""],
+  ["折扣率", [90, 85], 90, [90, 85], ""],
+  ["折扣", [20, 15], 80, [80, 85], ""],
+  ["折扣", ["免10元", "免5元"], 90, [90, 95], ""],
+  ["折扣", [9, 8.5], 100, [100, 100], ""],
+  ["折扣", [9, 8.5], 0, [100, 100], "看不出「金额」打过折没有"],
+  ["折扣率", [100, 100], 0, [100, 100], ""],
+])("%s of %j is what the payment of %s proves", async (head, discounts, received, due, warning) => {
+  const rows = discounts.map((discount, index) => ["散客", "名片", 100, discount, index ? 0 : received]);
+  const { orders, warnings } = await previewOf("orders", `客户 品名 金额 ${head} 已收`, rows);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual(due);
+  expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
+});
+
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],

@@ -14,7 +14,7 @@ import type { DebtSetOff } from "../../../core/setOffs";
 import type { ImportKind } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { ColumnMapping } from "./columns";
-import { type DiscountBasis, findDiscountBasis } from "./discounts";
+import { type DiscountForm, findDiscountForm } from "./discounts";
 import type { ImportTable } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
 import { type ImportRow, readRows } from "./rows";
@@ -107,7 +107,7 @@ export interface PreviewBuild {
   unread: ColumnMapping;
   /** What the costs of the sheet are of. */
   costBasis: CostBasis;
-  discountBasis: DiscountBasis;
+  discounts: DiscountForm;
   /** The shop's goods of that name. */
   findGoods(name: string): Pick<Product, "category" | "unit"> | undefined;
   /** What the sheet calls the column of a field; empty without one. */
@@ -175,7 +175,7 @@ export function beginPreview(
     mapping,
     unread,
     costBasis: kind === "orders" ? findCostBasis(table, mapping) : "piece",
-    discountBasis: kind === "orders" ? findDiscountBasis(table, mapping) : undefined,
+    discounts: kind === "orders" ? findDiscountForm(table, mapping) : { basis: undefined, plain: undefined },
     findGoods: (name) => goods.get(keyOf(name)),
     headOf: (key) => table.headers[columns[key] ?? -1] ?? "",
     now: nowDateTime(),

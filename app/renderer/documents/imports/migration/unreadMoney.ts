@@ -13,7 +13,7 @@ import {
   saysHowPaid,
 } from "./cells";
 import { BEFORE, type ColumnMapping, normalizeHeader, unusedHeaders } from "./columns";
-import { RATE, readRate } from "./discounts";
+import { RATE, readDiscount } from "./discounts";
 import { typedIn } from "./orderCells";
 import { DIFFERENCE } from "./orderRecord";
 import { HOW_PAID, isJoined } from "./paymentColumns";
@@ -222,7 +222,7 @@ function tellsMore(remark: string, order: Order, rows: readonly ImportRow[]): bo
 }
 
 /** Collects what such columns say that the orders made of the sheet do not. */
-export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
+export function watchUnreadMoney({ unread, headOf, discounts }: PreviewBuild) {
   const keys = Object.keys(unread).filter((key) => !SOLD.test(normalizeHeader(headOf(key))));
   /** What they say, by the key of the column. */
   const found = new Map<string, string[]>();
@@ -242,8 +242,11 @@ export function watchUnreadMoney({ unread, headOf }: PreviewBuild) {
           const sum = row.numberOrNone(key);
           if (row.text(key) === "" || (onlySums && sum === undefined)) continue;
           if (RATE.test(head)) {
-            const isUsed = readRate(row.text(key)) < 1 || readDiscountRate(row.text(key)) === 100;
-            if (isUsed || row.numberOrNone("amount") || typedIn(rows, "totalAmount")) continue;
+            const { rate, off } = readDiscount(row.text(key), discounts.plain);
+            const isInSum = !!row.numberOrNone("amount") && discounts.basis !== "before";
+            const isUsed =
+              rate < 1 || (off > 0 && discounts.basis === "before") || readDiscountRate(row.text(key)) === 100;
+            if (isUsed || isInSum || typedIn(rows, "totalAmount")) continue;
           }
           if (PAYDAY.test(head)) {
             // That of a part payment may stand beside the rest.
