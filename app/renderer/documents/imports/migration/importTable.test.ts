@@ -313,6 +313,18 @@ test("year and month of a day may stand on the tab, or once in columns beside it
   expect(rows).toEqual(["2025年12月30日", "2025年11月29日", "2025年11月30日"]);
 });
 
+test("a book below one year that goes on in January names the next one, also where months have a column of their own", async () => {
+  const lines = [
+    [12, 30, "蓝天", 9],
+    ["", 31, "晨光", 8],
+    [1, 2, "蓝天", 7],
+    ["", 3, "晨光", 6],
+  ];
+  const file = sheetFile(["2024年", "", "", ""], ["月", "日", "客户", "金额"], ...lines);
+  const { rows } = await readImportSheet(file, fields);
+  expect(rows.map((row) => row[1])).toEqual(["2024年12月30日", "2024年12月31日", "2025年1月2日", "2025年1月3日"]);
+});
+
 test.each([
   ["2024年3月", "流水", "a.csv", "2024年3月15日"],
   ["流水", "2024年度 制表：2025年1月2日", "a.csv", "2024年3月15日"],

@@ -158,19 +158,35 @@ export function completeDays(list: ListRows, column: number | undefined, names: 
   const isMonthColumn = MONTHS.test(normalizeHeader(headers[column] ?? ""));
   const today = todayDate();
 
+  // 12 | 30 in two columns is as much as 12.30 in one. The month may stand beside its first day alone.
+  let monthAbove: string | undefined;
+  const monthsBeside = texts.map((row) => {
+    monthAbove = (months !== column && numberIn(row, months)) || monthAbove;
+    return monthAbove;
+  });
+
   /** The cell with all that is known of its day; nothing for one that needs nothing, or of which nothing is known. */
   const complete = (cell: string, index: number): string | undefined => {
     const [, inMonth] = (isMonthColumn && MONTH_ALONE.exec(cell)) || [];
     if (inMonth) return `${sureYear ? `${sureYear}年` : ""}${inMonth}月`;
     const [, day] = DAY_ALONE.exec(cell) ?? [];
-    if (day !== undefined) return month && `${year ? `${year}年` : ""}${month}月${day}日`;
+    if (day !== undefined) {
+      const yearBeside = (monthsBeside[index] && yearOf?.(index)) || year;
+      return month && `${yearBeside ? `${yearBeside}年` : ""}${month}月${day}日`;
+    }
     const yearOfRow = yearOf?.(index) ?? sureYear;
     const [, ownMonth = "", ownDay = ""] = (yearOfRow && MONTH_AND_DAY.exec(cell)) || [];
     const date = `${yearOfRow}-${ownMonth.padStart(2, "0")}-${ownDay.padStart(2, "0")}`;
     return isSoundDay(date) && date <= today ? `${yearOfRow}年${ownMonth}月${ownDay}日` : undefined;
   };
 
-  const days = texts.map((row, index) => readMonthDays(row[column] ?? "", values[index]?.[column]));
+  const days = texts.map((row, index) => {
+    const [, day] = DAY_ALONE.exec(row[column] ?? "") ?? [];
+    const inMonth = Number(monthsBeside[index]);
+    return day && inMonth
+      ? { month: inMonth, days: [Number(day)] }
+      : readMonthDays(row[column] ?? "", values[index]?.[column]);
+  });
   keepOrder(days.flatMap((each) => each ?? []));
   const dates = texts.map((row, index) => readImportDate(row[column] ?? "") ?? readImportDate(values[index]?.[column]));
   const titleMonths = Array.from(title.matchAll(/(\d{1,2})\s*月/g), ([, each]) => Number(each));
