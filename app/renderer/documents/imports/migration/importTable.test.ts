@@ -451,6 +451,7 @@ test.each([
   ["orders", "客户 单价 折后 数量 金额", { customerName: 0, price: 2, qty: 3, amount: 4 }],
   ["orders", "客户 品名 折后 已付", { customerName: 0, itemName: 1, totalAmount: 2, received: 3 }],
   ["orders", "收货单位 货物名称 含税金额", { customerName: 0, itemName: 1, amount: 2 }],
+  ["orders", "客户 不含税金额 税额 含税金额", { customerName: 0, amount: 1, totalAmount: 3 }],
   ["orders", "会员名 商品总额 实收", { customerName: 0, totalAmount: 1, received: 2 }],
   ["accountBalance", "账户 上月余额 收入 支出 本月余额", { name: 0, balance: 4 }],
   ["openingPrepay", "客户 本金余额 赠送余额 总余额", { customerName: 0, amount: 3 }],

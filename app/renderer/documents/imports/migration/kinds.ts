@@ -106,6 +106,9 @@ export const SETTLED =
 /** What the shop spent, earned, gave up or wrote on an invoice is not what the customer owes, nor is a part of it. */
 const NOT_DUE = /^[未欠已]|成本|利润|毛利|税额|税金$|开票|退款|[尾余]款|[结付]清|核销|[坏呆死][账帐]|押金/;
 
+/** What a line or an order comes to with its tax. Alone it is the only sum. */
+export const WITH_TAX = /^(?:含税|价税)(?:金额|合计|总[价额计]|小计)元?$/;
+
 /** The number of a customer or product, by which all their orders would become one. */
 const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
 
@@ -252,7 +255,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         // Beside it, "订单金额" is what the order came to before the discount.
         remainders: ["应付金额"],
         except: NOT_DUE,
-        otherwise: /^(?:打?折扣?|优惠)后(?:金额|总[价额]|合计)?元?$|^实际金额元?$|^应付款?$/,
+        otherwise: [/^(?:打?折扣?|优惠)后(?:金额|总[价额]|合计)?元?$|^实际金额元?$|^应付款?$/, WITH_TAX],
       },
       {
         ...except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),

@@ -56,6 +56,8 @@ export interface Gaps {
   sharedDue: Money[];
   /** What was paid for orders of which it then says nothing. */
   settled: Money[];
+  /** What is open of orders that were paid without their tax. */
+  openTax: Money[];
   /** Deposits with an amount of their own that no order lacks. */
   deposits: Money[];
   /** Orders that may have been given up, with what the sheet says of it. */
@@ -80,6 +82,7 @@ export const noGaps = (): Gaps => ({
   paidSince: [],
   settled: [],
   sharedDue: [],
+  openTax: [],
   deposits: [],
   maybeVoid: [],
   broughtBack: [],
@@ -140,7 +143,7 @@ export function* tellGaps(
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
   const { returns, prepaidReturns, corrected, correctedInBook, changed, paidSince, deposits, sameFile, leftOut } = gaps;
-  const { maybeCorrected, numberedSince, sharedDue, maybeVoid, broughtBack } = gaps;
+  const { maybeCorrected, numberedSince, sharedDue, maybeVoid, broughtBack, openTax } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const how = context.onlyNewOrders
@@ -258,6 +261,10 @@ export function* tellGaps(
   }
   if (settled.length > 0) {
     yield `${settled.length} 张单据的「${headOf("unpaid")}」空着，按已收清处理（合计 ${totalOf(settled)} 元），请核对`;
+  }
+  if (openTax.length > 0) {
+    const head = headOf("totalAmount");
+    yield `${openTax.length} 张单据只收了不含税的钱，差的税（合计 ${totalOf(openTax)} 元）记成客户欠款；不用补的，请把「${head}」改成实际收的数再导入`;
   }
   if (nameless > 0) {
     yield `${nameless} 张单据没有客户名称，不会写入：和上一行是同一个客户的，请在表格里写「同上」；散客请写「散客」`;

@@ -8,8 +8,9 @@ import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
 import { isSettledStatus, paidInStatus, parseImportPayMethod, prepaidInText } from "./cells";
-import type { ColumnMapping } from "./columns";
+import { type ColumnMapping, normalizeHeader } from "./columns";
 import { isRateInWords, RATE, readDiscount, takenByDiscounts } from "./discounts";
+import { WITH_TAX } from "./kinds";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
 import { type Deposit, type Payments, readPayments, settle } from "./orderPayments";
 import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
@@ -68,7 +69,8 @@ export function readMoney(
 
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
   const isAfterDiscount = /后|^实际/.test(headOf("totalAmount").trim());
-  const isByLine = givesMoneyByLine(lineRows, lines, isAfterDiscount);
+  const isWithTax = WITH_TAX.test(normalizeHeader(headOf("totalAmount")));
+  const isByLine = givesMoneyByLine(lineRows, lines, isAfterDiscount, isWithTax);
   const isPaidByLine = !isByLine && givesPaymentsByLine(lineRows, lines);
   const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
   if (isPaidByLine) amounts.received = sumMoney(lineRows, (row) => row.numberOrNone("received") ?? 0);
@@ -166,15 +168,25 @@ function addAmounts(rows: readonly ImportRow[]): OrderAmounts {
   });
 }
 
+/** The tax of no line is higher; with that of further lines, a sum is. */
+const MOST_TAX = 0.17;
+
 /** Whether each row says what its own line comes to, and not what the whole order does. */
-const givesMoneyByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[], isAfterDiscount: boolean) =>
+const givesMoneyByLine = (
+  rows: readonly ImportRow[],
+  lines: readonly OrderItem[],
+  isAfterDiscount: boolean,
+  isWithTax: boolean,
+) =>
   rows.length > 1 &&
   rows.length === lines.length &&
   rows.every((row, index) => {
     const [due, discount = 0] = [row.numberOrNone("totalAmount"), row.numberOrNone("discount")];
     if (!due) return false;
-    const rest = roundMoney((lines[index]?.amount ?? 0) - due - discount);
-    return Math.abs(rest) <= MONEY_EPSILON || (isAfterDiscount && rest > 0);
+    const amount = lines[index]?.amount ?? 0;
+    const rest = roundMoney(amount - due - discount);
+    const isTaxed = isWithTax && rest < 0 && due <= amount * (1 + MOST_TAX);
+    return Math.abs(rest) <= MONEY_EPSILON || (isAfterDiscount && rest > 0) || isTaxed;
   });
 
 /**

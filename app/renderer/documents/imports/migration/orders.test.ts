@@ -1061,6 +1061,26 @@ test.each<[head: string, discounts: CellValue[], received: number, due: number[]
   expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
+test("what customers owe holds the tax, also where it stands line by line", async () => {
+  const { orders, warnings } = await previewOf("orders", "单号 客户 品名 金额 含税金额 已收", [
+    ["A1", "散客", "标书", 500, 515, 515],
+    ["A2", "散客", "展板", 200, 206, 0],
+    ["A3", "散客", "画册", 500, 515, 0],
+    ["A3", "散客", "名片", 200, 206, 0],
+    ["A4", "散客", "画册", 500, 721, 0],
+    ["A4", "散客", "名片", 200, 721, 0],
+    ["A5", "散客", "海报", 100, 103, 100],
+  ]);
+  expect(orders.map(({ totalAmount, unpaidAmount }) => [totalAmount, unpaidAmount])).toEqual([
+    [515, 0],
+    [206, 206],
+    [721, 721],
+    [721, 721],
+    [103, 3],
+  ]);
+  expect(warnings.join()).toContain("1 张单据只收了不含税的钱，差的税（合计 3.00 元）记成客户欠款");
+});
+
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],

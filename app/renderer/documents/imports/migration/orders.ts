@@ -23,6 +23,7 @@ import {
 import { normalizeHeader } from "./columns";
 import { createCustomerFinder } from "./customerFinder";
 import { holdPrepaid, warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
+import { WITH_TAX } from "./kinds";
 import { readAmounts, saysOwed, textIn, typedIn } from "./orderCells";
 import { noGaps, noteDoubts, tellGaps } from "./orderGaps";
 import { readMoney } from "./orderMoney";
@@ -238,6 +239,8 @@ export const parseOrders: RowParser = function* (build) {
     )
       gaps.sharedDue.push(totalAmount);
     if (isDebtless(rows)) gaps.settled.push(receivedAmount);
+    const isTaxOpen = WITH_TAX.test(normalizeHeader(headOf("totalAmount"))) && typedIn(rows, "unpaid") === undefined;
+    if (isTaxOpen && unpaidAmount > 0 && receivedAmount === sumMoney(rows, costOf)) gaps.openTax.push(unpaidAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;
   }
   // What one walk-in pays or brings back is no other's debt.
