@@ -10,6 +10,7 @@ import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { isCraft, isPrinting } from "../../core/reading/words";
 import { clausesOf, isFigure, isLink } from "./clauses";
 import { readAsOrder, SAME_SIZE } from "./orderWords";
+import { withPauses } from "./wantedItems";
 import { withWholeNames } from "./wholeNames";
 
 // The sentence as one that orders something: with a customer who may be new, and with its words as they are meant in the end.
@@ -30,10 +31,14 @@ function findNamesake(sentence: Sentence): string {
   return findNewcomers(sentence).find(isOther) ?? "";
 }
 
+const isNamed = isA("goods", "trait", "unknown");
 /** Clauses that order something for nobody on file; 王姐打20张 is the work of a colleague. */
 const ordersOfOthers = ({ pieces }: Sentence) =>
   clausesOf(pieces)
-    .filter((clause) => clause.some(isFigure) && clause.some(isA("goods", "trait")))
+    // 王老师要奖状六十张, too, but 李总300张 tells for whom some of them are.
+    .filter(
+      (clause) => clause.some(isFigure) && clause.some(clause.some(isDeed("make")) ? isNamed : isA("goods", "trait")),
+    )
     .filter(
       (clause) => !clause.some(isA("customer")) && clause.find(({ kind }) => kind !== "blank")?.kind !== "colleague",
     )
@@ -41,7 +46,7 @@ const ordersOfOthers = ({ pieces }: Sentence) =>
 
 /** 陈工20张A4彩色 and 黄六打20张 begin with whom it is for. */
 const CALLED = new RegExp(
-  `^[${SURNAMES}](?:(?:[工总姐哥]|老师|师傅|经理|主任|老板)(?=[打印复做订\\d])|(?<=[李王赵孙吴郑陈刘杨徐朱黄])[三四五六七八九](?=[打印复做订]))`,
+  `^[${SURNAMES}](?:(?:[工总姐哥]|老师|师傅|经理|主任|老板)(?=[打印复做订要\\d])|(?<=[李王赵孙吴郑陈刘杨徐朱黄])[三四五六七八九](?=[打印复做订]))`,
 );
 /** Everybody in no file who orders: whoever listens for names misses the second of two. */
 function findBuyers(sentence: Sentence): string[] {
@@ -321,7 +326,11 @@ function withMoreFirst(pieces: readonly Piece[]): readonly Piece[] {
     (piece.kind === "trait" && /^(?:paper|colour)$/.test(piece.trait)) ||
     (piece.kind === "goods" && isPrinting(piece.word));
   const [more] = pieces.slice(at);
-  return at > from && from > 0 && more && named.every((piece) => isPrint(piece) || isA("blank")(piece))
+  return at > from &&
+    from > 0 &&
+    more &&
+    named.some(isPrint) &&
+    named.every((piece) => isPrint(piece) || isA("blank", "filler")(piece))
     ? [...pieces.slice(0, from), more, ...named, ...pieces.slice(at + 1)]
     : pieces;
 }
@@ -409,9 +418,11 @@ export function asOrder(whole: Sentence): Sentence {
             withoutReferrer(
               withWholeNames(
                 withMoreFirst(
-                  withoutOriginal(
-                    withoutOldDebt(
-                      withoutTalk(withoutGone(withoutFree(ordered.pieces), sentence.pieces), sentence.pieces),
+                  withPauses(
+                    withoutOriginal(
+                      withoutOldDebt(
+                        withoutTalk(withoutGone(withoutFree(ordered.pieces), sentence.pieces), sentence.pieces),
+                      ),
                     ),
                   ),
                 ),

@@ -538,7 +538,7 @@ function namesFirst(clause: readonly Piece[]): boolean {
  * Few type the commas, and nobody speaks them: 论文4本每本86页单面的要装订, 证件照一人一份再打印四张 and 彩色六张还买了个文件袋. What is said of
  * each before the thing, as in 每人一本证书再加一个胸牌, holds behind it as well.
  */
-function withPauses(pieces: readonly Piece[]): readonly Piece[] {
+export function withPauses(pieces: readonly Piece[]): readonly Piece[] {
   const pause = ({ at }: Piece): Piece => ({ kind: "link", link: "next", text: ",", at });
   return pieces.map((piece, place): Piece => {
     const clause = clausesOf(pieces.slice(0, place)).at(-1) ?? [];
@@ -558,7 +558,7 @@ const IS_WORK = /^再?[做印打照拍晒喷刻]$/;
 /** Everything that a sentence tells of, named or not. */
 export function readItems(said: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
   // 三个班各40本
-  const all = withoutBrought(withPauses(said), products).map(
+  const all = withoutBrought(said, products).map(
     (piece, place): Piece =>
       piece.text.startsWith("各") && said[place - 1]?.kind === "groups"
         ? { ...piece, kind: "link", link: "per" }
