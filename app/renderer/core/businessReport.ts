@@ -1,13 +1,14 @@
 import { datePart } from "./basics/dates";
-import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
 import { isOpeningDebt } from "./openingDebt";
 import { activeRefunds, forgivenAmount, netReceived, refundedTotal, refundOfPrice, setOffTotal } from "./orderMath";
-import { BY_BALANCE, paidBy, settledWithPrepaid } from "./payments";
+import { BY_BALANCE, moneyMoves, paidBy, settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
 import { type ExpenseSummary, summarizeExpenses } from "./statistics";
+import { MONEY_EPSILON } from "./vocabulary";
 
 /** What the orders of one settlement method came to, and what was paid by it. */
 export interface PayMethodTotal {
@@ -56,6 +57,8 @@ export interface BusinessReport {
   };
   /** What came in and stayed, less the expenses that were paid. */
   surplus: Money;
+  /** What came in during the period for orders of earlier days: it lies in the drawer, and is in none of the sums above. */
+  collected: Money;
 }
 
 /** Those of the period by day, those of one day in the order in which they were made. */
@@ -92,6 +95,16 @@ function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
     for (const { payMethod, amount } of activeRefunds(order)) add(payMethod || order.payMethod, { received: -amount });
   }
   return [...totals.values()].sort((a, b) => b.amount - a.amount);
+}
+
+function collectedDebts(orders: readonly Order[], from: DateText, to: DateText): Money {
+  const isWithin = ({ date }: { date: DateText }) => datePart(date) >= from && datePart(date) <= to;
+  const isEarlier = (order: Order) => datePart(order.businessDate) < from || isOpeningDebt(order);
+  const paid = orders.filter((order) => order.payments?.some(isWithin) && isEarlier(order)).flatMap(moneyMoves);
+  return sumMoney(
+    paid.filter((move) => move.amount > 0 && move.payMethod !== BY_BALANCE && isWithin(move)),
+    ({ amount }) => amount,
+  );
 }
 
 export function buildBusinessReport(
@@ -140,12 +153,13 @@ export function buildBusinessReport(
       netRevenue: roundMoney(amount - sumMoney(orders, refundOfPrice)),
     },
     surplus: roundMoney(received + income.total - expense.paid),
+    collected: collectedDebts(allOrders, from, to),
   };
 }
 
 /** What the surplus looks at: it is not what the accounts gained. */
-export const SURPLUS_NOTE =
-  "实收只算本期单据（含预存抵扣）；收回的旧账、进货付款和预存充值不在内，实际进出的钱看「资金账户」";
+export const surplusNote = ({ collected }: Pick<BusinessReport, "collected">) =>
+  `实收只算本期单据（含预存抵扣）；收回的旧账${collected > MONEY_EPSILON ? ` ${formatMoney(collected)} 元` : ""}、进货付款和预存充值不在内。现在有多少钱，看「资金账户」的当前余额`;
 
 /** The period in words: a single day stands alone. */
 export const reportPeriod = ({ from, to }: Pick<BusinessReport, "from" | "to">, between = " ~ ") =>

@@ -1,5 +1,5 @@
 import { datePart, nowToMinute } from "../../core/basics/dates";
-import { type BusinessReport, reportPeriod, SURPLUS_NOTE } from "../../core/businessReport";
+import { type BusinessReport, reportPeriod, surplusNote } from "../../core/businessReport";
 import { workSummary } from "../../core/orderLines";
 import { netReceived, overpaidTotal } from "../../core/orderMath";
 import { paidBy } from "../../core/payments";
@@ -115,7 +115,7 @@ function reportSheet(report: BusinessReport, settings: Settings): SheetSpec {
   rows.push(
     [],
     ["说明：期间盈余 = 实收（已扣退款）+ 其他收入 − 已付支出；未收挂账与挂账未付支出不并入盈余，按账期跟进。"],
-    [`${SURPLUS_NOTE}。`],
+    [`${surplusNote(report)}。`],
   );
   return { name: `营业报表 ${period}`, rows, headerRows, totalRows: [SURPLUS_ROW], widths: WIDTHS };
 }

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
-import { buildBusinessReport } from "../../core/businessReport";
+import { buildBusinessReport, surplusNote } from "../../core/businessReport";
 import type { PeriodKey } from "../../core/periods";
 import { customer } from "../../core/records/samples/customer";
 import { expense } from "../../core/records/samples/money";
-import { order, orderItem, refund } from "../../core/records/samples/order";
+import { order, orderItem, payment, refund } from "../../core/records/samples/order";
 import {
   periodFigures,
   recordedDays,
@@ -137,4 +137,22 @@ test("the report of all days begins with the first that is on record, and ends w
   const orders = ["2026-12-30 10:00", "", "0026-01-01", "2025-11-03 09:00"];
   expect(recordedDays("2027-01-02", orders, ["2025-10-31"])).toEqual({ from: "2025-10-31", to: "2027-01-02" });
   expect(recordedDays("2027-01-02", ["2027-02-01"])).toEqual({ from: "2027-01-02", to: "2027-02-01" });
+});
+
+test("the day's report names the money that came in for older orders, and counts it nowhere else", () => {
+  const paid = (businessDate: string, amount: number, date: string, more = {}) =>
+    order({
+      ...{ businessDate, totalAmount: 100, receivedAmount: amount, ...more },
+      payments: [payment({ date, amount, payMethod: "现金" })],
+    });
+  const orders = [
+    paid("2026-12-30 10:00", 70, TODAY),
+    paid("2026-12-29 10:00", 25, "2026-12-30"),
+    paid("2026-12-28 10:00", 40, TODAY, { prepayAmount: 40 }),
+    paid(`${TODAY} 09:00`, 30, TODAY),
+  ];
+  const report = buildBusinessReport(orders, TODAY, TODAY);
+  expect([report.totals.received, report.collected]).toEqual([30, 70]);
+  expect(surplusNote(report)).toContain("收回的旧账 70.00 元");
+  expect(buildBusinessReport(orders, "2026-12-01", TODAY).collected).toBe(0);
 });

@@ -1,7 +1,7 @@
 import type { Ref } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { type BusinessReport, type ReportedRefund, reportPeriod, SURPLUS_NOTE } from "../../../core/businessReport";
+import { type BusinessReport, type ReportedRefund, reportPeriod, surplusNote } from "../../../core/businessReport";
 import { workSummary } from "../../../core/orderLines";
 import { hasExcess, isPlainlyPaid, netReceived, overpaidTotal } from "../../../core/orderMath";
 import { paidBy } from "../../../core/payments";
@@ -132,7 +132,7 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
 const exceptIn = ({ amount, refunded, netRevenue }: BusinessReport["totals"]) =>
   netRevenue === roundMoney(amount - refunded) ? "" : "（退回多收的、还要再付的除外）";
 
-function Overview({ orders, totals, expense, income, surplus }: BusinessReport) {
+function Overview({ orders, totals, expense, income, surplus, collected }: BusinessReport) {
   const overpaid = overpaidTotal(orders);
   const givenUp = [
     totals.writtenOff > MONEY_EPSILON && `另核销坏账 ${formatMoney(totals.writtenOff)}`,
@@ -167,7 +167,7 @@ function Overview({ orders, totals, expense, income, surplus }: BusinessReport) 
         <small>
           {`= 实收 ${formatMoney(totals.received)} + 其他收入 ${formatMoney(income.total)} − 已付支出 ${formatMoney(expense.paid)}`}
         </small>
-        <small className="scope">{SURPLUS_NOTE}</small>
+        <small className="scope">{surplusNote({ collected })}</small>
       </div>
     </section>
   );
