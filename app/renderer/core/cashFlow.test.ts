@@ -4,6 +4,7 @@ import {
   accountDoubt,
   chooseAccount,
   choosePayMethod,
+  drawerDoubt,
   expenseLedgerEntries,
   findDefaultAccountId,
   followPayMethod,
@@ -201,4 +202,17 @@ test.each([
     payMethod: "现金",
     accountId: expected,
   });
+});
+
+test.each([
+  ["cash", 100, undefined],
+  ["cash", 100.01, "只有 100.00"],
+  ["cash", 0, undefined],
+  ["bank", 5000, undefined],
+] as const)("a %s account that holds 100 and pays %d is doubted: %s", (kind, amount, told) => {
+  const drawer = account({ kind, openingBalance: 130 });
+  const paid = expenseLedgerEntries(expense({ accountId: drawer.id, amount: 30, settled: true }));
+  const doubt = drawerDoubt(drawer, amount, paid);
+  if (told) expect(doubt).toContain(told);
+  else expect(doubt).toBeUndefined();
 });

@@ -167,7 +167,7 @@ test("the accountant reads what is due of a refunded order, and which invoice is
 test("unpaid expenses are counted beside the total", async () => {
   const expense = { amount: 10.1, settled: true, accountId: "a" } as Expense;
   await exportExpensesExcel([expense, { ...expense, settled: false }], (id) => `账户 ${id}`, settings);
-  expect(record(sheets()[0]!, 2)).toMatchObject({ 付款账户: "账户 a", 是否已付: "挂账未付" });
+  expect(record(sheets()[0]!, 2)).toMatchObject({ 付款账户: "", 是否已付: "挂账未付" });
   expect(record(sheets()[0]!, -1)).toMatchObject({ 支出单号: "合计", 金额: 20.2, 备注: "未付 10.10" });
 });
 

@@ -24,7 +24,7 @@ const expenseColumns = (accountName: AccountName): Column<Expense>[] => [
   ["费用类别", 12, (expense) => expense.category],
   ["金额", 12, (expense) => expense.amount, sum],
   ["收款方", 20, (expense) => expense.payee],
-  ["付款账户", 16, (expense) => accountName(expense.accountId)],
+  ["付款账户", 16, (expense) => (expense.settled ? accountName(expense.accountId) : "")],
   ["结算方式", 12, (expense) => expense.payMethod],
   ["是否已付", 10, (expense) => (expense.settled ? "已付" : "挂账未付")],
   ["发票号", 16, (expense) => expense.invoiceNo],

@@ -29,10 +29,13 @@ export const amountColumn = (tone: "ok" | "bad"): Column<Booking> => ({
   cell: ({ amount }) => formatMoney(amount),
 });
 
+/** What is owed has left no account yet, whichever its form was opened with. */
+const hasMoved = (booking: Booking) => !("settled" in booking) || booking.settled;
+
 export const accountColumn = (title: string, names: ReadonlyMap<string, string>): Column<Booking> => ({
   title,
   width: 8.5,
-  tone: ({ accountId }) => (names.has(accountId) ? undefined : "muted"),
-  tip: ({ accountId }) => names.get(accountId),
-  cell: ({ accountId }) => names.get(accountId) ?? "未指定",
+  tone: (booking) => (names.has(booking.accountId) && hasMoved(booking) ? undefined : "muted"),
+  tip: (booking) => (hasMoved(booking) ? names.get(booking.accountId) : undefined),
+  cell: (booking) => (hasMoved(booking) ? (names.get(booking.accountId) ?? "未指定") : "-"),
 });

@@ -11,6 +11,7 @@ import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
 import { AccountOptions, WordOptions } from "../../../parts/choiceOptions";
 import { SupplierChoice } from "../../../parts/SupplierChoice";
+import { useDrawerDoubt } from "../../../parts/useDrawerDoubt";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
@@ -33,6 +34,8 @@ const WORDS = {
 export function ExpenseEditor({ editor, bounds }: { editor: RecordEditor<Expense>; bounds: DayBounds }) {
   const { accounts, purchases, can, saveExpense } = useApp();
   const { form, stored, set, change } = editor;
+  const paidBefore = stored?.settled && stored.accountId === form.accountId ? stored.amount : 0;
+  const overdrawn = useDrawerDoubt(form.accountId, form.settled ? form.amount - paidBefore : 0);
   const finish = (typed: Expense, context: BookingContext) => {
     const finished = finishExpense(typed, context);
     return "refusal" in finished ? finished : { booking: withPayday(finished.booking, stored) };
@@ -49,23 +52,25 @@ export function ExpenseEditor({ editor, bounds }: { editor: RecordEditor<Expense
       onSave={saveExpense}
     >
       <TextField
-        className="w3"
+        className={form.settled ? "w3" : "whole"}
         label="收款方"
         hint="如：房东王先生、市供电公司"
         field="expenses-payee"
         value={form.payee}
         onChange={(payee) => set({ payee })}
       />
-      <SelectField
-        className="w3"
-        label="付款账户"
-        hint="钱从哪个账户出去"
-        error={accountDoubt(form, accounts)}
-        value={form.accountId}
-        onChange={(accountId) => set({ accountId })}
-      >
-        <AccountOptions value={form.accountId} />
-      </SelectField>
+      {form.settled && (
+        <SelectField
+          className="w3"
+          label="付款账户"
+          hint="钱从哪个账户出去"
+          error={accountDoubt(form, accounts) ?? overdrawn}
+          value={form.accountId}
+          onChange={(accountId) => set({ accountId })}
+        >
+          <AccountOptions value={form.accountId} />
+        </SelectField>
+      )}
       <SelectField
         label="结算方式"
         value={form.payMethod}

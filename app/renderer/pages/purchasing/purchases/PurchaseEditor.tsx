@@ -12,6 +12,7 @@ import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { EitherDialog } from "../../../parts/EitherDialog";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { SupplierChoice } from "../../../parts/SupplierChoice";
+import { useDrawerDoubt } from "../../../parts/useDrawerDoubt";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -198,7 +199,8 @@ function MoneyFields({ form, set, change, stored }: FormProps & Pick<RecordEdito
   const unpaid = roundMoney(totalAmount - form.paidAmount);
   const isOverpaid = unpaid < -MONEY_EPSILON;
   const paidLabel = stored ? "累计已付金额" : "本次已付金额";
-  const doubt = accountDoubt(form, accounts);
+  const overdrawn = useDrawerDoubt(form.accountId, form.paidAmount - (stored ? moneyPaid(stored) : 0));
+  const doubt = accountDoubt(form, accounts) ?? overdrawn;
   return (
     <>
       <div className="due">
