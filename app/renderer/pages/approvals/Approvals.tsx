@@ -1,6 +1,8 @@
 import { useMemo, useState } from "react";
 import type { HarnessApproval } from "../../cloud/ai/harness";
+import { publishFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { useAssistantPage } from "../../parts/handoff/useAssistantPage";
+import type { PageProps } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
@@ -27,10 +29,10 @@ import { useApprovalMode, useApprovals } from "./useApprovals";
 import { type DraftLog, useDraftLogs } from "./useDraftLogs";
 
 /** Drafts of the assistant that the owner looks through before they may be saved. */
-export function Approvals() {
+export function Approvals({ go }: PageProps) {
   const { isOwner } = useApp();
   return isOwner ? (
-    <OwnersApprovals />
+    <OwnersApprovals go={go} />
   ) : (
     <Card>
       <EmptyState icon="lock" text="只有店主可以查看审批复核队列" />
@@ -38,19 +40,29 @@ export function Approvals() {
   );
 }
 
-function OwnersApprovals() {
+function OwnersApprovals({ go }: Pick<PageProps, "go">) {
   const mode = useApprovalMode();
   if (mode === "") return <p className="page muted">正在读取审批配置…</p>;
-  return mode === "off" ? <ApprovalsOff /> : <ApprovalQueue />;
+  return mode === "off" ? <ApprovalsOff go={go} /> : <ApprovalQueue />;
 }
 
-function ApprovalsOff() {
+function ApprovalsOff({ go }: Pick<PageProps, "go">) {
   const { mode } = useApp();
+  // Whoever looks for the orders that wait for approval reads this name in the menu first.
+  const openOrders = () => {
+    publishFilterHandoff("orders", { only: true, status: "pending" });
+    go("orders");
+  };
+  const toOrders = <Button onClick={openOrders}>要审核单据，到「账目单据」</Button>;
   if (mode === "local") {
     return (
       <div className="page narrow">
         <Card>
-          <EmptyState icon="lock" text="审批未开启。本地版不用审批：助手生成的改动由你当场核对，确认后才写入账本。" />
+          <EmptyState
+            icon="lock"
+            text="审批未开启。本地版不用审批：助手生成的改动由你当场核对，确认后才写入账本。"
+            action={toOrders}
+          />
         </Card>
       </div>
     );
@@ -58,7 +70,7 @@ function ApprovalsOff() {
   return (
     <div className="page narrow">
       <Card>
-        <EmptyState icon="lock" text="审批未开启。开启后，助手联网拟的草稿会先进入这里等你复核。" />
+        <EmptyState icon="lock" text="审批未开启。开启后，助手联网拟的草稿会先进入这里等你复核。" action={toOrders} />
       </Card>
       <Card>
         <p className="note">要用审批复核，请联系售后开通。开通后重新打开本页，就能看到等你复核的草稿。</p>
