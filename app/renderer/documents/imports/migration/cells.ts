@@ -192,6 +192,8 @@ const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[num
   [/pos|刷卡/i, "POS刷卡"],
   [/挂账|记账|签单|[月季年][底末]?结|赊/, "月结挂账"],
   [/预存|储值|会员卡|充值卡|^[扣划].*卡|^[从在]?卡[里内上]?扣/, BY_BALANCE],
+  // 余额已付 is the rest of the price.
+  [/^(?:[账帐]户|会员|卡[里内上]?|[用从扣])*余额(?:支付|付款?|结算|消费|里?[抵扣][扣除款]?)?$/, BY_BALANCE],
 ];
 
 /** One of the program's own ways to pay where the text means one; else the text as written. */
@@ -205,7 +207,8 @@ const PAID_OTHERWISE = new RegExp(String.raw`(?:${HOW_PAID})[付收支了款\s:�
 
 /** 预存60+微信40: what the card paid of a sum that such parts come to; else 0. 充值60，名片40 was paid in. */
 export function prepaidInText(text: string, paid: Money): Money {
-  const [, prepaid = ""] = /(?:预存|储值|会员|充值)卡?[里扣抵付用了掉款\s:：]*(\d+(?:\.\d+)?)/.exec(text) ?? [];
+  const [, prepaid = ""] =
+    /(?:(?:预存|储值|会员|充值)卡?|余额支?(?=[付扣抵]))[里扣抵付用了掉款\s:：]*(\d+(?:\.\d+)?)/.exec(text) ?? [];
   const sums = (text.match(/\d+(?:\.\d+)?/g) ?? []).map(Number);
   return prepaid && PAID_OTHERWISE.test(text) && sumMoney(sums, (sum) => sum) === paid ? Number(prepaid) : 0;
 }

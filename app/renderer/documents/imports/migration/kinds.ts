@@ -287,7 +287,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         otherwise:
           /^(?:[还尚仍结下余]?欠|欠[账帐费]|赊[账帐欠]?|挂[账帐]|未[结付收]清|[欠待].*[尾余]款|[尾余]款[未待欠].*)(?:金额)?元?$/,
       },
-      field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
+      field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 余额支付 余额抵扣 预存"),
       {
         ...field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式 怎么付"),
         otherwise: [/^方式$/, HOW_OR_WHETHER],

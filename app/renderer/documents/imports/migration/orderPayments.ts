@@ -18,6 +18,7 @@ import {
 import { normalizeHeader } from "./columns";
 import { DEPOSIT, HOW_OR_WHETHER, LEFT_TO_PAY, SETTLED } from "./kinds";
 import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn, wordIn } from "./orderCells";
+import { addsWays } from "./paymentColumns";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
@@ -181,7 +182,7 @@ function joinPayments(deposit: Money, received: Money, expected: readonly Money[
  * A deposit in a row of its own pays what is left open for it.
  */
 export function settle(
-  { warn }: PreviewBuild,
+  { warn, headOf }: PreviewBuild,
   first: ImportRow,
   totalAmount: Money,
   amounts: OrderAmounts,
@@ -202,8 +203,12 @@ export function settle(
   receivedAmount = roundMoney(receivedAmount - excess);
   // Some programs count prepaid money among what was received, others beside it.
   const payable = roundMoney(totalAmount - wipeAmount - writeOffAmount);
-  const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - payable)) <= MONEY_EPSILON;
-  if (prepayAmount > 0) receivedAmount = isBeside ? payable : Math.max(receivedAmount, prepayAmount);
+  const withPrepaid = roundMoney(Math.max(0, receivedAmount) + prepayAmount);
+  const isInFull = isSettled && Math.abs(roundMoney(withPrepaid - payable)) <= MONEY_EPSILON;
+  const isBeside = isInFull || receivedAmount < prepayAmount || addsWays(headOf("received"));
+  if (prepayAmount > 0) {
+    receivedAmount = Math.max(prepayAmount, isBeside ? Math.min(withPrepaid, payable) : receivedAmount);
+  }
   const paidAhead = deposit?.amount ?? 0;
   const missing = roundMoney(due - Math.max(0, receivedAmount) - wipeAmount - writeOffAmount - Math.max(0, owed ?? 0));
   // Beside what is still owed, the row may say again what was paid ahead.

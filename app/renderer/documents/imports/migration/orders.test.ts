@@ -55,6 +55,8 @@ describe("the money of an old order", () => {
     money("more received than due", [100, "", "", 120, "", "", ""], [100, 100, 0, 0], "已按应收封顶"),
     money("all from prepaid money", [50, "", "", 0, "", 50, ""], [50, 50, 0, 0], "50.00 元预存抵扣找不到"),
     money("prepaid money beside the rest", [100, "", "", 70, "", 30, "已结清"], [100, 100, 0, 0], "预存抵扣"),
+    money("more prepaid money than was received", [80, "", "", 30, "", 50, ""], [80, 80, 0, 0], "预存抵扣"),
+    money("prepaid money among what was received", [100, "", "", 60, "", 40, ""], [100, 60, 0, 40], "预存抵扣"),
     money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
     money("a total without what was forgiven", [95, "", 95, 95, 5, "", ""], [95, 95, 0, 0]),
     money("sums with their unit", ["250元", "", "¥1,280.00", "1,000 元", "", "", ""], [1280, 1000, 0, 280]),
@@ -252,6 +254,7 @@ test.each([
 test.each<[how: string, remark: string, prepaid: number, warning: string]>([
   ["预存60+微信40", "", 60, ""],
   ["充值卡60、现金40", "", 60, ""],
+  ["余额支付60+微信40", "", 60, ""],
   ["微信", "预存扣60，微信40", 60, ""],
   ["微信", "预存客户，加急60", 0, ""],
   ["微信", "充值60，名片40", 0, ""],
@@ -282,7 +285,9 @@ test("neither an agreed price nor a quote that nobody took is a sale", async () 
 });
 
 test.each([
-  ["扣卡 卡扣 卡里扣 划卡 扣会员卡 充值卡", "预存抵扣"],
+  ["扣卡 卡扣 卡里扣 划卡 扣会员卡 充值卡 余额支付 账户余额 扣余额", "预存抵扣"],
+  ["微信余额", "微信"],
+  ["余额已付", "余额已付"],
   ["欠 未付 没给 欠款", "无"],
   ["赊账 挂账 记账 签单 月底结", "月结挂账"],
   ["信用卡", "信用卡"],
