@@ -66,6 +66,11 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
     }
     // Many programs write an order's number, day and customer beside its first line only.
     const isNameless = !row.text("customerName") && !row.text("businessDate");
+    const lowered = number ? undefined : findLowered(row, groups);
+    if (lowered) {
+      lowered.rows.push(row);
+      continue;
+    }
     const isPart = latest && ((row.sharesSum && belongsTo(row, latest)) || isPaidWith(row, latest));
     if (!number && latest && ((latest.number && isNameless) || isPart)) {
       latest.rows.push(row);
@@ -112,6 +117,17 @@ function belongsTo(row: ImportRow, { first, day: dayAbove }: RowGroup): boolean 
   const day = dayOf(row);
   const isOfCustomer = !customer || customer === first.text("customerName");
   return row.tab === first.tab && isOfCustomer && (!day || day === (dayOf(first) || dayAbove));
+}
+
+/** The last order of the same customer and day that is worth as much as the row takes off. */
+function findLowered(row: ImportRow, groups: readonly RowGroup[]): RowGroup | undefined {
+  if (!row.isReduction) return undefined;
+  for (let index = groups.length - 1; index >= 0; index--) {
+    const group = groups[index];
+    if (!group || !belongsTo(row, group)) return undefined;
+    if (sumMoney(group.rows, costOf) + costOf(row) >= 0) return group;
+  }
+  return undefined;
 }
 
 /** What all lines of an order come to, or was paid for them, may stand beside its first one: more than that one costs. */

@@ -1086,6 +1086,22 @@ test("what customers owe holds the tax, also where it stands line by line", asyn
   expect(warnings.join()).toContain("1 张单据只收了不含税的钱，差的税（合计 3.00 元）记成客户欠款");
 });
 
+test.each<[name: string, off: CellValue, above: CellValue, beside: CellValue, due: number[]]>([
+  ["优惠", -20, 380, "", [380, 10]],
+  ["优惠", 20, "", 390, [380, 10]],
+  ["抹零2", -2, 400, 8, [400, 8]],
+  ["优惠券", 20, 400, 30, [400, 10, 20]],
+])("%s of %s on a line of its own lowers an order above it", async (name, off, above, beside, due) => {
+  const { orders, stats, warnings } = await previewOf("orders", "日期 客户 品名 金额 已收", [
+    ["2025-12-03", "李记", "展架", 400, above],
+    ["2025-12-03", "李记", "名片", 10, above && !beside ? 10 : ""],
+    ["2025-12-03", "李记", name, off, beside],
+  ]);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual(due);
+  expect(stats.unpaidAmount).toBe(0);
+  expect(warnings.join()).not.toContain("退货");
+});
+
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],

@@ -34,6 +34,8 @@ export interface ImportRow {
   type: string;
   /** Whether the row says that its goods came back: its sums are then below 0. */
   isReturn: boolean;
+  /** Whether it only lowers what the order above it comes to. */
+  isReduction: boolean;
   /** Why the row holds nothing to import, whatever stands in it; else empty. */
   findEmptiness(): string;
 }
@@ -51,6 +53,11 @@ const RETURNED_GOODS =
 const GIVEN_GOODS = /^退(?![货款回休伍役学税房宿票])/;
 const GIVEN_BACK = /退(?![休伍役学税房宿票])|[冲抵扣减].*[欠账帐]|[欠账帐].*[冲抵扣减]/;
 const SIGNED: ReadonlySet<string> = new Set(["qty", ...SUMS]);
+/** A line that lowers the order above it: 优惠, 抹零2 and 老客户优惠, but not 优惠券, which is printed. */
+const REDUCTION =
+  /^(?:整单|[老新]?客户|会员|现金)*(?:优惠|抹零|折扣|折让|让利|让价|减免|去零|[免抹去]零头)(?:金额|了|[\s:：¥-]*\d+(?:\.\d+)?元?)?$/;
+/** Its sum is often written without a sign. What was paid beside it is for the order. */
+const OF_GOODS: ReadonlySet<string> = new Set(["price", "amount", "totalAmount"]);
 
 /** "张 三" is set as wide as the longer names above it, and is the 张三 whom the shop knows. */
 const SPREAD_NAME = /^\p{Script=Han}(?:\s+\p{Script=Han}){1,2}$/u;
@@ -91,9 +98,11 @@ export function* readRows(
       RETURNED_GOODS.test(goods) ||
       (GIVEN_GOODS.test(goods) && ["remark", "status"].some((key) => GIVEN_BACK.test(text(key))));
     const isReturn = kind === "orders" && (type ? RETURN.test(type) : saysReturned);
+    const isReduction = kind === "orders" && !isReturn && REDUCTION.test(goods);
     const value = (key: string) => {
       const cell = withoutUnit(cellOf(values[index], key));
-      const number = isReturn && SIGNED.has(key) ? readSheetNumber(cell) : undefined;
+      const isOff = isReturn ? SIGNED.has(key) : isReduction && OF_GOODS.has(key);
+      const number = isOff ? readSheetNumber(cell) : undefined;
       return number ? -Math.abs(number) : cell;
     };
     const fullDate = (key: string) => readImportDate(text(key)) ?? readImportDate(value(key));
@@ -138,6 +147,7 @@ export function* readRows(
       },
       type,
       isReturn,
+      isReduction,
       // A word on the payment is true of each line and stands there; what is missing says a sum.
       sharesSum:
         reachedFromAbove[index]?.some(
