@@ -13,6 +13,8 @@ const PHONE_IN_GROUPS = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g;
 /** What people of the south say, in as many characters of the common language: 唔系 is 不是. */
 const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
   [/[莫没]得(?![了到])/g, "没有"],
+  // 打七五折，莫打八折了
+  [/(?<![老小阿姓])莫(?=[打要做印覆过])/g, "不"],
   [/(?<!印)[喃尼](?=[?？。,，\s]|$)/g, "呢"],
   // 昨个进城, 明儿要
   [/([昨今明])(?:儿个?|个儿?)(?![月周年]|星期|礼拜)|(?<![^\s,，。了])([前后])儿个?(?![子童])/g, "$1$2天"],
