@@ -316,6 +316,8 @@ test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[]
   ["openingReceivable", "欠款 状态", [500, "还了一些"], [500], "「状态」列有 1 行写了内容（如「还了一些」）"],
   ["openingReceivable", "应收金额 已收金额 欠款", [1000, 300, 700], [700], ""],
   ["openingReceivable", "销售额 已收 欠款", [1000, 300, 700], [700], ""],
+  ["openingReceivable", "合计欠款 已收 结余", [1000, 300, 700], [700], "共减 300.00 元$"],
+  ["openingReceivable", "总欠款 已还 滞纳金额", [1000, 300, 50], [700], "「滞纳金额」列有 1 行"],
   ["openingReceivable", "做了多少 已付 还欠", [1000, 600, 400], [400], ""],
   ["openingReceivable", "欠款 备注", [500, "已还清"], [], "已经付清"],
   ["openingReceivable", "欠款 备注", [500, "还了200"], [500], "「备注」列有 1 行写了内容（如「还了200」）"],
@@ -342,7 +344,9 @@ test.each<[kind: ImportKind, head: string, cells: CellValue[], amounts: number[]
     expect([...orders.map(({ unpaidAmount }) => unpaidAmount), ...prepays.map(({ amount }) => amount)]).toEqual(
       amounts,
     );
-    if (told) expect([...errors, ...warnings].join()).toContain(told);
+    // Nothing else is told behind a $.
+    if (told.endsWith("$")) expect([...errors, ...warnings]).toEqual([expect.stringMatching(told)]);
+    else if (told) expect([...errors, ...warnings].join()).toContain(told);
     else expect([...errors, ...warnings]).toEqual([]);
   },
 );

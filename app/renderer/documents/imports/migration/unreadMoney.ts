@@ -142,6 +142,7 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
   /** By the key of the column. */
   const taken = new Map<string, Money>();
   const unused = new Map<string, string[]>();
+  let isRestTold = false;
   const leaveOut = (key: string, row: ImportRow) => unused.set(key, [...(unused.get(key) ?? []), row.text(key)]);
 
   /** What a column says was taken off; nothing for a word that does not tell. */
@@ -169,9 +170,12 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
       /** 充值 500, 赠送 50 and 已用 320 leave 230 only with the gift. */
       const isInAmount = (gift: string, sum: Money) =>
         figures.some(([key, paid]) => key !== gift && paid > 0 && [0, all].includes(roundMoney(paid + sum - amount)));
+      // 总欠款 600, 已还 100 and 结余 500: the last one says again what is left.
+      const rest = roundMoney(amount - all);
+      isRestTold ||= all > 0 && figures.some(([, figure]) => figure > 0 && figure === rest);
       for (const [key, figure] of figures) {
         const isMissing = /赠/.test(headOf(key)) ? !isInAmount(key, figure) : !isRest;
-        if (figure > 0 && figure !== amount && isMissing) leaveOut(key, row);
+        if (figure > 0 && ![amount, rest].includes(figure) && isMissing) leaveOut(key, row);
       }
       const remark = row.text("remark");
       if (!isRest && isPaymentRemark(remark) && isSettledStatus(remark)) return 0;
@@ -183,13 +187,13 @@ export function watchOpenings({ unread, headOf, preview }: PreviewBuild) {
         if (sum && !(isState(key) && sum === amount)) taken.set(key, roundMoney(sum + (taken.get(key) ?? 0)));
         else if (sum === undefined && (isTaken(key) || /[付收还结清欠]/.test(row.text(key)))) leaveOut(key, row);
       }
-      return roundMoney(amount - all);
+      return rest;
     },
     *tell(): Generator<string> {
       if (taken.size > 0) {
         const off = headsOf(taken.keys());
         const sum = formatFixed(sumMoney([...taken.values()], (each) => each));
-        const doubt = IS_WHOLE.test(head) ? "" : `；「${head}」如果已经减过，请从表格里删掉${off}再导入`;
+        const doubt = isRestTold || IS_WHOLE.test(head) ? "" : `；「${head}」如果已经减过，请从表格里删掉${off}再导入`;
         yield `${label}按「${head}」减去${off}算，共减 ${sum} 元${doubt}`;
       }
       for (const [key, cells] of unused) {
