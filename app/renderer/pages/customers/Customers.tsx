@@ -1,5 +1,5 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
-import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
+import { formatMoney, sumMoney } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
 import { countUnfiled } from "../../core/orderCustomers";
 import type { Customer } from "../../core/records/customer";
@@ -20,7 +20,7 @@ import { ListScroll } from "../../ui/table/ListScroll";
 import { ArchiveMergePreview } from "./archive/ArchiveMergePreview";
 import { CustomerTools } from "./CustomerTools";
 import { type CustomerRights, customerColumns, type RowAction } from "./customerColumns";
-import { CUSTOMER_LIST, type CustomerLine, groupsOf, listCustomers, tagsOf } from "./customerList";
+import { CUSTOMER_LIST, type CustomerLine, groupsOf, listCustomers, tagsOf, tellOtherDebt } from "./customerList";
 import "./customers.css";
 import { DeleteCustomerDialog } from "./DeleteCustomerDialog";
 import { CustomerEditor } from "./editor/CustomerEditor";
@@ -52,10 +52,7 @@ export function Customers() {
   const tags = tagsOf(customers);
   const unpaid = shownSums(can).unpaid ? sumMoney(found, ({ stat }) => stat.unpaid) : undefined;
   // The receivables have them, too.
-  const unfiledDebt = useMemo(
-    () => roundMoney(sumMoney(orders, (order) => order.unpaidAmount) - sumMoney(lines, ({ stat }) => stat.unpaid)),
-    [orders, lines],
-  );
+  const otherDebt = useMemo(() => tellOtherDebt(orders, lines), [orders, lines]);
   const limit = useMemo(() => sumMoney(customers, ({ creditLimit }) => creditLimit), [customers]);
 
   const editing = useCustomerEditor();
@@ -106,12 +103,8 @@ export function Customers() {
             label="客户欠款合计"
             tone={unpaid > MONEY_EPSILON ? "bad" : undefined}
             value={formatMoney(unpaid)}
-            hint={
-              unfiledDebt > MONEY_EPSILON
-                ? `未建档的客户另欠 ${formatMoney(unfiledDebt)}`
-                : "这些客户名下所有未结单据的合计"
-            }
-            needsHint={unfiledDebt > MONEY_EPSILON}
+            hint={otherDebt || "这些客户名下所有未结单据的合计"}
+            needsHint={otherDebt !== ""}
           />
         )}
         {showsCredit && <Figure label="授信总额度" value={formatMoney(limit)} hint="仅店长可见" />}

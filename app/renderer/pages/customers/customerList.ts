@@ -1,5 +1,5 @@
 import { datePart } from "../../core/basics/dates";
-import { roundMoney, toNumber } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { eachInPieces, type Pieces, rememberPieces } from "../../core/basics/pieces";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { compareZh, trimmed } from "../../core/basics/texts";
@@ -9,7 +9,7 @@ import { matchCustomer } from "../../core/names/searchText";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
-import { MONEY_EPSILON } from "../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../ui/countedTabs";
 
@@ -67,6 +67,21 @@ export const listCustomers = rememberPieces(function* (
     }))
     .sort((a, b) => b.stat.amount - a.stat.amount);
 });
+
+/** What the customers of the list do not owe, and whose it is: walk-ins have no record, and never get one. */
+export function tellOtherDebt(orders: readonly Order[], lines: readonly CustomerLine[]): string {
+  const other = roundMoney(
+    sumMoney(orders, (order) => order.unpaidAmount) - sumMoney(lines, ({ stat }) => stat.unpaid),
+  );
+  if (other <= MONEY_EPSILON) return "";
+  const isListed = new Set(lines.map(({ id }) => id));
+  const isWalkIn = ({ customerId, customerName }: Order) =>
+    !isListed.has(customerId) && ["", WALK_IN].includes(trimmed(customerName));
+  const walkIns = sumMoney(orders.filter(isWalkIn), (order) => order.unpaidAmount);
+  const isOthers = other - walkIns > MONEY_EPSILON;
+  const whose = [walkIns > MONEY_EPSILON && WALK_IN, isOthers && "未建档的客户"].filter(Boolean).join("和");
+  return `${whose}另欠 ${formatMoney(other)}`;
+}
 
 const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;
 

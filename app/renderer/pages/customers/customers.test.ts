@@ -4,7 +4,7 @@ import { customer, prepay } from "../../core/records/samples/customer";
 import { account } from "../../core/records/samples/money";
 import { order } from "../../core/records/samples/order";
 import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
-import { isOverLimit, listCustomers } from "./customerList";
+import { isOverLimit, listCustomers, tellOtherDebt } from "./customerList";
 import {
   finishPrepay,
   openingPrepay,
@@ -178,4 +178,14 @@ test("the orders that used prepaid money stand among its movements", () => {
     { remark: "GD7", kind: "refund", amount: 60, date: "2025-03-02" },
     { movement: paidIn },
   ]);
+});
+
+test.each([
+  [["散客"], "散客另欠 30.00"],
+  [["新客"], "未建档的客户另欠 30.00"],
+  [["散客", "新客", "蓝天"], "散客和未建档的客户另欠 60.00"],
+  [["蓝天"], ""],
+])("of unpaid orders of %j the list tells: %s", (names, told) => {
+  const orders = names.map((customerName) => order({ customerName, totalAmount: 30, unpaidAmount: 30 }));
+  expect(tellOtherDebt(orders, listCustomers([customer({ id: "sky", name: "蓝天" })], orders, []))).toBe(told);
 });
