@@ -4,7 +4,10 @@ import { ASKS_THE_WAY, BY_THE_WAY, MATTERS, type Matter, SPOKEN_WAYS } from "./s
 // The question of the help that people mean who ask in their own words.
 
 /** The question without dialect and mistypes. */
-export const plainly = (question: string) => plainText(question).replace(/咋个?/g, "怎么");
+export const plainly = (question: string) =>
+  plainText(question)
+    .replace(/咋个?/g, "怎么")
+    .replace(/是?啥意思/g, "是什么意思");
 
 /**
  * The question of the help that spoken words mean: 客户的钱怎么退. It is about all that they are about, or else about what is
