@@ -310,8 +310,8 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord, number | [before: numbe
   ["one from after the count", undefined, paidOrder("2025-03-04 21:00", nextDay.createdAt), 100],
   ["an expense of yesterday", undefined, expense({ ...forgotten, createdAt: nextDay.createdAt }), [0, -100]],
   ["an income of yesterday", undefined, income({ ...forgotten, createdAt: nextDay.createdAt }), [0, 100]],
-  ["a price mended upwards", ofMorning, dearer(night.createdAt), [0, 100]],
-  ["the same, on the next day", ofMorning, dearer(nextDay.createdAt), [0, 100]],
+  ["what is collected for an order that costs more now", ofMorning, dearer(night.createdAt), 100],
+  ["the same, on the next day", ofMorning, dearer(nextDay.createdAt), 100],
   [
     "a debt that was paid yesterday",
     owedThen,

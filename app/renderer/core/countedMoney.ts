@@ -10,7 +10,7 @@ import {
   prepayLedgerEntries,
   purchaseLedgerEntries,
 } from "./cashFlow";
-import { cashIn, settledPayments } from "./payments";
+import { settledPayments } from "./payments";
 import { moneyPaid, purchasePayments, splitPayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
@@ -143,23 +143,19 @@ const paidAtOnce = <Entered extends MoneyRecord>(record: Entered): Entered =>
     : record;
 
 /**
- * A record that was paid and costs more now, with the difference paid when it was entered: its price was wrong. Nothing where
- * no more was paid. What pays a debt is no correction.
+ * A purchase that was paid and costs more now, with the difference paid when it was entered: its price was wrong. Nothing where
+ * no more was paid. What pays a debt is no correction, and what a customer adds to an order is collected now.
  */
 function correctedUp<After extends MoneyRecord>(before: MoneyRecord, after: After): After | undefined {
-  const isPaidUp = (owed: Money, paid: Money, now: Money) => owed <= MONEY_EPSILON && now > paid + MONEY_EPSILON;
-  const atOnce = <Paid>(payments: readonly Paid[] | undefined, day: { date: DateText; createdAt: DateTimeText }) =>
-    payments?.map((payment, place) => (place === payments.length - 1 ? { ...payment, ...day } : payment));
-  if ("businessDate" in before && "businessDate" in after) {
-    if (!isPaidUp(before.unpaidAmount, cashIn(before), cashIn(after))) return undefined;
-    const day = { date: dayOf(before), createdAt: timeOfOrder(before) };
-    return { ...after, payments: atOnce(after.payments, day) };
-  }
-  if ("supplierName" in before && "supplierName" in after) {
-    if (!isPaidUp(before.totalAmount - before.paidAmount, moneyPaid(before), moneyPaid(after))) return undefined;
-    return { ...after, payments: atOnce(after.payments, { date: before.date, createdAt: before.createdAt }) };
-  }
-  return undefined;
+  if (!("supplierName" in before && "supplierName" in after)) return undefined;
+  const isPaidUp = before.totalAmount - before.paidAmount <= MONEY_EPSILON;
+  if (!isPaidUp || moneyPaid(after) <= moneyPaid(before) + MONEY_EPSILON) return undefined;
+  const { date, createdAt } = before;
+  const last = (after.payments?.length ?? 0) - 1;
+  return {
+    ...after,
+    payments: after.payments?.map((payment, place) => (place === last ? { ...payment, date, createdAt } : payment)),
+  };
 }
 
 /** An expense that was once said to be paid, and is so again, as it was then: only by mistake it was owed in between. */
@@ -273,8 +269,8 @@ const withoutZeros = (sums: readonly (readonly [string, Money])[]) =>
 /**
  * The one rule for money that is entered, corrected or deleted after its account was counted: what was there already stays in
  * the balance, and what has moved it since moves it back. It asks about a new record from before the count, about one whose day
- * comes to lie on the other side of it, and about one that was paid then and costs more now. What bears the time of its entry
- * is never asked about. New records have no first, deleted ones no second.
+ * comes to lie on the other side of it, and about a purchase that was paid then and costs more now. What bears the time of its
+ * entry is never asked about. New records have no first, deleted ones no second.
  */
 export function findCountedChange<After extends MoneyRecord | undefined>(
   before: MoneyRecord | null | undefined,
