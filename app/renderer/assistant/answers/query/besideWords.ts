@@ -148,6 +148,8 @@ const MEANT: Beside = [
   ["scarce", "", "stock least"],
   // 对公账户这个月支出多少
   ["expenses", "account|cash|wechat|alipay|bank !received", "spent"],
+  // 今天现金抽屉出去多少钱: all that left it, also what customers got back.
+  ["spent", "account|cash|wechat|alipay|bank !received !category !payee !customer", "paid"],
   // 进账多少，出账多少
   ["expenses", "received !category !except", "flows"],
   ["spent", "received !restocked !customer", "flows"],

@@ -46,7 +46,7 @@ interface Entity {
 }
 
 const DIRECTION_WORDS = { in: "收入", out: "支出" };
-const SOURCE_WORDS = {
+export const SOURCE_WORDS = {
   order: "单据收款",
   purchase: "进货付款",
   expense: "日常支出",

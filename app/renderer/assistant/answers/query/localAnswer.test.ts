@@ -109,6 +109,8 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["今天收了多少钱", "amount", 535.5],
   ["今天微信收了多少钱", "amount", flows("wechat", "2025-03-12")?.inflow ?? 0],
   ["现金抽屉本月收入多少", "amount", flows("cash", "2025-03-01")?.inflow ?? 0],
+  ["今天微信出去多少钱", "amount", -(flows("wechat", "2025-03-12")?.outflow ?? 0)],
+  ["微信今天流出多少钱", "amount", -(flows("wechat", "2025-03-12")?.outflow ?? 0)],
   ["本月其他收入合计", "amount", 60],
   ["帐户余额多少", "balance", balance],
   ["全加一块儿，家底还有多少", "balance", balance],

@@ -44,12 +44,16 @@ test.each([
 
 test("money that came in beside the orders is told apart from theirs, which other pages count alone", () => {
   const paper = incomeLedgerEntries(income({ date: "2025-03-05", amount: 46 }));
-  const earned = { ...data, ledger: [...data.ledger, ...paper] };
+  const back = purchaseLedgerEntries(
+    purchase({ date: "2025-03-05", payments: [payment({ date: "2025-03-05", amount: -51 })], paidAmount: -51 }),
+  );
+  const earned = { ...data, ledger: [...data.ledger, ...paper, ...back] };
   const ask = (question: string) => answerFromRecords(readSentence(question, shopWords(earned), NOW), earned, owner);
   expect(ask("3月5号收了多少钱")).toMatchObject({
     sources: [
       { g0: "单据收款", a0: "300.00" },
       { g0: "其他收入", a0: "46.00" },
+      { g0: "供货商退款", a0: "51.00" },
     ],
   });
 });

@@ -4,6 +4,7 @@ import type { LedgerEntry } from "../../../core/records/money";
 import type { Purchase } from "../../../core/records/purchasing";
 import type { QueryData } from "../askOptions";
 import type { QueryResult, QuerySpec } from "../querySpec";
+import { SOURCE_WORDS } from "./entities";
 import { runQuery } from "./runQuery";
 
 /** An entry's money on the days on which it moved. */
@@ -61,7 +62,10 @@ export function sourcesOfMoney(spec: QuerySpec, data: QueryData): QueryResult["r
     { ...spec, sum: [], group: { by: ["source"], aggs: [{ field: "amount", op: "sum" }] } },
     data,
   );
-  const sources = rows.filter(({ a0 }) => Number(a0) !== 0);
+  const sources = rows
+    .filter(({ a0 }) => Number(a0) !== 0)
+    // What comes in for goods is what their supplier pays back.
+    .map((row) => (row.g0 === SOURCE_WORDS.purchase ? { ...row, g0: "供货商退款" } : row));
   return sources.length > 1 ? sources : undefined;
 }
 

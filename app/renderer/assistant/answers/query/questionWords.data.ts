@@ -99,11 +99,11 @@ export const QUESTION_WORDS = {
     ...list("没做过 不怎么来 不怎么来了 不来了 来得少"),
   ],
   ordered: [...verbs("开单 下单 接单 经手"), ...done("开 下 记 登记 接待"), ...list("开 开出 开张 开张了")],
-  paid: [...verbs("付 交 付款 付钱 给钱 送钱 还钱 还款 交钱 领 领钱 打钱 打了钱 打过钱 打款 打了款 转钱 汇款 汇了款"), ...done("给 结 转 还"), ...list("付出 已付 月付")],
+  paid: [...verbs("付 交 付款 付钱 给钱 送钱 还钱 还款 交钱 领 领钱 打钱 打了钱 打过钱 打款 打了款 转钱 汇款 汇了款"), ...done("给 结 转 还"), ...list("付出 流出 已付 月付")],
   paidUs: phrases("给|付|交 了|过 我们|咱|咱们|店里"),
   /** 卖废纸 brings in money, too, and none for orders. */
   forOrders: phrases("收 |到|了|进来|回来|上来 |的 货款", "货款 收 了|到|到了"),
-  received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账 打进来 打过来 打过来的 转过来 转过来的 转进来 转账进来")],
+  received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账 打进来 打过来 打过来的 转过来 转过来的 转进来 转账进来 流入")],
   net: list("收到手 收到手的 到手 实际到手 实收 回款 已收"),
   spent: [...verbs("花 花钱 发生"), ...done("用 发"), ...list("吃掉 吃了 发 支付 出去 出去了 出账 搭进去 贴进去 砸进去 投进去"), ...phrases("出|出了 多少钱")],
   /** 电信一个月扣多少 is spent; what is taken off somebody's wages is in no record. */
