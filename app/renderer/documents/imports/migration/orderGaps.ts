@@ -56,6 +56,8 @@ export interface Gaps {
   sharedDue: Money[];
   /** What was paid for orders of which it then says nothing. */
   settled: Money[];
+  /** Debts that are written with a minus, where no payment proves that they are some. */
+  belowZero: Money[];
   /** What is open of orders that were paid without their tax. */
   openTax: Money[];
   /** Deposits with an amount of their own that no order lacks. */
@@ -82,6 +84,7 @@ export const noGaps = (): Gaps => ({
   paidSince: [],
   settled: [],
   sharedDue: [],
+  belowZero: [],
   openTax: [],
   deposits: [],
   maybeVoid: [],
@@ -143,7 +146,7 @@ export function* tellGaps(
   const { datedToday, datedAsAbove, nameless, repeats, otherDays, settled, onlyDebts, unclear, rests, mixed, moved } =
     gaps;
   const { returns, prepaidReturns, corrected, correctedInBook, changed, paidSince, deposits, sameFile, leftOut } = gaps;
-  const { maybeCorrected, numberedSince, sharedDue, maybeVoid, broughtBack, openTax } = gaps;
+  const { maybeCorrected, numberedSince, sharedDue, maybeVoid, broughtBack, belowZero, openTax } = gaps;
   const hasOwnAccount = context.accounts.some(isOwnAccount);
   if (repeats.length > 0) {
     const how = context.onlyNewOrders
@@ -261,6 +264,10 @@ export function* tellGaps(
   }
   if (settled.length > 0) {
     yield `${settled.length} 张单据的「${headOf("unpaid")}」空着，按已收清处理（合计 ${totalOf(settled)} 元），请核对`;
+  }
+  if (belowZero.length > 0) {
+    const what = `${belowZero.length} 张单据的「${headOf("unpaid")}」写成了负数，按客户欠的钱记（合计 ${totalOf(belowZero)} 元）`;
+    yield `${what}；是客户多付的，请在表格里填上「已收金额」再导入`;
   }
   if (openTax.length > 0) {
     const head = headOf("totalAmount");

@@ -225,11 +225,16 @@ interface Debt {
  * others tell it of their own lines, unless one says more than its line costs.
  */
 function readDebt(rows: readonly ImportRow[], lines: readonly OrderItem[], amounts: OrderAmounts): Debt {
-  const owing = rows.flatMap((row) => row.numberOrNone("unpaid") || []);
-  if (owing.length < 2) return { owed: owing[0] ?? typedIn(rows, "unpaid") };
+  const written = rows.flatMap((row) => row.numberOrNone("unpaid") || []);
   const linesTotal = sumMoney(lines, ({ amount }) => amount);
   const settled = sumMoney(["received", "deposit", "wipe", "writeOff"] as const, (key) => amounts[key]);
   const rest = roundMoney((amounts.totalAmount || linesTotal - amounts.discount) - settled);
+  // Some books write their debts with a minus. Beside payments, only what these leave is one: else more came in than was due.
+  const isBalanced = roundMoney(rest + sumMoney(written, (amount) => amount)) === 0;
+  const isPossible = isBalanced || (typedIn(rows, "received") === undefined && rest + Math.min(...written) >= 0);
+  const isBelowZero = isPossible && written.every((amount) => amount < 0);
+  const owing = isBelowZero ? written.map(Math.abs) : written;
+  if (owing.length < 2) return { owed: owing[0] ?? typedIn(rows, "unpaid") };
   const sum = sumMoney(owing, (amount) => amount);
   if (sum === rest) return { owed: sum, isByLine: true };
 

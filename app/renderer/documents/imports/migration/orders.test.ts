@@ -1102,6 +1102,18 @@ test.each<[name: string, off: CellValue, above: CellValue, beside: CellValue, du
   expect(warnings.join()).not.toContain("退货");
 });
 
+test.each<[head: string, paid: CellValue[], sums: number[], warning: string]>([
+  ["欠款", [-40], [60, 40], "1 张单据的「欠款」写成了负数，按客户欠的钱记（合计 40.00 元）"],
+  ["已收 欠款", [60, -40], [60, 40], ""],
+  ["已收 欠款", [0, -100], [0, 100], ""],
+  ["已收 欠款", [140, -40], [100, 0], "多收的 40.00 元没有导入"],
+  ["已收 欠款", [0, -40], [0, 100], ""],
+])("below %s, %j of 100 tells what was paid and what is owed", async (head, paid, sums, warning) => {
+  const { orders, warnings } = await previewOf("orders", `客户 品名 金额 ${head}`, [["散客", "名片", 100, ...paid]]);
+  expect(orders.map(({ receivedAmount, unpaidAmount }) => [receivedAmount, unpaidAmount])).toEqual([sums]);
+  expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
+});
+
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],
