@@ -154,7 +154,7 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
           )}
           <span className="spacer" />
           <ul className="legend">
-            <li>白底 = 手动填写</li>
+            <li>{settings.darkTheme ? "黑底" : "白底"} = 手动填写</li>
             <li className="auto">灰底 = 自动计算</li>
             <li className="money">绿底 = 本单金额</li>
           </ul>
