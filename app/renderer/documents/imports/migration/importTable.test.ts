@@ -270,6 +270,43 @@ test("a sheet that a program has numbered goes on with the book unless its rows 
   expect(sheetsFor("orders", table)).toMatchObject({ sheetName: "流水账、流水账 (2)", unread: ["流水账 (3)"] });
 });
 
+test.each(["元月", "一月", "1月 (2)"])(
+  "the sheet %s goes on with that of December, also where only days stand in it",
+  async (tab) => {
+    const month = (day: number, goods: string) =>
+      utils.aoa_to_sheet([
+        ["日", "客户", "品名", "金额"],
+        [day, "蓝天", goods, 9],
+      ]);
+    const book = utils.book_new(month(30, "名片"), "12月");
+    utils.book_append_sheet(book, month(2, "海报"), tab);
+    const table = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), fields);
+    const { rows, unread } = sheetsFor("orders", table);
+    expect([rows.map(([day]) => day), unread]).toEqual([["12月30日", "1月2日"], []]);
+  },
+);
+
+test.each([
+  ["2024年账.xlsx", "12月 1月", "2024年12月5日 2025年1月5日"],
+  ["2024年账.xlsx", "12月 11月 1月", "2024年12月5日 2024年11月5日 2024年1月5日"],
+  ["2024年账.xlsx", "1月 12月", "2024年1月5日 2024年12月5日"],
+])("in %s, the sheets %s are of %s", async (name, tabs, days) => {
+  const book = utils.book_new();
+  for (const tab of tabs.split(" ")) {
+    const rows = [
+      ["日期", "客户", "品名", "金额"],
+      [`${Number.parseInt(tab, 10)}.5`, "蓝天", `名片${tab}`, 9],
+    ];
+    utils.book_append_sheet(book, utils.aoa_to_sheet(rows), tab);
+  }
+  const table = await readImportSheet(new File([write(book, { type: "array" })], name), fields);
+  expect(
+    sheetsFor("orders", table)
+      .rows.map(([day]) => day)
+      .join(" "),
+  ).toBe(days);
+});
+
 test("what is sold every month makes no copy of a month whose days stand beside their first sale only", async () => {
   const month = (name: string, day: string) => {
     const rows = [

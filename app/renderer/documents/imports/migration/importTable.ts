@@ -8,7 +8,7 @@ import { nameCustomersByTab } from "./customerTabs";
 import { IMPORT_KINDS, type ImportField } from "./kinds";
 import { alignMonths } from "./monthColumns";
 import { joinPaymentColumns } from "./paymentColumns";
-import { completeDays } from "./sheetDays";
+import { completeDays, nameFileBySheet } from "./sheetDays";
 
 export interface ImportTable {
   sheetName: string;
@@ -54,8 +54,12 @@ export async function readImportSheet(
   const sheets = all.filter(({ isHidden }) => !isHidden);
   if (sheets.length === 0) throw new Error("文件里没有可读的工作表");
   const filled = all.filter(({ texts }) => texts.length > 0);
+  const fileNames = nameFileBySheet(
+    file.name,
+    filled.map(({ name }) => name),
+  );
   const read = joinPaymentColumns(
-    filled.map((sheet) => tableOf(sheet, fields, file.name)),
+    filled.map((sheet, index) => tableOf(sheet, fields, fileNames[index] ?? file.name)),
     fields,
   );
   const named = nameCustomersByTab(
@@ -113,10 +117,13 @@ const headsOf = ({ headers }: ImportTable) => headers.join("\t").trimEnd();
 const nameOf = ({ sheetName }: ImportTable) => sheetName;
 
 /** "12月", "2025年第一季度" and "1月销售明细", but not "全年", "未收款" or "12月报价". */
-const isTime = ({ sheetName }: ImportTable) => /\d|月|季|周|半年/.test(sheetName) && isOfSales(sheetName);
+const isTime = (table: ImportTable) => {
+  const name = withoutNumber(table);
+  return /\d|月|季|周|半年/.test(name) && isOfSales(name);
+};
 
 const isOfSales = (name: string) =>
-  /^(?:[\d\s一二三四五六七八九十年月日号份第季度周旬上中下半初底至到~.·/_-]|销售|营业|订单|开单|流水|明细|台账|记录|账|帐|表)+$/.test(
+  /^(?:[\d\s元一二三四五六七八九十年月日号份第季度周旬上中下半初底至到~.·/_-]|销售|营业|订单|开单|流水|明细|台账|记录|账|帐|表)+$/.test(
     name,
   );
 

@@ -1,5 +1,6 @@
 import { isSoundDay, todayDate } from "../../../core/basics/dates";
 import { toNumber } from "../../../core/basics/numbers";
+import { readNumeral } from "../../../core/basics/numerals";
 import type { DateText } from "../../../core/records/common";
 import type { CellValue } from "../../readWorkbook";
 import type { ListRows } from "../listRows";
@@ -49,6 +50,10 @@ const DAY_ALONE = /^\s*(\d{1,2})\s*[日号]?\s*$/;
 const MONTH_ALONE = /^\s*(\d{1,2})\s*(?:月份?)?\s*$/;
 const MONTH_AND_DAY = /^\s*(\d{1,2})\s*[-/.月]\s*(\d{1,2})\s*[日号]?\s*$/;
 const MONTHS = /^(?:月份?|年月)$/;
+
+/** 十二月 and 元月, but not 50元月底结. */
+const MONTH_IN_WORDS = /(?<![\d一二三四五六七八九十])(?:元|十[一二]?|[一二三四五六七八九])(?=月(?!底))/g;
+const monthInFigures = (word: string) => String(word === "元" ? 1 : readNumeral(word));
 
 /** The days of a month that a cell may mean. */
 interface MonthDays {
@@ -105,6 +110,24 @@ function findNewYear(days: readonly (MonthDays | undefined)[]): ((index: number)
   return (index) => (direction > 0 ? index >= turn.index : index < turn.index);
 }
 
+/** The file's name for each of its sheets, with the year of that one: 2026年账 may go on from 12月 to 1月. */
+export function nameFileBySheet(fileName: string, sheetNames: readonly string[]): string[] {
+  const months = sheetNames.map((name) => {
+    const [, month] = /(\d{1,2})月/.exec(name.replace(MONTH_IN_WORDS, monthInFigures)) ?? [];
+    return month ? { month: Number(month), days: [1] } : undefined;
+  });
+  const isAfter = findNewYear(months);
+  const later = months.flatMap((each, index) => (each && isAfter?.(index) ? each.month : []));
+  const [year, ...others] = fileName.replace(WHOLE_DAY, "").match(YEAR_OF_NAME) ?? [];
+  if (!year || others.length > 0 || later.length === 0) {
+    return sheetNames.map(() => fileName);
+  }
+  // None of them is still to come.
+  const last = `${Number(year) + 1}-${String(Math.max(...later)).padStart(2, "0")}`;
+  const first = last > todayDate().slice(0, 7) ? Number(year) - 1 : Number(year);
+  return sheetNames.map((_, index) => fileName.replace(year, String(first + Number(isAfter?.(index) ?? false))));
+}
+
 interface Told {
   /** The years and months in the titles. */
   years: readonly number[];
@@ -147,7 +170,7 @@ function findYears(
 export function completeDays(list: ListRows, column: number | undefined, names: ListNames): void {
   const { headers, texts, values } = list;
   if (column === undefined) return;
-  const title = [names.sheetName, ...names.titles].join(" ");
+  const title = [names.sheetName, ...names.titles].join(" ").replace(MONTH_IN_WORDS, monthInFigures);
   const [, tabYear, tabMonth] = /^(20\d\d)[-._/]?(\d\d?)$/.exec(names.sheetName.trim()) ?? [];
   let [, month = tabMonth] = /(\d{1,2})\s*月/.exec(title) ?? [];
   let [, year = tabYear] = /(\d{4})\s*年/.exec(title) ?? [];
