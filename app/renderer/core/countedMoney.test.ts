@@ -362,6 +362,15 @@ test("an old order that is entered as paid was paid on its day, until somebody i
   expect([movedBy("before"), movedBy("since")]).toEqual([undefined, 45]);
 });
 
+test("what was paid with an order follows its corrected day, and not what was collected later", () => {
+  const mistyped = paidOrder("2025-02-20 10:00", night.createdAt, "2025-03-05 12:00:00");
+  const [paid, collected] = mistyped.payments ?? [];
+  const stored = { ...mistyped, payments: [{ ...paid!, date: "2025-02-20" }, collected!] };
+  const corrected = { ...stored, businessDate: "2025-03-04 10:00" };
+  const { record } = findCountedChange(stored, corrected, [account({ id: "drawer" })]).usual;
+  expect(record.payments?.map(({ date }) => date)).toEqual(["2025-03-04", "2025-03-05"]);
+});
+
 test("goods that were paid before the count and go back now bring money, unless their price was wrong", () => {
   const returned = { ...paidPaper, totalAmount: 60, paidAmount: 60, updatedAt: nextDay.createdAt };
   const change = findCountedChange(paidPaper, returned, [typed]);

@@ -15,7 +15,7 @@ import { moneyPaid, purchasePayments, splitPayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry } from "./records/money";
-import type { Order, Refund } from "./records/order";
+import type { Order, OrderPayment, Refund } from "./records/order";
 import type { Purchase } from "./records/purchasing";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
@@ -156,6 +156,18 @@ function correctedUp<After extends MoneyRecord>(before: MoneyRecord, after: Afte
     ...after,
     payments: after.payments?.map((payment, place) => (place === last ? { ...payment, date, createdAt } : payment)),
   };
+}
+
+/** The order with what was paid at once on its new day: its day was mistyped. What was collected later keeps its own. */
+function withDayCorrected(before: Order, after: Order): Order {
+  const [former, day] = [dayOf(before), dayOf(after)];
+  const part = (payment: OrderPayment): OrderPayment => {
+    if (datePart(payment.date) !== former) return payment;
+    if (payment.createdAt === before.createdAt) return { ...payment, date: day };
+    const isAtOnce = payment.createdAt === timeOfOrder(before);
+    return isAtOnce ? { ...payment, date: day, createdAt: timeOfOrder(after) } : payment;
+  };
+  return former === day || !after.payments ? after : { ...after, payments: after.payments.map(part) };
 }
 
 /** An expense that was once said to be paid, and is so again, as it was then: only by mistake it was owed in between. */
@@ -326,9 +338,11 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const dated = (change: ChangeDay) => outcomeOf(withDay(change) as After);
   // An order of last week that is entered today, as paid, was paid last week, unless somebody is asked and says otherwise.
   const isOldOrder = !before && "businessDate" in after && day < entered;
+  const redated =
+    before && "businessDate" in before && "businessDate" in after ? withDayCorrected(before, after) : after;
   const unasked = isOldOrder
     ? outcomeOf({ ...after, payments: after.payments?.map((payment) => ({ ...payment, date: day })) })
-    : usual;
+    : outcomeOf(redated as After);
   if (accounts.every((account) => isOldOn(account, known) === isOldOn(account, after))) return { usual: unasked };
   // Nobody was asked yet about the day of what came in with an order, and was entered after the count.
   const isLate = accounts.some(({ id, updatedAt }) => id === after.accountId && after.createdAt > updatedAt);
