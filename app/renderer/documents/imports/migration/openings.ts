@@ -256,9 +256,10 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       amount: kind === "refund" ? -amount : amount,
     })),
   );
+  // What was paid in since the list was made is not in it.
   const entered = prepayBalances(
-    context.prepays.filter(({ opening }) => !opening),
-    context.orders.filter(({ importedAt }) => !importedAt),
+    context.prepays.filter(({ opening, date }) => !opening && datePart(date) <= build.listDay),
+    context.orders.filter(({ importedAt, businessDate }) => !importedAt && datePart(businessDate) <= build.listDay),
   );
   const balances = createBalanceReader(build);
   const sums: (ToldSum & { row: ImportRow })[] = [];

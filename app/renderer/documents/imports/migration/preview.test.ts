@@ -47,6 +47,9 @@ test("money that a customer has paid in here is named before an opening balance 
   const prepays = [prepay({ customerId: "c1", kind: "recharge", amount: 1000, opening: false })];
   const { warnings } = await previewOf("openingPrepay", "客户 金额", [["蓝天", 1000]], { customers, prepays });
   expect(warnings).toEqual([expect.stringContaining("账上已有预存 1000.00 元，这笔会再加上去")]);
+  const since = { customers, prepays: prepays.map((paid) => ({ ...paid, date: "2026-01-02" })) };
+  const list = { title: "会员余额 截至2025-12-31" };
+  expect((await previewWith("openingPrepay", ["客户", "余额"], [["蓝天", 1000]], since, list)).warnings).toEqual([]);
 });
 
 test("opening balances are of the day of those before them, so that the same file is known on another one", async () => {
