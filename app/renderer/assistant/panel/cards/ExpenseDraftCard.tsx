@@ -102,9 +102,11 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
           value={form.remark}
           onChange={(remark) => change({ remark })}
         />
-        <Field label="账户" className={lacks.includes("账户") ? "whole lack" : "whole"}>
-          <output>{accounts.find(({ id }) => id === draft.accountId)?.name ?? "未指定账户"}</output>
-        </Field>
+        {form.settled && (
+          <Field label="账户" className={lacks.includes("账户") ? "whole lack" : "whole"}>
+            <output>{accounts.find(({ id }) => id === draft.accountId)?.name ?? "未指定账户"}</output>
+          </Field>
+        )}
       </fieldset>
       <LackVerdict lacks={lacks} />
       {draft.note && !isBooked && (
