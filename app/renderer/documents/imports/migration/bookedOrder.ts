@@ -2,7 +2,8 @@ import { datePart } from "../../../core/basics/dates";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { keyOf } from "./cells";
-import { recordKey } from "./orderRecord";
+import { DIFFERENCE, recordKey } from "./orderRecord";
+import { REDUCTION } from "./rows";
 
 /** Begins the codes of orders that had no number in their book. */
 export const NUMBERLESS = "IMP";
@@ -21,8 +22,17 @@ export interface BookedOrder {
 export const goodsOf = (items: readonly Pick<OrderItem, "name">[] = []) =>
   `品名 ${items.map(({ name }) => keyOf(name)).join("、")}`;
 
+/** Earlier versions made no line of the tax, and an order of its own of a reduction: neither tells two orders apart. */
+const withoutExtras = (number: string) =>
+  number.includes("、")
+    ? number
+        .split("、")
+        .filter((name, index) => index === 0 || !(name === DIFFERENCE || REDUCTION.test(name)))
+        .join("、")
+    : number;
+
 export const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
-  recordKey(customerName, day, totalAmount, number);
+  recordKey(customerName, day, totalAmount, withoutExtras(number));
 
 export const isNumberless = ({ importedAt, legacyNo, code }: Order) =>
   !!importedAt && !legacyNo && (code ?? "").startsWith(NUMBERLESS);

@@ -1114,6 +1114,22 @@ test.each<[head: string, paid: CellValue[], sums: number[], warning: string]>([
   expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
+test.each<[head: string, rows: CellValue[][]]>([
+  ["含税金额", [["2025-12-03", "李记", "展架", 400, 412]]],
+  [
+    "已收",
+    [
+      ["2025-12-03", "李记", "展架", 400],
+      ["2025-12-03", "李记", "优惠", -20],
+    ],
+  ],
+])("an order that came in before without its tax or reduction is known again: %s", async (head, rows) => {
+  const before = await previewOf("orders", "日期 客户 品名 金额", [["2025-12-03", "李记", "展架", 400]]);
+  const context = { orders: before.orders, onlyNewOrders: true };
+  const { warnings } = await previewOf("orders", `日期 客户 品名 金额 ${head}`, rows, context);
+  expect(warnings.join()).toContain("1 张单据像是之前导入的，只是表里后来改过");
+});
+
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],

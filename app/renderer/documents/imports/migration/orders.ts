@@ -240,7 +240,7 @@ export const parseOrders: RowParser = function* (build) {
       gaps.sharedDue.push(totalAmount);
     if (isDebtless(rows)) gaps.settled.push(receivedAmount);
     const isBelowZero = (typedIn(rows, "unpaid") ?? 0) < 0 && typedIn(rows, "received") === undefined;
-    if (isBelowZero && unpaidAmount > 0) gaps.belowZero.push(unpaidAmount);
+    if (isBelowZero && unpaidAmount > 0 && unpaidAmount < totalAmount) gaps.belowZero.push(unpaidAmount);
     const isTaxOpen = WITH_TAX.test(normalizeHeader(headOf("totalAmount"))) && typedIn(rows, "unpaid") === undefined;
     if (isTaxOpen && unpaidAmount > 0 && receivedAmount === sumMoney(rows, costOf)) gaps.openTax.push(unpaidAmount);
     if (first.text("businessDate") === "") gaps[day ? "datedAsAbove" : "datedToday"]++;

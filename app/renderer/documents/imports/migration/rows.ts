@@ -54,7 +54,7 @@ const GIVEN_GOODS = /^退(?![货款回休伍役学税房宿票])/;
 const GIVEN_BACK = /退(?![休伍役学税房宿票])|[冲抵扣减].*[欠账帐]|[欠账帐].*[冲抵扣减]/;
 const SIGNED: ReadonlySet<string> = new Set(["qty", ...SUMS]);
 /** A line that lowers the order above it: 优惠, 抹零2 and 老客户优惠, but not 优惠券, which is printed. */
-const REDUCTION =
+export const REDUCTION =
   /^(?:整单|[老新]?客户|会员|现金)*(?:优惠|抹零|折扣|折让|让利|让价|减免|去零|[免抹去]零头)(?:金额|了|[\s:：¥-]*\d+(?:\.\d+)?元?)?$/;
 /** Its sum is often written without a sign. What was paid beside it is for the order. */
 const OF_GOODS: ReadonlySet<string> = new Set(["price", "amount", "totalAmount"]);
