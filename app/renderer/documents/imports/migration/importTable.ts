@@ -7,7 +7,7 @@ import { autoMapColumns, normalizeHeader } from "./columns";
 import { nameCustomersByTab } from "./customerTabs";
 import { IMPORT_KINDS, type ImportField } from "./kinds";
 import { alignMonths } from "./monthColumns";
-import { joinPaymentColumns } from "./paymentColumns";
+import { addsWays, joinPaymentColumns } from "./paymentColumns";
 import { completeDays, nameFileBySheet } from "./sheetDays";
 
 export interface ImportTable {
@@ -102,7 +102,8 @@ function isList({ sheetName, headers, rows }: ImportTable, fields: readonly Impo
 /** Whether the sheet tells what was sold on which day. */
 function tellsSales({ headers, rows }: ImportTable): boolean {
   const { businessDate, amount, totalAmount, price } = autoMapColumns(headers, IMPORT_KINDS.orders.fields);
-  return rows.length > 0 && businessDate !== undefined && (amount ?? totalAmount ?? price) !== undefined;
+  const hasSums = (amount ?? totalAmount ?? price) !== undefined || headers.some(addsWays);
+  return rows.length > 0 && businessDate !== undefined && hasSums;
 }
 
 /** A sheet that sums up the months, or lists their customers, may stand before them. */

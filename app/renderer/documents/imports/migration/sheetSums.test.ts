@@ -242,11 +242,18 @@ test("a cash book that has no other sums than what came in each way and what is 
     ["2025-12-03", "甜甜奶茶", "菜单", 20, 100, ""],
     ["2025-12-04", "县医院", "展架", "", 50, 30],
   ]);
-  const file = new File([write(utils.book_new(sheet, "12月"), { type: "array" })], "a.xlsx");
-  const { headers, rows } = await readImportSheet(file, IMPORT_KINDS.orders.fields);
+  const book = utils.book_new(sheet, "12月");
+  const november = [
+    ["日期", "客户", "内容", "现金", "支付宝", "微信", "欠账"],
+    ["2025-11-03", "东门小学", "图纸", "", 70, "", ""],
+  ];
+  utils.book_append_sheet(book, utils.aoa_to_sheet(november), "11月");
+  const file = new File([write(book, { type: "array" })], "a.xlsx");
+  const { headers, rows } = sheetsFor("orders", await readImportSheet(file, IMPORT_KINDS.orders.fields));
   const { orders, warnings } = await previewWith("orders", headers, rows);
   const sums = orders.map((made) => [made.customerName, made.totalAmount, made.receivedAmount, made.unpaidAmount]);
   expect(sums.sort((a, b) => Number(a[1]) - Number(b[1]))).toEqual([
+    ["东门小学", 70, 70, 0],
     ["县医院", 80, 50, 30],
     ["东门小学", 100, 100, 0],
     ["金辉广告", 110, 0, 110],
