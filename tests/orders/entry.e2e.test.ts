@@ -592,7 +592,7 @@ test("money leaves a paid order only after a question that names it", async () =
   await page.getByRole("button", { name: "记账并保存" }).last().click();
   await question.getByText("「备用金」会少 40.00 元").waitFor();
   await question.getByText("另外 10.00 元是填账户余额以前收的").waitFor();
-  await question.getByText("先在「账目单据」对这张单登记退款").waitFor();
+  await question.getByRole("button", { name: "现在退给客户" }).waitFor();
   await question.getByRole("button", { name: "取消" }).click();
 
   // The money on the order's account is gone: none of it can go to the one that is chosen.

@@ -84,6 +84,13 @@ test("a balance that was counted stays as it is while old orders are corrected, 
     ...{ totalAmount: 45, receivedAmount: 60, unpaidAmount: 0 },
     refunds: [{ date: todayDate(), amount: 15 }],
   });
+
+  // Once more: what went back before is no longer there.
+  await openOrders(page);
+  await rowOf(page, "GD3").getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("实价").fill("40");
+  await page.getByRole("button", { name: "记账并保存" }).last().click();
+  await page.getByText("本单原来已收 45.00 元，保存后是 40.00 元").waitFor();
 });
 
 test("staff take money out of their own orders of the day alone, without a say in opening balances", async () => {

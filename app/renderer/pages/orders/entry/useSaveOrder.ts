@@ -72,6 +72,7 @@ export interface SaveRequest {
 }
 
 export interface LessMoney {
+  /** Without what was paid back before. */
   before: Money;
   after: Money;
   /** What each account will hold more or less, by its name. */
@@ -79,7 +80,7 @@ export interface LessMoney {
   /** What none of them will hold less, and why, as with old orders. */
   rest: Money;
   whyRest: string;
-  /** Of money on an order of an earlier day, in the owner's hands: how it would go back to the customer now. */
+  /** Of money from an earlier day or from before the count, in the owner's hands: how it would go back to the customer now. */
   payBack?: ProposedPayBack;
 }
 
@@ -413,13 +414,17 @@ export function useSaveOrder(
       return;
     }
     if (isLess && form.stored && !request.takesOut) {
-      const { all, moved: left, kept } = findCountedChange(form.stored, built.order, accounts).usual;
-      const moved = isOnNoAccount(form.stored) ? [] : byName(isOwner ? left : all);
+      const { all, moved: ofNow, kept } = findCountedChange(form.stored, built.order, accounts).usual;
+      const moved = isOnNoAccount(form.stored) ? [] : byName(isOwner ? ofNow : all);
       const rest = roundMoney(before - after + sumMoney(moved, (each) => each.amount));
       const whyRest = kept.size > 0 ? "是填账户余额以前收的" : "没有指定资金账户";
-      const isOld = dayOf(form.stored) < context.today;
+      // Also where its account was counted since, today's money goes back by a refund alone.
+      const isOld = dayOf(form.stored) < context.today || kept.size > 0;
       const payBack = isOwner && isOld ? proposePayBack(form.stored, built.order, accounts) : undefined;
-      const lessMoney = { before, after, moved, rest, whyRest, payBack };
+      // As the list has it: what was paid back before is no longer there.
+      const paidBack = Math.min(refundedTotal(form.stored), after);
+      const [held, left] = [before, after].map((amount) => roundMoney(amount - paidBack)) as [Money, Money];
+      const lessMoney = { before: held, after: left, moved, rest, whyRest, payBack };
       setQuestion({ request: { ...checked, takesOut: true }, lessMoney });
       return;
     }
