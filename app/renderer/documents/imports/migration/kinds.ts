@@ -108,6 +108,8 @@ const NOT_DUE = /^[未欠已]|成本|利润|毛利|税额|税金$|开票|退款|
 
 /** What a line or an order comes to with its tax. Alone it is the only sum. */
 export const WITH_TAX = /^(?:含税|价税)(?:金额|合计|总[价额计]|小计)元?$/;
+/** The tax of no line is higher: a larger sum holds further lines. */
+export const MOST_TAX = 0.17;
 
 /** The number of a customer or product, by which all their orders would become one. */
 const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;

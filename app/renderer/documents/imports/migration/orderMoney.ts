@@ -10,7 +10,7 @@ import { isSummaryLabel } from "../listRows";
 import { isSettledStatus, paidInStatus, parseImportPayMethod, prepaidInText } from "./cells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import { isRateInWords, RATE, readDiscount, takenByDiscounts } from "./discounts";
-import { WITH_TAX } from "./kinds";
+import { MOST_TAX, WITH_TAX } from "./kinds";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
 import { type Deposit, type Payments, readPayments, settle } from "./orderPayments";
 import { DIFFERENCE, importedLine, isOpeningReceivable } from "./orderRecord";
@@ -167,9 +167,6 @@ function addAmounts(rows: readonly ImportRow[]): OrderAmounts {
     return { ...Object.fromEntries(added), ...(isPaidOnce && { received: sums.received }) };
   });
 }
-
-/** The tax of no line is higher; with that of further lines, a sum is. */
-const MOST_TAX = 0.17;
 
 /** Whether each row says what its own line comes to, and not what the whole order does. */
 const givesMoneyByLine = (

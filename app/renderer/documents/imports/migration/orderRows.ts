@@ -2,6 +2,8 @@ import { sumMoney } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { isBroughtForward, isSummaryLabel } from "../listRows";
+import { normalizeHeader } from "./columns";
+import { MOST_TAX, WITH_TAX } from "./kinds";
 import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
@@ -43,13 +45,14 @@ const POWER_OF_TEN = /^\d(?:\.\d+)?E\+\d+$/i;
  * Old books begin again at 001 every day: a row that names another customer or day than the order of its number begins
  * an order of its own.
  */
-export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGroup[]> {
+export function* groupRows({ rows, skip, warn, headOf }: PreviewBuild): Generator<void, RowGroup[]> {
   const groups: RowGroup[] = [];
   const byNumber = new Map<string, RowGroup[]>();
   /** The numbered orders that rows without a number, and without a payment of their own, may go on with. */
   const continued = new Map<RowGroup, RowGroup>();
   let latest: RowGroup | undefined;
   let numbered: RowGroup | undefined;
+  const mostTax = WITH_TAX.test(normalizeHeader(headOf("totalAmount"))) ? MOST_TAX : 0;
   let [day, unclearDay]: [RowGroup["day"], string] = ["", ""];
   for (const row of rows) {
     yield;
@@ -71,7 +74,7 @@ export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, 
       lowered.rows.push(row);
       continue;
     }
-    const isPart = latest && ((row.sharesSum && belongsTo(row, latest)) || isPaidWith(row, latest));
+    const isPart = latest && ((row.sharesSum && belongsTo(row, latest)) || isPaidWith(row, latest, mostTax));
     if (!number && latest && ((latest.number && isNameless) || isPart)) {
       latest.rows.push(row);
       continue;
@@ -131,11 +134,12 @@ function findLowered(row: ImportRow, groups: readonly RowGroup[]): RowGroup | un
 }
 
 /** What all lines of an order come to, or was paid for them, may stand beside its first one: more than that one costs. */
-function isPaidWith(row: ImportRow, group: RowGroup): boolean {
+function isPaidWith(row: ImportRow, group: RowGroup, mostTax: number): boolean {
   const [cost, sum] = [costOf(row), sumMoney(group.rows, costOf)];
   if (cost <= 0 || !belongsTo(row, group)) return false;
   const amountOf = (key: string) => group.first.numberOrNone(key) ?? 0;
   const [total, settled] = [amountOf("totalAmount"), amountOf("received") + Math.max(0, amountOf("unpaid"))];
+  if (mostTax > 0 && Math.max(total, settled) <= sum * (1 + mostTax)) return false;
   const says = (key: string) => row.numberOrNone(key) !== undefined;
   const isWhole = total + Math.max(0, amountOf("discount")) > sum + cost - MONEY_EPSILON;
   if (![...ORDER_AMOUNTS, "unpaid"].some(says)) return isWhole || Math.max(total, settled) > sum + MONEY_EPSILON;

@@ -1130,6 +1130,17 @@ test.each<[head: string, rows: CellValue[][]]>([
   expect(warnings.join()).toContain("1 张单据像是之前导入的，只是表里后来改过");
 });
 
+test.each<[total: number, due: number[]]>([
+  [515, [515, 200]],
+  [721, [721]],
+])("%s with tax beside the first of two lines is what it can be", async (total, due) => {
+  const { orders } = await previewOf("orders", "日期 客户 品名 金额 含税金额 已收", [
+    ["2025-12-03", "李记", "标书", 500, total, total],
+    ["2025-12-03", "李记", "展板", 200, "", ""],
+  ]);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual(due);
+});
+
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],
