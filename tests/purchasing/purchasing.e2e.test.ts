@@ -1,8 +1,9 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { todayDate } from "../../app/renderer/core/basics/dates";
+import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
 import type { Product } from "../../app/renderer/core/records/product";
 import type { Purchase } from "../../app/renderer/core/records/purchasing";
+import { account } from "../../app/renderer/core/records/samples/money";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../app/renderer/core/records/samples/purchasing";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
@@ -135,6 +136,34 @@ test("paper comes in two purchases and is paid in parts: stock, cost and money a
 
   await openMenu(page, "供货商管理");
   await rowOf(page, "宏达纸业").getByText("920.00").waitFor();
+});
+
+test("money that comes back from a supplier is told with the sum that each answer books", async () => {
+  const [first, counted, second] = [-5, -3, -1].map((days) => addDays(todayDate(), days)) as [string, string, string];
+  const at = `${counted} 20:00:00`;
+  const drawer = account({ id: "drawer", name: "现金抽屉", openingBalance: 900, openingDate: counted });
+  const pay = (amount: number, date: string) => ({
+    ...{ amount, date, createdAt: `${date} 10:00:00` },
+    ...{ payMethod: "现金", accountId: "drawer" },
+  });
+  const bought = purchase({
+    ...{ supplierId: mill.id, supplierName: mill.name, payMethod: "现金", accountId: "drawer" },
+    ...{ date: first, createdAt: `${first} 10:00:00`, totalAmount: 530, paidAmount: 530 },
+    items: [purchaseItem({ name: "运费", qty: 1, unitCost: 530, amount: 530 })],
+    payments: [pay(500, first), pay(30, second)],
+  });
+  const accounts = [{ ...drawer, countedAt: at, updatedAt: at }];
+  const { page, owner } = await openLedger({ accounts, suppliers: [mill], purchases: [bought] });
+  await signIn(page, owner);
+  await openMenu(page, "进货录入");
+  await page.getByRole("button", { name: "全部", exact: true }).last().click();
+  await rowOf(page, mill.name).getByRole("button", { name: "编辑" }).click();
+  await box(page, "进货单价").fill("430");
+  await box(page, "累计已付金额").fill("430");
+  await press(page, "保存进货单");
+  const question = page.getByRole("dialog", { name: "已付的钱会变少" });
+  await question.getByText(/供货商现在退了钱.*「现金抽屉」多 100\.00/).waitFor();
+  await question.getByText(/当初就没付.*「现金抽屉」多 30\.00/).waitFor();
 });
 
 test("a stock update that breaks off is finished when the purchase is opened again, and nothing comes in twice", async () => {

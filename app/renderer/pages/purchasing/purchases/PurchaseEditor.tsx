@@ -137,13 +137,13 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
   );
 }
 
-const LessPaid = ({ before, after, moved, isElsewhere, day, total }: LessMoneyPaid & { total: Money }) => (
+const LessPaid = ({ before, after, moved, movedNow, isElsewhere, day, total }: LessMoneyPaid & { total: Money }) => (
   <>
     <p>
       {`本单原来已付 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：之前付的钱会少记 `}
       <b>{formatMoney(before - after)}</b>
       {" 元。"}
-      {moved && `账户余额会跟着变：${moved}。`}
+      {!day && moved && `账户余额会跟着变：${moved}。`}
     </p>
     {after > 0 && before + after <= total && (
       <p>{`这次又付了 ${formatMoney(after)} 元的话，请取消，把累计已付改成 ${formatMoney(before + after)}。`}</p>
@@ -151,10 +151,10 @@ const LessPaid = ({ before, after, moved, isElsewhere, day, total }: LessMoneyPa
     {day ? (
       <>
         <p>
-          <b>供货商现在退了钱</b>：{`记在今天，${day} 付的钱不变。`}
+          <b>供货商现在退了钱</b>：{`记在今天，${day} 付的钱不变${movedNow && `；${movedNow}`}。`}
         </p>
         <p>
-          <b>当初就没付</b>：{`改 ${day} 的账。`}
+          <b>当初就没付</b>：{`改 ${day} 的账${moved && `；${moved}`}。`}
         </p>
       </>
     ) : (

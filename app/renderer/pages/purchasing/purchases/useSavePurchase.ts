@@ -27,6 +27,8 @@ export interface LessMoneyPaid {
   after: Money;
   /** What the accounts hold more for it; empty where the user is still asked about that. */
   moved: string;
+  /** The same where the supplier pays it back now. */
+  movedNow?: string;
   /** It comes back to an account that had not paid it. */
   isElsewhere: boolean;
   /** On which it was paid: only of an earlier purchase in the owner's hands, who is asked whether it comes back now. */
@@ -151,7 +153,12 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
       if (!isAskedAnyway) {
         const isElsewhere = isPaidBackElsewhere(finished.purchase, stored);
         const isOld = isOwner && !isElsewhere && stored.date < corrector.today;
-        return setLessPaid({ before, after, moved, isElsewhere, ...(isOld && { day: lastPaidOn(stored) }) });
+        const back = isOld && finishPurchase(form, { accounts, currentUser, stored, now, isPaidBackNow: true });
+        const movedNow =
+          back && "purchase" in back
+            ? tellSums(findCountedChange(stored, back.purchase, accounts).usual.moved, accounts)
+            : "";
+        return setLessPaid({ before, after, moved, movedNow, isElsewhere, ...(isOld && { day: lastPaidOn(stored) }) });
       }
     }
     const find = (id: string) => latest("products", id);
