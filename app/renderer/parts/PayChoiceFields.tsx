@@ -1,23 +1,27 @@
 import { accountDoubt } from "../core/cashFlow";
+import type { Money } from "../core/records/common";
 import type { Order } from "../core/records/order";
 import { useApp } from "../state/useApp";
 import { SelectField } from "../ui/SelectField";
 import { accountHint } from "./accountHint";
 import { AccountOptions, PayMethodOptions } from "./choiceOptions";
+import { useDrawerDoubt } from "./useDrawerDoubt";
 
 interface PayChoiceFieldsProps {
   choice: Pick<Order, "payMethod" | "accountId">;
-  /** The money goes back to the customer. */
-  isRefund?: boolean;
+  /** How much goes back to the customer, where that is what happens. */
+  refunded?: Money;
   methodHint?: string;
   onMethod: (payMethod: string) => void;
   onAccount: (accountId: string) => void;
 }
 
 /** How money moves, and into or out of which of the shop's accounts. */
-export function PayChoiceFields({ choice, isRefund, methodHint, onMethod, onAccount }: PayChoiceFieldsProps) {
+export function PayChoiceFields({ choice, refunded, methodHint, onMethod, onAccount }: PayChoiceFieldsProps) {
   const { accounts } = useApp();
   const { payMethod, accountId } = choice;
+  const isRefund = refunded !== undefined;
+  const overdrawn = useDrawerDoubt(accountId, refunded ?? 0);
   return (
     <>
       <SelectField label={isRefund ? "退款方式" : "结算方式"} hint={methodHint} value={payMethod} onChange={onMethod}>
@@ -28,7 +32,7 @@ export function PayChoiceFields({ choice, isRefund, methodHint, onMethod, onAcco
         hint={
           isRefund ? "钱从哪个账户退出去，用于每日对账" : accountHint(choice, "钱收到哪个账户，用于每日对账", accounts)
         }
-        error={accountDoubt(choice, accounts)}
+        error={accountDoubt(choice, accounts) ?? overdrawn}
         value={accountId}
         onChange={onAccount}
       >

@@ -101,7 +101,7 @@ function OldMoney({ payBack, rest, whyRest, onConfirm, onCancel, ...sums }: OldM
           {`：记一笔今天的退款 ${formatMoney(before - after)} 元，${day} 收的钱不变。`}
         </p>
         <PayChoiceFields
-          isRefund
+          refunded={before - after}
           choice={choice}
           onMethod={(payMethod) => setChoice((old) => choosePayMethod(old, payMethod, accounts))}
           onAccount={(accountId) => setChoice((old) => ({ ...old, accountId }))}

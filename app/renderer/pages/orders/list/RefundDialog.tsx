@@ -200,7 +200,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
         <AmountList amounts={[["退款后未结", unpaidAfter, unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]} />
         <DateField label="退款日期" error={errors.date} value={form.date} onChange={(date) => change({ date })} />
         <PayChoiceFields
-          isRefund
+          refunded={form.amount}
           choice={form}
           onMethod={(payMethod) => setForm((old) => choosePayMethod(old, payMethod, accounts))}
           onAccount={(accountId) => change({ accountId })}
