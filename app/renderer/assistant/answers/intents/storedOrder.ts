@@ -74,6 +74,8 @@ const IS_PAST = /不[要用是]|别[要做印]|太[多少]|[多少]了|[用要]�
 
 /** 锦旗改成两条，她说后厨也要挂一个: why it is changed. */
 const SAYS = /^(?:[他她]们?|客[人户]|人家)说/;
+/** 他说只要30本，改一下: no other part tells the number. */
+const COUNTS = /[\d一二两三四五六七八九十](?!下)/;
 
 /** What the sentence changes in the order, in words; nothing where it is not understood. */
 function readChange(order: Order, sentence: Sentence, data: QueryData): { told: string; draft: Changed } | undefined {
@@ -113,7 +115,9 @@ function readChange(order: Order, sentence: Sentence, data: QueryData): { told: 
           .replace(/(\d+)([张本个盒条面]?)就?够了?$/, (_, figure, own) => `改成${figure}${own || unit}`),
       )
       .filter((clause) => /[^的了]/.test(clause))
-      .filter((clause, _, each) => !SAYS.test(clause) || each.every((other) => SAYS.test(other)));
+      .filter(
+        (clause, _, each) => !SAYS.test(clause) || !each.some((other) => !SAYS.test(other) && COUNTS.test(other)),
+      );
   const [before, behind] = [text.slice(0, index), text.slice(index + words.length)].map(clausesOf);
   const all = [...(before ?? []), ...(named ? [named] : []), ...(behind ?? [])];
   const [told, last] = [all.filter(isNow), (behind ?? []).filter(isNow)];
@@ -186,7 +190,10 @@ function withOwner(sentence: Sentence): Sentence {
 /** What the sentence wants changed in an order that is in the books, whether it says so or only fits one. */
 export function changeOfStored(said: Sentence, question: string, books: Books) {
   const sentence = withOwner(said);
-  if (!corrects(sentence) || sentence.pieces.some(isA("asks", "supplier")) || /报价/.test(question)) return undefined;
+  // Of 那单40本太多了，只要30本 no more than the number is left.
+  const isLess = IS_PAST.test(question) && STORED.test(sentence.typed) && sentence.pieces.some(isA("count"));
+  if (!(isLess || corrects(sentence)) || sentence.pieces.some(isA("asks", "supplier")) || /报价/.test(question))
+    return undefined;
   // 李姐今天的锦旗字错了，要改
   const isOfDay =
     sentence.customerName !== "" &&
