@@ -17,7 +17,12 @@ export { publishEditHandoff } from "../../app/renderer/parts/handoff/handoffs";
 export const tries: { expense: Expense; base: Expense | null | undefined }[] = [];
 
 const app: Partial<AppStore> = {
-  ...{ accounts: [account()], expenses: [expense({ amount: 80, accountId: "acc_1" })], suppliers: [], purchases: [] },
+  ...{
+    accounts: [account({ kind: "bank" })],
+    expenses: [expense({ amount: 80, accountId: "acc_1" })],
+    suppliers: [],
+    purchases: [],
+  },
   ...{ currentUser: null, settings: DEFAULT_SETTINGS as AppStore["settings"] },
   ...{ canWrite: true, writeBlockReason: "", can: () => true, toast: () => {}, latest: () => undefined },
   generateCode: async () => `ZC${tries.length + 1}`,
