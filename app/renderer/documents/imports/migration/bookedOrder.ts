@@ -1,4 +1,5 @@
 import { datePart } from "../../../core/basics/dates";
+import { sumMoney } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { keyOf } from "./cells";
@@ -23,13 +24,22 @@ export const goodsOf = (items: readonly Pick<OrderItem, "name">[] = []) =>
   `品名 ${items.map(({ name }) => keyOf(name)).join("、")}`;
 
 /** Earlier versions made no line of the tax, and an order of its own of a reduction: neither tells two orders apart. */
+const isExtra = (name: string, index: number) => index > 0 && (name === DIFFERENCE || REDUCTION.test(name));
+
 const withoutExtras = (number: string) =>
   number.includes("、")
     ? number
         .split("、")
-        .filter((name, index) => index === 0 || !(name === DIFFERENCE || REDUCTION.test(name)))
+        .filter((name, index) => !isExtra(name, index))
         .join("、")
     : number;
+
+/** What the goods come to before tax, reduction and discount. */
+export const listedSum = (items: readonly Pick<OrderItem, "name" | "amount">[]): Money =>
+  sumMoney(
+    items.filter(({ name }, index) => !isExtra(name, index)),
+    ({ amount }) => amount,
+  );
 
 export const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
   recordKey(customerName, day, totalAmount, withoutExtras(number));

@@ -1,11 +1,11 @@
 import { datePart } from "../../../core/basics/dates";
 import { formatFixed } from "../../../core/basics/numbers";
 import { mayBeOneName } from "../../../core/names/typo";
-import type { DateText } from "../../../core/records/common";
+import type { DateText, Money } from "../../../core/records/common";
 import type { BroughtOrder } from "../../../core/records/importBatch";
 import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
-import { type BookedOrder, bookedAs, goodsOf, keyOfOrder } from "./bookedOrder";
+import { type BookedOrder, bookedAs, goodsOf, keyOfOrder, listedSum } from "./bookedOrder";
 import { keyOf } from "./cells";
 import type { OrderMoney } from "./orderMoney";
 import type { RowGroup } from "./orderRows";
@@ -60,9 +60,15 @@ interface Brought {
 /** An order with its goods as well: it may have got its number only after it came in, or have lost it since. */
 interface Sale extends BookedOrder {
   goods: string;
+  /** What they come to before tax, reduction and discount. */
+  listed: Money;
 }
 
-const soldAs = (order: Order): Sale => ({ ...bookedAs(order), goods: goodsOf(order.items) });
+const soldAs = (order: Order): Sale => ({
+  ...bookedAs(order),
+  goods: goodsOf(order.items),
+  listed: listedSum(order.items),
+});
 
 const hasNumber = ({ number, goods }: Sale) => number !== goods;
 
@@ -103,6 +109,10 @@ function mayBeOne(before: Sale, now: Sale): boolean {
   return isSameNumber || mayBeOneName(before.customerName, now.customerName);
 }
 
+/** Whether the ledger has the price alone, and the book its tax, reduction or discount as well: earlier versions left them out. */
+const hasOnlyPrice = (before: Sale, now: Sale) =>
+  before.totalAmount === now.listed && before.totalAmount !== now.totalAmount;
+
 const hasSameNumber = (before: Sale, now: Sale) => hasNumber(before) && keyOf(before.number) === keyOf(now.number);
 
 function addTo<T>(lists: Map<string, T[]>, key: string, item: T): void {
@@ -125,6 +135,7 @@ function* readBook(
     const [customerName, goods] = [group.first.text("customerName"), goodsOf(money.items)];
     const sale = {
       ...{ customerName, day: group.day, totalAmount: money.totalAmount, goods },
+      listed: listedSum(money.items),
       number: group.number || goods,
     };
     left.add(sale);
@@ -214,13 +225,15 @@ export function* watchCorrections(
   }
   // A list may hold nothing but what was corrected.
   for (const order of imported) {
-    if (standing.has(order.id) || corrected.has(order.id) || order.customerName === WALK_IN) continue;
+    if (standing.has(order.id) || corrected.has(order.id)) continue;
     const before = soldAs(order);
     const keys = namesToFind(before).flatMap((name) => {
       const { sum, customer } = keysOfCorrected(name);
       return [sum, customer];
     });
-    const now = match(order, keys, (each) => mayBeOne(before, each));
+    // Another walk-in may have bought the same on that day.
+    const isSure = (each: Sale) => order.customerName !== WALK_IN || hasOnlyPrice(before, each);
+    const now = match(order, keys, (each) => mayBeOne(before, each) && isSure(each));
     if (now) add(now, { told: tellBefore(before, now), isInBook: true, isDoubtful: !hasSameNumber(before, now) });
   }
   // Where days name no year, the title or further rows may tell another one than the last time. What is sold once a year is

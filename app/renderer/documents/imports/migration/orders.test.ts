@@ -1114,21 +1114,30 @@ test.each<[head: string, paid: CellValue[], sums: number[], warning: string]>([
   expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
-test.each<[head: string, rows: CellValue[][]]>([
-  ["含税金额", [["2025-12-03", "李记", "展架", 400, 412]]],
-  [
-    "已收",
-    [
-      ["2025-12-03", "李记", "展架", 400],
-      ["2025-12-03", "李记", "优惠", -20],
-    ],
-  ],
-])("an order that came in before without its tax or reduction is known again: %s", async (head, rows) => {
-  const before = await previewOf("orders", "日期 客户 品名 金额", [["2025-12-03", "李记", "展架", 400]]);
-  const context = { orders: before.orders, onlyNewOrders: true };
-  const { warnings } = await previewOf("orders", `日期 客户 品名 金额 ${head}`, rows, context);
-  expect(warnings.join()).toContain("1 张单据像是之前导入的，只是表里后来改过");
-});
+test.each<[customer: string, head: string, ...rows: CellValue[][]]>([
+  ["李记", "含税金额", ["展架", 400, 412]],
+  ["李记", "已收", ["展架", 400], ["优惠", -20]],
+  ["散客", "含税金额", ["展架", 400, 412]],
+  ["散客", "已收", ["展架", 400], ["优惠", -20]],
+  ["散客", "折扣 已收", ["展架", 400, "9折", 360]],
+])(
+  "an order of %s that came in before without its tax or reduction is known again: %s",
+  async (customerName, head, ...rows) => {
+    const before = await previewOf("orders", "日期 客户 品名 金额", [["2025-12-03", customerName, "展架", 400]]);
+    const preview = (cells: CellValue[][]) =>
+      previewOf(
+        "orders",
+        `日期 客户 品名 金额 ${head}`,
+        cells.map((row) => ["2025-12-03", customerName, ...row]),
+        { orders: before.orders, onlyNewOrders: true },
+      );
+    const told = "1 张单据像是之前导入的，只是表里后来改过";
+    expect((await preview(rows)).warnings.join()).toContain(told);
+    // Others buy the same for another sum.
+    const another = (await preview([["展架", 300]])).warnings.join().includes(told);
+    expect(another).toBe(customerName !== "散客");
+  },
+);
 
 test.each<[total: number, due: number[]]>([
   [515, [515, 200]],
