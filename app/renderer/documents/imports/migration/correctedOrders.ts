@@ -70,7 +70,7 @@ const soldAs = (order: Order): Sale => ({
   listed: listedSum(order.items),
 });
 
-const hasNumber = ({ number, goods }: Sale) => number !== goods;
+const hasNumber = ({ number, goods }: Pick<Sale, "number" | "goods">) => number !== goods;
 
 /** Begins the goods of an order that has a number: two such orders are known by their numbers alone. */
 const NUMBERED = "有单号 ";
@@ -80,7 +80,7 @@ const namesInBook = (sale: Sale): BookedOrder[] =>
   hasNumber(sale) ? [sale, { ...sale, number: NUMBERED + sale.goods }] : [sale];
 
 /** The names under which one of the ledger may be found there, the surer one first. */
-const namesToFind = (sale: Sale): [BookedOrder, BookedOrder] => [
+const namesToFind = (sale: Omit<Sale, "listed">): [BookedOrder, BookedOrder] => [
   sale,
   { ...sale, number: hasNumber(sale) ? sale.goods : NUMBERED + sale.goods },
 ];
