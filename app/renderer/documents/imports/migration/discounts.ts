@@ -56,6 +56,8 @@ export function findDiscountForm(table: ImportTable, mapping: ColumnMapping): Di
   ).map((key) => figuresOf(table, mapping[key]));
   const proofs = { before: 0, after: 0, none: 0 };
   const units = { rate: 0, yuan: 0 };
+  // A column of rates writes 10 or 100 beside what is not reduced, one of sums nothing.
+  const isRateInEachRow = table.rows.every((row) => Number.parseFloat(wordsIn(row)) > 0);
   for (const [index, row] of table.rows.entries()) {
     const words = wordsIn(row);
     const readings = (isPlain(words) ? (["rate", "yuan"] as const) : [undefined]).map((unit) => ({
@@ -80,7 +82,7 @@ export function findDiscountForm(table: ImportTable, mapping: ColumnMapping): Di
     if (amount <= 0) continue;
     if (after.length > 0 || due.some((sum) => isSame(sum, amount))) proofs.after += Number(isTakenOff);
     else if (before.length > 0) proofs.before++;
-    else if (words !== "100") proofs.none++;
+    else if (isTakenOff || (words !== "100" && !isRateInEachRow)) proofs.none++;
   }
   const plain = units.rate === units.yuan ? undefined : units.rate > units.yuan ? "rate" : "yuan";
   if (proofs.before !== proofs.after) return { basis: proofs.before > proofs.after ? "before" : "after", plain };

@@ -204,8 +204,11 @@ export function settle(
   // Some programs count prepaid money among what was received, others beside it.
   const payable = roundMoney(totalAmount - wipeAmount - writeOffAmount);
   const withPrepaid = roundMoney(Math.max(0, receivedAmount) + prepayAmount);
-  const isInFull = isSettled && Math.abs(roundMoney(withPrepaid - payable)) <= MONEY_EPSILON;
-  const isBeside = isInFull || receivedAmount < prepayAmount || addsWays(headOf("received"));
+  // What is still owed, or that nothing is, proves which.
+  const isProven =
+    (isSettled || owed !== undefined) &&
+    Math.abs(roundMoney(withPrepaid + Math.max(0, owed ?? 0) - payable)) <= MONEY_EPSILON;
+  const isBeside = isProven || receivedAmount < prepayAmount || addsWays(headOf("received"));
   if (prepayAmount > 0) {
     receivedAmount = Math.max(prepayAmount, isBeside ? Math.min(withPrepaid, payable) : receivedAmount);
   }

@@ -1059,12 +1059,30 @@ test.each<[head: string, discounts: CellValue[], received: number, due: number[]
   ["折扣", [9, 8.5], 100, [100, 100], ""],
   ["折扣", [9, 8.5], 0, [100, 100], "看不出「金额」打过折没有"],
   ["折扣率", [100, 100], 0, [100, 100], ""],
+  ["折扣", [10, 10], 100, [100, 100], ""],
+  ["折扣", [10, ""], 0, [100, 100], "看不出「金额」打过折没有"],
 ])("%s of %j is what the payment of %s proves", async (head, discounts, received, due, warning) => {
   const rows = discounts.map((discount, index) => ["散客", "名片", 100, discount, index ? 0 : received]);
   const { orders, warnings } = await previewOf("orders", `客户 品名 金额 ${head} 已收`, rows);
   expect(orders.map(({ totalAmount }) => totalAmount)).toEqual(due);
   expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
+
+test.each<[cells: CellValue[], received: number, unpaid: number]>([
+  [[30, 70, 0], 100, 0],
+  [[50, 50, 0], 100, 0],
+  [[30, 50, 20], 80, 20],
+  [[30, 100, 0], 100, 0],
+  [[30, 80, 20], 80, 20],
+])(
+  "prepaid money, what was received and what is owed, %j, come to 100",
+  async (cells, receivedAmount, unpaidAmount) => {
+    const { orders } = await previewOf("orders", "客户 品名 金额 预存抵扣 已收 欠款", [
+      ["李记", "海报", 100, ...cells],
+    ]);
+    expect(orders).toMatchObject([{ receivedAmount, prepayAmount: cells[0], wipeAmount: 0, unpaidAmount }]);
+  },
+);
 
 test("what customers owe holds the tax, also where it stands line by line", async () => {
   const { orders, warnings } = await previewOf("orders", "单号 客户 品名 金额 含税金额 已收", [
