@@ -240,10 +240,12 @@ export function* watchCorrections(
   // an exception among others.
   const left = book.left().filter((each) => !found.has(each)).length;
   const ofOtherYears = imported.flatMap((order) => {
-    if (standing.has(order.id) || corrected.has(order.id) || order.customerName === WALK_IN) return [];
+    if (standing.has(order.id) || corrected.has(order.id)) return [];
     const before = soldAs(order);
     const keys = namesToFind(before).map((name) => keysOfCorrected(name).day);
-    const isIt = ({ day }: Sale) => day.slice(4) === before.day.slice(4) && day <= datePart(order.importedAt ?? "");
+    // Walk-ins buy the same in the year after. Earlier versions dated a book too late, never too early.
+    const lastDay = order.customerName === WALK_IN ? before.day : datePart(order.importedAt ?? "");
+    const isIt = ({ day }: Sale) => day.slice(4) === before.day.slice(4) && day <= lastDay;
     const now = match(order, keys, isIt);
     return now ? { before, now } : [];
   });

@@ -139,8 +139,14 @@ function isPaidWith(row: ImportRow, group: RowGroup, mostTax: number): boolean {
   if (cost <= 0 || !belongsTo(row, group)) return false;
   const amountOf = (key: string) => group.first.numberOrNone(key) ?? 0;
   const [total, settled] = [amountOf("totalAmount"), amountOf("received") + Math.max(0, amountOf("unpaid"))];
-  if (mostTax > 0 && Math.max(total, settled) <= sum * (1 + mostTax)) return false;
   const says = (key: string) => row.numberOrNone(key) !== undefined;
+  const withTax = (each: ImportRow) => each.numberOrNone("totalAmount") ?? 0;
+  const isTaxOfLine = (each: ImportRow) => withTax(each) > 0 && withTax(each) <= costOf(each) * (1 + mostTax);
+  if (mostTax > 0 && [...group.rows, row].every(isTaxOfLine)) {
+    const isPaidApart = [...ORDER_AMOUNTS, "unpaid"].some((key) => key !== "totalAmount" && says(key));
+    return !isPaidApart && settled > sumMoney(group.rows, withTax) + MONEY_EPSILON;
+  }
+  if (mostTax > 0 && Math.max(total, settled) <= sum * (1 + mostTax)) return false;
   const isWhole = total + Math.max(0, amountOf("discount")) > sum + cost - MONEY_EPSILON;
   if (![...ORDER_AMOUNTS, "unpaid"].some(says)) return isWhole || Math.max(total, settled) > sum + MONEY_EPSILON;
   // Each line may tell what was paid for it, below one total.

@@ -1068,6 +1068,35 @@ test.each<[head: string, discounts: CellValue[], received: number, due: number[]
   expect(warnings).toEqual(warning ? [expect.stringContaining(warning)] : []);
 });
 
+test("what was paid for all lines of an order without a number is known beside their taxes", async () => {
+  const { orders, stats } = await previewOf("orders", "日期 客户 品名 金额 含税金额 已收", [
+    ["2025-12-03", "散客", "名片", 100, 106, 164.3],
+    ["2025-12-03", "散客", "海报", 50, 53, ""],
+    ["2025-12-03", "散客", "装订", 5, 5.3, ""],
+    ["2025-12-03", "散客", "复印", 10, 10.6, ""],
+    ["2025-12-03", "李记", "名片", 100, 106, 106],
+    ["2025-12-03", "李记", "海报", 50, 53, ""],
+  ]);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual([164.3, 10.6, 106, 53]);
+  expect(stats.unpaidAmount).toBe(63.6);
+});
+
+test("walk-ins of a book without years are known again where their first days were taken for those of a later year", async () => {
+  const read = (days: string[], context = {}) =>
+    previewOf(
+      "orders",
+      "日期 客户 品名 金额",
+      days.map((day) => [day, "散客", "名片", 100]),
+      context,
+    );
+  const { orders } = await read(["2026-01-02", "2025-03-05"]);
+  const again = await read(["2025-01-02", "2025-03-05"], { orders, onlyNewOrders: true });
+  expect(again.warnings.join()).toContain("账上是 2026-01-02");
+  const before = (await read(["2025-01-02", "2025-03-05"])).orders;
+  const nextYear = await read(["2026-01-02"], { orders: before, onlyNewOrders: true });
+  expect([nextYear.stats.created, nextYear.warnings.join()]).toEqual([1, expect.not.stringContaining("账上是")]);
+});
+
 test.each<[cells: CellValue[], received: number, unpaid: number]>([
   [[30, 70, 0], 100, 0],
   [[50, 50, 0], 100, 0],
