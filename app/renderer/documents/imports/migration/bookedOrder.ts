@@ -34,12 +34,13 @@ const withoutExtras = (number: string) =>
         .join("、")
     : number;
 
+/** The goods without the lines of tax and reductions. */
+export const goodsIn = <Item extends Pick<OrderItem, "name">>(items: readonly Item[]) =>
+  items.filter(({ name }, index) => !isExtra(name, index));
+
 /** What the goods come to before tax, reduction and discount. */
 export const listedSum = (items: readonly Pick<OrderItem, "name" | "amount">[]): Money =>
-  sumMoney(
-    items.filter(({ name }, index) => !isExtra(name, index)),
-    ({ amount }) => amount,
-  );
+  sumMoney(goodsIn(items), ({ amount }) => amount);
 
 export const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
   recordKey(customerName, day, totalAmount, withoutExtras(number));

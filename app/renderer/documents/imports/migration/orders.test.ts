@@ -1081,6 +1081,26 @@ test("what was paid for all lines of an order without a number is known beside t
   expect(stats.unpaidAmount).toBe(63.6);
 });
 
+test.each([
+  [150, { created: 0, skipped: 1 }, "1 张没有单号的单据（合计 150.00 元）账上已有，不再写入"],
+  [159, { created: 1, skipped: 0 }, "159.00 元（账上是 150.00 元）"],
+])("lines that came in as orders of their own are known again as one of %d", async (due, stats, told) => {
+  const head = "日期 客户 品名 金额 应收 已收";
+  const lines = [
+    ["2025-12-03", "散客", "名片", 100],
+    ["2025-12-03", "散客", "海报", 50],
+  ];
+  const { orders } = await previewOf("orders", "日期 客户 品名 金额", lines);
+  const read = (cells: CellValue[][]) => previewOf("orders", head, cells, { orders, onlyNewOrders: true });
+  const again = await read(lines.map((line, index) => [...line, ...(index ? [] : [due, due])]));
+  expect([again.stats, again.warnings.join()]).toEqual([expect.objectContaining(stats), expect.stringContaining(told)]);
+  const other = await read([
+    ["2025-12-03", "散客", "名片", 100, 180, 180],
+    ["2025-12-03", "散客", "海报", 80],
+  ]);
+  expect(other.stats).toMatchObject({ created: 1, skipped: 0 });
+});
+
 test("walk-ins of a book without years are known again where their first days were taken for those of a later year", async () => {
   const read = (days: string[], context = {}) =>
     previewOf(

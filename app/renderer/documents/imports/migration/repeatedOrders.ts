@@ -1,8 +1,8 @@
 import { datePart } from "../../../core/basics/dates";
-import { formatFixed, roundMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { type BookedOrder, goodsOf, isNumberless, keyOfOrder } from "./bookedOrder";
+import { type BookedOrder, goodsIn, goodsOf, isNumberless, keyOfOrder } from "./bookedOrder";
 import { watchCorrections } from "./correctedOrders";
 import type { Gaps } from "./orderGaps";
 import type { OrderMoney } from "./orderMoney";
@@ -77,6 +77,40 @@ function createRepeatFinder(orders: readonly Order[]) {
   };
 }
 
+/**
+ * Finds the orders of one customer and day that together hold the lines of another one, and gives what they come to: earlier
+ * versions made several of what is read as one now. Each answers once.
+ */
+function createPartFinder(orders: readonly Order[]) {
+  const keyOfDay = (customerName: string, day: DateText) => recordKey(customerName, day, 0);
+  const linesOf = (items: Order["items"]) => goodsIn(items).map(({ name, amount }) => recordKey(name, "", amount));
+  const ofDay = new Map<string, Set<Order>>();
+  for (const order of orders) {
+    const key = keyOfDay(order.customerName, order.businessDate);
+    ofDay.set(key, (ofDay.get(key) ?? new Set()).add(order));
+  }
+  return ({ customerName, day }: BookedOrder, items: Order["items"]): Money | undefined => {
+    const known = ofDay.get(keyOfDay(customerName, day));
+    if (!known) return undefined;
+    let rest = linesOf(items);
+    const parts: Order[] = [];
+    for (const order of known) {
+      const left = [...rest];
+      const isPart = linesOf(order.items).every((line) => {
+        const index = left.indexOf(line);
+        if (index >= 0) left.splice(index, 1);
+        return index >= 0;
+      });
+      if (!isPart || left.length === rest.length) continue;
+      parts.push(order);
+      rest = left;
+    }
+    if (rest.length > 0) return undefined;
+    for (const order of parts) known.delete(order);
+    return parts.length > 1 ? sumMoney(parts, ({ totalAmount }) => totalAmount) : undefined;
+  };
+}
+
 /** 流水账(1).xlsx and 流水账 - 副本.xlsx are copies of one file, as other programs name them. */
 const nameOfBook = (file = "") => file.replace(/(?:\s*[(（]\d+[)）]|[\s_-]*副本)+(?=\.\w+$)|^副本[\s_-]*/g, "");
 
@@ -134,6 +168,7 @@ export function* watchRepeats(
     context.orders.filter(({ importSource }) => nameOfBook(importSource) === nameOfBook(context.sourceName)),
   );
   const numberless = createRepeatFinder(context.orders.filter(isNumberless));
+  const findParts = createPartFinder(onlyNewOrders ? context.orders.filter(isNumberless) : []);
   const findCorrection = yield* watchCorrections(build, onlyNewOrders ? groups : [], moneyOf);
   const ofThisList = createRepeatFinder(onlyNewOrders ? findSameList(build, groups, moneyOf) : []);
   return (
@@ -176,9 +211,20 @@ export function* watchRepeats(
       const hasSameGoods = repeats.takeEqual(byGoods);
       const same = `日期 / 客户 / 金额${hasSameGoods ? " / 品名" : ""}`;
       const isImported = day !== "" && ofThisFile.takeEqual(byGoods);
+      const sumOfParts = day === "" ? undefined : findParts(booked, items);
       if (isImported || (hasSameGoods && onlyNewOrders)) {
         gaps[onlyNewOrders ? "leftOut" : "sameFile"].push(totalAmount);
         return skipKnown(`没有单号，账上已有${same}都相同的单据`);
+      }
+      if (sumOfParts === totalAmount) {
+        gaps.leftOut.push(totalAmount);
+        return skipKnown("没有单号，账上已有日期 / 客户 / 金额 / 品名都相同的单据");
+      }
+      if (sumOfParts !== undefined) {
+        const told = `账上是 ${formatFixed(sumOfParts)} 元`;
+        gaps.maybeCorrected.push(`${called}${formatFixed(totalAmount)} 元（${told}）`);
+        warn(first, `像是之前导入过的单据，只是${told}，仍会写入`);
+        return "";
       }
       if (isCorrected()) return "known";
       if (isAlike || hasSameGoods) {
