@@ -1,5 +1,5 @@
 import { datePart } from "../../../core/basics/dates";
-import { formatFixed } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { mayBeOneName } from "../../../core/names/typo";
 import type { DateText, Money } from "../../../core/records/common";
 import type { BroughtOrder } from "../../../core/records/importBatch";
@@ -112,6 +112,10 @@ function mayBeOne(before: Sale, now: Sale): boolean {
 /** Whether the ledger has the price alone, and the book its tax, reduction or discount as well: earlier versions left them out. */
 const hasOnlyPrice = (before: Sale, now: Sale) =>
   before.totalAmount === now.listed && before.totalAmount !== now.totalAmount;
+
+/** Whether the ledger forgave what the book took off as a discount. */
+const isForgiven = ({ totalAmount, wipeAmount }: Order, now: Sale) =>
+  wipeAmount > 0 && roundMoney(totalAmount - wipeAmount) === now.totalAmount;
 
 const hasSameNumber = (before: Sale, now: Sale) => hasNumber(before) && keyOf(before.number) === keyOf(now.number);
 
@@ -232,7 +236,8 @@ export function* watchCorrections(
       return [sum, customer];
     });
     // Another walk-in may have bought the same on that day.
-    const isSure = (each: Sale) => order.customerName !== WALK_IN || hasOnlyPrice(before, each);
+    const isSure = (each: Sale) =>
+      order.customerName !== WALK_IN || hasOnlyPrice(before, each) || isForgiven(order, each);
     const now = match(order, keys, (each) => mayBeOne(before, each) && isSure(each));
     if (now) add(now, { told: tellBefore(before, now), isInBook: true, isDoubtful: !hasSameNumber(before, now) });
   }

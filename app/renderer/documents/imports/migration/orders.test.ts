@@ -1101,6 +1101,19 @@ test.each([
   expect(other.stats).toMatchObject({ created: 1, skipped: 0 });
 });
 
+test("a walk-in's discount that came in as forgiven is known again", async () => {
+  const sold = ["2025-12-03", "散客", "海报"];
+  const { orders } = await previewOf("orders", "日期 客户 品名 金额 已收 状态", [[...sold, 175, 140, "已结清"]]);
+  const context = { orders, onlyNewOrders: true };
+  const again = await previewOf(
+    "orders",
+    "日期 客户 品名 数量 单价 折扣 已收",
+    [[...sold, 5, 35, "8折", 140]],
+    context,
+  );
+  expect(again.warnings.join()).toContain("140.00 元（账上是 175.00 元）");
+});
+
 test("walk-ins of a book without years are known again where their first days were taken for those of a later year", async () => {
   const read = (days: string[], context = {}) =>
     previewOf(
