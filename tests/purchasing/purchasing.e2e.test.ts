@@ -166,6 +166,31 @@ test("money that comes back from a supplier is told with the sum that each answe
   await question.getByText(/当初就没付.*「现金抽屉」多 30\.00/).waitFor();
 });
 
+test("money that a supplier pays back on the same day comes into a drawer that was counted in between", async () => {
+  const today = todayDate();
+  const countedAt = `${today} 00:00:02`;
+  // 900 were counted, without what the goods had cost.
+  const drawer = account({ id: "drawer", name: "现金抽屉", openingBalance: 1000, openingDate: today });
+  const bought = purchase({
+    ...{ supplierId: mill.id, supplierName: mill.name, payMethod: "现金", accountId: "drawer" },
+    ...{ date: today, createdAt: `${today} 00:00:01`, totalAmount: 100, paidAmount: 100 },
+    items: [purchaseItem({ name: "运费", qty: 1, unitCost: 100, amount: 100 })],
+  });
+  const accounts = [{ ...drawer, countedAt, updatedAt: countedAt }];
+  const { page, owner } = await openLedger({ accounts, suppliers: [mill], purchases: [bought] });
+  await signIn(page, owner);
+  await openMenu(page, "进货录入");
+  await rowOf(page, mill.name).getByRole("button", { name: "编辑" }).click();
+  await box(page, "累计已付金额").fill("60");
+  await press(page, "保存进货单");
+  const question = page.getByRole("dialog", { name: "已付的钱会变少" });
+  await question.getByText(/供货商现在退了钱.*「现金抽屉」多 40\.00/).waitFor();
+  await question.getByRole("button", { name: "供货商现在退了钱" }).click();
+  await question.waitFor({ state: "hidden" });
+  await openMenu(page, "资金账户");
+  await page.getByText("940.00").first().waitFor();
+});
+
 test("a stock update that breaks off is finished when the purchase is opened again, and nothing comes in twice", async () => {
   const { service, page, shopId } = await openCloudShop();
   for (const data of [paper, ink]) service.changeRecord({ shopId, entity: "products", id: data.id, data: { ...data } });

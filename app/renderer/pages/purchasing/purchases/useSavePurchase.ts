@@ -31,7 +31,7 @@ export interface LessMoneyPaid {
   movedNow?: string;
   /** It comes back to an account that had not paid it. */
   isElsewhere: boolean;
-  /** On which it was paid: only of an earlier purchase in the owner's hands, who is asked whether it comes back now. */
+  /** On which it was paid: only where the owner is asked whether it comes back now, as of an earlier purchase. */
   day?: DateText;
 }
 
@@ -152,7 +152,8 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
       const isAskedAnyway = isOwner && either?.isPaidBack;
       if (!isAskedAnyway) {
         const isElsewhere = isPaidBackElsewhere(finished.purchase, stored);
-        const isOld = isOwner && !isElsewhere && stored.date < corrector.today;
+        // Also where its account was counted since, today's money comes back as a return alone.
+        const isOld = isOwner && !isElsewhere && (stored.date < corrector.today || usual.kept.size > 0);
         const back = isOld && finishPurchase(form, { accounts, currentUser, stored, now, isPaidBackNow: true });
         const movedNow =
           back && "purchase" in back
