@@ -113,6 +113,8 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
   [/(?<=[少么吗呢了的])阿(?=$|[\s，,。?？!！])/g, "啊"],
   [/(?<=[款额钱账欠])过(?=[\d一二两三四五六七八九十]+[百千万块元])/g, "超过"],
   [/[\s，,]+耶(?=$|[\s，,。!！])/g, ""],
+  // 黑白A4 150张 装1本, but 袋子里装5本
+  [/(?<=^|[张页份面\s,，。])装(?=[\d一二两三四五六七八九十]+[本册])/g, "装订"],
   // As ledgers have it: 尚欠几元, 末次下单 是哪日
   [/尚(?=[欠差未有余剩])/g, "还"],
   [/[缴付交结]讫/g, (said) => `${said.charAt(0).replace("缴", "交")}清了`],
@@ -289,6 +291,9 @@ const DECIMAL_MARK = /(?<=(?<![a-z\d])\d+)。(?=\d{1,2}(?!\d|\s*[张个盒本份
 /** 老板娘，海报5张哈; 嗯那个，海报5张，谢谢. Of 查一下哈 it is a part. */
 const AROUND =
   /^(?:(?:老板娘?|师傅|美女|帅哥|掌柜|[嗯呃额]*那个|[嗯呃额]+)[,，]\s*)+(?=.{2})|(?<=..[^看查问算等找说记一哈\s])哈(?=[。！!~]*$)|[,，。\s]+(?:多?谢谢?|麻烦|辛苦)[你您了啦啊哈]*[。！!~]*$/g;
+/** 画册五十本，星期五来拿，请问可以开了吗: a newcomer's politeness behind what is told. 请问怎么改 and 请问欠多少 do ask. */
+const ASKS_LEAVE =
+  /(?<=[\d一二两三四五六七八九十百千].*)[,，。\s]+请问(?:现在|这样)?(?:可不可以|能不能|可以|能|是不是要|要不要|在这里说一声就)[^,，。多少几怎哪什谁查看退删]*$/;
 /** 算了 要10张 */
 const TAKEN_BACK = /^(算了|不对|错了|说错了|等等|好了)[^\S\n]+(?=\S)/;
 const WHOLE_CLAUSE = 8;
@@ -299,7 +304,7 @@ const CLAUSE_END = /[^\S\n]+(?![\d一二两三四五六七八九十百千万半]
  * mark: 昨天租车用了四百五 保险另外交了六十. But 海报 5张 is one.
  */
 export function withMarks(typed: string): string {
-  const said = typed.trim().replace(AROUND, "").replace(TAKEN_BACK, "$1，");
+  const said = typed.trim().replace(AROUND, "").replace(ASKS_LEAVE, "").replace(TAKEN_BACK, "$1，");
   const parts = said.split(/\s+/);
   const areClauses =
     !/[,，。;；、?？!！\n]/.test(said) &&

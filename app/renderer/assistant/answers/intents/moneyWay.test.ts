@@ -25,6 +25,8 @@ test.each([
   ["客户开业，送花篮160", "spent"],
   ["晨光把台历的钱给了，880", "received"],
   ["晨光还欠200", undefined],
+  ["晨光欠了300", undefined],
+  ["晨光欠的300给了", "received"],
   ["晨光还欠的200付了", "received"],
   ["晨光充值1000元", "topped up"],
   ["给晨光充500", "topped up"],

@@ -23,10 +23,13 @@ const WENT_OUT: readonly Want[] = ["spent", "stocked", "back"];
 /** 滨江社区又来了 tells of none, though whoever comes mostly pays. */
 const MONEY = /[钱款账付给交转打汇结清还欠收退充存花赔抵扣垫买卖进送]/;
 
+const SUM = `${NUMBER}(?:元|块钱?|圆)?`;
+/** 王建国欠了300, but 王建国欠的300给了 */
+const OWES = new RegExp(`还[欠差剩]|[还都]没[给付结]|欠[款账帐]?了?(?:我们?|咱们?|店里?)?${SUM}[了呢啊吧。]*$`);
 /** 启明小学还欠200 and 上次的60还没给 tell of money that has not come; 付了100，还欠50 of some that has. */
 const isStillOwed = (pieces: readonly Piece[]) =>
   pieces.some(isA("customer")) &&
-  /还[欠差剩]|[还都]没[给付结]/.test(textOf(pieces)) &&
+  OWES.test(textOf(pieces)) &&
   !/[付给交转打汇结收还存充]了|[付交给收]\d|到账|过来/.test(textOf(pieces));
 
 /** 换灯 65 现金 and 收到赞助500 微信 tell only how it was paid, and move nothing between accounts. */
@@ -52,7 +55,6 @@ function isWorkFor(pieces: readonly Piece[]): boolean {
   );
 }
 
-const SUM = `${NUMBER}(?:元|块钱?|圆)?`;
 const OUT_OF = "(?:[从在把]?(?:店里?|抽屉|钱箱|现金|微信|支付宝|对公|银行|账户?)(?:零钱|账户|抽屉)?[里上]?的?钱?)?";
 const TAKES = "(?:[拿取提支借]|[转拿取提借](?:走|去|出来?|回家))了?(?:现金|钱)?";
 const PRIVATE = "(?:[拿带]?回家|(?:自己|家里?|私人|个人)[花用]?|自用|零花|花|用|走了?|现金)";
