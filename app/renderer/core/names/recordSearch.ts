@@ -83,13 +83,12 @@ export function flowFinder({ accounts, customers, suppliers, orders, purchases, 
       ...purchases.map(({ id, supplierId }) => [id, supplierId] as const),
     ]);
   return (flow: LedgerEntry, search: string): boolean => {
-    const wanted = search.trim().toLowerCase();
+    const { counterparty, category, sourceCode, operatorName, accountId } = flow;
+    if (includesText([counterparty, category, sourceCode, operatorName, accountNames.get(accountId)], search))
+      return true;
     parties ??= readParties();
     const party = parties.get(flow.sourceId);
-    const { counterparty, category, sourceCode, operatorName, accountId } = flow;
-    return (
-      includesText([counterparty, category, sourceCode, operatorName, accountNames.get(accountId)], search) ||
-      [customers, suppliers].some((all) => party !== undefined && calledSo(all, wanted).has(party))
-    );
+    const wanted = search.trim().toLowerCase();
+    return party !== undefined && [customers, suppliers].some((all) => calledSo(all, wanted).has(party));
   };
 }
