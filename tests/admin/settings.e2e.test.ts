@@ -119,7 +119,7 @@ test("a logo whose end is missing is not taken", async () => {
 });
 
 test("a logo that the shop refuses changes nothing, here or at the service", async () => {
-  const { service, page, shopId } = await openCloudShop();
+  const { service, page, changeElsewhere } = await openCloudShop();
   await openMenu(page, "系统设置");
   await chooseLogo(page);
   await page.getByText("LOGO 已更新").waitFor();
@@ -135,8 +135,8 @@ test("a logo that the shop refuses changes nothing, here or at the service", asy
 
   // A colleague's record brings the shop along, and leaves alone what is typed.
   await page.getByLabel("门店地址").fill("大学路 22 号");
-  service.changeRecord({ shopId, entity: "orders", id: "ord_1", data: { ...order() } });
-  await page.getByRole("button", { name: "重新同步云端账本" }).click();
+  changeElsewhere({ orders: [order()] });
+  await synchronise(page);
   await page.getByText("1 张", { exact: true }).waitFor();
   expect(await page.getByLabel("门店地址").inputValue()).toBe("大学路 22 号");
   // So does a change of another text; only one of the same text takes its place, and says so.
@@ -157,7 +157,7 @@ test("a logo that the shop refuses changes nothing, here or at the service", asy
 });
 
 test("staff change their own password and this computer, and nothing of the shop", async () => {
-  const { page } = await openCloudShop(DEMO_ACCOUNTS.clerk);
+  const { page } = await openCloudShop({}, DEMO_ACCOUNTS.clerk);
   await openMenu(page, "系统设置");
   await page.getByText("只有店主可以申请云端恢复").waitFor();
   expect(await titles(page)).toEqual([

@@ -2,7 +2,6 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { todayDate } from "../../app/renderer/core/basics/dates";
 import { order } from "../../app/renderer/core/records/samples/order";
-import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
@@ -45,7 +44,7 @@ test("a new member of the staff signs in, sees what the owner has ticked and cou
 });
 
 test("devices are told once they are known, and one that was let in stays so whatever an earlier question brings", async () => {
-  const { page, service } = await openCloudShop(DEMO_ACCOUNTS.neighbour);
+  const { page, service } = await openCloudShop();
   const device = {
     ...{ id: "dev_1", userName: "小林", deviceLabel: "前台电脑", appVersion: "1.0.0" },
     ...{ createdAt: "", firstIp: "", lastIp: "", lastLoginAt: "" },

@@ -252,7 +252,7 @@ test("a conversation that no task of the service took part in is found again aft
 });
 
 test("what the clerk had drafted waits for the owner, is left in order entry and taken up again, and is saved once", async () => {
-  const { page, service, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
+  const { page, service, shopId } = await openCloudShop({}, DEMO_ACCOUNTS.clerk);
   service.playHarness({ ...TRIAL_PLAY, paceMs: 0 });
   const owner = await openComputer(service, DEMO_ACCOUNTS.owner);
   await openPanel(page);

@@ -136,11 +136,6 @@ test("whoever asked reads the owner's answer on another computer, too, where the
 });
 
 test("an approved draft that was booked with another sum says so, and one whose sum was changed afterwards", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.playHarness({ approvals: "on" });
-  // The service has not heard of the save.
-  service.addApproval({ shopId, ...approval({ draftType: "expense", status: "approved" }) });
-  service.addApproval({ shopId, ...approval({ id: "apr_2", status: "applied", requesterName: "小王" }) });
   const change = { label: "金额", from: "50.00", to: "5.00" };
   const summary = "登记支出「房租」5.00 元；与店主批准的草稿不同：金额；金额 50.00 → 5.00";
   const told = [
@@ -149,7 +144,11 @@ test("an approved draft that was booked with another sum says so, and one whose 
     auditEntry({ id: "paid", at: "2025-03-01 11:00:00", changes: [{ label: "未结", from: "60.00", to: "0.00" }] }),
     auditEntry({ id: "cut", at: "2025-03-01 12:00:00", changes: [{ label: "应收", from: "60.00", to: "10.00" }] }),
   ];
-  for (const entry of told) service.changeRecord({ shopId, entity: "audit_logs", id: entry.id, data: { ...entry } });
+  const { service, page, shopId } = await openCloudShop({ audit_logs: told });
+  service.playHarness({ approvals: "on" });
+  // The service has not heard of the save.
+  service.addApproval({ shopId, ...approval({ draftType: "expense", status: "approved" }) });
+  service.addApproval({ shopId, ...approval({ id: "apr_2", status: "applied", requesterName: "小王" }) });
   await openMenu(page, "审批复核");
   await openTab(page, "已结束");
   await page.getByText("已落库 · 批准后改过").first().waitFor();
@@ -162,16 +161,14 @@ test("an approved draft that was booked with another sum says so, and one whose 
 });
 
 test("a change of an order names the order and its customer, before the decision and in the log of it", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.playHarness({ approvals: "on" });
-  service.addApproval({ shopId, ...approval({}) });
   const changed = order({ id: "ord_1", code: "GD7", customerName: "新新茶店" });
   const told = auditEntry({
     ...{ entity: "system", entityId: "apr_1", summary: "提交审批", undo: { page: "new", id: "ord_1", hint: "" } },
     changes: [{ label: "备注", from: "", to: "加急" }],
   });
-  service.changeRecord({ shopId, entity: "orders", id: changed.id, data: { ...changed } });
-  service.changeRecord({ shopId, entity: "audit_logs", id: told.id, data: { ...told } });
+  const { service, page, shopId } = await openCloudShop({ orders: [changed], audit_logs: [told] });
+  service.playHarness({ approvals: "on" });
+  service.addApproval({ shopId, ...approval({}) });
   await openMenu(page, "审批复核");
   await page.getByText("改单 · GD7 · 新新茶店 · 小林").click();
   await page.getByRole("dialog").getByText("改单 · GD7 · 新新茶店").waitFor();

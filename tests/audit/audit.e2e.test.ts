@@ -44,7 +44,6 @@ test("one change among thousands is found by its words and leads to the order of
 });
 
 test("a task of the assistant is followed from the question to its undoing, which the owner reviews", async () => {
-  const { service, page, shopId } = await openCloudShop();
   const task = { at: nowDateTime(), traceId: "hrun-1234" };
   const question = { entity: "system", entityLabel: "高级助手", summary: "问：给晨光中学开单" } as const;
   const undo = { page: "orders", id: "ord_1", hint: "用冲正" };
@@ -54,11 +53,8 @@ test("a task of the assistant is followed from the question to its undoing, whic
     auditEntry({ ...task, id: "saved", summary: "新建单据", changes, draftId: "odraft-9", undo, undoId: "undo-1" }),
     auditEntry({ at: task.at, id: "other", summary: "别的改动" }),
   ];
-  for (const data of log) service.changeRecord({ shopId, entity: "audit_logs", id: data.id, data: { ...data } });
   const opened = order({ id: "ord_1", code: "D1", businessDate: todayDate() });
-  service.changeRecord({ shopId, entity: "orders", id: opened.id, data: { ...opened } });
-  await openMenu(page, "账目单据");
-  await rowOf(page, "D1").waitFor();
+  const { service, page } = await openCloudShop({ audit_logs: log, orders: [opened] });
   await openMenu(page, "操作日志");
   await press(page, "按任务");
   await page.getByText("缺这一跳").waitFor();

@@ -13,7 +13,7 @@ import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { withSlots } from "../../app/renderer/pages/bids/packages/packageList";
 import { newPriceRow } from "../../app/renderer/pages/bids/packages/priceRows";
 import { buildSlotQuote } from "../../app/renderer/pages/bids/packages/slotQuote";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn, writeRecords } from "../support/localLedger";
 import { press } from "../support/pageSteps";
 
@@ -239,19 +239,15 @@ test("staff without these rights neither delete a package nor learn what its lin
 });
 
 test("whoever saves a package that another computer has changed is asked whose prices count", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const change = (entity: "bid_subjects" | "bid_packages" | "quotes", data: { id: string }) =>
-    service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
-  for (const subject of firms) change("bid_subjects", subject);
-  for (const each of [...stored, written(1)]) change("quotes", each);
-  change("bid_packages", priced);
+  const records = { bid_subjects: firms, quotes: [...stored, written(1)], bid_packages: [priced] };
+  const { service, page, shopId, changeElsewhere } = await openCloudShop(records);
   await openMenu(page, "三方报价");
   await press(page, "打开");
   const price = page.getByLabel("A 家单价");
-  const changePrice = (to: number) => change("quotes", written(0, [to]));
+  const changePrice = (to: number) => changeElsewhere({ quotes: [written(0, [to])] });
   // As long as nothing is typed, the page keeps up.
   changePrice(10.5);
-  await press(page, "重新同步云端账本");
+  await synchronise(page);
   await expect.poll(() => price.inputValue()).toBe("10.5");
 
   await price.fill("11");
@@ -268,7 +264,7 @@ test("whoever saves a package that another computer has changed is asked whose p
   await showPane(page, "合同");
   await press(page, "新建政府采购合同");
   changePrice(13);
-  await press(page, "重新同步云端账本");
+  await synchronise(page);
   await page.getByText("金额取乙方报价合计（13.00）").waitFor();
   await press(page, "保存");
   await page.getByText("已保存：3 家报价单已更新").waitFor();

@@ -132,13 +132,12 @@ test("staff read no whole number, change none and delete no company; without the
 });
 
 test("of two computers that save one company, the second hears of it, and nothing is lost", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const data = bidSubject({ certs: [bidCertificate()] });
-  service.changeRecord({ shopId, entity: "bid_subjects", id: data.id, data: { ...data } });
+  const subject = bidSubject({ certs: [bidCertificate()] });
+  const { service, page, shopId } = await openCloudShop({ bid_subjects: [subject] });
   const { page: other } = await openComputer(service);
   for (const each of [page, other]) {
     await openMenu(each, "投标主体库");
-    await edit(each, data.name);
+    await edit(each, subject.name);
     await press(each, "加一张证照");
   }
   await box(page, "证件编号").last().fill("first");

@@ -163,7 +163,8 @@ test("staff see and change only what their rights allow, also through a file", a
 });
 
 test("a dialog ends when the right to it is taken away, and what the assistant told goes with it", async () => {
-  const { service, page, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
+  const records = { customers: [customer({ name: "启明小学" })] };
+  const { service, page, shopId } = await openCloudShop(records, DEMO_ACCOUNTS.clerk);
   const owner = await signInToService(service, { ...DEMO_ACCOUNTS.owner, shopId });
   const { staff } = (await owner("GET /staff")).body;
   const { id, name } = staff.find(({ role }: { role: string }) => role === "staff");
@@ -173,9 +174,7 @@ test("a dialog ends when the right to it is taken away, and what the assistant t
     await synchronise(page);
   };
   const all = ["viewCustomers", "manageCustomers", "managePrepay", "deleteRecords"] as const;
-  service.changeRecord({ shopId, entity: "customers", id: "cus_1", data: { ...customer({ name: "启明小学" }) } });
   await openList(page);
-  await page.getByText("已同步").waitFor();
   await give(...all);
   for (const [button, cap] of [
     ["预存", "managePrepay"],
@@ -240,14 +239,12 @@ test("Enter leads from field to field, and saves only on the button", async () =
 });
 
 test("what another computer has changed meanwhile is neither lost nor hidden", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const changeElsewhere = (data: Customer) =>
-    service.changeRecord({ shopId, entity: "customers", id: data.id, data: { ...data } });
-  changeElsewhere(customer({ name: "启明小学" }));
+  const school = customer({ name: "启明小学" });
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ customers: [school] });
   await openList(page);
   await pressInRow(page, "启明小学", "编辑");
   await fill(page, "联系人", "李主任");
-  changeElsewhere(customer({ name: "启明小学", phone: "88206000", address: "城南大道 8 号" }));
+  changeElsewhere({ customers: [{ ...school, phone: "88206000", address: "城南大道 8 号" }] });
   await synchronise(page);
   await rowOf(page, "启明小学").getByText("88206000").waitFor();
   // Whoever presses twice has not read yet why the first press saved nothing.
@@ -265,17 +262,15 @@ test("what another computer has changed meanwhile is neither lost nor hidden", a
     ["here", "refund"],
     ["there", "refund"],
   ] as const) {
-    service.changeRecord({ shopId, entity: "prepays", id, data: { ...prepay({ id, kind, amount: 100 }) } });
+    changeElsewhere({ prepays: [prepay({ id, kind, amount: 100 })] });
     await synchronise(page);
   }
   await page.getByText("「启明小学」的预存超支 100.00 元").waitFor();
 });
 
 test("what is typed over a top-up that arrived unanswered is booked too, and not taken for it", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.changeRecord({ shopId, entity: "accounts", id: "acc_1", data: { ...account() } });
-  service.changeRecord({ shopId, entity: "customers", id: "a", data: { ...customer({ id: "a", name: "城南小学" }) } });
-  await synchronise(page);
+  const customers = [customer({ id: "a", name: "城南小学" })];
+  const { service, page, shopId } = await openCloudShop({ accounts: [account()], customers });
   await openList(page);
   await pressInRow(page, "城南小学", "预存");
   const dialog = page.getByRole("dialog");
@@ -301,10 +296,10 @@ test("what is typed over a top-up that arrived unanswered is booked too, and not
 });
 
 test("a wrong top-up that two computers take back at once goes once", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.changeRecord({ shopId, entity: "customers", id: "a", data: { ...customer({ id: "a", name: "城南小学" }) } });
-  const data = { ...prepay({ id: "wrong", customerId: "a", amount: 100 }) };
-  service.changeRecord({ shopId, entity: "prepays", id: "wrong", data });
+  const { service, page, shopId } = await openCloudShop({
+    customers: [customer({ id: "a", name: "城南小学" })],
+    prepays: [prepay({ id: "wrong", customerId: "a", amount: 100 })],
+  });
   const { page: office } = await openComputer(service);
   service.silenceLive();
   for (const each of [page, office]) {
@@ -323,10 +318,10 @@ test("a wrong top-up that two computers take back at once goes once", async () =
 });
 
 test("an opening balance that two computers correct at once is corrected once", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.changeRecord({ shopId, entity: "customers", id: "a", data: { ...customer({ id: "a", name: "城南小学" }) } });
-  const data = { ...prepay({ id: "old", customerId: "a", amount: 500, opening: true, accountId: "" }) };
-  service.changeRecord({ shopId, entity: "prepays", id: "old", data });
+  const { service, page, shopId } = await openCloudShop({
+    customers: [customer({ id: "a", name: "城南小学" })],
+    prepays: [prepay({ id: "old", customerId: "a", amount: 500, opening: true, accountId: "" })],
+  });
   const { page: office } = await openComputer(service);
   service.silenceLive();
   for (const each of [page, office]) {

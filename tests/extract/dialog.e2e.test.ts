@@ -33,29 +33,25 @@ interface Shop {
   shopId: string;
 }
 
-function stock({ service, shopId }: Shop, goods: readonly [name: string, spec: string, unit: string, price: number][]) {
-  for (const [index, [name, spec, unit, price]] of goods.entries()) {
+const goodsOf = (goods: readonly [name: string, spec: string, unit: string, price: number][]) =>
+  goods.map(([name, spec, unit, price], index) => {
     const id = `goods-${index}`;
-    const data = product({ id, code: id, name, spec, unit, price, cost: price / 2, category: "测试" });
-    service.changeRecord({ shopId, entity: "products", id, data: { ...data } });
-  }
-}
+    return product({ id, code: id, name, spec, unit, price, cost: price / 2, category: "测试" });
+  });
 
 const savedOrder = ({ service, shopId }: Shop) =>
   service.records({ shopId, entity: "orders" }).map(({ data }) => data as unknown as Order)[0];
 
-const GOODS: [string, string, string, number][] = [
+const GOODS = goodsOf([
   ["晒图纸袋", "", "个", 3],
   ["会议桌牌", "", "个", 12.5],
   ["工作证卡套", "", "个", 1.2],
-];
+]);
 
 test("a quotation of twelve lines becomes an order at the customer's own prices, with one sum all the way", async () => {
-  const shop = await openCloudShop();
-  const { page, service, shopId } = shop;
-  stock(shop, GOODS);
   const school = customer({ id: "school", name: "启明小学", prices: [{ productId: "goods-0", price: 2.5 }] });
-  service.changeRecord({ shopId, entity: "customers", id: school.id, data: { ...school } });
+  const shop = await openCloudShop({ products: GOODS, customers: [school] });
+  const { page } = shop;
   const others = Array.from({ length: 9 }, (_, index) => `横幅${"甲乙丙丁戊己庚辛壬"[index]}|${index + 1}m|2条|0.35`);
   await readFiles(
     page,
@@ -84,15 +80,15 @@ test("a quotation of twelve lines becomes an order at the customer's own prices,
 });
 
 test("three copies of 300 drawings are charged by the sheet, for the customer who was typed before", async () => {
-  const shop = await openCloudShop();
-  const { page } = shop;
-  stock(shop, [
+  const products = goodsOf([
     ["蓝图 A0", "A0", "张", 12.01],
     ["蓝图 A1", "A1", "张", 6.03],
     ["蓝图 A1 + 1/4", "A1 + 1/4", "张", 7.5],
     ["蓝图 A2", "A2", "张", 3.1],
     ["蓝图 A3", "A3", "张", 1.55],
   ]);
+  const shop = await openCloudShop({ products });
+  const { page } = shop;
   await openMenu(page, "记账开单");
   await page.getByRole("combobox", { name: "客户单位" }).fill("蓝天设计院");
   await page.locator(".file-zone input[type=file]").setInputFiles(
@@ -207,9 +203,7 @@ test("whoever has to sign in again goes on with the order as it was checked", as
 });
 
 test("staff open orders with files too, and see no cost", async () => {
-  const shop = await openCloudShop(DEMO_ACCOUNTS.clerk);
-  stock(shop, GOODS);
-  const { page } = shop;
+  const { page } = await openCloudShop({ products: GOODS }, DEMO_ACCOUNTS.clerk);
   await readFiles(
     page,
     documentOf("桌牌.pdf", "会议桌牌|双面|3个|12.50", "客户：无名小店，地址请看下面这一行，谢谢老板帮忙安排一下"),

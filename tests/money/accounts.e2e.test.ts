@@ -79,10 +79,8 @@ test("an account is opened with what lies in it, gets what was never assigned, a
 });
 
 test("a new cloud shop opens its usual accounts at once, and what came in before is booked on them", async () => {
-  const { service, page, shopId } = await openCloudShop();
   const paid = { totalAmount: 50, receivedAmount: 50, businessDate: todayDate(), accountId: "" };
-  const data = { ...order({ id: "first", payMethod: "微信", ...paid }) };
-  service.changeRecord({ shopId, entity: "orders", id: "first", data });
+  const { service, page, shopId } = await openCloudShop({ orders: [order({ payMethod: "微信", ...paid })] });
   const { page: office } = await openComputer(service);
   for (const each of [page, office]) await openMenu(each, "资金账户");
   await expect.poll(() => flows(page).innerText()).toContain("待分配账户");
@@ -124,20 +122,16 @@ test("the cash flow of a period is searched and filtered, and its sums stay thos
 });
 
 test("an order paid on two computers, and the rest with prepaid money, leaves each sum where it came in", async () => {
-  const { service, page, shopId } = await openCloudShop();
   const today = todayDate();
   const items = [orderItem({ name: "标书", qtyPerCopy: 1, qtyExpr: "1", qty: 1, price: 190, amount: 190 })];
   const sums = { items, grossAmount: 190, totalAmount: 190, unpaidAmount: 190 };
   const school = { customerId: "school", customerName: "启明小学" };
-  for (const [entity, data] of [
-    ["accounts", account({ id: "wechat", name: "微信零钱" })],
-    ["accounts", account({ id: "bank", name: "对公账户" })],
-    ["customers", customer({ id: "school", name: "启明小学" })],
-    ["prepays", prepay({ ...school, amount: 30, accountId: "wechat", date: today })],
-    ["orders", order({ code: "GD1", ...school, ...sums, accountId: "wechat", businessDate: today })],
-  ] as const) {
-    service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
-  }
+  const { service, page } = await openCloudShop({
+    accounts: [account({ id: "wechat", name: "微信零钱" }), account({ id: "bank", name: "对公账户" })],
+    customers: [customer({ id: "school", name: "启明小学" })],
+    prepays: [prepay({ ...school, amount: 30, accountId: "wechat", date: today })],
+    orders: [order({ code: "GD1", ...school, ...sums, accountId: "wechat", businessDate: today })],
+  });
   const collect = async (computer: Page, amount: string, payMethod: string) => {
     await openMenu(computer, "账目单据");
     await computer.getByRole("button", { name: "收款", exact: true }).click();

@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { todayDate } from "../../app/renderer/core/basics/dates";
-import type { Account, Expense, Income } from "../../app/renderer/core/records/money";
+import type { Expense, Income } from "../../app/renderer/core/records/money";
 import { account, expense, income } from "../../app/renderer/core/records/samples/money";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
@@ -156,16 +156,13 @@ test("a clerk who may see the expenses books and exports them, and deletes nothi
 });
 
 test("an expense that was changed on another computer is not overwritten, and what is typed stays", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const saveElsewhere = (entity: "accounts" | "expenses", data: Account | Expense) =>
-    service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
   const stored = expense({ date: todayDate(), amount: 80, accountId: "acc_1" });
-  saveElsewhere("accounts", account());
-  saveElsewhere("expenses", stored);
+  const records = { accounts: [account()], expenses: [stored] };
+  const { service, page, shopId, changeElsewhere } = await openCloudShop(records);
   await openMenu(page, "日常支出");
   await rowOf(page, "房东").getByRole("button", { name: "编辑" }).click();
   await dialogOf(page).getByLabel("备注").fill("十二月");
-  saveElsewhere("expenses", { ...stored, amount: 95 });
+  changeElsewhere({ expenses: [{ ...stored, amount: 95 }] });
   await press(page, "保存");
   await page.getByText("另一台设备刚改过这条记录，已刷新为最新，请重新操作").waitFor();
   await expect.poll(() => amountOf(page).inputValue()).toBe("95");
@@ -175,8 +172,7 @@ test("an expense that was changed on another computer is not overwritten, and wh
 });
 
 test("the next expense does not take the place of one that arrived unanswered", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.changeRecord({ shopId, entity: "accounts", id: "acc_1", data: { ...account() } });
+  const { service, page, shopId } = await openCloudShop({ accounts: [account()] });
   await openMenu(page, "日常支出");
   await page.getByRole("button", { name: "记一笔支出" }).first().click();
   const type = async (amount: string, payee: string) => {

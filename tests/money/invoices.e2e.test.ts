@@ -2,7 +2,6 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { todayDate } from "../../app/renderer/core/basics/dates";
-import type { Order } from "../../app/renderer/core/records/order";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop } from "../support/cloudShop";
@@ -64,17 +63,14 @@ test("an order waits for its invoice, gets it and goes to the accountant", async
 });
 
 test("money that another computer collects while an invoice is registered stays collected, and its invoice is named", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const saveElsewhere = (data: Order) =>
-    service.changeRecord({ shopId, entity: "orders", id: data.id, data: { ...data } });
   const owed = order({ customerName: "启明小学", totalAmount: 80, unpaidAmount: 80, businessDate: todayDate() });
-  saveElsewhere(owed);
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: [owed] });
   await openMenu(page, "开票台账");
   await rowOf(page, "启明小学").getByRole("button", { name: "去开票" }).click();
   await page.getByRole("dialog").getByLabel("开票状态").selectOption("已开票");
   await fill(page, "发票号码", "04412345");
   const paid = { ...owed, receivedAmount: 80, unpaidAmount: 0, status: "paid" } as const;
-  saveElsewhere({ ...paid, invoiceStatus: "issued", invoiceNo: "04410001" });
+  changeElsewhere({ orders: [{ ...paid, invoiceStatus: "issued", invoiceNo: "04410001" }] });
   await save(page);
   await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
   await page.getByText("另一台设备刚给这张单登记了发票 04410001").waitFor();

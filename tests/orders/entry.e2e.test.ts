@@ -1,10 +1,8 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { nowDateTime, nowToMinute } from "../../app/renderer/core/basics/dates";
-import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Account } from "../../app/renderer/core/records/money";
 import type { Order } from "../../app/renderer/core/records/order";
-import type { Product } from "../../app/renderer/core/records/product";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { account } from "../../app/renderer/core/records/samples/money";
 import { order, orderItem, payment } from "../../app/renderer/core/records/samples/order";
@@ -14,6 +12,7 @@ import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { loseAnswer, openCloudShop, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
+import { holdRequest } from "../support/reachService";
 
 const readOrders = (page: Page) => readRecords<Order>(page, "orders");
 
@@ -865,18 +864,15 @@ test("an order that was left half typed to correct another one comes back as soo
 });
 
 test("an order that another computer changes while it is open here is not overwritten but shown anew", async () => {
-  const { service, page, shopId } = await openCloudShop();
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
   const shared = order({ id: "shared", taskName: "原来的", items, businessDate: nowToMinute() });
-  const changeElsewhere = (taskName: string, changed: Partial<Order> = {}) =>
-    service.changeRecord({ shopId, entity: "orders", id: shared.id, data: { ...shared, taskName, ...changed } });
-  changeElsewhere("原来的");
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: [shared] });
   await openMenu(page, "账目单据");
   await page.getByRole("button", { name: "修改", exact: true }).click();
   const task = page.getByLabel("制作任务");
   await task.fill("这里改的");
 
-  changeElsewhere("别处改的");
+  changeElsewhere({ orders: [{ ...shared, taskName: "别处改的" }] });
   await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
   await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
   await expect.poll(() => task.inputValue()).toBe("别处改的");
@@ -885,7 +881,8 @@ test("an order that another computer changes while it is open here is not overwr
 
   // The customer has paid what was asked when the button was pressed first.
   const dearer = [orderItem({ name: "展架", price: 150, amount: 150 })];
-  changeElsewhere("涨价了", { items: dearer, grossAmount: 150, totalAmount: 150, unpaidAmount: 150 });
+  const sums = { grossAmount: 150, totalAmount: 150, unpaidAmount: 150 };
+  changeElsewhere({ orders: [{ ...shared, taskName: "涨价了", items: dearer, ...sums }] });
   const collect = page.getByRole("button", { name: "收款并保存" }).first();
   await collect.click();
   await expect.poll(() => task.inputValue()).toBe("涨价了");
@@ -896,10 +893,9 @@ test("an order that another computer changes while it is open here is not overwr
 });
 
 test("an order that another computer deletes while it is open here can be saved as a new one", async () => {
-  const { service, page, shopId } = await openCloudShop();
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
-  const data = { ...order({ id: "gone", totalAmount: 100, unpaidAmount: 100, items, businessDate: nowToMinute() }) };
-  service.changeRecord({ shopId, entity: "orders", id: "gone", data });
+  const gone = order({ id: "gone", totalAmount: 100, unpaidAmount: 100, items, businessDate: nowToMinute() });
+  const { service, page, shopId } = await openCloudShop({ orders: [gone] });
   await openMenu(page, "账目单据");
   await page.getByRole("button", { name: "修改", exact: true }).click();
   await page.getByLabel("制作任务").fill("这里改的");
@@ -925,6 +921,7 @@ test("an order that arrived unanswered and is taken up again is said to be store
   await page.getByText("结果未知，请核对后再试").first().waitFor();
   await openMenu(page, "账目单据");
   await page.getByRole("button", { name: "放弃并离开" }).click();
+  await synchronise(page);
   await page.getByText("合计（1 张）").waitFor();
 
   await openMenu(page, "记账开单");
@@ -948,6 +945,7 @@ test("an order that arrived unanswered is stored as it was when it is taken up a
   await page.getByText("结果未知，请核对后再试").first().waitFor();
   await openMenu(page, "账目单据");
   await page.getByRole("button", { name: "放弃并离开" }).click();
+  await synchronise(page);
   await page.getByText("合计（1 张）").waitFor();
 
   await openMenu(page, "记账开单");
@@ -1004,23 +1002,17 @@ test("the next customer's order does not take the place of one that arrived unan
 });
 
 test("a price and a discount that the owner changes meanwhile are told where an order is half written", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const put = (entity: "customers" | "products", data: Customer | Product) =>
-    service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
   const [regular, card] = [customer({ name: "启明小学", discountRate: 95 }), product({ name: "名片", price: 28 })];
-  put("customers", regular);
-  put("products", card);
-  const synchronise = page.getByRole("button", { name: "重新同步云端账本" });
-  await synchronise.click();
+  const records = { customers: [regular], products: [card] };
+  const { service, page, shopId, changeElsewhere } = await openCloudShop(records);
   await openMenu(page, "记账开单");
   await page.getByRole("combobox", { name: "客户单位" }).fill("启明小学");
   await page.getByLabel("经营项目", { exact: true }).fill("名片");
   await page.keyboard.press("Tab");
   const price = page.getByLabel("实价");
   await expect.poll(() => price.inputValue()).toBe("28");
-  put("customers", { ...regular, discountRate: 88 });
-  put("products", { ...card, price: 30.5 });
-  await synchronise.click();
+  changeElsewhere({ customers: [{ ...regular, discountRate: 88 }], products: [{ ...card, price: 30.5 }] });
+  await synchronise(page);
   await page.getByText("「名片」刚改了价：现在 30.50，这张单还是 28.00。").waitFor();
   expect(await price.inputValue()).toBe("28");
   await page.getByRole("button", { name: "改成新价" }).click();
@@ -1036,13 +1028,7 @@ test("an order on its way to the ledger cannot be given up, and its page is left
   await page.getByText(/^GD\d{10}$/).waitFor();
   await page.getByLabel("经营项目").fill("展架");
   await page.getByLabel("实价").fill("100");
-  let answer = () => {};
-  await page.route("**/sync/push", async (route) => {
-    await new Promise<void>((resolve) => {
-      answer = resolve;
-    });
-    await route.fallback();
-  });
+  const letGo = await holdRequest(page, "**/sync/push");
   await page.getByRole("button", { name: "收款并保存" }).first().click();
   // What somebody typed now would go with the form.
   await expect
@@ -1051,26 +1037,21 @@ test("an order on its way to the ledger cannot be given up, and its page is left
   await openMenu(page, "账目单据");
   await page.getByRole("dialog", { name: "正在保存这张单据" }).waitFor();
   expect(await page.getByRole("button", { name: "放弃并离开" }).count()).toBe(0);
-  await page.unroute("**/sync/push");
-  answer();
+  letGo();
   await page.getByText("合计（1 张）").waitFor();
 });
 
 test("staff cannot change an order that the owner approves while it is open in the form", async () => {
-  const { service, page, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
-  const open = { ...order({ id: "open", items, businessDate: nowToMinute(), auditStatus: "pending" }) };
-  const store = (data: object) => service.changeRecord({ shopId, entity: "orders", id: open.id, data: { ...data } });
-  store(open);
-  const synchronise = page.getByRole("button", { name: "重新同步云端账本" });
-  await synchronise.click();
+  const open = order({ id: "open", items, businessDate: nowToMinute(), auditStatus: "pending" });
+  const { page, changeElsewhere } = await openCloudShop({ orders: [open] }, DEMO_ACCOUNTS.clerk);
   await openMenu(page, "账目单据");
   await page.getByRole("button", { name: "修改", exact: true }).click();
   const save = page.getByRole("button", { name: "收款并保存" }).first();
   expect(await save.isEnabled()).toBe(true);
 
-  store({ ...open, auditStatus: "approved" });
-  await synchronise.click();
+  changeElsewhere({ orders: [{ ...open, auditStatus: "approved" }] });
+  await synchronise(page);
   await page.getByText("已审核，员工不能修改或删除").waitFor();
   expect(await save.isEnabled()).toBe(false);
 });
@@ -1124,14 +1105,11 @@ test.each([
 );
 
 test("prepaid money counts once: not again after a lost answer, and not when another computer has spent it", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const put = (entity: "customers" | "prepays" | "orders", { ...data }: { id: string }) =>
-    service.changeRecord({ shopId, entity, id: data.id, data });
   const regular = customer({ id: "cus_1", name: "启明小学", discountRate: 100 });
-  put("customers", regular);
-  put("prepays", prepay({ customerId: regular.id, amount: 80 }));
-  const synchronise = page.getByRole("button", { name: "重新同步云端账本" });
-  await synchronise.click();
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({
+    customers: [regular],
+    prepays: [prepay({ customerId: regular.id, amount: 80 })],
+  });
   const takeOrder = async () => {
     await page.getByRole("combobox", { name: "客户单位" }).fill(regular.name);
     await page.getByLabel("经营项目").fill("展架");
@@ -1154,12 +1132,13 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
   await page.getByText(/^开单成功 GD/).waitFor();
   expect(paid()).toEqual([[80, 80, 20]]);
 
-  put("prepays", prepay({ id: "pp_2", customerId: regular.id, amount: 50 }));
-  await synchronise.click();
+  changeElsewhere({ prepays: [prepay({ id: "pp_2", customerId: regular.id, amount: 50 })] });
+  await synchronise(page);
   await takeOrder();
   await expect.poll(() => page.getByLabel("本单用预存抵扣").inputValue()).toBe("50");
-  put("orders", order({ id: "ord_other", customerId: regular.id, receivedAmount: 50, prepayAmount: 50 }));
-  await synchronise.click();
+  const paidThere = order({ id: "ord_other", customerId: regular.id, receivedAmount: 50, prepayAmount: 50 });
+  changeElsewhere({ orders: [paidThere] });
+  await synchronise(page);
   await page.getByText("该客户暂无预存余额").waitFor();
   await save.click();
   await page.locator(".save-failure", { hasText: "预存刚在别处用掉" }).waitFor();
@@ -1170,16 +1149,16 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
   // The latest of them is put right.
   const times = { createdAt: `${nowDateTime().slice(0, 10)} 23:59:59`, businessDate: nowDateTime() };
   const settled = { totalAmount: 30, receivedAmount: 30, prepayAmount: 30, unpaidAmount: 0 };
-  put("orders", order({ id: "ord_late", customerId: regular.id, ...times, ...settled }));
-  await synchronise.click();
+  changeElsewhere({ orders: [order({ id: "ord_late", customerId: regular.id, ...times, ...settled })] });
+  await synchronise(page);
   await page.getByRole("button", { name: "差额记为欠款" }).click();
   await expect.poll(paid).toContainEqual([0, 0, 30]);
   await page.getByRole("button", { name: "差额记为欠款" }).waitFor({ state: "detached" });
 
   // Money may also come in while another computer deletes the customer.
-  put("prepays", prepay({ id: "pp_3", customerId: regular.id, amount: 600 }));
+  changeElsewhere({ prepays: [prepay({ id: "pp_3", customerId: regular.id, amount: 600 })] });
   service.deleteRecord({ shopId, entity: "customers", id: regular.id });
-  await synchronise.click();
+  await synchronise(page);
   await page.getByText("已删除，但还有预存 600.00 元").waitFor();
   await page.getByRole("button", { name: "恢复档案" }).click();
   await page.getByText("的档案已恢复").waitFor();

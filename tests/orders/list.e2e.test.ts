@@ -271,13 +271,10 @@ test("a long list is drawn by the page, searched and exported as a whole", async
 });
 
 test("a payment is not booked over one that came in on another computer", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const changeElsewhere = (data: Order) =>
-    service.changeRecord({ shopId, entity: "orders", id: data.id, data: { ...data } });
-  changeElsewhere(debt("GD1", 100));
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: [debt("GD1", 100)] });
   await openList(page);
   await rowOf(page, "GD1").getByRole("button", { name: "收款" }).click();
-  changeElsewhere(debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30, status: "partial" }));
+  changeElsewhere({ orders: [debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30, status: "partial" })] });
 
   // It is told before anybody takes the money here, too.
   await synchronise(page);
@@ -290,8 +287,7 @@ test("a payment is not booked over one that came in on another computer", async 
 });
 
 test("a payment that arrived without an answer is named, also when another sum was typed since", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.changeRecord({ shopId, entity: "orders", id: "GD1", data: { ...debt("GD1", 50, { payMethod: "微信" }) } });
+  const { service, page, shopId } = await openCloudShop({ orders: [debt("GD1", 50, { payMethod: "微信" })] });
   await openList(page);
   await rowOf(page, "GD1").getByRole("button", { name: "收款" }).click();
   await loseAnswer(page, service, "orders");
@@ -311,8 +307,7 @@ test("a payment that arrived without an answer is named, also when another sum w
 });
 
 test("a payment that arrived without an answer is named in the next dialog, too, and once", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.changeRecord({ shopId, entity: "orders", id: "GD1", data: { ...debt("GD1", 50, { payMethod: "微信" }) } });
+  const { service, page } = await openCloudShop({ orders: [debt("GD1", 50, { payMethod: "微信" })] });
   await openList(page);
   const collect = rowOf(page, "GD1").getByRole("button", { name: "收款" });
   await collect.click();

@@ -6,6 +6,7 @@ import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { signIn as signInAt } from "../../tools/service/testClient";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
+import { holdRequest } from "../support/reachService";
 
 async function openCalculator(page: Page) {
   await openMenu(page, "账目单据");
@@ -23,14 +24,10 @@ async function openCalculator(page: Page) {
 }
 
 test("a laminated poster in a hurry has its price at once, and becomes an order at that price", async () => {
-  const { service, page, shopId } = await openCloudShop();
   const regular = customer({ id: "cus_1", name: "启明小学", discountRate: 90 });
   const cloth = product({ id: "prd_1", name: "自备布料", unit: "平方米", cost: 20 });
   const sheet = product({ id: "prd_2", name: "自备相纸", unit: "张", cost: 20 });
-  service.changeRecord({ shopId, entity: "customers", id: regular.id, data: { ...regular } });
-  for (const each of [cloth, sheet]) {
-    service.changeRecord({ shopId, entity: "products", id: each.id, data: { ...each } });
-  }
+  const { service, page, shopId } = await openCloudShop({ customers: [regular], products: [cloth, sheet] });
   const { dialog, type, choose, find, total } = await openCalculator(page);
 
   await choose("计价规则", "A4 彩色打印（页）");
@@ -67,9 +64,8 @@ test("a laminated poster in a hurry has its price at once, and becomes an order 
 });
 
 test("staff without the right to see costs price the same job and learn nothing of what it earns", async () => {
-  const { service, page, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
-  const paper = product({ id: "prd_1", name: "自备纸张", cost: 24 });
-  service.changeRecord({ shopId, entity: "products", id: paper.id, data: { ...paper } });
+  const products = [product({ id: "prd_1", name: "自备纸张", cost: 24 })];
+  const { page } = await openCloudShop({ products }, DEMO_ACCOUNTS.clerk);
   const { dialog, choose, find, total } = await openCalculator(page);
   await choose("计价规则", "名片（盒）");
   await find("关联货品", "自备纸张", "自备纸张");
@@ -103,13 +99,14 @@ test("a price book published meanwhile is noticed: the job gets its new price be
 });
 
 test("whoever closes the calculator while the service still checks the price gets no draft", async () => {
-  const { service, page } = await openCloudShop();
+  const { page } = await openCloudShop();
   const { dialog } = await openCalculator(page);
-  service.answerNext({ path: "/price-books/calc-logs", delayMs: 500 });
+  const letGo = await holdRequest(page, "**/price-books/calc-logs");
   const answered = page.waitForResponse(/calc-logs/);
   await dialog.getByRole("button", { name: "带入开单" }).click();
   await expect.poll(() => dialog.getByRole("button", { name: "记录中…" }).count()).toBe(2);
   await page.keyboard.press("Escape");
+  letGo();
   await answered;
   await openMenu(page, "记账开单");
   await page.getByText(/^GD\d{10}$/).waitFor();

@@ -5,7 +5,7 @@ import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import type { RunningService } from "../../tools/service/service";
 import { type Reply, serviceForTest, signIn } from "../../tools/service/testClient";
 import { launchChromium } from "../support/chromium";
-import { reachService } from "../support/reachService";
+import { holdRequest, reachService } from "../support/reachService";
 import { buildWindowScript, openWindowScript, type WindowScript } from "../support/windowScript";
 
 /** Exists inside the page only. */
@@ -129,10 +129,12 @@ test("what another computer published meanwhile is not covered unasked", async (
 test("while a book is on its way nothing in it can be changed, and one whose answer is lost is published once", async () => {
   await open();
   await type("版本名", "夏季");
-  service.answerNext({ path: "/price-books", method: "POST", delayMs: 300, drop: "after" });
+  service.answerNext({ path: "/price-books", method: "POST", drop: "after" });
+  const letGo = await holdRequest(page, "**/price-books");
   await press("发布新版本");
   await page.getByRole("button", { name: "正在发布…" }).waitFor();
   expect(await page.getByRole("textbox", { name: "版本名" }).isDisabled()).toBe(true);
+  letGo();
   await page.getByText("发布失败：").waitFor();
   expect(await page.getByRole("textbox", { name: "版本名" }).inputValue()).toBe("夏季");
   await press("发布新版本");

@@ -130,15 +130,12 @@ test("names are put in order, merged and renamed, and the products follow", asyn
 });
 
 test("a price that was changed on another computer meanwhile stays, and so does what was typed here", async () => {
-  const { service, page, shopId } = await openCloudShop();
   const paper = product({ id: "a", code: "0001", name: "硫酸纸", cost: 3, price: 9 });
-  const changeElsewhere = (data: Product) =>
-    service.changeRecord({ shopId, entity: "products", id: data.id, data: { ...data } });
-  changeElsewhere(paper);
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ products: [paper] });
   await openMenu(page, "货品管理");
   await rowOf(page, "硫酸纸").getByRole("button", { name: "编辑" }).click();
   await page.getByLabel("规格 / 描述").fill("A3");
-  changeElsewhere({ ...paper, price: 12 });
+  changeElsewhere({ products: [{ ...paper, price: 12 }] });
   await press(page, "保存货品");
   await expect.poll(() => page.getByRole("textbox", { name: "显示价格" }).inputValue()).toBe("12");
   await press(page, "保存货品");

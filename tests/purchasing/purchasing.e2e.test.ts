@@ -192,9 +192,7 @@ test("money that a supplier pays back on the same day comes into a drawer that w
 });
 
 test("a stock update that breaks off is finished when the purchase is opened again, and nothing comes in twice", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  for (const data of [paper, ink]) service.changeRecord({ shopId, entity: "products", id: data.id, data: { ...data } });
-  service.changeRecord({ shopId, entity: "suppliers", id: mill.id, data: { ...mill } });
+  const { service, page, shopId } = await openCloudShop({ products: [paper, ink], suppliers: [mill] });
   const stocks = () =>
     service
       .records({ shopId, entity: "products" })
@@ -239,8 +237,7 @@ test("a stock update that breaks off is finished when the purchase is opened aga
 });
 
 test("two deliveries that are entered on two computers at once get numbers of their own", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  service.changeRecord({ shopId, entity: "suppliers", id: mill.id, data: { ...mill } });
+  const { service, page, shopId } = await openCloudShop({ suppliers: [mill] });
   const pages = [page, (await openComputer(service)).page];
   for (const each of pages) {
     await openMenu(each, "进货录入");
@@ -255,12 +252,8 @@ test("two deliveries that are entered on two computers at once get numbers of th
 });
 
 test("another supplier's delivery does not take the place of one that arrived unanswered, whose goods come in", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  for (const each of [mill, supplier({ id: "office", name: "得力办公" })]) {
-    service.changeRecord({ shopId, entity: "suppliers", id: each.id, data: { ...each } });
-  }
-  service.changeRecord({ shopId, entity: "products", id: paper.id, data: { ...paper } });
-  await synchronise(page);
+  const suppliers = [mill, supplier({ id: "office", name: "得力办公" })];
+  const { service, page, shopId } = await openCloudShop({ suppliers, products: [paper] });
   await openMenu(page, "进货录入");
   await page.getByRole("button", { name: "新增进货单" }).click();
   const from = page.getByRole("combobox", { name: "供货商" });

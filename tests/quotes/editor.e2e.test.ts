@@ -139,16 +139,13 @@ test("staff without the right to see costs see none, and cannot delete", async (
 });
 
 test("a change made on another computer is neither overwritten nor does it take what was typed here", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const items = [quoteItem({ name: "画册", price: 10, amount: 10 })];
-  const changeElsewhere = (fields: Partial<Quote>) =>
-    service.changeRecord({ shopId, entity: "quotes", id: "quo_1", data: { ...quote({ items, ...fields }) } });
+  const stored = quote({ items: [quoteItem({ name: "画册", price: 10, amount: 10 })], title: "春季画册" });
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ quotes: [stored] });
   const held = () => service.records({ shopId, entity: "quotes" });
-  changeElsewhere({ title: "春季画册" });
   await openMenu(page, "客户报价");
   await rowOf(page, "BJ2503010001").getByRole("button", { name: "修改" }).click();
   await page.getByLabel("跟进备注").fill("下周答复");
-  changeElsewhere({ title: "秋季画册" });
+  changeElsewhere({ quotes: [{ ...stored, title: "秋季画册" }] });
 
   await press(page, "保存报价单");
   await page.getByText("这份报价单刚在别处改过").waitFor();
@@ -162,15 +159,14 @@ test("a change made on another computer is neither overwritten nor does it take 
   expect(held()).toMatchObject([{ data: { title: "秋季画册", followUpNote: "下周答复" } }]);
 
   // With nothing typed, the page shows what the other computer has saved.
-  changeElsewhere({ title: "冬季画册" });
+  changeElsewhere({ quotes: [{ ...stored, title: "冬季画册" }] });
   await synchronise(page);
   await expect.poll(() => page.getByLabel("报价标题").inputValue()).toBe("冬季画册");
 });
 
 test("a job that was priced from the list becomes a quote at that price and cost", async () => {
-  const { service, page, shopId } = await openCloudShop();
   const cloth = product({ id: "prd_1", name: "自备布料", spec: "卷材", unit: "平方米", cost: 20 });
-  service.changeRecord({ shopId, entity: "products", id: cloth.id, data: { ...cloth } });
+  const { service, page, shopId } = await openCloudShop({ products: [cloth] });
   await openMenu(page, "客户报价");
   await press(page, "算价");
   const dialog = page.getByRole("dialog", { name: "算价" });

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import type { ImageRecord } from "../../app/renderer/core/records/image";
 import type { Quote } from "../../app/renderer/core/records/quote";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
-import { openCloudShop, synchronise } from "../support/cloudShop";
+import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 const RED = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="320"><path fill="red" d="M0 0h640v320H0z"/></svg>`;
@@ -66,7 +66,7 @@ test.each(["经典绿", "商务金橙", "简洁黑头"])(
 );
 
 test("a PDF waits for the pictures that another computer has added", async () => {
-  const { service, page, shopId } = await openCloudShop();
+  const { page } = await openCloudShop({ quotes: [quote({ items: items.slice(0, 1) })] });
   const red = await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(640, 320);
     const context = canvas.getContext("2d");
@@ -79,10 +79,7 @@ test("a PDF waits for the pictures that another computer has added", async () =>
     const headers = { "access-control-allow-origin": "*" };
     await route.fulfill({ body: Buffer.from(red), contentType: "image/jpeg", headers });
   });
-  const stored = quote({ items: items.slice(0, 1) });
-  service.changeRecord({ shopId, entity: "quotes", id: stored.id, data: { ...stored } });
   await openMenu(page, "客户报价");
-  await synchronise(page);
   await page.getByRole("button", { name: "预览" }).click();
   const download = page.waitForEvent("download");
   await page.getByRole("button", { name: "导出 PDF 报价单" }).click();

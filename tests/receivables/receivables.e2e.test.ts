@@ -116,15 +116,12 @@ test("a debt is given up on the day on which the owner says so, however long the
 });
 
 test("what was paid elsewhere meanwhile is not given up, and nothing twice", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  const changeElsewhere = (data: Order) =>
-    service.changeRecord({ shopId, entity: "orders", id: data.id, data: { ...data } });
-  changeElsewhere(debt("GD1", 100));
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: [debt("GD1", 100)] });
   await openList(page);
   await pressInRow(page, "启明小学", "明细");
   await pressInRow(page, "GD1", "核销");
   await fill(page, "核销原因", "联系不上");
-  changeElsewhere(debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30 }));
+  changeElsewhere({ orders: [debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30 })] });
   await press(page, "确认核销");
   await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
   // The second try arrives without an answer, and the third one is the same write-off.

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import type { SyncEntity } from "../../app/renderer/core/records/sync";
 import { SYNC_ENTITY_LABELS } from "../../app/renderer/core/syncEntities";
-import { openCloudShop } from "../support/cloudShop";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { serviceForTest } from "../../tools/service/testClient";
+import { openComputer } from "../support/cloudShop";
 import { readRecords } from "../support/localLedger";
 
 /** What another program, or a damaged backup, may have left in a record. */
@@ -12,17 +14,14 @@ const SPOILT = {
 };
 
 test("no page stops at a record that lacks everything, or holds the wrong things", async () => {
-  const { service, page, shopId } = await openCloudShop();
+  const service = await serviceForTest();
+  const shopId = service.shopsOf(DEMO_ACCOUNTS.neighbour)[0]?.shopId;
   for (const entity of Object.keys(SYNC_ENTITY_LABELS) as SyncEntity[]) {
     service.changeRecord({ shopId, entity, id: "empty", data: {} });
     service.changeRecord({ shopId, entity, id: "spoilt", data: SPOILT });
   }
-  // By the copy on the computer, not by a notice that may be gone before a busy one looks for it.
-  const pulled = async () => {
-    await page.getByRole("button", { name: "重新同步云端账本" }).click();
-    return (await readRecords(page, "orders")).map(({ id }) => id);
-  };
-  await expect.poll(pulled).toEqual(["empty", "spoilt"]);
+  const { page } = await openComputer(service);
+  expect((await readRecords(page, "orders")).map(({ id }) => id)).toEqual(["empty", "spoilt"]);
 
   const menu = page.getByRole("navigation").getByRole("button");
   const stopped: string[] = [];

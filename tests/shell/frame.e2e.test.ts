@@ -5,6 +5,7 @@ import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { type RunningService, startService } from "../../tools/service/service";
 import { signIn as signInToService } from "../../tools/service/testClient";
 import { launchChromium } from "../support/chromium";
+import { enterShop } from "../support/cloudShop";
 import { buildWindowScript, openWindowScript, type WindowScript } from "../support/windowScript";
 
 let service: RunningService;
@@ -34,11 +35,7 @@ async function signIn(login: { account: string; password: string }, { shop, devi
   const page = await openWindowScript(browser, script);
   onTestFinished(() => page.close());
   if (deviceId) await page.evaluate((id) => localStorage.setItem("velmora.device.id", id), deviceId);
-  await page.getByLabel("手机号或邮箱").fill(login.account);
-  await page.getByLabel("登录密码").fill(login.password);
-  await page.keyboard.press("Enter");
-  if (shop) await page.getByRole("button", { name: shop }).click();
-  await page.getByRole("heading", { name: "营业概览" }).waitFor();
+  await enterShop(page, login, shop);
   return page;
 }
 

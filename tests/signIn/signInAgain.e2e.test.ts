@@ -7,7 +7,7 @@ import { serviceForTest } from "../../tools/service/testClient";
 import { openBuilt } from "../support/builtPage";
 import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openMenu } from "../support/localLedger";
-import { reachService } from "../support/reachService";
+import { holdRequest, reachService } from "../support/reachService";
 
 const { account, password } = DEMO_ACCOUNTS.neighbour;
 const badge = (page: Page) => page.locator(".top-bar [role=status]").innerText();
@@ -81,13 +81,15 @@ test("a new computer says that the ledger is on its way, and shows no sums befor
   await page.getByRole("button", { name: "退出登录" }).click();
   await page.evaluate(() => indexedDB.deleteDatabase("velmora-ledger"));
   await page.reload();
-  service.answerNext({ path: "/sync/pull", delayMs: 2000, status: 503, body: { error: "busy", message: "稍后再试" } });
+  service.answerNext({ path: "/sync/pull", status: 503, body: { error: "busy", message: "稍后再试" } });
+  const letGo = await holdRequest(page, "**/sync/pull?*");
   await page.getByLabel("手机号或邮箱").fill(account);
   await page.getByLabel("登录密码").fill(password);
   await page.keyboard.press("Enter");
   await page.getByText("正在取回账本…").waitFor();
   expect(await page.getByText("0.00").count()).toBe(0);
   // Nor after the fetching has failed.
+  letGo();
   await page.getByText("加载云端数据失败：稍后再试").waitFor();
   expect(await page.getByText("0.00").count()).toBe(0);
   await page.getByRole("button", { name: "重试连接" }).click();

@@ -1,14 +1,33 @@
 import type { Page } from "playwright-core";
+import { buildCatalogProducts } from "../../app/renderer/core/catalog";
+import type { SyncEntity } from "../../app/renderer/core/records/sync";
+import type { EntityRecord } from "../../app/renderer/core/syncEntities";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import type { RunningService } from "../../tools/service/service";
 import { serviceForTest, signIn } from "../../tools/service/testClient";
 import { openBuilt } from "./builtPage";
 import { reachService } from "./reachService";
 
-/** The cloud edition beside a service of its own, with somebody signed in to their first shop: an owner, or the clerk. */
-export async function openCloudShop(login = DEMO_ACCOUNTS.neighbour) {
+type Records = { [Entity in SyncEntity]?: readonly EntityRecord<Entity>[] };
+
+/**
+ * The cloud edition beside a service of its own, with somebody signed in to their first shop: an owner, or the clerk. The
+ * shop has these records before the window opens, which hears of what is changed elsewhere later only when it synchronises.
+ */
+export async function openCloudShop(records: Records = {}, login = DEMO_ACCOUNTS.neighbour) {
   const service = await serviceForTest();
-  return { service, ...(await openComputer(service, login)) };
+  const shopId = service.shopsOf(login)[0]?.shopId;
+  const changeElsewhere = (changed: Records) => {
+    for (const [entity, stored] of Object.entries(changed)) {
+      for (const data of stored) {
+        service.changeRecord({ shopId, entity: entity as SyncEntity, id: data.id, data: { ...data } });
+      }
+    }
+  };
+  // The window would upload its own price list otherwise, and use up an answer that the test has planned.
+  changeElsewhere({ products: buildCatalogProducts() });
+  changeElsewhere(records);
+  return { service, changeElsewhere, ...(await openComputer(service, login)) };
 }
 
 /** One more computer on which somebody signs in to their first shop. */
@@ -21,12 +40,17 @@ export async function openComputer(service: RunningService, login = DEMO_ACCOUNT
     await letClerkIn(service, shopId);
     await page.evaluate(() => localStorage.setItem("velmora.device.id", "front-desk"));
   }
+  await enterShop(page, login, others.length > 0 ? shop?.shopName : undefined);
+  return { page, shopId };
+}
+
+/** Signs in, to the shop of that name where there are several, and waits until its ledger is there. */
+export async function enterShop(page: Page, login: { account: string; password: string }, shop?: string) {
   await page.getByLabel("手机号或邮箱").fill(login.account);
   await page.getByLabel("登录密码").fill(login.password);
   await page.keyboard.press("Enter");
-  if (shop && others.length > 0) await page.getByRole("button", { name: shop.shopName }).click();
-  await page.getByRole("heading", { name: "营业概览" }).waitFor();
-  return { page, shopId };
+  if (shop) await page.getByRole("button", { name: shop }).click();
+  await page.getByRole("status", { name: "同步状态：已同步" }).waitFor();
 }
 
 async function letClerkIn(service: RunningService, shopId: string) {

@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Page, Route } from "playwright-core";
 import { API_BASE } from "../../app/renderer/core/edition";
 import type { RunningService } from "../../tools/service/service";
 
@@ -17,4 +17,18 @@ export async function reachService(page: Page, service: RunningService, { reload
     await (response ? route.fulfill({ response }) : route.abort()).catch(() => undefined);
   });
   if (reload) await page.reload();
+}
+
+/** The next request to such an address waits until the test calls the result. */
+export async function holdRequest(page: Page, url: string) {
+  let letGo = () => {};
+  const isFree = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  const hold = async (route: Route) => {
+    await isFree;
+    await route.fallback();
+  };
+  await page.route(url, hold, { times: 1 });
+  return letGo;
 }
