@@ -173,6 +173,9 @@ test("a change of an order names the order and its customer, before the decision
   await page.getByText("改单 · GD7 · 新新茶店 · 小林").click();
   await page.getByRole("dialog").getByText("改单 · GD7 · 新新茶店").waitFor();
   await press(page, "批准");
+  // The page shows the log as it was when it was opened.
+  await expect.poll(() => service.records({ shopId, entity: "audit_logs" })).toHaveLength(2);
+  await synchronise(page);
   await openMenu(page, "操作日志");
   await page.getByText("审批批准：改单草稿 · GD7 · 小林").first().waitFor();
 });

@@ -73,6 +73,7 @@ test("a quotation of twelve lines becomes an order at the customer's own prices,
 
   await page.getByText("已带入 12 项开单草稿").waitFor();
   expect(await page.getByRole("combobox", { name: "客户单位" }).inputValue()).toBe("启明小学");
+  await page.getByText(/^GD\d{10}$/).waitFor();
   await press(page, "保存并预览单据");
   await press(page, "还没收，记欠款");
   await expect.poll(() => savedOrder(shop)).toMatchObject({ customerId: "school", totalAmount: Number(sum) });

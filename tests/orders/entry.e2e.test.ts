@@ -22,6 +22,12 @@ async function openProgram(records: Parameters<typeof openLedger>[0] = {}) {
   return page;
 }
 
+/** Opens order entry, where nothing can be saved before the order has its number. */
+async function beginOrder(page: Page) {
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+}
+
 /** Types into the fields one after the other; null passes one by. */
 async function typeAlong(page: Page, texts: readonly (string | null)[]) {
   for (const text of texts) {
@@ -32,8 +38,7 @@ async function typeAlong(page: Page, texts: readonly (string | null)[]) {
 
 test("a sale at the counter needs no mouse, and the next one can begin at once", async () => {
   const page = await openProgram({ customers: [customer({ name: "启明小学" })] });
-  await openMenu(page, "记账开单");
-  await page.getByText(/^GD\d{10}$/).waitFor();
+  await beginOrder(page);
 
   await page.keyboard.type("qmxx");
   await page.keyboard.press("Enter");
@@ -509,8 +514,7 @@ test("staff see neither costs nor performance nor what a customer owes while the
 
 test("an edit after a refund keeps the money that came in", async () => {
   const page = await openProgram();
-  await openMenu(page, "记账开单");
-  await page.getByText(/^GD\d{10}$/).waitFor();
+  await beginOrder(page);
   await page.getByLabel("经营项目").fill("展架");
   await page.getByLabel("实价").fill("100");
   await page.getByRole("button", { name: "收款并保存" }).first().dblclick({ delay: 150 });
@@ -744,8 +748,7 @@ test("an order form that was left open belongs to the day and the hour in which 
 test("the first order after a night that the computer slept through is not booked on the evening before", async () => {
   const page = await openProgram();
   await page.clock.install({ time: new Date("2026-12-31T20:00:00") });
-  await openMenu(page, "记账开单");
-  await page.getByText(/^GD\d{10}$/).waitFor();
+  await beginOrder(page);
   // No timer runs while a computer sleeps.
   await page.clock.setSystemTime(new Date("2027-01-01T08:30:00"));
   await page.keyboard.type("KTV");
@@ -801,8 +804,7 @@ test("an order that was typed and not saved comes back after the window was load
   await expect.poll(() => unit.inputValue()).toBe("小学");
   await unit.fill("");
   await openMenu(page, "营业概览");
-  await openMenu(page, "记账开单");
-  await page.getByText(/^GD\d{10}$/).waitFor();
+  await beginOrder(page);
   expect(await page.getByRole("dialog").count()).toBe(0);
 });
 
@@ -913,7 +915,7 @@ test("an order that another computer deletes while it is open here can be saved 
 
 test("an order that arrived unanswered and is taken up again is said to be stored, with what was typed since", async () => {
   const { service, page, shopId } = await openCloudShop();
-  await openMenu(page, "记账开单");
+  await beginOrder(page);
   await page.getByLabel("经营项目").fill("展架");
   await page.getByLabel("实价").fill("100");
   service.answerNext({ path: "/sync/push", drop: "after" });
@@ -935,7 +937,7 @@ test("an order that arrived unanswered and is taken up again is said to be store
 
 test("an order that arrived unanswered is stored as it was when it is taken up again: no debt is taken for paid", async () => {
   const { service, page, shopId } = await openCloudShop();
-  await openMenu(page, "记账开单");
+  await beginOrder(page);
   await page.getByLabel("经营项目").fill("餐券");
   await page.getByLabel("实价").fill("200");
   await page.getByLabel("已收金额").fill("80");
@@ -960,7 +962,7 @@ test("an order that arrived unanswered is stored as it was when it is taken up a
 
 test("an order that arrived unanswered makes room for the next one as soon as that is known", async () => {
   const { service, page, shopId } = await openCloudShop();
-  await openMenu(page, "记账开单");
+  await beginOrder(page);
   const line = page.getByLabel("经营项目");
   await line.fill("过塑");
   await page.getByLabel("实价").fill("20");
@@ -975,7 +977,7 @@ test("an order that arrived unanswered makes room for the next one as soon as th
 
 test("the next customer's order does not take the place of one that arrived unanswered", async () => {
   const { service, page, shopId } = await openCloudShop();
-  await openMenu(page, "记账开单");
+  await beginOrder(page);
   const typeOrder = async (customerName: string, price: string) => {
     await page.getByRole("combobox", { name: "客户单位" }).fill(customerName);
     await page.getByLabel("经营项目").fill("展架");
@@ -995,6 +997,7 @@ test("the next customer's order does not take the place of one that arrived unan
   const orders = () => service.records({ shopId, entity: "orders" }).map(({ data }) => data);
   const held = { customerName: "钱记", totalAmount: 88, payments: [{ amount: 88 }] };
   expect(orders()).toMatchObject([held]);
+  await page.getByText(/^GD\d{10}$/).waitFor();
   await save.click();
   await page.getByText(/^开单成功 GD/).waitFor();
   expect(orders()).toMatchObject([held, { customerName: "冯记", totalAmount: 3, payments: [{ amount: 3 }] }]);
@@ -1024,8 +1027,7 @@ test("a price and a discount that the owner changes meanwhile are told where an 
 
 test("an order on its way to the ledger cannot be given up, and its page is left once it is there", async () => {
   const { page } = await openCloudShop();
-  await openMenu(page, "记账开单");
-  await page.getByText(/^GD\d{10}$/).waitFor();
+  await beginOrder(page);
   await page.getByLabel("经营项目").fill("展架");
   await page.getByLabel("实价").fill("100");
   const letGo = await holdRequest(page, "**/sync/push");
@@ -1089,8 +1091,7 @@ test.each([
   "an order whose answer to %s was lost ends as it was pressed, as soon as it is known to have arrived",
   async (first, received) => {
     const { service, page, shopId } = await openCloudShop();
-    await openMenu(page, "记账开单");
-    await page.getByText(/^GD\d{10}$/).waitFor();
+    await beginOrder(page);
     await page.getByLabel("经营项目").fill("展架");
     await page.getByLabel("实价").fill("100");
 
@@ -1122,8 +1123,7 @@ test("prepaid money counts once: not again after a lost answer, and not when ano
       .records({ shopId, entity: "orders" })
       .map(({ data }) => [data?.receivedAmount, data?.prepayAmount, data?.unpaidAmount]);
 
-  await openMenu(page, "记账开单");
-  await page.getByText(/^GD\d{10}$/).waitFor();
+  await beginOrder(page);
   await takeOrder();
   await loseAnswer(page, service, "orders");
   await save.click();

@@ -56,6 +56,7 @@ test("a laminated poster in a hurry has its price at once, and becomes an order 
   await dialog.getByRole("button", { name: "带入开单" }).click();
   await page.getByText("开单草稿已带入，请核对后保存").waitFor();
   await expect.poll(() => page.getByRole("combobox", { name: "客户单位" }).inputValue()).toBe("启明小学");
+  await page.getByText(/^GD\d{10}$/).waitFor();
   await page.getByRole("button", { name: "记账并保存" }).first().click();
   await expect.poll(() => service.records({ shopId, entity: "orders" })).toHaveLength(1);
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([

@@ -63,12 +63,15 @@ async function letClerkIn(service: RunningService, shopId: string) {
  * Fetches what others have changed, also while a dialog lies over the button. During a synchronisation, which may have
  * begun before the change, the button takes no press.
  */
-export const synchronise = (page: Page) =>
-  page.waitForFunction(() => {
-    const button = document.querySelector<HTMLButtonElement>('[aria-label="重新同步云端账本"]:enabled');
-    button?.click();
-    return Boolean(button);
-  });
+export async function synchronise(page: Page) {
+  const button = '[aria-label="重新同步云端账本"]:enabled';
+  await page.waitForFunction((button) => {
+    const found = document.querySelector<HTMLButtonElement>(button);
+    found?.click();
+    return Boolean(found);
+  }, button);
+  await page.locator(button).waitFor();
+}
 
 /** The service gets the next change of such a record, and its answer never arrives. */
 export async function loseAnswer(page: Page, service: RunningService, entity: string): Promise<void> {
