@@ -10,6 +10,7 @@ import {
   followPayMethod,
   getPrepayBalance,
   incomeLedgerEntries,
+  listedElsewhere,
   orderLedgerEntries,
   prepayLedgerEntries,
 } from "./cashFlow";
@@ -215,4 +216,20 @@ test.each([
   const doubt = drawerDoubt(drawer, amount, paid);
   if (told) expect(doubt).toContain(told);
   else expect(doubt).toBeUndefined();
+});
+
+test("what was collected or paid later is told with the days on which it moved, unless they list its record", () => {
+  const paid = [
+    payment({ id: "first", date: "2025-03-01", amount: 40 }),
+    payment({ id: "rest", date: "2025-04-03", amount: 60 }),
+  ];
+  const late = order({ receivedAmount: 100, payments: paid });
+  const rent = expense({ date: "2025-03-31", amount: 500, settled: true, paidOn: "2025-04-03" });
+  const entries = [...orderLedgerEntries(late), ...expenseLedgerEntries(rent)];
+  const between = (from: string, to: string) => listedElsewhere(entries, { from, to });
+  expect(between("2025-04-03", "2025-04-03")).toEqual({ inflow: 60, outflow: 500 });
+  expect([between("2025-03-01", "2025-04-30"), between("2025-03-01", "2025-03-31")]).toEqual([
+    { inflow: 0, outflow: 0 },
+    { inflow: 0, outflow: 0 },
+  ]);
 });

@@ -2,6 +2,7 @@ import { DEFAULT_ACCOUNTS, firstAccountId } from "./accounts";
 import { datePart } from "./basics/dates";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidTotal, settledWithPrepaid } from "./payments";
+import { type DayBounds, isWithin } from "./periods";
 import { purchasePayments } from "./purchasing";
 import type { DateText, DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
@@ -290,6 +291,20 @@ export function countedFlow({ direction, amount, category }: LedgerEntry): Pick<
 export function addFlow(sums: FlowSums, entry: LedgerEntry): void {
   const { direction, amount } = countedFlow(entry);
   sums[direction === "in" ? "inflow" : "outflow"] += amount;
+}
+
+/** An entry's money on the days on which it moved. */
+export const partsByDay = ({ byDay, ...entry }: LedgerEntry): LedgerEntry[] =>
+  byDay ? byDay.map((part) => ({ ...entry, ...part })) : [entry];
+
+/** What came and went on these days, but is listed under another one: an entry stays on the day of its record. */
+export function listedElsewhere(entries: readonly LedgerEntry[], days: DayBounds): FlowSums {
+  const sums = { inflow: 0, outflow: 0 };
+  for (const entry of entries) {
+    if (!entry.byDay || isWithin(days, entry.date)) continue;
+    for (const part of partsByDay(entry)) if (isWithin(days, part.date)) addFlow(sums, part);
+  }
+  return { inflow: roundMoney(sums.inflow), outflow: roundMoney(sums.outflow) };
 }
 
 export interface AccountBalance extends FlowSums {

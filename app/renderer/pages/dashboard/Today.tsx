@@ -50,7 +50,7 @@ export function Welcome({ go, shop, today, now }: TodayProps & { now: string }) 
   );
 }
 
-export function TodayFigures({ shop: { today, openToday } }: TodayProps) {
+export function TodayFigures({ shop: { today, openToday, lateToday } }: TodayProps) {
   const { can } = useApp();
   const sums = shownSums(can);
   return (
@@ -72,7 +72,14 @@ export function TodayFigures({ shop: { today, openToday } }: TodayProps) {
           }
         />
       )}
-      {sums.received && <Figure label="今日已收款" value={formatMoney(today.received)} hint="已确认的单据收款" />}
+      {sums.received && (
+        <Figure
+          label="今日已收款"
+          value={formatMoney(today.received)}
+          hint={lateToday > 0 ? `另收旧账 ${formatMoney(lateToday)}` : "已确认的单据收款"}
+          needsHint={lateToday > 0}
+        />
+      )}
       {sums.unpaid ? (
         <Figure
           label="今日未结款"

@@ -63,6 +63,18 @@ test("the shop's day, week and month, and what waits for somebody", () => {
   expect(shop).toMatchObject({ awaitingApproval: 1, debtors: 2, debt: 90.1, today: { unpaid: 40 } });
 });
 
+test("money that came in today for an older order is told beside today's", () => {
+  const collected = (businessDate: string) => {
+    const paid = order({ businessDate, receivedAmount: 1007, payments: [payment({ date: TODAY, amount: 1007 })] });
+    const { today, lateToday } = summarizeShop([paid], [], TODAY);
+    return [today.received, lateToday];
+  };
+  expect([collected("2025-12-02 09:00"), collected(`${TODAY} 09:00`)]).toEqual([
+    [0, 1007],
+    [1007, 0],
+  ]);
+});
+
 test("staff are shown and counted what their list of orders has", () => {
   const forStaff = (seesDebts: boolean) => summarizeShop(orders, [], TODAY, false, seesDebts);
   expect(forStaff(false).latest).toHaveLength(1);

@@ -1,7 +1,8 @@
-import { addDays, monthBefore, monthStart } from "../../core/basics/dates";
+import { addDays, datePart, monthBefore, monthStart } from "../../core/basics/dates";
 import { roundMoney, sumMoney } from "../../core/basics/numbers";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { trimmed } from "../../core/basics/texts";
+import { listedElsewhere, orderLedgerEntries } from "../../core/cashFlow";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import { settledPayments } from "../../core/payments";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
@@ -40,6 +41,11 @@ export function newest<Item>(items: readonly Item[], count: number, timeOf: (ite
   return found.map(({ item }) => item);
 }
 
+function collectedLate(orders: readonly Order[], today: DateText): Money {
+  const paidToday = orders.filter(({ payments = [] }) => payments.some(({ date }) => datePart(date) === today));
+  return listedElsewhere(paidToday.flatMap(orderLedgerEntries), { from: today, to: today }).inflow;
+}
+
 /**
  * What the shop's orders add up to today and this month, and which of them ask for something. The list of orders shows
  * staff no approved ones, so neither do the latest, and only those who see receivables count their debts.
@@ -66,6 +72,8 @@ export const summarizeShop = rememberLast(
       /** All that the periods and the trend look at. */
       recent,
       today: ofToday,
+      /** What came in today for older orders, which the sums of today's lack. */
+      lateToday: collectedLate(orders, today),
       /** How many of today's orders are still to be paid. */
       openToday: ofToday.orders.filter((order) => isUnpaid(order) && isCounted(order)).length,
       week: summarizeOrders(recent, periodStart("week", today), today),

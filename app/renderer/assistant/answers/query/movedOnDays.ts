@@ -1,15 +1,11 @@
+import { partsByDay } from "../../../core/cashFlow";
 import { purchasePayments } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
-import type { LedgerEntry } from "../../../core/records/money";
 import type { Purchase } from "../../../core/records/purchasing";
 import type { QueryData } from "../askOptions";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { SOURCE_WORDS } from "./entities";
 import { runQuery } from "./runQuery";
-
-/** An entry's money on the days on which it moved. */
-const partsByDay = ({ byDay, ...entry }: LedgerEntry): LedgerEntry[] =>
-  byDay ? byDay.map((part) => ({ ...entry, ...part })) : [entry];
 
 /** A purchase for each time that something was paid for it, on that day. */
 const partsPaid = (purchase: Purchase): Purchase[] =>

@@ -4,6 +4,7 @@ import { assignAccounts } from "../../../core/assignAccounts";
 import { formatMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import { tellDays } from "../../../core/periods";
+import type { Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { exportAccountsExcel } from "../../../documents/exports/money";
@@ -29,13 +30,15 @@ import { FlowsCard } from "./FlowsCard";
 import { findUnassigned, flowsWithoutAccount, listAccounts, totalBalance, type UnassignedMoney } from "./flows";
 import { type FlowList, useFlowList } from "./useFlowList";
 
+const tellLate = (what: string, amount: Money) => amount > 0 && `${what}旧账 ${formatMoney(amount)}，列在单据那天`;
+
 /** Where the shop's money lies, and what came and went. */
 export function Accounts() {
   const { accounts, ledger, orders, settings, can, writeBlockReason } = useApp();
   const lines = listAccounts(ledger, accounts);
   const unassigned = findUnassigned(ledger, accounts, orders);
   const flows = useFlowList();
-  const { bounds, sums, shown } = flows;
+  const { bounds, sums, late, shown } = flows;
   const chosen = shown.length < ledger.length ? { entries: shown, period: bounds } : undefined;
   const { editor, open } = useRecordEditor("accounts");
   const [deleted, setDeleted] = useState<Account | null>(null);
@@ -56,8 +59,20 @@ export function Accounts() {
     <div className="page accounts">
       <Figures label="资金汇总">
         <Figure label="账户余额合计" value={formatMoney(totalBalance(lines))} hint={`共 ${lines.length} 个资金账户`} />
-        <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={tellDays(bounds)} />
-        <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货、日常支出与退款" />
+        <Figure
+          label="区间流入"
+          tone="ok"
+          value={formatMoney(sums.inflow)}
+          hint={tellLate("另收", late.inflow) || tellDays(bounds)}
+          needsHint={late.inflow > 0}
+        />
+        <Figure
+          label="区间流出"
+          tone="bad"
+          value={formatMoney(sums.outflow)}
+          hint={tellLate("另付", late.outflow) || "进货、日常支出与退款"}
+          needsHint={late.outflow > 0}
+        />
         {unassigned.flows.length > 0 && (
           <Figure label="待归集流水" value={unassigned.flows.length} hint="历史单据升级后产生" />
         )}

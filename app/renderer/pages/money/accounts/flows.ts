@@ -2,7 +2,14 @@ import { datePart } from "../../../core/basics/dates";
 import { roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { byLatestDay } from "../../../core/basics/texts";
-import { type AccountBalance, accountBalances, addFlow, type FlowSums, flowsOf } from "../../../core/cashFlow";
+import {
+  type AccountBalance,
+  accountBalances,
+  addFlow,
+  type FlowSums,
+  flowsOf,
+  listedElsewhere,
+} from "../../../core/cashFlow";
 import { countedUntil, timeOfCount } from "../../../core/countedMoney";
 import { settledWithPrepaid } from "../../../core/payments";
 import { isWithin } from "../../../core/periods";
@@ -26,6 +33,11 @@ export const sumFlows = rememberLast((flows: readonly LedgerEntry[]): FlowSums =
   for (const flow of flows) addFlow(sums, flow);
   return { inflow: roundMoney(sums.inflow), outflow: roundMoney(sums.outflow) };
 });
+
+/** What moved on these days for older records, and so is in none of their sums. */
+export const lateFlows = rememberLast((ledger: readonly LedgerEntry[], from: DateText, to: DateText) =>
+  listedElsewhere(ledger, { from, to }),
+);
 
 export const totalBalance = (balances: readonly AccountBalance[]): Money =>
   sumMoney(balances, ({ balance }) => balance);
