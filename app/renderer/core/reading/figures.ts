@@ -180,8 +180,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:${UNIT_PRICE}|每${PER})${COMES_TO}(?!一[样起共直])${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   // 一块八 is 1.80, but 一块35 costs 35 each.
   [
-    // 一个80的 is that wide.
-    `一(?!笔|块${TENTH.replace("(", "(?:")}${PRICE_END})(?:个?人[发给补]了?|${PER}(?:[说讲谈]好了?|[按算收])?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!的))`,
+    // 一个80的 is that wide, and 一张60 80的 as large.
+    `一(?!笔|块${TENTH.replace("(", "(?:")}${PRICE_END})(?:个?人[发给补]了?|${PER}(?:[说讲谈]好了?|[按算收])?)${NUMBER}(?:${YUAN}|${PRICE_END}(?!\\s?\\d*的))`,
     money("price"),
   ],
   [
@@ -190,7 +190,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 水电12 结构9 一套 tells no price.
   [
-    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/|(?<=[元钱圆]\s*)1)\s*${PER}(?!\d|${DIGIT}?\s?[乘×x*])`,
+    // 二十块，每块十八 and 两套 每套九十 tell the price behind it.
+    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/|(?<=[元钱圆]\s*)1)\s*${PER}(?!\d|${DIGIT}?\s?[乘×x*])(?<!每${PER}(?=${COMES_TO}${NUMBER}(?!${COUNTED})))`,
     money("price"),
   ],
   // 十八一本 is no number of books, as 二十一本 is; but 按二十一本 tells a price.
@@ -247,7 +248,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     "(\\d+(?:\\.\\d+)?)([kw])(?![a-z\\d])",
     ([, figure, thousands]) => ({ kind: "number", value: numberOf(figure) * (thousands === "k" ? 1000 : 10_000) }),
   ],
-  [String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|星期|礼拜|小时|工作日)|天|周?年|分钟)`, () => ({ kind: "period" })],
+  [
+    String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|(?:星期|礼拜)(?![一二三四五六日天])|小时|工作日)|天|周?年|分钟)`,
+    () => ({ kind: "period" }),
+  ],
   // 三正两副, 正本1本、副本4本: the copies of a tender.
   [
     `(?:${NUMBER}正本?|正本${NUMBER}[本份套册])[\\s,、]*(?:${NUMBER}副本?|副本${NUMBER}[本份套册])`,

@@ -151,7 +151,7 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
   [/饮茶/g, "喝茶"],
   [/记不到/g, "记不清"],
   [/主顾|顾客/g, "客户"],
-  [/大不大/g, "怎么样"],
+  [/大不大|贵不贵/g, "怎么样"],
   // 快递费超没超一百, 营业额过两万了没: the sum tells it.
   [/(?:超没超过?|有没有(?:超过?|过|到))[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?(?=[?？。\s]*$)/g, "多少"],
   [/(?:超过?|过|到)了?[\d一二两三四五六七八九十百千]*[\d十百千万](?:元|块钱?)?了?(?:没有?|吗)(?=[?？。\s]*$)/g, "多少"],
@@ -297,11 +297,11 @@ const ASKS_LEAVE =
 /** 算了 要10张 */
 const TAKEN_BACK = /^(算了|不对|错了|说错了|等等|好了)[^\S\n]+(?=\S)/;
 const WHOLE_CLAUSE = 8;
-const CLAUSE_END = /[^\S\n]+(?![\d一二两三四五六七八九十百千万半]+[^\s\d]{0,2}(?:\s|$))/g;
+const CLAUSE_END = /(?!(?<=\d)\s+\d)[^\S\n]+(?![\d一二两三四五六七八九十百千万半]+[^\s\d]{0,2}(?:\s|$))/g;
 
 /**
  * What was typed, without whom it is said to and what only fills a pause. Many part their clauses by blanks and never type a
- * mark: 昨天租车用了四百五 保险另外交了六十. But 海报 5张 is one.
+ * mark: 昨天租车用了四百五 保险另外交了六十. But 海报 5张 is one, and so is 背胶90 200的.
  */
 export function withMarks(typed: string): string {
   const said = typed.trim().replace(AROUND, "").replace(ASKS_LEAVE, "").replace(TAKEN_BACK, "$1，");

@@ -1,5 +1,6 @@
 import { roundQty } from "../../core/basics/numbers";
 import { mainCustomer, SURNAMES } from "../../core/reading/customers";
+import { UNITS } from "../../core/reading/figures";
 import { findNewcomers, isHeardAs } from "../../core/reading/learnt/roles";
 import { isTelling } from "../../core/reading/leftOver";
 import { isCommonWord } from "../../core/reading/names";
@@ -286,9 +287,16 @@ export function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): r
   const named = clauses.filter((clause) => clause.some(isA("goods", "trait")));
   if (talk.length === clauses.length || (named.length > 0 && named.every((clause) => talk.includes(clause))))
     return pieces;
+  // 上次那个装订都说不错，这次再做40本: the next number counts what the talk was about.
+  const isOther = (piece: Piece) => isA("goods", "trait")(piece) || (piece.kind === "unknown" && piece.text.length > 1);
+  const isMeant = (clause: Piece[]) => {
+    const next = clauses.slice(clauses.indexOf(clause) + 1).find((each) => each.some(isFigure) || each.some(isOther));
+    return clause.some(isA("goods")) && next !== undefined && !talk.includes(next) && !next.some(isOther);
+  };
   return pieces.flatMap((piece): Piece | [] => {
     const { text, at } = piece;
     const own = talk.find((clause) => clause.includes(piece));
+    if (own && isMeant(own)) return isA("goods", "trait")(piece) ? piece : [];
     if (!own) return piece.kind === "unknown" && isTalk(piece) ? { kind: "filler", text, at } : piece;
     const told = textOf(own);
     // 海报2张，这人真抠: a customer reads what is noted. 里面印老师您辛苦了 is a wish.
@@ -296,6 +304,14 @@ export function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): r
     return piece === own[0] && isNoted ? { kind: own.some(isThing) ? "unknown" : "filler", text: told, at } : [];
   });
 }
+
+/** 小陈你好，帮我做两面锦旗 is said to a colleague, and neither made for nor by them. */
+const withoutGreeting = (pieces: readonly Piece[]): readonly Piece[] =>
+  pieces.map((piece, place) =>
+    piece.kind === "colleague" && /^\s*(?:[你您]好|在吗|在不在)/.test(textOf(pieces.slice(place + 1)))
+      ? { kind: "filler", text: piece.text, at: piece.at }
+      : piece,
+  );
 
 /**
  * 王建国介绍来的, 林律师的朋友 and 启明小学对面的奶茶店 say whom the buyer knows or lives by; nor does 挂在启明中学门口 buy where somebody
@@ -405,6 +421,17 @@ function withoutFree(pieces: readonly Piece[]): readonly Piece[] {
   return pieces;
 }
 
+const OF_ONE = new RegExp(`^一([${UNITS}])`);
+/** 锦旗一面八十 orders one, where nothing counts any. */
+function withOne(pieces: readonly Piece[]): readonly Piece[] {
+  if (pieces.some(isFigure)) return pieces;
+  return pieces.flatMap((piece, place): Piece[] => {
+    const [, unit] = piece.kind === "money" && piece.role === "price" ? (OF_ONE.exec(piece.text) ?? []) : [];
+    const isOfThing = clausesOf(pieces.slice(0, place)).at(-1)?.some(isA("goods"));
+    return unit && isOfThing ? [{ kind: "count", value: 1, unit, text: "", at: -1 }, piece] : [piece];
+  });
+}
+
 /** The sentence as one that orders something. */
 export function asOrder(whole: Sentence): Sentence {
   const urgent = whole.typed.replace(CAN_WAIT, "").replace(ASKS_FIRST, "$1$2");
@@ -421,7 +448,10 @@ export function asOrder(whole: Sentence): Sentence {
                   withPauses(
                     withoutOriginal(
                       withoutOldDebt(
-                        withoutTalk(withoutGone(withoutFree(ordered.pieces), sentence.pieces), sentence.pieces),
+                        withoutTalk(
+                          withoutGone(withoutFree(withoutGreeting(ordered.pieces)), sentence.pieces),
+                          sentence.pieces,
+                        ),
                       ),
                     ),
                   ),
@@ -434,5 +464,5 @@ export function asOrder(whole: Sentence): Sentence {
       ),
     ),
   );
-  return { ...ordered, pieces, customerName: mainCustomer(pieces) };
+  return { ...ordered, pieces: withOne(pieces), customerName: mainCustomer(pieces) };
 }

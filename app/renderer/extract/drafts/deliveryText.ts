@@ -88,9 +88,22 @@ function findCalendarDay(text: string, now: Date) {
   return ahead < FAR_AHEAD ? { text: said.replace(ofThisMonth, "").replace(/\s/g, ""), ahead } : undefined;
 }
 
+const MONTH_END =
+  /(?:(下个?)月|[本这当]个?月|(?<!\d)(\d{1,2}|[一二三四五六七八九十]{1,3})月|(?<![\d一二三四五六七八九十个]|[上下每])月)[底末]/;
+/** 月底前要, 交期下个月底: its last day. 月底结 tells of money. */
+function findMonthEnd(text: string, now: Date) {
+  const [said = "", next, figure] = MONTH_END.exec(text) ?? [];
+  const [before = "", behind = ""] = said ? text.split(said) : [];
+  if (!BEFORE_IT.test(before) && !BEHIND_IT.test(behind)) return undefined;
+  const month = figure ? (readNumeral(figure) ?? 0) : now.getMonth() + (next ? 2 : 1);
+  const year = now.getFullYear() + Number(month <= now.getMonth());
+  const ahead = daysBetween(formatDate(now), formatDate(new Date(year, month, 0)));
+  return ahead < FAR_AHEAD ? { text: said, ahead } : undefined;
+}
+
 function findDay(text: string, now: Date) {
   const today = now.getDay();
-  const day = DAYS.find(({ words }) => words.test(text));
+  const day = DAYS.find(({ words }) => words.test(normalizeDraftText(text)));
   if (day) return day;
   const [said, next = "", weekday = ""] = WEEKDAY.exec(text) ?? [];
   if (!said) return undefined;
@@ -109,7 +122,7 @@ function findDay(text: string, now: Date) {
 /** The day and time that a sentence names; null without a day. */
 export function parseDeliveryText(text: string, now = new Date()): Delivery | null {
   const normalized = normalizeDraftText(text);
-  const day = findDay(normalized, now) ?? findCalendarDay(text, now);
+  const day = findDay(text, now) ?? findCalendarDay(text, now) ?? findMonthEnd(text, now);
   if (!day) return null;
   const part = TIMES.find(({ words }) => words.test(normalized)) ?? CLOSING_TIME;
   const hour = findHour(text, part);

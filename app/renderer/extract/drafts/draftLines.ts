@@ -1,7 +1,7 @@
 import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import type { PieceOf } from "../../core/reading/pieces";
 import { fitOf, wordsOf } from "../../core/reading/priceList";
-import { isCraft, isPrinting } from "../../core/reading/words";
+import { alsoCalled, isCraft, isPrinting } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
@@ -26,6 +26,8 @@ export interface DraftLine {
   usual?: Money;
   /** Its unit is that of the price that was said, and not the list's. */
   isInOtherUnit?: true;
+  /** 海报不要钱, beside others that are paid for. */
+  isFree?: true;
   /** How many the service took, for where the sentence tells no number. */
   qty?: number;
 }
@@ -164,12 +166,23 @@ function agreedPrice({ item, product }: DraftLine, isAlone: boolean, discountRat
 /** 每次500 for leaflets at 0.50 was no price, and 宣传单100张，200 may be as many again. */
 const mostTimes = ({ price }: WantedItem) => (price?.kind === "money" && IS_SUM.test(price.role) ? 2 : 5);
 
+/** 纸袋 at 0.12 are no 手提袋 at 4.50, though some call these so. */
+const isOnlyAlike = ({ words }: WantedItem, product: DraftProduct) =>
+  words.length > 0 &&
+  words.every((word) => fitOf(word, product) < 3 && alsoCalled(word).length > 0 && !isPrinting(word));
+
+function withFree(line: DraftLine): DraftLine {
+  const { product, item } = line;
+  const isFree = product && item.price?.kind === "rate" && item.price.value === 0;
+  return isFree ? { ...line, isFree, product: { ...product, price: 0 } } : line;
+}
+
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
   const rate = normalizeDiscountRate(discountRate);
   const isAlone = lines.filter(({ item }) => !isFee(item)).length === 1;
   const prices = lines.map((line) => agreedPrice(line, isAlone, rate) ?? 0);
-  const isMixed = lines.some(({ product }, place) => product && !prices[place]);
+  const isMixed = lines.some(({ product, isFree }, place) => product && !isFree && !prices[place]);
   if (isMixed && rate !== 100) return lines;
   return lines.map((line, place) => {
     const { product, item } = line;
@@ -178,7 +191,14 @@ function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | unde
     const isFar =
       !line.isInOtherUnit && Math.max(price, product.price) > Math.min(price, product.price) * mostTimes(item);
     const usual = isFar && product.price > 0 ? product.price : undefined;
-    return { ...line, agreed: item.price, usual, product: { ...product, price } };
+    const other = usual && isOnlyAlike(item, product) ? ownLine(item) : undefined;
+    if (other) return { item, unmet: [], agreed: item.price, product: other };
+    // 过塑8张，A3的三块一张: at its own price it is what was said.
+    const isOwn = item.price.kind === "money" && item.price.role === "price";
+    const [unmet, spec] = isOwn
+      ? [[], [product.spec, ...line.unmet].filter(Boolean).join(" ")]
+      : [line.unmet, product.spec];
+    return { ...line, unmet, agreed: item.price, usual, product: { ...product, price, spec } };
   });
 }
 
@@ -215,5 +235,5 @@ export function draftLines(
     const product = productOf(pick);
     return product ? [{ item: NOTHING, product: price(product), unmet: [], qty: pick.qty }] : [];
   });
-  return atAgreedPrices([...lines.map(inUnitOfPrice), ...more], customer?.discountRate);
+  return atAgreedPrices([...lines.map(inUnitOfPrice).map(withFree), ...more], customer?.discountRate);
 }

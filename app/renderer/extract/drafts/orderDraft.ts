@@ -52,6 +52,8 @@ export interface OrderDraftItem
   productQty?: number;
   /** For how many groups it was counted: 每班多两个 comes to each of three. */
   groups?: number;
+  /** It costs nothing, and no price is missing. */
+  isFree?: true;
   /** The open price question of the draft that this line waits for. */
   gapKey?: string;
 }
@@ -144,7 +146,7 @@ export const isUnsaid = (missing: string) => UNSAID.includes(missing);
 const isOpen = ({ id, price }: DraftProduct) => !id && price === 0;
 
 export function draftItem(
-  { item, qty: picked, isInOtherUnit }: DraftLine,
+  { item, qty: picked, isInOtherUnit, isFree }: DraftLine,
   product: DraftProduct,
 ): OrderDraftItem & Pick<Quantity, "lacks"> {
   const { id, name, category, unit, spec, price } = product;
@@ -171,6 +173,7 @@ export function draftItem(
     remark: "",
     ...(isInOtherUnit && { productQty: 0 }),
     ...(item.groups && { groups: item.groups }),
+    ...(isFree && { isFree }),
     ...(isOpen(product) && { gapKey: `open-${name}` }),
     lacks,
   };
@@ -269,6 +272,9 @@ export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<O
   return value > 0 && (value <= asked || isListed) && !isOfOne ? { pieces, value, priceOverride } : undefined;
 }
 
+/** Who lets off more than that says so. */
+const LEAST_ROUNDED = 0.8;
+
 type Prices = Pick<OrderDraft, "priceOverride" | "hasAgreedPrices">;
 type Priced = Prices & { items: readonly Pick<OrderDraftItem, "amount" | "price">[] };
 type Rated = Partial<Pick<Customer, "discountRate" | "prices">> | null;
@@ -324,13 +330,18 @@ export function pricesSaid(
     fees.some(
       ({ at }) => at > piece.at && money.some((all) => all.kind === "money" && all.role === "total" && all.at > at),
     );
-  // 收了40 for a board of 37.80 tells the sum as well.
-  const isSum = (piece: MoneyPiece) => piece.kind === "money" && piece.role === "paid" && agreed.includes(piece);
+  const listed = totalsOf({ items, ...atPrice }, customer);
+  // 收了40 for a board of 37.80 tells the sum as well, and so does 一共收了18 for 18.60.
+  const isSum = (piece: MoneyPiece) =>
+    piece.kind === "money" &&
+    piece.role === "paid" &&
+    (agreed.includes(piece) ||
+      (/^[一总]共.*收/.test(piece.text) && piece.value >= (listed.due ?? listed.total) * LEAST_ROUNDED));
   const whole = agreedTotal(
     money
       .filter((piece) => !isOwn(piece) && !isInTotal(piece))
       .map((piece): MoneyPiece => (isSum(piece) ? { ...piece, kind: "money", role: "total" } : withFees(piece))),
-    totalsOf({ items, ...atPrice }, customer),
+    listed,
   );
   // 18一个，一共收180: the customer's rate is taken off neither.
   const prices: Prices = whole
@@ -345,6 +356,7 @@ export function pricesSaid(
     isTaken: (piece) =>
       whole?.pieces.some(({ at }) => at === piece.at) ||
       agreed.some((each) => each === piece) ||
+      (piece.kind === "rate" && piece.value === 0 && lines.some(({ isFree }) => isFree)) ||
       (piece.kind === "money" && piece.role === "usual" && hasUsualPrice) ||
       // 名片3盒 90块 tells what they cost anyway.
       (piece.kind === "money" && piece.role !== "paid" && withFees(piece).value === due),

@@ -190,6 +190,10 @@ describe("the sentence", () => {
     ["5月1日的海报，交期改到28号", friday, "2026-03-28 18:00 28号"],
     ["正文5号字，要双面", friday, undefined],
     ["3日内要", friday, undefined],
+    ["名片一百五，周五放学前要", tuesday, "2026-03-13 18:00 周五"],
+    ["月底前给她", friday, "2026-03-31 18:00 月底"],
+    ["四月底要", friday, "2026-04-30 18:00 四月底"],
+    ["先挂账，月底给钱", friday, undefined],
     ["不着急，这个月三十号给他就行", friday, "2026-03-30 18:00 三十号"],
     ["最迟20号", friday, "2026-03-20 18:00 20号"],
     // That day has just been.
@@ -326,6 +330,15 @@ describe("the draft", () => {
     expect([qtyOf("KT板"), qtyOf("KT板2平米")]).toEqual([4, 2]);
   });
 
+  test.each(["名片3盒，送5个信封", "信封5个不要钱，名片3盒", "名片3盒 再送他5个信封，信封不要钱"])(
+    "%s gives the envelopes away",
+    (text) => {
+      const { items, total, missing } = draftOf(text, [BOXED, goods("信封", "个", 0.6)]);
+      const lines = items.map(({ name, qty, price }) => `${name} ${qty} ${price}`).sort();
+      expect([lines, total, missing]).toEqual([["信封 5 0", "名片 3 30"], 90, []]);
+    },
+  );
+
   // Nothing that was said is dropped in silence.
   test.each([
     ["名片500张", [BOXED], ["数量"], "「名片」按盒卖"],
@@ -342,8 +355,6 @@ describe("the draft", () => {
     ["横幅架2个，名片3盒，开在一张单子上", [BOXED], ["横幅架"], ""],
     ["名片3盒，157克铜版纸，双面", [BOXED], [], "「铜版纸、157、双面」没有算进去"],
     ["KT板4×2.5米 四周打扣", [BOARD], ["打扣"], ""],
-    ["名片3盒，送5个信封", [BOXED, goods("信封", "个", 0.6)], [], "「5个、信封」没有算进去"],
-    ["名片3盒 送条幅5米", [BOXED, BANNER], [], "「条幅、5米」没有算进去"],
     ["名片3盒，U盘里有图", [BOXED, goods("定制U盘", "个", 38)], [], ""],
     ["名片45盒，其中5盒急着要", [BOXED], [], "「5盒」没有算进去"],
     ["名片45盒，其中5盒不算急", [BOXED], [], "「5盒」没有算进去"],
@@ -760,6 +771,9 @@ describe("the draft", () => {
     ["易拉宝换画面，不要架子，3张45一张", "易拉宝换画面 3 3"],
     ["门头发光字6个，480一个", "门头发光字 6 6"],
     ["停车场 反光牌 15个 12一个", "反光牌 15 15"],
+    ["KT板 90 120两块 再来一块60 80的", "KT板 2 2.16, KT板 1 0.48"],
+    ["标书，封皮纸装订12本，封面彩打24张", "封皮纸装订 12 12, 彩色打印 24 24"],
+    ["小陈你好，上回的名片老师们都说不错，这次再做40张，条幅要6米", "名片 40 40, 条幅 1 6"],
   ])("%s measures each thing by itself", (text, lines) => {
     expect(
       draftOf(text, [
@@ -779,6 +793,13 @@ describe("what was agreed on", () => {
   test.each([
     ["名片3盒，25一盒", null, 75, undefined],
     ["名片3盒按25算", RATED, 75, undefined],
+    ["名片三盒二十一盒", null, 60, undefined],
+    ["三盒名片，说好二十一盒", null, 60, undefined],
+    ["名片三盒，每盒二十五", null, 75, undefined],
+    ["名片三盒，报他二十五一盒", null, 75, undefined],
+    ["名片一盒二十五，明天要", null, 25, undefined],
+    ["三盒名片，八十", null, 90, 80],
+    ["名片3盒，一共收了他八十五", null, 90, 85],
     ["名片3盒，说好25一盒，一共收75", RATED, 75, undefined],
     ["名片3盒，说好25一盒，一共收70", RATED, 75, 70],
     ["名片3盒，售价改成28", null, 84, undefined],

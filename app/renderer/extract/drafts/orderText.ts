@@ -79,6 +79,7 @@ function moneyOf(pieces: readonly Piece[]): MoneyPiece[] {
 const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
 const isBinding = (piece: Piece) => piece.kind === "goods" && /[订装]/.test(piece.word) && isCraft(piece.word);
 
+const isColour = (piece: Piece) => piece.kind === "trait" && piece.trait === "colour";
 /** 封面用彩色卡纸 and 彩色封面 tell of a cover, which no rule can price; 彩色封面装订2本 tells how it is bound. */
 function coverOf(clause: readonly Piece[], told: readonly Piece[]): readonly Piece[] {
   const at = clause.findIndex(isPartLink);
@@ -88,7 +89,11 @@ function coverOf(clause: readonly Piece[], told: readonly Piece[]): readonly Pie
   const isOfCover = (piece: Piece) => piece.kind === "count" && piece.value === 1 && piece.unit === "张";
   const isOfRest = (piece: Piece) => /^[内正]/.test(piece.text) || (isA("count", "pages")(piece) && !isOfCover(piece));
   const end = clause.findIndex((piece, place) => place > at && isOfRest(piece));
-  return clause.slice(at, end < 0 ? undefined : end);
+  const cover = clause.slice(at, end < 0 ? undefined : end);
+  const rest = clause[end];
+  // 封面彩打24张 prints as many.
+  const isPrinted = rest?.kind === "count" && rest.unit === "张" && cover.some(isColour);
+  return isPrinted ? [] : cover;
 }
 
 /** KT板两块，做展板用: what it is for is no thing of its own. */
@@ -154,7 +159,7 @@ function talkIn(
 }
 
 /** What is said of the first customer's order, and who comes next: 给启明小学做锦旗，给王建国做名片. */
-function oneOrderOf(pieces: readonly Piece[], customerName: string) {
+function oneOrderOf(pieces: readonly Piece[], customerName: string, known: readonly string[] = []) {
   // 送给启明小学 tells where it goes.
   const isBuyer = (piece: Piece, place: number) =>
     piece.kind === "customer" && !/^[送寄发]/.test(pieces[place - 1]?.text ?? "");
@@ -163,6 +168,12 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
   // 滨江社区黄书记 is one customer.
   const [one, two] = [pieces[first], pieces[next]].map((piece) => piece?.kind === "customer" && String(piece.meant));
   if (one === two) return { told: pieces, otherCustomer: "" };
+  // 后门那个牙科，赵医生，门牌十二块: a stranger's name behind that of the place, and 王姐，李哥，名片各两盒 are two.
+  const isContact =
+    pieces.slice(first + 1, next).every((piece) => piece.kind === "blank" || piece.text === ",") &&
+    !pieces.some((piece) => isLink(piece, "each", "per")) &&
+    [one, two].every((name) => !known.includes(String(name)));
+  if (isContact) return { told: pieces, otherCustomer: "", contact: pieces[next]?.text };
   const isFirst = pieces[first]?.text === customerName;
   const other = pieces[isFirst ? next : first]?.text ?? "";
   // 都付现金了 holds for both.
@@ -345,7 +356,7 @@ function withOwnSums(
       (piece) => (piece.kind === "rate" || /^(?:asked|amount)$/.test(piece.role)) && isIn(clause)(piece),
     );
     const [[item, other], [price, more]] = [named, sums];
-    const isAtEnd = clause.some(isFigure) && place === clauses.length - 1;
+    const isAtEnd = clause.some(isFigure) && place === clauses.length - 1 && price?.value !== 0;
     return item && price && !other && !more ? [{ item, price, isAtEnd }] : [];
   });
   const isOwn = items.length > 1 && (told.length > 1 || told.some(({ isAtEnd }) => !isAtEnd));
@@ -359,7 +370,7 @@ function withOwnSums(
 export function parseOrderText(sentence: Sentence, now = new Date()): OrderText {
   const { typed, pieces: said, customerName, shop } = asOrder(sentence);
   const { pieces, doubtful } = settleYuan(said, shop.products);
-  const { told, otherCustomer } = oneOrderOf(pieces, customerName);
+  const { told, otherCustomer, contact } = oneOrderOf(pieces, customerName, sentence.shop.customerNames);
   const budget = findBudget(told);
   const clauses = clausesOf(told);
   const covers = clauses.map((clause) => coverOf(clause, told));
@@ -448,6 +459,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     doubtful: doubtful.map(({ text }) => text.trim()),
     unread: [
       ...covers.map(textOf),
+      ...(contact ? [contact] : []),
       ...others,
       ...missed,
       ...sums.map(({ text }) => text),

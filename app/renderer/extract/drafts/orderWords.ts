@@ -336,8 +336,8 @@ const COUNTS: readonly Recogniser[] = [
 // --- what it costs
 
 const DIGIT = "[\\d一二两三四五六七八九]";
-/** 400, 3块8, 5毛, 两块五毛 */
-const AMOUNT = `(?!一[样起共下直定点般些算部半口整])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
+/** 400, 3块8, 5毛, 两块五毛; but 三十二一块 is the price of one. */
+const AMOUNT = `(?!一[样起共下直定点般些算部半口整]|[一二两三四五六七八九十百]*[二两三四五六七八九]一[${UNITS}])((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?|(?!${DIGIT}))|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
 const SUM = `(?:人家|客[人户]|[你您他她我咱个们])*\\s*${AMOUNT}(?!${COUNTED}|\\s*[层道圈排栋楼]|折[页叠]|联单?|成(?!交)|\\s*${YUAN}?\\s*(?:[一每/]|的?(?:现金|微信|支付宝|转账)?的?[定订押]金))\\s*${YUAN}?`;
 const ONE = `[一每](?:[${UNITS}]|平方?米?|米)\\s*`;
 const FEE = `(?:运|快递|邮|制版|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|配送|跑腿|打包|上楼|出片|${CRAFT})费`;
@@ -386,7 +386,10 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
   [`按_${END}`, "price"],
   // 上次45一张，这次也45
   [`(?<=上[次回].*[一每][${UNITS}].*)这[次回][也还]?[是按算收]*_${END}`, "price"],
-  [`(?:${MEANS}?(?:[付收给转]了|先[付收给交转]了?|[再又][付转]|[付收]款)|${MEANS}[付收给转]?|还[欠差剩])_`, "paid"],
+  [
+    `(?:(?:一共|总共)?${MEANS}?(?:[付收给转]了|先[付收给交转]了?|[再又][付转]|[付收]款)|${MEANS}[付收给转]?|还[欠差剩])_`,
+    "paid",
+  ],
   // 150给了
   [`_(?:已经?|都|他)*[付给转][过清]?了${END}`, "paid"],
   // 剩下四十拿货的时候给, but 剩下50明天给我 are pieces.
@@ -409,6 +412,8 @@ const MONEY: readonly Recogniser[] = [
     `(?:[单还讲砍压杀]?价|[还讲谈砍压杀])+[到成](?=${NUMBER}[块元毛角]\\d?\\s*[一每/][${UNITS}])|[依随][他她]们?[嘛吧了]*${END}|(?<=[一每][${UNITS}])卖[给他她们了]*${END}|卖[^,。;\\s\\d]{1,5}?(?:的|那个?|家)(?:${PEOPLE})?(?=[要想来拿印做])`,
     says({ kind: "filler" }),
   ),
+  // 说好九十一套
+  pattern(`${AGREED}(?=${WRITTEN_NUMBER})`, says({ kind: "filler" })),
   // 单价按六块计，不按六块五
   pattern(`(?<=[\\s,])(?:而?不[是按]|别按)${SUM}[算收计]?${END}`, says({ kind: "filler" })),
   // 本来22一本，给20吧

@@ -96,17 +96,20 @@ export function settleCrafts(items: readonly Phrase[]): readonly Phrase[] {
   const settled = items.map((item, place) => {
     if (!item.words.some(isCraft)) return item;
     const before = items.slice(0, place);
-    // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
     const last = before.at(-1);
-    if (last && !isCounted(last) && !last.words.some(isCraft) && isCounted(item) && !isCopies(item.figures.count)) {
-      // 身份证过塑两张 prints none.
-      if (last.words.length > 0 && last.words.every(isMatter) && !last.traits.colour) {
+    if (last && !isCounted(last) && !last.words.some(isCraft) && isCounted(item)) {
+      // 身份证过塑两张 and 标书胶装12本 print none.
+      const isBrought = last.words.length > 0 && last.words.every(isMatter) && !last.traits.colour;
+      if (isBrought && !hasAny(last.figures)) {
         brought.push(last);
         item.words.push(...last.words);
         return item;
       }
-      complete(last, item);
-      item.figures = {};
+      // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
+      if (!isCopies(item.figures.count)) {
+        complete(last, item);
+        item.figures = {};
+      }
     }
     if (hasAny(item.figures)) return item;
     const works = before.filter(isWork);

@@ -59,7 +59,7 @@ export interface Phrase extends WantedItem {
   isOfAll?: boolean;
   /** 打8份 prints them, whatever they are. */
   isPrinted?: boolean;
-  /** What nobody pays for is in no line. */
+  /** 送两本台历 beside what is paid for. */
   isGift?: boolean;
   /** 蓝图，建施12张，结施9张: what it is stands before all that is counted of it. */
   isHeading?: boolean;
@@ -312,10 +312,12 @@ export function phrasesOf(
       if (isCounted(phrase)) begin();
       phrase.per = piece;
     }
-    // 送20个文件袋, 送两本; but 有个病人要送锦旗
-    if (piece.text === "送" && before?.kind !== "deed" && next && isA("goods", "count")(next)) {
+    // 送20个文件袋, 送他两本; but 有个病人要送锦旗
+    const given = piece.text === "送" && before?.kind !== "deed" && pieces.slice(place + 1).find(isLoud);
+    if (given && isA("goods", "count")(given)) {
       begin();
       phrase.isGift = true;
+      phrase.price = { kind: "rate", value: 0, text: piece.text, at: piece.at };
     } else if (isFigure(piece) && countsOthers(piece, phrase, before, next)) phrase.unknown.push(piece.text);
     else if (!isFigure(piece) || !takeAcross(piece, phrase)) {
       if (beginsNext(piece, phrase, pieces.slice(place + 1), products)) begin();

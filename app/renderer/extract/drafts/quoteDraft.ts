@@ -1,4 +1,4 @@
-import { addDays, momentOf, monthStart, todayDate } from "../../core/basics/dates";
+import { addDays, momentOf, todayDate } from "../../core/basics/dates";
 import {
   formatFixed,
   normalizeDiscountRate,
@@ -28,6 +28,7 @@ export interface QuoteDraftItem extends Pick<QuoteItem, "productId" | "group" | 
   amount: Money;
   /** As in the draft of an order. */
   productQty?: number;
+  isFree?: true;
   /** How the quantity was told, where it was: two of 0.6*0.9. */
   qtyExpr?: string;
   copies?: number;
@@ -70,7 +71,6 @@ export function validityIn(text: string, today = todayDate()): DateText | undefi
   const [, figure = "", day, month] = PERIOD.exec(said) ?? [];
   const count = figure === "半" ? 0.5 : readNumeral(figure);
   if (count) return addDays(today, Math.round(count * (day ? 1 : month ? 30 : 7)));
-  if (/月底/.test(said)) return addDays(monthStart(addDays(monthStart(today), 31)), -1);
   return parseDeliveryText(`交期${said.replace(/有效期?[是为到至:：\s]*/, "")}`, new Date(momentOf(today)))?.date;
 }
 
@@ -168,8 +168,9 @@ export function quoteOf(items: QuoteDraftItem[], options: QuoteOptions): QuoteDr
 
 /** The lines of an order as those of a quote. */
 export const quoteItemsOf = (lines: readonly OrderDraftItem[]): QuoteDraftItem[] =>
-  lines.map(({ productId, category, name, spec, unit, qty, price, amount, qtyExpr, copies, productQty }) => ({
+  lines.map(({ productId, category, name, spec, unit, qty, price, amount, qtyExpr, copies, productQty, isFree }) => ({
     ...{ productId, group: category || "其他", name, spec, unit, qty, price, amount, qtyExpr, copies },
+    ...(isFree && { isFree }),
     ...(productQty !== undefined && { productQty }),
   }));
 

@@ -612,8 +612,9 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
   }
   const told = itemsOf(phrases, products);
   // 送5包复印纸 behind nothing else is no gift.
-  const sold = told.filter(({ isGift }) => !isGift);
-  const things = withoutShares(withoutHeading(sold.some(isWanted) ? sold : told));
+  const isPaid = (item: Phrase) => !item.isGift && isWanted(item);
+  if (!told.some(isPaid)) for (const item of told) if (item.isGift) delete item.price;
+  const things = withoutShares(withoutHeading(told));
   const kindsOf = (item: Phrase) => things.filter((each) => each.kindOf === item);
   const settled = settleCrafts(things.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
   // 标书只装订不打印

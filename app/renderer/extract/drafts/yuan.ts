@@ -1,3 +1,4 @@
+import { readNumeral } from "../../core/basics/numerals";
 import { payMethodFromText } from "../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { fitOf, type Goods } from "../../core/reading/priceList";
@@ -35,6 +36,8 @@ const isThing = (piece: Piece | undefined): boolean =>
   piece !== undefined &&
   (isA("goods", "trait", "size", "length", "area")(piece) ||
     (piece.kind === "unknown" && (piece.text.length > 1 || IS_BOARD.test(piece.text))));
+
+const PRICE_OF_ONE = /^([一二两三四五六七八九十百]*[十百])一\D$/;
 
 /** Smaller numbers are rather pieces where nobody says what they count. */
 const LEAST_BARE_SUM = 10;
@@ -131,12 +134,23 @@ export function settleYuan(
     return isOne;
   }
 
+  /** 易拉宝两套，九十一套 are no 91 of them. */
+  function priceOfOne(piece: PieceOf<"count">, earlier: readonly Piece[], next: Piece | undefined): number | undefined {
+    const [, price] = PRICE_OF_ONE.exec(piece.text) ?? [];
+    const last = earlier.at(-1);
+    const isAnother = last?.kind === "deed" || isLink(last, "more", "not") || isThing(next);
+    return price && !isAnother && countBefore(earlier)?.unit === piece.unit ? readNumeral(price) : undefined;
+  }
+
   /** 名片5盒，130, 条幅4米 32 微信 and 灯箱片 260 微信, which is sold by its size. */
   function isBareSum({ value }: PieceOf<"number">, earlier: readonly Piece[], next: Piece | undefined): boolean {
     const isPaid = isOfSum(next);
     const before = earlier.filter((piece) => !isLink(piece, "next")).at(-1);
-    if (!before || value < LEAST_BARE_SUM || !(isPaid || !next || isLink(next, "next"))) return false;
-    if (before.kind === "goods") return isPaid && soldAs(before.word).some(isSoldBySize);
+    const isEnd = isPaid || !next || isLink(next, "next") || isA("day", "customer")(next);
+    if (!before || value < LEAST_BARE_SUM || !isEnd) return false;
+    // 三十个胸牌，一百五
+    if (before.kind === "goods")
+      return countBefore(earlier) !== undefined || (isPaid && soldAs(before.word).some(isSoldBySize));
     return before.kind === "count" || isMeasure(before);
   }
 
@@ -145,7 +159,9 @@ export function settleYuan(
     const earlier = said.slice(0, place).map((each) => settled.get(each) ?? each);
     const [next, further, ...others] = said.slice(place + 1);
     if (piece.kind === "number" && isBareSum(piece, earlier, next)) settled.set(piece, asMoney(piece, "amount"));
-    if (piece.kind !== "count" || piece.unit !== "块") continue;
+    const price = piece.kind === "count" ? priceOfOne(piece, earlier, next) : undefined;
+    if (price && piece.kind === "count") settled.set(piece, asMoney({ ...piece, value: price }, "price"));
+    if (price || piece.kind !== "count" || piece.unit !== "块") continue;
     const all = earlier.filter(isKuai).reduce((sum, each) => sum + (each.kind === "count" ? each.value : 0), 0);
     const { text, at } = piece;
     // 60×90的三块，80×120的两块，一共五块

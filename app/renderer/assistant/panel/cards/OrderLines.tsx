@@ -15,7 +15,7 @@ export const Counted = ({ qty, unit }: Pick<OrderDraftItem, "qty" | "unit">) => 
   </>
 );
 
-const hasPrice = ({ price }: OrderDraftItem) => price > 0;
+const hasPrice = ({ price, isFree }: OrderDraftItem) => price > 0 || isFree === true;
 
 const PRICE_COLUMNS: readonly LineColumn[] = [
   {

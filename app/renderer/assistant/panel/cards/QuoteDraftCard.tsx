@@ -29,7 +29,7 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
           </tr>
         </thead>
         <tbody>
-          {items.map(({ name, spec, group, qty, qtyExpr = "", copies = 1, unit, price, amount }, index) => (
+          {items.map(({ name, spec, group, qty, qtyExpr = "", copies = 1, unit, price, amount, isFree }, index) => (
             <tr key={index}>
               <td>
                 <b>{name}</b>
@@ -39,8 +39,8 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
                 {qty} <small>{unit}</small>
                 {qtyExpr.includes("*") && <small>{` ${qtyExpr}${copies > 1 ? `×${copies}` : ""}`}</small>}
               </td>
-              <td className="num">{price > 0 ? formatQty(price) : "待定价"}</td>
-              <td className="num">{price > 0 ? formatFixed(amount) : "-"}</td>
+              <td className="num">{price > 0 || isFree ? formatQty(price) : "待定价"}</td>
+              <td className="num">{price > 0 || isFree ? formatFixed(amount) : "-"}</td>
             </tr>
           ))}
         </tbody>
