@@ -1,3 +1,4 @@
+import { surelyWants } from "../../../core/reading/learnt/wants";
 import { isA, isDeed, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import { readAsOrder } from "../../../extract/drafts/orderWords";
@@ -117,11 +118,14 @@ function ordersOfEach({ pieces, shop }: Sentence): string[] {
   return orders.every((order) => isOrderIntent(readSentence(order, shop))) ? orders : [];
 }
 
+const SURE = 0.8;
 /** The matters of a message as messages of their own; one where it tells of no others, or asks something. */
 export function mattersOf(sentence: Sentence): string[] {
   const orders = ordersOfEach(sentence);
   if (orders.length > 0) return orders;
   const clauses = clausesOf(sentence);
+  // 图纸一套42张晒5套，单子上怎么填 orders none.
+  if (surelyWants(sentence.pieces, SURE) === "how") return [sentence.typed];
   // 王建国昨天搬走40本台历，钱给了没有 asks of what he has.
   if (/[走了][\d一二两三四五六七八九十百千万]/.test(sentence.typed) && clauses.some(isAskedOfThem))
     return [sentence.typed];

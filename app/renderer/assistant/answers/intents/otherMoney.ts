@@ -7,6 +7,7 @@ import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
 import { isOrderIntent } from "../../../extract/drafts/wishes";
 import { askWhich, replyWith } from "../aiAnswers";
@@ -15,7 +16,7 @@ import { localHelpAnswer } from "../help/localHelp";
 import { mayDoWhatIsAsked } from "../help/ownQuestions";
 import { isAbout } from "../help/spokenWays";
 import { ordersMeant } from "../payments/ordersMeant";
-import { accountsIn, asNew, readClause } from "../records/readRecord";
+import { accountsIn, asNew, partsOf, readClause } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
 import { askDirection } from "./bookkeeping";
 import { findMoneyWay, type MoneyWay } from "./moneyWay";
@@ -38,6 +39,7 @@ const HOW_TO_BOOK: Readonly<Record<OtherWay, string>> = {
   "moved over": "自己的钱从一个账户转到另一个怎么记？",
   kept: "老板自己从店里拿钱用怎么记？",
 };
+const IS_BALANCE = /(?<!预)存(?!.*[扣抵走付用])/;
 /** 退给恒丰纸业3包纸 */
 const GOODS_BACK = "进货单录错了、货退给供货商了怎么改？";
 /** Of whoever owes something, that is what the prepaid money is for. */
@@ -112,7 +114,21 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
   const { pieces } = asNew(readClause(typed, shop));
   // 拿了1000家用 counts no homes.
   const taken = way === "kept" ? pieces.find(isA("count"))?.value : undefined;
-  const amount = findAmount(pieces) ?? taken ?? null;
+  // 还存着一千，台历那笔从里面扣 tells what there is, and not what is taken of it.
+  const spoken =
+    way === "used up"
+      ? partsOf(pieces)
+          .filter((part) => !IS_BALANCE.test(textOf(part)))
+          .flat()
+      : pieces;
+  const isDebtOf = (order: Order) => way !== "used up" || isUnpaid(order);
+  // 三月四日的海报印坏了，退他45
+  const [order, another] =
+    /^(?:given back|used up)$/.test(way) && name
+      ? ordersMeant(ordersOf(name, question).filter(isDebtOf), sentence.pieces)
+      : [];
+  const meant = another ? undefined : order;
+  const amount = findAmount(spoken) ?? taken ?? (isForDebt ? meant?.unpaidAmount : undefined) ?? null;
   const supplier = pieces.find(isA("supplier"))?.meant;
   // 新增客户张三广告，预存500元
   const newcomer = name ? "" : (findNewcomers(sentence)[0] ?? "");
@@ -121,16 +137,14 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
   const account = findAccount(drawer, data.accounts)?.name ?? data.accounts.find(({ id }) => id === accountId)?.name;
   const { whole, paidAmount, sums } = sumsOf(sentence.pieces, amount);
   const [from, to] = way === "moved over" ? accountsMoved(pieces, data.accounts) : [];
-  // 三月四日的海报印坏了，退他45
-  const [order, another] = way === "given back" && name ? ordersMeant(ordersOf(name, question), sentence.pieces) : [];
-  const meant = another ? undefined : order;
+  const known = meant ? ` ${datePart(meant.businessDate)} 的 ${meant.code}` : "";
   const paidFrom = account ? `，付款账户选「${account}」` : "";
   const delivery = way === "stocked up" ? deliveryIn(sentence.pieces, whole) : "";
   const told: readonly (readonly [open: string, said: string | number | false | undefined | null])[] = [
     ["找到这位客户", newcomer && `找到「${newcomer}」（还没建档就先点「新增客户」）`],
     ["这位客户", name && `「${name}」`],
-    ["找到这张单", isForDebt && `找到「${name}」欠款的单`],
-    ["那张单", name && `「${name}」${meant ? ` ${datePart(meant.businessDate)} 的 ${meant.code}` : "的那张单"}`],
+    ["找到这张单", isForDebt && `找到「${name}」${known || "欠款的单"}`],
+    ["那张单", name && `「${name}」${known || "的那张单"}`],
     ["这两个账户", from && `「${from}」和「${to}」`],
     [
       "把当前余额改成实际的钱数",
@@ -138,7 +152,7 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
     ],
     ["点那个账户的", way === "kept" && account && `点「${account}」的`],
     ["改成拿走以后实际的钱数", way === "kept" && amount && `减去 ${formatFixed(amount)}`],
-    ["选建过档案的客户", name && `选「${name}」`],
+    ["选建过档案的客户", name ? `选「${name}」` : newcomer && `选建过档案的客户（没有叫「${newcomer}」的）`],
     ["减去这笔钱", amount && `减去 ${formatFixed(amount)}`],
     ["加上这笔钱", amount && `加上 ${formatFixed(amount)}`],
     ["填收到的钱和", amount && `收到的钱填 ${formatFixed(amount)}，选`],
@@ -169,7 +183,7 @@ function tellSteps(way: OtherWay, question: ShopQuestion, name: string): Assista
         (meant !== undefined && isA("goods")(piece)) ||
         ("value" in piece && piece.value === amount && answer.includes(formatFixed(amount)));
   const left = [
-    ...leftOver(pieces, isTold).filter((text) => !newcomer.includes(text)),
+    ...leftOver(spoken, isTold).filter((text) => !newcomer.includes(text)),
     ...(account && way !== "moved over" && !answer.includes(account) ? [account] : []),
   ];
   const filters =
@@ -205,11 +219,15 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   const isReturned = pieces.some(isDeed("give back")) && pieces[supplier - 1]?.text.endsWith("给");
   const way = isReturned ? "given back" : (findMoneyWay(pieces) ?? (isDeposit ? "received" : undefined));
   if (way === "either") return askDirection(pieces);
-  // 名片3盒，钱从预存里扣 and 先付定金50，要台历8本 are orders.
-  const isOfOrder = way === "used up" || (/received|topped up/.test(way ?? "") && /[定订]金/.test(typed));
-  if (!way || way === "spent" || (isOfOrder && pieces.some(isA("count")) && isOrderIntent(question.sentence)))
-    return null;
   const named = pieces.filter(isA("customer"));
+  // 名片3盒，钱从预存里扣 and 先付定金50，要台历8本 are orders, as are 台历一本二十，微信付了 and what nobody paid whose debt it could be.
+  const isPriced = pieces.some((piece) => piece.kind === "money" && piece.role === "price");
+  const isOfOrder =
+    way === "used up" ||
+    (way === "received" && (isPriced || named.length === 0)) ||
+    (/received|topped up/.test(way ?? "") && /[定订]金/.test(typed));
+  const isCounted = isPriced || pieces.some(isA("count"));
+  if (!way || way === "spent" || (isOfOrder && isCounted && isOrderIntent(question.sentence))) return null;
   const [customer] = [...named].sort((a, b) => a.meant.length - b.meant.length);
   if (customer && customer.meant.length > 1) return askWhich(typed, customer);
   const code = pieces.find(isA("code"))?.text.toUpperCase();

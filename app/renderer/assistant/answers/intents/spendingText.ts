@@ -21,7 +21,7 @@ export const isYear = ({ text, value }: { text: string; value: number }) =>
   /^\d{4}$/.test(text) && Math.abs(value - Number(todayDate().slice(0, 4))) <= 1;
 
 /** 买水50微信付的, 买了盆花68放店里, 午饭28 店里出 */
-const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送忘]|店里)/;
+const BEHIND_SUM = /^(?:用?(?:微信|支付宝|现金|对公|公账|刷卡)|[从放给送忘]|店里|抽屉|钱箱)/;
 
 /** Of a board fewer are pieces of it. */
 export const FEWEST_YUAN = 10;
@@ -43,6 +43,8 @@ export function isAmount(piece: Piece, before: Piece | undefined, next: Piece | 
       piece.unit === "块" &&
       !(before?.kind === "goods" && /[板牌匾]$/.test(before.text)) &&
       (piece.value >= 100 ||
+        // 快递十五块寄样品
+        before?.kind === "category" ||
         // 多给了5块 说不用找了
         (isDeed("pay")(before) && !isA("goods", "trait")(next ?? piece)) ||
         !isA("goods", "trait", "unknown")(next ?? piece) ||

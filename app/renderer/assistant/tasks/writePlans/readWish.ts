@@ -321,15 +321,20 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
 }
 
 /** 启明小学以后打95折, 胸牌涨一块, 名片停用: a known record, and what is true of it from now on. */
-const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
-  (pieces.some(isA("customer", "supplier", "goods")) || fieldsIn(pieces).includes("stock")) &&
-  (!isOrder(pieces) || isStockStep(pieces)) &&
-  // 叫跑腿送名片 gives no name.
-  (fieldsIn(pieces).some((field) => field !== "name") ||
-    pieces.some(isA("value")) ||
+function tellsNews(pieces: readonly Piece[], kind: WriteEntity): boolean {
+  const isAboutKnown = pieces.some(isA("customer", "supplier", "goods")) || fieldsIn(pieces).includes("stock");
+  if (!isAboutKnown || (isOrder(pieces) && !isStockStep(pieces))) return false;
+  // 锦旗一面八十，钱给了微信: no article has an account.
+  const hasField = (key: string) => writeToolField(findWriteTool(kind, "update"), key) !== undefined;
+  return (
+    // 叫跑腿送名片 gives no name.
+    fieldsIn(pieces).some((field) => field !== "name" && hasField(field)) ||
+    pieces.some((piece) => piece.kind === "value" && Object.keys(piece.means).some(hasField)) ||
     isStockStep(pieces) ||
     pieces.some((piece) => piece.kind === "money" && /^[单售]价/.test(piece.text)) ||
-    pieces.some(kind === "product" ? isStep : isA("rate")));
+    pieces.some(kind === "product" ? isStep : isA("rate"))
+  );
+}
 
 /** 加一个产品叫铁圈装订 tells no money that was paid for it. */
 const filesGoods = (pieces: readonly Piece[]) =>
