@@ -47,8 +47,6 @@ test("a quote is written with the customer's own prices, saved once by a double 
   await press(page, "保存报价单");
   await page.getByText("第 2 行「计量明细」的算式无法计算：0.8*").waitFor();
   await page.getByLabel("计量明细算式").last().fill("2");
-  await page.getByText("该客户开单按 9 折，这里没有用上").waitFor();
-  await press(page, "改按 9 折");
   await page.getByRole("textbox", { name: "优惠" }).fill("0.6");
 
   await page.getByRole("button", { name: "保存报价单" }).dblclick({ delay: 150 });

@@ -1,3 +1,4 @@
+import { normalizeDiscountRate } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { unseenPhone, withoutPhones } from "../../../core/figureRights";
@@ -66,7 +67,10 @@ export function enterCustomerName(
   // A price for the whole was agreed on with whoever is named last.
   const isSettled = form.hasTemporaryTotal;
   const items = isSettled ? form.items : priceLines(form.items, products, { before, next: customer });
-  const named = { ...form, title, customerName, customerId: customer?.id ?? "", items };
+  // Their rate, too: an order takes it by itself. One that was typed for this quote stays.
+  const isUsualRate = !isSettled && form.discountRate === normalizeDiscountRate(before?.discountRate);
+  const discountRate = isUsualRate ? normalizeDiscountRate(customer?.discountRate) : form.discountRate;
+  const named = { ...form, title, customerName, customerId: customer?.id ?? "", items, discountRate };
   if (customer === before) return named;
   if (!hidesPhones) return fillFromCustomer(named, customer, before);
   const isUnseen = form.phone === unseenPhone(form.stored, form.customerId);

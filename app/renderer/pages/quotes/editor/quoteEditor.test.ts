@@ -181,6 +181,24 @@ test("another customer brings their own contact, and what was typed stays", () =
   expect(third).toMatchObject({ customerId: "", contact: "", phone: "138" });
 });
 
+test("a quote asks the rate that the customer's order will, unless another one was typed for it", () => {
+  const known = {
+    customers: [
+      customer({ id: "trade", name: "江城广告", discountRate: 95 }),
+      customer({ id: "new", name: "明德公司" }),
+    ],
+    products: [],
+  };
+  const rates = (first: QuoteForm) => {
+    const trade = enterCustomerName(first, "江城广告", known);
+    return [trade.discountRate, enterCustomerName(trade, "明德公司", known).discountRate];
+  };
+  expect([rates(blankForm("")), rates({ ...blankForm(""), discountRate: 85 })]).toEqual([
+    [95, 100],
+    [85, 85],
+  ]);
+});
+
 test.each([
   ["启明小学报价单", ""],
   ["启明小学报价单（副本）", ""],
