@@ -12,6 +12,8 @@ export interface OrderDraftLine
   price: Money | null;
   /** Null when the line is sold by its product's unit. */
   productQty: number | null;
+  /** Of one unit, where a quote has worked it out; null when it is that of the product. */
+  cost: Money | null;
   /** The price is still to be settled: 0 is not what the line costs. */
   isPriceOpen: boolean;
 }
@@ -43,6 +45,7 @@ export function readDraftLine(value: unknown): OrderDraftLine {
     qtyExpr,
     price: readOptionalNumber(line.price),
     productQty: readOptionalNumber(line.productQty),
+    cost: readOptionalNumber(line.cost),
     isPriceOpen: asText(line.gapKey) !== "" && !toNumber(line.price),
     remark: asText(line.remark),
   };

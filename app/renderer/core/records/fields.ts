@@ -152,6 +152,7 @@ const ORDER: RecordFields<Order> = {
   writeOffAt: optional(""),
   writeOffReason: optional(""),
   writeOffMarks: optional([""]),
+  quoteId: optional(""),
   invoiceStatus: optional("none"),
   invoiceNo: "",
   invoiceTitle: "",

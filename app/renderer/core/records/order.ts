@@ -142,6 +142,8 @@ export interface Order extends SyncedRecord, ImportMarks {
   writeOffReason?: string;
   /** Tells a second try of a write-off, also when another one came in between: the time and reason of each. */
   writeOffMarks?: string[];
+  /** The id of the quote that it was made of. */
+  quoteId?: string;
   /** Absent on older records: none. */
   invoiceStatus?: InvoiceStatus;
   invoiceNo: string;

@@ -50,6 +50,8 @@ export interface OrderDraftItem
    * a whole, a sheet of what is sold by area. 0 when that is not known. Such a line keeps its unit and description.
    */
   productQty?: number;
+  /** Of one unit, where the quote that it comes from has worked it out. */
+  cost?: Money;
   /** For how many groups it was counted: 每班多两个 comes to each of three. */
   groups?: number;
   /** It costs nothing, and no price is missing. */

@@ -29,6 +29,8 @@ export interface QuoteDraftItem extends Pick<QuoteItem, "productId" | "group" | 
   /** As in the draft of an order. */
   productQty?: number;
   isFree?: true;
+  /** Of one unit, where a stored quote tells it. */
+  cost?: Money;
   /** How the quantity was told, where it was: two of 0.6*0.9. */
   qtyExpr?: string;
   copies?: number;
@@ -183,10 +185,13 @@ export function draftAsSaved(
   const { title, customerName, discountRate, discountAmount, totalAmount } = saved;
   const customer = matchedCustomer(customers, saved);
   const isUsualRate = discountRate === normalizeDiscountRate(customer?.discountRate);
-  const items = saved.items.map(({ productId, group, name, spec, unit, qty, price, amount, qtyExpr, copies }) => ({
-    ...{ productId, group, name, spec, unit, qty, price, amount, qtyExpr, copies },
-    productQty: draft.items.find((line) => line.productId === productId)?.productQty,
-  }));
+  const items = saved.items.map(
+    ({ productId, group, name, spec, unit, qty, price, cost, amount, qtyExpr, copies }) => ({
+      ...{ productId, group, name, spec, unit, qty, price, amount, qtyExpr, copies },
+      ...(cost > 0 && { cost }),
+      productQty: draft.items.find((line) => line.productId === productId)?.productQty,
+    }),
+  );
   const priceOverride: PriceOverride | undefined =
     discountAmount !== 0
       ? { target: "total", value: totalAmount, ...(!isUsualRate && { rate: discountRate }) }

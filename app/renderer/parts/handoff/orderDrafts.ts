@@ -65,6 +65,8 @@ export interface OrderDraftForm {
   priceOverride?: PriceOverride;
   /** The customer's rate is not taken off the lines' prices. */
   hasAgreedPrices: boolean;
+  /** The stored quote that it was made of; empty for none. */
+  quoteId: string;
   /** What was told of the payment: each part is entered, or left to the user. */
   payments: ToldPayment[];
   /** What the draft lacks, and what else there is to say of it. */
@@ -93,6 +95,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     previewImageId: asText(payload.previewImageId),
     items: Array.isArray(items) ? items.map(readDraftLine) : [],
     hasAgreedPrices: payload.hasAgreedPrices === true,
+    quoteId: asText(payload.quoteId),
     payments: Array.isArray(payload.payments) ? payload.payments.map(readPayment) : [],
     // Each price that is still to be settled has a line of its own.
     missing: hasGaps || !Array.isArray(payload.missing) ? [] : payload.missing.map(asText).filter(Boolean),
@@ -136,8 +139,9 @@ export function draftItemsToOrderItems(
 ): OrderItem[] {
   const productsById = new Map(products.map((product) => [product.id, product]));
   return items.flatMap((line) => {
-    const { productId, name, price, productQty, copies, qtyPerCopy, qtyExpr, remark } = line;
+    const { productId, name, price, productQty, cost, copies, qtyPerCopy, qtyExpr, remark } = line;
     const typed = { copies, qtyPerCopy, qtyExpr, remark };
+    const quotedCost = cost !== null && { cost };
     if (!productId) {
       return computeOrderItem({
         ...createBlankOrderItem(),
@@ -147,6 +151,7 @@ export function draftItemsToOrderItems(
         unit: line.unit || "张",
         spec: line.spec,
         price: price ?? 0,
+        ...quotedCost,
       });
     }
     const product = productsById.get(productId);
@@ -156,6 +161,7 @@ export function draftItemsToOrderItems(
       ...typed,
       spec: line.spec || product.spec,
       ...(productQty !== null && { ...perPiece(product, productQty), unit: line.unit || product.unit }),
+      ...quotedCost,
     });
   });
 }

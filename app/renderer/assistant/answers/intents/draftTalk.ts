@@ -49,7 +49,9 @@ export function answerDraftTalk(
   }
   const { customerName = "" } = lastOrderDraft ?? lastDraft ?? {};
   if (!ACCEPTS.test(customerName ? typed.replace(`给${customerName}`, "给他") : typed)) return null;
-  if (lastOrderDraft && session?.isOrderDraftTaken) return replyWith("这张草稿已经在开单页，核对后在那里点保存就行。");
+  if (lastOrderDraft && session?.isOrderDraftTaken) {
+    return replyWith("这张草稿已经带入开单页：还没保存的，核对后在那里点保存；保存过的，不用再开。");
+  }
   return replyWith(
     `点草稿下面的「${lastOrderDraft ? "带入开单" : "带入报价单"}」，核对后自己点保存就行。`,
     // Whoever wants the order gets its card again.

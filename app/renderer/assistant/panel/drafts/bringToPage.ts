@@ -1,9 +1,11 @@
 import { toDraftKind } from "../../../cloud/ai/draftFields";
 import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import { datePart } from "../../../core/basics/dates";
 import { formatFixed } from "../../../core/basics/numbers";
 import { asObject, asText } from "../../../core/basics/values";
 import type { Can } from "../../../core/figureRights";
 import { DRAFT_FORM_PAGES, PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
+import { ordersOfQuotes } from "../../../core/quotedOrders";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { offerDraft } from "../../../extract/drafts/publishDrafts";
 import { draftAsSaved } from "../../../extract/drafts/quoteDraft";
@@ -71,6 +73,17 @@ export const mayTake = async (panel: Panel, draft: object): Promise<boolean> =>
     confirmText: "再带入一次",
   });
 
+/** Whether its quote has no order yet, or the user wants another one: the customer would owe it twice. */
+async function isWantedOnce(panel: Panel, draft: OrderDraft): Promise<boolean> {
+  const made = ordersOfQuotes(panel.app().orders).get(draft.quoteId ?? "");
+  if (!made) return mayTake(panel, draft);
+  return panel.askUser({
+    title: "这份报价已经开过单",
+    message: `${datePart(made.createdAt)} 已照它开了 ${made.code}。再开就是第二张单，客户要多付一次。`,
+    confirmText: "再开一张",
+  });
+}
+
 /** Asks before an order is made of what a quote said before it was changed, perhaps by a colleague. */
 async function isAsQuoted(panel: Panel, { quoteId, quoted, total, due = total }: OrderDraft): Promise<boolean> {
   const { quotes, customers } = panel.app();
@@ -85,7 +98,7 @@ async function isAsQuoted(panel: Panel, { quoteId, quoted, total, due = total }:
 
 /** Fills order entry; the page tells what it took. What is typed there is replaced only when the user agrees. */
 export async function bringOrderDraft(panel: Panel, draft: OrderDraft): Promise<boolean> {
-  if (!(await mayTake(panel, draft)) || !(await isAsQuoted(panel, draft))) return false;
+  if (!(await isWantedOnce(panel, draft)) || !(await isAsQuoted(panel, draft))) return false;
   const isTaken = await bringToPage(panel, { page: "new" }, async () => {
     const outcome = await offerDraft("order", draft);
     if (outcome === "done") return true;

@@ -1,3 +1,4 @@
+import { ordersOfQuotes } from "../../../core/quotedOrders";
 import type { Sentence } from "../../../core/reading/readSentence";
 import type { Quote } from "../../../core/records/quote";
 import { draftedQuoteId, isQuoteUnsaved } from "../../../extract/drafts/publishDrafts";
@@ -20,8 +21,11 @@ function quoteToOrder({ app, page }: Panel, sentence: Sentence): Quote | undefin
 
 /** The drafts that the sentence may be about. What the user has changed on a quote's page is what the customer was told. */
 export function draftsMeant(panel: Panel, sentence: Sentence): OpenDrafts {
-  const { quotes, customers } = panel.app();
-  const memory = panel.conversation.memory.current;
+  const { quotes, customers, orders } = panel.app();
+  const { current } = panel.conversation.memory;
+  // Once the order of a quote is saved, whoever wants its order means another one.
+  const isMade = wantsOrder(sentence) && ordersOfQuotes(orders).has(current.lastOrderDraft?.quoteId ?? "");
+  const memory = isMade ? { ...current, lastOrderDraft: null } : current;
   const quote = quoteToOrder(panel, sentence);
   if (quote && (!memory.lastQuoteDraft || draftedQuoteId(memory.lastQuoteDraft) !== quote.id)) {
     const lastDraft = draftAsSaved({ items: [], source: "local" }, quote, customers);

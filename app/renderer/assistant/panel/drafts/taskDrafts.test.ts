@@ -7,6 +7,7 @@ import { nowDateTime } from "../../../core/basics/dates";
 import { readSentence } from "../../../core/reading/readSentence";
 import type { Quote } from "../../../core/records/quote";
 import { auditEntry } from "../../../core/records/samples/audit";
+import { order } from "../../../core/records/samples/order";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { draftAsSaved, type QuoteDraft } from "../../../extract/drafts/quoteDraft";
@@ -150,6 +151,28 @@ test("an order is made of what a quote said before a colleague changed it only w
   await vi.waitFor(() => expect(panel.view.state.question?.message).toContain("报价单现在是 560.00 元"));
   panel.view.state.question?.answer(false);
   expect(await taken).toBe(false);
+  panel.leave();
+});
+
+test("a quote that has its order gets another one only when the user says so, in the same conversation or a new one", async () => {
+  const panel = openBefore({ takes: true });
+  const items = [quoteItem({ name: "名片", qty: 20, price: 30, amount: 600 })];
+  panel.quotes.push(quote({ items, id: "qte_1", code: "BJ2701020001", totalAmount: 600 }));
+  panel.orders.push(order({ code: "GD2701030001", quoteId: "qte_1" }));
+  const { current: memory } = panel.conversation.memory;
+  const draftOrder = () => {
+    const sentence = readSentence("把报价单 BJ2701020001 转成订单");
+    const { orderDraft } = answerOtherKind(sentence, { ...draftsMeant(panel, sentence), data: DATA }) ?? {};
+    if (!orderDraft) throw new Error("no order");
+    return orderDraft;
+  };
+  for (const lastOrderDraft of [null, draftOrder()]) {
+    Object.assign(memory, { lastOrderDraft, isOrderDraftTaken: lastOrderDraft !== null });
+    const taken = bringOrderDraft(panel, draftOrder());
+    await vi.waitFor(() => expect(panel.view.state.question?.message).toContain("GD2701030001"));
+    panel.view.state.question?.answer(false);
+    expect(await taken).toBe(false);
+  }
   panel.leave();
 });
 

@@ -6,8 +6,12 @@ import { takenOut } from "../../../core/payments";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
+import { quote, quoteItem } from "../../../core/records/samples/quote";
 import type { User } from "../../../core/records/user";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { draftAsSaved } from "../../../extract/drafts/quoteDraft";
+import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
+import { readOrderDraft } from "../../../parts/handoff/orderDrafts";
 import { buildOrder } from "./buildOrder";
 import {
   blankForm,
@@ -18,6 +22,7 @@ import {
   formOfOrder,
   type OrderForm,
 } from "./orderForm";
+import { applyOrderDraft } from "./orderHandoffs";
 import {
   cashBack,
   enterPrepay,
@@ -74,6 +79,15 @@ const deduct = (form: OrderForm, prepay: number, availablePrepay: number): Order
 
 const newOrder = (total: number, settlement: Partial<Settlement> = {}): OrderForm =>
   changeSettlement({ ...blankForm([]), accountId: "drawer", items: [line(total)] }, settlement);
+
+test("an order that was made of a quote has the quote's costs, and tells whose it is", () => {
+  const items = [quoteItem({ name: "画册", qty: 2000, cost: 1.2, price: 2, amount: 4000 })];
+  const quoted = draftAsSaved({ items: [], source: "local" }, quote({ id: "qte_1", items, totalAmount: 4000 }), []);
+  const draft = readOrderDraft({ ...orderOfQuote(quoted, undefined), quoteId: quoted.savedAs })!;
+  const known = { customers: [], products: [], accounts: [], prepaidBy: () => 0 };
+  const { form } = applyOrderDraft(blankForm([]), draft, known);
+  expect(save(form, "credit")).toMatchObject({ quoteId: "qte_1", totalAmount: 4000, costAmount: 2400 });
+});
 
 /** Somebody types a 0 as received. */
 const withZero = (form: OrderForm): OrderForm => ({

@@ -200,6 +200,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     deliveryAt: form.deliveryAt,
     items,
     ...(form.previewImageId && { previewImageId: form.previewImageId }),
+    ...(form.quoteId && { quoteId: form.quoteId }),
     discountRate: normalizeDiscountRate(settlement.discountRate),
     grossAmount: figures.grossAmount,
     discountAmount: figures.discountAmount,

@@ -23,6 +23,8 @@ export interface OrderForm {
   tried?: { code: string; at: DateTimeText };
   /** The assistant's draft that the form was filled from. */
   draftId?: string;
+  /** The quote that the draft was made of. */
+  quoteId?: string;
   /** What that draft left to the user, until they have dealt with it. */
   openPoints?: OpenPoints;
   /** The order being edited, as it was when the form was opened; absent for a new one. */
@@ -118,6 +120,7 @@ export function formOfOrder(stored: Order): OrderForm {
     orderId: stored.id,
     paymentId: newId("pay"),
     stored,
+    quoteId: stored.quoteId,
     customerName,
     customerId: stored.customerId ?? "",
     customerPhone,

@@ -124,6 +124,7 @@ export function applyOrderDraft(
   const named: OrderForm = {
     ...form,
     draftId: draft.id,
+    quoteId: draft.quoteId,
     openPoints: openPointsOf(draft),
     ...(match.customerName !== null && { customerName: match.customerName, customerId: match.customerId ?? "" }),
     customerPhone: form.customerPhone || match.phone,

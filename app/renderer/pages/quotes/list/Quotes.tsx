@@ -3,6 +3,7 @@ import { datePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
 import { byLatestDay } from "../../../core/basics/texts";
 import { buildQuoteKpis } from "../../../core/keyFigures";
+import { ordersOfQuotes } from "../../../core/quotedOrders";
 import { marginLevel } from "../../../core/quoteMath";
 import type { Quote } from "../../../core/records/quote";
 import { labelOf, QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
@@ -33,7 +34,7 @@ import "./quotes.css";
 import { useCopyQuote } from "./useCopyQuote";
 
 const tipFor = (readers: string) =>
-  `提示：双击任意一行可直接打开报价预览。报价单里的成本与毛利率只有${readers}可见，导出的客户版 PDF 不含这些信息。${ORDER_TIP}`;
+  `${ORDER_TIP}提示：双击任意一行可直接打开报价预览。报价单里的成本与毛利率只有${readers}可见，导出的客户版 PDF 不含这些信息。`;
 
 interface OpenDialog {
   kind: "follow" | "delete";
@@ -42,8 +43,9 @@ interface OpenDialog {
 
 /** The shop's quotes: what they come to, which are to be followed up, and everything that is done with them. */
 export function Quotes({ route, go }: PageProps) {
-  const { mode, quotes, customers, settings, can, writeBlockReason } = useApp();
+  const { mode, quotes, orders, customers, settings, can, writeBlockReason } = useApp();
   const today = datePart(useNow());
+  const made = ordersOfQuotes(orders);
   const sorted = useMemo(() => [...quotes].sort(byLatestDay), [quotes]);
   const rules = useMemo(() => quoteListRules(quotes, customers, today), [quotes, customers, today]);
   const list = useRecordList(rules, sorted, route.from === "quotePreview");
@@ -70,7 +72,7 @@ export function Quotes({ route, go }: PageProps) {
     },
     [go, copy],
   );
-  const columns = useColumnsInSight(useMemo(() => quoteColumns(today, rights, act), [today, rights, act]));
+  const columns = useColumnsInSight(useMemo(() => quoteColumns(today, made, rights, act), [today, made, rights, act]));
   const preview = useCallback((quote: Quote) => act("preview", quote), [act]);
   const { paged, shownBy } = list;
   const tip = tipFor(mode === "cloud" ? "店内有权限的账号" : "本机");

@@ -1,6 +1,7 @@
 import { discountLabel, formatMoney } from "../../../core/basics/numbers";
 import { marginLevel } from "../../../core/quoteMath";
 import type { DateText } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
 import type { Quote } from "../../../core/records/quote";
 import { labelOf, QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
@@ -31,8 +32,10 @@ const STATUS_TONES: Readonly<Record<Quote["status"], "ok" | "info" | "bad" | und
 const customerOf = ({ customerName, contact }: Quote) =>
   [customerName || "未填客户", contact].filter(Boolean).join(" · ");
 
+/** `made`: the orders that were made of quotes, by the quote's id. */
 export const quoteColumns = (
   today: DateText,
+  made: ReadonlyMap<string, Order>,
   rights: QuoteRights,
   onAction: (action: RowAction, quote: Quote) => void,
 ): Column<Quote>[] => [
@@ -71,10 +74,14 @@ export const quoteColumns = (
   {
     title: "状态",
     width: 6.667,
-    cell: ({ status }) => (
-      <Tag quiet tone={STATUS_TONES[status]}>
-        {labelOf(QUOTE_STATUS_LABELS, status)}
-      </Tag>
+    tip: ({ id }) => made.get(id)?.code ?? "",
+    cell: ({ id, status }) => (
+      <>
+        <Tag quiet tone={STATUS_TONES[status]}>
+          {labelOf(QUOTE_STATUS_LABELS, status)}
+        </Tag>
+        {made.has(id) && <small>已开单</small>}
+      </>
     ),
   },
   { title: "有效期至", width: 6.833, spareIn: "narrow", cell: ({ validUntil }) => validUntil || "-" },

@@ -3,6 +3,7 @@ import { formatMoney } from "../../../core/basics/numbers";
 import { messageOf } from "../../../core/basics/texts";
 import { readableQuote } from "../../../core/figureRights";
 import { tellUnpriced } from "../../../core/gifts";
+import { ordersOfQuotes } from "../../../core/quotedOrders";
 import type { Quote } from "../../../core/records/quote";
 import { exportElementPdf } from "../../../documents/exportPdf";
 import { numberedSheets } from "../../../documents/numberedSheets";
@@ -23,6 +24,7 @@ import { LayoutPicker } from "../layouts/LayoutPicker";
 import { buildQuoteLayoutModel } from "../layouts/layoutModel";
 import { QuotePaper } from "../layouts/QuotePaper";
 import { orDash } from "../layouts/quoteTexts";
+import { ORDER_NOW } from "../orderTip";
 import { quoteLabel } from "../quoteLabel";
 import { useQuoteLayout } from "./useQuoteLayout";
 
@@ -30,7 +32,7 @@ const NO_ITEMS: Quote["items"] = [];
 
 /** One quote as the customer will get it: to be printed, saved as a PDF, or given another layout. */
 export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" }, go }: PageProps) {
-  const { quotes, settings, canWrite, writeBlockReason, markQuoteExported, toast, can, isOwner } = useApp();
+  const { quotes, orders, settings, canWrite, writeBlockReason, markQuoteExported, toast, can, isOwner } = useApp();
   const quote = useMemo(() => quotes.find(({ id }) => id === quoteId), [quotes, quoteId]);
   const { images, whenArrived } = useArrivingImages(quote?.items ?? NO_ITEMS);
   const { layout, pickLayout } = useQuoteLayout(quote);
@@ -105,6 +107,7 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
   const readable = readableQuote(quote, can);
   const { shotCount, billedCount, storeName } = buildQuoteLayoutModel(quote, settings, images);
   const unpriced = tellUnpriced(quote);
+  const order = ordersOfQuotes(orders).get(quote.id);
   return (
     <div className="page">
       <div className="paper-bar no-print">
@@ -119,6 +122,7 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
           <ReadOut label="报价合计" tone="money">
             {formatMoney(quote.totalAmount)}
           </ReadOut>
+          {order && <ReadOut label="已开单">{order.code}</ReadOut>}
           <ReadOut label="配图">{`${shotCount}/${billedCount} 项`}</ReadOut>
           <ReadOut label="已导出">{`${quote.exportCount} 次`}</ReadOut>
           <ReadOut label="当前版式">{layout.name}</ReadOut>
@@ -139,6 +143,7 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
         <LayoutPicker value={layout.id} disabled={!canWrite} onChange={pickLayout} />
       </div>
       {unpriced && <Notice tone="warn">{`${unpriced}。不是赠送的，请点「修改报价」补上。`}</Notice>}
+      {quote.status === "accepted" && !order && <Notice>{ORDER_NOW}</Notice>}
       {storeName === "" && (
         <Notice
           tone="warn"
