@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../../tests/support/appStore";
 import { sumMoney } from "../../../core/basics/numbers";
 import { accountBalances, prepayBalances } from "../../../core/cashFlow";
+import { bookPayment, newPaymentMark } from "../../../core/payments";
 import type { Order } from "../../../core/records/order";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import type { ImportKind } from "../../../core/vocabulary";
@@ -192,7 +193,7 @@ test("goods that came back lower what their customer owes, whichever of the orde
 });
 
 test.each([
-  ["还款金额", "还9月图纸"],
+  ["还款金额", "还11月图纸"],
   ["收回欠款", ""],
   ["回款", "转账"],
   ["收款金额", ""],
@@ -210,6 +211,29 @@ test.each([
     [150, 50],
     [300, 0],
   ]);
+});
+
+test("a repayment that somebody has entered by hand since is known when the book comes in, whatever day it bears", async () => {
+  const { app, look, bring } = await openShop();
+  const head = "日期 客户 品名 金额 已付";
+  const book: CellValue[][] = [
+    ["2025-05-01", "福满楼", "打印", 50, 0],
+    ["2025-05-08", "福满楼", "喷绘", 500, 0],
+  ];
+  await bring("orders", head, book);
+  for (const [debt, amount] of [
+    [50, 50],
+    [500, 100],
+  ] as const) {
+    const order = app().orders.find(({ unpaidAmount }) => unpaidAmount === debt);
+    const entry = { ...newPaymentMark(), amount, date: "2026-06-03", payMethod: "微信", accountId: "", note: "" };
+    if (order) await app().saveOrder(bookPayment(order, { ...entry, kind: "", diff: 0 }, null), undefined, order);
+  }
+  const paid = (day: string, amount: number) => [day, "福满楼", "付款", "", amount];
+  const grown = [...book, paid("2025-05-20", 150), paid("2025-06-18", 150)];
+  const { repayments, warnings } = await look("orders", head, grown, { onlyNewOrders: true });
+  expect(repayments).toMatchObject([{ payment: { date: "2025-06-18", amount: 150 } }]);
+  expect(warnings.join()).toContain("还款 150.00 元账上已有（2026-06-03 登记的收款），没有再记");
 });
 
 const BOOK: readonly CellValue[][] = [

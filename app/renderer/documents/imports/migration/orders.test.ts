@@ -637,6 +637,23 @@ test("a deposit pays neither the other half of the price nor other goods, which 
   expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual([300, 0]);
 });
 
+test.each<[what: string, day: string, paid: number, unpaid: number[], told: string]>([
+  ["付款", "2025-12-20", 135, [0, 415], ""],
+  ["付12月部分款", "2026-01-08", 135, [0, 415], ""],
+  ["付11月款", "2025-12-20", 135, [50, 500], "没有这笔欠款"],
+  ["付上月款", "2025-12-20", 135, [50, 500], "没有这笔欠款"],
+  ["付款", "2025-12-20", 600, [50, 500], "只欠 550.00 元：以前的欠款，请先用「期初应收」导入"],
+])("%s of %s pays the oldest debts that it may be for: %i", async (what, day, paid, unpaid, told) => {
+  const { orders, errors } = await previewOf("orders", "日期 客户 内容 金额 已收 欠款", [
+    ["2025-12-01", "宏达", "打印", 50, "", 50],
+    ["2025-12-08", "宏达", "喷绘", 500, "", 500],
+    [day, "宏达", what, "", paid, ""],
+  ]);
+  expect(orders.map(({ unpaidAmount }) => unpaidAmount)).toEqual(unpaid);
+  expect(errors.join()).toContain(told);
+  expect(errors).toHaveLength(told ? 1 : 0);
+});
+
 test("who pays for the month before pays all its orders, whatever came back of a later one", async () => {
   const { orders, errors } = await previewOf("orders", "日期 客户 内容 金额 实收 付款方式", [
     ["2025-11-12", "宏达", "效果图", 72, 0, "月结"],

@@ -1,4 +1,4 @@
-import { datePart } from "../../../core/basics/dates";
+import { datePart, formatDate } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatFixed, roundMoney, sumMoney, takeInTurn } from "../../../core/basics/numbers";
 import { netReceived } from "../../../core/orderMath";
@@ -246,23 +246,30 @@ export function isSale({ preview, context }: PreviewBuild, money: OtherMoney): b
 
 const sumOfDebts = (orders: readonly Order[]) => sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
 
+const openUntil = (day: DateText, orders: readonly Order[]) =>
+  orders.filter((order) => order.unpaidAmount > MONEY_EPSILON && datePart(order.businessDate) <= day);
+
+/** 付12月款 and 还上月欠款: the last day of the month that was paid for; else the day of the payment. */
+function paidUntil({ row, date }: OtherMoney): DateText {
+  const words = `${goodsIn(row)} ${row.text("remark")}`;
+  const [, month, last] = /(?<!\d)(?:(1[0-2]|[1-9])月(?!\d)|(上个?月))/.exec(words) ?? [];
+  const [year = 0, own = 0] = date.split("-").map(Number);
+  const paid = last ? own - 1 : Number(month ?? own);
+  return paid === own ? date : formatDate(new Date(paid > own ? year - 1 : year, paid, 0));
+}
+
 /**
- * Which of the customer's orders a payment was for, where its sum leaves no doubt: one, or all that were open on its day, of
- * which a round sum pays the oldest, and so does any sum of a customer whose debts the ledger knows. A deposit may come before its
- * order.
+ * Which of the customer's orders a payment was for: one or more of just that sum, else the oldest ones. A deposit may come before
+ * its order.
  */
-function findPaidOrders(own: readonly Order[], money: OtherMoney, isKnownDebtor: boolean): readonly Order[] {
+function findPaidOrders(own: readonly Order[], money: OtherMoney): readonly Order[] {
   const { kind, customerName, amount, date, isOffDebt } = money;
   // What a walk-in gave beyond the price went back as change, and who owes something is another one.
   const isChange = kind === "excess" && customerName === WALK_IN;
   if (isChange || kind === "topUp" || kind === "oldDebt" || amount <= 0) return [];
-  const open = own
-    .filter(
-      (order) =>
-        order.unpaidAmount > MONEY_EPSILON &&
-        (kind === "deposit" ? isDepositFor(money, order) : datePart(order.businessDate) <= date),
-    )
-    .sort((a, b) => a.businessDate.localeCompare(b.businessDate));
+  const open = (kind === "deposit" ? own.filter((order) => isDepositFor(money, order)) : openUntil(date, own)).sort(
+    (a, b) => a.businessDate.localeCompare(b.businessDate),
+  );
   const equal = open.filter(({ unpaidAmount }) => unpaidAmount === amount);
   const one = equal.find((order) => kind === "deposit" && isNamedBy(money, order)) ?? equal[0];
   if (one) return [one];
@@ -276,19 +283,25 @@ function findPaidOrders(own: readonly Order[], money: OtherMoney, isKnownDebtor:
   });
   if (kind === "repayment" && customerName !== WALK_IN && last >= 0) return open.slice(0, last + 1);
   const debtors = new Set(open.map(({ customerId }) => customerId));
-  const isSure = open.length === 1 || isKnownDebtor || amount % 100 === 0;
-  const isOnAccount = kind === "repayment" && isSure && debtors.size === 1 && !debtors.has("");
+  // A book that begins in January has no debt of December.
+  const isOfBook = datePart(open[0]?.businessDate) <= paidUntil(money);
+  const isOnAccount = kind === "repayment" && isOfBook && debtors.size === 1 && !debtors.has("");
   return owed === amount || ((isOffDebt || isOnAccount) && owed > amount) ? open : [];
 }
 
 const WHERE_TO_BOOK = "写入后请到「账目单据」，在欠款的单据上登记收款";
 
-/** Names what has to be entered in another way. */
-function nameLeftOut({ fail, warn }: PreviewBuild, { kind, row, customerName, amount }: OtherMoney): void {
+/** Names what has to be entered in another way. `owed` is what the customer had to pay on that day. */
+function nameLeftOut({ fail, warn }: PreviewBuild, money: OtherMoney, owed: Money): void {
+  const { kind, row, customerName, amount } = money;
   const sum = amount > 0 ? ` ${formatFixed(amount)} 元` : "";
   if (kind === "excess") {
     const how = `还以前欠款的，${WHERE_TO_BOOK}`;
     warn(row, `「${customerName}」已收大于应收，已按应收封顶，多收的${sum}没有导入：${how}`);
+  } else if (kind === "repayment" && owed < amount) {
+    const debt = owed > 0 ? `只欠 ${formatFixed(owed)} 元` : "没有这笔欠款";
+    const how = "以前的欠款，请先用「期初应收」导入，再导入这张表";
+    fail(row, `「${customerName}」的还款${sum}没有导入，账上和表里${debt}：${how}`);
   } else if (kind === "repayment") {
     fail(row, `「${customerName}」的还款${sum}没有导入，看不出付的是哪一单：${WHERE_TO_BOOK}`);
   } else if (kind === "deposit" && amount < 0) {
@@ -391,10 +404,48 @@ export function createRepaymentCheck({ context }: Pick<PreviewBuild, "context">)
   };
 }
 
+/**
+ * Finds what somebody has entered by hand for a row: one receipt after another that come to its sum, whatever day they bear.
+ * `left` is what no other row has claimed of a day.
+ */
+function createTypedFinder({ orders }: ImportContext, left: ReadonlyMap<string, Money>) {
+  const typed = new Map<string, { orderDay: DateText; payment: OrderPayment }[]>();
+  for (const order of orders) {
+    const imported = paidApart(order);
+    const payments = paidSince(order).filter((payment) => !imported.includes(payment));
+    if (payments.length === 0) continue;
+    const own = typed.get(keyOf(order.customerName)) ?? [];
+    typed.set(keyOf(order.customerName), own);
+    for (const payment of payments) own.push({ orderDay: datePart(order.businessDate), payment });
+  }
+  for (const own of typed.values()) own.sort((a, b) => a.payment.createdAt.localeCompare(b.payment.createdAt));
+  return ({
+    kind,
+    customerName,
+    date,
+    amount,
+  }: Pick<OtherMoney, "kind" | "customerName" | "date" | "amount">): readonly OrderPayment[] => {
+    const since = (typed.get(keyOf(customerName)) ?? [])
+      .filter(
+        ({ orderDay, payment }) => (kind === "deposit" || orderDay <= date) && datePart(payment.createdAt) >= date,
+      )
+      .map(({ payment }) => payment)
+      .filter((payment) => (left.get(recordKey(customerName, payment.date, 0)) ?? 0) >= payment.amount);
+    for (let first = 0; first < since.length; first++) {
+      for (let [next, sum] = [first, 0]; next < since.length && sum < amount; next++) {
+        sum = roundMoney(sum + (since[next]?.amount ?? 0));
+        if (sum === amount) return since.slice(first, next + 1);
+      }
+    }
+    return [];
+  };
+}
+
 /** Tells what the ledger lacks of a repayment: an earlier import has booked it, or somebody did by hand. */
 function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
   const [left, imported] = [sumPayments(context.orders, paidSince), sumPayments(context.orders, paidApart)];
   const lost = sumLost(context);
+  const findTyped = createTypedFinder(context, left);
   return ({ kind, row, customerName, date, amount }: OtherMoney): Money => {
     const key = recordKey(customerName, date, 0);
     if ((kind !== "repayment" && kind !== "deposit") || amount <= 0) return amount;
@@ -404,6 +455,17 @@ function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
     if (rest >= 0) {
       left.set(key, rest);
       skip(row, `${what}，已跳过`);
+      return 0;
+    }
+    const typed = findTyped({ kind, customerName, date, amount });
+    if (typed.length > 0) {
+      for (const payment of typed) {
+        const day = recordKey(customerName, payment.date, 0);
+        left.set(day, roundMoney((left.get(day) ?? 0) - payment.amount));
+      }
+      const days = [...new Set(typed.map((payment) => payment.date))].join("、");
+      const how = "另外收的，请到「账目单据」登记收款";
+      skip(row, `${what}（${days} 登记的收款），没有再记；${how}`);
       return 0;
     }
     // The rest went with the orders of another import that was undone.
@@ -444,6 +506,43 @@ interface Settling {
   toldDebts: ReadonlySet<string>;
 }
 
+/** Where the orders of each customer stand among all. */
+function placesByCustomer(orders: readonly Order[], found: readonly OtherMoney[]): Map<string, number[]> {
+  const places = new Map<string, number[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
+  for (const [place, { customerName }] of orders.entries()) places.get(keyOf(customerName))?.push(place);
+  return places;
+}
+
+/** Finds the orders that money may have paid, as they are by then. */
+function createDebtFinder({ preview: { orders } }: PreviewBuild, found: readonly OtherMoney[], settling: Settling) {
+  const { older, toldDebts } = settling;
+  const [own, known] = [placesByCustomer(orders, found), placesByCustomer(older, found)];
+  return (money: OtherMoney): readonly Order[] => {
+    const customer = keyOf(money.customerName);
+    const debts = money.kind === "deposit" ? [] : (known.get(customer) ?? []).flatMap((place) => older[place] ?? []);
+    const made = (own.get(customer) ?? [])
+      .flatMap((place) => orders[place] ?? [])
+      .filter((order) => !toldDebts.has(order.id) || !isForOthers(money, order));
+    return [...debts, ...made];
+  };
+}
+
+/** Tells why a repayment that no order lacks needs nothing to be done. */
+function createExcuses({ context }: PreviewBuild, found: readonly OtherMoney[]) {
+  const openings = context.orders.filter(isOpeningReceivable);
+  return ({ kind, customerName, date, amount }: OtherMoney): string | undefined => {
+    if (kind !== "repayment") return undefined;
+    const [customer, sum] = [keyOf(customerName), `「${customerName}」的还款 ${formatFixed(amount)} 元`];
+    const told = openings.find(
+      (order) => keyOf(order.customerName) === customer && datePart(order.businessDate) >= date,
+    );
+    if (told) return `${sum}，${datePart(told.businessDate)} 的期初应收里已经扣过，已跳过`;
+    const isForOlder = (each: OtherMoney) =>
+      each.kind === "oldDebt" && keyOf(each.customerName) === customer && each.date <= date;
+    return found.some(isForOlder) ? `${sum}付的是表里以前的欠款，已跳过` : undefined;
+  };
+}
+
 /**
  * Takes what was paid off the debts that it was for, of this import or `older` ones of the ledger, and names the rest. Gives back
  * what was booked.
@@ -451,70 +550,20 @@ interface Settling {
 export function settleOtherMoney(
   build: PreviewBuild,
   found: readonly OtherMoney[],
-  { returns, older, toldDebts }: Settling,
+  settling: Settling,
 ): readonly OtherMoney[] {
   const { orders, repayments, stats, warnings } = build.preview;
-  /** Where the orders of each customer stand among all. */
-  const placesIn = (some: readonly Order[]) => {
-    const places = new Map<string, number[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
-    for (const [place, { customerName }] of some.entries()) places.get(keyOf(customerName))?.push(place);
-    return places;
-  };
-  const [own, known] = [placesIn(orders), placesIn(older)];
+  const { returns, older } = settling;
   const booked: OtherMoney[] = [];
-  const openings = build.context.orders.filter(isOpeningReceivable);
-  const isOwnDebt = (order: Order, { customerName, date }: OtherMoney) =>
-    keyOf(order.customerName) === keyOf(customerName) && datePart(order.businessDate) >= date;
+  const findDebts = createDebtFinder(build, found, settling);
   const findMissing = createKnownRepayments(build);
+  const findExcuse = createExcuses(build, found);
   const isInRemark = createRemarkFinder([...build.context.orders, ...orders]);
-  // Some books have their newest rows first.
-  for (const each of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
-    // It has paid an order that the ledger has already, and must not pay a new one.
-    if (each.kind === "repayment" && isInRemark(each)) {
-      const sum = formatFixed(each.amount);
-      build.skip(each.row, `「${each.customerName}」的还款 ${sum} 元已经算在单据的已收里（备注写着），已跳过`);
-      continue;
-    }
-    const money = { ...each, amount: findMissing(each) };
-    if (money.amount === 0 && each.amount > 0) continue;
-    const customer = keyOf(money.customerName);
-    const findPaid = () => {
-      const told = orders.find(({ id }) => id === money.orderId);
-      if (told) return [told];
-      const debts = money.kind === "deposit" ? [] : (known.get(customer) ?? []).flatMap((place) => older[place] ?? []);
-      const made = (own.get(customer) ?? [])
-        .flatMap((place) => orders[place] ?? [])
-        .filter((order) => !toldDebts.has(order.id) || !isForOthers(money, order));
-      return findPaidOrders(
-        [...debts, ...made],
-        money,
-        debts.some(({ unpaidAmount }) => unpaidAmount > MONEY_EPSILON),
-      );
-    };
-    let settled = findPaid();
-    // Who pays for whole orders does not think of what came back of later ones.
-    if (settled.length === 0 || sumOfDebts(settled) !== money.amount) {
-      returns.setOffUntil(money.customerName, money.date);
-      settled = findPaid();
-    }
-    const told = money.kind === "repayment" && openings.find((order) => isOwnDebt(order, money));
-    if (settled.length === 0 && told) {
-      const { row, customerName, amount } = money;
-      const day = datePart(told.businessDate);
-      build.skip(row, `「${customerName}」的还款 ${formatFixed(amount)} 元，${day} 的期初应收里已经扣过，已跳过`);
-      continue;
-    }
-    const isForOlder = ({ kind, customerName, date }: OtherMoney) =>
-      kind === "oldDebt" && keyOf(customerName) === customer && date <= money.date;
-    if (settled.length === 0 && money.kind === "repayment" && found.some(isForOlder)) {
-      const sum = formatFixed(money.amount);
-      build.skip(money.row, `「${money.customerName}」的还款 ${sum} 元付的是表里以前的欠款，已跳过`);
-      continue;
-    }
-    if (settled.length === 0) {
-      nameLeftOut(build, money);
-      continue;
-    }
+  const findPaid = (money: OtherMoney) => {
+    const told = orders.find(({ id }) => id === money.orderId);
+    return told ? [told] : findPaidOrders(findDebts(money), money);
+  };
+  const book = (money: OtherMoney, settled: readonly Order[]) => {
     const debts = settled.map(({ unpaidAmount }) => unpaidAmount);
     for (const [index, amount] of takeInTurn(money.amount, debts).entries()) {
       const order = settled[index];
@@ -530,6 +579,27 @@ export function settleOtherMoney(
       }
     }
     booked.push(money);
+  };
+  // Some books have their newest rows first.
+  for (const each of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
+    // It has paid an order that the ledger has already, and must not pay a new one.
+    if (each.kind === "repayment" && isInRemark(each)) {
+      const sum = formatFixed(each.amount);
+      build.skip(each.row, `「${each.customerName}」的还款 ${sum} 元已经算在单据的已收里（备注写着），已跳过`);
+      continue;
+    }
+    const money = { ...each, amount: findMissing(each) };
+    if (money.amount === 0 && each.amount > 0) continue;
+    let settled = findPaid(money);
+    // Who pays for whole orders does not think of what came back of later ones.
+    if (settled.length === 0 || sumOfDebts(settled) !== money.amount) {
+      returns.setOffUntil(money.customerName, money.date);
+      settled = findPaid(money);
+    }
+    const excuse = settled.length === 0 && findExcuse(money);
+    if (excuse) build.skip(money.row, excuse);
+    else if (settled.length === 0) nameLeftOut(build, money, sumOfDebts(openUntil(paidUntil(money), findDebts(money))));
+    else book(money, settled);
   }
   const [first] = booked;
   if (!first) return booked;
