@@ -53,6 +53,21 @@ test("a debt is given up bit by bit, listed as such, and comes back", async () =
   await page.getByText("已核销单据").waitFor({ state: "detached" });
 });
 
+test("a debt is collected where it is listed", async () => {
+  const { page, owner } = await openLedger({ orders: [debt("GD1", 100), debt("GD2", 30)] });
+  await signIn(page, owner);
+  await openList(page);
+  await pressInRow(page, "启明小学", "明细");
+  await pressInRow(page, "GD1", "收款");
+  await press(page, "确认收款");
+  await page.getByText("已登记收款 100.00，未结 0.00").waitFor();
+  await rowOf(page, "GD1").waitFor({ state: "detached" });
+  expect(await readRecords<Order>(page, "orders")).toMatchObject([
+    { payments: [{ amount: 100 }] },
+    { unpaidAmount: 30 },
+  ]);
+});
+
 test("in a small window, too, the sum lies below the customers who owe it", async () => {
   const { page, owner } = await openLedger({ orders: [debt("GD1", 100)] });
   await signIn(page, owner);
@@ -180,13 +195,16 @@ test("staff who may see debts give none up, and are told no credit limits", asyn
   const user = await buildLocalUser({
     ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewReceivables"] },
   });
-  const orders = [debt("GD1", 100, { costAmount: 60, writeOffAmount: 20, unpaidAmount: 80 })];
+  const approved = { costAmount: 60, writeOffAmount: 20, unpaidAmount: 80, auditStatus: "approved" } as const;
+  const orders = [debt("GD1", 100, approved), debt("GD2", 30)];
   const customers = [customer({ id: "c", name: "启明小学", creditLimit: 50 })];
   const { page } = await openLedger({ users: [user], orders, customers });
   await signIn(page, staff);
   await openList(page);
   await pressInRow(page, "启明小学", "明细");
   expect(await page.getByText(/额度|超额/).count()).toBe(0);
+  await rowOf(page, "GD2").getByRole("button", { name: "收款" }).waitFor();
+  expect(await rowOf(page, "GD1").getByRole("button", { name: "收款" }).count()).toBe(0);
   await pressInRow(page, "GD1", "撤销");
   expect(await page.getByRole("button", { name: "核销", exact: true }).count()).toBe(0);
   await fill(page, "撤销理由", "试试");

@@ -27,6 +27,7 @@ import { ListScroll } from "../../ui/table/ListScroll";
 import { useExpansion } from "../../ui/table/useExpansion";
 import { useNow } from "../../ui/useNow";
 import { usePagedList } from "../../ui/usePagedList";
+import { CollectDialog } from "../orders/list/CollectDialog";
 import { OwedOrders } from "./OwedOrders";
 import { type OwedAction, orDash, owedOrderColumns, receivableColumns, writtenOffColumns } from "./receivableColumns";
 import {
@@ -51,7 +52,7 @@ interface OpenDialog {
 
 /** Who owes the shop money, for how long, and the debts that it gave up. */
 export function Receivables({ route, go }: PageProps) {
-  const { orders, customers, settings, isOwner, can, toast } = useApp();
+  const { orders, customers, settings, isOwner, can, toast, writeBlockReason: writeBlock } = useApp();
   const showsLimit = showsField("customer", "creditLimit", can);
   const today = datePart(useNow());
   const lines = listReceivables(orders, customers, today);
@@ -86,14 +87,17 @@ export function Receivables({ route, go }: PageProps) {
       return receivableColumns(openId, showsLimit, ({ id }) => toggle(id), openStatement);
     }, [openId, showsLimit, toggle, go]),
   );
-  const orderColumns = useMemo(() => owedOrderColumns(today, isOwner, act), [today, isOwner, act]);
+  const orderColumns = useMemo(
+    () => owedOrderColumns(today, { isOwner, writeBlock }, act),
+    [today, isOwner, writeBlock, act],
+  );
   const open = useCallback(({ id }: ReceivableLine) => toggle(id), [toggle]);
 
   const hasOpenLine = lines.some(({ id }) => id === openId);
   useAssistantPage("receivables", {
     entity: hasOpenLine ? makeContextEntity("customer", openId) : undefined,
     search: filters.search.trim() || undefined,
-    openModal: dialog ? { kind: dialog.kind, dirty: false } : undefined,
+    openModal: dialog ? { kind: dialog.kind === "collect" ? "order-pay" : dialog.kind, dirty: false } : undefined,
     visibleKpi: buildReceivableKpis({ ...sums, overLimit: showsLimit ? sums.overLimit : undefined }),
     ability: { actions: ["navigate", "filter", "highlight", "scrollTo"], targets: ["receivables-search"] },
   });
@@ -155,6 +159,14 @@ export function Receivables({ route, go }: PageProps) {
         text={`提示：未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。`}
       />
       <WrittenOff onAction={act} />
+      {dialog?.kind === "collect" && (
+        <CollectDialog
+          opened={dialog.order}
+          onClose={closeDialog}
+          onCollected={closeDialog}
+          onRevoke={() => act("revoke-write-off", dialog.order)}
+        />
+      )}
       {dialog?.kind === "write-off" && order && <WriteOffDialog order={order} onClose={closeDialog} />}
       {dialog?.kind === "revoke-write-off" && order && (
         <RevokeDialog order={order} onClose={closeDialog} onRevoked={onRevoked} />

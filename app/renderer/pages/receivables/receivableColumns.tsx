@@ -10,6 +10,7 @@ import { Button } from "../../ui/Button";
 import { DocumentCode } from "../../ui/DocumentCode";
 import { Tag } from "../../ui/Tag";
 import type { Column } from "../../ui/table/DataTable";
+import { refuseApproved } from "../orders/list/payment";
 import { creditUsage, type ReceivableLine, type WrittenOffOrder } from "./receivableList";
 
 const AGE_CLASSES = AGING_BUCKETS.map((_, index) => `age-${index + 1}`);
@@ -111,11 +112,21 @@ function Usage({ creditLimit, total, overLimit }: ReceivableLine) {
   );
 }
 
-export type OwedAction = "receipt" | "write-off" | "revoke-write-off";
+export type OwedAction = "collect" | "receipt" | "write-off" | "revoke-write-off";
 export type OnOwedAction = (action: OwedAction, order: Order) => void;
 
+interface OwedRights {
+  isOwner: boolean;
+  /** Why nothing can be saved now; empty when it can. */
+  writeBlock: string;
+}
+
 /** The orders under an opened customer. */
-export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOwedAction): Column<Order>[] => [
+export const owedOrderColumns = (
+  today: string,
+  { isOwner, writeBlock }: OwedRights,
+  onAction: OnOwedAction,
+): Column<Order>[] => [
   { title: "单据编号", width: 9.5, tip: ({ code }) => code, cell: ({ code }) => <DocumentCode oneLine code={code} /> },
   { title: "业务日期", width: 10.5, cell: ({ businessDate }) => businessDate },
   {
@@ -161,8 +172,23 @@ export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOw
     kind: "actions",
     cell: (order) => (
       <>
+        {!refuseApproved(order, isOwner) && (
+          <Button
+            kind="success"
+            disabled={writeBlock !== ""}
+            title={writeBlock || undefined}
+            onClick={() => onAction("collect", order)}
+          >
+            收款
+          </Button>
+        )}
         <Button onClick={() => onAction("receipt", order)}>预览</Button>
-        {isOwner && <Button onClick={() => onAction("write-off", order)}>核销</Button>}
+        {/* Beside a debt it reads like the way to say that it was paid. */}
+        {isOwner && (
+          <Button className="muted" title="坏账核销：这笔钱不再追了" onClick={() => onAction("write-off", order)}>
+            核销
+          </Button>
+        )}
         {isAmount(order.writeOffAmount) && <Button onClick={() => onAction("revoke-write-off", order)}>撤销</Button>}
       </>
     ),
