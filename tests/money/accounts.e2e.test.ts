@@ -63,6 +63,11 @@ test("an account is opened with what lies in it, gets what was never assigned, a
   await page.getByRole("dialog").getByRole("textbox", { name: "当前余额" }).fill("-20");
   await press(page, "保存");
   await page.getByText("盘点 -20.00 元，比账上少 7.50 元").waitFor();
+  // What lay there at first is told, and typing it back can't undo the count.
+  expect(await rowOf(page, "备用金").innerText()).toMatch(/-12\.50\s+盘点、补记 -7\.50/);
+  await rowOf(page, "备用金").getByRole("button", { name: "编辑" }).click();
+  expect([await balance.isDisabled(), await balance.inputValue()]).toEqual([true, "-12.5"]);
+  await press(page, "取消");
 
   await rowOf(page, "微信零钱").getByRole("button", { name: "删除" }).click();
   await press(page, "确认删除");

@@ -432,20 +432,22 @@ export function countedWith(account: Account, orders: readonly Order[]): Money {
   return flowsOf(account.id, entries, countedUntil(account, true));
 }
 
-/** The opening balance as somebody typed it, to be kept beside one that is worked out from a count. */
+/** The opening balance to be kept beside one that is worked out from a count: the one that was typed, or the first count's. */
 export const typedOpeningOf = (account: Account): Account["typedOpening"] => {
-  const { typedOpening, countedAt, openingBalance, keptMoney, openingDate } = account;
-  if (typedOpening || countedAt || !holdsBalance(account)) return typedOpening;
+  const { typedOpening, openingBalance, keptMoney, openingDate } = account;
+  if (typedOpening || !holdsBalance(account)) return typedOpening;
   // Older versions have kept late money without a word of it.
   return { amount: roundMoney(toNumber(openingBalance) + toNumber(keptMoney)), date: openingDate };
 };
 
-/** What counting and late money have changed of the opening balance that was typed; empty without such a change. */
-export function tellTypedOpening({ typedOpening, openingBalance }: Account): string {
-  const change = typedOpening ? roundMoney(toNumber(openingBalance) - typedOpening.amount) : 0;
-  if (!typedOpening || change === 0) return "";
-  const { amount, date } = typedOpening;
-  return `期初原填 ${formatMoney(amount)}${date && `（${date}）`}，数钱、补记后${change < 0 ? "减" : "加"} ${formatMoney(Math.abs(change))}`;
+/** What lay on the account when its books began, as its owner knows it: counts and late money change the stored sum. */
+export const openingOf = ({ typedOpening, openingBalance, openingDate }: Account): { amount: Money; date: DateText } =>
+  typedOpening ?? { amount: toNumber(openingBalance), date: openingDate };
+
+/** What counting and late money have added to that; empty without such a change. */
+export function tellAdjusted(account: Account): string {
+  const change = roundMoney(toNumber(account.openingBalance) - openingOf(account).amount);
+  return change === 0 ? "" : `盘点、补记 ${change > 0 ? "+" : ""}${formatMoney(change)}`;
 }
 
 /** The account with the balance that it has now, once so much more or less is in the books. */

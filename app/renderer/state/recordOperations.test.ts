@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
-import { tellTypedOpening } from "../core/countedMoney";
+import { openingOf, tellAdjusted } from "../core/countedMoney";
 import { bookPayment, takenOut } from "../core/payments";
 import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
@@ -389,23 +389,30 @@ test("bookings are kept in whole cents: their rows add up to the totals and to w
   await app().deleteIncome("third");
 });
 
-test("the opening balance that somebody typed is still told when counts and late money have changed it", async () => {
+test("the opening balance stays as it was told, beside what counts and late money have added to it", async () => {
   const stored = () => app().accounts.find(({ id }) => id === "bank") as Account;
   const save = (fields: Partial<Account>) => app().saveAccount({ ...stored(), ...fields }, stored());
   const countAt = (openingBalance: number, countedAt: string) =>
     save({ openingBalance, openingDate: countedAt.slice(0, 10), countedAt });
   await app().saveAccount(account({ id: "bank", openingBalance: 25000, openingDate: "2024-12-01" }), null);
-  expect(tellTypedOpening(stored())).toBe("");
+  expect(tellAdjusted(stored())).toBe("");
   await countAt(26000, "2025-03-04 10:00:00");
   await countAt(25950.5, "2025-03-04 11:00:00");
   await app().keepBalances(new Map([["bank", -50]]), "房租");
   await save({ remark: "基本户" });
-  expect(tellTypedOpening(stored())).toBe("期初原填 25,000.00（2024-12-01），数钱、补记后加 1,000.50");
+  expect(openingOf(stored())).toEqual({ amount: 25000, date: "2024-12-01" });
+  expect(tellAdjusted(stored())).toBe("盘点、补记 +1,000.50");
   // Typed anew, it is the new one that is looked for.
   await save({ openingBalance: 24000 });
-  expect(tellTypedOpening(stored())).toBe("");
+  expect(tellAdjusted(stored())).toBe("");
   await countAt(23900, "2025-03-04 12:00:00");
-  expect(tellTypedOpening(stored())).toContain("原填 24,000.00");
+  expect(openingOf(stored()).amount).toBe(24000);
+  // Where nothing was typed, the books begin with the first count.
+  await app().deleteAccount("bank");
+  await app().saveAccount(account({ id: "bank" }), null);
+  await countAt(800, "2025-03-04 12:00:00");
+  await countAt(780, "2025-03-05 12:00:00");
+  expect([openingOf(stored()).amount, tellAdjusted(stored())]).toEqual([800, "盘点、补记 -20.00"]);
 });
 
 test("an account that only a refund went through stays", async () => {

@@ -2,7 +2,7 @@ import { todayDate } from "../../core/basics/dates";
 import { formatFixed } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
 import type { AccountBalance } from "../../core/cashFlow";
-import { tellTypedOpening } from "../../core/countedMoney";
+import { openingOf, tellAdjusted } from "../../core/countedMoney";
 import type { DayBounds } from "../../core/periods";
 import { purchaseWays } from "../../core/purchasing";
 import type { DateText } from "../../core/records/common";
@@ -63,13 +63,13 @@ export const exportIncomesExcel = (incomes: readonly Income[], accountName: Acco
 const BALANCE_COLUMNS: Column<AccountBalance>[] = [
   ["账户名称", 22, ({ acc }) => acc.name, label("合计")],
   ["账户类型", 12, ({ acc }) => labelOf(ACCOUNT_KINDS, acc.kind, ACCOUNT_KINDS.other)],
-  ["期初余额", 12, ({ acc }) => acc.openingBalance],
+  ["期初余额", 12, ({ acc }) => openingOf(acc).amount],
   ["收入合计", 12, ({ inflow }) => inflow],
   ["支出合计", 12, ({ outflow }) => outflow],
   ["当前余额", 14, ({ balance }) => balance, sum],
   ["流水笔数", 10, ({ count }) => count],
   ["状态", 8, ({ acc }) => (acc.active ? "启用" : "停用")],
-  ["备注", 24, ({ acc }) => [acc.remark, tellTypedOpening(acc)].filter(Boolean).join("；")],
+  ["备注", 24, ({ acc }) => [acc.remark, tellAdjusted(acc)].filter(Boolean).join("；")],
 ];
 
 const flowColumns = (accountName: AccountName): Column<LedgerEntry>[] => [

@@ -2,6 +2,7 @@ import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { byLatestDay } from "../../../core/basics/texts";
 import { accountBalances, countedFlow } from "../../../core/cashFlow";
+import { openingOf } from "../../../core/countedMoney";
 import {
   forgivenAmount,
   invoiceDayOf,
@@ -199,7 +200,14 @@ const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = 
       tags: ({ tags }) => (tags ?? []).join("、"),
     }),
   account: ({ accounts, ledger }) =>
-    rowsOf(accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({ ...acc, active: isActive(acc), ...sums }))),
+    rowsOf(
+      accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({
+        ...acc,
+        openingBalance: openingOf(acc).amount,
+        active: isActive(acc),
+        ...sums,
+      })),
+    ),
   ledger: ledgerRows,
   purchase: ({ purchases }) =>
     datedRowsOf(purchases, { [ITEM_NAMES]: itemNamesOf, goods: goodsOf, payMethod: purchaseWays }),

@@ -5,7 +5,7 @@ import { nowDateTime, todayDate } from "../../../core/basics/dates";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { bringsNothing } from "../../../core/basics/sameFields";
 import { accountBalances, flowsOf } from "../../../core/cashFlow";
-import { holdsBalance, isCounted, tellTypedOpening } from "../../../core/countedMoney";
+import { holdsBalance, isCounted, openingOf } from "../../../core/countedMoney";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -54,11 +54,10 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
       .join("，");
   }, [isOwner, stored, orders, prepays, accounts]);
 
+  // Typed back, the opening balance would undo what was counted since.
+  const opening = stored && (stored.countedAt || stored.keptMoney) ? openingOf(stored) : undefined;
   const openingHint =
-    (isBalanceFixed && "只有店长能改") ||
-    (stored && tellTypedOpening(stored)) ||
-    ((form.countedAt || form.keptMoney) && "按数过的余额自动算的，可以是负数，不用改") ||
-    "第一笔流水之前就有的钱，没有就填 0";
+    (isBalanceFixed && "只有店长能改") || (opening && "钱不对就改「当前余额」") || "第一笔流水之前就有的钱，没有就填 0";
 
   const save = async () => {
     const finished = finishAccount(form, accounts, balance.isWrong || counted.isWrong || counted.text === "");
@@ -98,18 +97,18 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           className="w3"
           label="期初余额"
           hint={openingHint}
-          disabled={isBalanceFixed}
-          value={balance.text}
+          disabled={isBalanceFixed || !!opening}
+          value={opening ? String(opening.amount) : balance.text}
           onChange={balance.setText}
         />
         <DateField
           className="w3"
           label="期初日期"
-          hint={isBalanceFixed ? "只有店长能改" : "补记这天以前的账，会先问余额变不变"}
+          hint={opening || isBalanceFixed ? undefined : "补记这天以前的账，会先问余额变不变"}
           optional
           lastDay={todayDate()}
-          disabled={isBalanceFixed}
-          value={form.openingDate}
+          disabled={isBalanceFixed || !!opening}
+          value={opening?.date ?? form.openingDate}
           onChange={(openingDate) => set({ openingDate })}
         />
         {stored && (

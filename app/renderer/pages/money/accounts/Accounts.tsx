@@ -98,7 +98,7 @@ export function Accounts() {
             </Button>
           </div>
         </div>
-        <ListScroll shownBy="" columnsWidth={71}>
+        <ListScroll shownBy="" columnsWidth={73}>
           <DataTable
             columns={columns}
             rows={lines}
@@ -230,7 +230,7 @@ function DeleteAccountDialog({
       {openingBalance !== 0 && (
         <>
           <br />
-          期初余额 {formatMoney(openingBalance)} 元会一起去掉。
+          余额 {formatMoney(openingBalance)} 元会一起去掉。
         </>
       )}
     </DeleteDialog>

@@ -1,7 +1,7 @@
 import { missingAccountName } from "../../../core/accounts";
 import { formatMoney } from "../../../core/basics/numbers";
 import type { AccountBalance } from "../../../core/cashFlow";
-import { tellTypedOpening } from "../../../core/countedMoney";
+import { openingOf, tellAdjusted } from "../../../core/countedMoney";
 import type { Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import { ACCOUNT_KINDS, labelOf, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
@@ -30,13 +30,13 @@ export const accountColumns = (actions: RowActions<Account>): Column<AccountLine
   { title: "类型", width: 6, cell: ({ acc }) => labelOf(ACCOUNT_KINDS, acc.kind, ACCOUNT_KINDS.other) },
   {
     title: "期初余额",
-    width: 8.5,
+    width: 10.5,
     kind: "number",
-    tip: ({ acc }) => tellTypedOpening(acc) || undefined,
+    tip: ({ acc }) => tellAdjusted(acc) || undefined,
     cell: ({ acc }) => (
       <>
-        {formatMoney(acc.openingBalance)}
-        {tellTypedOpening(acc) && <small>{`原填 ${formatMoney(acc.typedOpening?.amount)}`}</small>}
+        {formatMoney(openingOf(acc).amount)}
+        {tellAdjusted(acc) && <small>{tellAdjusted(acc)}</small>}
       </>
     ),
   },
