@@ -56,9 +56,9 @@ export function Orders({ route, go }: PageProps) {
   );
 
   const show = (order: Order) => {
-    // A payment may have taken the order out of the chosen status or pay method.
+    // A payment may have taken the order out of the chosen status or pay method, and debts are listed from all days.
     if (!paged.visible.some(({ id }) => id === order.id)) {
-      filter({ status: "all", payMethod: "all", search: order.code });
+      filter({ status: "all", payMethod: "all", period: "all", search: order.code });
     }
     expansion.open(order.id);
   };

@@ -6,10 +6,13 @@ import { user } from "../../../core/records/samples/user";
 import { optionsOf } from "../../../parts/list/Choice";
 import { countByTab } from "../../../ui/countedTabs";
 import {
+  appliedFilters,
+  changeFilters,
   choicesOf,
   colleaguesOf,
   findOrders,
   firstFilters,
+  type OrderFilters,
   ordersBetween,
   ordersOf,
   receivedBy,
@@ -180,6 +183,17 @@ test("handed filters add to the chosen ones, unless the list must show what was 
   // Her orders keep the name that she had then.
   const users = [user({ id: "usr_2", name: "王芳" })];
   expect(takeHanded(chosen, { operator: "王芳" }, orders, users).operator).toBe("usr_2");
+});
+
+test("debts are listed from all days, as the menu counts them, until somebody wants those of the month", () => {
+  const first = firstFilters("2025-03-12", "business");
+  const [debts, all] = ["unpaid", "all"].map((status) => changeFilters(first, { status })) as [
+    OrderFilters,
+    OrderFilters,
+  ];
+  expect([debts, all].map((filters) => appliedFilters(filters).period)).toEqual(["all", "month"]);
+  expect(appliedFilters(changeFilters(debts, { period: "month" })).period).toBe("month");
+  expect(appliedFilters(changeFilters(debts, { period: "today" })).period).toBe("today");
 });
 
 test("an order that was not paid at once tells on which days its money came and went back", () => {

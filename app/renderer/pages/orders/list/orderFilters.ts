@@ -32,6 +32,8 @@ export type SortKey = "created" | "code" | "date";
 export type SortDirection = "asc" | "desc";
 
 export interface OrderFilters extends PeriodChoice {
+  /** Somebody wants the debts of this month alone. */
+  isMonthOfDebts?: boolean;
   basis: TimeBasis;
   search: string;
   /** A key of `STATUS_TABS`; any other text filters nothing. */
@@ -56,6 +58,21 @@ export const firstFilters = (today: DateText, basis: TimeBasis): OrderFilters =>
   payMethod: "all",
   sortKey: "created",
   direction: "desc",
+});
+
+export const isOfDebts = (status: string) => status === "unpaid" || status === "partial";
+
+/** Whether debts are listed from all days, as the menu counts them: until somebody chooses a period for them. */
+export const appliesToAllDebts = ({ period, isMonthOfDebts }: OrderFilters) => period === "month" && !isMonthOfDebts;
+
+/** The filters as they apply to the chosen status. */
+export const appliedFilters = (filters: OrderFilters): OrderFilters =>
+  isOfDebts(filters.status) && appliesToAllDebts(filters) ? { ...filters, period: "all" } : filters;
+
+export const changeFilters = (old: OrderFilters, change: Partial<OrderFilters>): OrderFilters => ({
+  ...old,
+  ...change,
+  ...(change.period && { isMonthOfDebts: change.period === "month" && isOfDebts(old.status) }),
 });
 
 /**

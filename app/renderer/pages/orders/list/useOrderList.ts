@@ -8,10 +8,14 @@ import { useApp } from "../../../state/useApp";
 import { countByTab } from "../../../ui/countedTabs";
 import { useNow } from "../../../ui/useNow";
 import {
+  appliedFilters,
+  appliesToAllDebts,
+  changeFilters,
   choicesOf,
   colleaguesOf,
   findOrders,
   firstFilters,
+  isOfDebts,
   type OrderFilters,
   ordersBetween,
   ordersOf,
@@ -36,17 +40,16 @@ let lastFilters: OrderFilters | undefined;
 export function useOrderList(comesBack: boolean) {
   const { orders, customers, users, isOwner } = useApp();
   const today = datePart(useNow());
-  const [filters, setFilters] = useState(
-    () => (comesBack && lastFilters) || firstFilters(todayDate(), readTimeBasis()),
-  );
+  const [chosen, setFilters] = useState(() => (comesBack && lastFilters) || firstFilters(todayDate(), readTimeBasis()));
   useEffect(() => {
-    lastFilters = filters;
-  }, [filters]);
+    lastFilters = chosen;
+  }, [chosen]);
+  const filters = useMemo(() => appliedFilters(chosen), [chosen]);
 
-  const filter = useCallback((change: Partial<OrderFilters>) => setFilters((old) => ({ ...old, ...change })), []);
+  const filter = useCallback((change: Partial<OrderFilters>) => setFilters((old) => changeFilters(old, change)), []);
 
   const handed = useFilterHandoff("orders");
-  const take = useEffectEvent((all: ListFilters) => setFilters(takeHanded(filters, all, orders, users)));
+  const take = useEffectEvent((all: ListFilters) => setFilters(takeHanded(chosen, all, orders, users)));
   // Once: what the user chooses afterwards counts, also when the orders change.
   useEffect(() => {
     if (handed) take(handed);
@@ -90,6 +93,31 @@ export function useOrderList(comesBack: boolean) {
     return findOrders(all, status, filters.search, customers).length;
   }, [shown, inPeriod, orders, customers, operator, customer, payMethod, isOwner, status, filters.search]);
 
+  // Each tab tells how many it will show: those of debts may be of other days than the rest.
+  const usual = boundsOf(chosen, today);
+  const hasOtherDays = appliesToAllDebts(chosen);
+  const counts = useMemo(() => {
+    if (!hasOtherDays) return countByTab(base, STATUS_TABS);
+    const isDebts = isOfDebts(status);
+    const otherDays = isDebts ? ordersBetween(orders, usual.from, usual.to, basis) : orders;
+    const others = ordersOf(otherDays, { operator, customer, payMethod }, isOwner, customers);
+    const { unpaid, partial } = countByTab(isDebts ? base : others, STATUS_TABS);
+    return { ...countByTab(isDebts ? others : base, STATUS_TABS), unpaid, partial };
+  }, [
+    base,
+    hasOtherDays,
+    status,
+    orders,
+    usual.from,
+    usual.to,
+    basis,
+    operator,
+    customer,
+    payMethod,
+    isOwner,
+    customers,
+  ]);
+
   return {
     filters,
     filter,
@@ -98,7 +126,7 @@ export function useOrderList(comesBack: boolean) {
     bounds: { from, to },
     choices,
     colleagues,
-    counts: countByTab(base, STATUS_TABS),
+    counts,
     shown,
     /** How many the period alone hides; counted only when nothing is shown. */
     onOtherDays,
