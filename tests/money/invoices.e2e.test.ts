@@ -38,7 +38,6 @@ test("an order waits for its invoice, gets it and goes to the accountant", async
 
   await page.getByRole("tab", { name: "未开票" }).click();
   await rowOf(page, "启明小学").getByRole("button", { name: "去开票" }).click();
-  await page.getByRole("dialog").getByLabel("开票状态").selectOption("已开票");
   await save(page);
   await page.getByText("已开票的单据必须填写发票号，方便日后查账").waitFor();
   await fill(page, "发票号码", "04412345");

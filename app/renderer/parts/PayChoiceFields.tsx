@@ -32,7 +32,7 @@ export function PayChoiceFields({ choice, refunded, methodHint, onMethod, onAcco
         hint={
           isRefund ? "钱从哪个账户退出去，用于每日对账" : accountHint(choice, "钱收到哪个账户，用于每日对账", accounts)
         }
-        error={accountDoubt(choice, accounts) ?? overdrawn}
+        doubt={accountDoubt(choice, accounts) ?? overdrawn}
         value={accountId}
         onChange={onAccount}
       >

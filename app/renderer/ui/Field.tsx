@@ -6,6 +6,8 @@ export interface FieldProps {
   children: ReactNode;
   hint?: string;
   error?: string;
+  /** What deserves another look, though it can be saved so. */
+  doubt?: string;
   /** The hint stands in the line of the label and moves nothing. In a dialog, where it may be too long for that, above the control. */
   tight?: boolean;
   /** The field's width in an `editor`: `w1`, `w3`, `w4` or `whole`. */
@@ -14,10 +16,10 @@ export interface FieldProps {
 }
 
 /** A form line: label, control, hint and error, tied together for screen readers. */
-export function Field({ label, children, hint, error, tight, className, style }: FieldProps) {
+export function Field({ label, children, hint, error, doubt, tight, className, style }: FieldProps) {
   const id = useId();
   const hintId = hint ? `hint-${id}` : "";
-  const errorId = error ? `error-${id}` : "";
+  const errorId = error || doubt ? `error-${id}` : "";
   const bound = bindFieldControl(children, {
     control: `field-${id}`,
     describedBy: [hintId, errorId].filter(Boolean).join(" "),
@@ -41,9 +43,9 @@ export function Field({ label, children, hint, error, tight, className, style }:
           {hint}
         </small>
       )}
-      {error && (
-        <small className="field-error" id={errorId} role="alert">
-          {error}
+      {(error || doubt) && (
+        <small className={error ? "field-error" : "field-doubt"} id={errorId} role="alert">
+          {error || doubt}
         </small>
       )}
     </div>

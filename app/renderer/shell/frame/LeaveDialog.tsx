@@ -27,7 +27,7 @@ export function LeaveDialog({ page, isKept, onLeave, onStay }: LeaveDialogProps)
       ) : (
         <>
           「{PAGE_TITLES[page]}」里填写的内容还没有保存，
-          {isKept ? "离开后会先留着，回到本页时可以恢复" : "现在离开会丢失"}。
+          {isKept ? "点「放弃并离开」也会先留着，回到本页时可以恢复" : "现在离开会丢失"}。
           {isDocumentPage(page) && (
             <>
               <br />

@@ -64,7 +64,7 @@ export function ExpenseEditor({ editor, bounds }: { editor: RecordEditor<Expense
           className="w3"
           label="付款账户"
           hint="钱从哪个账户出去"
-          error={accountDoubt(form, accounts) ?? overdrawn}
+          doubt={accountDoubt(form, accounts) ?? overdrawn}
           value={form.accountId}
           onChange={(accountId) => set({ accountId })}
         >

@@ -29,7 +29,7 @@ test.each<[string, Partial<Order>, Partial<Order>]>([
       ...{ invoiceStatus: "pending", invoiceAmount: 80, receivedAmount: 50, unpaidAmount: 30 },
       refunds: [refund({ amount: 20 })],
     },
-    { invoiceAmount: 60 },
+    { invoiceStatus: "issued", invoiceAmount: 60 },
   ],
   [
     "one that was paid again after a refund its total",

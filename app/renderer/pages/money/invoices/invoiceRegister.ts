@@ -79,7 +79,7 @@ export function proposeInvoice(order: Order, customers: readonly Customer[]): Or
   const buyer = status === "issued" || hasOwnTitle ? undefined : matchedCustomer(customers, order);
   // Order entry has written the total there, before money went back.
   const isTakenOver = status === "pending" && order.invoiceAmount === order.totalAmount;
-  return {
+  const proposed: Order = {
     ...order,
     invoiceStatus: status === "none" ? "pending" : status,
     invoiceType: order.invoiceType || INVOICE_TYPES[0],
@@ -89,6 +89,8 @@ export function proposeInvoice(order: Order, customers: readonly Customer[]): Or
     invoiceAmount: order.invoiceStatus && !isTakenOver ? order.invoiceAmount : amountToInvoice(order),
     invoiceDate: order.invoiceDate || todayDate(),
   };
+  // Whoever opens an order that waits for its invoice has that one to register.
+  return status === "pending" ? { ...proposed, ...chooseStatus(proposed, "issued") } : proposed;
 }
 
 /** What changes with the status. No invoice is issued for 0, so one without an amount begins with what is due. */
