@@ -115,18 +115,24 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
               </th>
               <th>经营项目</th>
               <th>单位</th>
-              <th className="num">份数</th>
+              <th className="num" data-col-min="4.9">
+                份数
+              </th>
               <th className="num" data-col-min="6.6">
                 计量明细
               </th>
-              <th className="num">数量{autoBadge}</th>
+              <th className="num" data-col-min="6.5">
+                数量{autoBadge}
+              </th>
               <th className="num" data-col-min="6">
                 实价
               </th>
               <th className="mid" data-col-min="3.5">
                 配图
               </th>
-              <th className="num">金额小计{autoBadge}</th>
+              <th className="num" data-col-min="7.2">
+                金额小计{autoBadge}
+              </th>
               {hasPerformanceColumn && <th className="num">员工绩效{autoBadge}</th>}
               <th aria-label="删除" data-col-min="3" />
             </tr>

@@ -98,11 +98,15 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
               <th data-col-min="5.667">分组</th>
               <th data-col-min="12">项目名称 / 描述</th>
               <th>单位</th>
-              <th className="num">份数</th>
+              <th className="num" data-col-min="4.9">
+                份数
+              </th>
               <th className="num" data-col-min="6">
                 计量明细
               </th>
-              <th className="num">数量{room.badges && <span className="auto-badge">自动</span>}</th>
+              <th className="num" data-col-min="6.5">
+                数量{room.badges && <span className="auto-badge">自动</span>}
+              </th>
               {showsCost && (
                 <th className="num" data-col-min="5.5">
                   成本
