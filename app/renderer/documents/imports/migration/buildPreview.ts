@@ -10,6 +10,7 @@ import { type ImportTable, sheetsFor } from "./importTable";
 import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
 import { parseOrders } from "./orders";
 import { findOtherBook } from "./otherBooks";
+import { readPaydays } from "./paydays";
 import { beginPreview, type ImportContext, type ImportPreview, type RowParser } from "./preview";
 import { readDueOfLines } from "./sheetSums";
 
@@ -35,8 +36,9 @@ export async function buildImportPreview(
   { kind, table, mapping: chosen, ctx }: PreviewInput,
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<ImportPreview> {
-  const sheets = sheetsFor(kind, table);
-  const mapping = kind === "orders" ? readDueOfLines(sheets, chosen) : chosen;
+  const all = sheetsFor(kind, table);
+  const mapping = kind === "orders" ? readDueOfLines(all, chosen) : chosen;
+  const { table: sheets, told } = kind === "orders" ? readPaydays(all, mapping) : { table: all };
   const build = beginPreview(kind, sheets, mapping, ctx);
   const pause = createTimeSlices();
   for (const _ of PARSERS[kind](build)) {
@@ -44,6 +46,7 @@ export async function buildImportPreview(
     throwIfAborted(signal);
   }
   warnOfStrayOrders(build);
+  if (told) build.preview.warnings.unshift(told);
   const customers = kind === "orders" && tellCustomerTabs(sheets, mapping);
   if (customers) build.preview.warnings.unshift(customers);
   const other = findOtherBook(kind, sheets, ctx.sourceName);

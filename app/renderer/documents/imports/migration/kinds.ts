@@ -103,6 +103,9 @@ export const LEFT_TO_PAY = /^(?:应[收付])?[尾余]款(?:金额)?元?$/;
 export const SETTLED =
   /^(?:[尾余]款(?!.*[未待欠]).*[付收结清]|(?:是否)?[已全]?(?:[结付收]清|清[账帐款]|结[账帐款]|[结付收]讫|已结)(?:了?没有?|与?否|情况|状态)?(?:金额|款)?元?|(?:结款|[尾余]款)(?:情况|状态))$/;
 
+/** Heads over the day on which an order was paid. */
+export const PAID_ON = /^(?!.*(?:应|预计|约定|到期|收货|收件|[尾余]款)).*[付收结清回][款账帐清]?(?:日期|时间)$/;
+
 /** What the shop spent, earned, gave up or wrote on an invoice is not what the customer owes, nor is a part of it. */
 const NOT_DUE = /^[未欠已]|成本|利润|毛利|税额|税金$|开票|退款|[尾余]款|[结付]清|核销|[坏呆死][账帐]|押金/;
 
@@ -303,7 +306,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "结算状态 收款状态 付款状态 收款情况 付款情况 结账情况 是否付款 是否收款 是否结清 是否付清 是否结账 状态",
         ),
         except: /成交/,
-        otherwise: [SETTLED, LEFT_TO_PAY],
+        otherwise: [SETTLED, LEFT_TO_PAY, PAID_ON],
       },
       field("legacyNo", "原单号", "原单号 旧单号"),
       field("remark", "备注", `${NOTES} 说明备注`),

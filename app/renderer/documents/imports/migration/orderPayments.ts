@@ -10,13 +10,11 @@ import {
   owedInText,
   paidInStatus,
   paidOnTop,
-  readImportDate,
-  readYearlessDate,
   saysRestPaid,
   wipedInText,
 } from "./cells";
 import { normalizeHeader } from "./columns";
-import { DEPOSIT, HOW_OR_WHETHER, LEFT_TO_PAY, SETTLED } from "./kinds";
+import { DEPOSIT, HOW_OR_WHETHER, LEFT_TO_PAY } from "./kinds";
 import { forgivenIn, type OrderAmounts, saysNoDebt, saysOwed, textIn, typedIn, wordIn } from "./orderCells";
 import { addsWays } from "./paymentColumns";
 import type { PreviewBuild } from "./preview";
@@ -89,14 +87,6 @@ function closingPaymentIn(build: PreviewBuild, rows: readonly ImportRow[]): Mone
   return sum > 1 ? sum : 0;
 }
 
-/** "6.20" below 结清 is the day on which it was settled, where that sum would leave most of what was `open`. */
-function isPayday(build: PreviewBuild, rows: readonly ImportRow[], open: Money): boolean {
-  const written = textIn(rows, "status");
-  if (open <= 0 || !isHeadOf(SETTLED, build, "status") || isHeadOf(/金额|元$/, build, "status")) return false;
-  if (readImportDate(written)) return true;
-  return readYearlessDate(written, build.today) !== undefined && (typedIn(rows, "status") ?? 0) * 2 < open;
-}
-
 /**
  * Reads the payments and adds up what was received: beside 已付, a deposit may be a part of it or have come before it. `due`
  * is what the customer had to pay.
@@ -134,11 +124,7 @@ export function readPayments(
     warn(first, `「${headOf("received")}」写的「${textIn(rows, "received")}」看不出收了多少，请核对`);
   }
   const open = roundMoney(most - Math.max(0, deposit) - Math.max(0, received));
-  const isRestPaid = deposit + received > 0 && open > 0 && saysRestPaid(status, open, build.today);
-  const isPaidOff = isRestPaid || isPayday(build, rows, open);
-  if (isPaidOff && /^[\d.]+$/.test(status)) {
-    warn(first, `「${headOf("status")}」写的「${status}」按日期读，算已付清；如果是金额，请写成「${status}元」再导入`);
-  }
+  const isPaidOff = deposit + received > 0 && open > 0 && saysRestPaid(status, open, build.today);
   const lastPayment = isPaidOff ? 0 : closingPaymentIn(build, rows);
   const told = paidOnTop(status, due) || (received === 0 ? paidInStatus(status, due) : 0);
   const closing = isPaidOff ? open : lastPayment || told;

@@ -23,7 +23,7 @@ import {
 import { normalizeHeader } from "./columns";
 import { createCustomerFinder } from "./customerFinder";
 import { holdPrepaid, warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
-import { WITH_TAX } from "./kinds";
+import { PAID_ON, WITH_TAX } from "./kinds";
 import { readAmounts, saysOwed, textIn, typedIn } from "./orderCells";
 import { noGaps, noteDoubts, tellGaps } from "./orderGaps";
 import { readMoney } from "./orderMoney";
@@ -82,7 +82,8 @@ export const parseOrders: RowParser = function* (build) {
 
   const found = (yield* groupRows({ ...build, rows: yield* leaveOutTotals(build) })).flatMap(partOtherMoney);
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
-  const onlyDebts = !tellsPayments && mapping.status === undefined && found.some(tellsDebt);
+  const tellsState = mapping.status !== undefined && !PAID_ON.test(normalizeHeader(headOf("status")));
+  const onlyDebts = !tellsPayments && !tellsState && found.some(tellsDebt);
   gaps.onlyDebts = onlyDebts;
   // Beside a deposit, nobody knows whether the debt was left out or paid.
   const isDebtless = (rows: RowGroup["rows"]) =>
