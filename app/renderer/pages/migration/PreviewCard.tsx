@@ -137,7 +137,7 @@ function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPre
 }
 
 /** What thousands of rows may say comes last, or it would bury what is wrong with an amount. */
-const isRoutine = (warning: string) => /(?:已按名称自动建档|已按各行相加|已跳过|仍会写入)$/.test(warning);
+const isRoutine = (warning: string) => /(?:已按名称自动建档|已跳过|仍会写入)$/.test(warning);
 
 /** More of them nobody reads here, and thousands would hold up the window; the list of problems has them all. */
 const MOST_LINES = 200;

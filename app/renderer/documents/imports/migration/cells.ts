@@ -60,7 +60,8 @@ export function readImportMonth(text: string, today: DateText): DateText | undef
 }
 
 /** What says that the rest was forgiven, without its sum. */
-export const WIPE_WORDS = "(?:[尾余欠]?款|零头)?已?[免抹](?:[了掉除去单收零]+)?|不用付了?|不收了?";
+export const WIPE_WORDS =
+  "(?:[尾余欠]?款|零头)?已?[免抹](?:[了掉除去单收零费]+)?(?:送的?|赠送)?|不用付了?|不收[了钱费]?|不要钱|赠送的?|赠品";
 
 const HOW_PAID = "现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|pos";
 
@@ -72,10 +73,17 @@ const BESIDE_SETTLED = new RegExp(
   "gi",
 );
 
+/** 12.25结清 names the day: a sum stands behind such a word. */
+const DAY_BEFORE = /^\d{1,2}[./-]\d{1,2}(?=[^\d元块]*$)/;
+
+/** 扣卡 and 从预存里扣了: the customer's balance paid for all of it. */
+const FROM_BALANCE =
+  /^已?[从在]?(?:(?:会员|储值|充值)?卡|预存|储值|余额)[里内上中]?[扣划](?:款|除|掉|了|的)*$|^已?[扣划][了掉]?(?:的|会员|储值|充值)*(?:卡|预存|储值|余额)(?:里?的|了)?$/;
+
 /** Whether the status says that nothing is owed any more. Whatever else stands beside these words may name a part. */
 export function isSettledStatus(written: string): boolean {
-  const text = written.normalize("NFKC").trim();
-  if (/^(?:[√✓✔是清结收付]|y|yes|true)$/i.test(text) || saysHowPaid(text)) return true;
+  const text = written.normalize("NFKC").trim().replace(DAY_BEFORE, "");
+  if (/^(?:[√✓✔是清结收付]|y|yes|true)$/i.test(text) || saysHowPaid(text) || FROM_BALANCE.test(text)) return true;
   const rest = text.replace(SETTLED, "");
   return rest !== text && rest.replace(BESIDE_SETTLED, "") === "";
 }
@@ -106,7 +114,11 @@ const PART_PAID = new RegExp(
 
 /** How the status says that it was paid; else nothing. */
 export const payMethodInStatus = (status: string) =>
-  isSettledStatus(status) || paidInStatus(status) > 0 ? (new RegExp(HOW_PAID, "i").exec(status)?.[0] ?? "") : "";
+  FROM_BALANCE.test(status)
+    ? status
+    : isSettledStatus(status) || paidInStatus(status) > 0
+      ? (new RegExp(HOW_PAID, "i").exec(status)?.[0] ?? "")
+      : "";
 
 /**
  * 付了600 and 微信已付六百: what was paid, where the status says it. 微信12.28 may also name the day: it does not say how much
@@ -136,6 +148,7 @@ export function wipedInText(text: string): number {
 /** Whether a remark says by itself what was paid for its order: ticks, ways to pay and 客户已收到 do not. */
 export const isPaymentRemark = (text: string) =>
   (isSettledStatus(text) && !saysHowPaid(text) && text.length > 1 && /[付结清还款钱]|收(?!到)/.test(text)) ||
+  FROM_BALANCE.test(text) ||
   isRestPaid(text.replace(/[\d.]+元?/, "")) ||
   [paidInStatus, paidOnTop, wipedInText].some((read) => read(text) > 0) ||
   owedInText(text) !== undefined;

@@ -6,7 +6,7 @@ import type { Customer } from "../../../core/records/customer";
 import { WALK_IN } from "../../../core/vocabulary";
 import { splitContact } from "../../importCells";
 import { createUniqueCodes, keyOf } from "./cells";
-import type { ImportContext, PreviewBuild } from "./preview";
+import { type ImportContext, type ImportPreview, listOf, type PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
 /** The note on a record that was made for a name alone. */
@@ -97,11 +97,17 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
     add(customer);
     made.add(customer);
     const how = `如果就是「${meant?.name.trim()}」，请在表格里改成这个名称再导入，否则两边的账会分开`;
-    warn(row, meant ? `客户「${name}」未建档，会新建一份档案：${how}` : `客户「${name}」未建档，已按名称自动建档`);
+    if (meant) warn(row, `客户「${name}」未建档，会新建一份档案：${how}`);
     return customer;
   };
   const keyAmongNamesakes = (name: string, id = "") => (namesakesOf(name).length > 1 ? id : "");
   return { find, countUnclear, keyAmongNamesakes };
+}
+
+/** A name that was mistyped is among them. */
+export function tellNewCustomers({ customers, warnings }: ImportPreview): void {
+  const names = customers.flatMap(({ name, remark }) => (remark === MADE_FOR_NAME ? name : []));
+  if (names.length > 0) warnings.push(`${names.length} 位客户没有档案（${listOf(names)}），已按名称自动建档`);
 }
 
 /** Orders stay when their customer's import is undone; the record that comes in its place is another one. */

@@ -204,7 +204,7 @@ export function* tellGaps(
   }
   if (sharedDue.length > 0) {
     const head = headOf("totalAmount");
-    yield `${sharedDue.length} 张单据不止一行，每行都写了「${head}」，按整单的金额只算一次（合计 ${totalOf(sharedDue)} 元）；如果是每行各自的金额，请把表头「${head}」改成「金额」再导入`;
+    yield `${sharedDue.length} 张单据不止一行，每行都写了「${head}」，按整单的金额只算一次（合计 ${totalOf(sharedDue)} 元）；如果是每行各自的金额，请在「认列」里给「金额」选「${head}」`;
   }
   if (discounts.basis === "unclear" && orders.length > 0) {
     const head = headOf("amount");

@@ -7,7 +7,7 @@ import type { OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
-import { isSettledStatus, paidInStatus, parseImportPayMethod, prepaidInText } from "./cells";
+import { isSettledStatus, paidInStatus, parseImportPayMethod, payMethodInStatus, prepaidInText } from "./cells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import { isRateInWords, RATE, readDiscount, takenByDiscounts } from "./discounts";
 import { MOST_TAX, WITH_TAX } from "./kinds";
@@ -80,8 +80,6 @@ export function readMoney(
   const tellsDebt = lineRows.some((row) => row.numberOrNone("unpaid") !== undefined);
   const debt = readDebt(tellsDebt ? lineRows : rows, lines, amounts);
   takeBackGoods(build, rows, lines, amounts, debt.owed);
-  const added = [(isByLine || isPaidByLine) && "应收 / 已收", debt.isByLine && headOf("unpaid")].filter(Boolean);
-  if (added.length > 0) warn(first, `各行分别写了${added.join(" / ")}，已按各行相加`);
   if (debt.isUnclear) {
     const [head, owed] = [headOf("unpaid"), formatFixed(debt.owed)];
     warn(first, `各行的「${head}」看不出是各行的还是整单的，按整单共欠 ${owed} 元记，请核对`);
@@ -115,7 +113,10 @@ export function readMoney(
   if (!sums) return "没有明细也没有应收金额，整单跳过";
   const { items, grossAmount, totalAmount } = sums;
   const { excess, leftForDeposit, ...settlement } = settle(build, first, totalAmount, amounts, payments, deposit);
-  if (settlement.prepayAmount === 0 && parseImportPayMethod(textIn(rows, "payMethod")) === BY_BALANCE) {
+  if (
+    settlement.prepayAmount === 0 &&
+    parseImportPayMethod(textIn(rows, "payMethod") || payMethodInStatus(status)) === BY_BALANCE
+  ) {
     // What went back to the balance, for goods that did, moved no money either.
     settlement.receivedAmount = Math.max(0, settlement.receivedAmount);
     settlement.prepayAmount = settlement.receivedAmount;
@@ -212,8 +213,6 @@ function givesPaymentsByLine(rows: readonly ImportRow[], lines: readonly OrderIt
 interface Debt {
   /** Nothing where no row has a number for it. */
   owed: Money | undefined;
-  /** Each row tells what is owed for its own line. */
-  isByLine?: boolean;
   isUnclear?: boolean;
 }
 
@@ -233,13 +232,13 @@ function readDebt(rows: readonly ImportRow[], lines: readonly OrderItem[], amoun
   const owing = isBelowZero ? written.map(Math.abs) : written;
   if (owing.length < 2) return { owed: owing[0] ?? typedIn(rows, "unpaid") };
   const sum = sumMoney(owing, (amount) => amount);
-  if (sum === rest) return { owed: sum, isByLine: true };
+  if (sum === rest) return { owed: sum };
 
   const most = Math.max(...owing);
   const isWithinLines =
     linesTotal === 0 || rows.every((row) => (row.numberOrNone("unpaid") ?? 0) <= costOf(row) + MONEY_EPSILON);
   const isRepeated = owing.length === rows.length && owing.every((amount) => amount === most);
-  if (!isRepeated && isWithinLines) return { owed: sum, isByLine: true };
+  if (!isRepeated && isWithinLines) return { owed: sum };
   // Whoever owes all of it, or more on the whole account, owes this order.
   const isUnclear = most < rest && (isWithinLines || !isRepeated);
   return { owed: isUnclear && settled > 0 ? rest : most, isUnclear };

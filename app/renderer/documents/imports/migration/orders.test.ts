@@ -143,14 +143,19 @@ describe("an order of 1000", () => {
     ...["收款", "付款情况"].flatMap((head) => [
       paid(head, ["付了300 微信"], [300, 0, 0, 700]),
       paid(head, ["已付995，抹零"], [995, 5, 0, 0], "没收的 5.00 元按抹零处理"),
-      paid(head, ["12.25已付"], [0, 0, 0, 1000], `「${head}」写的「12.25已付」看不出付了多少：1 张（1000.00 元）`),
+      paid(head, ["12.25已付"], [1000, 0, 0, 0]),
       paid(head, ["微信12.28"], [0, 0, 0, 1000], `「${head}」写的「微信12.28」看不出付了多少`),
       paid(head, ["微信12.28元"], [12.28, 0, 0, 987.72]),
       paid(`定金 ${head}`, [300, "现金12.3"], [300, 0, 0, 700], `「${head}」写的「现金12.3」看不出付了多少`),
-      paid(head, ["扣预存"], [0, 0, 0, 1000], "请加一列「预存抵扣」"),
+      paid(head, ["扣预存"], [1000, 0, 0, 0], "有 1000.00 元预存抵扣找不到对应的预存"),
+      paid(head, ["预存付了一半"], [0, 0, 0, 1000], "请加一列「预存抵扣」"),
     ]),
     paid("已付 备注", ["", "已付清 微信"], [1000, 0, 0, 0]),
     paid("已付 备注", ["", "抹零5"], [0, 0, 0, 1000], "「备注」里写到的钱没有用上"),
+    paid("已付 备注", ["", "扣卡"], [1000, 0, 0, 0], "有 1000.00 元预存抵扣找不到对应的预存"),
+    paid("已付 备注", ["", "1.25结清"], [1000, 0, 0, 0]),
+    paid("已付 备注", ["", "免费"], [0, 1000, 0, 0], "没收的 1000.00 元按抹零处理"),
+    paid("已付 备注", ["", "送的"], [0, 0, 0, 1000], "「备注」里写到的钱没有用上"),
     paid("已付 备注", ["", "付了一半"], [0, 0, 0, 1000], "「备注」里写到的钱没有用上"),
     paid("已付 备注", [1000, "定金300"], [1000, 0, 0, 0]),
     paid("已付 备注", ["", "微信1.5"], [0, 0, 0, 1000], "「备注」里写到的钱没有用上"),
@@ -1262,7 +1267,7 @@ test("what was received line by line is added up, and what a single line cannot 
     return [orders[0]?.receivedAmount, warnings.length];
   };
   expect([await received(30), await received(40), await received(50), await received("")]).toEqual([
-    [80, 1],
+    [80, 0],
     [50, 1],
     [50, 0],
     [50, 0],
@@ -1279,7 +1284,6 @@ test.each<[name: string, head: string, lines: CellValue[][], unpaid: number, war
       [30, 0, 30],
     ],
     230,
-    "各行分别写了欠款，已按各行相加",
   ],
   [
     "of equal lines",
@@ -1289,7 +1293,6 @@ test.each<[name: string, head: string, lines: CellValue[][], unpaid: number, war
       [100, 50, 50],
     ],
     100,
-    "应收 / 已收 / 欠款，已按各行相加",
   ],
   [
     "of each line, and no payments",
@@ -1299,7 +1302,6 @@ test.each<[name: string, head: string, lines: CellValue[][], unpaid: number, war
       [60, 20],
     ],
     50,
-    "各行分别写了欠款",
   ],
   [
     "of lines without a price",
@@ -1309,7 +1311,6 @@ test.each<[name: string, head: string, lines: CellValue[][], unpaid: number, war
       ["", 20],
     ],
     50,
-    "各行分别写了欠款",
   ],
   [
     "of the order in every row",
@@ -1367,7 +1368,6 @@ test.each<[name: string, head: string, lines: CellValue[][], unpaid: number, war
       ["小计", 50],
     ],
     50,
-    "各行分别写了欠款",
   ],
 ])("a debt %s is neither forgiven nor taken for paid", async (_name, head, lines, unpaid, warning) => {
   const rows = lines.map(([cost = "", ...rest]) =>
@@ -1386,7 +1386,7 @@ test.each<[name: string, rows: CellValue[][], money: number[][], warnings: numbe
       ["A1", "蓝天", "海报", 100, 10, 90, 40],
     ],
     [[200, 150, 50]],
-    1,
+    0,
   ],
   [
     "what was paid for the whole order is not",
@@ -1395,7 +1395,7 @@ test.each<[name: string, rows: CellValue[][], money: number[][], warnings: numbe
       ["A1", "蓝天", "海报", 100, "", 100, 220],
     ],
     [[220, 220, 0]],
-    1,
+    0,
   ],
   [
     "nor is the sum of the whole order",
@@ -1461,10 +1461,7 @@ test("a total after the discount is what the customer owes, whether of each line
     [200, 20],
     [150, 0],
   ]);
-  expect(warnings).toEqual([
-    "第 2 行：各行分别写了应收 / 已收，已按各行相加",
-    "第 7 行：单据合计小于明细合计，已按明细合计处理",
-  ]);
+  expect(warnings).toEqual(["第 7 行：单据合计小于明细合计，已按明细合计处理"]);
 });
 
 test("customers brought in after their orders say that the orders do not point to them yet", async () => {

@@ -116,6 +116,20 @@ test.each<[string, CellValue[][], number[], boolean]>([
   expect(warnings.some((warning) => warning.includes("「成本」按每件的成本算"))).toBe(isUnclear);
 });
 
+test("different sums beside the lines of one order are those of the lines", async () => {
+  const { orders, warnings } = await previewOf("orders", "单号 日期 客户 品名 应收 实收 欠款", [
+    ["A1", "2025-06-01", "散客", "展架", 300, "", 300],
+    ["A1", "2025-06-01", "散客", "横幅", 200, "", 200],
+    ["A2", "2025-06-02", "散客", "名片", 20, 20, ""],
+    ["A2", "2025-06-02", "散客", "打印", 20, 20, ""],
+  ]);
+  expect(orders.map((made) => [made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual([
+    [500, 0, 500],
+    [40, 40, 0],
+  ]);
+  expect(warnings).toEqual([]);
+});
+
 test.each([
   [
     "of each line where its sheet adds them up",
@@ -148,7 +162,7 @@ test.each([
   const { headers, rows, ...table } = await readImportSheet(file, IMPORT_KINDS.orders.fields);
   const { orders, warnings } = await previewWith("orders", headers, rows, {}, table);
   expect(orders.map((made) => [made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual(expected);
-  expect(warnings.some((text) => text.includes("请把表头「应收金额」改成「金额」"))).toBe(ofDay === 50);
+  expect(warnings.some((text) => text.includes("请在「认列」里给「金额」选「应收金额」"))).toBe(ofDay === 50);
 });
 
 test.each([

@@ -50,15 +50,27 @@ export function findWholeAmounts(table: ImportTable, mapping: ColumnMapping): Re
   return found;
 }
 
+/** Whether two lines of one order have different sums there: what the whole order comes to is the same in each of them. */
+function differsByLine({ rows, tabs = [] }: ImportTable, mapping: ColumnMapping, due: readonly number[]): boolean {
+  const cellOf = (index: number, key: string) => String(rows[index]?.[mapping[key] ?? -1] ?? "").trim();
+  const isSameOrder = (index: number, above: number) =>
+    tabs[index] === tabs[above] && OWNERS.every((key) => ["", cellOf(above, key)].includes(cellOf(index, key)));
+  return rows.some((_, index) => {
+    const [sum, above] = [due[index] ?? 0, due[index - 1] ?? 0];
+    const isNumbered = cellOf(index, "code") !== "" || cellOf(index, "legacyNo") !== "";
+    return sum > 0 && above > 0 && !isSame(sum, above) && isNumbered && isSameOrder(index, index - 1);
+  });
+}
+
 /**
- * Takes 应收金额 for what each line costs, where no other column has it and the sheet itself adds it up so: most lists repeat
- * there what the whole order comes to.
+ * Takes 应收金额 for what each line costs, where no other column has it and the sheet itself adds it up so or lines of one order
+ * differ: most lists repeat there what the whole order comes to.
  */
 export function readDueOfLines(table: ImportTable, mapping: ColumnMapping): ColumnMapping {
   const { totalAmount, ...others } = mapping;
   const { amount, price, code = -1, legacyNo = -1 } = mapping;
   const { rows, tabs = [], sums = [] } = table;
-  if (totalAmount === undefined || (amount ?? price) !== undefined || sums.length === 0) return mapping;
+  if (totalAmount === undefined || (amount ?? price) !== undefined) return mapping;
   const due = figuresOf(table, totalAmount);
   const numbers = rows.map((row) => String(row[code] || row[legacyNo] || "").trim());
   const starts = new Set([0, ...sums.map(({ above }) => above)]);
@@ -74,7 +86,8 @@ export function readDueOfLines(table: ImportTable, mapping: ColumnMapping): Colu
       if (isSame(ofOrders, told)) proofs.order++;
     }
   }
-  return proofs.line > proofs.order ? { ...others, amount: totalAmount } : mapping;
+  const isOfLine = proofs.line === proofs.order ? differsByLine(table, mapping, due) : proofs.line > proofs.order;
+  return isOfLine ? { ...others, amount: totalAmount } : mapping;
 }
 
 /**

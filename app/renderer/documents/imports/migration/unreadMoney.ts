@@ -214,8 +214,9 @@ const PAID_IN_REMARK = /(?:已经?|先)付|已收(?!到|货)|付[了过]|\d付$/
 /** Whether a remark tells of money that the order made of its row does not. */
 function tellsMore(remark: string, order: Order, rows: readonly ImportRow[]): boolean {
   const isOpen = order.unpaidAmount > 0;
-  // 尾款已付 tells nothing where nobody knows what was paid before.
-  const isPayment = isRestPaid(remark) || PAID_IN_REMARK.test(remark) || paidInStatus(remark) > 0;
+  // 尾款已付 tells nothing where nobody knows what was paid before, and what was 送的 may have been a gift or only brought.
+  const isPayment =
+    isRestPaid(remark) || /^白?送[的了]?$/.test(remark) || PAID_IN_REMARK.test(remark) || paidInStatus(remark) > 0;
   if (isOpen && order.receivedAmount === 0 && isPayment) return true;
   const [words = "", sum] = SUM_IN_REMARK.exec(remark) ?? [];
   if (!sum) return false;
