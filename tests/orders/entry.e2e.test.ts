@@ -865,7 +865,7 @@ test("an order that was left half typed to correct another one comes back as soo
   expect(await page.getByText(/^发现上次未保存的开单草稿/).count()).toBe(0);
 });
 
-test("an order that another computer changes while it is open here is not overwritten but shown anew", async () => {
+test("an order that another computer changes while it is open here is not overwritten, and what is typed stays", async () => {
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
   const shared = order({ id: "shared", taskName: "原来的", items, businessDate: nowToMinute() });
   const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: [shared] });
@@ -874,11 +874,11 @@ test("an order that another computer changes while it is open here is not overwr
   const task = page.getByLabel("制作任务");
   await task.fill("这里改的");
 
-  changeElsewhere({ orders: [{ ...shared, taskName: "别处改的" }] });
+  changeElsewhere({ orders: [{ ...shared, taskName: "别处改的", requirement: "加急" }] });
   await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
-  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
-  await expect.poll(() => task.inputValue()).toBe("别处改的");
-  await page.getByText("你填的还没有保存：任务名称 这里改的").waitFor();
+  await page.getByText("那边填的是：任务名称 别处改的").waitFor();
+  await expect.poll(() => page.getByLabel("制作要求").inputValue()).toBe("加急");
+  expect(await task.inputValue()).toBe("这里改的");
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { taskName: "别处改的" } }]);
 
   // The customer has paid what was asked when the button was pressed first.
@@ -887,10 +887,10 @@ test("an order that another computer changes while it is open here is not overwr
   changeElsewhere({ orders: [{ ...shared, taskName: "涨价了", items: dearer, ...sums }] });
   const collect = page.getByRole("button", { name: "收款并保存" }).first();
   await collect.click();
-  await expect.poll(() => task.inputValue()).toBe("涨价了");
+  await page.getByText("那边填的是：任务名称 涨价了").waitFor();
   await collect.click();
   await page.getByText("还有 50.00 元没收，记为欠款").waitFor();
-  const booked = { totalAmount: 150, receivedAmount: 100, payments: [{ amount: 100 }] };
+  const booked = { taskName: "这里改的", totalAmount: 150, receivedAmount: 100, payments: [{ amount: 100 }] };
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: booked }]);
 });
 
@@ -931,8 +931,13 @@ test("an order that arrived unanswered and is taken up again is said to be store
   await page.getByLabel("实价").fill("120");
   await page.getByLabel("已收金额").fill("120");
   await page.getByRole("button", { name: "收款并保存" }).first().click();
-  await page.getByText(/^这张单上次其实已经保存，现在显示的是最新内容。你填的还没有保存：展架 .* × 120/).waitFor();
+  await page.getByText("这张单上次其实已经保存，后来改的还没有").waitFor();
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { totalAmount: 100 } }]);
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByText(/^单据 .* 已更新$/).waitFor();
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([
+    { data: { totalAmount: 120, receivedAmount: 120 } },
+  ]);
 });
 
 test("an order that arrived unanswered is stored as it was when it is taken up again: no debt is taken for paid", async () => {

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
+import { addDays, nowDateTime, todayDate } from "../../app/renderer/core/basics/dates";
 import type { Product } from "../../app/renderer/core/records/product";
 import type { Purchase } from "../../app/renderer/core/records/purchasing";
 import { account } from "../../app/renderer/core/records/samples/money";
@@ -249,6 +249,31 @@ test("two deliveries that are entered on two computers at once get numbers of th
   await Promise.all(pages.map(save));
   const codes = service.records({ shopId, entity: "purchases" }).map(({ data }) => String(data?.code).slice(-4));
   expect(codes.sort()).toEqual(["0001", "0002"]);
+});
+
+test("a purchase that two people pay at once keeps both payments, once it is known that they are two", async () => {
+  const [drawer, wechat] = [account({ id: "drawer", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })];
+  const sums = { totalAmount: 100, paidAmount: 0, unpaidAmount: 100, payMethod: "微信", accountId: "wechat" };
+  const items = [purchaseItem({ qty: 1, unitCost: 100, amount: 100 })];
+  const open = purchase({ supplierId: mill.id, date: todayDate(), items, ...sums });
+  const records = { accounts: [drawer, wechat], suppliers: [mill], purchases: [open] };
+  const { service, page, shopId, changeElsewhere } = await openCloudShop(records);
+  await openMenu(page, "进货录入");
+  await page.getByRole("button", { name: "编辑" }).click();
+  await page.getByRole("dialog").getByRole("textbox", { name: "累计已付金额" }).fill("60");
+  const inCash = { amount: 40, payMethod: "现金", accountId: "drawer", createdAt: nowDateTime(), operatorName: "小林" };
+  const part = { paidAmount: 40, unpaidAmount: 60, payMethod: "现金", accountId: "drawer", payments: [inCash] };
+  changeElsewhere({ purchases: [{ ...open, ...part }] });
+  await press(page, "保存进货单");
+  await page.getByText("小林刚付了 40.00（现金抽屉），你填了 60.00。").waitFor();
+  // Waved away, the question comes back.
+  await page.keyboard.press("Escape");
+  await press(page, "保存进货单");
+  await page.getByRole("button", { name: "不是，都记上" }).click();
+  await save(page);
+  const payments = [inCash, { amount: 60, payMethod: "微信", accountId: "wechat" }];
+  const [stored] = service.records({ shopId, entity: "purchases" });
+  expect(stored).toMatchObject({ data: { paidAmount: 100, unpaidAmount: 0, payments } });
 });
 
 test("another supplier's delivery does not take the place of one that arrived unanswered, whose goods come in", async () => {

@@ -1,10 +1,12 @@
 import { auditValuesEqual, buildChangeList } from "./audit";
 import { formatMoney, formatPrice, formatQty, toNumber } from "./basics/numbers";
+import { replacedEntries } from "./basics/sameFields";
 import type { Order, OrderItem } from "./records/order";
+import type { PurchaseItem } from "./records/purchasing";
 import { WALK_IN } from "./vocabulary";
 
-/** What the user types themselves; everything else follows from it. */
-const TYPED_FIELDS = [
+/** What the user writes into an order beside its lines and money. */
+export const WRITTEN_FIELDS = [
   "businessDate",
   "customerName",
   "customerPhone",
@@ -14,13 +16,14 @@ const TYPED_FIELDS = [
   "requirement",
   "deliveryAt",
   "discountRate",
-  "receivedAmount",
-  "payMethod",
   "remark",
 ] as const satisfies readonly (keyof Order)[];
 
-const describeLine = ({ name, qty, unit, price }: OrderItem) =>
-  `${name} ${formatQty(qty)} ${unit} × ${formatPrice(price)}`;
+/** All that the user types themselves; everything else follows from it. */
+const TYPED_FIELDS = [...WRITTEN_FIELDS, "receivedAmount", "payMethod"] as const;
+
+const describeLine = ({ name, qty, unit, ...item }: OrderItem | PurchaseItem) =>
+  `${name} ${formatQty(qty)} ${unit} × ${formatPrice("price" in item ? item.price : item.unitCost)}`;
 
 const MOST_LINES = 3;
 
@@ -48,14 +51,17 @@ export function isNextOrder(known: Order, typed: Order): boolean {
   return isOtherCustomer && !typed.items.some((item) => lines.includes(describeLine(item)));
 }
 
-/** What others have written into fields in which something else was typed. Lists are put together and not replaced. */
+/** What others have written into fields and lines in which something else was typed. Other lists are put together. */
 export function describeOthers(typed: object, opened: object, now: object, fields: readonly string[]): string {
   const read = (record: object, field: string) => (record as Record<string, unknown>)[field];
+  const linesOf = (record: object) => (read(record, "items") ?? []) as OrderItem[] | PurchaseItem[];
+  const lines = replacedEntries(linesOf(typed), linesOf(opened), linesOf(now)) as (OrderItem | PurchaseItem)[];
   const isReplaced = (field: string) =>
     (field === "tags" || typeof read(now, field) !== "object") &&
     ![opened, now].some((other) => auditValuesEqual(read(typed, field), read(other, field)));
-  return buildChangeList(opened, now, fields.filter(isReplaced))
-    .map(({ label, to }) => `${label} ${to}`)
+  const changes = buildChangeList(opened, now, fields.filter(isReplaced));
+  return [...changes.map(({ label, to }) => `${label} ${to}`), listLines(lines.map(describeLine))]
+    .filter(Boolean)
     .join("；");
 }
 

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from "react";
 import { AUDIT_DIFF_FIELDS } from "../core/auditFields";
-import { keepTyped } from "../core/basics/sameFields";
+import type { MoneyRecord } from "../core/countedMoney";
+import { followOthers, isPaidElsewhere, tellPaidElsewhere } from "../core/paidElsewhere";
 import type { EntityRecord } from "../core/syncEntities";
 import { describeOthers } from "../core/typedChanges";
 import type { ListedEntity } from "../state/appState";
@@ -25,8 +26,8 @@ export interface RecordEditor<Stored, Form = Stored> extends Opened<Stored, Form
   set: (fields: Partial<Form>) => void;
   /** After a failed save: takes over what others have changed in the record meanwhile. */
   reread: () => void;
-  /** After a failed save: what others have put where something else was typed here, in words. */
-  tellOthers: () => string;
+  /** The message of a failed save, with what others have paid, and have put where something else was typed here. */
+  tellOthers: (message: string) => string;
   close: () => void;
 }
 
@@ -38,7 +39,7 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
   toForm: (record: EntityRecord<Entity>) => Form = asItIs,
 ) {
   type Stored = EntityRecord<Entity>;
-  const { latest } = useApp();
+  const { latest, accounts } = useApp();
   const [opened, setOpened] = useState<Opened<Stored, Form> | null>(null);
   const openings = useRef(0);
 
@@ -68,13 +69,18 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
           const { form, stored, sent = form } = current;
           const now = latest(entity, form.id);
           if (!now || now === stored) return { ...current, sent };
-          return { ...current, stored: now, form: keepTyped(form, stored ? toForm(stored) : sent, toForm(now)) };
+          return { ...current, stored: now, form: followOthers(form, stored ? toForm(stored) : sent, toForm(now)) };
         }),
-      tellOthers() {
+      tellOthers(message) {
         const { form, stored } = shown;
         const now = latest(entity, form.id);
-        if (!now || !stored || !isAudited(entity)) return "";
-        return describeOthers(form, toForm(stored), toForm(now), AUDIT_DIFF_FIELDS[RECORD_KINDS[entity].audit]);
+        if (!now || !stored || !isAudited(entity)) return message;
+        const [opened, current] = [toForm(stored), toForm(now)];
+        const isPaid = isPaidElsewhere(opened, current);
+        const paid = isPaid && tellPaidElsewhere(stored as MoneyRecord, now as MoneyRecord, accounts);
+        const followed = followOthers(form, opened, current);
+        const others = describeOthers(followed, opened, current, AUDIT_DIFF_FIELDS[RECORD_KINDS[entity].audit]);
+        return [message, paid && `${paid}，已算在内`, others && `那边填的是：${others}`].filter(Boolean).join("；");
       },
       close: () => update(() => null),
     };
@@ -92,8 +98,7 @@ export function useRecordSaving({
   const saving = useSaving();
   const saveRecord = async (work: () => Promise<unknown>, done: string) => {
     // Saved once more, the form replaces what its user has never seen.
-    const tell = (message: string) => [message, tellOthers()].filter(Boolean).join("；那边填的是：");
-    if (!(await saving.save(work, tell))) return reread();
+    if (!(await saving.save(work, tellOthers))) return reread();
     toast(done);
     close();
   };

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { keepTyped } from "./sameFields";
+import { keepTyped, replacedEntries } from "./sameFields";
 
 const entry = (id: string, text = id) => ({ id, text });
 
@@ -12,4 +12,15 @@ test("a newer copy keeps what was typed, entry by entry", () => {
     phone: "2",
     certs: [entry("b", "typed"), entry("c", "changed"), entry("mine"), entry("theirs")],
   });
+});
+
+test("lines, which have no id, are put together by their names; what two people changed in one line is told", () => {
+  const line = (name: string, price = 1) => ({ name, price });
+  const opened = [line("名片"), line("海报"), line("展架"), line("海报", 2)];
+  const form = [line("名片", 5), line("海报"), line("海报", 2), line("喷绘")];
+  const latest = [line("名片", 7), line("海报", 3), line("展架"), line("海报", 2), line("喷绘", 9), line("锦旗")];
+  expect(keepTyped({ items: form }, { items: opened }, { items: latest }).items).toEqual([
+    ...[line("名片", 5), line("海报", 3), line("海报", 2), line("喷绘"), line("喷绘", 9), line("锦旗")],
+  ]);
+  expect(replacedEntries(form, opened, latest)).toEqual([line("名片", 7)]);
 });

@@ -21,21 +21,42 @@ export function keepTyped<Form extends object>(form: Form, opened: Partial<Form>
 
 const isSame = (one: unknown, other: unknown) => canonicalJson(one) === canonicalJson(other);
 
-interface Entry {
-  id: string;
-}
+type Entry = object & { id?: string; name?: string; productId?: string };
 
 const isEntryList = (value: unknown): value is Entry[] =>
-  Array.isArray(value) && value.every((entry) => typeof (entry as Partial<Entry> | null)?.id === "string");
+  Array.isArray(value) && value.every((entry) => typeof entry === "object" && entry !== null);
+
+/** Entries by what tells each from the others. Lines have no id: the first of a name stays that line, whatever it costs. */
+function byKey(entries: readonly Entry[]): Map<string, Entry> {
+  const keyed = new Map<string, Entry>();
+  for (const entry of entries) {
+    const { id, name, productId } = entry;
+    const key = id ?? name ?? productId ?? canonicalJson(entry);
+    let number = 1;
+    while (keyed.has(`${number} ${key}`)) number++;
+    keyed.set(`${number} ${key}`, entry);
+  }
+  return keyed;
+}
 
 /** The same for a list: what others have added, changed or removed in it does not go because one entry was typed in. */
 function keepTypedEntries(form: readonly Entry[], opened: readonly Entry[], latest: readonly Entry[]): Entry[] {
-  const find = (entries: readonly Entry[], { id }: Entry) => entries.find((entry) => entry.id === id);
-  const kept = form.flatMap((entry) => {
-    const before = find(opened, entry);
-    return before && isSame(entry, before) ? (find(latest, entry) ?? []) : entry;
+  const [before, now] = [byKey(opened), byKey(latest)];
+  const mine = byKey(form);
+  const kept = [...mine].flatMap(([key, entry]) =>
+    before.has(key) && isSame(entry, before.get(key)) ? (now.get(key) ?? []) : entry,
+  );
+  const isHere = ([key, entry]: [string, Entry]) => (entry.id ? mine.has(key) : form.some((own) => isSame(own, entry)));
+  return [...kept, ...[...now].flatMap((each) => (before.has(each[0]) || isHere(each) ? [] : each[1]))];
+}
+
+/** The entries that others have changed and that are not taken over, since they were changed or removed here, too. */
+export function replacedEntries(form: readonly Entry[], opened: readonly Entry[], latest: readonly Entry[]): Entry[] {
+  const [mine, before] = [byKey(form), byKey(opened)];
+  return [...byKey(latest)].flatMap(([key, entry]) => {
+    const isReplaced = ![before, mine].some((others) => isSame(others.get(key), entry));
+    return before.has(key) && isReplaced && !isSame(mine.get(key), before.get(key)) ? entry : [];
   });
-  return [...kept, ...latest.filter((entry) => !find(opened, entry) && !find(form, entry))];
 }
 
 /** Whether a file brings nothing new for a record. When it was changed last does not count. */

@@ -239,6 +239,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       {sizeQuestion}
       {lineQuestion}
       {saving.countedQuestion}
+      {saving.paidTwiceQuestion}
       {saving.question?.ahead && (
         <ConfirmDialog
           title="业务日期还没到"

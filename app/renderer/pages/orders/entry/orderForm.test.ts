@@ -8,6 +8,7 @@ import { type OrderDraftForm, readOrderDraft } from "../../../parts/handoff/orde
 import {
   addLine,
   addProductLine,
+  beginningOf,
   blankForm,
   changeLine,
   changeSettlement,
@@ -15,6 +16,7 @@ import {
   deleteLine,
   enterRate,
   fingerprint,
+  followOrder,
   formOfOrder,
   keepToday,
   nameLineProduct,
@@ -333,4 +335,30 @@ test("an order of last month was not delivered today, unless somebody says so", 
   expect(chooseBusinessDate(form, "2025-02-12 09:00").deliveryAt).toBe("2025-02-12 18:00");
   const promised = { ...form, deliveryAt: "2025-03-10 12:00" };
   expect(chooseBusinessDate(promised, "2025-02-12 09:00").deliveryAt).toBe("2025-03-10 12:00");
+});
+
+test("an order that a colleague takes money for keeps what is typed here, and their money", () => {
+  const [sign, poster] = [orderItem({ name: "招牌" }), orderItem({ name: "海报" })];
+  const opened = order({ items: [sign], totalAmount: 100, unpaidAmount: 100, payMethod: "微信", accountId: "wechat" });
+  const begun = beginningOf(opened, undefined);
+  const typed = addLine(changeSettlement({ ...begun.form, taskName: "开业" }, { cash: 30, isTyped: true }), poster);
+  const collected = { ...opened, receivedAmount: 50, unpaidAmount: 50, payMethod: "现金", accountId: "drawer" };
+  const paid = followOrder(typed, begun, { ...collected, requirement: "加急" });
+  expect(paid).toMatchObject({ taskName: "开业", requirement: "加急", payMethod: "现金", accountId: "drawer" });
+  expect(paid.items.map(({ name }) => name)).toEqual(["招牌", "海报"]);
+  expect(paid.settlement).toEqual(formOfOrder(collected).settlement);
+
+  const noted = followOrder(typed, begun, { ...opened, requirement: "加急" });
+  expect(noted).toMatchObject({ requirement: "加急", settlement: { cash: 30, keptWipe: null } });
+});
+
+test("a new order that had arrived keeps its money, and what was typed since", () => {
+  const form = changeLine(blankForm([]), 0, { name: "展架", price: 100 });
+  const stored = order({ items: [...form.items], totalAmount: 100, receivedAmount: 100, unpaidAmount: 0 });
+  const typed = { ...changeLine(form, 0, { price: 120 }), remark: "自提" };
+  for (const begun of [{ form, order: stored }, beginningOf(undefined, stored)]) {
+    const followed = followOrder(typed, begun, stored);
+    expect(followed).toMatchObject({ remark: "自提", stored, settlement: { cash: 100 }, items: [{ price: 120 }] });
+    expect(followed.items).toHaveLength(1);
+  }
 });

@@ -2,6 +2,7 @@ import { addDays, datePart, nowToMinute, timePart } from "../../../core/basics/d
 import { newId } from "../../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberEach } from "../../../core/basics/rememberEach";
+import { keepTyped } from "../../../core/basics/sameFields";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { createBlankOrderItem, orderItemFromProduct } from "../../../core/orderLines";
 import { computeOrderItem, evaluateQtyExpr, forgivenAmount, isUnpaid } from "../../../core/orderMath";
@@ -12,7 +13,7 @@ import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { OpenPoints } from "../../../extract/drafts/openPoints";
 import { findTypedProduct, isTypedOver } from "../../../parts/products/productGroups";
-import { BLANK_SETTLEMENT, enterReceived, NOTHING_PAID, type Settlement } from "./settlement";
+import { BLANK_SETTLEMENT, NOTHING_PAID, type Settlement } from "./settlement";
 
 /** Order entry as the user has filled it in. */
 export interface OrderForm {
@@ -153,16 +154,48 @@ export function formOfOrder(stored: Order): OrderForm {
   };
 }
 
-/**
- * An order that was read anew, with what the customer gave when "收款并保存" was pressed: pressed again, it would take whatever
- * is open by now. Money that the order has received since may be the same.
- */
-export function keepReceived(form: OrderForm, pressed: Order, opened: Order | undefined): OrderForm {
-  if (!form.stored || form.stored === opened) return form;
-  const held = cashIn(form.stored);
-  const isSame = held === (opened ? cashIn(opened) : 0);
-  return { ...form, settlement: enterReceived(form.settlement, isSame ? cashIn(pressed) : held, true) };
+/** An order that is being typed in, as somebody began with it. */
+export interface Begun {
+  form: OrderForm;
+  /** The order that was stored like that; absent for a new one that is taken up again. */
+  order?: Order;
 }
+
+/**
+ * The order as it was opened. Of a new one that had arrived before its page was left, nobody knows any more what was sent: the
+ * lines are those that are typed here.
+ */
+export const beginningOf = (opened: Order | undefined, arrived: Order | undefined): Begun =>
+  opened
+    ? { form: formOfOrder(opened), order: opened }
+    : { form: { ...blankForm([]), ...(arrived && { items: formOfOrder(arrived).items }) } };
+
+/**
+ * The form over a newer copy of its order: what was typed since it was `begun` stays, all else is as it is stored by now. What
+ * others have taken of the customer stays as well, with its account.
+ */
+export function followOrder(typed: OrderForm, begun: Begun, newest: Order): OrderForm {
+  const latest = formOfOrder(newest);
+  const followed = { ...keepTyped(typed, begun.form, latest), stored: newest, paymentId: latest.paymentId };
+  const { discountRate, rateTouched, discountAmount, ...money } = keepTyped(
+    typed.settlement,
+    begun.form.settlement,
+    latest.settlement,
+  );
+  const price = { discountRate, rateTouched, discountAmount };
+  const isPaidElsewhere = begun.order && cashIn(begun.order) !== cashIn(newest);
+  if (isPaidElsewhere) {
+    const { payMethod, accountId } = latest;
+    return { ...followed, tried: undefined, payMethod, accountId, settlement: { ...latest.settlement, ...price } };
+  }
+  // Another sum than the stored one: its difference is worked out anew.
+  const isOther = money.cash !== latest.settlement.cash;
+  return { ...followed, tried: undefined, settlement: { ...money, ...price, ...(isOther && { keptWipe: null }) } };
+}
+
+/** The form with the sum that the customer gave: pressed again, "收款并保存" would take whatever is open by then. */
+export const keepReceived = (form: OrderForm, pressed: Order): OrderForm =>
+  changeSettlement(form, { cash: cashIn(pressed), isTyped: true, keptWipe: null, whole: undefined });
 
 /** Older lines have no expression, only its value. */
 function withQtyExpr(item: OrderItem): OrderItem {

@@ -25,12 +25,6 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   const change: ChangeForm = setForm;
   const { stored, orderId, customerId, customerName, settlement } = form;
 
-  /** Another computer has changed the order under this form: what is asked of the user now is about the new one. */
-  const reopen = () => {
-    const newest = latest("orders", orderId);
-    if (newest && newest !== stored) setForm(formOfOrder(newest));
-  };
-
   // The accounts may arrive after the page was opened. What an old order was booked on is left alone.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another order may come into the form.
   useEffect(() => {
@@ -110,7 +104,6 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   return {
     form,
     change,
-    reopen,
     isDirty,
     customer,
     availablePrepay,

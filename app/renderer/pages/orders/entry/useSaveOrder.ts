@@ -9,6 +9,7 @@ import { otherDebt } from "../../../core/customers";
 import { findUnpriced, tellPlaces } from "../../../core/gifts";
 import { prepaidBack } from "../../../core/openingPrepay";
 import { invoiceStatusOf, isUnpaid, refundedTotal } from "../../../core/orderMath";
+import { findPaidTwice, tellPaidElsewhere } from "../../../core/paidElsewhere";
 import {
   cashIn,
   isOnNoAccount,
@@ -19,10 +20,11 @@ import {
 } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { describeLineChanges, describeTyped, isNextOrder } from "../../../core/typedChanges";
+import { describeLineChanges, describeOthers, isNextOrder, WRITTEN_FIELDS } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { readsCredit } from "../../../parts/ownFigures";
 import { type CountedAnswer, useCountedQuestion } from "../../../parts/useCountedQuestion";
+import { usePaidTwice } from "../../../parts/usePaidTwice";
 import { isSameChange } from "../../../state/recordEdits";
 import {
   failureText,
@@ -37,9 +39,19 @@ import { useFocusBack } from "../../../ui/useFocusBack";
 import type { PayChoice } from "../list/payment";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
 import { type CreditState, prepayGoingBack } from "./customers";
-import { anotherOrder, blankForm, fingerprint, formOfOrder, keepReceived, type OrderForm } from "./orderForm";
+import {
+  anotherOrder,
+  type Begun,
+  beginningOf,
+  blankForm,
+  fingerprint,
+  followOrder,
+  formOfOrder,
+  keepReceived,
+  type OrderForm,
+} from "./orderForm";
 import { type ProposedPayBack, payBackNow, proposePayBack } from "./paidBack";
-import { cashBack, type SaveMode, withinBalance } from "./settlement";
+import { cashBack, enterReceived, type SaveMode, withinBalance } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** What a save button asks for. */
@@ -196,6 +208,7 @@ export function useSaveOrder(
   const [question, setQuestion] = useState<Question | null>(null);
   const [lastBack, setLastBack] = useState<MoneyBack>();
   const { askCounted, countedQuestion } = useCountedQuestion();
+  const { askPaidTwice, askAgain, paidTwiceQuestion } = usePaidTwice(form.orderId);
   const isRunning = useRef(false);
   const isShown = useRef(true);
   useEffect(
@@ -205,8 +218,7 @@ export function useSaveOrder(
     [],
   );
 
-  const lastTry = useRef<Order>(undefined);
-  const lastTyped = useRef("");
+  const lastTry = useRef<Required<Begun>>(undefined);
   /** What was pressed when the answer was lost, and the form as it was. */
   const unanswered = useRef<{ request: SaveRequest; form: string }>(undefined);
 
@@ -246,8 +258,8 @@ export function useSaveOrder(
    */
   const baseOf = (order: Order): Order | null => {
     const held = latest("orders", order.id);
-    const hasArrived = isSameChange(lastTry.current, held) && !isSameChange(order, held);
-    const isSameForm = fingerprint(form) === lastTyped.current;
+    const hasArrived = isSameChange(lastTry.current?.order, held) && !isSameChange(order, held);
+    const isSameForm = lastTry.current && fingerprint(form) === fingerprint(lastTry.current.form);
     return (hasArrived && isSameForm && held) || (form.stored ?? null);
   };
 
@@ -262,6 +274,29 @@ export function useSaveOrder(
     return false;
   };
 
+  /** What the form takes over from others, and what it would replace. */
+  const tellOthers = (known: Order, { order: opened }: Begun, typed: Order): string => {
+    if (!opened) return "";
+    const paid = cashIn(known) === cashIn(opened) ? "" : tellPaidElsewhere(opened, known, accounts);
+    const others = describeOthers(typed, opened, known, WRITTEN_FIELDS);
+    return [paid, others && `那边填的是：${others}`].filter(Boolean).join("。");
+  };
+
+  /** Takes over what others have changed in the order. Both may have taken the same money. */
+  const follow = (known: Order, begun: Begun, { order, mode }: { order: Order; mode: SaveMode }) => {
+    entry.change((current) => followOrder(mode === "collect" ? keepReceived(current, order) : current, begun, known));
+    const { order: opened } = begun;
+    const paid = opened && findPaidTwice(cashIn(opened), cashIn(order), cashIn(known));
+    if (!paid) return;
+    const { payMethod, accountId } = order;
+    const onOther = () =>
+      entry.change(({ settlement, ...current }) => ({
+        ...{ ...current, payMethod, accountId },
+        settlement: enterReceived(settlement, roundMoney(settlement.cash + paid.mine)),
+      }));
+    askPaidTwice({ ...paid, told: tellPaidElsewhere(opened, known, accounts), onOther });
+  };
+
   /** Whether the order is in the ledger now; if not, the user knows why. */
   const store = async (
     { record: order, isKept, settle }: CountedAnswer<Order>,
@@ -270,8 +305,8 @@ export function useSaveOrder(
     const { stored } = form;
     const { mode } = request;
     const base = baseOf(order);
-    lastTry.current = order;
-    lastTyped.current = fingerprint(form);
+    const earlier = lastTry.current?.order.id === order.id ? lastTry.current : undefined;
+    lastTry.current = { form, order };
     entry.change((current) => ({ ...current, tried: { code: order.code, at: order.updatedAt } }));
     onTry();
     try {
@@ -284,15 +319,16 @@ export function useSaveOrder(
       if (!isOvertaken(failure)) refuse(message);
       else {
         // A new order that is there already has arrived with an earlier try, perhaps before the page was left.
-        const changed = hasArrivedBefore(failure) ? undefined : stored;
-        if (!changed) onStored();
-        const known = changed ?? latest("orders", order.id);
+        const hasArrived = !stored || hasArrivedBefore(failure);
+        if (hasArrived) onStored();
+        const known = latest("orders", order.id);
         if (known && !stored && isNextOrder(known, order)) return beginNextFrom(known);
-        const typed = known && describeTyped(known, order);
-        const reason = changed ? "这张单刚在另一台设备上改过" : "这张单上次其实已经保存";
-        refuse(`${reason}，现在显示的是最新内容。${typed ? `你填的还没有保存：${typed}` : ""}`);
-        entry.reopen();
-        if (mode === "collect") entry.change((current) => keepReceived(current, order, stored));
+        const begun = (hasArrived && earlier) || beginningOf(stored, known);
+        if (known) follow(known, begun, { order, mode });
+        const reason = hasArrived
+          ? "这张单上次其实已经保存，后来改的还没有"
+          : "这张单刚在另一台设备上改过，请核对后再保存";
+        refuse([reason, known && tellOthers(known, begun, order)].filter(Boolean).join("。"));
       }
       return false;
     }
@@ -345,7 +381,7 @@ export function useSaveOrder(
   };
 
   const save = async (request: SaveRequest) => {
-    if (isRunning.current) return;
+    if (isRunning.current || askAgain()) return;
     unanswered.current = undefined;
     setRefusal(NO_REFUSAL);
     if (isLocked) {
@@ -486,7 +522,7 @@ export function useSaveOrder(
   // Whoever goes on reading that nobody knows types the order again.
   const endArrived = useEffectEvent(() => {
     const { request, form: pressed } = unanswered.current ?? {};
-    const hasArrived = request && isSameChange(lastTry.current, latest("orders", form.orderId));
+    const hasArrived = request && isSameChange(lastTry.current?.order, latest("orders", form.orderId));
     if (hasArrived && writeForm(form) === pressed) save(request);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the order may come while its answer is still waited for.
@@ -503,5 +539,5 @@ export function useSaveOrder(
   const isMended = refusal.fault !== undefined && refusal.fault !== form;
   /** Why the last try failed, until the next one or another order. */
   const failure = refusal.orderId === form.orderId && !isMended ? refusal.text : "";
-  return { save, isSaving, failure, question, answer, countedQuestion, lastBack };
+  return { save, isSaving, failure, question, answer, countedQuestion, paidTwiceQuestion, lastBack };
 }

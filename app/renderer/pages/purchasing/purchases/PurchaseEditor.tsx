@@ -133,6 +133,7 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
       )}
       {questions.lineQuestion}
       {questions.countedQuestion}
+      {questions.paidTwiceQuestion}
     </SaveDialog>
   );
 }

@@ -6,6 +6,7 @@ import { trimmed } from "../../../core/basics/texts";
 import { findCountedChange, tellSums } from "../../../core/countedMoney";
 import { findUnpriced } from "../../../core/gifts";
 import { refuseOtherMoney } from "../../../core/movedMoney";
+import { findPaidTwice, tellPaidElsewhere } from "../../../core/paidElsewhere";
 import { type DayBounds, tellUnlisted } from "../../../core/periods";
 import { isPaidBackElsewhere, lastPaidOn, moneyPaid } from "../../../core/purchasing";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
@@ -14,6 +15,7 @@ import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import { useLineQuestion } from "../../../parts/useLineQuestion";
+import { usePaidTwice } from "../../../parts/usePaidTwice";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { shopTime } from "../../../state/shopTime";
@@ -68,9 +70,29 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     markStocked,
     toast,
   } = app;
-  const { form, stored, set, reread, close } = editor;
+  const { form, stored, set, change, reread, tellOthers, close } = editor;
   const saving = useSaving();
   const { askCounted, countedQuestion } = useCountedQuestion();
+  const { askPaidTwice, askAgain, paidTwiceQuestion } = usePaidTwice(form.id);
+  const followOthers = () => {
+    reread();
+    const now = latest("purchases", form.id);
+    // Of an earlier try only the answer was lost.
+    const isOwn = now?.payments?.some(
+      ({ createdAt, operatorId }) => createdAt === firstTry.current && operatorId === currentUser?.id,
+    );
+    const paid = stored && now && !isOwn && findPaidTwice(moneyPaid(stored), form.paidAmount, moneyPaid(now));
+    if (!paid) return;
+    const { payMethod, accountId } = form;
+    const onOther = () =>
+      change((current) => ({
+        ...current,
+        payMethod,
+        accountId,
+        paidAmount: roundMoney(current.paidAmount + paid.mine),
+      }));
+    askPaidTwice({ ...paid, told: tellPaidElsewhere(stored, now, accounts), onOther });
+  };
   const priced = form.items.map(asPriced);
   const { areLinesMeant, areGiftsMeant, lineQuestion } = useLineQuestion({
     ...{ id: form.id, items: priced, record: "进货单", price: "进货单价", sheet },
@@ -125,6 +147,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
 
   const save = async (takesBack?: TakesBack) => {
     setLessPaid(null);
+    if (askAgain()) return;
     const earlier = findEarlier();
     if (earlier) return void beginNext(earlier);
     const now = firstTry.current ?? nowDateTime();
@@ -181,11 +204,11 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
         return true;
       },
       (message) =>
-        isStored ? `进货单已保存，但货品的成本与库存没有全部更新，请再保存一次。原因：${message}` : message,
+        isStored ? `进货单已保存，但货品的成本与库存没有全部更新，请再保存一次。原因：${message}` : tellOthers(message),
     );
     const arrived = isSaved ? undefined : findEarlier();
     if (arrived) return void beginNext(arrived);
-    if (!isSaved) return reread();
+    if (!isSaved) return followOthers();
     const saved = `进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`;
     toast(saved + tellUnlisted(bounds, purchase.date));
     if (!isKept) for (const text of tellMoneyBack(purchase, stored, corrector)) toast(text, "info");
@@ -199,6 +222,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     lessPaid,
     lineQuestion,
     countedQuestion,
+    paidTwiceQuestion,
     answer: (takesBack?: TakesBack) => (takesBack ? void save(takesBack) : setLessPaid(null)),
   };
 }

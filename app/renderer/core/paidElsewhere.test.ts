@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { findPaidTwice, followOthers, tellPaidElsewhere } from "./paidElsewhere";
+import { account, expense } from "./records/samples/money";
+import { purchase } from "./records/samples/purchasing";
+
+const accounts = [account({ id: "drawer", name: "现金抽屉" }), account({ id: "wechat", name: "微信" })];
+const [inCash, byWechat] = [
+  { payMethod: "现金", accountId: "drawer" },
+  { payMethod: "微信", accountId: "wechat" },
+];
+
+test("a bill that two people pay at once keeps what the other one has paid, with its account", () => {
+  const owed = expense({ amount: 90, settled: false, payMethod: "月结挂账", accountId: "" });
+  const paidBy = { id: "usr_2", name: "小林" };
+  const paid = { ...owed, ...inCash, settled: true, paidBy };
+  const typed = { ...owed, ...byWechat, settled: true, remark: "十二月" };
+  expect(followOthers(typed, owed, paid)).toEqual({ ...paid, remark: "十二月" });
+  expect(followOthers(typed, owed, { ...owed, amount: 95 })).toEqual({ ...typed, amount: 95 });
+  expect(tellPaidElsewhere(owed, paid, accounts)).toBe("小林刚付了 90.00（现金抽屉）");
+
+  const open = purchase({ totalAmount: 100, paidAmount: 0, unpaidAmount: 100, ...byWechat });
+  const part = { ...open, ...inCash, paidAmount: 40, unpaidAmount: 60 };
+  expect(followOthers({ ...open, paidAmount: 60 }, open, part)).toEqual(part);
+  expect([findPaidTwice(10, 70, 50), findPaidTwice(0, 0, 40), findPaidTwice(0, 60, 0)]).toEqual([
+    { mine: 60, theirs: 40 },
+    undefined,
+    undefined,
+  ]);
+});

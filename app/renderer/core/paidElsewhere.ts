@@ -1,0 +1,45 @@
+import { accountNameOf } from "./accounts";
+import { formatMoney, roundMoney } from "./basics/numbers";
+import { keepTyped } from "./basics/sameFields";
+import { movedMoney } from "./cashFlow";
+import { entriesOf, type MoneyRecord } from "./countedMoney";
+import type { Money } from "./records/common";
+import type { Account, Expense } from "./records/money";
+import type { Purchase } from "./records/purchasing";
+import { MONEY_EPSILON } from "./vocabulary";
+
+// A bill that two people pay at once: what the other one has entered stays, with its account.
+
+/** How a form tells what was paid, and from which account. */
+type PaymentFields = Partial<Pick<Purchase, "paidAmount" | "payMethod" | "accountId"> & Pick<Expense, "settled">>;
+
+/** `keepTyped`, but for how the record was paid where others have paid it meanwhile. */
+export function followOthers<Form extends object>(form: Form, opened: Form, latest: Form): Form {
+  const followed = keepTyped(form, opened, latest);
+  if (!isPaidElsewhere(opened, latest)) return followed;
+  const { paidAmount, settled, payMethod, accountId } = latest as PaymentFields;
+  return { ...followed, payMethod, accountId, ...(settled === undefined ? { paidAmount } : { settled }) };
+}
+
+const paidIn = ({ settled, paidAmount }: PaymentFields) => settled ?? paidAmount;
+
+export const isPaidElsewhere = (opened: object, latest: object) => paidIn(opened) !== paidIn(latest);
+
+/** Who has paid or taken how much on a record since it was opened, and on which account. */
+export function tellPaidElsewhere(opened: MoneyRecord, latest: MoneyRecord, accounts: readonly Account[]): string {
+  const entries = entriesOf(latest);
+  return [...movedMoney(entriesOf(opened), entries)]
+    .map(([accountId, amount]) => {
+      const { operatorName, direction } = entries.filter((entry) => entry.accountId === accountId).at(-1) ?? {};
+      const who = operatorName?.split("、").at(-1) || "另一台电脑";
+      const sum = `${formatMoney(Math.abs(amount))}（${accountNameOf(accountId, accounts)}）`;
+      return `${who}刚${direction === "in" ? "收" : "付"}了 ${sum}`;
+    })
+    .join("，");
+}
+
+/** What was typed here as paid, where others have paid as well: it may be the same money. */
+export function findPaidTwice(opened: Money, typed: Money, latest: Money): { mine: Money; theirs: Money } | undefined {
+  const [mine, theirs] = [roundMoney(typed - opened), roundMoney(latest - opened)];
+  return Math.min(mine, theirs) > MONEY_EPSILON ? { mine, theirs } : undefined;
+}
