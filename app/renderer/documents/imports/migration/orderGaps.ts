@@ -18,6 +18,8 @@ export interface Gaps {
   datedToday: number;
   datedAsAbove: number;
   nameless: number;
+  /** The places of goods that were taken for those of the customer above. */
+  continued: string[];
   /** The sums of orders that the ledger may have already, where either has no number for them. */
   repeats: Money[];
   /** The sums of numbered orders that the ledger has under another day. */
@@ -72,6 +74,7 @@ export const noGaps = (): Gaps => ({
   datedToday: 0,
   datedAsAbove: 0,
   nameless: 0,
+  continued: [],
   repeats: [],
   otherDays: [],
   sameFile: [],
@@ -272,6 +275,10 @@ export function* tellGaps(
   if (openTax.length > 0) {
     const head = headOf("totalAmount");
     yield `${openTax.length} 张单据只收了不含税的钱，差的税（合计 ${totalOf(openTax)} 元）记成客户欠款；不用补的，请把「${head}」改成实际收的数再导入`;
+  }
+  if (gaps.continued.length > 0) {
+    const how = "不是的，请在表格里写上客户再导入";
+    yield `${gaps.continued.length} 行没有写日期和客户，算上一行客户的（如${gaps.continued[0]}）；${how}`;
   }
   if (nameless > 0) {
     yield `${nameless} 张单据没有客户名称，不会写入：和上一行是同一个客户的，请在表格里写「同上」；散客请写「散客」`;

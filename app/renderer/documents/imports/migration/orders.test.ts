@@ -664,6 +664,20 @@ test.each<[what: string, day: string, paid: number, unpaid: number[], told: stri
   expect(errors).toHaveLength(told ? 1 : 0);
 });
 
+test.each<[what: string, second: CellValue[], buyers: string[]]>([
+  ["the same customer's", ["2025-12-04", "晨光", "名片", 30], ["蓝天", "蓝天", "晨光"]],
+  ["anybody's in a book that has each day once", ["", "晨光", "名片", 30], ["蓝天", "晨光"]],
+  ["anybody's in a book that names no walk-ins", ["2025-12-04", "", "名片", 30], ["蓝天"]],
+])("goods below an order, without a day and a customer, are %s", async (_, second, buyers) => {
+  const { orders, stats } = await previewOf("orders", "日期 客户 品名 金额", [
+    ["2025-12-03", "蓝天", "晒图", 720],
+    ["", "", "胶装", 60],
+    second,
+  ]);
+  expect(orders.map(({ customerName }) => customerName)).toEqual(buyers);
+  expect(stats.failed).toBe(3 - buyers.length);
+});
+
 test("who pays for the month before pays all its orders, whatever came back of a later one", async () => {
   const { orders, errors } = await previewOf("orders", "日期 客户 内容 金额 实收 付款方式", [
     ["2025-11-12", "宏达", "效果图", 72, 0, "月结"],

@@ -21,6 +21,7 @@ import {
   saysHowPaid,
 } from "./cells";
 import { normalizeHeader } from "./columns";
+import { nameContinuedRows } from "./continuedRows";
 import { createCustomerFinder } from "./customerFinder";
 import { holdPrepaid, warnOfBalances, warnOfMissingPrepays, warnOfOpenings } from "./doubleCounting";
 import { PAID_ON, WITH_TAX } from "./kinds";
@@ -80,7 +81,8 @@ export const parseOrders: RowParser = function* (build) {
   const otherMoney: OtherMoney[] = [];
   const returned: ReturnedGoods[] = [];
 
-  const found = (yield* groupRows({ ...build, rows: yield* leaveOutTotals(build) })).flatMap(partOtherMoney);
+  const rows = nameContinuedRows(yield* leaveOutTotals(build), gaps.continued);
+  const found = (yield* groupRows({ ...build, rows })).flatMap(partOtherMoney);
   const tellsPayments = mapping.received !== undefined && !hasOnlyDeposits(build);
   const tellsState = mapping.status !== undefined && !PAID_ON.test(normalizeHeader(headOf("status")));
   const onlyDebts = !tellsPayments && !tellsState && found.some(tellsDebt);
