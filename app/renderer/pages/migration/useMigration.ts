@@ -7,7 +7,12 @@ import type { DateText } from "../../core/records/common";
 import type { ImportBatch } from "../../core/records/importBatch";
 import type { ImportKind } from "../../core/vocabulary";
 import { buildImportPreview } from "../../documents/imports/migration/buildPreview";
-import { autoMapColumns, type ColumnMapping, missingFields } from "../../documents/imports/migration/columns";
+import {
+  autoMapColumns,
+  type ColumnMapping,
+  chooseColumn,
+  missingFields,
+} from "../../documents/imports/migration/columns";
 import { newBatch, readBatches } from "../../documents/imports/migration/importBatch";
 import { type ImportTable, readImportSheet, sheetsFor } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
@@ -145,10 +150,8 @@ export function useMigration(onWritten: () => void) {
     }
   };
 
-  const mapColumn = (key: string, column: number | undefined) => {
-    const { [key]: _, ...others } = mapping;
-    change({ mapping: column === undefined ? others : { ...others, [key]: column } });
-  };
+  const mapColumn = (key: string, column: number | undefined) =>
+    change({ mapping: chooseColumn(mapping, key, column) });
 
   const askForMapping = async () => {
     if (!table) return;

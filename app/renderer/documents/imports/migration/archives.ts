@@ -77,7 +77,9 @@ export const parseCustomers: RowParser = function* (build) {
       }
       const limit = readSheetNumber(row.value("creditLimit"));
       if (limit === undefined) warn(row, `信用额度「${row.text("creditLimit")}」无法识别，按不限额度处理，请核对`);
-      const term = row.text("creditDays");
+      const credit = row.text("creditCustomer");
+      // 月结45天 says both.
+      const term = row.text("creditDays") || (/天|结$/.test(credit) ? credit : "");
       const isDay = isDayCell(row.value("creditDays"), term);
       const days = isDay ? undefined : (row.numberOrNone("creditDays") ?? readCreditTerm(term));
       if (term && days === undefined) warn(row, `账期「${term}」无法识别，按 ${DEFAULT_CREDIT_DAYS} 天处理`);
@@ -89,9 +91,7 @@ export const parseCustomers: RowParser = function* (build) {
         discountRate: rate ?? 100,
         creditLimit: Math.max(0, limit ?? 0),
         ...(days !== undefined && { creditDays: Math.max(0, Math.round(days)) }),
-        creditCustomer: row.text("creditCustomer")
-          ? readCredit(row.text("creditCustomer"))
-          : /^(?:月结|挂账|赊账)/.test(row.text("level")),
+        creditCustomer: credit ? readCredit(credit) : /^(?:月结|挂账|赊账)/.test(row.text("level") || term),
         group: row.text("group"),
         tags: row
           .text("tags")

@@ -1,6 +1,6 @@
 import { missingAccountName } from "../../../core/accounts";
 import { assignedLedger } from "../../../core/assignAccounts";
-import { formatFixed, roundMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { findDefaultAccountId, flowsOf } from "../../../core/cashFlow";
 import { countOfDay } from "../../../core/countedMoney";
 import type { DateText } from "../../../core/records/common";
@@ -72,8 +72,9 @@ export const parseAccountBalances: RowParser = function* (build) {
     preview.stats.created++;
   }
   preview.warnings.unshift(...unreadMoney.tell());
-  const unassigned = flowsUntil(openingDate, UNASSIGNED_ACCOUNT_ID);
   const isUnassigned = ({ id }: { id: string }) => id === UNASSIGNED_ACCOUNT_ID;
+  const counted = toNumber(context.accounts.find(isUnassigned)?.openingBalance);
+  const unassigned = roundMoney(counted + flowsUntil(openingDate, UNASSIGNED_ACCOUNT_ID));
   if (unassigned === 0 || preview.accountBefore.some(isUnassigned)) return;
   const name = missingAccountName(UNASSIGNED_ACCOUNT_ID);
   // A shop without that account has this money in no balance until somebody chooses one for it.

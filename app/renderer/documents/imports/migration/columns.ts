@@ -86,6 +86,12 @@ export function autoMapColumns(headers: readonly string[], fields: readonly Impo
   return mapping;
 }
 
+/** The mapping with the column in a field, or none; whichever field had it gives it up. */
+export const chooseColumn = (mapping: ColumnMapping, key: string, column: number | undefined): ColumnMapping => ({
+  ...Object.fromEntries(Object.entries(mapping).filter(([field, taken]) => field !== key && taken !== column)),
+  ...(column !== undefined && { [key]: column }),
+});
+
 /** The fields without which nothing can be imported and that have no column yet. */
 export const missingFields = (fields: readonly ImportField[], mapping: ColumnMapping) =>
   fields.filter(({ key, required }) => required && mapping[key] === undefined);

@@ -1,7 +1,8 @@
 import { type CellObject, utils, write } from "@e965/xlsx";
 import { expect, test, vi } from "vitest";
+import { todayDate } from "../../../core/basics/dates";
 import { buildImportPreview } from "./buildPreview";
-import { autoMapColumns } from "./columns";
+import { autoMapColumns, chooseColumn } from "./columns";
 import { readImportSheet, sheetsFor } from "./importTable";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "./kinds";
 import { previewWith } from "./preview.samples";
@@ -475,6 +476,7 @@ test.each([
     "收货单位 品名 单位 张数 应付款 预付款",
     { customerName: 0, itemName: 1, unit: 2, qty: 3, totalAmount: 4, received: 5 },
   ],
+  ["orders", "日期 单位 业务 数量 金额", { businessDate: 0, customerName: 1, itemName: 2, qty: 3, amount: 4 }],
   ["products", "品名规格 单位 单价", { name: 0, unit: 1, price: 2 }],
   ["orders", "日期 客户 产品 商品数量 金额", { businessDate: 0, customerName: 1, itemName: 2, qty: 3, amount: 4 }],
   ["orders", "客户 金额 定金（元） 余款", { customerName: 0, amount: 1, received: 2, status: 3 }],
@@ -525,6 +527,11 @@ test.each([
   expect(autoMapColumns(headers.split(" "), IMPORT_KINDS[kind].fields)).toEqual(mapping);
 });
 
+test("a column that is chosen for a field feeds no other any more", () => {
+  expect(chooseColumn({ unit: 1, qty: 2 }, "customerName", 1)).toEqual({ customerName: 1, qty: 2 });
+  expect(chooseColumn({ unit: 1, qty: 2 }, "unit", undefined)).toEqual({ qty: 2 });
+});
+
 test.each(IMPORT_KIND_ORDER)("the template of %s is understood, and its examples are not imported", async (kind) => {
   await downloadImportTemplate(kind);
   const [contents, name] = save.mock.lastCall!;
@@ -533,6 +540,8 @@ test.each(IMPORT_KIND_ORDER)("the template of %s is understood, and its examples
   const table = await readImportSheet(new File([contents], name), spec.fields);
   const mapping = autoMapColumns(table.headers, spec.fields);
   expect(Object.values(mapping)).toHaveLength(spec.fields.length);
+  // Whoever overwrites the sums alone means those of today.
+  if (mapping.date !== undefined) expect(table.rows[0]?.[mapping.date]).toBe(todayDate());
   const nothing = {
     customers: [],
     products: [],

@@ -117,6 +117,9 @@ export const MOST_TAX = 0.17;
 /** The number of a customer or product, by which all their orders would become one. */
 const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
 
+/** Stands for the day on which the template is saved: whoever overwrites the sums alone means that one. */
+export const THIS_DAY = "今天";
+
 const HOSPITAL = "示例：江城第一医院";
 const PRINT_SHOP = "示例：晨光图文";
 const NOTES = "备注 说明 备注说明";
@@ -240,7 +243,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "品名 货品名称 商品名称 产品名称 货品 货物 商品 产品 项目 明细名称 内容 摘要 做什么",
         ),
         except: new RegExp(`${NO_NAME.source}|${NO_GOODS.source}`),
-        otherwise: /^名称$/,
+        otherwise: /^(?:名称|业务)$/,
       },
       field("spec", "规格", "规格描述 规格型号 规格"),
       except(/^[收送购付供]/, field("unit", "单位", "计量单位 单位")),
@@ -343,8 +346,8 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     ],
     widths: [24, 14, 14, 14, 28],
     examples: [
-      [HOSPITAL, 1200, "", "2025-12-31", "2025 年底结转"],
-      [PRINT_SHOP, 360.5, "", "2025-12-31", ""],
+      [HOSPITAL, 1200, "", THIS_DAY, "老账结转"],
+      [PRINT_SHOP, 360.5, "", THIS_DAY, ""],
     ],
   },
   openingPrepay: {
@@ -367,8 +370,8 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     ],
     widths: [24, 14, 14, 14, 28],
     examples: [
-      [HOSPITAL, 500, "", "2025-12-31", "客户预交款"],
-      [PRINT_SHOP, 200, "", "2025-12-31", ""],
+      [HOSPITAL, 500, "", THIS_DAY, "客户预交款"],
+      [PRINT_SHOP, 200, "", THIS_DAY, ""],
     ],
   },
   accountBalance: {
@@ -385,8 +388,8 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     ],
     widths: [24, 14, 14],
     examples: [
-      ["现金抽屉", 3860.5, "2026-10-23"],
-      ["微信零钱", 12000, "2026-10-23"],
+      ["现金抽屉", 3860.5, THIS_DAY],
+      ["微信零钱", 12000, THIS_DAY],
     ],
   },
 };

@@ -1878,7 +1878,7 @@ test.each([
 ])("an order of %s, without a year, is dated %s", async (cell, date) => {
   const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
   expect(orders[0]?.businessDate).toBe(date);
-  expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」没有年份，按 ${date} 处理`]);
+  expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」没有年份，按 ${date} 处理（其他行也这样算）`]);
 });
 
 test.each([
@@ -1888,7 +1888,7 @@ test.each([
 ])("an order of %s is dated %s", async (cell, date) => {
   const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
   expect(orders[0]?.businessDate).toBe(date);
-  expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」只写了月份，按 ${date} 处理`]);
+  expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」只写了月份，按 ${date} 处理（其他行也这样算）`]);
 });
 
 test("orders of a day that nobody can read, or that is still to come, are held back with those that go on with it", async () => {

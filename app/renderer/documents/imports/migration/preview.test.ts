@@ -159,6 +159,8 @@ test("customers, products and suppliers of the shop stay as they are", async () 
       ["0001", "蓝天", "同行", 88.5, "月底", "现结", "", "", "一万"],
       ["", " 蓝天 ", "", "", "", "", "", ""],
       ["", "晨光", "月结客户", "面议", "", "", "", "关闭", "看情况"],
+      ["", "福满楼", "", "", "", "月结45天", "", ""],
+      ["", "城关一小", "", "", "", "学期结", "", ""],
       ["", "", "", "", "", "", "", ""],
       ["", "合 计：", "", "", "", "", "", ""],
       ["", "散客", "", "", "", "", "", ""],
@@ -185,8 +187,11 @@ test("customers, products and suppliers of the shop stay as they are", async () 
       active: false,
       invoiceTitle: "晨光",
     },
+    { name: "福满楼", creditDays: 45, creditCustomer: true },
+    { name: "城关一小", creditDays: 30, creditCustomer: true },
   ]);
-  expect(customers.stats).toMatchObject({ created: 2, skipped: 4, failed: 1 });
+  expect(customers.stats).toMatchObject({ created: 4, skipped: 4, failed: 1 });
+  expect(customers.warnings).toContain("第 7 行：账期「学期结」无法识别，按 30 天处理");
   expect(customers.warnings).toContain("第 3 行：账期「月底」无法识别，按 30 天处理");
   expect(customers.warnings).toContain("第 5 行：信用额度「看情况」无法识别，按不限额度处理，请核对");
 
@@ -536,6 +541,8 @@ test("money of old orders without an account is part of the balances, and warned
   const cleared = await sheet("微信", ["现金抽屉", 300], ["待分配账户", 0]);
   expect(cleared.accounts.map(({ openingBalance }) => openingBalance)).toEqual([300, -47]);
   expect(cleared.warnings).toHaveLength(2);
+  accounts.splice(0, 2, ...cleared.accounts);
+  expect((await sheet("微信", ["现金抽屉", 200])).warnings).toHaveLength(1);
   accounts.pop();
   expect((await sheet("微信", ["现金抽屉", 300])).warnings[0]).toContain("请先给这些单据选好资金账户");
 });

@@ -6,7 +6,7 @@ import { tellNoRecord } from "../listRows";
 import { readDayNumber, readImportDate, readImportMonth, readYearlessDate } from "./cells";
 import { type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportTable } from "./importTable";
-import { type ExampleRow, type ImportKindSpec, REPAID } from "./kinds";
+import { type ExampleRow, type ImportKindSpec, REPAID, THIS_DAY } from "./kinds";
 import { findLastDays } from "./sheetDays";
 import { findWholeAmounts } from "./sheetSums";
 
@@ -81,6 +81,7 @@ export function* readRows(
     todayDate(),
     kind === "orders" && !table.isCustomerTab,
   );
+  const toldYears = new Set<string>();
   const nameKey = fields.find(({ required }) => required)?.key ?? "";
   for (const [index, texts] of rows.entries()) {
     const columnOf = (key: string): number => {
@@ -136,7 +137,11 @@ export function* readRows(
           warn(row, `「${headers[columnOf(key)]?.trim()}」写的 ${value(key)} 可能是 ${or}，按 ${date} 处理；${how}`);
         } else if (text(key) !== "" && fullDate(key) === undefined) {
           const lack = month(key) ? "只写了月份" : "没有年份";
-          tell(key, date ? `${lack}，按 ${date} 处理` : `不是能识别的日期，按 ${fallback} 处理`);
+          const year = date?.slice(0, 4);
+          // All days of a book lack the same.
+          if (!date) tell(key, `不是能识别的日期，按 ${fallback} 处理`);
+          else if (!toldYears.has(lack + year)) tell(key, `${lack}，按 ${date} 处理（其他行也这样算）`);
+          toldYears.add(lack + year);
         }
         return date ?? fallback;
       },
@@ -172,10 +177,12 @@ function otherwiseKnown(row: ImportRow, key: string): string {
   return key === "qty" && price && amount ? "按金额除以单价算" : "";
 }
 
-/** Other programs write the template's numbers and dates in forms of their own. */
+/** Other programs write the template's numbers and dates in forms of their own, and older templates had other remarks. */
 const isExample = (row: ImportRow, example: ExampleRow, fields: ImportKindSpec["fields"]) =>
   fields.every(({ key }, index) => {
     const expected = example[index] ?? "";
+    if (key === "remark") return true;
+    if (expected === THIS_DAY) return row.dateOrNone(key) !== undefined;
     if (typeof expected === "number") return (readSheetNumber(row.value(key)) ?? 0) === expected;
     if (row.text(key) === expected) return true;
     const date = readImportDate(expected);

@@ -1,6 +1,6 @@
 import type { AiAnswer } from "../../../cloud/ai/aiOperations";
 import { asObject } from "../../../core/basics/values";
-import type { ColumnMapping } from "./columns";
+import { type ColumnMapping, chooseColumn } from "./columns";
 
 // Which column holds which field, as the service sees it. Nobody has to follow it.
 
@@ -30,7 +30,5 @@ export const adoptSuggestions = (
   mapping: ColumnMapping,
   headers: readonly string[],
   suggestions: readonly ImportSuggestion[],
-): ColumnMapping => ({
-  ...mapping,
-  ...Object.fromEntries(suggestions.map(({ field, header }) => [field, columnOf(headers, header)])),
-});
+): ColumnMapping =>
+  suggestions.reduce((chosen, { field, header }) => chooseColumn(chosen, field, columnOf(headers, header)), mapping);
