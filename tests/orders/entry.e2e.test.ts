@@ -351,7 +351,7 @@ test("who pays an old debt along is not only given change, which stays in sight 
   const unit = page.getByRole("combobox", { name: "客户单位" });
   for (const [received, told] of [
     ["100", "上一单多收"],
-    ["150", "上一单应找零"],
+    ["150", "付旧账的，只找"],
   ] as const) {
     await unit.fill("李姐奶茶");
     await page.getByLabel("经营项目", { exact: true }).fill("菜单");

@@ -61,8 +61,10 @@ test.each([
   ["a transfer of somebody with a record", { payMethod: "银行转账", hasRecord: true }, ["预存"]],
   ["a note for cash", { payMethod: "现金", hasRecord: true }, []],
   ["cash of who owes more", { payMethod: "现金", owes: 95 }, ["还欠 95.00"]],
+  ["a big note of who owes less", { payMethod: "现金", owes: 39.9 }, ["只找 30.10"]],
   ["just what is owed elsewhere", { payMethod: "微信", owes: 70, hasRecord: true }, ["还欠 70.00"]],
 ])("money above the price: %s", (_, given, told) => {
   const advice = adviseChange({ change: 70, owes: 0, hasRecord: false, ...given });
-  expect(["还欠 95.00", "还欠 70.00", "改成「现金」", "预存"].filter((text) => advice.includes(text))).toEqual(told);
+  const known = ["还欠 95.00", "还欠 70.00", "只找 30.10", "改成「现金」", "预存"];
+  expect(known.filter((text) => advice.includes(text))).toEqual(told);
 });

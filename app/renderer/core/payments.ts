@@ -272,14 +272,20 @@ interface Overpayment {
   hasRecord: boolean;
 }
 
+/** What is left to give back where the customer pays all that they owe elsewhere along; 0 where that takes the rest. */
+export const changeBesideDebt = ({ change, owes }: Pick<Overpayment, "change" | "owes">): Money =>
+  owes > MONEY_EPSILON ? Math.max(0, roundMoney(change - owes)) : 0;
+
 /** What such money usually is, and what to press then. Empty where it is plain change. */
 export function adviseChange({ payMethod, change, owes, hasRecord }: Overpayment): string {
   const isOwed = owes > MONEY_EPSILON;
   const isPlain = payMethod === "现金" || movesNoMoney(payMethod) || change === owes;
   // A firm may transfer a round sum. Who scans a code pays what is asked: 微信 was only left as it stood.
   const isAhead = payMethod === "银行转账" && hasRecord && !isOwed;
+  const rest = changeBesideDebt({ change, owes });
+  const given = rest > MONEY_EPSILON ? `只找 ${formatMoney(rest)}，` : "";
   const texts = [
-    isOwed && `客户别的单还欠 ${formatMoney(owes)}：一起付的，这张记好后到「账目单据」登记收款`,
+    isOwed && `客户别的单还欠 ${formatMoney(owes)}：一起付的，${given}这张记好后到「账目单据」登记收款`,
     isAhead && "多付的先存着，就到「客户档案 → 预存」充值",
     !isPlain && !isAhead && "收的是现金，就把「结算方式」改成「现金」",
   ];

@@ -84,6 +84,12 @@ export function Booking({ entry: { form, isDirty, figures, booked, usualMode }, 
       <output className="last-back">
         <span>{`上一单${lastBack.label} `}</span>
         <b className="num warn">{formatMoney(lastBack.amount)}</b>
+        {!!lastBack.besideDebt && (
+          <>
+            <span>付旧账的，只找 </span>
+            <b className="num warn">{formatMoney(lastBack.besideDebt)}</b>
+          </>
+        )}
       </output>
     );
   }

@@ -12,6 +12,7 @@ import { invoiceStatusOf, isUnpaid, refundedTotal } from "../../../core/orderMat
 import { findPaidTwice, tellPaidElsewhere } from "../../../core/paidElsewhere";
 import {
   cashIn,
+  changeBesideDebt,
   isOnNoAccount,
   movesNoMoney,
   ownAccountOf,
@@ -150,6 +151,8 @@ interface Question {
 export interface MoneyBack {
   label: string;
   amount: Money;
+  /** What of it goes back where the customer has paid old debts along. */
+  besideDebt?: Money;
 }
 
 /** What is put on account as a whole may get its prices later. */
@@ -370,10 +373,12 @@ export function useSaveOrder(
     const amount = roundMoney(back - less);
     // Told to give it back, the shop would go on asking for a debt that was paid.
     const isDebtTold = isGiven && !stored && readsCredit(app).debt;
-    const paysDebt = isDebtTold && otherDebt(order, orders, app.customers) === amount;
-    const label = stored ? "应退客户" : paysDebt ? "多收" : "应找零";
-    setLastBack(isGiven ? { label, amount } : undefined);
-    const way = paysDebt ? "：是付旧账的，就到「账目单据」登记收款" : "";
+    const owes = isDebtTold ? otherDebt(order, orders, app.customers) : 0;
+    const besideDebt = changeBesideDebt({ change: amount, owes });
+    const label = stored ? "应退客户" : owes === amount ? "多收" : "应找零";
+    setLastBack(isGiven ? { label, amount, besideDebt } : undefined);
+    const given = besideDebt > MONEY_EPSILON ? `只找 ${formatMoney(besideDebt)} 元，` : "";
+    const way = given || owes === amount ? `：是付旧账的，${given}到「账目单据」登记收款` : "";
     if (isGiven) toast(`${label} ${formatMoney(amount)} 元${way}`, "info");
     const unpriced = mayBePricedLater(order, request) ? findUnpriced(form) : [];
     if (unpriced.length > 0) toast(`${tellPlaces(unpriced)}没有填实价，按 0 元记账`, "info");
