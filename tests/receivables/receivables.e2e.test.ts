@@ -2,12 +2,13 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
+import type { Prepay } from "../../app/renderer/core/records/customer";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { order, orderItem, refund } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
-import { openCloudShop } from "../support/cloudShop";
+import { loseAnswer, openCloudShop, synchronise } from "../support/cloudShop";
 import { fill, press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
@@ -66,6 +67,59 @@ test("a debt is collected where it is listed", async () => {
     { payments: [{ amount: 100 }] },
     { unpaidAmount: 30 },
   ]);
+});
+
+const day = (days: number) => ({ businessDate: `${addDays(todayDate(), -days)} 10:00` });
+const THREE_DEBTS = [debt("GD1", 100, day(60)), debt("GD2", 30, day(50)), debt("GD3", 50, day(40))];
+
+test("one sum pays several orders, the oldest first, and what is beyond their debts is kept for the customer", async () => {
+  const orders = THREE_DEBTS.map((each) => ({ ...each, customerId: "c1" }));
+  const customers = [customer({ id: "c1", name: "启明小学" })];
+  const { page, owner } = await openLedger({ orders, customers });
+  await signIn(page, owner);
+  await openList(page);
+  await pressInRow(page, "启明小学", "收款");
+  await fill(page, "到账金额", "120");
+  await page.getByText("还欠 10.00").waitFor();
+  await page.getByLabel("GD1").uncheck();
+  await page.getByText("收后还欠 100.00").waitFor();
+  await press(page, "确认收款");
+  await page.getByText("已登记收款 80.00，共 2 张单").waitFor();
+  await press(page, "确认充值");
+  await page.getByText("充值 40.00 元已登记").waitFor();
+  const saved = await readRecords<Order>(page, "orders");
+  expect(saved.map(({ receivedAmount }) => receivedAmount)).toEqual([0, 30, 50]);
+  expect(await readRecords<Prepay>(page, "prepays")).toMatchObject([{ customerId: "c1", amount: 40 }]);
+});
+
+test("a sum whose saving broke off is booked to its end by the next press, and nothing of it twice", async () => {
+  const { service, page, shopId } = await openCloudShop({ orders: THREE_DEBTS });
+  await openList(page);
+  await pressInRow(page, "启明小学", "收款");
+  await fill(page, "到账金额", "150");
+  await loseAnswer(page, service, "orders", "GD2");
+  await press(page, "确认收款");
+  await page.getByText("已登记 1 张，GD2、GD3 还没登记好").waitFor();
+  await synchronise(page);
+  await press(page, "确认收款");
+  await page.getByText("已登记收款 150.00，共 3 张单").waitFor();
+  const paid = [100, 30, 20].map((amount) => ({ data: { receivedAmount: amount, payments: [{ amount }] } }));
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject(paid);
+});
+
+test("what a colleague has collected meanwhile is named, and not collected again", async () => {
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: THREE_DEBTS });
+  await openList(page);
+  await pressInRow(page, "启明小学", "收款");
+  changeElsewhere({ orders: [debt("GD1", 100, { ...day(60), receivedAmount: 100, unpaidAmount: 0 })] });
+  await press(page, "确认收款");
+  await page.getByText("另一台电脑刚登记了 100.00").waitFor();
+  const received = () =>
+    service.records({ shopId, entity: "orders" }).reduce((sum, { data }) => sum + Number(data?.receivedAmount), 0);
+  expect(received()).toBe(100);
+  await press(page, "确认收款");
+  await page.getByText("已登记收款 80.00，共 2 张单").waitFor();
+  expect(received()).toBe(180);
 });
 
 test("in a small window, too, the sum lies below the customers who owe it", async () => {

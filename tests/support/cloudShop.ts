@@ -74,10 +74,11 @@ export async function synchronise(page: Page) {
 }
 
 /** The service gets the next change of such a record, and its answer never arrives. */
-export async function loseAnswer(page: Page, service: RunningService, entity: string): Promise<void> {
+export async function loseAnswer(page: Page, service: RunningService, entity: string, id = ""): Promise<void> {
   let isLost = false;
   await page.route("**/sync/push", async (route) => {
-    if (isLost || !route.request().postData()?.includes(`"entity":"${entity}"`)) return route.fallback();
+    const sent = route.request().postData() ?? "";
+    if (isLost || !sent.includes(`"entity":"${entity}"`) || !sent.includes(id)) return route.fallback();
     isLost = true;
     await route.fetch({ url: `${service.url}/sync/push` });
     await route.abort();

@@ -10,6 +10,7 @@ import {
   joinCountedChanges,
   type MoneyRecord,
   type Outcome,
+  outcomeBy,
   refuseUnassigned,
   tellSums,
 } from "../core/countedMoney";
@@ -79,6 +80,17 @@ export function useCountedQuestion() {
   const choose = async ({ usual, either }: CountedChange): Promise<Outcome | undefined> =>
     either ? new Promise((answer) => setQuestion({ ...either, answer })) : usual;
 
+  const keep = async (kept: ReadonlyMap<string, Money>, name: string): Promise<boolean> => {
+    try {
+      await keepBalances(kept, name);
+      return true;
+    } catch {
+      const names = [...kept.keys()].map((id) => `「${accountNameOf(id, accounts)}」`).join("");
+      toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改当前余额`, "error");
+      return false;
+    }
+  };
+
   /** Nothing when the user wants to go back, or has to. Without a record after it, the one before is deleted. */
   const askCounted = async <After extends MoneyRecord | undefined>(
     before: MoneyRecord | null | undefined,
@@ -99,17 +111,33 @@ export function useCountedQuestion() {
     const outcome = await choose(change);
     if (!outcome) return undefined;
     const { record, kept } = outcome as Outcome<After>;
-    const names = [...kept.keys()].map((id) => `「${accountNameOf(id, accounts)}」`).join("");
     const settle = async () => {
-      try {
-        await keepBalances(kept, nameOf(after ?? before));
-        const told = names ? tellKept(outcome, accounts) : before && after && tellOldBill(before, after, accounts);
-        if (told && !either) toast(told, "info");
-      } catch {
-        toast(`${names}的余额可能变了：请到「资金账户」核对，不对就改当前余额`, "error");
-      }
+      if (!(await keep(kept, nameOf(after ?? before)))) return;
+      const told =
+        kept.size > 0 ? tellKept(outcome, accounts) : before && after && tellOldBill(before, after, accounts);
+      if (told && !either) toast(told, "info");
     };
     return { record, isKept: kept.size > 0, settle };
+  };
+
+  /** The same of several records whose money is one sum: asked once, and `told` once they are saved. */
+  const askCountedTogether = async <After extends MoneyRecord>(changed: readonly (readonly [MoneyRecord, After])[]) => {
+    const refusal = changed.map(([before, after]) => refuseUnassigned(before, after, accounts)).find(Boolean);
+    if (refusal) {
+      toast(refusal, "error");
+      return undefined;
+    }
+    const changes = changed.map(([before, after]) => findCountedChange(before, after, accounts));
+    const whole = joinCountedChanges(changes);
+    const outcome = isOwner ? await choose(whole) : (whole.either?.staying ?? whole.usual);
+    if (!outcome) return undefined;
+    const wasBefore = outcome === whole.either?.following;
+    const answers = changes.map((change) => {
+      const { record, kept } = outcomeBy(change, wasBefore) as Outcome<After>;
+      return { record, settle: async () => void (isOwner && (await keep(kept, nameOf(record)))) };
+    });
+    if (!isOwner) return { answers, told: tellStaff(whole, accounts) };
+    return { answers, told: whole.either ? "" : tellKept(outcome, accounts) };
   };
 
   /** Saves or deletes a record once that is answered. Gives false when the user wants to go back. */
@@ -144,7 +172,7 @@ export function useCountedQuestion() {
   const countedQuestion = question && (
     <CountedQuestion {...question} tell={(sums) => tellSums(sums, accounts)} onChoose={close} />
   );
-  return { askCounted, askAssigned, withCounted, countedQuestion };
+  return { askCounted, askCountedTogether, askAssigned, withCounted, countedQuestion };
 }
 
 interface CountedQuestionProps extends NonNullable<CountedChange["either"]> {

@@ -28,8 +28,16 @@ import { useExpansion } from "../../ui/table/useExpansion";
 import { useNow } from "../../ui/useNow";
 import { usePagedList } from "../../ui/usePagedList";
 import { CollectDialog } from "../orders/list/CollectDialog";
+import { CollectDebtsDialog, type OpenedDebts } from "./CollectDebtsDialog";
 import { OwedOrders } from "./OwedOrders";
-import { type OwedAction, orDash, owedOrderColumns, receivableColumns, writtenOffColumns } from "./receivableColumns";
+import {
+  collectable,
+  type OwedAction,
+  orDash,
+  owedOrderColumns,
+  receivableColumns,
+  writtenOffColumns,
+} from "./receivableColumns";
 import {
   listReceivables,
   RECEIVABLE_LIST,
@@ -81,23 +89,34 @@ export function Receivables({ route, go }: PageProps) {
     },
     [go, isOwner, toast],
   );
+  const [debts, setDebts] = useState<OpenedDebts | null>(null);
+  const rights = useMemo(() => ({ isOwner, writeBlock }), [isOwner, writeBlock]);
   const columns = useColumnsInSight(
-    useMemo(() => {
-      const openStatement = ({ customerId, name }: ReceivableLine) => go("statement", { id: customerId || name });
-      return receivableColumns(openId, showsLimit, ({ id }) => toggle(id), openStatement);
-    }, [openId, showsLimit, toggle, go]),
+    useMemo(
+      () =>
+        receivableColumns(openId, showsLimit, rights, (action, line) => {
+          const { id, customerId, name } = line;
+          if (action === "toggle") return toggle(id);
+          if (action === "statement") return go("statement", { id: customerId || name });
+          const [order, ...others] = collectable(line, rights.isOwner);
+          if (order && others.length === 0) return setDialog({ kind: "collect", order });
+          if (order) setDebts({ name, orders: [order, ...others] });
+        }),
+      [openId, showsLimit, rights, toggle, go],
+    ),
   );
-  const orderColumns = useMemo(
-    () => owedOrderColumns(today, { isOwner, writeBlock }, act),
-    [today, isOwner, writeBlock, act],
-  );
+  const orderColumns = useMemo(() => owedOrderColumns(today, rights, act), [today, rights, act]);
   const open = useCallback(({ id }: ReceivableLine) => toggle(id), [toggle]);
 
   const hasOpenLine = lines.some(({ id }) => id === openId);
   useAssistantPage("receivables", {
     entity: hasOpenLine ? makeContextEntity("customer", openId) : undefined,
     search: filters.search.trim() || undefined,
-    openModal: dialog ? { kind: dialog.kind === "collect" ? "order-pay" : dialog.kind, dirty: false } : undefined,
+    openModal: debts
+      ? { kind: "order-pay", dirty: false }
+      : dialog
+        ? { kind: dialog.kind === "collect" ? "order-pay" : dialog.kind, dirty: false }
+        : undefined,
     visibleKpi: buildReceivableKpis({ ...sums, overLimit: showsLimit ? sums.overLimit : undefined }),
     ability: { actions: ["navigate", "filter", "highlight", "scrollTo"], targets: ["receivables-search"] },
   });
@@ -159,6 +178,7 @@ export function Receivables({ route, go }: PageProps) {
         text={`提示：未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。`}
       />
       <WrittenOff onAction={act} />
+      {debts && <CollectDebtsDialog {...debts} onClose={() => setDebts(null)} />}
       {dialog?.kind === "collect" && (
         <CollectDialog
           opened={dialog.order}

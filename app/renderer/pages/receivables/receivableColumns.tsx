@@ -5,24 +5,40 @@ import { netReceived, refundOfPrice } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { AGING_BUCKETS, agingBucketKey, daysBetween } from "../../core/statistics";
-import { MONEY_EPSILON } from "../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import { Button } from "../../ui/Button";
 import { DocumentCode } from "../../ui/DocumentCode";
 import { Tag } from "../../ui/Tag";
 import type { Column } from "../../ui/table/DataTable";
 import { refuseApproved } from "../orders/list/payment";
-import { creditUsage, type ReceivableLine, type WrittenOffOrder } from "./receivableList";
+import { creditUsage, NO_NAME, type ReceivableLine, type WrittenOffOrder } from "./receivableList";
 
 const AGE_CLASSES = AGING_BUCKETS.map((_, index) => `age-${index + 1}`);
 
 const isAmount = (amount: Money | undefined) => Math.abs(amount ?? 0) > MONEY_EPSILON;
 export const orDash = (amount: Money | undefined) => (isAmount(amount) ? formatMoney(amount) : "-");
 
+interface OwedRights {
+  isOwner: boolean;
+  /** Why nothing can be saved now; empty when it can. */
+  writeBlock: string;
+}
+
+/** What the customer can pay now. Walk-ins are many people, and none of them pays for the others. */
+export const collectable = ({ name, orders }: ReceivableLine, isOwner: boolean) =>
+  name === WALK_IN || name === NO_NAME ? [] : orders.filter((order) => !refuseApproved(order, isOwner));
+
+const CollectButton = ({ writeBlock, onClick }: Pick<OwedRights, "writeBlock"> & { onClick: () => void }) => (
+  <Button kind="success" disabled={writeBlock !== ""} title={writeBlock || undefined} onClick={onClick}>
+    收款
+  </Button>
+);
+
 export const receivableColumns = (
   openId: string,
   showsLimit: boolean,
-  onToggle: (line: ReceivableLine) => void,
-  onStatement: (line: ReceivableLine) => void,
+  { isOwner, writeBlock }: OwedRights,
+  onAction: (action: "collect" | "toggle" | "statement", line: ReceivableLine) => void,
 ): Column<ReceivableLine>[] => [
   {
     title: "客户",
@@ -77,12 +93,15 @@ export const receivableColumns = (
     : []),
   {
     title: "操作",
-    width: 9.5,
+    width: 12.5,
     kind: "actions",
     cell: (line) => (
       <>
-        <Button onClick={() => onToggle(line)}>{line.id === openId ? "收起" : "明细"}</Button>
-        <Button onClick={() => onStatement(line)}>对账单</Button>
+        {collectable(line, isOwner).length > 0 && (
+          <CollectButton writeBlock={writeBlock} onClick={() => onAction("collect", line)} />
+        )}
+        <Button onClick={() => onAction("toggle", line)}>{line.id === openId ? "收起" : "明细"}</Button>
+        <Button onClick={() => onAction("statement", line)}>对账单</Button>
       </>
     ),
   },
@@ -114,12 +133,6 @@ function Usage({ creditLimit, total, overLimit }: ReceivableLine) {
 
 export type OwedAction = "collect" | "receipt" | "write-off" | "revoke-write-off";
 export type OnOwedAction = (action: OwedAction, order: Order) => void;
-
-interface OwedRights {
-  isOwner: boolean;
-  /** Why nothing can be saved now; empty when it can. */
-  writeBlock: string;
-}
 
 /** The orders under an opened customer. */
 export const owedOrderColumns = (
@@ -173,14 +186,7 @@ export const owedOrderColumns = (
     cell: (order) => (
       <>
         {!refuseApproved(order, isOwner) && (
-          <Button
-            kind="success"
-            disabled={writeBlock !== ""}
-            title={writeBlock || undefined}
-            onClick={() => onAction("collect", order)}
-          >
-            收款
-          </Button>
+          <CollectButton writeBlock={writeBlock} onClick={() => onAction("collect", order)} />
         )}
         <Button onClick={() => onAction("receipt", order)}>预览</Button>
         {/* Beside a debt it reads like the way to say that it was paid. */}

@@ -19,10 +19,13 @@ export interface ReceivableLine extends ReceivableRow {
   overpaid: Money;
 }
 
+/** Whose the orders are that name nobody. */
+export const NO_NAME = "未填客户";
+
 /** Tells whose each of these orders is, by the name that the customer has today. */
 function customerFinder(orders: readonly Order[], customers: readonly Customer[]) {
   const names = new Map(orders.length > 0 ? customers.map(({ id, name }) => [id, name]) : []);
-  return ({ customerId, customerName }: Order) => trimmed(names.get(customerId) || customerName) || "未填客户";
+  return ({ customerId, customerName }: Order) => trimmed(names.get(customerId) || customerName) || NO_NAME;
 }
 
 /** Who owes what today. */

@@ -32,6 +32,7 @@ import {
   refuseApproved,
   splitAmount,
 } from "./payment";
+import { unanswered } from "./unanswered";
 
 interface CollectDialogProps {
   opened: Order;
@@ -53,9 +54,6 @@ function tellBooked(booked: Money, typed: Money | undefined): string {
     ? `${text}客户只付了 ${formatMoney(typed)} 元的话，请点「修改」，改「已收金额」。`
     : text;
 }
-
-/** The last payment that was sent for each order and got no answer, by their ids: a new dialog must not take it once more. */
-const unanswered = new Map<string, string>();
 
 /** Takes one payment on an order and asks what becomes of a difference. */
 export function CollectDialog({ opened, onClose, onCollected, onRevoke }: CollectDialogProps) {

@@ -1,0 +1,223 @@
+import { useCallback, useId, useMemo, useState } from "react";
+import { datePart } from "../../core/basics/dates";
+import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { choosePayMethod } from "../../core/cashFlow";
+import { customerNameNow } from "../../core/customers";
+import { workSummary } from "../../core/orderLines";
+import { netReceived } from "../../core/orderMath";
+import type { Money } from "../../core/records/common";
+import type { Order } from "../../core/records/order";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { PayChoiceFields } from "../../parts/PayChoiceFields";
+import { SaveDialog } from "../../parts/SaveDialog";
+import { useDayBreak } from "../../parts/useDayBreak";
+import { useApp } from "../../state/useApp";
+import { DateField } from "../../ui/DateField";
+import { Field } from "../../ui/Field";
+import { NumberField } from "../../ui/NumberField";
+import { SegmentedControl } from "../../ui/SegmentedControl";
+import { Tag } from "../../ui/Tag";
+import { TextField } from "../../ui/TextField";
+import { type Column, DataTable } from "../../ui/table/DataTable";
+import { PrepayDialog } from "../customers/PrepayDialog";
+import { unanswered } from "../orders/list/unanswered";
+import { type DebtShare, type DebtsForm, debtsForm, paymentOf, shareOut } from "./debts";
+import { useDebtPayments } from "./useDebtPayments";
+
+export interface OpenedDebts {
+  /** The customer's name. */
+  name: string;
+  /** What they owe, the oldest first, as it was when the dialog was opened. */
+  orders: readonly Order[];
+}
+
+const BEYOND = [
+  { value: "prepay", label: "存为预存" },
+  { value: "back", label: "退给客户" },
+] as const;
+
+const isMore = (amount: Money) => amount > MONEY_EPSILON;
+
+/** Takes one sum for several orders of a customer: each gets a payment of its own, as if it had been collected alone. */
+export function CollectDebtsDialog({ name, orders: opened, onClose }: OpenedDebts & { onClose: () => void }) {
+  const { accounts, can, customers, isOwner, orders: all, toast } = useApp();
+  const orders = useMemo(() => {
+    const now = new Map(all.map((order) => [order.id, order]));
+    return opened.flatMap(({ id }) => now.get(id) ?? []);
+  }, [opened, all]);
+  const [form, setForm] = useState<DebtsForm>(() => {
+    const paid = all.find((order) => isMore(netReceived(order)) && customerNameNow(customers, order) === name);
+    return debtsForm(opened, paid, accounts);
+  });
+  const change = (part: Partial<DebtsForm>) => setForm((old) => ({ ...old, ...part }));
+  const { marks, saving, book, lost, forgetLost, countedQuestion } = useDebtPayments(name);
+  const [prepaid, setPrepaid] = useState<Money>();
+  const formId = useId();
+  useDayBreak(form.date, true, (date) => change({ date }));
+
+  const money = shareOut(orders, form, marks, isOwner);
+  const { amount, shares, missing, beyond } = money;
+  const booked = shares.filter(({ isBooked }) => isBooked);
+  const waiting = shares.filter(({ isBooked, paid }) => !isBooked && isMore(paid));
+  const owed = sumMoney(shares, ({ left }) => left);
+  const paidElsewhere = sumMoney(orders, (order) => {
+    const before = opened.find(({ id }) => id === order.id)?.receivedAmount ?? 0;
+    return order.receivedAmount - before - (paymentOf(order, marks)?.amount ?? 0);
+  });
+
+  const ids = new Set(opened.map(({ customerId }) => customerId));
+  const customer = ids.size === 1 ? customers.find(({ id }) => ids.has(id)) : undefined;
+  const mayPrepay = customer !== undefined && can("managePrepay");
+  const usualUse = form.payMethod === "现金" ? "back" : mayPrepay && "prepay";
+  // Beyond the debts may only be what a colleague has booked of the same money.
+  const use = form.beyond || (!isMore(paidElsewhere) && usualUse);
+
+  const toggle = useCallback((id: string) => {
+    setForm((old) => {
+      const leftOut = new Set(old.leftOut);
+      if (!leftOut.delete(id)) leftOut.add(id);
+      return { ...old, leftOut, isWiped: false };
+    });
+  }, []);
+  const columns = useMemo(() => shareColumns(toggle), [toggle]);
+
+  const close = () => {
+    forgetLost();
+    onClose();
+  };
+
+  const confirm = async () => {
+    if (booked.length + waiting.length === 0) return saving.refuse("请填写「到账金额」，并勾选这笔钱付的单");
+    if (isMore(beyond) && !use) return saving.refuse("请先选好「多出的钱」怎么办");
+    const paid = await book(money, form);
+    if (paid === undefined) return;
+    toast(`已登记收款 ${formatMoney(paid)}，共 ${booked.length + waiting.length} 张单`);
+    if (isMore(beyond) && use === "prepay") setPrepaid(beyond);
+    else close();
+  };
+
+  if (prepaid && customer) {
+    const { date, payMethod, accountId } = form;
+    const proposed = { amount: prepaid, date, payMethod, accountId, remark: `合收 ${formatMoney(amount)} 元里多出的` };
+    return <PrepayDialog customer={customer} proposed={proposed} onClose={close} />;
+  }
+  return (
+    <SaveDialog
+      title={`收款 · ${name}`}
+      onClose={close}
+      saveText="确认收款"
+      form={formId}
+      saving={saving}
+      onSave={confirm}
+      // In sight also below a long list of orders.
+      footNote={[
+        isMore(owed) ? `收后还欠 ${formatMoney(owed)}` : "收后全部结清",
+        isMore(beyond) && `多出 ${formatMoney(beyond)}`,
+      ]
+        .filter(Boolean)
+        .join("，")}
+    >
+      <form id={formId} className="stack" noValidate onSubmit={(event) => event.preventDefault()}>
+        {lost.map(({ order, payment }) => (
+          <p key={order.id} className="warn">
+            {`刚才的收款 ${formatMoney(payment.amount)} 元（${order.code}）其实已经登记好了，「到账金额」别再算上它。`}
+          </p>
+        ))}
+        {isMore(paidElsewhere) && (
+          <p className="warn">
+            {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要再登记`}
+          </p>
+        )}
+        {ids.size > 1 && <p className="warn">{`有 ${ids.size} 位客户叫「${name}」，请只勾付款这位的单。`}</p>}
+        <div className="editor">
+          <NumberField
+            label="到账金额"
+            money
+            allowNegative={false}
+            value={amount}
+            onChange={(typed) => change({ amount: typed, isWiped: false })}
+          />
+          <DateField label="收款日期" value={form.date} onChange={(date) => change({ date })} />
+          <PayChoiceFields
+            choice={form}
+            onMethod={(payMethod) =>
+              change(form.isAccountChosen ? { payMethod } : choosePayMethod(form, payMethod, accounts))
+            }
+            onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
+          />
+          <TextField label="收款备注" value={form.note} onChange={(note) => change({ note })} />
+        </div>
+        <DataTable oneLine columns={columns} rows={shares} empty={{ text: "" }} />
+        {isMore(missing) && (
+          <label className="row">
+            <input
+              type="checkbox"
+              checked={form.isWiped}
+              onChange={({ target }) => change({ isWiped: target.checked })}
+            />
+            {`还差 ${formatMoney(missing)} 元，抹零`}
+          </label>
+        )}
+        {isMore(beyond) && (
+          <Field
+            label={`多出的 ${formatMoney(beyond)} 元`}
+            hint={mayPrepay ? undefined : customer ? "存为预存要请店长" : "没有客户档案，存不了预存"}
+          >
+            <SegmentedControl
+              value={use || ""}
+              options={BEYOND.filter(({ value }) => mayPrepay || value !== "prepay")}
+              onChange={(value) => change({ beyond: value || "" })}
+            />
+          </Field>
+        )}
+        {booked.length > 0 && waiting.length > 0 && !saving.isSaving && (
+          <p className="warn">
+            {`已登记 ${booked.length} 张，${waiting.map(({ order }) => order.code).join("、")} 还没登记好：再点一次「确认收款」，不会重复。`}
+          </p>
+        )}
+      </form>
+      {countedQuestion}
+    </SaveDialog>
+  );
+}
+
+const shareColumns = (onToggle: (id: string) => void): Column<DebtShare>[] => [
+  {
+    title: "单据编号",
+    width: 12,
+    cell: ({ id, order, isLeftOut, isBooked }) => (
+      <label className="row">
+        <input
+          type="checkbox"
+          checked={!isLeftOut}
+          // What may have arrived already belongs to the sum.
+          disabled={isBooked || unanswered.has(id)}
+          onChange={() => onToggle(id)}
+        />
+        {order.code}
+      </label>
+    ),
+  },
+  { title: "业务日期", width: 8, cell: ({ order }) => datePart(order.businessDate) },
+  {
+    title: "经营项目",
+    tip: ({ order }) => workSummary(order, 200),
+    cell: ({ order }) => workSummary(order, 24) || "-",
+  },
+  { title: "未结", width: 7, kind: "number", cell: ({ paid, left }) => formatMoney(paid + left) },
+  {
+    title: "本次收",
+    width: 7,
+    kind: "number",
+    tone: ({ paid }) => (isMore(paid) ? undefined : "muted"),
+    cell: ({ paid }) => (isMore(paid) ? <b>{formatMoney(paid)}</b> : "-"),
+  },
+  {
+    title: "收后",
+    width: 9,
+    kind: "number",
+    tone: ({ left }) => (isMore(left) ? "bad" : "ok"),
+    cell: ({ left, isBooked }) =>
+      isBooked ? <Tag tone="ok">已登记</Tag> : isMore(left) ? `还欠 ${formatMoney(left)}` : "结清",
+  },
+];

@@ -1,0 +1,99 @@
+import { useRef, useState } from "react";
+import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { customerNameNow } from "../../core/customers";
+import { givenUpText, newPaymentMark, type PaymentMark } from "../../core/payments";
+import type { Money } from "../../core/records/common";
+import type { Order } from "../../core/records/order";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { useCountedQuestion } from "../../parts/useCountedQuestion";
+import { useSaving } from "../../parts/useSaving";
+import { useApp } from "../../state/useApp";
+import type { Collected } from "../orders/list/payment";
+import { unanswered } from "../orders/list/unanswered";
+import { collectShare, type DebtMarks, type DebtsForm, type SharedMoney } from "./debts";
+
+interface SentPayment extends Collected {
+  before: Order;
+  mark: PaymentMark;
+}
+
+/** Books the shares one after another. What failed is tried again with the next press, and what is booked never is. */
+export function useDebtPayments(name: string) {
+  const { currentUser, customers, orders, saveOrder, toast } = useApp();
+  // Made with the first try of each order: a second one is the same payment, since only the answer may have been lost.
+  const [marks, setMarks] = useState<DebtMarks>(new Map());
+  const settlements = useRef(new Map<string, () => Promise<void>>());
+  const saving = useSaving();
+  const { askCountedTogether, countedQuestion } = useCountedQuestion();
+  const isOfCustomer = (order: Order) => customerNameNow(customers, order) === name;
+
+  /** Nothing of the sum is sent while one of its payments could not be booked. */
+  const prepare = (
+    { shares, amount, beyond }: SharedMoney,
+    form: DebtsForm,
+  ): { marks: DebtMarks; payments: SentPayment[] } | { refusal: string } => {
+    const isGivenUp = ({ writeOffAmount = 0 }: Order) => writeOffAmount > MONEY_EPSILON;
+    const given = beyond > MONEY_EPSILON && orders.find((order) => isGivenUp(order) && isOfCustomer(order));
+    if (given) return { refusal: `${given.code}：${givenUpText(given.writeOffAmount ?? 0)}` };
+    const next = new Map(marks);
+    const payments: SentPayment[] = [];
+    for (const share of shares) {
+      if (share.isBooked || share.paid <= MONEY_EPSILON) continue;
+      const mark = marks.get(share.id) ?? newPaymentMark();
+      next.set(share.id, mark);
+      const collected = collectShare(share, form, amount, currentUser, mark);
+      if ("refusal" in collected) return { refusal: `${share.order.code}：${collected.refusal}` };
+      payments.push({ ...collected, before: share.order, mark });
+    }
+    // What may have arrived already is found out before more is booked.
+    payments.sort((a, b) => Number(unanswered.has(b.before.id)) - Number(unanswered.has(a.before.id)));
+    return { marks: next, payments };
+  };
+
+  const end = async (id: string) => {
+    unanswered.delete(id);
+    await settlements.current.get(id)?.();
+    settlements.current.delete(id);
+  };
+
+  /** Tells how much is booked once all of it is; nothing before. */
+  const book = async (money: SharedMoney, form: DebtsForm): Promise<Money | undefined> => {
+    const prepared = prepare(money, form);
+    if ("refusal" in prepared) return void saving.refuse(prepared.refusal);
+    const { payments } = prepared;
+    const booked = money.shares.filter(({ isBooked }) => isBooked);
+    const answered = await askCountedTogether(payments.map(({ before, order }) => [before, order] as const));
+    if (!answered) return undefined;
+    setMarks(prepared.marks);
+    const isSaved = await saving.save(async () => {
+      // Only saved again for the log, which knows nothing of a try without an answer.
+      for (const { id, order, paid } of booked.filter((share) => unanswered.has(share.id))) {
+        await saveOrder(order, `登记收款 ${formatMoney(paid)} 元，未结 ${formatMoney(order.unpaidAmount)} 元`, order);
+        await end(id);
+      }
+      for (const [place, { before, mark, reason }] of payments.entries()) {
+        const answer = answered.answers[place];
+        if (!answer) continue;
+        settlements.current.set(before.id, answer.settle);
+        unanswered.set(before.id, mark.id);
+        await saveOrder(answer.record, reason, before);
+        await end(before.id);
+      }
+    });
+    if (!isSaved) return undefined;
+    if (answered.told) toast(answered.told, "info");
+    return sumMoney([...booked, ...payments], ({ paid }) => paid);
+  };
+
+  /** Payments of an earlier dialog that had arrived without an answer: their money must not be shared out again. */
+  const lost = [...unanswered].flatMap(([orderId, markId]) => {
+    const order = marks.has(orderId) ? undefined : orders.find(({ id }) => id === orderId);
+    const payment = order?.payments?.find(({ id }) => id === markId);
+    return order && payment && isOfCustomer(order) ? [{ order, payment }] : [];
+  });
+  const forgetLost = () => {
+    for (const { order } of lost) unanswered.delete(order.id);
+  };
+
+  return { marks, saving, book, lost, forgetLost, countedQuestion };
+}
