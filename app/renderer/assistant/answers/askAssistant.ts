@@ -440,7 +440,7 @@ function withoutAddress(text: string, shop: ShopWords): string {
   return words && (isColleague || (asks !== "帮" && CALLED.test(name))) ? text.slice(words.length) : text;
 }
 const ADDRESS =
-  /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您]|(帮)(?:[我个]|忙(?=[看查算找翻记问]))(?!.{1,2}了))|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
+  /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您帮]|(帮)(?:[我个]|忙(?=[看查算找翻记问]))(?!.{1,2}了))|([你您])(?=[再先快给帮替看查算说赶抓去]))/;
 const CALL = /^([\u4e00-\u9fa5]{2,4}?)([啊呀哎诶])*[,，]\s*/;
 const TELLS_TO = /^(?:[你您把帮查看给算找翻去]|麻烦)/;
 

@@ -144,11 +144,13 @@ function readCharacters([, value = "", count]: Parts): Meaning | undefined {
 /** Of figures of the same length the first rule counts. */
 const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${SIDE}\s?[×x✕✖*乘]\s?${SIDE}`, readSize],
+  // 3米 20米的, but 条幅 8米 6米各一条 are two.
+  [String.raw`${SIDE}(?<=米\S?)\s+${SIDE}(?<=米\S?)(?=的|\s*${WRITTEN_NUMBER}[块张幅面])(?<![条横]幅.*)`, readSize],
   [String.raw`${SIDE}\s?(?:见方|的?正方形?)`, readSquare],
   [`直径${SIDE}`, readSquare],
   [
-    // 25一平 is a price.
-    String.raw`(?!\d+(?:\.\d+)?一)${NUMBER}\s*(?:个(半)?)?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
+    // 25一平 and 十二一平 are prices.
+    String.raw`(?!(?:\d+(?:\.\d+)?|[一二两三四五六七八九十百]*[二两三四五六七八九])一)${NUMBER}\s*(?:个(半)?)?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
     ([, figure, before, half = before]) => ({ kind: "area", value: numberOf(figure) + (half ? 0.5 : 0) }),
   ],
   ["半个?(?:平方米?|平米|平(?![面装板安台方]))", () => ({ kind: "area", value: 0.5 })],

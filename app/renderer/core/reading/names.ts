@@ -87,6 +87,13 @@ const TITLE = /^(?:[姐哥叔姨](?![夫姐哥叔姨])|叔叔|阿姨|[姐哥]{2}
 const titleBehind = (name: string, behind: string) =>
   name.length <= LONGEST_PERSON ? (TITLE.exec(behind)?.[0].length ?? 0) : 0;
 
+/** 恒丰那边，纸的钱 is that of 恒丰纸业, and of no 恒丰耗材. */
+function bySoldGoods(names: ReadonlySet<string>, text: string): readonly string[] {
+  const goods = ["纸", "墨"].filter((each) => text.includes(each));
+  const [only, other] = [...names].filter((name) => goods.some((each) => name.includes(each)));
+  return only && !other ? [only] : [...names];
+}
+
 /** Finds names at most length: a whole one before the beginning of another, and all that begin alike. */
 export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
   // 张三（城东） is said without its brackets, too.
@@ -121,11 +128,15 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
       meant.add(name);
     }
     if (meant.size === 0) return undefined;
-    const [only = "", other] = meant;
+    const [only = "", other] = kind === "supplier" ? bySoldGoods(meant, text) : meant;
     const isPerson = isWhole && !other && (kind === "customer" || kind === "colleague");
     return {
       length: length + (isPerson ? titleBehind(only, text.slice(at + length, at + length + 3)) : 0),
-      meaning: { kind, name: isWhole && !other ? only : text.slice(at, at + length), meant: [...meant] },
+      meaning: {
+        kind,
+        name: isWhole && !other ? only : text.slice(at, at + length),
+        meant: other ? [...meant] : [only],
+      },
     };
   };
 }

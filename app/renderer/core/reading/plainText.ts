@@ -10,6 +10,7 @@ const LOOSE_CHARACTERS = /(?<=(?:^|[\s\d,，。])[\u4e00-\u9fa5])\s(?=[\u4e00-\u
 /** 138 0001 0009 */
 const PHONE_IN_GROUPS = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g;
 
+const MEANS = "(?:用|走)?(?:现金|微信|支付宝|刷卡|扫码|转账|银行|对公)(?:[付给收转]的)?";
 /** What people of the south say, in as many characters of the common language: 唔系 is 不是. */
 const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string) => string)])[] = [
   [/[莫没]得(?![了到])/g, "没有"],
@@ -163,6 +164,8 @@ const DIALECT: readonly (readonly [said: RegExp, meant: string | ((said: string)
   [/(?<![a-z])h{2,}(?![a-z])|哈{2,}(?=$|[\s，,。])/gi, ""],
   [/仨(?=月)/g, "三个"],
   [/俩(?=月)/g, "两个"],
+  // 那单付的现金还是微信
+  [new RegExp(`(?:[付给收](?:的是?|了)|是)${MEANS}还是${MEANS}`, "g"), "怎么付的"],
   [/么事|么子|啥子/g, "什么"],
   [/出粮/g, "发工资"],
   // 条幅二十一号要挂起 puts nothing on account.

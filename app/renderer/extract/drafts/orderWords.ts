@@ -125,6 +125,10 @@ function readRange([, first = "", last = "", unit = "个"]: Parts): Meaning | un
   return value > 1 ? { kind: "count", value, unit: unit === "号" ? "张" : unit } : undefined;
 }
 const TO = "\\s*(?:到|至|-|~)\\s*";
+const readBareSize = ([, width, height]: Parts): Meaning => ({
+  kind: "size",
+  sides: [figure(width) / 100, figure(height) / 100],
+});
 const SIDE = "(\\d{2,3}|[一二三四五六七八九]十|一百[一二三四五六七八九]?)";
 
 /** For each of whom or which there is the same: 六个班，每班5本. */
@@ -236,10 +240,9 @@ const COUNTS: readonly Recogniser[] = [
   // 七十来页, 二十多张: nobody has counted them yet.
   pattern(`${NUMBER}[来多几](?!块)([${UNITS}])(?!钱)`, ([, , unit = ""]) => ({ kind: "count", value: 0, unit })),
   // KT板80 120 两块, 六十九十的
-  pattern(`${SIDE}\\s?${SIDE}(?=的|\\s?${NUMBER}[块张面])(?<=\\d\\s\\d+|[十百].+)`, ([, width, height]) => ({
-    kind: "size",
-    sides: [figure(width) / 100, figure(height) / 100],
-  })),
+  pattern(`${SIDE}\\s?${SIDE}(?=的|\\s?${NUMBER}[块张面])(?<=\\d\\s\\d+|[十百].+)`, readBareSize),
+  // 标签5 8的五百张
+  pattern(`(\\d)\\s(\\d)(?=的\\s?${NUMBER}[张个枚片])`, readBareSize),
   // 120的那种易拉宝, 用120那种, 加宽到80
   pattern(
     `${SIDE}的?[那这][种款]|(?:[加放改]宽|宽度?[改加])[到成为]*${SIDE}(?:公分|厘米|cm)?`,
@@ -342,7 +345,7 @@ const SUM = `(?:人家|客[人户]|[你您他她我咱个们])*\\s*${AMOUNT}(?!$
 const ONE = `[一每](?:[${UNITS}]|平方?米?|米)\\s*`;
 const FEE = `(?:运|快递|邮|制版|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|配送|跑腿|打包|上楼|出片|${CRAFT})费`;
 const LESS = `(?:便宜了?|优惠了?|少收?|减掉?|抹掉?(?!零))`;
-const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|(?:对公)?转账)";
+const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|(?:对公)?转账|对公)";
 /** 取货付款, 到了微信给你, 拿的时候给钱 */
 const ON_DELIVERY = "(?:货到|到了|(?:[取拿提见]货?|[收送]货)(?:的时候|时|了|后)?)";
 /** 不够的微信付, 剩下的给现金 */

@@ -1,7 +1,7 @@
 import { isA, type Piece, type Trait } from "../../core/reading/pieces";
 import { fitOf, type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { alsoCalled, isCraft, isMatter, isPrinting } from "../../core/reading/words";
-import { clausesOf, isFigure, isLink, withoutDeclined } from "./clauses";
+import { clausesOf, isClose, isFigure, isLink, withoutDeclined } from "./clauses";
 import { groupsFor, withoutGroups } from "./groups";
 import { areSheets, isPageKind, papersAtEnd, partPages, settleCrafts } from "./paperWork";
 import {
@@ -363,10 +363,26 @@ function isOfEach(one: Phrase, all: Phrase): boolean {
   return isWhole && countOf(one) === 1 && one.ofThem !== "其中" && hasAny(figures) && hasRoom(all, { ...one, figures });
 }
 
+/** 条幅 8米 10米 两条 are one of each; of 8米，10米两条 the last ones are two. */
+function countOfAll(item: Phrase, all: readonly Phrase[]): Figure | undefined {
+  const kinds = [item, ...all];
+  const { count, length, size } = all.at(-1)?.figures ?? {};
+  const isApart = !isClose(length ?? size, count) && kinds.slice(0, -1).every((kind) => !isCounted(kind));
+  const isMeasured = kinds.every(({ figures }) => figures.length ?? figures.size);
+  return count?.kind === "count" && count.value === kinds.length && isApart && isMeasured ? count : undefined;
+}
+
 /** What a thing and its kinds say together of their number. */
 function settleKinds(item: Phrase, all: readonly Phrase[]): readonly Phrase[] {
   const { count } = item.figures;
   const [first, second] = all;
+  const ofAll = countOfAll(item, all);
+  if (ofAll)
+    return [item, ...all].map(({ figures: { count: _, ...figures }, ...kind }) => ({
+      ...kind,
+      figures,
+      spent: [ofAll],
+    }));
   if (first?.figures.count && count && !second && !first.isMore) {
     const isFirstWhole = isOfEach(item, first);
     if (isFirstWhole || isOfEach(first, item)) {

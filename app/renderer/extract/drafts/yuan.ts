@@ -145,7 +145,10 @@ export function settleYuan(
   /** 名片5盒，130, 条幅4米 32 微信 and 灯箱片 260 微信, which is sold by its size. */
   function isBareSum({ value }: PieceOf<"number">, earlier: readonly Piece[], next: Piece | undefined): boolean {
     const isPaid = isOfSum(next);
-    const before = earlier.filter((piece) => !isLink(piece, "next")).at(-1);
+    // 名片三盒，今天拿走，八十五
+    const isAside = (piece: Piece) =>
+      isLink(piece, "next") || piece.kind === "day" || (piece.kind === "unknown" && piece.text.length === 1);
+    const before = earlier.filter((piece) => !isAside(piece)).at(-1);
     const isEnd = isPaid || !next || isLink(next, "next") || isA("day", "customer")(next);
     if (!before || value < LEAST_BARE_SUM || !isEnd) return false;
     // 三十个胸牌，一百五

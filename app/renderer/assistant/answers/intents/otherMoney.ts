@@ -6,6 +6,7 @@ import { findNewcomers } from "../../../core/reading/learnt/roles";
 import { leftOver } from "../../../core/reading/leftOver";
 import { payMethodFromText } from "../../../core/reading/payMethodText";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
+import { readSentence } from "../../../core/reading/readSentence";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
@@ -16,6 +17,7 @@ import { localHelpAnswer } from "../help/localHelp";
 import { mayDoWhatIsAsked } from "../help/ownQuestions";
 import { isAbout } from "../help/spokenWays";
 import { ordersMeant } from "../payments/ordersMeant";
+import { questionPieces } from "../query/questionPieces";
 import { accountsIn, asNew, partsOf, readClause } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
 import { askDirection } from "./bookkeeping";
@@ -219,7 +221,10 @@ export function answerOtherMoney(question: ShopQuestion): AssistantReply | null 
   const isReturned = pieces.some(isDeed("give back")) && pieces[supplier - 1]?.text.endsWith("给");
   const way = isReturned ? "given back" : (findMoneyWay(pieces) ?? (isDeposit ? "received" : undefined));
   if (way === "either") return askDirection(pieces);
-  const named = pieces.filter(isA("customer"));
+  const said = pieces.filter(isA("customer"));
+  // 老马存的钱里扣 means 马经理, who speaks for one that has paid in advance.
+  const [called = ""] = way === "used up" && said.length === 0 ? findNewcomers(question.sentence) : [];
+  const named = called ? questionPieces(readSentence(called, question.sentence.shop)).filter(isA("customer")) : said;
   // 名片3盒，钱从预存里扣 and 先付定金50，要台历8本 are orders, as are 台历一本二十，微信付了 and what nobody paid whose debt it could be.
   const isPriced = pieces.some((piece) => piece.kind === "money" && piece.role === "price");
   const isOfOrder =

@@ -47,7 +47,7 @@ const MEANT: Beside = [
   ["payable", "customer", "owed"],
   // 小米粒幼儿园在我们这花了多少, 哪个客户花钱最多
   ["spent", "customer|walkIn|paidBy !commission !quotes !category !restocked !prepaid !phone", "turnover"],
-  // 东方设计院付的现金还是转账
+  // 李姐面馆微信付的有多少
   ["paid", "customer !supplier !payee !colleague !refund !me !received", "received"],
   ["taken", "!supply", "bought"],
   // 谁家的报价单快到期了
