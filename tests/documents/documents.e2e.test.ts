@@ -114,7 +114,7 @@ test("a receipt becomes a PDF with one form on each page", async () => {
   expect(await page.getByText("1 次").count()).toBe(1);
 });
 
-test("a long region keeps its table head and numbered footer on every page", async () => {
+test("a long region keeps its table head and numbered footer on every page, at the foot of the last one too", async () => {
   await show("");
   const colours = await page.evaluate(async () => {
     const region = window.documents.regionWithFooter();
@@ -138,8 +138,12 @@ test("a long region keeps its table head and numbered footer on every page", asy
       if (green > 100) return "white";
       return red > blue ? "red" : "blue";
     };
+    const heights = await Promise.all(
+      pictures.map(async (one) => (await createImageBitmap(new Blob([one], { type: "image/jpeg" }))).height),
+    );
     return {
       pages: await Promise.all(pictures.map(async (one) => [await colourAt(one, 20), await colourAt(one, -20)])),
+      areEquallyHigh: new Set(heights).size === 1,
       pageNumber: region.querySelector(".q-page-no")?.textContent,
       zoom: getComputedStyle(region).zoom,
     };
@@ -150,6 +154,7 @@ test("a long region keeps its table head and numbered footer on every page", asy
       ["red", "blue"],
       ["red", "blue"],
     ],
+    areEquallyHigh: true,
     pageNumber: "第 1 页",
     zoom: "0.5",
   });

@@ -116,7 +116,11 @@ export async function exportElementPdf(
       onPage,
       headOf,
       footer: footer
-        ? { element: footer, region: element, pageNoSelector: options.pageNoSelector, gap: footerGap }
+        ? {
+            ...{ element: footer, region: element, pageNoSelector: options.pageNoSelector, gap: footerGap },
+            // It closes a frame where the lines end, and else stands at the foot of the page.
+            pageHeight: footerGap > 0 ? usable : 0,
+          }
         : undefined,
     }).catch((error) => {
       if (!element.isConnected) throw error;
@@ -224,7 +228,7 @@ interface PageParts {
   onPage?: PageReport;
   /** The table head that is drawn again above a page. */
   headOf?: (slice: PdfPageSlice) => Band | undefined;
-  footer?: { element: HTMLElement; region: HTMLElement; pageNoSelector?: string; gap: number };
+  footer?: { element: HTMLElement; region: HTMLElement; pageNoSelector?: string; gap: number; pageHeight: number };
 }
 
 /** Draws the planned pages of a region, each with its table head and its numbered footer. */
@@ -240,7 +244,10 @@ export async function composePdfPages(
     const head = headOf?.(slice);
     const headHeight = head?.height ?? 0;
     const foot = footer && (await takePicture(footer.element, numberPage(footer.pageNoSelector, index, slices.length)));
-    const footTop = headHeight + (end - start) + (footer?.gap ?? 0);
+    const footTop = Math.max(
+      headHeight + (end - start) + (footer?.gap ?? 0),
+      (footer?.pageHeight ?? 0) - (foot?.height ?? 0),
+    );
 
     const canvas = document.createElement("canvas");
     canvas.width = Math.round(region.width * scale);
