@@ -10,7 +10,7 @@ import {
   followPayMethod,
   getPrepayBalance,
   incomeLedgerEntries,
-  listedElsewhere,
+  lateFlows,
   orderLedgerEntries,
   prepayLedgerEntries,
 } from "./cashFlow";
@@ -218,7 +218,7 @@ test.each([
   else expect(doubt).toBeUndefined();
 });
 
-test("what was collected or paid later is told with the days on which it moved, unless they list its record", () => {
+test("what was collected or paid later is told with the days on which it moved, and with those that list it", () => {
   const paid = [
     payment({ id: "first", date: "2025-03-01", amount: 40 }),
     payment({ id: "rest", date: "2025-04-03", amount: 60 }),
@@ -226,10 +226,11 @@ test("what was collected or paid later is told with the days on which it moved, 
   const late = order({ receivedAmount: 100, payments: paid });
   const rent = expense({ date: "2025-03-31", amount: 500, settled: true, paidOn: "2025-04-03" });
   const entries = [...orderLedgerEntries(late), ...expenseLedgerEntries(rent)];
-  const between = (from: string, to: string) => listedElsewhere(entries, { from, to });
-  expect(between("2025-04-03", "2025-04-03")).toEqual({ inflow: 60, outflow: 500 });
-  expect([between("2025-03-01", "2025-04-30"), between("2025-03-01", "2025-03-31")]).toEqual([
+  const [none, moved] = [
     { inflow: 0, outflow: 0 },
-    { inflow: 0, outflow: 0 },
-  ]);
+    { inflow: 60, outflow: 500 },
+  ];
+  expect(lateFlows(entries, { from: "2025-04-03", to: "2025-04-03" })).toEqual({ older: moved, later: none });
+  expect(lateFlows(entries, { from: "2025-03-01", to: "2025-03-31" })).toEqual({ older: none, later: moved });
+  expect(lateFlows(entries, { from: "2025-03-01", to: "2025-04-30" })).toEqual({ older: none, later: none });
 });

@@ -297,14 +297,25 @@ export function addFlow(sums: FlowSums, entry: LedgerEntry): void {
 export const partsByDay = ({ byDay, ...entry }: LedgerEntry): LedgerEntry[] =>
   byDay ? byDay.map((part) => ({ ...entry, ...part })) : [entry];
 
-/** What came and went on these days, but is listed under another one: an entry stays on the day of its record. */
-export function listedElsewhere(entries: readonly LedgerEntry[], days: DayBounds): FlowSums {
-  const sums = { inflow: 0, outflow: 0 };
+/** Money that moved on another day than that of its record, under which the cash flow lists it. */
+export interface LateFlows {
+  /** What moved on these days and is listed under others. */
+  older: FlowSums;
+  /** What is listed under these days and moved on others. */
+  later: FlowSums;
+}
+
+export function lateFlows(entries: readonly LedgerEntry[], days: DayBounds): LateFlows {
+  const flows = { older: { inflow: 0, outflow: 0 }, later: { inflow: 0, outflow: 0 } };
   for (const entry of entries) {
-    if (!entry.byDay || isWithin(days, entry.date)) continue;
-    for (const part of partsByDay(entry)) if (isWithin(days, part.date)) addFlow(sums, part);
+    if (!entry.byDay) continue;
+    const isListed = isWithin(days, entry.date);
+    for (const part of partsByDay(entry)) {
+      if (isWithin(days, part.date) !== isListed) addFlow(isListed ? flows.later : flows.older, part);
+    }
   }
-  return { inflow: roundMoney(sums.inflow), outflow: roundMoney(sums.outflow) };
+  const rounded = ({ inflow, outflow }: FlowSums) => ({ inflow: roundMoney(inflow), outflow: roundMoney(outflow) });
+  return { older: rounded(flows.older), later: rounded(flows.later) };
 }
 
 export interface AccountBalance extends FlowSums {

@@ -2,7 +2,7 @@ import { addDays, datePart, monthBefore, monthStart } from "../../core/basics/da
 import { roundMoney, sumMoney } from "../../core/basics/numbers";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { trimmed } from "../../core/basics/texts";
-import { listedElsewhere, orderLedgerEntries } from "../../core/cashFlow";
+import { lateFlows, orderLedgerEntries } from "../../core/cashFlow";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import { settledPayments } from "../../core/payments";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
@@ -43,7 +43,7 @@ export function newest<Item>(items: readonly Item[], count: number, timeOf: (ite
 
 function collectedLate(orders: readonly Order[], today: DateText): Money {
   const paidToday = orders.filter(({ payments = [] }) => payments.some(({ date }) => datePart(date) === today));
-  return listedElsewhere(paidToday.flatMap(orderLedgerEntries), { from: today, to: today }).inflow;
+  return lateFlows(paidToday.flatMap(orderLedgerEntries), { from: today, to: today }).older.inflow;
 }
 
 /**

@@ -30,7 +30,12 @@ import { FlowsCard } from "./FlowsCard";
 import { findUnassigned, flowsWithoutAccount, listAccounts, totalBalance, type UnassignedMoney } from "./flows";
 import { type FlowList, useFlowList } from "./useFlowList";
 
-const tellLate = (what: string, amount: Money) => amount > 0 && `${what}旧账 ${formatMoney(amount)}，列在单据那天`;
+/** What the bank's statement of these days has beside, or has not yet. */
+function tellLate(deed: "收" | "付", older: Money, later: Money): string {
+  const missing = older > 0 ? `另${deed}旧账 ${formatMoney(older)}` : "";
+  if (later <= 0) return missing && `${missing}，列在单据那天`;
+  return [`其中 ${formatMoney(later)} 不是这几天${deed}的`, missing].filter(Boolean).join("；");
+}
 
 /** Where the shop's money lies, and what came and went. */
 export function Accounts() {
@@ -39,6 +44,8 @@ export function Accounts() {
   const unassigned = findUnassigned(ledger, accounts, orders);
   const flows = useFlowList();
   const { bounds, sums, late, shown } = flows;
+  const lateIn = tellLate("收", late.older.inflow, late.later.inflow);
+  const lateOut = tellLate("付", late.older.outflow, late.later.outflow);
   const chosen = shown.length < ledger.length ? { entries: shown, period: bounds } : undefined;
   const { editor, open } = useRecordEditor("accounts");
   const [deleted, setDeleted] = useState<Account | null>(null);
@@ -63,15 +70,15 @@ export function Accounts() {
           label="区间流入"
           tone="ok"
           value={formatMoney(sums.inflow)}
-          hint={tellLate("另收", late.inflow) || tellDays(bounds)}
-          needsHint={late.inflow > 0}
+          hint={lateIn || tellDays(bounds)}
+          needsHint={lateIn !== ""}
         />
         <Figure
           label="区间流出"
           tone="bad"
           value={formatMoney(sums.outflow)}
-          hint={tellLate("另付", late.outflow) || "进货、日常支出与退款"}
-          needsHint={late.outflow > 0}
+          hint={lateOut || "进货、日常支出与退款"}
+          needsHint={lateOut !== ""}
         />
         {unassigned.flows.length > 0 && (
           <Figure label="待归集流水" value={unassigned.flows.length} hint="历史单据升级后产生" />

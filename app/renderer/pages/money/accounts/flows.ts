@@ -8,7 +8,7 @@ import {
   addFlow,
   type FlowSums,
   flowsOf,
-  listedElsewhere,
+  lateFlows,
 } from "../../../core/cashFlow";
 import { countedUntil, timeOfCount } from "../../../core/countedMoney";
 import { settledWithPrepaid } from "../../../core/payments";
@@ -34,9 +34,8 @@ export const sumFlows = rememberLast((flows: readonly LedgerEntry[]): FlowSums =
   return { inflow: roundMoney(sums.inflow), outflow: roundMoney(sums.outflow) };
 });
 
-/** What moved on these days for older records, and so is in none of their sums. */
-export const lateFlows = rememberLast((ledger: readonly LedgerEntry[], from: DateText, to: DateText) =>
-  listedElsewhere(ledger, { from, to }),
+export const lateFlowsBetween = rememberLast((ledger: readonly LedgerEntry[], from: DateText, to: DateText) =>
+  lateFlows(ledger, { from, to }),
 );
 
 export const totalBalance = (balances: readonly AccountBalance[]): Money =>

@@ -6,7 +6,7 @@ import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useApp } from "../../../state/useApp";
 import { makeAllTab } from "../../../ui/countedTabs";
-import { FLOW_LIST_LIMIT, flowsBetween, lateFlows, sumFlows } from "./flows";
+import { FLOW_LIST_LIMIT, flowsBetween, lateFlowsBetween, sumFlows } from "./flows";
 
 const TABS = [makeAllTab()];
 const CHOICES = { account: ({ accountId }: LedgerEntry) => accountId };
@@ -44,7 +44,7 @@ export function useFlowList() {
     accountNames,
     /** Whatever account and search say. */
     sums: sumFlows(inPeriod),
-    late: lateFlows(ledger, from, to),
+    late: lateFlowsBetween(ledger, from, to),
     drawn: useMemo(() => list.shown.slice(0, FLOW_LIST_LIMIT), [list.shown]),
   };
 }
