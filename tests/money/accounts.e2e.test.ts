@@ -8,7 +8,7 @@ import { account, expense } from "../../app/renderer/core/records/samples/money"
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { purchase } from "../../app/renderer/core/records/samples/purchasing";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
-import { openCloudShop, openComputer } from "../support/cloudShop";
+import { openCloudShop, openComputer, synchronise } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
@@ -98,6 +98,29 @@ test("a new cloud shop opens its usual accounts at once, and what came in before
   await page.getByRole("button", { name: "一键按结算方式归集" }).click();
   await expect.poll(() => rowOf(page, "微信零钱").innerText()).toContain("50.00");
   expect(service.records({ shopId, entity: "accounts" })).toHaveLength(5);
+});
+
+test("what somebody counts stays as it is typed while a colleague takes money, and may hold that already", async () => {
+  const drawer = account({ id: "drawer", name: "现金抽屉" });
+  const { page, changeElsewhere } = await openCloudShop({ accounts: [drawer] });
+  await openMenu(page, "资金账户");
+  for (const [name, balance] of [
+    ["在里面", "170.00"],
+    ["不在", "380.00"],
+  ] as const) {
+    await rowOf(page, "现金抽屉").getByRole("button", { name: "编辑" }).click();
+    const counted = page.getByRole("dialog").getByRole("textbox", { name: "当前余额" });
+    await counted.fill("170");
+    const sums = { totalAmount: 210, receivedAmount: 210, accountId: "drawer", payMethod: "现金" };
+    changeElsewhere({ orders: [order({ id: name, customerName: name, businessDate: todayDate(), ...sums })] });
+    await synchronise(page);
+    expect(await counted.inputValue()).toBe("170");
+    await press(page, "保存");
+    await page.getByText("你填的是 170.00 元。这会儿账上又多了 210.00 元。").waitFor();
+    await page.getByRole("button", { name, exact: true }).click();
+    await page.getByText(`盘点 ${balance} 元`).waitFor();
+    await expect.poll(() => rowOf(page, "现金抽屉").innerText()).toContain(balance);
+  }
 });
 
 test("the cash flow of a period is searched and filtered, and its sums stay those of the period", async () => {

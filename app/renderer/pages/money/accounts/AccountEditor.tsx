@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { accountNameOf } from "../../../core/accounts";
 import { assignedLedger } from "../../../core/assignAccounts";
 import { nowDateTime, todayDate } from "../../../core/basics/dates";
@@ -8,6 +8,7 @@ import { accountBalances, flowsOf } from "../../../core/cashFlow";
 import { holdsBalance, isCounted, openingOf } from "../../../core/countedMoney";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { EitherDialog } from "../../../parts/EitherDialog";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -25,13 +26,19 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   const { countedAt } = stored ?? {};
-  const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance, countedAt }), "0");
+  const opened = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance, countedAt }), "0");
 
   const now = toNumber(accountBalances([form], ledger)[0]?.balance);
+  // What somebody counts does not change because a colleague enters money meanwhile.
+  const flow = roundMoney(now - form.openingBalance);
+  const [flowSeen] = useState(flow);
+  const [isUnsure, setUnsure] = useState(false);
+  const news = roundMoney(flow - flowSeen);
+  const seen = roundMoney(now - news);
   const counted = useAmountText(
-    now,
+    seen,
     (amount) => {
-      const openingBalance = roundMoney(form.openingBalance + amount - now);
+      const openingBalance = roundMoney(amount - flowSeen);
       set({ openingBalance, openingDate: todayDate(), countedAt: nowDateTime() });
     },
     "0",
@@ -59,23 +66,34 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   const openingHint =
     (isBalanceFixed && "只有店长能改") || (opening && "钱不对就改「当前余额」") || "第一笔流水之前就有的钱，没有就填 0";
 
-  const save = async () => {
-    const finished = finishAccount(form, accounts, balance.isWrong || counted.isWrong || counted.text === "");
+  const save = async (holdsNews?: boolean) => {
+    setUnsure(false);
+    const finished = finishAccount(form, accounts, opened.isWrong || counted.isWrong || counted.text === "");
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { account } = finished;
     // Whoever finds that the balance agrees has nothing to type.
     const isAgreed = stored && !isBalanceFixed && bringsNothing(account, stored);
-    const saved = isAgreed ? { ...account, openingDate: todayDate(), countedAt: nowDateTime() } : account;
+    const typed = isAgreed ? { ...account, openingDate: todayDate(), countedAt: nowDateTime() } : account;
+    const isCount = typed.countedAt !== countedAt;
+    if (isCount && news !== 0 && holdsNews === undefined) return setUnsure(true);
+    const countedNow = { openingBalance: roundMoney(typed.openingBalance - news), countedAt: nowDateTime() };
+    const saved = holdsNews ? { ...typed, ...countedNow } : typed;
+    const balance = holdsNews ? seen : now;
     // The opening balance takes the difference, and nobody would read that the drawer was short.
     const booked = stored && isCounted(stored) ? toNumber(accountBalances([stored], ledger)[0]?.balance) : now;
-    const more = roundMoney(now - booked);
+    const more = roundMoney(balance - booked);
     const difference = more === 0 ? "" : `，比账上${more < 0 ? "少" : "多"} ${formatMoney(Math.abs(more))} 元`;
-    const told = saved.countedAt === countedAt ? "" : `，盘点 ${formatMoney(now)} 元${difference}`;
+    const told = isCount ? `，盘点 ${formatMoney(balance)} 元${difference}` : "";
     await saveRecord(() => saveAccount(saved, stored), `账户「${account.name}」已保存${told}`);
   };
 
   return (
-    <SaveDialog title={stored ? "编辑资金账户" : "新增资金账户"} onClose={editor.close} saving={saving} onSave={save}>
+    <SaveDialog
+      title={stored ? "编辑资金账户" : "新增资金账户"}
+      onClose={editor.close}
+      saving={saving}
+      onSave={() => save()}
+    >
       {waiting !== 0 && !isBalanceFixed && form.id !== UNASSIGNED_ACCOUNT_ID && (
         <Notice tone="warn">
           {`有 ${formatMoney(waiting)} 元还在「待分配账户」，没算进当前余额：先点「一键按结算方式归集」，再来数。`}
@@ -98,8 +116,8 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           label="期初余额"
           hint={openingHint}
           disabled={isBalanceFixed || !!opening}
-          value={opening ? String(opening.amount) : balance.text}
-          onChange={balance.setText}
+          value={opening ? String(opening.amount) : opened.text}
+          onChange={opened.setText}
         />
         <DateField
           className="w3"
@@ -134,6 +152,19 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           </span>
         </label>
       </div>
+      {isUnsure && (
+        <EitherDialog
+          title="数的时候，这笔在里面吗？"
+          choices={[
+            ["不在", false],
+            ["在里面", true],
+          ]}
+          onChoose={save}
+          onCancel={() => setUnsure(false)}
+        >
+          {`你填的是 ${formatMoney(seen)} 元。这会儿账上又${news < 0 ? "少" : "多"}了 ${formatMoney(Math.abs(news))} 元。`}
+        </EitherDialog>
+      )}
     </SaveDialog>
   );
 }
