@@ -4,7 +4,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Notice } from "../../../ui/Notice";
 import { findNewPrices } from "./customers";
-import { changeLine } from "./orderForm";
+import { changeLine, type OrderForm } from "./orderForm";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** Tells of prices that somebody has changed since the order was begun. The lines keep theirs until the user decides. */
@@ -18,7 +18,13 @@ export function PriceNews({ entry: { form, change } }: { entry: OrderEntry }) {
   if (!first) return null;
 
   const takeOver = () =>
-    change((current) => news.reduce((changed, { line, price }) => changeLine(changed, line, { price }), current));
+    change(({ usualPrices: _, ...current }) =>
+      news.reduce<OrderForm>((changed, { line, price }) => changeLine(changed, line, { price }), current),
+    );
+  const leave = () => {
+    setSeen(now);
+    change(({ usualPrices: _, ...current }) => current);
+  };
   const others = news.length > 1 ? `等 ${news.length} 项` : "";
   return (
     <Notice
@@ -28,7 +34,7 @@ export function PriceNews({ entry: { form, change } }: { entry: OrderEntry }) {
           <Button small onClick={takeOver}>
             改成新价
           </Button>
-          <Button small onClick={() => setSeen(now)}>
+          <Button small onClick={leave}>
             不改
           </Button>
         </>

@@ -19,9 +19,16 @@ export const RestoreDialog = ({ unsaved: { orderId, leftAt, about, twin }, onAns
     onClose={() => onAnswer(null)}
     footer={
       <>
-        <Button onClick={onFirstPress(() => onAnswer(false))}>不恢复</Button>
-        {/* Another order is another question: Enter never declines it. */}
-        <Button key={orderId} kind="primary" autoFocus onClick={() => onAnswer(true)}>
+        <Button
+          key={`not ${orderId}`}
+          kind={twin && "primary"}
+          autoFocus={twin !== undefined}
+          onClick={onFirstPress(() => onAnswer(false))}
+        >
+          不恢复
+        </Button>
+        {/* Another order is another question: Enter never declines one that was not saved. */}
+        <Button key={orderId} kind={twin ? undefined : "primary"} autoFocus={!twin} onClick={() => onAnswer(true)}>
           恢复
         </Button>
       </>

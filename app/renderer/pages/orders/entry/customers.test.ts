@@ -13,6 +13,7 @@ import {
   prepayGoingBack,
   suggestCustomers,
   tellOtherOwner,
+  withUsualPrices,
 } from "./customers";
 import { blankForm, changeSettlement, formOfOrder, type OrderForm } from "./orderForm";
 import { enterReceived } from "./settlement";
@@ -111,6 +112,8 @@ test("a price that was changed since the order was begun is told, and never of a
   const now = { ...before, products: [{ ...card, price: 30.5 }] };
   const news = [{ line: 0, name: "名片", price: 30.5, was: 28 }];
   expect(findNewPrices(form, before, now)).toEqual(news);
+  // It was left half typed, and the price changed before it is taken up again.
+  expect(findNewPrices(withUsualPrices(form, before), now, now)).toEqual(news);
   expect(findNewPrices({ ...form, stored: order() }, before, now)).toEqual([]);
   // The customer's own price is what counts for them.
   const agreed = { ...office, prices: [{ productId: "card", price: 28 }] };

@@ -69,20 +69,35 @@ const byId = rememberEach((products: readonly Product[]) => new Map(products.map
 
 type PriceLists = Pick<KnownCustomers, "customers" | "products">;
 
+/** Gives what a product costs the customer of the order. */
+function pricesIn({ customers, products }: PriceLists, form: OrderForm) {
+  const customer = matchedCustomer(customers, form);
+  return ({ productId }: OrderItem) => {
+    const product = byId(products).get(productId);
+    return product && priceForCustomer(product, customer);
+  };
+}
+
+/** The form as it is kept for later: a price may be changed before it is taken up again. */
+export function withUsualPrices(form: OrderForm, lists: PriceLists): OrderForm {
+  const priceOf = pricesIn(lists, form);
+  const prices = form.items.flatMap((item) => {
+    const price = priceOf(item);
+    return price === undefined ? [] : [[item.productId, price]];
+  });
+  return { ...form, usualPrices: { ...Object.fromEntries(prices), ...form.usualPrices } };
+}
+
 /** The lines of a new order that still have the price of before, and what it is now. What was typed is no such price. */
 export function findNewPrices(form: OrderForm, before: PriceLists, now: PriceLists): Price[] {
-  if (form.stored || (before.products === now.products && before.customers === now.customers)) return [];
-  const pricesIn = ({ customers, products }: PriceLists) => {
-    const customer = matchedCustomer(customers, form);
-    return ({ productId }: OrderItem) => {
-      const product = byId(products).get(productId);
-      return product && priceForCustomer(product, customer);
-    };
-  };
-  const [priceBefore, priceNow] = [pricesIn(before), pricesIn(now)];
+  const { stored, usualPrices } = form;
+  const isSame = before.products === now.products && before.customers === now.customers;
+  if (stored || (isSame && !usualPrices)) return [];
+  const [priceBefore, priceNow] = [pricesIn(before, form), pricesIn(now, form)];
   return form.items.flatMap((item, line) => {
     const price = priceNow(item);
-    const isOld = price !== undefined && price !== item.price && priceBefore(item) === item.price;
+    const usual = usualPrices?.[item.productId] ?? priceBefore(item);
+    const isOld = price !== undefined && price !== item.price && usual === item.price;
     return isOld ? { line, name: item.name, price, was: item.price } : [];
   });
 }

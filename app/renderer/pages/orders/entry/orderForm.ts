@@ -7,7 +7,7 @@ import { findDefaultAccountId } from "../../../core/cashFlow";
 import { createBlankOrderItem, orderItemFromProduct } from "../../../core/orderLines";
 import { computeOrderItem, evaluateQtyExpr, forgivenAmount, isUnpaid } from "../../../core/orderMath";
 import { cashIn } from "../../../core/payments";
-import type { DateTimeText } from "../../../core/records/common";
+import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
@@ -45,6 +45,8 @@ export interface OrderForm {
   items: readonly OrderItem[];
   /** Names of the goods for whose price a 0 was typed. */
   gifts?: readonly string[];
+  /** What its products cost this customer when the order was left, by their ids, until the user has seen what changed. */
+  usualPrices?: Readonly<Record<string, Money>>;
   previewImageId: string;
   settlement: Settlement;
   /** A price for this order alone: of its first line, or of the whole. */

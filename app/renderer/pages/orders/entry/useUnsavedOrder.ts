@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { useApp } from "../../../state/useApp";
+import { withUsualPrices } from "./customers";
 import type { OrderForm } from "./orderForm";
 import { dropUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
 
@@ -14,10 +15,11 @@ export function useUnsavedOwner() {
 /** Keeps what is typed into a new order until it is stored. The result forgets it. */
 export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
   const owner = useUnsavedOwner();
+  const { products, customers } = useApp();
   const forgotten = useRef("");
   const keep = useEffectEvent(() => {
     if (form.stored || form.orderId === forgotten.current) return;
-    if (isDirty) keepUnsavedOrder(form, owner);
+    if (isDirty) keepUnsavedOrder(withUsualPrices(form, { products, customers }), owner);
     // What was typed is deleted again.
     else dropUnsavedOrder(form.orderId);
   });
