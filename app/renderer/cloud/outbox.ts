@@ -1,9 +1,11 @@
 import { nowDateTime } from "../core/basics/dates";
 import { newId } from "../core/basics/ids";
+import { formatMoney, toNumber } from "../core/basics/numbers";
 import type { StoredRecord, SyncedRecord } from "../core/records/common";
 import type { StoreName } from "../core/records/stores";
 import type { OutboxOp, RecordData, ServiceCopy, SyncEntity, SyncIssue, SyncOp } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_LABELS, SYNC_ENTITY_STORES } from "../core/syncEntities";
+import { labelOf, PREPAY_KIND_LABELS } from "../core/vocabulary";
 import { deleteRecord, getAllRecords, type StoreWriter, updateStore, updateStores } from "../local/database";
 import { CloudError } from "./cloudError";
 import { getShopId } from "./session";
@@ -267,12 +269,15 @@ export const clearSyncIssues = (read: readonly SyncIssue[]) =>
     for (const { id } of read) store.delete(id);
   });
 
+const tellPrepay = ({ kind, amount, payMethod }: RecordData) =>
+  amount ? ` ${labelOf(PREPAY_KIND_LABELS, kind)} ${formatMoney(toNumber(amount))} ${payMethod}` : "";
+
 /** What the user knows the record by: its code, its name, or its kind and the end of its id. */
 export function getSyncIssueLabel({ entity, recordId, data: changed, base }: OutboxOp): string {
   if (entity === "shop") return "店铺信息";
   // A deletion holds only what was there before.
   const data = changed ?? base ?? {};
   const name = [data.code, data.name, data.customerName].find((text) => typeof text === "string" && text !== "");
-  if (typeof name === "string") return name;
+  if (typeof name === "string") return entity === "prepays" ? name + tellPrepay(data) : name;
   return `${isSyncEntity(entity) ? SYNC_ENTITY_LABELS[entity] : entity} ${recordId.slice(-6)}`;
 }

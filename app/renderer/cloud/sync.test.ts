@@ -62,7 +62,13 @@ describe("changes made offline", () => {
     [change("o1", { data: { code: "GD2506010001", customerName: "晨光" } }), "GD2506010001"],
     [change("o1", { op: "delete", data: undefined, base: { code: "GD2506010001" } }), "GD2506010001"],
     [change("c1", { entity: "customers", data: { code: "", name: "晨光" } }), "晨光"],
-    [change("p1", { entity: "prepays", data: { customerName: "晨光" } }), "晨光"],
+    [
+      change("p1", {
+        entity: "prepays",
+        data: { customerName: "晨光", kind: "recharge", amount: 100, payMethod: "现金" },
+      }),
+      "晨光 充值 100.00 现金",
+    ],
     [change("shop", { entity: "shop", data: { name: "晨光" } }), "店铺信息"],
   ])("a change that failed is named %#", async (op, label) => {
     const { getSyncIssueLabel } = await openWindow();

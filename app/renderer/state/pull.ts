@@ -1,5 +1,6 @@
 import {
   addSyncIssues,
+  clearSyncIssues,
   collectPendingOutboxKeys,
   listShopOutboxOps,
   listSyncIssues,
@@ -133,7 +134,11 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       applyShopLogo(newest).catch(() => {});
     }
     await Promise.all([...incoming].map(([entity, changed]) => storePage(SYNC_ENTITY_STORES[entity], changed)));
-    if (late.length === 0) return;
+    const arrived = hub.state.syncIssues.filter(
+      ({ isAwaited, entity, recordId }) => isAwaited && incoming.get(entity as SyncEntity)?.get(recordId),
+    );
+    if (late.length === 0 && arrived.length === 0) return;
+    await clearSyncIssues(arrived);
     await addSyncIssues(late);
     const syncIssues = await listSyncIssues();
     assertSession(session);

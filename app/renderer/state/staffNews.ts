@@ -3,8 +3,10 @@ import { newId } from "../core/basics/ids";
 import type { AuditEntry } from "../core/records/audit";
 import type { SyncChange, SyncIssue } from "../core/records/sync";
 import type { User } from "../core/records/user";
+import { SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { getRecord } from "../local/database";
 import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
+import { isHeldEntry } from "./uploadOutcome";
 
 const KINDS = Object.keys(RECORD_KINDS) as AuditedEntity[];
 
@@ -16,7 +18,10 @@ export async function findStaffNews(user: User | null, changes: readonly SyncCha
     const entry = data as AuditEntry | undefined;
     if (list !== "audit_logs" || !entry?.forOwner || (await getRecord("auditLogs", entry.id))) continue;
     const entity: SyncIssue["entity"] = KINDS.find((kind) => RECORD_KINDS[kind].audit === entry.entity) ?? "audit_logs";
-    const about = { entity, recordId: entry.entityId, label: entry.entityLabel, shopId: getShopId() };
+    const { entityId: recordId, entityLabel: label } = entry;
+    const isAwaited = isHeldEntry(entry) && !(await getRecord(SYNC_ENTITY_STORES[entity], recordId));
+    if (isAwaited && changes.some((change) => change.entity === entity && change.id === recordId)) continue;
+    const about = { entity, recordId, label, shopId: getShopId(), ...(isAwaited && { isAwaited }) };
     issues.push({ ...about, id: newId("issue"), at: entry.at, reason: "staff", message: entry.forOwner });
   }
   return issues;

@@ -216,9 +216,13 @@ export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | und
   });
 }
 
+const HELD = "断网时的改动没有权限上传，还在那台电脑上";
+
 /** The same of a change that stays on this computer, since its user may not upload it. */
 export const heldEntry = (op: OutboxOp, userName = "") =>
   entryOf(op, {
-    summary: "断网时的改动没有权限上传，还在那台电脑上",
-    forOwner: `${userName}没有权限上传，还在他的电脑上；请店长在那里登录一次，不用补记`,
+    summary: HELD,
+    forOwner: `${userName}没有权限上传，还在他的电脑上：把权限给回他，或请店长在那里登录一次，就会传上来，不用补记`,
   });
+
+export const isHeldEntry = ({ summary }: Pick<AuditEntry, "summary">) => summary === HELD;

@@ -126,6 +126,8 @@ export interface SyncIssue extends StoredRecord {
   accountIds?: string[];
   /** Money that was taken or paid back and is missing on the record now: each in words, with amount and pay method. */
   lostMoney?: string[];
+  /** The record lies on another computer alone. Once it comes, nobody has to know. */
+  isAwaited?: boolean;
   /** The record was to be deleted, and is still there. */
   isDeletion?: boolean;
   /** What somebody had changed, in words: it has to be typed again. */

@@ -67,7 +67,7 @@ export function Alerts({ go, leaveFor, connection }: AlertsProps) {
           默认密码是公开的，被他人知道就能打开这台电脑上的全部账目。建议尽快修改登录密码。
         </Notice>
       )}
-      {vaultNeedsSetup && !hasDeclinedVault(userId) && (
+      {vaultNeedsSetup && connection.online && !hasDeclinedVault(userId) && (
         <Notice
           icon="lock"
           title={hasLostVault(userId) ? "离线解锁码要重新设置" : "断网时也能打开本机账本"}
