@@ -1,9 +1,9 @@
 import { addDays, datePart, daysUntil, todayDate } from "./basics/dates";
-import { roundMoney, toNumber } from "./basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { allAtOnce, eachInPieces, type Pieces } from "./basics/pieces";
 import { compareTexts } from "./basics/texts";
 import { isOpeningDebt } from "./openingDebt";
-import { netReceived, refundedTotal } from "./orderMath";
+import { forgivenAmount, netReceived, refundedTotal, refundOfPrice } from "./orderMath";
 import { isWithin } from "./periods";
 import type { DateText, Money } from "./records/common";
 import type { Customer } from "./records/customer";
@@ -172,7 +172,7 @@ export function summarizeOrders(orders: readonly Order[], from: DateText, to: Da
     refunded += refundedTotal(order);
     unpaid += toNumber(order.unpaidAmount);
     perf += toNumber(order.perfAmount);
-    if (order.costKnown === false) continue;
+    if (!hasProfit(order)) continue;
     cost += toNumber(order.costAmount);
     knownRevenue += total;
   }
@@ -306,6 +306,27 @@ export function totalsByCategory(orders: readonly Pick<Order, "items">[]): Categ
     totals.set(name, total);
   }
   return [...totals.values()].sort((a, b) => b.amount - a.amount);
+}
+
+/** What a profit holds of an order though the shop does not have it. */
+export const LOSSES: readonly (readonly [name: string, (order: Order) => Money])[] = [
+  ["退款", refundOfPrice],
+  ["抹零", forgivenAmount],
+  ["坏账", ({ writeOffAmount }) => toNumber(writeOffAmount)],
+];
+
+/** Whether the order is in any profit. */
+export const hasProfit = ({ costKnown }: Order) => costKnown !== false;
+
+export function lossesOf(orders: readonly Order[]): Money[] {
+  const counted = orders.filter(hasProfit);
+  return LOSSES.map(([, lossOf]) => sumMoney(counted, lossOf));
+}
+
+/** Such sums in words, empty without any: 退款、抹零 12.90. */
+export function tellLosses(sums: readonly Money[]): string {
+  const names = LOSSES.flatMap(([name], place) => (toNumber(sums[place]) > MONEY_EPSILON ? [name] : []));
+  return names.length > 0 ? `${names.join("、")} ${formatMoney(sumMoney(sums, (sum) => sum))}` : "";
 }
 
 export const netProfit = (grossProfit: Money, expenses: Money): Money =>

@@ -47,7 +47,16 @@ const BY_DAYS = "按钱进出的日子算：";
 
 /** The answer that a query has found; a note tells what was changed or left out on the way. */
 export function buildQueryReply(
-  { result, spec, moved, movedGroups, sources, refunded, details = [] }: Exclude<CheckedQuery, { refusal: string }>,
+  {
+    result,
+    spec,
+    moved,
+    movedGroups,
+    sources,
+    refunded,
+    lost,
+    details = [],
+  }: Exclude<CheckedQuery, { refusal: string }>,
   source: AssistantReply["source"],
   ...notes: readonly (string | undefined)[]
 ): AssistantReply {
@@ -73,6 +82,7 @@ export function buildQueryReply(
     );
   }
   if (refunded !== undefined) later.push(`${BY_REFUNDS} ${formatFixed(refunded)} 元，下面按开单的日子算。`);
+  if (lost) later.push(`毛利没扣${lost} 元。`);
   const isElsewhere = (moved !== undefined || movedGroups !== undefined) && result.total === 0;
   const count = isElsewhere ? [] : [describeCount(result) + refunds];
   return replyWith([...later, ...details, ...count].join("\n"), {

@@ -27,6 +27,8 @@ export interface Figure {
   /** How many records it is made of; nothing where they are told in groups. */
   records?: number;
   spec: QuerySpec;
+  /** What a profit holds though the shop does not have it. */
+  lost?: string;
 }
 
 type Count = (question: Question) => Figure | null;
@@ -53,6 +55,7 @@ function plainQuestion(question: Question, isCounted: boolean): Question {
 
 const toldValue = (value: number, { unit }: Figure) =>
   `${unit === "元" ? formatFixed(value) : Number(value.toFixed(1))} ${unit}`;
+const notTaken = ({ lost }: Figure) => (lost ? `（没扣${lost} 元）` : "");
 const percent = (part: number, whole: number) => `${Number(((part / whole) * 100).toFixed(1))}%`;
 
 /** What was counted: what the titles of both have in common, and not how it was put in groups. */
@@ -233,7 +236,7 @@ function margin(question: Question, count: Count, countAll: (spec: QuerySpec) =>
   const sales = roundMoney(profit.value + cost.value);
   return tell(
     `毛利率 ${percent(profit.value, sales)}`,
-    `${titleOf(profit)}：${toldValue(profit.value, profit)}，营业额 ${toldValue(sales, cost)}。`,
+    `${titleOf(profit)}：${toldValue(profit.value, profit)}${notTaken(profit)}，营业额 ${toldValue(sales, cost)}。`,
   );
 }
 
@@ -260,7 +263,7 @@ function netProfit(question: Question, count: Count): AssistantReply | null {
     if (!profit || !spent) return [];
     const net = roundMoney(profit.value - spent.value);
     return [
-      `${isMonthly ? `${days.from.slice(0, 7)} ` : ""}净利润 ${toldValue(net, profit)}${net < 0 ? "，亏了" : ""}`,
+      `${isMonthly ? `${days.from.slice(0, 7)} ` : ""}净利润 ${toldValue(net, profit)}${net < 0 ? "，亏了" : ""}${notTaken(profit)}`,
       ...(isMonthly
         ? []
         : [
@@ -440,7 +443,9 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     const { asked, total, grouped } = found.result;
     const records = grouped ? undefined : total;
     const value = isCounted ? records : asked;
-    return value === undefined ? null : { value, unit: isCounted ? "单" : "元", records, spec: found.spec };
+    return value === undefined
+      ? null
+      : { value, unit: isCounted ? "单" : "元", records, spec: found.spec, lost: found.lost };
   };
   const countWhole: Count = (each) => {
     const query = queryOf(plainQuestion(each, isCounted), sentence);

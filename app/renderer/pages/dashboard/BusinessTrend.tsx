@@ -1,11 +1,8 @@
 import { useMemo } from "react";
-import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
-import { forgivenAmount, refundOfPrice } from "../../core/orderMath";
-import type { DateText, Money } from "../../core/records/common";
-import type { Order } from "../../core/records/order";
-import { netProfit, summarizeExpenses } from "../../core/statistics";
-import { MONEY_EPSILON } from "../../core/vocabulary";
+import type { DateText } from "../../core/records/common";
+import { lossesOf, netProfit, summarizeExpenses, tellLosses } from "../../core/statistics";
 import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
 import { LineTrendChart } from "../../ui/charts/LineTrendChart";
@@ -18,20 +15,6 @@ const PERIODS = [
   { value: "month", label: "本月" },
 ] as const satisfies { value: Period; label: string }[];
 
-/** What turnover and profit hold though the shop does not have it: 退款、抹零 12.90. */
-function describeLoss(orders: readonly Order[]): string {
-  const kinds: [string, (order: Order) => Money | undefined][] = [
-    ["退款", refundOfPrice],
-    ["抹零", forgivenAmount],
-    ["坏账", ({ writeOffAmount }) => writeOffAmount],
-  ];
-  const lost = kinds
-    .map(([name, lossOf]) => ({ name, amount: sumMoney(orders, lossOf) }))
-    .filter(({ amount }) => amount > MONEY_EPSILON);
-  const names = lost.map(({ name }) => name).join("、");
-  return names && `${names} ${formatMoney(sumMoney(lost, ({ amount }) => amount))}`;
-}
-
 interface BusinessTrendProps {
   shop: ShopSummary;
   today: DateText;
@@ -43,7 +26,7 @@ export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendPr
   const { expenses, settings, can } = useApp();
   const { recent } = shop;
   const { revenue, profit, orders } = shop[period];
-  const lost = useMemo(() => describeLoss(orders), [orders]);
+  const lost = useMemo(() => tellLosses(lossesOf(orders)), [orders]);
   // Made anew on another day as well.
   const trend = useMemo(() => today && trendOf(recent, period), [recent, period, today]);
   const spent = useMemo(

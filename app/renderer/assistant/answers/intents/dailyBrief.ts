@@ -8,10 +8,12 @@ import type { DateText, Money } from "../../../core/records/common";
 import {
   agingByCustomer,
   dueFollowUps,
+  lossesOf,
   netProfit,
   type ReceivableRow,
   summarizeExpenses,
   summarizeOrders,
+  tellLosses,
 } from "../../../core/statistics";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { mayOpen } from "../../../parts/navigation";
@@ -39,6 +41,8 @@ interface DayFigures {
   received: Money;
   cost: Money;
   profit: Money;
+  /** What the profit holds though the shop does not have it. */
+  lost: string;
   expenseTotal: Money;
   netProfit: Money;
   orders: number;
@@ -52,7 +56,7 @@ interface DayFigures {
 }
 
 function figuresOf({ orders, customers, expenses, quotes }: BriefData, date: DateText): DayFigures {
-  const { revenue, received, cost, profit, count } = summarizeOrders(orders, date, date);
+  const { revenue, received, cost, profit, count, orders: sold } = summarizeOrders(orders, date, date);
   const spent = summarizeExpenses(expenses, date, date);
   const debtors = agingByCustomer(orders, customers);
   const sumOf = (key: "total" | "overdue") => sumMoney(debtors, (row) => row[key]);
@@ -62,6 +66,7 @@ function figuresOf({ orders, customers, expenses, quotes }: BriefData, date: Dat
     received,
     cost,
     profit,
+    lost: tellLosses(lossesOf(sold)),
     expenseTotal: spent.total,
     netProfit: netProfit(profit, spent.total),
     orders: count,
@@ -83,7 +88,7 @@ function describeDay(day: DayFigures): string[] {
   const profit = formatMoney(day.netProfit);
   return [
     `· 开单 ${day.orders} 张，营收 ${formatMoney(day.revenue)} 元（应收）；实收 ${formatMoney(day.received)} 元。`,
-    `· 成本 ${formatMoney(day.cost)} 元，毛利 ${formatMoney(day.profit)} 元。`,
+    `· 成本 ${formatMoney(day.cost)} 元，毛利 ${formatMoney(day.profit)} 元${day.lost && `（没扣${day.lost} 元）`}。`,
     day.expenses ? `· ${spent}，净利约 ${profit} 元。` : `· 当天没有支出，净利同毛利 ${profit} 元。`,
   ];
 }
@@ -142,7 +147,7 @@ export async function answerDailyBrief({ data, asker }: AskOptions, request: AiR
     const note = howToUncover(asker);
     return { ...local, ...(note && { note, source: "own" }) };
   }
-  const { debtors, followUps, ...figures } = day;
+  const { debtors, followUps, lost, ...figures } = day;
   try {
     const answer = await askAiDailyBrief({
       ...figures,
@@ -152,7 +157,8 @@ export async function answerDailyBrief({ data, asker }: AskOptions, request: AiR
       deviceTag: request.deviceTag,
     });
     const text = asText(answer.text).trim();
-    return text ? { ...local, answer: text, source: answerSource(answer) } : local;
+    const kept = lost && `\n毛利没扣${lost} 元。`;
+    return text ? { ...local, answer: text + kept, source: answerSource(answer) } : local;
   } catch (error) {
     return { ...local, note: aiFailureNote(error) };
   }

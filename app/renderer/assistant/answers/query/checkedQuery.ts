@@ -13,7 +13,7 @@ import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { matchesCondition } from "./conditions";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, type QueryField, queryField } from "./entities";
-import { groupsOnDays, movedOnDays, refundedOnDays, sourcesOfMoney } from "./movedOnDays";
+import { groupsOnDays, lostOfProfit, movedOnDays, refundedOnDays, sourcesOfMoney } from "./movedOnDays";
 import { namesSomebody, withKnownNames } from "./names";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
@@ -34,6 +34,8 @@ export type CheckedQuery =
       sources?: QueryResult["rows"];
       /** What was given back on those days, where the orders' own days tell another sum. */
       refunded?: Money;
+      /** What a profit holds though the shop does not have it: 退款 123.50. */
+      lost?: string;
       note?: string;
       /** What the records hold beside their lines in the list. */
       details?: readonly string[];
@@ -192,7 +194,8 @@ export function runCheckedQuery(raw: unknown, records: QueryData, asker: Asker):
   const sums = shownSums(asker.can);
   const isList = totalsOf(spec).length === 0;
   const isTotal = isOwner(asker) || isList || codesIn(spec) === 0;
-  const result = runQuery(spec, visibleTo(asker, data, spec), {
+  const visible = visibleTo(asker, data, spec);
+  const result = runQuery(spec, visible, {
     mayRead: ({ needs }: QueryField) => !needs || isOwnCommission(spec, asker) || asker.can(needs),
     // The pages list no approved order to staff, whose totals they may know.
     listsRecords: isOwner(asker) || isList || !isAboutOrders(spec),
@@ -208,12 +211,14 @@ export function runCheckedQuery(raw: unknown, records: QueryData, asker: Asker):
   const movedGroups = groupsOnDays(spec, result, data);
   const refunded = refundedOnDays(spec, result.asked, data);
   const sources = sourcesOfMoney(spec, data);
+  const lost = lostOfProfit(spec, visible);
   return {
     ...{ result, spec },
     ...(moved !== undefined && { moved }),
     ...(movedGroups && { movedGroups }),
     ...(sources && { sources }),
     ...(refunded !== undefined && { refunded }),
+    ...(lost && { lost }),
     ...(note && { note }),
   };
 }

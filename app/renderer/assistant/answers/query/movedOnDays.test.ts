@@ -9,7 +9,7 @@ import {
 import { readSentence } from "../../../core/reading/readSentence";
 import { prepay } from "../../../core/records/samples/customer";
 import { expense, income } from "../../../core/records/samples/money";
-import { order, payment, refund } from "../../../core/records/samples/order";
+import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
 import { purchase } from "../../../core/records/samples/purchasing";
 import { user } from "../../../core/records/samples/user";
 import { shopWords } from "../shopWords";
@@ -40,6 +40,23 @@ test.each([
   const answer = answerFromRecords(readSentence(question, shopWords(data), NOW), data, owner);
   expect(answer).toMatchObject({ result: { entity: "ledger" } });
   expect(answer && "moved" in answer ? answer.moved : undefined).toBe(received);
+});
+
+test.each([
+  ["这个月毛利多少", "退款、抹零 123.50"],
+  ["今天毛利多少", undefined],
+  ["名片赚了多少", undefined],
+])("%s: what was paid back or forgiven is still in a profit, and told", (question, lost) => {
+  const sold = {
+    ...owed,
+    payments: undefined,
+    receivedAmount: 296.5,
+    items: [orderItem({ name: "名片", qty: 1, price: 300, amount: 300 })],
+  };
+  const back = { ...sold, wipeAmount: 3.5, refunds: [refund({ date: "2025-03-05", amount: 120 })] };
+  const shop = { ...data, orders: [back, { ...back, id: "imported", costKnown: false }] };
+  const answer = answerFromRecords(readSentence(question, shopWords(shop), NOW), shop, owner);
+  expect(answer && "lost" in answer ? answer.lost : undefined).toBe(lost);
 });
 
 test("money that came in beside the orders is told apart from theirs, which other pages count alone", () => {

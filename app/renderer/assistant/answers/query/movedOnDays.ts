@@ -1,10 +1,13 @@
+import { toNumber } from "../../../core/basics/numbers";
 import { partsByDay } from "../../../core/cashFlow";
 import { purchasePayments } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
 import type { Purchase } from "../../../core/records/purchasing";
+import { hasProfit, LOSSES, tellLosses } from "../../../core/statistics";
 import type { QueryData } from "../askOptions";
 import type { QueryResult, QuerySpec } from "../querySpec";
-import { SOURCE_WORDS } from "./entities";
+import { queryField, SOURCE_WORDS } from "./entities";
 import { runQuery } from "./runQuery";
 
 /** A purchase for each time that something was paid for it, on that day. */
@@ -63,6 +66,20 @@ export function sourcesOfMoney(spec: QuerySpec, data: QueryData): QueryResult["r
     // What comes in for goods is what their supplier pays back.
     .map((row) => (row.g0 === SOURCE_WORDS.purchase ? { ...row, g0: "供货商退款" } : row));
   return sources.length > 1 ? sources : undefined;
+}
+
+/** What the orders of a profit hold though the shop does not have it. Of some of their goods nobody knows it. */
+export function lostOfProfit(spec: QuerySpec, data: QueryData): string {
+  const { conds, text, group } = spec;
+  const isOfOrders = conds.every(({ field }) => queryField("order", field));
+  if (!group?.aggs.some(({ field }) => field === "profitAmount") || text || !isOfOrders) return "";
+  const asked: QuerySpec = { ...spec, entity: "order", sum: ["totalAmount"], group: undefined, sort: undefined };
+  const counted = data.orders.filter(hasProfit);
+  const sumOf = (lossOf: (order: Order) => Money) => {
+    const orders = counted.map((order) => ({ ...order, totalAmount: lossOf(order) }));
+    return toNumber(runQuery(asked, { ...data, orders }).asked);
+  };
+  return tellLosses(LOSSES.map(([, lossOf]) => sumOf(lossOf)));
 }
 
 /** What was given back on some days, by the days of the refunds: an order's own may lie before them. Else as above. */
