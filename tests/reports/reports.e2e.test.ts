@@ -56,6 +56,8 @@ test("the report of a period is previewed, and saved with all its pages or not a
 
   await first.fill("2020-01-01");
   await page.getByText(/^6000 单/).waitFor();
+  // The figures below are those of the same days.
+  await page.getByLabel("经营汇总").getByText("60,000.00").waitFor();
   await preview.click();
   await page.getByRole("button", { name: "导出 PDF 并打印" }).click();
   await page.getByText("PDF 导出失败：内容超过 200 页，请缩短期间，分几次导出").waitFor();

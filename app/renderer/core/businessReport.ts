@@ -1,16 +1,16 @@
 import { datePart } from "./basics/dates";
-import { formatMoney, roundMoney, sumMoney, toNumber } from "./basics/numbers";
+import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
 import { isOpeningDebt } from "./openingDebt";
 import { activeRefunds, forgivenAmount, netReceived, refundedTotal, refundOfPrice, setOffTotal } from "./orderMath";
-import { BY_BALANCE, moneyMoves, paidBy, settledWithPrepaid } from "./payments";
+import { BY_BALANCE, moneyMoves, paidWays } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
 import { type ExpenseSummary, summarizeExpenses } from "./statistics";
 import { MONEY_EPSILON } from "./vocabulary";
 
-/** What the orders of one settlement method came to, and what was paid by it. */
+/** What was paid by one settlement method, and what the orders paid by it came to. */
 export interface PayMethodTotal {
   method: string;
   count: number;
@@ -73,11 +73,11 @@ function inPeriod<Item extends { createdAt: string }>(
     .sort((a, b) => compareTexts(dayOf(a), dayOf(b)) || compareTexts(a.createdAt, b.createdAt));
 }
 
-/** An order counts under its own method, the latest one, and its money under those by which it came and went. */
+/** An order counts under each way that paid it, for what came in by it; the rest of its price stands with the latest. */
 function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
   const totals = new Map<string, PayMethodTotal>();
-  const add = (payMethod: string, change: Partial<PayMethodTotal>) => {
-    const method = trimmed(payMethod) || "未填";
+  const add = (way: string, change: Partial<PayMethodTotal>) => {
+    const method = trimmed(way) || "未填";
     const { count, amount, received } = totals.get(method) ?? { count: 0, amount: 0, received: 0 };
     totals.set(method, {
       method,
@@ -87,12 +87,16 @@ function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
     });
   };
   for (const order of orders) {
-    add(paidBy(order), { count: 1, amount: toNumber(order.totalAmount) });
-    for (const { payMethod, amount, deduction } of settledWithPrepaid(order)) {
-      if (amount !== deduction) add(payMethod || order.payMethod, { received: amount - deduction });
-      if (deduction > 0) add(BY_BALANCE, { received: deduction });
-    }
-    for (const { payMethod, amount } of activeRefunds(order)) add(payMethod || order.payMethod, { received: -amount });
+    const ways = [...paidWays(order)];
+    const paying = ways.filter(([, received]) => received > MONEY_EPSILON);
+    const [[latest] = [""], ...others] = paying.length > 0 ? paying : ways.slice(0, 1);
+    const shares = takeInTurn(
+      order.totalAmount,
+      others.map(([, received]) => received),
+    );
+    add(latest, { count: 1, amount: toNumber(order.totalAmount) - sumMoney(shares, (share) => share) });
+    for (const [place, [way]] of others.entries()) add(way, { count: 1, amount: shares[place] });
+    for (const [way, received] of ways) if (received !== 0) add(way, { received });
   }
   return [...totals.values()].sort((a, b) => b.amount - a.amount);
 }

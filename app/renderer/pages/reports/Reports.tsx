@@ -2,7 +2,7 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { addDays, datePart } from "../../core/basics/dates";
 import { sumMoney } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
-import { isWithin, type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
+import { type DayBounds, isWithin, type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { dailyTrend, totalsByOperator } from "../../core/statistics";
@@ -44,15 +44,6 @@ export function Reports() {
     () => sumMoney(incomes, ({ date, amount }) => (isWithin(bounds, date) ? amount : 0)),
     [incomes, bounds],
   );
-  const reported = useMemo(() => {
-    if (counted.period !== "all") return bounds;
-    const days = [expenses, incomes].map((records) => records.map(({ date }) => date));
-    return recordedDays(
-      today,
-      ...days,
-      orders.map(({ businessDate }) => businessDate),
-    );
-  }, [counted, bounds, orders, expenses, incomes, today]);
   const inPeriod = figures.sales.orders;
   const staff = useMemo(() => totalsByOperator(inPeriod), [inPeriod]);
 
@@ -63,7 +54,19 @@ export function Reports() {
     ...snapshotEnvironment(pickContextCaps(can)),
   });
 
-  const shown = reportBounds(choice, today);
+  const shown = useMemo(() => {
+    if (choice.period !== "all") return reportBounds(choice, today);
+    const days = [expenses, incomes].map((records) => records.map(({ date }) => date));
+    return recordedDays(
+      today,
+      ...days,
+      orders.map(({ businessDate }) => businessDate),
+    );
+  }, [choice, orders, expenses, incomes, today]);
+  const chooseCustom = (days: DayBounds) => {
+    setPeriod("custom");
+    chooseDays(days);
+  };
   const sums = shownSums(can);
   return (
     <div className="page reports">
@@ -89,12 +92,7 @@ export function Reports() {
         )}
       </section>
       {sums.revenue && can("viewExpenses") && can("viewIncomes") && (
-        <BusinessReportCard
-          key={`${bounds.from} ${bounds.to}`}
-          period={reported}
-          isOpen={isReportOpen}
-          setOpen={setReportOpen}
-        />
+        <BusinessReportCard days={shown} onChange={chooseCustom} isOpen={isReportOpen} setOpen={setReportOpen} />
       )}
       <PeriodSums {...figures} />
       {sums.profit && can("viewExpenses") && (

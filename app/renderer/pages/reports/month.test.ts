@@ -80,18 +80,18 @@ test("the report of a month counts its orders, and their refunds whenever they w
     ["D", 20],
   ]);
   expect(report.byPayMethod).toEqual([
-    { method: "微信", count: 2, amount: 1200.1, received: 400 },
+    { method: "微信", count: 1, amount: 1000.1, received: 400 },
     { method: "现金", count: 1, amount: 300.1, received: 230 },
+    // What a customer had prepaid did not come in by the order's method.
+    { method: "预存抵扣", count: 1, amount: 200, received: 200 },
     // The method that stood in the form is no payment.
     { method: "未收款", count: 1, amount: 80, received: 0 },
-    // What a customer had prepaid did not come in by the order's method.
-    { method: "预存抵扣", count: 0, amount: 0, received: 200 },
   ]);
   expect(report.expense).toMatchObject({ count: 2, total: 160.55, paid: 120.55, unpaid: 40 });
   expect(report.surplus).toBe(744.45);
 });
 
-test("money that came in two ways counts for both, though the order goes by the latest one", () => {
+test("an order that was paid two ways counts for both, each with what it paid", () => {
   const paid = [payment({ amount: 37.5, payMethod: "微信" }), payment({ amount: 37.5, payMethod: "现金" })];
   const halves = booked({ businessDate: "2025-03-05", payMethod: "现金", totalAmount: 75, receivedAmount: 75 });
   const { byPayMethod } = buildBusinessReport(
@@ -100,8 +100,8 @@ test("money that came in two ways counts for both, though the order goes by the 
     MARCH.to,
   );
   expect(byPayMethod).toEqual([
-    { method: "现金", count: 1, amount: 75, received: 30 },
-    { method: "微信", count: 0, amount: 0, received: 37.5 },
+    { method: "现金", count: 1, amount: 37.5, received: 30 },
+    { method: "微信", count: 1, amount: 37.5, received: 37.5 },
   ]);
 });
 

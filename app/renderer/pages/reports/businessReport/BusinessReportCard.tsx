@@ -5,7 +5,6 @@ import { buildBusinessReport } from "../../../core/businessReport";
 import type { DayBounds } from "../../../core/periods";
 import type { DateText } from "../../../core/records/common";
 import { DaySpan } from "../../../parts/list/DaySpan";
-import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
@@ -18,16 +17,15 @@ function faultOf(from: DateText, to: DateText): string {
 }
 
 interface BusinessReportCardProps {
-  /** The days that the report begins with. */
-  period: DayBounds;
+  days: DayBounds;
+  onChange: (days: DayBounds) => void;
   isOpen: boolean;
   setOpen: (isOpen: boolean) => void;
 }
 
-/** The period of the printable report, what it comes to, and the way to its paper. */
-export function BusinessReportCard({ period, isOpen, setOpen }: BusinessReportCardProps) {
+/** What the page's period comes to on paper, and the way there. Its days can be chosen here, too. */
+export function BusinessReportCard({ days, onChange, isOpen, setOpen }: BusinessReportCardProps) {
   const { orders, expenses, incomes } = useApp();
-  const { days, chooseDays } = useDaySpan(() => period);
   const { from, to } = days;
   const fault = faultOf(from, to);
   const [first, last] = [useDeferredValue(from), useDeferredValue(to)];
@@ -42,7 +40,7 @@ export function BusinessReportCard({ period, isOpen, setOpen }: BusinessReportCa
         <h2>营业报表</h2>
         <small>汇总所选期间的营业、支出与其他进账，供对账与打印留存</small>
       </div>
-      <DaySpan of="报表" days={days} onChange={chooseDays} />
+      <DaySpan of="报表" days={days} onChange={(change) => onChange({ ...days, ...change })} />
       {fault || !report ? (
         <span className="bad">{fault}</span>
       ) : (

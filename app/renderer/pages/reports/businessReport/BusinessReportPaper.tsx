@@ -50,10 +50,10 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
             {byPayMethod.map(({ method, amount, count, received }) => (
               <div key={method}>
                 {method}
-                {/* Whoever counts the money looks for what came in. Without orders of its own it paid a part of others. */}
+                {/* Whoever counts the money looks for what came in. */}
                 <b>{formatMoney(received)}</b>
                 {count > 0 && <small>{count} 笔</small>}
-                {count > 0 && <small className="asked">单据应收 {formatMoney(amount)}</small>}
+                <small className="asked">单据应收 {formatMoney(amount)}</small>
               </div>
             ))}
           </section>
