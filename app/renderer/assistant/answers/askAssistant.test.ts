@@ -204,6 +204,16 @@ test("of several things one may be mistyped", async () => {
   expect(orderDraft?.items.map(({ name }) => name)).toEqual(["户外喷绘", "门头招牌", "背胶写真"]);
 });
 
+test("what somebody still owes is told with the payment that is not confirmed yet", async () => {
+  const session = createSessionMemory("orders");
+  updateSessionMemory(session, await askAssistant("华兴科技付了50", "orders", { ...SHOP, session }));
+  const ask = async (data = DATA) => (await askAssistant("那还差多少", "orders", { ...SHOP, data, session })).answer;
+  expect(await ask()).toContain("50.00 元还没确认收款，没有算进去。确认后还欠");
+  const { id = "" } = session.lastPayment?.mark ?? {};
+  const orders = DATA.orders.map((each) => ({ ...each, payments: [payment({ id })] }));
+  expect(await ask({ ...DATA, orders })).toMatch(/^未结合计/);
+});
+
 test.each([
   ["户外喷绘多少钱一平", "来3张", ["户外喷绘"]],
   ["户外喷绘多少钱一平", "客人说行，那要3张，给他开单", ["户外喷绘"]],

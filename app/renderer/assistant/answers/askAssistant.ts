@@ -1,6 +1,7 @@
 import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
 import { todayDate, todayWithWeekday } from "../../core/basics/dates";
+import { formatFixed, roundMoney } from "../../core/basics/numbers";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { findNewcomers, withoutTalk } from "../../core/reading/learnt/roles";
 import { surelyWants } from "../../core/reading/learnt/wants";
@@ -63,7 +64,7 @@ import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
 import { isWord, questionPieces } from "./query/questionPieces";
 import { safetyGuardReply } from "./safetyGuard";
-import { isOfAllTimes } from "./sameQuery";
+import { isAboutDebt, isOfAllTimes } from "./sameQuery";
 import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
@@ -301,7 +302,8 @@ async function answerWithHelp(question: Question & Partial<ShopQuestion>): Promi
 /** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
 function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: Partial<AskOptions>): string {
   const { typed } = sentence;
-  const { lastNamed = "" } = session ?? {};
+  const { lastNamed = "", lastPayment } = session ?? {};
+  if (lastPayment && STILL_OWED.test(typed)) return `${lastPayment.payerName}还欠多少`;
   const { about, names } = readQuestion(sentence);
   const all = questionPieces(sentence);
   const pieces = all.filter(isA("asked"));
@@ -340,7 +342,9 @@ function withDay(sentence: Sentence, { session }: Partial<AskOptions>): string {
 
 /** 付了500 behind 王建国欠多少 is his money, and none that the shop has spent. */
 const PAID =
-  /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?[了吧。]*(?:$|[,，])/;
+  /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?(?:过来)?[了吧。]*(?:$|[,，\s])/;
+/** Behind what somebody has paid */
+const STILL_OWED = /^(?:那么?|现在|就|[他她]们?|一共|总共)*还[差欠剩]着?多少钱?(?:没[付给结])?[呢啊呀?？]*$/;
 
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
 function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions>, sentence: Sentence): string {
@@ -362,20 +366,7 @@ function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions
   const before = session?.turns.filter(({ role }) => role === "user").at(-2);
   const isAgreed =
     said.some(isDeed("make", "order", "book")) && said.every((piece) => isHow(piece) || isDeed("book")(piece));
-  // 名片两盒多少钱, then 那就给王建国开两盒: what is drafted is his.
-  const [whose, other] = pieces.filter(isA("customer"));
-  const isDrafted = (piece: Piece) =>
-    isA("count")(piece) && lastOrderDraft?.items.some(({ copies, qty }) => [copies, qty].includes(piece.value));
-  if (
-    lastOrderDraft &&
-    isAgreed &&
-    whose &&
-    !other &&
-    said.filter(isMeant).every(isDrafted) &&
-    !lastOrderDraft.customerName
-  )
-    return `客户改成${whose.text}`;
-  // What else is drafted is corrected.
+  // What is drafted is corrected.
   if (!before || lastOrderDraft) return text;
   const asked = readSentence(before.text, shop);
   // A4黑白双面 tells what 要打50张 left open.
@@ -535,9 +526,22 @@ async function answerTyped(
   // 改成四个 sounds like nothing by itself, and of several questions each has a list of its own.
   const isOpen = lastOrderDraft || conversation.lastDraft || reply.source === "context";
   const isPart = reply.result && asked !== text;
-  const sure = isOpen || isPart ? reply : withDoubt(readSentence(asked, shop), reply);
+  const told = withOpenPayment(reply, conversation);
+  const sure = isOpen || isPart ? told : withDoubt(readSentence(asked, shop), told);
   // What follows goes on from the whole question, and not from 他电话多少.
   return reply.result && text !== typed.trim() ? { asked: text, ...sure } : sure;
+}
+
+/** A payment that was told counts only once it is confirmed: until then the debt is told with it. */
+function withOpenPayment(reply: AssistantReply, { session, data }: Partial<AskOptions>): AssistantReply {
+  const { payerName = "", amount = 0, mark } = session?.lastPayment ?? {};
+  const { querySpec: spec, result } = reply;
+  const isWhole = spec && isAboutDebt(spec) && !spec.sort && querySpecCustomerName(spec) === payerName;
+  const isBooked = data?.orders.some(({ payments = [] }) => payments.some(({ id }) => id === mark?.id));
+  if (!isWhole || !result?.asked || !amount || isBooked) return reply;
+  const left = formatFixed(roundMoney(Math.max(0, result.asked - amount)));
+  const open = `卡上的 ${formatFixed(amount)} 元还没确认收款，没有算进去。确认后还欠 ${left} 元。`;
+  return { ...reply, answer: `${open}\n${reply.answer}` };
 }
 
 const AGAIN = /^(?:那么?|还有|要是)?([^,，]{2,8}?)呢[?？]?$/;

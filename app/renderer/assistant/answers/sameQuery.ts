@@ -52,7 +52,7 @@ export function daysAsked({ conds, entity }: QuerySpec): readonly string[] {
   return Array.isArray(days) ? days.map(String) : [];
 }
 
-const isAboutDebt = ({ conds, sum }: QuerySpec) =>
+export const isAboutDebt = ({ conds, sum }: QuerySpec) =>
   sum.includes("unpaidAmount") ||
   conds.some(({ field, value }) => field === "unpaidAmount" || (Array.isArray(value) && value.includes("unpaid")));
 

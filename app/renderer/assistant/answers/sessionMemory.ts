@@ -1,7 +1,7 @@
 import type { PageKey } from "../../core/pageTitles";
 import type { OrderDraft } from "../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
-import type { AssistantReply } from "./assistantReply";
+import type { AssistantReply, PaymentDraft } from "./assistantReply";
 import type { QuerySpec } from "./querySpec";
 
 // What the open conversation is about, so that a short question is understood. Nothing of it is stored.
@@ -30,6 +30,8 @@ interface SessionTask {
   lastDay: string;
   lastQuoteDraft: QuoteDraft | null;
   lastOrderDraft: OrderDraft | null;
+  /** What somebody has paid, as it was drafted last. */
+  lastPayment: PaymentDraft | null;
   /** Order entry has it: what is still to be corrected is corrected there, or the order would come twice. */
   isOrderDraftTaken: boolean;
 }
@@ -57,6 +59,7 @@ const NO_TASK: SessionTask = {
   lastDay: "",
   lastQuoteDraft: null,
   lastOrderDraft: null,
+  lastPayment: null,
   isOrderDraftTaken: false,
 };
 
@@ -163,11 +166,14 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
   if (quoteDraft) memory.lastQuoteDraft = quoteDraft;
   if (orderDraft) Object.assign(memory, { lastOrderDraft: orderDraft, isOrderDraftTaken: false });
   const named =
+    reply.paymentDraft?.payerName ||
     orderDraft?.customerName ||
     quoteDraft?.customerName ||
     (querySpec && querySpecCustomerName(querySpec)) ||
     customerTold(reply);
   if (named) memory.lastCustomer = named;
+  if (named && named !== memory.lastPayment?.payerName) memory.lastPayment = null;
+  if (reply.paymentDraft) memory.lastPayment = reply.paymentDraft;
   // The customer of 小李's only order is not whom the question was about.
   const asked = querySpec && !querySpecCustomerName(querySpec) && colleagueTold(reply);
   memory.lastNamed = asked || named || memory.lastNamed;

@@ -28,6 +28,8 @@ const MOST_METRES = 30;
 
 export const NUMBER = `(${WRITTEN_NUMBER})`;
 export const YUAN = "(?:元|块钱?|圆)";
+/** 热烈庆祝 开业三周年: what is written on something may hold blanks, until a number, a day or how it is paid follows. */
+export const LINE = String.raw`[^\s,，。;；](?:(?!\s+(?:\d|[今明后]天|[上下]午|微信|现金))[^,，。;；]){2,40}`;
 const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|分米|米|m(?![a-z²2])";
 const DIGIT = "[一二三四五六七八九]";
 /** 班长一起付 tells no length. */
@@ -279,7 +281,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`少[印打做要来拿取订]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   // 写 热烈庆祝开业三周年
   [
-    "(?<=(?:写上?|印上|内容是?)[\\s:]+)(?!\\S*\\d[个张盒本套面条块](?:[、,，。;；]|$))[^\\s,，。;；](?:(?!\\s+\\d)[^,，。;；]){2,40}",
+    `(?<=(?:写上?|印上|内容是?)[\\s:]+)(?!\\S*\\d[个张盒本套面条块](?:[、,，。;；]|$))${LINE}`,
     ([value = ""]) => ({ kind: "wording", value }),
   ],
   // 算了，不做了; but 工资算了吗

@@ -269,7 +269,7 @@ function withoutGone(pieces: readonly Piece[], said: readonly Piece[]): readonly
 }
 
 /** 荣誉证书80本，校长说每个孩子都是一颗星 orders no stars. Talk that names something is noted, and other talk is not. */
-export function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
+function withoutTalk(pieces: readonly Piece[], said: readonly Piece[]): readonly Piece[] {
   const isTalk = isHeardAs("talk", said);
   const isKept = isA("day", "period", "customer", "money", "rate");
   const clauses = clausesOf(pieces);

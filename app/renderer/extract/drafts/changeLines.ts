@@ -1,14 +1,15 @@
 import { formatFixed, roundMoney, roundQty } from "../../core/basics/numbers";
-import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
 import { isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
-import { isDrafted, type LineChange } from "./draftChange";
+import { isDrafted, type LineChange, readDraftChange, SAYS } from "./draftChange";
 import { draftLines } from "./draftLines";
+import type { Later, Step } from "./laterSentence";
 import { findOffers } from "./matchProducts";
-import { COLOURS, draftItem, type OrderDraftItem } from "./orderDraft";
+import { COLOURS, draftItem, type OrderDraft, type OrderDraftItem } from "./orderDraft";
 import { NOTHING, shown, type WantedItem } from "./phrases";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
@@ -64,11 +65,21 @@ function figuresOf(line: OrderDraftItem): Figures {
 
 const isIn = (units: RegExp, piece: Figures["count"]) => piece?.kind === "count" && units.test(piece.unit);
 
+/** 是两米二的 behind 0.8×2 tells the longer side anew, and 宽一米 the first. */
+function withSide(size: Figures["size"], { length, width }: Figures): Figures["size"] {
+  const side = width ?? length;
+  if (size?.kind !== "size" || side?.kind !== "length" || (length && width)) return size;
+  const [first, second] = size.sides;
+  const isFirst = side.text.includes("宽") || Math.abs(side.value - first) < Math.abs(side.value - second);
+  return { ...size, sides: isFirst ? [side.value, second] : [first, side.value] };
+}
+
 /** The figures of the line with the new ones in their places: 30张 are the sheets of a copy, 5份 the copies. */
 function mergeFigures(old: Figures, { count: told, pages, ...measures }: Figures): Figures {
   // 数量改成200 counts what the line counts.
   const count = told?.kind === "number" && old.count?.kind === "count" ? counted(told.value, old.count.unit) : told;
-  const { size, area, count: before, copies, ...others } = old;
+  const { size: sides, area, count: before, copies, ...others } = old;
+  const size = withSide(sides, measures);
   // 宽80高120
   const isMeasured = measures.size ?? measures.area ?? (measures.width && measures.length);
   const merged = { ...others, ...(isMeasured ? {} : { size, area }), ...measures };
@@ -129,11 +140,14 @@ function resized(line: OrderDraftItem, figures: Figures): Redrafted {
     { ...line, id: line.productId },
   );
   const isUnmeasured = isSoldByArea(line) && !line.qtyExpr.includes("*") && !(figures.size ?? figures.area);
-  if (isUnmeasured || lacks === "数量")
+  const measure = figures.area ?? figures.length ?? figures.width;
+  // 16米 of boxes
+  const isOther = measure && !isSoldByArea(line) && !isSoldByLength(line);
+  if (isUnmeasured || isOther || lacks === "数量")
     return { question: `「${line.name}」按${line.unit}算，请说${isUnmeasured ? "尺寸" : `几${line.unit}`}。` };
   const { qtyExpr, qtyPerCopy, copies, qty, amount } = drafted;
   const item = { ...line, qtyExpr, qtyPerCopy, copies, qty, amount };
-  const isPieces = !figures.size && !figures.area && !figures.length && (isSoldByArea(line) || isSoldByLength(line));
+  const isPieces = !figures.size && !measure && (isSoldByArea(line) || isSoldByLength(line));
   // Of 80 behind six metres nobody knows whether they are metres, copies or a width.
   if (isPieces && figures.count?.kind === "number")
     return { question: `「${line.name}」的「${figures.count.text.trim()}」是几${line.unit}，还是几份？把单位说上。` };
@@ -156,7 +170,7 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
   const isMadeOf = to.words.length > 0 && to.words.every((word) => isMaterial(word, products));
   const isOther =
     to.words.length > 0 && !isMadeOf && findOffers([{ ...NOTHING, words: to.words }], [line])[0]?.products.length === 0;
-  const isOfSize = to.figures.width ?? (isSoldByArea(line) ? undefined : to.figures.size);
+  const isOfSize = !isSoldByArea(line) && (to.figures.width ?? to.figures.size);
   if (!isOther && !isMadeOf && !isOfSize && Object.keys(to.traits).length === 0) return resized(line, to.figures);
 
   const { words: known, traits: all } = wordsOf(line);
@@ -357,4 +371,45 @@ export function changeLines(
     }
   }
   return result;
+}
+
+/** 做一百本，能不能便宜点 leaves the price as it was. */
+const isCheaper = ({ kind, text }: Piece) => /^(?:unknown|deed)$/.test(kind) && /便宜|优惠|折/.test(text);
+const tellsOfLines = (piece: Piece) =>
+  SAYS(piece) ||
+  (isDeed("remove", "raise", "lower")(piece) && !isCheaper(piece)) ||
+  (piece.kind === "money" && piece.role === "fee");
+/** What the lines can take besides; 收了50 tells of the payment. */
+const isBeside = (piece: Piece) => isA("groups", "rate")(piece) || (piece.kind === "money" && piece.role !== "paid");
+
+/** 改成6张, 再加海报2张, 名片不要了, 80×120的 */
+export function changeItems(said: Later, draft: OrderDraft): Step {
+  const { pieces, products, customer } = said;
+  // 给金鼎物业也做海报5张 is another order, and 他要得多 tells why it is to be cheaper.
+  if (pieces.some(isA("customer")) || !pieces.some(tellsOfLines)) return undefined;
+  const read = readDraftChange(
+    pieces.filter((piece) => !isCheaper(piece)),
+    products,
+    draft.items,
+  );
+  if (!read) return undefined;
+  // What the price list lacks is wanted no more.
+  const isLacked = ({ way, to }: (typeof read)[number]) =>
+    way === "remove" && to.words.some((word) => draft.missing.includes(word.toUpperCase()));
+  const settled = read.filter(isLacked).flatMap(({ to }) => to.words.map((word) => word.toUpperCase()));
+  const changed = changeLines(
+    draft.items,
+    read.filter((change) => !isLacked(change)),
+    { products, customer },
+  );
+  if ("question" in changed) return changed;
+  said.pieces = pieces.filter((piece) => !tellsOfLines(piece) && !isBeside(piece));
+  const { items, noted, told, settles, lacks } = changed;
+  const gone = settled.map((word) => `「${word}」`).join("");
+  return {
+    fields: { items, missing: [...draft.missing.filter((word) => !settles.includes(word)), ...lacks] },
+    noted: [...noted, ...(gone ? [`去掉${gone}`] : [])].join("，"),
+    told: [...told, ...(gone ? [`${gone}去掉`] : [])].join("，"),
+    settles: settled,
+  };
 }

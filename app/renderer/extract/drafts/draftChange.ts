@@ -35,12 +35,6 @@ const asSide = (piece: Piece): Piece =>
     ? { kind: "length", value: Number(piece.text) / 100, isWidth: true, text: piece.text, at: piece.at }
     : piece;
 
-/** 有一个要120宽的 is one of them. */
-const asPart = (piece: Piece, place: number, all: readonly Piece[]): Piece =>
-  /^(?:有|里[面头边])$/.test(piece.text) && all[place + 1]?.kind === "count"
-    ? { kind: "link", link: "of", text: "其中", at: piece.at }
-    : piece;
-
 const isNumber = isA("count", "number");
 const isName = isA("goods", "customer");
 
@@ -63,9 +57,7 @@ export function partCorrections(pieces: readonly Piece[]): Piece[] {
     const isInstead = isDeed("change")(piece) && part.some((each) => isDeed("remove")(each));
     const isDenial = isInstead || (piece.text === "不是" && last !== undefined && (isNumber(last) || isName(last)));
     const isOther = piece.text === "是" && parted.some(({ text }) => text === "不是");
-    // 一条写热烈庆祝 一条写欢迎光临
-    const isWorded = part.some(isA("wording")) && next !== undefined && isNumber(next);
-    const isNext = piece.kind === "blank" && ((beginsNext(next) && isComplete(part)) || isWorded);
+    const isNext = piece.kind === "blank" && beginsNext(next) && isComplete(part);
     if (isDenial || isOther || isNext || isLink(piece, "next") || isLink(piece, "more")) part = [];
     if (isDenial || isOther || isNext) parted.push({ kind: "link", link: "next", text: "", at: piece.at });
     if (isOther || isNext) continue;
@@ -198,7 +190,7 @@ export function readDraftChange(
   let denied: WantedItem | undefined;
   // 不对，是信封，500个 replaces what is drafted.
   const isDenied = /^(?:不对|.*错了)$/.test(pieces.find((piece) => !isSmall(piece))?.text ?? "");
-  for (const part of partsOf(withWholeNames(pieces.map(asSide).map(asPart)), lines)) {
+  for (const part of partsOf(withWholeNames(pieces.map(asSide)), lines)) {
     const { told: clause } = part;
     // 每人一份，全班35个人
     const groups = clause.some((piece) => piece.kind === "link" && piece.link === "per")

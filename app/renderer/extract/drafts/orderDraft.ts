@@ -556,7 +556,9 @@ const SMALL =
 export function isInstruction(part: readonly Piece[]): boolean {
   const isOther = isDeed("order", "quote", "owe", "pay", "receive", "change", "remove");
   if (part.some((piece) => SETTLED(piece) || (isOther(piece) && !TO_DO.test(textOf(part))))) return false;
-  const said = textOf(part.filter((piece) => !isA("day", "period", "customer", "link", "blank")(piece)));
+  const isAside = (piece: Piece) =>
+    isA("day", "period", "customer", "blank")(piece) || (piece.kind === "link" && piece.link !== "part");
+  const said = textOf(part.filter((piece) => !isAside(piece)));
   const told = said.replace(SMALL, "");
   // 圆的
   return !isOfMoney(part) && !TALK.test(said) && (told.length > 1 || /^[圆方]$/.test(told));
@@ -579,7 +581,7 @@ function documentsIn(part: readonly Piece[], lines: readonly DraftLine[]): strin
 }
 
 /** Pieces are of small letters: LOGO放大 is printed as it was typed. */
-function asTyped(wish: string, typed: string): string {
+export function asTyped(wish: string, typed: string): string {
   const at = typed.toLowerCase().indexOf(wish);
   return at < 0 ? wish.replace(/\b[ab]\d/g, (paper) => paper.toUpperCase()) : typed.slice(at, at + wish.length);
 }

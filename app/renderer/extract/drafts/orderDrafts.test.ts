@@ -5,10 +5,11 @@ import { product } from "../../core/records/samples/product";
 import { readOrderDraft } from "../../parts/handoff/orderDrafts";
 import { parseDeliveryText } from "./deliveryText";
 import { draftLines } from "./draftLines";
+import type { DraftShop } from "./laterSentence";
 import { findOffers } from "./matchProducts";
 import { openPointsOf } from "./openPoints";
 import { buildOrderDraft, type OrderDraft, wishesBesideFile } from "./orderDraft";
-import { type DraftShop, reviseOrderDraft } from "./orderRevision";
+import { reviseOrderDraft } from "./orderRevision";
 import { parseOrderText } from "./orderText";
 import { isOrderIntent, isSurelyOrder } from "./wishes";
 
@@ -1107,6 +1108,8 @@ describe("the next sentence", () => {
     ["名片2盒", "一盒25一盒28", "名片 2", 53],
     ["条幅8米，60公分宽", "加长两米", "条幅（60cm宽） 10", 60],
     ["台历20本", "行，20块就20块", "台历 20", 400],
+    ["名片5盒", "再加海报2张，10块一张", "名片 5, 海报 2", 170],
+    ["KT板60×90两块", "不对 是一米二的", "KT板 1.44", 43.2],
     ["台历20本", "他还价还到20块一本，依他嘛", "台历 20", 400],
   ])("%s, and then %s", (first, text, lines, asked) => {
     const next = revised(draftOf(first, COUNTER), text, { products: COUNTER });
@@ -1124,6 +1127,17 @@ describe("the next sentence", () => {
   ])("%s", (text, change) => {
     const first = { ...draftOf("名片5盒，后天要", COUNTER), customerName: "启明小学" };
     expect(revised(first, text, { products: COUNTER })).toMatchObject({ ...change, total: 150 });
+  });
+
+  test.each([
+    ["改成5盒 给启明小学 后天要", { customerName: "启明小学", deliveryAt: "2026-03-12 18:00", total: 150 }],
+    ["打错了 5盒 备注红底白字", { requirement: "红底白字", total: 150 }],
+    ["少一盒 封面他自己带", { requirement: "封面他自己带", total: 60 }],
+    ["写 文明祭扫 平安清明", { customerName: "", items: [{ spec: "文明祭扫 平安清明" }] }],
+    ["改成5盒，能不能便宜点", { total: 150, note: expect.stringContaining("「能不能便宜点」没有算进去") }],
+  ])("%s: nothing of it is lost", (text, change) => {
+    const among = { products: [BOXED], customers: [customer({ name: "启明小学" })] };
+    expect(revised(draftOf("名片3盒", [BOXED]), text, among)).toMatchObject(change);
   });
 
   test("is the other customer's, at their price and rate", () => {
@@ -1192,6 +1206,7 @@ describe("the next sentence", () => {
     ["算60", "单价还是总价？"],
     ["名片改成28", "数量还是单价？"],
     ["抹掉零头", "说「一共160」"],
+    ["名片16米", "按盒算，请说几盒"],
   ])("%s is asked about, and nothing is changed", (text, question) => {
     const two = draftOf("名片3盒，海报5张", COUNTER);
     expect(revise(two, text, { products: COUNTER })).toEqual({ question: expect.stringContaining(question) });

@@ -288,7 +288,8 @@ function deliveryIn(parts: readonly (readonly Piece[])[], now: Date, hasBeen = f
   return hour && !due ? soonAt(hour, delivery?.date ?? "", now) : delivery;
 }
 
-const REMARK = /备注(?:一下|上|写上?|里写|是)?[:：\s]*([^\s,，。;；]+)/;
+/** 备注走顺丰 */
+export const REMARK = /备注(?:一下|上|写上?|里写|是)?[:：\s]*([^\s,，。;；]+)/;
 
 /** Behind a day: what was done on it, or is booked later, as in 补一单昨天的 and 今天的单. */
 const HAS_BEEN = /[做印打拿取订要买领搬弄晒]走?[了的]|的[单活账帐]/;

@@ -1,7 +1,7 @@
 import { roundMoney } from "../../core/basics/numbers";
 import { readNumeral, WRITTEN_NUMBER } from "../../core/basics/numerals";
 import { NUMBERED } from "../../core/reading/customers";
-import { COUNTED, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
+import { COUNTED, LINE, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
 import { PREPAID_WORDS } from "../../core/reading/payMethodText";
 import type { Meaning, PieceOf, Recogniser } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
@@ -75,7 +75,7 @@ const TALK = [
   // 印一批宣传单，再做几张海报 tells no number.
   `一[批些]|(?<=[要来做印打拿这那]|[来多]了)几[${UNITS}](?=[^,。?;\\s])`,
   // 两盒不够，再加三盒; 分两批，先要40本
-  `(?:${NUMBER}[${UNITS}米])?(?:怕|可能|好像|有点|还)*(?:不够|太[少多]|用不[完了])[用的了]*${END}`,
+  `(?:${NUMBER}[${UNITS}米])?(?:怕|可能|好像|有点|还)*(?:不够|太[少多]|用不[完了])[用分发摆的了]*${END}`,
   `分${NUMBER}[批次趟回][交取拿做印送来]?(?:[,\\s]*每[批次趟回][交取拿做印送来]?${NUMBER}[${UNITS}]?${END})?`,
   // 海报一张多少钱，给我来四张
   `一[${UNITS}](?=(?:多少钱|什么价|怎么卖).*${NUMBER}[${UNITS}])`,
@@ -372,7 +372,7 @@ const SUMS: readonly (readonly [said: string, role: Role, sign?: -1])[] = [
     "asked",
   ],
   // 算便宜点，70吧
-  [`(?:便宜|优惠|少)[一点些儿]+[,\\s]*[就收给算]*_吧?${END}`, "asked"],
+  [`(?:便宜|优惠|少)一?[点些]儿?[,\\s]*[就收给算]*_吧?${END}`, "asked"],
   // 总价抹到2500, 最后3800成交
   [`(?:总价|总共|一共|整单)?(?:[抹降减压讲砍谈凑杀]价?[到成]|${AGREED}|最低)_(?:给[他她])?`, "asked"],
   [`(?:最[后终])?[按以]?_${AGREED}`, "asked"],
@@ -573,7 +573,7 @@ const WORDS: readonly Recogniser[] = [
     ([, value = ""]) => ({ kind: "wording", value }),
   ),
   pattern(
-    `(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)(?:的(?:名字|内容|字)是)?|写的是|(?<![手别不要])写上?(?![^\\s,。;]+[账帐]上|真|错|反|漏|的|好|[一二两三四五六七八九十百千万]+[${UNITS}]吧?${END}|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。;]|$)|\\S*${WRITTEN_NUMBER}个?大?字)([^\\s,。;"“)]{2,40})`,
+    `(?:(?:内容|上[面头])(?:是|写上?|印上?|为|改成)(?:的(?:名字|内容|字)是)?|写的是|(?<![手别不要])写上?(?![^\\s,。;]+[账帐]上|真|错|反|漏|的|好|[一二两三四五六七八九十百千万]+[${UNITS}]吧?${END}|\\d|[一张个份]*报价)|印上)\\s*(?!\\S+\\d[个张盒本套面条](?:[、,。;]|$)|\\S*${WRITTEN_NUMBER}个?大?字)((?<=\\s)${LINE}|[^\\s,。;"“)]{2,40})`,
     // 写条幅 wants one.
     ([, value = ""]) => (knownWords(value, 0)?.length === value.length ? undefined : { kind: "wording", value }),
   ),

@@ -5,24 +5,15 @@ import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
-import { clausesOf, isLink } from "./clauses";
+import { clausesOf, isLink, isSmall } from "./clauses";
 import { SAYS } from "./draftChange";
+import type { Change, Later, Step } from "./laterSentence";
 import { findOffers } from "./matchProducts";
 import { agreedTotal, isOddSum, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 import type { MoneyPiece } from "./orderText";
 import { readItems } from "./wantedItems";
 
 // What the next sentence says of a draft's prices: 按25算, 一共80, 每本便宜两块, 打八折.
-
-export interface Change {
-  fields: Partial<OrderDraft>;
-  /** For the draft's note, and for the answer. */
-  noted: string;
-  told: string;
-  /** What the draft lacks no more. */
-  settles: readonly string[];
-}
-export type Step = Change | { question: string } | undefined;
 
 interface Shop {
   products: readonly Product[];
@@ -55,7 +46,11 @@ const isUsual = (piece: Piece) => piece.kind === "money" && piece.role === "usua
 
 function sumOf(pieces: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
   const reason = clausesOf(pieces).find(isTooMuch) ?? [];
+  // 再加10张A2，两块的 tells what these cost.
+  const isAdded = (clause: readonly Piece[]) =>
+    isLink(pieces[pieces.indexOf(clause[0] as Piece) - 1], "more") && clause.some(isA("goods", "trait", "size"));
   const sums = clausesOf(pieces).flatMap((clause): Sum | [] => {
+    if (isAdded(clause)) return [];
     const isWhole = clause.some(({ text }) => /一共|总/.test(text));
     const lines = linesNamed(isWhole || clause.some(isA("goods")) ? clause : reason, products, items);
     const told = clause.find(
@@ -140,7 +135,7 @@ function higherPrice(value: Money, { items: [line, other] }: OrderDraft, asked: 
 }
 
 /** 打八折, 一共80, 便宜10块; 打九折，再抹掉零头 is told with both pieces. */
-export function changeTotal(
+function changeTotal(
   [piece, ...more]: readonly [MoneyPiece, ...MoneyPiece[]],
   draft: OrderDraft,
   customer: Customer | undefined,
@@ -245,7 +240,7 @@ function pricesOfEach(pieces: readonly Piece[], text: string, [line, other]: rea
  * What the sentence does to the prices, and the pieces that say it. A sum for the whole holds for the lines as they are in
  * the end: 多做两盒，少收10块.
  */
-export function readPriceChange(
+function readPriceChange(
   pieces: readonly Piece[],
   text: string,
   draft: OrderDraft,
@@ -317,5 +312,60 @@ export function readPriceChange(
   return {
     change: changePrice(sum, items),
     used: pieces.filter((each) => isMoney(each) || (!isMore && clause.includes(each))),
+  };
+}
+
+/** 按25算, 便宜10块; 桌牌按18，胸牌按4块5 */
+export function changePrices(said: Later, draft: OrderDraft): Step {
+  const done: Change[] = [];
+  let next = draft;
+  for (const _ of clausesOf(said.pieces)) {
+    const told = said.pieces.every(isSmall) ? undefined : readPriceChange(said.pieces, said.text, next, said);
+    if (!told) break;
+    // 王建国那单改成0.2一张 is said of no draft for somebody else, and 停车费8块 maybe of none.
+    const isStrange = ({ kind, text }: Piece) => kind === "customer" || (kind === "unknown" && !text.includes("价"));
+    said.pieces = said.pieces.filter((piece) => isStrange(piece) || !told.used.includes(piece));
+    said.whole = told.whole ?? said.whole;
+    const { change } = told;
+    if (change && "question" in change) return change;
+    if (change) done.push(change);
+    next = { ...next, ...change?.fields };
+  }
+  const [first, ...others] = done;
+  return others.reduce<Change | undefined>(
+    (all, { fields, noted, told, settles }) =>
+      all && {
+        fields: { ...all.fields, ...fields },
+        noted: `${all.noted}，${noted}`,
+        told: `${all.told}，${told}`,
+        settles: [...all.settles, ...settles],
+      },
+    first,
+  );
+}
+
+export const settleWhole = ({ whole, customer }: Later, draft: OrderDraft): Step =>
+  whole && changeTotal(whole, draft, customer);
+
+const IS_SUM = /是(?:价?钱|[^,，。;；]{0,8}(?:元|块钱))[啊呀吧哦]?$/;
+/** 35块是钱 and 是35元 behind 35 boards: that many yuan they cost, and there is one of them. */
+export function takeAsSum(said: Later, draft: OrderDraft): Step {
+  const [line, other] = draft.items;
+  const figures = said.pieces.filter(isA("money", "count", "number"));
+  const { copies: value = 0, qtyPerCopy = 1 } = line ?? {};
+  if (!line || other || value < 2 || !IS_SUM.test(said.text) || figures.some((each) => each.value !== value))
+    return undefined;
+  const one = { ...line, copies: 1, qty: qtyPerCopy, amount: roundMoney(qtyPerCopy * line.price) };
+  const items = [one];
+  const sum: MoneyPiece = { kind: "money", role: "total", value, text: String(value), at: -1 };
+  const change = changeTotal([sum], { ...draft, items, priceOverride: undefined }, said.customer);
+  if (!change || "question" in change) return undefined;
+  said.pieces = [];
+  const number = `「${line.name}」改成 1 ${line.unit}，`;
+  return {
+    fields: { items, ...change.fields },
+    noted: number + change.noted,
+    told: number + change.told,
+    settles: change.settles,
   };
 }

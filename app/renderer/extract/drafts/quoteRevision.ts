@@ -7,8 +7,9 @@ import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { findBudget } from "./budget";
 import { LONGEST_REVISION } from "./draftText";
+import { type DraftShop, isOfOther } from "./laterSentence";
 import type { OrderDraft } from "./orderDraft";
-import { type DraftShop, isOfOther, type OrderRevision, reviseOrderDraft } from "./orderRevision";
+import { type OrderRevision, reviseOrderDraft } from "./orderRevision";
 import { type QuoteDraft, quoteItemsOf, quoteOf } from "./quoteDraft";
 import { isQuoteIntent } from "./wishes";
 
