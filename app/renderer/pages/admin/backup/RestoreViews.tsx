@@ -25,8 +25,6 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
           {warning}
         </p>
       ))}
-      <OtherShopWarning data={data} />
-      <LostMoneyWarning data={data} />
       {bringsOwner(data) ? (
         <>
           <p>恢复后用备份里的账号登录：在本机改过密码的，用现在的密码；没改过的，用备份当时的密码。</p>
@@ -44,6 +42,9 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
           ["图片素材 / 账号", `${counts.images} / ${counts.users}`],
         ]}
       />
+      {/* Next to the box that confirms it: in a small window, the dialog opens there. */}
+      <OtherShopWarning data={data} />
+      <LostMoneyWarning data={data} />
       <p className="bad">
         恢复会<b>清空并覆盖本机现有账本</b>。恢复前会自动导出「恢复前自动备份」， 若恢复后发现不对，可以用它再恢复回来。
       </p>
