@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { datePart } from "../../../core/basics/dates";
+import { datePart, timePart } from "../../../core/basics/dates";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { DateInput } from "../../../ui/DateInput";
@@ -23,6 +23,8 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
   const today = datePart(useNow());
   // An order of a day to come, such as one of 2072, is in no list until then.
   const isOfLater = !form.stored && datePart(form.businessDate) > today;
+  const hasTime = !form.stored || timePart(form.stored.businessDate) !== "";
+  const dateLabel = hasTime ? "业务日期（精确到分钟）" : "业务日期";
   return (
     <header className="page-bar">
       <div>
@@ -38,11 +40,11 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
         </b>
       </div>
       <div>
-        <span>业务日期（精确到分钟）</span>
+        <span>{dateLabel}</span>
         <DateInput
-          withTime
+          withTime={hasTime}
           className="small"
-          label="业务日期（精确到分钟）"
+          label={dateLabel}
           value={form.businessDate}
           onChange={(businessDate) =>
             change((current) => ({ ...chooseBusinessDate(current, businessDate), isDated: true }))

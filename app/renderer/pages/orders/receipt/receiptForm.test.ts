@@ -87,6 +87,15 @@ test("empty fields show a stroke, and what is owed by a rounding counts as settl
   });
 });
 
+test.each<[string, Partial<Order>]>([
+  ["2025-03-09 10:15:33", { createdAt: "2025-03-09 10:15:33", businessDate: "2025-03-09 10:12" }],
+  // Written down in the evening of another day: before it was delivered, all the same.
+  ["2025-03-07 16:00", { createdAt: "2025-03-09 10:15:33", businessDate: "2025-03-07 16:00" }],
+  ["2025-03-07", { createdAt: "2025-03-07 12:00", businessDate: "2025-03-07", importedAt: "2025-04-01 09:00:00" }],
+])("the slip tells %s as the time of the order", (time, fields) => {
+  expect(infoPairs(order(fields))).toContainEqual(["委托时间：", time]);
+});
+
 test("the shop's lines leave out what is not set", () => {
   expect(shopLines({ ...DEFAULT_SETTINGS, phone: "0571", qq: "8001" })).toEqual([
     "电话：0571\u3000QQ：8001",

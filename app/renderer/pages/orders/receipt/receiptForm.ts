@@ -1,10 +1,17 @@
 import { datePart, timePart } from "../../../core/basics/dates";
 import { chineseCapitalAmount, discountLabel, formatMoney, roundMoney } from "../../../core/basics/numbers";
-import { activeRefunds, forgivenAmount, netReceived, refundedTotal, setOffTotal } from "../../../core/orderMath";
+import {
+  activeRefunds,
+  forgivenAmount,
+  netReceived,
+  payStatusLabel,
+  refundedTotal,
+  setOffTotal,
+} from "../../../core/orderMath";
 import { latestWay, prepaidPart, settledPayments } from "../../../core/payments";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
-import { MONEY_EPSILON, ON_ACCOUNT, PAY_STATUS_LABELS } from "../../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { PAPER_PRESETS } from "../../../documents/print";
 import { shopReach } from "../../../parts/shopName";
 
@@ -53,18 +60,23 @@ export type Pair = readonly [label: string, value: string];
 /** What is to be paid and what is still open: the two amounts that everybody looks for. */
 export const KEY_AMOUNTS: readonly string[] = ["应收金额：", "未结金额："];
 
+/** When the job was ordered: one that was entered later, or came from another program, has only its business date for it. */
+const orderedAt = ({ createdAt, importedAt }: Order, businessTime: string) =>
+  importedAt || datePart(businessTime) < datePart(createdAt) ? businessTime : createdAt;
+
 export function infoPairs(order: Order): Pair[] {
+  const businessTime = `${datePart(order.businessDate)} ${timePart(order.businessDate)}`.trim();
   return [
     ["客户单位：", order.customerName],
     ["经手人员：", order.operatorName],
     ["本单联络：", order.contact || order.customerPhone || "/"],
-    ["委托时间：", order.createdAt],
+    ["委托时间：", orderedAt(order, businessTime)],
     ["制作任务：", order.taskName || "/"],
-    ["业务日期：", `${datePart(order.businessDate)} ${timePart(order.businessDate)}`.trim()],
+    ["业务日期：", businessTime],
     ["项目名称：", order.projectName || "/"],
     ["交付时间：", order.deliveryAt || "/"],
     ["制作要求：", order.requirement || "/"],
-    ["单据状态：", isSettled(order) ? PAY_STATUS_LABELS.paid : PAY_STATUS_LABELS.unpaid],
+    ["单据状态：", payStatusLabel(order)],
   ];
 }
 
