@@ -83,6 +83,22 @@ test("an order asked for in words is checked, handed to order entry, corrected a
   await panel(page).getByText("上一张草稿已经带入开单页").waitFor();
 });
 
+test("a sum for several orders is shared out under the receivables, and its card knows when it is booked", async () => {
+  const orders = ["2025-03-01", "2025-03-02"].map((businessDate) =>
+    order({ id: businessDate, businessDate, customerName: "启明小学", totalAmount: 80, unpaidAmount: 80 }),
+  );
+  const page = await openShop({ ...SHOP, orders });
+  await openPanel(page);
+  await say(page, "启明小学银行转了130");
+  await panel(page).getByRole("button", { name: "核对各单并收款" }).click();
+  await page.getByText("收后还欠 30.00").waitFor();
+  await page.getByRole("button", { name: "确认收款" }).click();
+  await page.getByText("已登记收款 130.00，共 2 张单").waitFor();
+  await openPanel(page);
+  await panel(page).getByRole("button", { name: "已登记收款" }).waitFor();
+  expect(await readRecords(page, "orders")).toMatchObject([80, 50].map((receivedAmount) => ({ receivedAmount })));
+});
+
 test("an order that was handed over, left and handed over again keeps its open points and is saved once", async () => {
   const page = await openShop();
   const take = async () => {

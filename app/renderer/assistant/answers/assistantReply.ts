@@ -65,6 +65,8 @@ export interface PaymentDraft {
   candidates: PaymentCandidate[];
   /** Empty when nothing speaks for one of them: the user chooses. */
   selectedOrderId: string;
+  /** The orders that it pays together: the receivables share it out. */
+  orderIds?: readonly string[];
   missing: string[];
   unsure?: readonly ReceiptField[];
   /** Of the payment to be booked, made once: a second press after a lost answer is the same payment. */

@@ -1,6 +1,6 @@
 import { useCallback, useId, useMemo, useState } from "react";
 import { datePart } from "../../core/basics/dates";
-import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { choosePayMethod } from "../../core/cashFlow";
 import { customerNameNow } from "../../core/customers";
 import { workSummary } from "../../core/orderLines";
@@ -8,6 +8,7 @@ import { netReceived } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
+import type { PaidDebts } from "../../parts/handoff/handoffs";
 import { PayChoiceFields } from "../../parts/PayChoiceFields";
 import { SaveDialog } from "../../parts/SaveDialog";
 import { useDayBreak } from "../../parts/useDayBreak";
@@ -21,7 +22,7 @@ import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
 import { PrepayDialog } from "../customers/PrepayDialog";
 import { unanswered } from "../orders/list/unanswered";
-import { type DebtShare, type DebtsForm, debtsForm, paymentOf, shareOut } from "./debts";
+import { type DebtShare, type DebtsForm, debtsForm, paymentOf, shareOut, withTold } from "./debts";
 import { useDebtPayments } from "./useDebtPayments";
 
 export interface OpenedDebts {
@@ -29,6 +30,8 @@ export interface OpenedDebts {
   name: string;
   /** What they owe, the oldest first, as it was when the dialog was opened. */
   orders: readonly Order[];
+  /** What was told of the money already. */
+  paid?: PaidDebts;
 }
 
 const BEYOND = [
@@ -39,7 +42,12 @@ const BEYOND = [
 const isMore = (amount: Money) => amount > MONEY_EPSILON;
 
 /** Takes one sum for several orders of a customer: each gets a payment of its own, as if it had been collected alone. */
-export function CollectDebtsDialog({ name, orders: opened, onClose }: OpenedDebts & { onClose: () => void }) {
+export function CollectDebtsDialog({
+  name,
+  orders: opened,
+  paid: told,
+  onClose,
+}: OpenedDebts & { onClose: () => void }) {
   const { accounts, can, customers, isOwner, orders: all, toast } = useApp();
   const orders = useMemo(() => {
     const now = new Map(all.map((order) => [order.id, order]));
@@ -47,10 +55,11 @@ export function CollectDebtsDialog({ name, orders: opened, onClose }: OpenedDebt
   }, [opened, all]);
   const [form, setForm] = useState<DebtsForm>(() => {
     const paid = all.find((order) => isMore(netReceived(order)) && customerNameNow(customers, order) === name);
-    return debtsForm(opened, paid, accounts);
+    const first = debtsForm(opened, paid, accounts);
+    return told ? withTold(first, told, opened, accounts) : first;
   });
   const change = (part: Partial<DebtsForm>) => setForm((old) => ({ ...old, ...part }));
-  const { marks, saving, book, lost, forgetLost, countedQuestion } = useDebtPayments(name);
+  const { marks, saving, book, lost, forgetLost, countedQuestion } = useDebtPayments(name, told?.markId);
   const [prepaid, setPrepaid] = useState<Money>();
   const formId = useId();
   useDayBreak(form.date, true, (date) => change({ date }));
@@ -60,10 +69,9 @@ export function CollectDebtsDialog({ name, orders: opened, onClose }: OpenedDebt
   const booked = shares.filter(({ isBooked }) => isBooked);
   const waiting = shares.filter(({ isBooked, paid }) => !isBooked && isMore(paid));
   const owed = sumMoney(shares, ({ left }) => left);
-  const paidElsewhere = sumMoney(orders, (order) => {
-    const before = opened.find(({ id }) => id === order.id)?.receivedAmount ?? 0;
-    return order.receivedAmount - before - (paymentOf(order, marks)?.amount ?? 0);
-  });
+  const paidByOthers = (list: readonly Order[]) =>
+    sumMoney(list, (order) => order.receivedAmount - (paymentOf(order, marks)?.amount ?? 0));
+  const paidElsewhere = roundMoney(paidByOthers(orders) - paidByOthers(opened));
 
   const ids = new Set(opened.map(({ customerId }) => customerId));
   const customer = ids.size === 1 ? customers.find(({ id }) => ids.has(id)) : undefined;
@@ -91,6 +99,7 @@ export function CollectDebtsDialog({ name, orders: opened, onClose }: OpenedDebt
     if (isMore(beyond) && !use) return saving.refuse("请先选好「多出的钱」怎么办");
     const paid = await book(money, form);
     if (paid === undefined) return;
+    told?.onBooked();
     toast(`已登记收款 ${formatMoney(paid)}，共 ${booked.length + waiting.length} 张单`);
     if (isMore(beyond) && use === "prepay") setPrepaid(beyond);
     else close();
@@ -98,7 +107,10 @@ export function CollectDebtsDialog({ name, orders: opened, onClose }: OpenedDebt
 
   if (prepaid && customer) {
     const { date, payMethod, accountId } = form;
-    const proposed = { amount: prepaid, date, payMethod, accountId, remark: `合收 ${formatMoney(amount)} 元里多出的` };
+    const proposed = {
+      ...{ amount: prepaid, date, payMethod, accountId, remark: `合收 ${formatMoney(amount)} 元里多出的` },
+      ...(told && { id: `${told.markId}-prepaid` }),
+    };
     return <PrepayDialog customer={customer} proposed={proposed} onClose={close} />;
   }
   return (

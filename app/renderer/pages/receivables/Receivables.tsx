@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { datePart } from "../../core/basics/dates";
 import { formatMoney } from "../../core/basics/numbers";
 import { showsField } from "../../core/figureRights";
@@ -9,6 +9,7 @@ import { MONEY_EPSILON } from "../../core/vocabulary";
 import { exportReceivablesAgingExcel } from "../../documents/exports/money";
 import { ExportButton } from "../../parts/ExportButton";
 import { makeContextEntity } from "../../parts/handoff/contextParts";
+import { type PaidDebts, subscribePaidDebts, takePaidDebts } from "../../parts/handoff/handoffs";
 import { useAssistantPage } from "../../parts/handoff/useAssistantPage";
 import { SearchBox } from "../../parts/list/SearchBox";
 import { useRecordList } from "../../parts/list/useRecordList";
@@ -90,6 +91,20 @@ export function Receivables({ route, go }: PageProps) {
     [go, isOwner, toast],
   );
   const [debts, setDebts] = useState<OpenedDebts | null>(null);
+  const openPaid = useEffectEvent((paid: PaidDebts) => {
+    const { customerName: name, orderIds } = paid;
+    const open = lines.find((line) => line.name === name);
+    const debts = open ? collectable(open, isOwner) : [];
+    // Those that are paid by now show that they are.
+    const others = orders.filter(({ id }) => orderIds.includes(id) && !debts.some((debt) => debt.id === id));
+    setDialog(null);
+    setDebts({ name, orders: [...others, ...debts], paid });
+  });
+  useEffect(() => {
+    const waiting = takePaidDebts();
+    if (waiting) openPaid(waiting);
+    return subscribePaidDebts((paid) => openPaid(paid));
+  }, []);
   const rights = useMemo(() => ({ isOwner, writeBlock }), [isOwner, writeBlock]);
   const columns = useColumnsInSight(
     useMemo(
@@ -178,7 +193,7 @@ export function Receivables({ route, go }: PageProps) {
         text={`提示：未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。`}
       />
       <WrittenOff onAction={act} />
-      {debts && <CollectDebtsDialog {...debts} onClose={() => setDebts(null)} />}
+      {debts && <CollectDebtsDialog key={debts.paid?.markId} {...debts} onClose={() => setDebts(null)} />}
       {dialog?.kind === "collect" && (
         <CollectDialog
           opened={dialog.order}

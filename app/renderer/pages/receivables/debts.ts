@@ -1,5 +1,6 @@
 import { todayDate } from "../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, takeInTurn } from "../../core/basics/numbers";
+import { choosePayMethod } from "../../core/cashFlow";
 import { isUnpaid } from "../../core/orderMath";
 import type { PaymentMark } from "../../core/payments";
 import type { DateText, Money } from "../../core/records/common";
@@ -7,6 +8,7 @@ import type { Account } from "../../core/records/money";
 import type { Order, OrderPayment } from "../../core/records/order";
 import type { User } from "../../core/records/user";
 import { MONEY_EPSILON } from "../../core/vocabulary";
+import type { PaidDebts } from "../../parts/handoff/handoffs";
 import {
   type Collected,
   collect,
@@ -46,6 +48,17 @@ export const debtsForm = (
     ...{ leftOut: new Set(), isWiped: false, beyond: "" },
   };
 };
+
+/** The form with what was told of the money. */
+export function withTold(
+  form: DebtsForm,
+  { orderIds, amount, date, payMethod, note }: PaidDebts,
+  debts: readonly Order[],
+  accounts: readonly Account[],
+): DebtsForm {
+  const leftOut = new Set(debts.flatMap(({ id }) => (orderIds.includes(id) ? [] : id)));
+  return { ...(payMethod ? choosePayMethod(form, payMethod, accounts) : form), amount, date, note, leftOut };
+}
 
 /** What tells the payment on each order from every other, by the orders' ids. */
 export type DebtMarks = ReadonlyMap<string, PaymentMark>;

@@ -12,16 +12,26 @@ import type { Collected } from "../orders/list/payment";
 import { unanswered } from "../orders/list/unanswered";
 import { collectShare, type DebtMarks, type DebtsForm, type SharedMoney } from "./debts";
 
+const markOf = (markId: string, orderId: string) => `${markId}-${orderId}`;
+
+/** What is booked already of a sum that was handed over before. */
+const marksOf = (markId: string, orders: readonly Order[]): DebtMarks =>
+  new Map(
+    orders.flatMap(({ id, payments = [] }) =>
+      payments.filter((payment) => payment.id === markOf(markId, id)).map((payment) => [id, payment] as const),
+    ),
+  );
+
 interface SentPayment extends Collected {
   before: Order;
   mark: PaymentMark;
 }
 
 /** Books the shares one after another. What failed is tried again with the next press, and what is booked never is. */
-export function useDebtPayments(name: string) {
+export function useDebtPayments(name: string, markId?: string) {
   const { currentUser, customers, orders, saveOrder, toast } = useApp();
   // Made with the first try of each order: a second one is the same payment, since only the answer may have been lost.
-  const [marks, setMarks] = useState<DebtMarks>(new Map());
+  const [marks, setMarks] = useState<DebtMarks>(() => (markId ? marksOf(markId, orders) : new Map()));
   const settlements = useRef(new Map<string, () => Promise<void>>());
   const saving = useSaving();
   const { askCountedTogether, countedQuestion } = useCountedQuestion();
@@ -39,7 +49,10 @@ export function useDebtPayments(name: string) {
     const payments: SentPayment[] = [];
     for (const share of shares) {
       if (share.isBooked || share.paid <= MONEY_EPSILON) continue;
-      const mark = marks.get(share.id) ?? newPaymentMark();
+      const mark = marks.get(share.id) ?? {
+        ...newPaymentMark(),
+        ...(markId && { id: markOf(markId, share.id) }),
+      };
       next.set(share.id, mark);
       const collected = collectShare(share, form, amount, currentUser, mark);
       if ("refusal" in collected) return { refusal: `${share.order.code}：${collected.refusal}` };

@@ -1,3 +1,4 @@
+import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
@@ -80,6 +81,26 @@ export const takeOrderUpdateHandoff = (orderId: string) => orderEdits.take((hand
 /** The receiver answers whether the order is the one that it shows. */
 export const subscribeOrderUpdateHandoff = (receive: (handoff: OrderEditHandoff) => boolean) =>
   orderEdits.subscribe(receive);
+
+/** One sum that a customer has paid for several orders. */
+export interface PaidDebts {
+  customerName: string;
+  orderIds: readonly string[];
+  amount: Money;
+  date: DateText;
+  payMethod: string;
+  note: string;
+  /** Begins the ids of its payments: however often it is handed over, each order gets one. */
+  markId: string;
+  onBooked: () => void;
+}
+
+const paidDebts = createMailbox<PaidDebts>(OPENING_MS);
+
+/** For the page of receivables, open or about to be. */
+export const publishPaidDebts = (paid: PaidDebts) => paidDebts.publish(paid);
+export const takePaidDebts = () => paidDebts.take();
+export const subscribePaidDebts = (receive: (paid: PaidDebts) => void) => paidDebts.subscribe(receive);
 
 /** A sheet whose columns the user wants to choose. */
 export interface SheetHandoff {

@@ -31,10 +31,10 @@ const DATA = {
   ...{ purchases: [], expenses: [], incomes: [], quotes: [], ledger: [] },
 } as unknown as QueryData;
 
-const say = (text: string, asker = {}) =>
+const say = (text: string, asker = {}, data = DATA) =>
   answerOtherMoney({
-    sentence: readSentence(text, shopWords(DATA)),
-    data: DATA,
+    sentence: readSentence(text, shopWords(data)),
+    data,
     asker: { user: { role: "owner" }, can: () => true, canWrite: true, ...asker },
   } as unknown as ShopQuestion);
 
@@ -51,7 +51,8 @@ test.each([
   ["启明小学去年那单先付了一半，20", { amount: 20, selectedOrderId: "A2" }],
   ["启明小学台历一共2012，刚付了1000", { amount: 1000 }],
   ["启明小学台历付了定金200", { amount: 200, selectedOrderId: "A1" }],
-  ["金鼎物业全结清了", { amount: 500, selectedOrderId: "B2" }],
+  ["金鼎物业全结清了", { amount: 800, orderIds: ["B2", "B1"] }],
+  ["金鼎物业微信转了1000", { amount: 1000, payMethod: "微信", orderIds: ["B2", "B1"] }],
   ["华兴科技的钱付清了", { amount: 100, selectedOrderId: "C1" }],
 ])("%s fills the card of a payment", (text, card) => {
   expect(say(text)?.paymentDraft).toMatchObject(card);
@@ -62,8 +63,19 @@ test("a payment names the sums that it leaves out", () => {
   expect(say("启明小学付了850，30不要了")?.answer).not.toContain("没有算进去");
 });
 
-test("what is left of money for several orders is offered as the next payment", () => {
-  expect(say("金鼎物业微信转了800")?.followups).toEqual(["金鼎物业微信付了300.00元"]);
+test("any of the customer's orders can be chosen, the proposed one first", () => {
+  const many = Array.from({ length: 7 }, (_, place) =>
+    owes(`D${place}`, "启明小学", 100 + place, `2024-0${place + 1}-01`),
+  );
+  const { candidates = [], selectedOrderId } =
+    say("启明小学还了50元旧账", {}, { ...DATA, orders: many })?.paymentDraft ?? {};
+  expect([candidates.length, candidates[0]?.orderId, selectedOrderId]).toEqual([7, "D0", "D0"]);
+});
+
+test("whoever may not open the receivables is offered what is left of money for several orders as the next payment", () => {
+  expect(say("金鼎物业微信转了800", { can: (cap: string) => cap !== "viewReceivables" })?.followups).toEqual([
+    "金鼎物业微信付了300.00元",
+  ]);
   // Said in the words of the answer, it is no expense either.
   expect(say("再登记剩下的300")?.answer).toContain("没说是哪位客户付的");
 });

@@ -13,6 +13,7 @@ import { replyWith } from "../aiAnswers";
 import type { AssistantReply, PaymentDraft } from "../assistantReply";
 import { findDaysOfWork, ordersMeant } from "../payments/ordersMeant";
 import { buildPaymentDraft } from "../payments/paymentDraft";
+import { toCandidate } from "../payments/paymentMatches";
 import { listedOrders } from "../query/checkedQuery";
 import { toldDay } from "../records/readRecord";
 import type { ShopQuestion } from "../shopQuestion";
@@ -53,7 +54,7 @@ export const PAYMENT_NOTE = "原话：";
 
 const yuan = (amount: Money) => `${formatFixed(amount)} 元`;
 
-/** The card books one order at a time, and the answer says so where the money is for several. */
+/** Money for several orders is shared out under the receivables. Whoever may not open them books one order at a time. */
 export function answerPayment(question: ShopQuestion, name: string): AssistantReply {
   const { sentence, data, asker } = question;
   const { typed, pieces } = sentence;
@@ -110,8 +111,12 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     refNo: "",
   };
   const orders = order && rest > 0 ? [order] : open;
+  // All of them can be chosen, those first that the money is likely to be for.
+  const isLikely = ({ id, unpaidAmount }: Order) => id === order?.id || Math.abs(unpaidAmount - amount) < 1;
+  const listed = [...orders.filter(isLikely), ...orders.filter((other) => !isLikely(other))];
   const paymentDraft: PaymentDraft = {
     ...buildPaymentDraft(findings, { accounts: data.accounts, orders }, "local"),
+    candidates: listed.map((each) => ({ ...toCandidate(each), customerName: name })),
     selectedOrderId: order?.id ?? "",
     unsure: [...(told === null ? (["amount"] as const) : []), ...(payMethod ? [] : (["payMethod"] as const))],
   };
@@ -133,6 +138,12 @@ export function answerPayment(question: ShopQuestion, name: string): AssistantRe
     const where = to ? `记到${isGuess ? "最早的" : ""} ${to}` : `未结的单有 ${open.length} 张，请选是哪一张`;
     const more = left < 0 ? `多出的 ${yuan(-left)}这张单记不下，要留着以后抵，到「客户档案」点「预存」。` : "";
     return replyWith(`${paid}，${where}。${more}${leftOut}核对无误后点「确认收款」才写入。`, { paymentDraft });
+  }
+  if (asker.can("viewReceivables")) {
+    const shared = { ...paymentDraft, amount, orderIds: meant.map(({ id }) => id) };
+    return replyWith(`${paid}，不止一张单的钱。点「核对各单并收款」，从最早的 ${order?.code} 开始付。${leftOut}`, {
+      paymentDraft: shared,
+    });
   }
   const next = `${name}${payMethod}付了${formatFixed(rest)}元`;
   return replyWith(

@@ -63,7 +63,7 @@ function datePoints(one: DateText, other: DateText): number {
   return days <= 7 ? 2 : days <= 30 ? 1 : 0;
 }
 
-const toCandidate = (order: Order): PaymentCandidate => ({
+export const toCandidate = (order: Order): PaymentCandidate => ({
   orderId: order.id,
   code: order.code,
   customerName: order.customerName || WALK_IN,

@@ -37,6 +37,10 @@ export function keepTyped<Draft extends { id: string }>(draft: Draft): Draft {
   return draft;
 }
 
+/** The money of the draft was booked elsewhere. */
+export const endDraft = (draft: { id: string }) => note(draft.id, { state: "booked", draft });
+export const useIsBooked = ({ id }: { id: string }) => useSyncExternalStore(subscribe, () => isDraftBooked(id));
+
 export interface DraftBooking<Draft> {
   isRunning: boolean;
   isBooked: boolean;

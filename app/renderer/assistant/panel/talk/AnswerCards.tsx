@@ -1,6 +1,6 @@
-import { publishSheetHandoff } from "../../../parts/handoff/handoffs";
+import { type PaidDebts, publishPaidDebts, publishSheetHandoff } from "../../../parts/handoff/handoffs";
 import { useApp } from "../../../state/useApp";
-import type { AssistantReply } from "../../answers/assistantReply";
+import type { AssistantReply, PaymentDraft } from "../../answers/assistantReply";
 import { ImportPreviewCard } from "../../tasks/imports/ImportPreviewCard";
 import type { ChatImportPreview } from "../../tasks/imports/importRecords";
 import { confirmExpenseDraft, confirmPaymentDraft } from "../../tasks/receipts/confirmDrafts";
@@ -14,7 +14,9 @@ import { ExpenseDraftCard } from "../cards/ExpenseDraftCard";
 import { PaymentDraftCard } from "../cards/PaymentDraftCard";
 import { QueryResultCard } from "../cards/QueryResultCard";
 import { QuoteDraftCard } from "../cards/QuoteDraftCard";
+import { SharedPaymentCard } from "../cards/SharedPaymentCard";
 import { UiPlanCard } from "../cards/UiPlanCard";
+import { endDraft } from "../cards/useDraftBooking";
 import { bringQuoteDraft } from "../drafts/bringToPage";
 import { type AssistantMessage, assistantMessage } from "../message";
 import { noteText } from "../send/answer";
@@ -88,7 +90,18 @@ function ReplyCards(props: ReplyCardsProps) {
           onDismiss={dismiss("expenseDraft")}
         />
       )}
-      {paymentDraft && (
+      {paymentDraft?.orderIds && (
+        <SharedPaymentCard
+          draft={paymentDraft}
+          onShare={() => {
+            stepAside();
+            void publishPaidDebts(paidDebtsOf(paymentDraft, () => endDraft(paymentDraft)));
+            go("receivables");
+          }}
+          onDismiss={dismiss("paymentDraft")}
+        />
+      )}
+      {paymentDraft && !paymentDraft.orderIds && (
         <PaymentDraftCard
           key={paymentDraft.id}
           draft={paymentDraft}
@@ -102,6 +115,18 @@ function ReplyCards(props: ReplyCardsProps) {
     </>
   );
 }
+
+/** A way to pay that nobody told is left to what the customer usually does. */
+const paidDebtsOf = (draft: PaymentDraft, onBooked: () => void): PaidDebts => ({
+  customerName: draft.payerName,
+  orderIds: draft.orderIds ?? [],
+  amount: draft.amount,
+  date: draft.date,
+  payMethod: draft.unsure?.includes("payMethod") ? "" : draft.payMethod,
+  note: draft.note,
+  markId: draft.mark.id,
+  onBooked,
+});
 
 function SheetCard({ messageId, preview }: { messageId: string; preview: ChatImportPreview }) {
   const { conversation, imports, go, stepAside } = useAssistant();

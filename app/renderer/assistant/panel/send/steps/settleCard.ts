@@ -23,10 +23,9 @@ export const settleCard: Step = (turn) => {
   if (isAccepted) {
     const isIncomplete = isOpenPlan && agent.plan.missing.length > 0;
     if (isIncomplete) return false;
-    return give(
-      turn,
-      replyWith(`核对无误后点卡片上的「${expenseDraft ? "确认记账" : paymentDraft ? "确认收款" : "生成草稿"}」。`),
-    );
+    const paymentButton = paymentDraft && (paymentDraft.orderIds ? "核对各单并收款" : "确认收款");
+    const button = expenseDraft ? "确认记账" : (paymentButton ?? "生成草稿");
+    return give(turn, replyWith(`核对无误后点卡片上的「${button}」。`));
   }
   conversation.remove(message.id);
   return give(turn, replyWith(isOpenCard ? "好，这笔不记了。" : "好，不改了。"));
