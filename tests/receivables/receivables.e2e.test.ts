@@ -122,8 +122,9 @@ test("what a colleague has collected meanwhile is named, and not collected again
   expect(received()).toBe(180);
 });
 
-test("in a small window, too, the sum lies below the customers who owe it", async () => {
-  const { page, owner } = await openLedger({ orders: [debt("GD1", 100)] });
+test("in a small window, too, the sum lies below the customers who owe it, and those over their limit are marked", async () => {
+  const customers = [customer({ name: "启明小学", creditLimit: 50 })];
+  const { page, owner } = await openLedger({ customers, orders: [debt("GD1", 100, { customerId: "cus_1" })] });
   await signIn(page, owner);
   await openList(page);
   const bottom = (box: { y: number; height: number } | null) => (box ? box.y + box.height : Number.NaN);
@@ -132,6 +133,7 @@ test("in a small window, too, the sum lies below the customers who owe it", asyn
     const row = bottom(await rowOf(page, "启明小学").boundingBox());
     const sum = await page.getByText("合计（1 位客户）").boundingBox();
     expect(sum?.y).toBeGreaterThanOrEqual(row);
+    await rowOf(page, "启明小学").getByText("已超额").waitFor();
   }
 });
 

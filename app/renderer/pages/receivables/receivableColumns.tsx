@@ -9,6 +9,7 @@ import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import { Button } from "../../ui/Button";
 import { DocumentCode } from "../../ui/DocumentCode";
 import { Tag } from "../../ui/Tag";
+import { useIsSpare } from "../../ui/table/columnsInSight";
 import type { Column } from "../../ui/table/DataTable";
 import { refuseApproved } from "../orders/list/payment";
 import { creditUsage, NO_NAME, type ReceivableLine, type WrittenOffOrder } from "./receivableList";
@@ -54,9 +55,10 @@ export const receivableColumns = (
     title: "未结合计",
     width: 8.5,
     kind: "number",
-    cell: ({ total, overpaid }) => (
+    cell: ({ total, overpaid, overLimit }) => (
       <>
         <b>{formatMoney(total)}</b>
+        {showsLimit && overLimit && <OverLimitHere />}
         {isAmount(overpaid) && <small className="bad">另多收 {formatMoney(overpaid)}</small>}
       </>
     ),
@@ -86,7 +88,7 @@ export const receivableColumns = (
         {
           title: "额度使用",
           width: 13.5,
-          spareIn: "narrow" as const,
+          spareIn: USAGE_SPARE_IN,
           cell: (line: ReceivableLine) => <Usage {...line} />,
         },
       ]
@@ -112,6 +114,11 @@ function Namesakes({ orders }: Pick<ReceivableLine, "orders">) {
   const { size } = new Set(orders.flatMap(({ customerId }) => customerId || []));
   return size > 1 && <Tag tone="warn">{`${size} 位同名客户`}</Tag>;
 }
+
+const USAGE_SPARE_IN = "narrow" as const;
+
+/** In a window without the column that tells it: the page counts such customers, and would not say which they are. */
+const OverLimitHere = () => useIsSpare(USAGE_SPARE_IN) && <small className="bad">已超额</small>;
 
 function Usage({ creditLimit, total, overLimit }: ReceivableLine) {
   const percent = creditUsage({ creditLimit, total });
