@@ -160,6 +160,24 @@ test("the same once more is a new order with the lines and prices of the old one
   expect(again).toMatchObject({ customerName: "启明小学", items: [{ name: "GD1 的画册", price: 10 }] });
 });
 
+test("staff find the same once more on every order, and read that only the owner pays back", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: [] },
+  });
+  const made = { operatorId: user.id, operatorName: user.name };
+  const orders = [debt("GD1", 100, { ...made, receivedAmount: 40, unpaidAmount: 60 }), debt("GD2", 30, made)];
+  const { page } = await openLedger({ users: [user], orders });
+  await signIn(page, staff);
+  await openList(page);
+  await rowOf(page, "GD1").getByRole("button", { name: "更多" }).click();
+  expect(await page.getByRole("button", { name: "退款" }).isDisabled()).toBe(true);
+  await page.keyboard.press("Escape");
+  await rowOf(page, "GD2").getByRole("button", { name: "更多" }).click();
+  await press(page, "再来一单");
+  await page.getByRole("button", { name: "记账并保存" }).last().waitFor();
+});
+
 test("Enter pressed too often pays one order, and Tab goes on at the row that took its place", async () => {
   const orders = ["GD1", "GD2", "GD3"].map((code) => debt(code, 100, { payMethod: "现金" }));
   const { page, owner } = await openLedger({ orders });

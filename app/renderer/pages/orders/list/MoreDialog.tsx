@@ -42,7 +42,14 @@ export function MoreDialog({ order, rights, onClose, onAction }: MoreDialogProps
         )}
         <div className="row order-more">
           <Button {...button("again")}>再来一单</Button>
-          {hasRefundable && <Button {...button("refund")}>退款</Button>}
+          {hasRefundable && (
+            <Button
+              {...button("refund")}
+              {...(!rights.isOwner && { disabled: true, title: "退款登记 / 作废需店长操作" })}
+            >
+              退款
+            </Button>
+          )}
           {rights.isOwner &&
             (isPending(order) ? (
               <Button kind="success" {...button("approve")}>

@@ -66,7 +66,6 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
       void publishOrderDraftHandoff(draftOfOrder(order, customers));
       return go("new");
     }
-    if (action === "refund" && !rights.isOwner) return toast("退款登记 / 作废需店长操作", "error");
     const corrector = { user, today: datePart(shopTime(app)), accounts };
     const refusal = action === "delete" && refuseOtherMoney(order, undefined, corrector);
     if (refusal) return toast(refusal, "error");

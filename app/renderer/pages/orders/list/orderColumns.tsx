@@ -230,8 +230,6 @@ interface ButtonsProps {
 
 function Buttons({ order, rights, onAction }: ButtonsProps) {
   const isLocked = isLockedFor(rights, order);
-  const hasReceived = netReceived(order) > MONEY_EPSILON;
-  const hasMore = hasReceived || rights.isOwner || rights.mayDelete || awaitsPerformance(rights, order);
   return (
     <>
       <Button onClick={() => onAction("receipt", order)}>预览</Button>
@@ -252,11 +250,13 @@ function Buttons({ order, rights, onAction }: ButtonsProps) {
           收款
         </Button>
       )}
-      {hasMore && (
-        <Button className="end" title="退款、审核、分绩效、删除等" onClick={() => onAction("more", order)}>
-          更多
-        </Button>
-      )}
+      <Button
+        className="end"
+        title={rights.isOwner ? "退款、审核、分绩效、删除等" : "再来一单等"}
+        onClick={() => onAction("more", order)}
+      >
+        更多
+      </Button>
     </>
   );
 }
