@@ -62,6 +62,9 @@ test.each([
   // The table below has the orders themselves.
   ["本月未结的单据", expect.stringMatching(/^未结合计 1450\.00 元\n账目单据 · .* · 未结清：共 2 条。/)],
   ["华兴的钱结清没有", "未结合计 80.00 元\n账目单据 · 未结清 · 「华兴」：共 1 条。"],
+  ["户外喷绘3张，先不开单", "户外喷绘：3 张 × 40.00 元\n合计 120.00 元。没有开单，要开就说「开单」。"],
+  ["帮我开单吧", expect.stringContaining("告诉我要做什么")],
+  ["学校那两家", "「晨光小学、晨光中学」要看什么？"],
   ["华兴电话多少", "华兴：010-55550123\n客户档案 · 「华兴」 · 电话：共 1 条。"],
 ])("what %s asks for is told in words", async (question, answer) => {
   expect((await askAssistant(question, "", SHOP)).answer).toEqual(answer);
@@ -218,6 +221,7 @@ test.each([
   ["户外喷绘多少钱一平", "来3张", ["户外喷绘"]],
   ["户外喷绘多少钱一平", "客人说行，那要3张，给他开单", ["户外喷绘"]],
   ["户外喷绘三张多少钱", "行那就给奥体中心开上", ["户外喷绘"]],
+  ["户外喷绘三张，先不开单", "好的他要了，帮我开单吧", ["户外喷绘"]],
   // Nothing was asked of goods.
   ["本月营业额多少", "来3张", undefined],
 ])("behind %s, %s orders what was asked for", async (question, text, names) => {

@@ -14,6 +14,7 @@ import { asksSum } from "../../extract/drafts/draftText";
 import { isQuoteDraftRevision, reviseQuoteDraft } from "../../extract/drafts/quoteRevision";
 import {
   asksPrice,
+  declinesOrder,
   isOrderIntent,
   isQuoteIntent,
   isSurelyOrder,
@@ -65,7 +66,7 @@ import { readQuestion } from "./query/question";
 import { isWord, questionPieces } from "./query/questionPieces";
 import { safetyGuardReply } from "./safetyGuard";
 import { isAboutDebt, isOfAllTimes } from "./sameQuery";
-import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
+import { buildSessionContext, querySpecCustomerName, type SessionMemory, saidBefore } from "./sessionMemory";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
 import { workOut } from "./workedOut";
@@ -104,7 +105,9 @@ function answerWithDraft(question: ShopQuestion): Answer {
   if (isQuoteIntent(sentence)) return answerQuoteRequest(sentence, options, request);
   // First: what was bought is told with its size as well, and is no order.
   // 花花幼儿园要桌牌3个，付了10: a name spends nothing.
-  if (isBookkeepingIntent(isWholeOrder(sentence) ? readOrder(sentence) : sentence))
+  // 印章店代刻发票章两枚260 was paid, however much it has of an order.
+  const isSpent = surelyWants(sentence.pieces, SURE) === "spent";
+  if (isBookkeepingIntent(isWholeOrder(sentence) && !isSpent ? readOrder(sentence) : sentence))
     return answerBookkeeping(text, options, request);
   const otherMoney = answerOtherMoney(question);
   if (otherMoney) return otherMoney;
@@ -141,9 +144,11 @@ function askWhat({ sentence, data }: ShopQuestion): AssistantReply | null {
   const [kind, other] = about;
   const offered = OFFERED[kind as Piece["kind"]];
   if (!offered || other || unread.length > 0 || figures.length > 0) return null;
-  const [name = goods.map(({ text }) => text.toUpperCase()).join(""), ...others] = names[0]?.meant ?? [];
-  if (others.length > 0)
-    return replyWith(`「${names[0]?.text}」有 ${others.length + 1} 个，要看哪一个？`, { followups: [name, ...others] });
+  const [open] = names.filter(({ meant }) => meant.length > 1);
+  if (open)
+    return replyWith(`「${open.text}」有 ${open.meant.length} 个，要看哪一个？`, { followups: [...open.meant] });
+  const name =
+    names.map(({ meant }) => meant.join()).join("、") || goods.map(({ text }) => text.toUpperCase()).join("");
   const unit = kind === "goods" && data.products.find((product) => product.name.toUpperCase().includes(name))?.unit;
   if (kind === "goods" && !unit) return null;
   const orders = unit ? `要开单就说做多少，比如「${name}2${unit}」。` : "";
@@ -362,19 +367,19 @@ function withGoods(text: string, { session, lastOrderDraft }: Partial<AskOptions
   const isMeant = (piece: Piece) =>
     isA("count", "length", "area", "size")(piece) || (isA("trait")(piece) && !/呢[?？]?$/.test(text));
   const isWish = said.some(isMeant) && (said.every(isHow) || wantsUnnamed(sentence));
-  // The last turn is what is said now.
-  const before = session?.turns.filter(({ role }) => role === "user").at(-2);
+  const before = saidBefore(session);
   const isAgreed =
     said.some(isDeed("make", "order", "book")) && said.every((piece) => isHow(piece) || isDeed("book")(piece));
   // What is drafted is corrected.
   if (!before || lastOrderDraft) return text;
-  const asked = readSentence(before.text, shop);
-  // A4黑白双面 tells what 要打50张 left open.
-  if (wantsUnnamed(asked) && pieces.some(isA("goods", "trait")) && !pieces.some(isA("count", "asks")))
-    return `${before.text}，${text}`;
-  const isAbout = asked.pieces.some(isA("asks")) || asksPrice(asked);
+  const asked = readSentence(before, shop);
+  // A4黑白双面 tells what 要打50张 left open, and 名片3盒 what 给启明小学开单 did.
+  const isOther = [asked.pieces, pieces].every((said) => said.some(isA("count")));
+  if (wantsUnnamed(asked) && pieces.some(isA("goods", "trait")) && !isOther && !pieces.some(isA("asks")))
+    return `${before}，${text}`;
+  const isAbout = asked.pieces.some(isA("asks")) || asksPrice(asked) || declinesOrder(asked);
   // 易拉宝三个多少钱, then 那就给启明中学开上
-  if (isAbout && isAgreed && !said.some(isMeant) && asked.pieces.some(isA("goods"))) {
+  if (isAbout && isAgreed && !said.some(isMeant) && asked.pieces.some(isA("goods", "trait"))) {
     const [buyer] = [...pieces, ...asked.pieces].filter(isA("customer"));
     const wanted = asked.pieces.filter(isA("goods", "trait", "size", "area", "length", "count"));
     return `${buyer ? `${buyer.text}要` : "做"}${textOf(wanted)}`;

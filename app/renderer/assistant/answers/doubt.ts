@@ -3,6 +3,7 @@ import { traitsOf, wantsOf } from "../../core/reading/learnt/wants";
 import { isA } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import { clausesOf, isFigure } from "../../extract/drafts/clauses";
+import { declinesOrder } from "../../extract/drafts/wishes";
 import type { AssistantReply } from "./assistantReply";
 
 // A second opinion. The assistant reads by rules, and a rule that misses a word can take a wedding's boards for a spending. What
@@ -57,8 +58,9 @@ function doubtOf(sentence: Sentence, reply: AssistantReply): string {
   const chanceOf = (deed: string) => chanceOfAll(DEEDS[deed]?.wants ?? []);
   const deed = deedOf(reply);
   if (deed === "ask" && reply.route && !reply.result && chanceOfAll(SHOWN) > SURE) return "";
-  // 无纺布袋150个多少钱 asks for a price, however much it sounds like an order.
-  if (deed === "ask" && !reply.result && /多少/.test(sentence.typed) && chanceOf("order") > SURE) return "";
+  // 无纺布袋150个多少钱 and 先不开单 ask for a price, however much they sound like an order.
+  const isPrice = /多少/.test(sentence.typed) || declinesOrder(sentence);
+  if (deed === "ask" && !reply.result && isPrice && chanceOf("order") > SURE) return "";
   const other = Object.keys(DEEDS).find((each) => each !== deed && chanceOf(each) > SURE);
   if (deed && other && chanceOf(deed) < 1 - SURE) return `这句听起来也像要${DEEDS[other]?.said}，请核对。`;
   const traits = traitsOf(sentence.pieces);
@@ -77,6 +79,6 @@ function doubtOf(sentence: Sentence, reply: AssistantReply): string {
 
 /** The answer to a whole sentence, with a word about what may be misread in it. */
 export function withDoubt(sentence: Sentence, reply: AssistantReply): AssistantReply {
-  const doubt = reply.answer.endsWith("？") ? "" : doubtOf(sentence, reply);
+  const doubt = reply.isLost || reply.answer.endsWith("？") ? "" : doubtOf(sentence, reply);
   return doubt ? { ...reply, answer: `${reply.answer}\n**${doubt}**` } : reply;
 }

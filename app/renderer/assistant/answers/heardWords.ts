@@ -1,4 +1,5 @@
 import { bySound, soundOf } from "../../core/names/sounds";
+import { isHeardAs } from "../../core/reading/learnt/roles";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import type { Sentence, ShopWords } from "../../core/reading/readSentence";
@@ -41,9 +42,13 @@ export function asHeard(sentence: Sentence): string | undefined {
   const text = plainText(sentence.typed);
   // What no reader knows.
   const unknown = questionPieces(sentence).filter(isA("unknown"));
+  // 中衡建设集团有限公司 holds no 设计.
+  const isLongName = (piece: Piece) => piece.text.length > LONGEST && isHeardAs("who", sentence.pieces)(piece);
   const places = sentence.pieces.filter(
     (piece) =>
-      isA("unknown")(piece) && unknown.some((each) => each.text.includes(piece.text) || piece.text.includes(each.text)),
+      isA("unknown")(piece) &&
+      !isLongName(piece) &&
+      unknown.some((each) => each.text.includes(piece.text) || piece.text.includes(each.text)),
   );
   const words = places.length > 0 ? knownWords(sentence.shop) : undefined;
   // 易拉宝架子 is no 报价, and 一间一块 no 讲义.

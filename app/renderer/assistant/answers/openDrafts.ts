@@ -4,12 +4,12 @@ import { corrects, endsWithMore } from "../../extract/drafts/clauses";
 import { TO_DO } from "../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
 import { offerOf } from "../../extract/drafts/quoteRevision";
-import { isOrderIntent, namesGoods } from "../../extract/drafts/wishes";
+import { isOrderIntent, namesGoods, wantsUnnamed } from "../../extract/drafts/wishes";
 import type { AskOptions } from "./askOptions";
 import { isWhole } from "./followUps";
 import { findMoneyWay, type MoneyWay } from "./intents/moneyWay";
 import { expenseCategory } from "./intents/spendingText";
-import type { SessionMemory } from "./sessionMemory";
+import { type SessionMemory, saidBefore } from "./sessionMemory";
 
 // What of the conversation a sentence can be about.
 
@@ -55,8 +55,10 @@ export const standsAlone = (sentence: Sentence, last?: Sentence): boolean =>
 export function inConversation<Options extends Partial<AskOptions>>(options: Options, sentence: Sentence): Options {
   const { session, lastDraft, lastOrderDraft } = options;
   const last = readSentence(session?.lastQueryQuestion ?? "", sentence.shop);
+  // 名片3盒 behind 给启明小学开单 is what was asked for.
+  const isAnswer = isWholeOrder(sentence) && wantsUnnamed(readSentence(saidBefore(session) ?? "", sentence.shop));
   const isOwn = standsAlone(sentence, last) || (!lastDraft && !lastOrderDraft && isWholeOrder(sentence));
-  return isOwn ? { ...options, session: undefined, lastDraft: null, lastOrderDraft: null } : options;
+  return isOwn && !isAnswer ? { ...options, session: undefined, lastDraft: null, lastOrderDraft: null } : options;
 }
 
 /** 最便宜的一单多少钱 */

@@ -63,6 +63,10 @@ const NO_TASK: SessionTask = {
   isOrderDraftTaken: false,
 };
 
+/** What the user has said before the sentence that is to be answered: that one is the last turn. */
+export const saidBefore = (memory: Pick<SessionMemory, "turns"> | undefined): string | undefined =>
+  memory?.turns.filter(({ role }) => role === "user").at(-2)?.text;
+
 export const createSessionMemory = (page: PageKey): SessionMemory => ({ ...NO_TASK, page, rounds: 0, turns: [] });
 
 /** Forgets everything: another conversation begins. */

@@ -256,9 +256,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|(?:星期|礼拜)(?![一二三四五六日天])|小时|工作日)|天|周?年|分钟)`,
     () => ({ kind: "period" }),
   ],
-  // 三正两副, 正本1本、副本4本: the copies of a tender.
+  // 三正两副, 正本1本、副本4本, 正1副4: the copies of a tender.
   [
-    `(?:${NUMBER}正本?|正本${NUMBER}[本份套册])[\\s,、]*(?:${NUMBER}副本?|副本${NUMBER}[本份套册])`,
+    `(?:${NUMBER}[本份套册]?正本?|正本?${NUMBER}[本份套册]?)[\\s,、]*(?:${NUMBER}[本份套册]?副本?|副本?${NUMBER}[本份套册]?)`,
     ([, ...copies]) => ({ kind: "count", value: copies.reduce((sum, each) => sum + numberOf(each), 0), unit: "本" }),
   ],
   // 打好以后装订成一本
@@ -305,7 +305,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 再开一张单子, 下了个单; 做单面的 orders none.
   [
-    "(?:再|另|想|刚刚?)?(?:[开下接记拟补来做]了?(?:一|新的?|张|个)*(?:单子?|活儿?)|新的?一单|另一单|再[开下来做]一?[张单个]新的)(?![页双面价据号独])",
+    "(?:再|另|想|刚刚?)?(?:[开下接记拟补来做]了?(?:一下?|新的?|张|个)*(?:单子?|活儿?)|新的?一单|另一单|再[开下来做]一?[张单个]新的)(?![页双面价据号独])",
     () => ({ kind: "deed", deed: "order" }),
   ],
   // 名片快发完了，再印十盒: why it is ordered.

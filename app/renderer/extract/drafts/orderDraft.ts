@@ -24,7 +24,7 @@ import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
 import { type MoneyPiece, type OrderText, parseOrderText } from "./orderText";
 import { paymentsLeftOpen, paymentsSaid } from "./payments";
-import { isFee, shown, type WantedItem } from "./phrases";
+import { isCopies, isFee, shown, type WantedItem } from "./phrases";
 import { amountOf, assumedUnit, type Quantity, quantityOf, sheetsOfCopy } from "./quantities";
 
 // How picked products become the draft of an order.
@@ -470,6 +470,14 @@ export function wordsNotTaken(
       ? `**「${product.name}」按 ${formatFixed(product.price)} 一${product.unit}算，平时是 ${formatFixed(usual)}，请核对单价。**`
       : [],
   );
+  // 卷宗六本要装订
+  const bound = lines.flatMap(({ item: { words, figures }, product }) =>
+    product?.id && words.some(isCraft) && isCopies(figures.count) ? words.filter(isMatter) : [],
+  );
+  const unprinted =
+    bound.length > 0 && !lines.some(({ product }) => isPrint(product))
+      ? `**「${bound.join("」「")}」只算了装订，没有算打印。**`
+      : "";
   const unknown = lines.flatMap(({ item }) => item.unknown);
   const all = wordsLeft(said, lines);
   // A telephone number and the wish for an invoice stand in the requirement.
@@ -486,6 +494,7 @@ export function wordsNotTaken(
     leftOutText(left, `带入${page}后`) +
     [...doubts, ...far, ...sums].join("") +
     twice.join("") +
+    unprinted +
     assumed +
     [...new Set(sizes)].join("")
   );

@@ -87,6 +87,15 @@ function allOf(works: readonly Phrase[]): Phrase | undefined {
   return { ...last, figures: { count: { kind: "count", value, unit: "张", text: "", at: -1 } } };
 }
 
+/** 身份证过塑两张, 标书胶装12本 and 卷宗六本要装订 print none: the customer has them already. A thesis may still be to be printed. */
+function isOnlyBrought({ words, traits, figures, isPrinted }: Phrase, work: Phrase): boolean {
+  if (words.length === 0 || !words.every(isMatter) || traits.colour) return false;
+  const areBooks = String(Object.keys(figures)) === "count" && isCopies(figures.count);
+  return areBooks
+    ? !isPrinted && !hasAny(traits) && !hasAny(work.figures) && !words.some((word) => ONE_BOOK.test(word))
+    : !hasAny(figures) && isCounted(work);
+}
+
 /** What is done to things, such as 覆膜, with those things. */
 export function settleCrafts(items: readonly Phrase[]): readonly Phrase[] {
   shareCopies(items);
@@ -97,19 +106,16 @@ export function settleCrafts(items: readonly Phrase[]): readonly Phrase[] {
     if (!item.words.some(isCraft)) return item;
     const before = items.slice(0, place);
     const last = before.at(-1);
-    if (last && !isCounted(last) && !last.words.some(isCraft) && isCounted(item)) {
-      // 身份证过塑两张 and 标书胶装12本 print none.
-      const isBrought = last.words.length > 0 && last.words.every(isMatter) && !last.traits.colour;
-      if (isBrought && !hasAny(last.figures)) {
-        brought.push(last);
-        item.words.push(...last.words);
-        return item;
-      }
-      // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
-      if (!isCopies(item.figures.count)) {
-        complete(last, item);
-        item.figures = {};
-      }
+    if (last && isOnlyBrought(last, item)) {
+      brought.push(last);
+      item.words.push(...last.words);
+      complete(item, last);
+      return item;
+    }
+    // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
+    if (last && !isCounted(last) && !last.words.some(isCraft) && isCounted(item) && !isCopies(item.figures.count)) {
+      complete(last, item);
+      item.figures = {};
     }
     if (hasAny(item.figures)) return item;
     const works = before.filter(isWork);

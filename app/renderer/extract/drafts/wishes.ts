@@ -1,6 +1,6 @@
 import { UNITS } from "../../core/reading/figures";
 import { surelyWants } from "../../core/reading/learnt/wants";
-import { isA, isDeed, type Piece } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, textOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import type { Sentence } from "../../core/reading/readSentence";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
@@ -188,8 +188,17 @@ export const soundsLikeOrder = (sentence: Sentence): boolean =>
   !sentence.pieces.some((piece) => isDeed("change", "remove")(piece) && piece.text !== "按") &&
   asOrder(sentence).pieces.some((piece) => isAmount(piece) || piece.kind === "groups");
 
+/** 先不开单, 不用给他开单，就问下锦旗两条多少: whoever says so wants to know the price, and no order. */
+export const declinesOrder = ({ pieces }: Sentence): boolean =>
+  pieces.some(
+    (piece, place) =>
+      isDeed("order")(piece) &&
+      /[不别甭](?:[用要想必]|急着)?(?:[给帮][他她]们?)?$/.test(textOf(pieces.slice(0, place))),
+  );
+
 /** 要几盒名片先给开上, 手提袋来一百个，得多少钱: an order, whatever else its words could ask for. */
 export function isSurelyOrder(sentence: Sentence): boolean {
+  if (wantsUnnamed(sentence)) return true;
   if (soundsLikeOrder(sentence) && isOrderIntent(sentence)) return true;
   const last = asOrder(sentence)
     .pieces.filter((piece) => !isA("blank", "filler", "link")(piece))
@@ -198,14 +207,15 @@ export function isSurelyOrder(sentence: Sentence): boolean {
   return (isWish || OPEN_WISH.test(sentence.typed)) && isOrderIntent(sentence);
 }
 
-/** 出图5张 and 要打印 want something made, and leave open what. */
+/** 出图5张, 要打印 and 帮我开单吧 want something made, and leave open what. */
 export function wantsUnnamed(sentence: Sentence): boolean {
   const { pieces } = asOrder(sentence);
-  const isMade = isDeed("make");
+  const [isMade, isOrder] = [isDeed("make"), isDeed("order")];
   const isSaid = (piece: Piece) =>
-    isA("filler", "link", "blank", "count", "number", "day", "customer")(piece) || isMade(piece);
+    isA("filler", "link", "blank", "count", "number", "day", "customer")(piece) || isMade(piece) || isOrder(piece);
   const isPrint = /^我?(?:[想需]?要|想)(?:打印|复印|彩打)(?:一下|东西|资料)?$/.test(sentence.typed.trim());
-  return isPrint || (pieces.some(isMade) && pieces.some(isA("count")) && pieces.every(isSaid));
+  const isWish = pieces.some(isOrder) || (pieces.some(isMade) && pieces.some(isA("count")));
+  return isPrint || (isWish && pieces.every(isSaid));
 }
 
 /** Whether the sentence asks for a new quote, and does not merely speak of quotes. */

@@ -123,6 +123,7 @@ test.each([
   ["我拿了500买纸", "spent"],
   ["晨光存在我们这儿的一千块不存了", "given back"],
   ["恒丰货款付了1000，对公转的", "spent"],
+  ["刻章店代刻公章 160", "spent"],
 ])("%s: %s", (text, way) => {
   expect(findMoneyWay(readSentence(text, shop).pieces)).toBe(way);
 });

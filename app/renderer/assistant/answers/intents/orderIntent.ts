@@ -1,5 +1,6 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
+import { formatFixed } from "../../../core/basics/numbers";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { isCraft } from "../../../core/reading/words";
 import { asOpenLine, draftLines } from "../../../extract/drafts/draftLines";
@@ -9,6 +10,7 @@ import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { parseOrderText } from "../../../extract/drafts/orderText";
 import { needsCustomer, paymentText } from "../../../extract/drafts/payments";
 import { shown } from "../../../extract/drafts/phrases";
+import { declinesOrder } from "../../../extract/drafts/wishes";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
@@ -39,6 +41,15 @@ function openSumText(draft: OrderDraft): string {
   const soFar = draft.total > 0 ? `，${sumText(draft).replace("合计", "暂算")}` : "";
   const sum = unsaid.length > 0 ? `还没说${unsaid.join("、")}${soFar}` : sumText(draft);
   return unknown.length > 0 ? `${sum}，「${unknown.join("、")}」还没算` : sum;
+}
+
+/** What it would cost, with what is to be looked at. */
+function tellPrice(draft: OrderDraft): string {
+  const lines = draft.items.map(
+    ({ name, qty, unit, price }) => `${name}：${qty} ${unit}${price > 0 ? ` × ${formatFixed(price)} 元` : ""}`,
+  );
+  const toCheck = draft.note.match(/\*\*.+?\*\*/g) ?? [];
+  return [...lines, `${openSumText(draft)}。没有开单，要开就说「开单」。`, ...toCheck].join("\n");
 }
 
 /** 电话改成138…，再来2盒名片 wants a change of the customer's record as well. */
@@ -99,6 +110,7 @@ export async function answerOrderRequest(
   if (draft.items.length === 0) {
     return replyWith("这段需求我配不出可开单的项目，换个说法再试试。", { followups: [OPEN_ORDERS] });
   }
+  if (declinesOrder(sentence)) return replyWith(tellPrice(draft));
   const sentences = [
     `开单草稿：${draft.items.length} 项，${openSumText(draft)}。`,
     rateText(draft, customer, "开单页"),

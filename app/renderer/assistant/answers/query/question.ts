@@ -212,13 +212,13 @@ function namesOfQuestion(
     if (name) names.push({ kind: "category", name, meant: [name], text: piece.text, at: piece.at });
   }
   // 东方律所小林 names one customer, and not two.
-  const isAgain = (name: Name, place: number) =>
-    names.some((each, at) => at < place && each.meant.join() === name.meant.join());
+  const isAgain = (name: Name, place: number, all: readonly Name[]) =>
+    all.slice(0, place).some((each) => each.meant.join() === name.meant.join());
   // 蓝天两家 are all whom the name can mean.
   const isAll = ({ meant }: Name) =>
     meant.length > 1 && pieces.some((piece) => isAllOf(piece) && piece.value === meant.length);
   const each = names.flatMap((name) => (isAll(name) ? name.meant.map((one) => ({ ...name, meant: [one] })) : name));
-  return { names: each.filter((name, place) => !isAgain(name, place)), isBooked: category !== "" };
+  return { names: each.filter((...name) => !isAgain(...name)), isBooked: category !== "" };
 }
 
 const ASKS_WHETHER = /是不是|还是|对不对|没错吧?$|[吧吗么伐不][?？]*$|[?？]$/;

@@ -240,7 +240,7 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     // 水晶字一个字多少钱
     if (before?.kind === "count" && all[place - 2]?.kind === "goods" && all[place - 2]?.text.endsWith(piece.text))
       return { ...piece, kind: "filler" };
-    return calledOtherwise(piece, shop);
+    return calledOtherwise(piece, shop, before);
   });
 
 /** 小陈上个月一共拿了多少钱 names no goods that he would have taken. */
@@ -325,7 +325,7 @@ const isShortFor = (words: string) => (name: string) =>
   [...words].reduce((at, char) => (at < 0 ? at : name.indexOf(char, at) + 1 || -1), 0) > 0;
 
 /** 面馆 for 李姐面馆, 芳姐 for 王芳, 小林 for 林律师: what people call somebody whom the shop knows under another name. */
-function calledOtherwise(piece: Piece, shop: ShopWords): Piece {
+function calledOtherwise(piece: Piece, shop: ShopWords, before?: Piece): Piece {
   const { customerNames = [], colleagueNames = [], contacts = [], payeeNames = [], boughtNames = [] } = shop;
   const words = piece.text.trim();
   if (!isUnknown(piece) || (words.length < 2 && !/^[纸墨]$/.test(words))) return piece;
@@ -334,8 +334,13 @@ function calledOtherwise(piece: Piece, shop: ShopWords): Piece {
   const called = (kind: "customer" | "colleague" | "payee", meant: readonly string[]): Piece => ({
     ...{ kind, name: words, meant: [...new Set(meant)], text: piece.text, at: piece.at },
   });
-  // 两家装饰公司
-  const parts = customerNames.filter((name) => name.includes(words.replace(/(?<=..)公司$/, "")));
+  // 蓝天学校 is none of the schools that the shop knows.
+  const isOther = before && isName(before) && !before.meant.some((name) => IS_SCHOOL.test(name));
+  // 两家装饰公司, 学校那两家
+  const part = words.replace(/(?<=..)公司$/, "");
+  const parts = customerNames.filter(
+    (name) => name.includes(part) || (words === "学校" && !isOther && IS_SCHOOL.test(name)),
+  );
   if (parts.length > 0) return called("customer", parts);
   // 房东老赵 is paid the rent, and 硒鼓 is only bought.
   const payees = payeeNames.filter((name) => name.includes(words) || words.includes(name));
@@ -358,6 +363,8 @@ function calledOtherwise(piece: Piece, shop: ShopWords): Piece {
   // 老王 may be anybody of that name.
   return person && !other ? called(person[0], [person[1]]) : piece;
 }
+
+const IS_SCHOOL = /[小中大]学$|学院$/;
 
 const ONLY_SMALL = new RegExp(`^[${SMALL_CHARACTERS}\\s\\p{P}]{2,}$`, "u");
 

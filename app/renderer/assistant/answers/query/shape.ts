@@ -48,8 +48,8 @@ function dimensionsOf({ about, names, days, limit }: Question): Dimension[] {
   if (isPlain && has("customers|suppliers") && !names.some(isA("customer", "supplier"))) return ["who"];
   // 电费这三个月各多少
   if (isPlain && has("each") && names.length === 1 && days.some(isLong)) return ["month"];
-  // 欠三千以上的有哪些
-  if (isPlain && limit && has("owed what !orders")) return ["who"];
+  // 欠账三千以上的: by all that they owe, and not by one order.
+  if (isPlain && limit && has("owed !orders")) return ["who"];
   return has("what|sorts") || (isPlain && has("products")) ? [...found, "what"] : found;
 }
 

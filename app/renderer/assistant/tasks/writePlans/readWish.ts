@@ -6,6 +6,7 @@ import { isA, type Piece, type PieceOf, textOf } from "../../../core/reading/pie
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { isMatter } from "../../../core/reading/words";
 import type { Expense } from "../../../core/records/money";
+import { ASKS_THE_WAY } from "../../answers/help/spokenWays.data";
 import { asksOutright, moneyWayOf } from "../../answers/intents/moneyWay";
 import { costIn } from "../../answers/intents/spendingText";
 import type { PlanValue } from "../../answers/planRecords";
@@ -491,7 +492,7 @@ function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readon
 /** Whether the user wants a record created, changed or deleted, where no plan could be made of it. */
 export function isWriteRequest(question: string, shop?: ShopWords): boolean {
   const { pieces } = readClause(question, shop);
-  if (pieces.some(isA("asks"))) return false;
+  if (pieces.some(isA("asks")) || ASKS_THE_WAY.test(question)) return false;
   const kind = kindOf(pieces);
   return (
     wantsDeletion(pieces) || (has(pieces, "create", "change") && (kind !== undefined || pieces.some(isA("field"))))

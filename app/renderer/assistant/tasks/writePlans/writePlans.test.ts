@@ -233,6 +233,7 @@ test.each([
   "上个月新增了几个客户？",
   "这周改价的货品有哪些",
   "怎么新增货品",
+  "单子作废了客户付的钱去哪了",
   "记一笔打车30，给客户送货",
 ])("%s asks for no such record to be written", (text) => {
   expect(isWriteRequest(text)).toBe(false);

@@ -12,7 +12,7 @@ import type { WritePlan } from "../../../answers/planRecords";
 import { asksOfSomebody, isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { ASKS_REMARK } from "../../../answers/query/questionWords.data";
 import { readClause } from "../../../answers/records/readRecord";
-import { buildSessionContext, type SessionMemory } from "../../../answers/sessionMemory";
+import { buildSessionContext, type SessionMemory, saidBefore } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
 import { isUiPlanRequest } from "../../../tasks/plans/planWords";
 import { asksForTask } from "../../../tasks/routing/routeTurn";
@@ -93,12 +93,12 @@ const isSubject = isA("goods", "customer", "supplier");
 
 /** 改成35 behind 名片多少钱一盒: the change of what was asked about. */
 function changeOfAsked(said: string, memory: SessionMemory, records: PlanRecords): WritePlan | null {
-  const before = memory.turns.filter(({ role }) => role === "user").at(-2);
+  const before = saidBefore(memory);
   const shop = planWords(records);
   if (!before || isDraftTalk(memory) || readSentence(said, shop).pieces.some(isSubject)) return null;
-  const [subject, other] = readSentence(before.text, shop).pieces.filter(isSubject);
+  const [subject, other] = readSentence(before, shop).pieces.filter(isSubject);
   // 又进了20盒 behind 名片库存还有多少
-  const [stock = ""] = /库存/.exec(before.text) ?? [];
+  const [stock = ""] = /库存/.exec(before) ?? [];
   const plan = subject && !other ? parseLocalWritePlan(subject.text + stock + said, records) : null;
   return plan?.missing.length === 0 ? plan : null;
 }
