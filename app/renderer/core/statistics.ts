@@ -153,6 +153,8 @@ export interface OrderSummary {
   /** Cost and profit leave out the orders whose cost was never recorded. */
   cost: Money;
   perf: Money;
+  /** What of `perf` was earned with prices that were paid back. */
+  perfBack: Money;
   profit: Money;
   orders: Order[];
 }
@@ -184,6 +186,7 @@ export function summarizeOrders(orders: readonly Order[], from: DateText, to: Da
     unpaid: roundMoney(unpaid),
     cost: roundMoney(cost),
     perf: roundMoney(perf),
+    perfBack: sumMoney(inPeriod, perfPaidBack),
     profit: roundMoney(knownRevenue - cost),
     orders: inPeriod,
   };
@@ -251,6 +254,8 @@ export interface OperatorTotal {
   amount: Money;
   orders: number;
   perf: Money;
+  /** What of it was earned with prices that were paid back. */
+  perfBack: Money;
 }
 
 const isFormerOperator = (id: string) => id?.startsWith(FORMER_OPERATOR);
@@ -280,9 +285,10 @@ export function totalsByOperator(orders: readonly Order[]): OperatorTotal[] {
   for (const order of orders) {
     const { operatorName: name, totalAmount, perfAmount } = order;
     const id = operatorOf(order);
-    const total = totals.get(id) ?? { id, name, amount: 0, orders: 0, perf: 0 };
+    const total = totals.get(id) ?? { id, name, amount: 0, orders: 0, perf: 0, perfBack: 0 };
     total.amount = roundMoney(total.amount + toNumber(totalAmount));
     total.perf = roundMoney(total.perf + toNumber(perfAmount));
+    total.perfBack = roundMoney(total.perfBack + perfPaidBack(order));
     total.orders++;
     totals.set(id, total);
   }
@@ -328,6 +334,15 @@ export function tellLosses(sums: readonly Money[]): string {
   const names = LOSSES.flatMap(([name], place) => (toNumber(sums[place]) > MONEY_EPSILON ? [name] : []));
   return names.length > 0 ? `${names.join("、")} ${formatMoney(sumMoney(sums, (sum) => sum))}` : "";
 }
+
+/** What of an order's commission was earned with a price that was paid back: whether it stands, the shop decides. */
+export function perfPaidBack(order: Order): Money {
+  const [back, price] = [refundOfPrice(order), toNumber(order.totalAmount)];
+  return back > MONEY_EPSILON && price > 0 ? roundMoney(toNumber(order.perfAmount) * Math.min(1, back / price)) : 0;
+}
+
+/** Such a sum in words, beside what was earned in all; empty without any. */
+export const tellPerfPaidBack = (sum: Money) => (sum > MONEY_EPSILON ? `含已退款的 ${formatMoney(sum)}` : "");
 
 export const netProfit = (grossProfit: Money, expenses: Money): Money =>
   roundMoney(toNumber(grossProfit) - toNumber(expenses));

@@ -82,7 +82,7 @@ export function buildQueryReply(
     );
   }
   if (refunded !== undefined) later.push(`${BY_REFUNDS} ${formatFixed(refunded)} 元，下面按开单的日子算。`);
-  if (lost) later.push(`毛利没扣${lost} 元。`);
+  if (lost) later.push(`${spec.entity === "item" ? "毛利没扣" : "绩效"}${lost} 元。`);
   const isElsewhere = (moved !== undefined || movedGroups !== undefined) && result.total === 0;
   const count = isElsewhere ? [] : [describeCount(result) + refunds];
   return replyWith([...later, ...details, ...count].join("\n"), {

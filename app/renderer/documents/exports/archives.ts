@@ -154,11 +154,12 @@ const USER_COLUMNS: Column<User>[] = [
 export const exportUsersExcel = (users: readonly User[], settings: Settings) =>
   exportWorkbook([listSheet("员工账号", USER_COLUMNS, users)], exportFileName(settings, "员工账号", todayDate()));
 
-const staffColumns = (showRevenue: boolean): Column<OperatorTotal>[] => [
+const staffColumns = (showRevenue: boolean, hasRefunds: boolean): Column<OperatorTotal>[] => [
   ["员工", 16, (row) => row.name, label("合计")],
   ["单据数", 10, (row) => row.orders, sum],
   ...onlyIf<OperatorTotal>(showRevenue, [["营业额", 14, (row) => row.amount, sum]]),
   ["绩效合计", 14, (row) => row.perf, sum],
+  ...onlyIf<OperatorTotal>(hasRefunds, [["其中已退款的", 14, (row) => row.perfBack, sum]]),
 ];
 
 export const exportStaffPerformanceExcel = (
@@ -168,7 +169,17 @@ export const exportStaffPerformanceExcel = (
   showRevenue: boolean,
 ) =>
   exportWorkbook(
-    [listSheet("员工绩效", staffColumns(showRevenue), rows, { period })],
+    [
+      listSheet(
+        "员工绩效",
+        staffColumns(
+          showRevenue,
+          rows.some(({ perfBack }) => perfBack > 0),
+        ),
+        rows,
+        { period },
+      ),
+    ],
     exportFileName(settings, "员工绩效", period),
   );
 

@@ -83,7 +83,7 @@ test("a quiet period has no parts without records", async () => {
 });
 
 test("the staff's turnover goes only to those who may see it", async () => {
-  const staff = [{ id: "u", name: "小李", orders: 2, amount: 900, perf: 27 }];
+  const staff = [{ id: "u", name: "小李", orders: 2, amount: 900, perf: 27, perfBack: 0 }];
   await exportStaffPerformanceExcel(staff, settings, { from: DAY, to: DAY }, false);
   await exportStaffPerformanceExcel(staff, settings, { from: DAY, to: DAY }, true);
   expect(write.mock.calls.map(([[sheet]]) => sheet!.rows.flat().includes(900))).toEqual([false, true]);

@@ -1,9 +1,9 @@
 import { useMemo } from "react";
-import { formatFixed, formatMoney } from "../../core/basics/numbers";
+import { formatFixed, formatMoney, toNumber } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
-import { dueFollowUps } from "../../core/statistics";
+import { dueFollowUps, tellPerfPaidBack } from "../../core/statistics";
 import { openAssistant } from "../../parts/handoff/assistantOpen";
 import { publishFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { type Go, mayOpen } from "../../parts/navigation";
@@ -156,6 +156,7 @@ export function Performance({ go, shop: { month } }: RailProps) {
   const sums = shownSums(can);
   const seesAll = sums.performance && sums.revenue;
   const rows = performanceRows(month.orders, userId, seesAll);
+  const back = tellPerfPaidBack(seesAll ? month.perfBack : toNumber(rows[0]?.perfBack));
   if (rows.length === 0 || (worksAlone && month.perf === 0)) return null;
   return (
     <Card
@@ -180,6 +181,7 @@ export function Performance({ go, shop: { month } }: RailProps) {
       <footer className="card-foot">
         {seesAll ? `本月共 ${month.count} 单` : `你本月经手 ${rows[0]?.orders} 单`}
         {sums.performance && `，${seesAll ? "" : "全店"}绩效合计 ${formatFixed(month.perf)} 元`}
+        {back && `（${back}）`}
       </footer>
     </Card>
   );
@@ -201,7 +203,7 @@ export function LatestMovements({ go, orders, today }: RailProps & { orders: rea
         )
       }
     >
-      {movements.map(({ isIncoming, title, category, amount, time }, index) => (
+      {movements.map(({ isIncoming, title, what, amount, time }, index) => (
         <div key={index} className="movement">
           <span className={isIncoming ? "mark ok" : "mark warn"}>
             <Icon name={isIncoming ? "money" : "download"} size={16} />
@@ -209,7 +211,7 @@ export function LatestMovements({ go, orders, today }: RailProps & { orders: rea
           <div>
             <strong title={title}>{title}</strong>
             <small>
-              {isIncoming ? "收到款项" : `${category} 支出`} ¥{formatMoney(amount)}
+              {what} ¥{formatMoney(amount)}
             </small>
           </div>
           <small className="num">{shortTime(time, today)}</small>

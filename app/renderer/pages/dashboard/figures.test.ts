@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { customer } from "../../core/records/samples/customer";
 import { expense } from "../../core/records/samples/money";
-import { order, payment } from "../../core/records/samples/order";
+import { order, payment, refund } from "../../core/records/samples/order";
 import {
   collectionPercent,
   collectionRatio,
@@ -102,10 +102,12 @@ test("money movements of both directions in one list", () => {
   const payments = [20, 30].map((amount) => payment({ amount, createdAt: "2026-03-07 09:05:00" }));
   const paid = order({ customerName: "", receivedAmount: 20, payments });
   const rent = expense({ payee: "", category: "房租", amount: 3000, date: "2026-03-07", createdAt: "" });
-  const movements = latestMovements([paid], [rent]);
-  expect(movements.map(({ title, amount, time }) => [title, amount, shortTime(time, TODAY)])).toEqual([
-    ["散客", 20, "09:05"],
-    ["房租", 3000, "03-07"],
+  const back = { ...paid, refunds: [refund({ amount: 8, createdAt: "2026-03-07 09:10:00" })] };
+  const movements = latestMovements([back], [rent]);
+  expect(movements.map(({ what, amount, time }) => [what, amount, shortTime(time, TODAY)])).toEqual([
+    ["退款", 8, "09:10"],
+    ["收到款项", 20, "09:05"],
+    ["房租 支出", 3000, "03-07"],
   ]);
   expect(shortTime("2026-03-06 23:00:00", TODAY)).toBe("03-06");
 });

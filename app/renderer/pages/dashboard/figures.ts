@@ -3,12 +3,12 @@ import { roundMoney, sumMoney } from "../../core/basics/numbers";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { trimmed } from "../../core/basics/texts";
 import { lateFlows, orderLedgerEntries } from "../../core/cashFlow";
-import { isPending, isUnpaid } from "../../core/orderMath";
+import { activeRefunds, isPending, isUnpaid } from "../../core/orderMath";
 import { settledPayments } from "../../core/payments";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
-import type { Order } from "../../core/records/order";
+import type { Order, Refund } from "../../core/records/order";
 import { dailyTrend, type OperatorTotal, summarizeOrders, totalsByOperator } from "../../core/statistics";
 import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import type { TrendPoint } from "../../ui/charts/trend";
@@ -106,43 +106,52 @@ export function performanceRows(monthOrders: readonly Order[], userId: string, s
 export interface Movement {
   isIncoming: boolean;
   title: string;
-  /** Of an expense */
-  category: string;
+  /** What it was, before its amount. */
+  what: string;
   amount: Money;
   time: DateTimeText;
 }
 
 const bookedAt = ({ createdAt, date }: Pick<Expense, "createdAt" | "date">): DateTimeText => createdAt || date;
 
-function lastPaidAt({ payments = [] }: Order): DateTimeText {
+function lastOf(moved: readonly Pick<Refund, "createdAt" | "date">[]): DateTimeText {
   let last = "";
-  for (const payment of payments) {
-    const time = bookedAt(payment);
+  for (const each of moved) {
+    const time = bookedAt(each);
     if (time > last) last = time;
   }
   return last;
 }
 
-/** The latest payments and expenses. Give no orders or no expenses to those who may not see them. */
+/** The latest payments, refunds and expenses. Give no orders or no expenses to those who may not see them. */
 export const latestMovements = rememberLast((orders: readonly Order[], expenses: readonly Expense[]): Movement[] => {
   // Only what was paid or spent last becomes a movement: a large ledger has tens of thousands.
-  const incoming = newest(orders, LATEST_MOVEMENTS, lastPaidAt).flatMap((order) =>
+  const incoming = newest(orders, LATEST_MOVEMENTS, ({ payments = [] }) => lastOf(payments)).flatMap((order) =>
     settledPayments(order, "").map((payment) => ({
       isIncoming: true,
       title: customerNameOf(order),
-      category: "",
+      what: "收到款项",
       amount: payment.amount,
       time: bookedAt(payment),
+    })),
+  );
+  const paidBack = newest(orders, LATEST_MOVEMENTS, (order) => lastOf(activeRefunds(order))).flatMap((order) =>
+    activeRefunds(order).map((refund) => ({
+      isIncoming: false,
+      title: customerNameOf(order),
+      what: "退款",
+      amount: refund.amount,
+      time: bookedAt(refund),
     })),
   );
   const outgoing = newest(expenses, LATEST_MOVEMENTS, bookedAt).map((expense) => ({
     isIncoming: false,
     title: expense.payee || expense.category,
-    category: expense.category,
+    what: `${expense.category} 支出`,
     amount: expense.amount,
     time: bookedAt(expense),
   }));
-  const moved = [...incoming, ...outgoing].filter(({ amount }) => amount > MONEY_EPSILON);
+  const moved = [...incoming, ...paidBack, ...outgoing].filter(({ amount }) => amount > MONEY_EPSILON);
   return newest(moved, LATEST_MOVEMENTS, ({ time }) => time);
 });
 

@@ -4,7 +4,7 @@ import { shownSums } from "../../core/figureRights";
 import { isUnpaid } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
-import { type OperatorTotal, totalsByCategory } from "../../core/statistics";
+import { type OperatorTotal, tellPerfPaidBack, totalsByCategory } from "../../core/statistics";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
@@ -59,7 +59,18 @@ const staffColumns = (showsRevenue: boolean): Column<Ranked<OperatorTotal>>[] =>
   { title: "员工", cell: ({ name }) => name || "-" },
   { title: "单据数", width: 7, kind: "number", cell: ({ orders }) => orders },
   ...(showsRevenue ? [amountColumn("营业额", 10)] : []),
-  { title: "绩效金额", width: 9, kind: "number", tone: () => "warn", cell: ({ perf }) => <b>{formatMoney(perf)}</b> },
+  {
+    title: "绩效金额",
+    width: 9,
+    kind: "number",
+    tone: () => "warn",
+    cell: ({ perf, perfBack }) => (
+      <>
+        <b>{formatMoney(perf)}</b>
+        {tellPerfPaidBack(perfBack) && <small>{tellPerfPaidBack(perfBack)}</small>}
+      </>
+    ),
+  },
 ];
 
 const productColumns = (showsRevenue: boolean): Column<ProductTotal>[] => [

@@ -13,7 +13,7 @@ import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { matchesCondition } from "./conditions";
 import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, type QueryField, queryField } from "./entities";
-import { groupsOnDays, lostOfProfit, movedOnDays, refundedOnDays, sourcesOfMoney } from "./movedOnDays";
+import { groupsOnDays, lostOf, movedOnDays, refundedOnDays, sourcesOfMoney } from "./movedOnDays";
 import { namesSomebody, withKnownNames } from "./names";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
@@ -34,7 +34,7 @@ export type CheckedQuery =
       sources?: QueryResult["rows"];
       /** What was given back on those days, where the orders' own days tell another sum. */
       refunded?: Money;
-      /** What a profit holds though the shop does not have it: 退款 123.50. */
+      /** What a profit holds though the shop does not have it: 退款 123.50. Of commissions: 含已退款的 10.00. */
       lost?: string;
       note?: string;
       /** What the records hold beside their lines in the list. */
@@ -211,7 +211,7 @@ export function runCheckedQuery(raw: unknown, records: QueryData, asker: Asker):
   const movedGroups = groupsOnDays(spec, result, data);
   const refunded = refundedOnDays(spec, result.asked, data);
   const sources = sourcesOfMoney(spec, data);
-  const lost = lostOfProfit(spec, visible);
+  const lost = lostOf(spec, visible);
   return {
     ...{ result, spec },
     ...(moved !== undefined && { moved }),

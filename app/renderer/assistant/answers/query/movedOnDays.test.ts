@@ -49,6 +49,7 @@ test.each([
 ])("%s: what was paid back or forgiven is still in a profit, and told", (question, lost) => {
   const sold = {
     ...owed,
+    perfAmount: 15,
     payments: undefined,
     receivedAmount: 296.5,
     items: [orderItem({ name: "名片", qty: 1, price: 300, amount: 300 })],

@@ -4,7 +4,7 @@ import { purchasePayments } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { Purchase } from "../../../core/records/purchasing";
-import { hasProfit, LOSSES, tellLosses } from "../../../core/statistics";
+import { hasProfit, LOSSES, perfPaidBack, tellLosses, tellPerfPaidBack } from "../../../core/statistics";
 import type { QueryData } from "../askOptions";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { queryField, SOURCE_WORDS } from "./entities";
@@ -68,18 +68,19 @@ export function sourcesOfMoney(spec: QuerySpec, data: QueryData): QueryResult["r
   return sources.length > 1 ? sources : undefined;
 }
 
-/** What the orders of a profit hold though the shop does not have it. Of some of their goods nobody knows it. */
-export function lostOfProfit(spec: QuerySpec, data: QueryData): string {
-  const { conds, text, group } = spec;
+/** What a profit or a commission holds of prices that were paid back or forgiven. Of some of the goods nobody knows it. */
+export function lostOf(spec: QuerySpec, data: QueryData): string {
+  const { conds, text, group, sum } = spec;
+  const isAbout = (key: string) => sum.includes(key) || group?.aggs.some(({ field }) => field === key);
   const isOfOrders = conds.every(({ field }) => queryField("order", field));
-  if (!group?.aggs.some(({ field }) => field === "profitAmount") || text || !isOfOrders) return "";
+  if (text || !isOfOrders || !(isAbout("profitAmount") || isAbout("performance"))) return "";
   const asked: QuerySpec = { ...spec, entity: "order", sum: ["totalAmount"], group: undefined, sort: undefined };
-  const counted = data.orders.filter(hasProfit);
   const sumOf = (lossOf: (order: Order) => Money) => {
-    const orders = counted.map((order) => ({ ...order, totalAmount: lossOf(order) }));
+    const orders = data.orders.map((order) => ({ ...order, totalAmount: lossOf(order) }));
     return toNumber(runQuery(asked, { ...data, orders }).asked);
   };
-  return tellLosses(LOSSES.map(([, lossOf]) => sumOf(lossOf)));
+  if (isAbout("performance")) return tellPerfPaidBack(sumOf(perfPaidBack));
+  return tellLosses(LOSSES.map(([, lossOf]) => sumOf((order) => (hasProfit(order) ? lossOf(order) : 0))));
 }
 
 /** What was given back on some days, by the days of the refunds: an order's own may lie before them. Else as above. */

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import { datePart, monthStart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
 import type { User } from "../../../core/records/user";
-import { summarizeOrders, totalsByOperator } from "../../../core/statistics";
+import { summarizeOrders, tellPerfPaidBack, totalsByOperator } from "../../../core/statistics";
 import { exportUsersExcel } from "../../../documents/exports/archives";
 import { ExportButton } from "../../../parts/ExportButton";
 import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
@@ -33,7 +33,7 @@ export function UsersPage() {
   const [dialog, setDialog] = useState<OpenDialog>();
   const [isDirty, setDirty] = useState(false);
   const [isRevoking, setRevoking] = useState(false);
-  const { totals, perf } = useMonthTotals();
+  const { totals, perf, perfHint } = useMonthTotals();
   useEffect(() => void refreshStaff(), [refreshStaff]);
 
   const open = useCallback((opened: OpenDialog) => {
@@ -71,7 +71,7 @@ export function UsersPage() {
       <Figures label="员工汇总">
         <Figure label="员工账号" value={users.length} hint={`启用中 ${active} 个`} />
         <Figure label="管理员" value={owners} hint="可管理员工、删除数据" />
-        <Figure label="本月绩效合计" value={formatMoney(perf)} hint="按当前绩效规则自动计算" />
+        <Figure label="本月绩效合计" value={formatMoney(perf)} hint={perfHint || "按当前绩效规则自动计算"} />
       </Figures>
       <section className="card list">
         <div className="list-head">
@@ -107,6 +107,7 @@ function useMonthTotals() {
   const today = datePart(useNow());
   return useMemo(() => {
     const month = summarizeOrders(orders, monthStart(today), today);
-    return { totals: new Map(totalsByOperator(month.orders).map((total) => [total.id, total])), perf: month.perf };
+    const totals = new Map(totalsByOperator(month.orders).map((total) => [total.id, total]));
+    return { totals, perf: month.perf, perfHint: tellPerfPaidBack(month.perfBack) };
   }, [orders, today]);
 }

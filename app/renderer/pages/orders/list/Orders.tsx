@@ -4,6 +4,7 @@ import { readsPhones, shownSums } from "../../../core/figureRights";
 import { describeBounds } from "../../../core/periods";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
+import { tellPerfPaidBack } from "../../../core/statistics";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
 import { useWorksAlone } from "../../../parts/useWorksAlone";
@@ -154,7 +155,12 @@ function Sums({ totals, received, bounds, shown, filters }: OrderList) {
         <Figure
           label="毛利估算"
           value={<SensitiveValue value={totals.profit} />}
-          hint={sums.performance && `绩效合计 ${formatMoney(totals.performance)}`}
+          hint={
+            sums.performance &&
+            [`绩效合计 ${formatMoney(totals.performance)}`, tellPerfPaidBack(totals.performanceBack)]
+              .filter(Boolean)
+              .join("，")
+          }
         />
       )}
     </Figures>

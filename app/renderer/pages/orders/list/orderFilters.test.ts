@@ -153,7 +153,7 @@ test("orders without a known cost stay out of the profit, and refunds out of the
     }),
   ]);
   expect(totals).toEqual({
-    ...{ due: 159, revenue: 150, received: 102, unpaid: 27, profit: 60, performance: 3 },
+    ...{ due: 159, revenue: 150, received: 102, unpaid: 27, profit: 60, performance: 3, performanceBack: 0.9 },
     openings: { received: 2, unpaid: 7 },
   });
 });

@@ -13,6 +13,7 @@ import type { DateText, DateTimeText, Money } from "../../../core/records/common
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
+import { perfPaidBack } from "../../../core/statistics";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 
@@ -226,11 +227,22 @@ export interface ListTotals {
   /** Without the orders whose cost was never recorded. */
   profit: Money;
   performance: Money;
+  /** What of that was earned with prices that were paid back. */
+  performanceBack: Money;
 }
 
 export const totalsOf = rememberLast((orders: readonly Order[]): ListTotals => {
   const openings = { received: 0, unpaid: 0 };
-  const totals = { due: 0, revenue: 0, received: 0, unpaid: 0, openings, profit: 0, performance: 0 };
+  const totals = {
+    due: 0,
+    revenue: 0,
+    received: 0,
+    unpaid: 0,
+    openings,
+    profit: 0,
+    performance: 0,
+    performanceBack: 0,
+  };
   // An older record may lack a figure.
   for (const order of orders) {
     const total = toNumber(order.totalAmount);
@@ -243,6 +255,7 @@ export const totalsOf = rememberLast((orders: readonly Order[]): ListTotals => {
     }
     if (order.costKnown !== false) totals.profit += total - toNumber(order.costAmount);
     totals.performance += toNumber(order.perfAmount);
+    totals.performanceBack += perfPaidBack(order);
   }
   return totals;
 });
