@@ -148,6 +148,8 @@ export interface MovedMoney {
   date: DateText;
   amount: Money;
   payMethod: string;
+  accountId?: string;
+  operatorName?: string;
   createdAt?: DateTimeText;
   /** What was written beside it. */
   note?: string;

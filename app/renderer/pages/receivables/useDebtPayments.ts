@@ -47,12 +47,12 @@ export function useDebtPayments(name: string, markId?: string) {
     if (given) return { refusal: `${given.code}：${givenUpText(given.writeOffAmount ?? 0)}` };
     const next = new Map(marks);
     const payments: SentPayment[] = [];
+    // One time for all: by it they are known as one sum.
+    const { createdAt } = newPaymentMark();
     for (const share of shares) {
       if (share.isBooked || share.paid <= MONEY_EPSILON) continue;
-      const mark = marks.get(share.id) ?? {
-        ...newPaymentMark(),
-        ...(markId && { id: markOf(markId, share.id) }),
-      };
+      const id = markId ? markOf(markId, share.id) : newPaymentMark().id;
+      const mark = marks.get(share.id) ?? { id, createdAt };
       next.set(share.id, mark);
       const collected = collectShare(share, form, amount, currentUser, mark);
       if ("refusal" in collected) return { refusal: `${share.order.code}：${collected.refusal}` };

@@ -5,6 +5,7 @@ import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
 import { Modal } from "../../../ui/Modal";
 import { awaitsPerformance, isLockedFor, type OrderRights } from "./orderRights";
+import { PaidDays } from "./PaidDays";
 
 export type MoreAction = "again" | "refund" | "approve" | "revert" | "performance" | "delete";
 
@@ -37,6 +38,7 @@ export function MoreDialog({ order, rights, onClose, onAction }: MoreDialogProps
         <p>
           {`${order.customerName} · 应收 ${formatMoney(order.totalAmount)} 元 · 未结 ${formatMoney(order.unpaidAmount)} 元`}
         </p>
+        <PaidDays order={order} />
         {rights.isOwner && !rights.worksAlone && isPending(order) && isUnpaid(order) && (
           <p className="note">审核后员工看不到这张单，也收不了它的钱：没收齐的，等收齐了再审核。</p>
         )}

@@ -4,7 +4,7 @@ import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 import { LineBlocks } from "../../../ui/LineBlock";
 import { roomFor } from "../../../ui/table/DataTable";
-import { tellPaidDays } from "./orderFilters";
+import { PaidDays } from "./PaidDays";
 
 const LINES_IN_SIGHT = 20;
 
@@ -64,7 +64,7 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
         )}
       </LineBlocks>
     </table>
-    {tellPaidDays(order) && <p>收款：{tellPaidDays(order)}</p>}
+    <PaidDays order={order} />
     {order.remark && <p>备注：{order.remark}</p>}
     <OrderPreviewImage imageId={order.previewImageId} />
   </>

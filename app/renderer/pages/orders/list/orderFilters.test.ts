@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Order } from "../../../core/records/order";
 import { customer } from "../../../core/records/samples/customer";
+import { account } from "../../../core/records/samples/money";
 import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
 import { user } from "../../../core/records/samples/user";
 import { optionsOf } from "../../../parts/list/Choice";
@@ -196,13 +197,17 @@ test("debts are listed from all days, as the menu counts them, until somebody wa
   expect(appliedFilters(changeFilters(debts, { period: "today" })).period).toBe("today");
 });
 
-test("an order that was not paid at once tells on which days its money came and went back", () => {
+test("an order tells on which days its money came and went back, on which account, and who entered it", () => {
   const paid = order({ businessDate: "2025-03-01 10:00", receivedAmount: 90, prepayAmount: 30, payMethod: "现金" });
-  const later = payment({ date: "2025-03-09", amount: 60, payMethod: "支付宝", note: "支票尾号8812" });
+  const entered = { accountId: "bank", operatorName: "小王" };
+  const later = payment({ ...entered, date: "2025-03-09", amount: 60, payMethod: "支付宝", note: "支票尾号8812" });
   const first = payment({ amount: 30, payMethod: "无", note: "（其中预存抵扣 30.00）" });
   const refunds = [refund({ date: "2025-03-10", amount: 5, payMethod: "现金" })];
-  expect(tellPaidDays({ ...paid, payments: [first, later], refunds })).toBe(
-    "2025-03-01 预存抵扣 30.00、2025-03-09 支付宝 60.00（支票尾号8812）、2025-03-10 退款 现金 5.00",
-  );
-  expect(tellPaidDays(order({ receivedAmount: 90, businessDate: "2025-03-01 10:00" }))).toBe("");
+  const accounts = [account({ id: "bank", name: "对公账户" })];
+  expect(tellPaidDays({ ...paid, payments: [first, later], refunds }, accounts).split("；")).toEqual([
+    "2025-03-01 预存抵扣 30.00 · 小李",
+    "2025-03-09 支付宝 60.00 · 对公账户 · 小王（支票尾号8812）",
+    "2025-03-10 退款 现金 5.00 · 小李",
+  ]);
+  expect(tellPaidDays(order(), accounts)).toBe("");
 });

@@ -1,5 +1,5 @@
 import type { ListFilters } from "../../../cloud/ai/assistantActions";
-import { datePart, todayDate } from "../../../core/basics/dates";
+import { todayDate } from "../../../core/basics/dates";
 import { formatMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, compareZh } from "../../../core/basics/texts";
@@ -7,10 +7,11 @@ import { customerNameNow } from "../../../core/customers";
 import { findsOrder } from "../../../core/names/recordSearch";
 import { isOpeningDebt } from "../../../core/openingDebt";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
-import { moneyMoves, paidWays } from "../../../core/payments";
+import { BY_BALANCE, moneyMoves, paidWays } from "../../../core/payments";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
+import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { perfPaidBack } from "../../../core/statistics";
@@ -273,18 +274,15 @@ export function tellPaidWays(order: Order): string {
 }
 
 /**
- * When the money came, where it was not all at once on the order's day, and what was written beside it: a bank's statement
+ * When the money came and went back, how, on which account, who entered it, and what was written beside it: a bank's statement
  * names these days, and who disputes a payment is shown the number of the cheque.
  */
-export function tellPaidDays(order: Order): string {
-  const moves = moneyMoves(order);
-  const isPlain = moves.length < 2 && moves.every(({ date, note }) => !note && date === datePart(order.businessDate));
-  return isPlain
-    ? ""
-    : moves
-        .map(({ date, amount, payMethod, note }) => {
-          const told = [date, amount < 0 && "退款", payMethod, formatMoney(Math.abs(amount))].filter(Boolean).join(" ");
-          return note ? `${told}（${note}）` : told;
-        })
-        .join("、");
-}
+export const tellPaidDays = (order: Order, accounts: readonly Account[]): string =>
+  moneyMoves(order)
+    .map(({ date, amount, payMethod, accountId, operatorName, note }) => {
+      const account = payMethod !== BY_BALANCE && accounts.find(({ id }) => id === accountId)?.name;
+      const sum = [date, amount < 0 && "退款", payMethod, formatMoney(Math.abs(amount))].filter(Boolean).join(" ");
+      const told = [sum, account, operatorName].filter(Boolean).join(" · ");
+      return note ? `${told}（${note}）` : told;
+    })
+    .join("；");

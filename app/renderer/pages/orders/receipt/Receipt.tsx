@@ -5,6 +5,7 @@ import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../.
 import { usePageSnapshot } from "../../../parts/handoff/usePageSnapshot";
 import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
+import { PaidDays } from "../list/PaidDays";
 import { ReceiptView } from "./ReceiptView";
 import type { ReceiptPaper } from "./receiptForm";
 
@@ -38,6 +39,8 @@ export function Receipt({ route, go }: PageProps) {
       backTo={back === "orders" ? "列表" : PAGE_TITLES[back]}
       onBack={() => go(back, { from: "receipt" })}
       onEdit={() => go("new", { id: orderId, from: "receipt" })}
-    />
+    >
+      {order && <PaidDays order={order} className="paper-hint no-print" />}
+    </ReceiptView>
   );
 }

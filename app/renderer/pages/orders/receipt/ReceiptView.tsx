@@ -45,6 +45,8 @@ interface ReceiptViewProps {
   backTo: string;
   onBack: () => void;
   onEdit: () => void;
+  /** What is told of the order above its paper, and not printed. */
+  children?: ReactNode;
 }
 
 /** How a sheet that flows over several pages is cut. */
@@ -52,7 +54,7 @@ const LONG_SHEET = { repeatTableHeader: true, footerSelector: "footer", pageNoSe
 
 /** One order as the shop's printed work sheet, to be printed or saved as a PDF. */
 export function ReceiptView(props: ReceiptViewProps) {
-  const { order, settings, userName, paper, onPaper, markPrinted, toast, backTo, onBack, onEdit } = props;
+  const { order, settings, userName, paper, onPaper, markPrinted, toast, backTo, onBack, onEdit, children } = props;
   const [busy, setBusy] = useState<"print" | "pdf">();
   const [progress, setProgress] = useState("");
   const papers = useRef<HTMLDivElement>(null);
@@ -138,6 +140,7 @@ export function ReceiptView(props: ReceiptViewProps) {
           </Button>
         </div>
       </div>
+      {children}
       <div className="paper-stage" ref={stage}>
         <div ref={papers}>
           {sheets.map((rows, index) => (
