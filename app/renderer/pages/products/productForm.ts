@@ -1,6 +1,6 @@
 import { formatFixed, formatMoney, roundMoney } from "../../core/basics/numbers";
 import { performanceAmount } from "../../core/orderMath";
-import { codeKey } from "../../core/products";
+import { codeKey, nextProductSequence, productCode } from "../../core/products";
 import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import { keepCatalogRow } from "../../state/recordKinds";
@@ -36,11 +36,18 @@ export function performancePreview({ perfType, perfValue, unit }: Rewarded): str
   return perfType === "rate" ? `单笔 100 元绩效 ${earned} 元` : `卖出 10 ${unit} 绩效 ${earned} 元`;
 }
 
-/** The product as it is saved, or why it cannot be. */
-export function finishProduct(form: Product, products: readonly Product[]): { product: Product } | { refusal: string } {
-  if (form.name.trim() === "") return { refusal: "请填写货品名称" };
-  const code = codeKey(form.code);
-  const other = code && products.find((product) => product.id !== form.id && codeKey(product.code) === code);
+/** The product as it is saved, or why it cannot be. A `proposed` code that somebody else has taken since gives way to the next. */
+export function finishProduct(
+  typed: Product,
+  products: readonly Product[],
+  proposed?: string,
+): { product: Product } | { refusal: string } {
+  if (typed.name.trim() === "") return { refusal: "请填写货品名称" };
+  const findOther = (code: string) =>
+    code && products.find((product) => product.id !== typed.id && codeKey(product.code) === code);
+  const isGone = typed.code === proposed && findOther(codeKey(proposed));
+  const form = isGone ? { ...typed, code: productCode(nextProductSequence(products)) } : typed;
+  const other = findOther(codeKey(form.code));
   if (other) return { refusal: `编号 ${form.code} 已被「${other.name}」占用，请换一个编号` };
   // A blank that nobody sees would make a second group of the same name, which no list can merge.
   const names = { category: cleanName(form.category), unit: cleanName(form.unit) };

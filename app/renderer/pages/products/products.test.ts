@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { nextProductSequence, productCode } from "../../core/products";
 import { product } from "../../core/records/samples/product";
 import { averageMarginRate, finishProduct, performancePreview, performanceText } from "./productForm";
 import {
@@ -80,6 +81,10 @@ test("a product is saved with a name and a code of its own", () => {
     refusal: "编号  sp0010 已被「黑白打印」占用，请换一个编号",
   });
   const nameless = { code: "", name: "新" };
+  // A colleague was proposed the same one, and has saved first.
+  expect(finishProduct(product({ id: "new", code: "SP0010" }), SHOP, "SP0010")).toMatchObject({
+    product: { code: productCode(nextProductSequence(SHOP)) },
+  });
   expect(finishProduct(product({ id: "new", ...nameless }), [product(nameless)])).toHaveProperty("product");
   const builtin = product({ builtin: true, name: "扫描", category: "扫描" });
   expect(finishProduct({ ...builtin, name: "改名", price: 3 }, [builtin])).toEqual({

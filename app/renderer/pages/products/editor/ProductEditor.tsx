@@ -1,3 +1,4 @@
+import { useState } from "react";
 import type { Product } from "../../../core/records/product";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
@@ -19,11 +20,13 @@ export function ProductEditor({ editor }: { editor: RecordEditor<Product> }) {
   const { products, can, saveProduct } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
+  const [proposed] = useState(stored ? undefined : form.code);
 
   const save = async () => {
-    const finished = finishProduct(form, products);
+    const finished = finishProduct(form, products, proposed);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { product } = finished;
+    set({ code: product.code });
     await saveRecord(() => saveProduct(product, stored), `货品「${product.name}」已保存`);
   };
 
