@@ -45,7 +45,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await page.getByLabel("结算方式").last().selectOption("现金");
   await page.keyboard.type("60"); // takes the place of the proposed amount
   await page.keyboard.press("Enter");
-  await page.getByText("请先在下面选好这笔差额怎么算").waitFor();
+  await page.getByText("请先选好这笔差额怎么算").waitFor();
   await page.keyboard.press("Enter"); // 算欠款
   await press(page, "确认收款");
   await dialog(page, "收款完成").getByText("40.00").waitFor();

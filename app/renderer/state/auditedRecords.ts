@@ -12,6 +12,8 @@ interface SaveOptions<Stored> {
   reason?: string;
   /** The service's version that the record builds on, where it is not the one that this device has seen. */
   version?: number;
+  /** Tried again when another device was faster: the user need not know. */
+  isRepeated?: boolean;
   /** Other computers come to the same id. */
   hasSharedId?: boolean;
   /** The last word on what is stored, next to the record that it replaces. */
@@ -40,7 +42,14 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
   const save = <Entity extends AuditedEntity>(
     entity: Entity,
     given: EntityRecord<Entity>,
-    { base, reason, version, hasSharedId, adjust = (record) => record }: SaveOptions<EntityRecord<Entity>> = {},
+    {
+      base,
+      reason,
+      version,
+      isRepeated,
+      hasSharedId,
+      adjust = (record) => record,
+    }: SaveOptions<EntityRecord<Entity>> = {},
   ): Promise<void> =>
     withRecord(given.id, async () => {
       const { audit, label, created } = RECORD_KINDS[entity];
@@ -62,7 +71,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
         // Nobody else can have stored a record that is new here, with an id of its own.
         const earlier = base === null && !hasSharedId ? stored : writer.unanswered(entity, record.id);
         if (isToBeWritten(toast, entity, record, stored, madeFrom, earlier))
-          await writer.writeEntity(entity, record, { reason, version });
+          await writer.writeEntity(entity, record, { reason, version, isRepeated });
       };
       await auditedWrite(meta, write, { list: entity, record, before, isForm: true });
     });

@@ -307,7 +307,8 @@ export function createRecordOperations(context: StoreContext, { releasing }: Pic
       })),
     markQuoteFollowUp,
 
-    saveProduct: (product: Product, base: Base<Product>) => save("products", product, { base, adjust: keepCatalogRow }),
+    saveProduct: (product: Product, base: Base<Product>, isRepeated?: boolean) =>
+      save("products", product, { base, isRepeated, adjust: keepCatalogRow }),
     deleteProduct,
     saveSupplier: (supplier: Supplier, base: Base<Supplier>) => save("suppliers", supplier, { base }),
     deleteSupplier: (id: string) => remove("suppliers", id),

@@ -11,7 +11,7 @@ import { useApp } from "../../state/useApp";
 /** Asks before a customer goes. One with prepaid money stays: the reason is told. */
 export function DeleteCustomerDialog({ customer, onClose }: { customer: Customer; onClose: () => void }) {
   const { deleteCustomer, customers, orders, can } = useApp();
-  const { id, name } = customer;
+  const { id, name, phone } = customer;
   const open = orders.filter((order) => isUnpaid(order) && matchedCustomer(customers, order)?.id === id);
   const owed = sumMoney(open, ({ unpaidAmount }) => unpaidAmount);
   // Orders keep the name that the customer had: without the card, nothing says that they are the same.
@@ -24,7 +24,8 @@ export function DeleteCustomerDialog({ customer, onClose }: { customer: Customer
       done={`客户「${name}」已删除`}
       onClose={onClose}
     >
-      即将删除客户 <b>{name}</b>。<br />
+      即将删除客户 <b>{name}</b>
+      {phone && `（${phone}）`}。<br />
       {owed > MONEY_EPSILON && shownSums(can).unpaid && (
         <>
           <b>{`还欠 ${formatMoney(owed)} 元`}</b>：删除后仍列在「应收账款」里

@@ -11,6 +11,7 @@ import { account, expense } from "../../core/records/samples/money";
 import { product } from "../../core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "../../core/vocabulary";
+import { RefusedChange } from "../../state/refusedChange";
 import {
   changeLine,
   chooseProduct,
@@ -498,4 +499,17 @@ test("whoever buys what the shop's products lack reads that no stock comes of it
     "第 2 行「A4 复印纸」不在货品库",
     "第 3 行按「箱」进货，货品按「张」计",
   ]);
+});
+
+test("two deliveries of the same goods that are booked in the same moment are both on the shelf", async () => {
+  let held = paper();
+  const find = () => held;
+  const saved = withStockUpdate(purchase({ items: [line({ qty: 10, unitCost: 2 })] }), null, find, "stk");
+  const saveProduct = async (changed: Product) => {
+    const isFirst = held.stock === 100;
+    held = isFirst ? { ...held, stock: 150 } : changed;
+    if (isFirst) throw new RefusedChange("changed", "");
+  };
+  await bookGoods(saved, { purchases: [saved], find, saveProduct, markStocked: async () => {} });
+  expect(held.stock).toBe(160);
 });

@@ -5,6 +5,7 @@ import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, StockLine, StockUpdate } from "../../core/records/purchasing";
 import { isSameUnit } from "../../core/units";
+import { tryUntilTaken } from "../../state/refusedChange";
 
 // What a purchase brings to the shop's products: stock and cost are booked once, however often it is saved, and an update
 // that broke off goes on where it stopped, also on another day.
@@ -148,7 +149,7 @@ interface ProductStore {
   purchases: readonly Purchase[];
   /** The product as it is stored now. */
   find: FindProduct;
-  saveProduct: (product: Product, base: Product) => Promise<unknown>;
+  saveProduct: (product: Product, base: Product, isRepeated?: boolean) => Promise<unknown>;
   /** Notes that all of the purchase is booked. */
   markStocked: (id: string, mark: string) => Promise<unknown>;
 }
@@ -160,14 +161,17 @@ export async function bookGoods(
 ): Promise<void> {
   const update = begunUpdate(purchase, find);
   if (!update) return;
-  for (const { id } of openProducts(purchase, find)) {
+  const book = async (id: string) => {
     const product = find(id);
-    if (!product || !isOpen(purchase, product)) continue;
+    if (!product || !isOpen(purchase, product)) return;
     const compared = compareStock(purchase, id, product);
     const stock = roundMoney(toNumber(product.stock) + openQuantity(compared));
     const stockMarks = [update.mark, ...(product.stockMarks ?? [])].slice(0, MOST_MARKS);
-    await saveProduct({ ...product, stock, stockMarks, ...costAfter(purchase, product, compared, purchases) }, product);
-  }
+    const cost = costAfter(purchase, product, compared, purchases);
+    await saveProduct({ ...product, stock, stockMarks, ...cost }, product, true);
+  };
+  // A colleague may book a delivery of the same goods in the same moment.
+  for (const { id } of openProducts(purchase, find)) await tryUntilTaken(() => book(id));
   await markStocked(purchase.id, update.mark);
 }
 

@@ -57,7 +57,7 @@ function tellBooked(booked: Money, typed: Money | undefined): string {
 
 /** Takes one payment on an order and asks what becomes of a difference. */
 export function CollectDialog({ opened, onClose, onCollected, onRevoke }: CollectDialogProps) {
-  const { accounts, currentUser, isOwner, orders, prepays, saveOrder, toast } = useApp();
+  const { accounts, currentUser, isOwner, latest, orders, prepays, saveOrder, toast } = useApp();
   const [order, reread] = useOpenedRecord("orders", opened);
   const [form, setForm] = useState(() => collectForm(order, accounts));
   const saving = useSaving();
@@ -102,6 +102,12 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     onClose();
   };
 
+  /** What a colleague has just done, and what it means, stands above the buttons. */
+  const isToldAbove = () => {
+    const now = latest("orders", order.id) ?? order;
+    return now.receivedAmount > order.receivedAmount || refuseApproved(now, isOwner) !== "";
+  };
+
   const confirm = async () => {
     if (earlier) {
       // The order is only saved again for the log, which knows nothing of the first try.
@@ -132,7 +138,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     unanswered.set(order.id, mark.id);
     const isSaved = await save(
       () => saveOrder(answered.record, reason, order),
-      (message) => `保存失败：${message}`,
+      (message) => (isToldAbove() ? "" : `保存失败：${message}`),
     );
     if (!isSaved) return reread();
     unanswered.delete(order.id);
@@ -151,6 +157,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       // The first try is booked: nothing has failed, and nothing that was filled in can get lost.
       saving={earlier ? { ...saving, failure: "" } : saving}
       isFilledIn={earlier ? false : undefined}
+      isBlocked={!earlier && refuseApproved(order, isOwner) !== ""}
       onSave={confirm}
     >
       <form id={formId} className="stack" noValidate onSubmit={(event) => event.preventDefault()}>

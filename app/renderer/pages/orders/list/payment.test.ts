@@ -140,13 +140,7 @@ test("the owner forgives more, with a reason that stays on the order", () => {
 });
 
 test.each<[string, Order, Partial<CollectForm>, User, string]>([
-  [
-    "a difference without a decision",
-    debt(),
-    { amount: 95 },
-    owner,
-    "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款",
-  ],
+  ["a difference without a decision", debt(), { amount: 95 }, owner, "请先选好这笔差额怎么算：算抹零 还是 算欠款"],
   [
     "nothing paid",
     debt(),

@@ -110,7 +110,7 @@ export function splitAmount(
   };
 }
 
-export const NO_DECISION = "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款";
+export const NO_DECISION = "请先选好这笔差额怎么算：算抹零 还是 算欠款";
 
 /** What becomes of the rest. Whoever may not forgive it has nothing to choose: it stays a debt. */
 export const decisionOf = (
