@@ -120,6 +120,16 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
   return { lost, ...(order && order !== theirs && { order }) };
 }
 
+/** Who has taken the rest of the order since `base`; empty while it is owed, or when nobody has. */
+export function tellSettled(theirs: Partial<Order>, base: OrderData): string {
+  const known = new Set(entriesOf(base?.payments).map(({ id }) => id));
+  if (openAmount(theirs as Order) > MONEY_EPSILON) return "";
+  return entriesOf(theirs.payments)
+    .filter(({ id }) => !known.has(id))
+    .map(({ operatorName, amount, payMethod }) => `${operatorName || "别人"}已收 ${formatMoney(amount)} ${payMethod}`)
+    .join("、");
+}
+
 const placesOf = (order: Partial<Order>) => {
   const { receivedAmount, payMethod, accountId } = order;
   const entries = orderLedgerEntries(order as Order).map((entry) => [entry.accountId, entry.amount]);

@@ -3,7 +3,7 @@ import { withRefund } from "../core/orderMath";
 import { bookPayment, prepaidNote } from "../core/payments";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
-import { order, payment, refund } from "../core/records/samples/order";
+import { order, orderItem, payment, refund } from "../core/records/samples/order";
 import { product } from "../core/records/samples/product";
 import type { OutboxOp, RecordData, SyncOpResult } from "../core/records/sync";
 import { rejectionOf, settlementOf } from "./uploadOutcome";
@@ -42,6 +42,8 @@ const conflictWith = (theirs: Order | Product): SyncOpResult => ({
 
 const renamed = (from: Order) => ({ ...from, taskName: "办公室改的" });
 
+const dearer = { items: [orderItem({ name: "海报", amount: 150 })], grossAmount: 150, totalAmount: 150 };
+
 test.each([
   ["a payment is booked on the newer order", paid(30), renamed(base), { receivedAmount: 50, unpaidAmount: 50 }, null],
   [
@@ -72,7 +74,34 @@ test.each([
     null,
   ],
   ["printing is counted on", { ...base, printCount: 2 }, { ...base, printCount: 3 }, { printCount: 5 }, null],
-  ["what else was changed is told as lost", { ...paid(30), remark: "柜台" }, base, { remark: "" }, undefined],
+  [
+    "what was typed as well stays",
+    { ...paid(30), remark: "柜台" },
+    renamed(base),
+    { remark: "柜台", receivedAmount: 50 },
+    null,
+  ],
+  [
+    "what both have written is told as lost",
+    { ...paid(30), remark: "柜台" },
+    { ...base, remark: "办公室" },
+    { remark: "办公室", receivedAmount: 50 },
+    undefined,
+  ],
+  [
+    "new lines stay on an order that was paid meanwhile",
+    { ...paid(30), ...dearer },
+    renamed(paid(80)),
+    { ...dearer, receivedAmount: 130, unpaidAmount: 20, status: "partial" },
+    null,
+  ],
+  [
+    "lines that both have changed are told as lost",
+    { ...base, ...dearer },
+    { ...base, items: [orderItem()] },
+    undefined,
+    undefined,
+  ],
   [
     "prepaid money is not taken again",
     {
@@ -106,7 +135,13 @@ test("a new order that had arrived without an answer is not told as lost once ot
   expect(settle(base)).toEqual({ held: { data: { ...paid(50) }, version: 2 } });
   expect(settle(paid(30))).toMatchObject({ next: { receivedAmount: 100 } });
   expect(settle(paid(30))?.issue).toBeUndefined();
-  expect(settle({ ...base, remark: "急" })?.issue).toMatchObject({ reason: "conflict" });
+  expect(settle({ ...base, remark: "急" })).toMatchObject({ next: { remark: "急", receivedAmount: 70 } });
+});
+
+test("money that somebody else had taken as well is told with who took it: nobody can enter it again", () => {
+  const collected = bookPayment(base, payment({ id: "p", amount: 80, payMethod: "微信" }), { id: "1", name: "陈店长" });
+  const { issue } = settlementOf(queued(paid(80)), conflictWith(collected)) ?? {};
+  expect(issue).toMatchObject({ message: "陈店长已收 80.00 微信", lostMoney: ["收款 80.00 现金 未能同步"] });
 });
 
 test("a change that had arrived without an answer is not told as lost once others have changed something else", () => {

@@ -9,7 +9,8 @@ import type { BidPackage } from "../core/records/bids";
 import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
 import { describeTyped } from "../core/typedChanges";
-import { isMoneyTold, rebookMoney } from "./offlineMoney";
+import { retype } from "./offlineEdit";
+import { isMoneyTold, rebookMoney, tellSettled } from "./offlineMoney";
 import { restock, STOCK_FIELDS } from "./offlineStock";
 import { COUNTERS, countOn, isSameChange, isSameContent, lackingOn } from "./recordEdits";
 import { isAudited, RECORD_KINDS } from "./recordKinds";
@@ -106,7 +107,7 @@ const baseOf = ({ base, version, sent = {} }: OutboxOp, theirs: RecordData | und
 
 /**
  * The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named, and goods
- * that came in are added to it.
+ * that came in are added to it. So is what was typed into an order where nobody else has changed just that.
  */
 function giveWay(
   op: OutboxOp,
@@ -114,25 +115,31 @@ function giveWay(
   { reason, message }: Pick<SyncIssue, "reason" | "message">,
 ): Settlement {
   const { entity, data: mine } = op;
-  const theirs = reason === "conflict" ? held?.data : undefined;
-  const base = baseOf(op, theirs);
+  const copy = reason === "conflict" ? held?.data : undefined;
+  const base = baseOf(op, copy);
+  const retyped = (order: RecordData) =>
+    entity === "orders" && mine && base
+      ? (retype(order as unknown as Order, mine, base) as unknown as RecordData)
+      : order;
+  const theirs = copy && retyped(copy);
   const money = entity === "orders" && mine ? rebookMoney(mine, base, theirs as Order | undefined) : { lost: [] };
   const isStock = entity === "products" && theirs && mine && base;
   const booked = isStock ? restock(theirs, mine, base) : ((money.order as RecordData | undefined) ?? theirs);
   const next = booked && mine && base ? countOn(booked, mine, base) : booked;
-  const settlement: Settlement = { held, ...(next !== theirs && { next }) };
+  const settlement: Settlement = { held, ...(next !== copy && { next }) };
 
   const lacking = theirs && mine && base ? lackingOn(theirs, mine, base) : mine;
   const isElseSame = isSameContent(lacking, base, [...(isStock ? STOCK_FIELDS : MONEY_FIELDS), ...COUNTERS]);
-  const isAllKept = theirs && mine && base && money.lost.length === 0 && isElseSame && isMoneyTold(mine, base);
+  const isAllKept = theirs && mine && base && money.lost.length === 0 && isElseSame && isMoneyTold(mine, retyped(base));
   if (isAllKept) return settlement;
   const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
+  const paid = money.lost.length > 0 && theirs && tellSettled(theirs as Partial<Order>, base);
   const isDeletion = op.op === "delete";
   return {
     ...settlement,
     issue: {
       reason,
-      message,
+      message: paid || message,
       ...lostMoney,
       ...(isDeletion && { isDeletion }),
       typed: typedIn({ ...op, data: lacking, base }),
@@ -158,7 +165,7 @@ function typedIn({ entity, data: mine, base, authors = [] }: OutboxOp): SyncIssu
 }
 
 const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {
-  conflict: () => "已被其它设备修改",
+  conflict: (paid) => paid || "已被其它设备修改",
   missing: () => "已被删除",
   rejected: (message) => `服务端拒绝：${message || "数据不合规"}`,
   others: (name) => `${name}记的`,
@@ -183,6 +190,12 @@ export function noticeOf(
   const isOwn = !author?.id || authors.some(({ id }) => id === userId);
   return isOwn || issue || next || !isAudited(entity) ? {} : { notice: { reason: "others", message: author.name } };
 }
+
+/** Whether somebody else had taken the same money for the order. */
+export const isPaidTwice = ({ reason, lostMoney, message }: Pick<SyncIssue, "reason" | "lostMoney" | "message">) =>
+  reason === "conflict" && lostMoney !== undefined && Boolean(message);
+
+export const PAID_TWICE = "客户付了两次，就把钱退给他；是同一笔，就不用补";
 
 /** An entry of the log about a change that was made offline, by whoever made it. */
 function entryOf(op: OutboxOp, told: Pick<AuditEntry, "summary" | "forOwner">): AuditEntry | undefined {
@@ -212,7 +225,9 @@ export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | und
   const isForOwner = issue.lostMoney && author?.role === "staff";
   return entryOf(op, {
     summary: `${op.op === "delete" ? "断网时的删除没有生效，记录还在" : "断网时的改动没有全部生效"}：${loss}`,
-    ...(isForOwner && { forOwner: `${author.name}离线时记的；${loss}；请补记，或把钱退回去` }),
+    ...(isForOwner && {
+      forOwner: `${author.name}离线时记的；${loss}；${isPaidTwice(issue) ? PAID_TWICE : "请补记，或把钱退回去"}`,
+    }),
   });
 }
 
