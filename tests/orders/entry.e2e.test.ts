@@ -894,6 +894,22 @@ test("an order that another computer changes while it is open here is not overwr
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: booked }]);
 });
 
+test("what a colleague takes for an order is on it before it is saved with what is typed here", async () => {
+  const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
+  const owed = order({ items, totalAmount: 100, unpaidAmount: 100, businessDate: nowToMinute() });
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: [owed] });
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("制作任务").fill("开业");
+  changeElsewhere({ orders: [{ ...owed, receivedAmount: 30, unpaidAmount: 70, status: "partial" }] });
+  await synchronise(page);
+  await expect.poll(() => page.getByRole("textbox", { name: "已收金额" }).inputValue()).toBe("30");
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByText(/^单据 .* 已更新$/).waitFor();
+  const data = { taskName: "开业", receivedAmount: 30, unpaidAmount: 70 };
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data }]);
+});
+
 test("an order that another computer deletes while it is open here can be saved as a new one", async () => {
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
   const gone = order({ id: "gone", totalAmount: 100, unpaidAmount: 100, items, businessDate: nowToMinute() });

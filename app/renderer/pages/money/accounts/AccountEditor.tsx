@@ -80,7 +80,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
     const saved = holdsNews ? { ...typed, ...countedNow } : typed;
     const balance = holdsNews ? seen : now;
     // The opening balance takes the difference, and nobody would read that the drawer was short.
-    const booked = stored && isCounted(stored) ? toNumber(accountBalances([stored], ledger)[0]?.balance) : now;
+    const booked = stored && isCounted(stored) ? toNumber(accountBalances([stored], ledger)[0]?.balance) : balance;
     const more = roundMoney(balance - booked);
     const difference = more === 0 ? "" : `，比账上${more < 0 ? "少" : "多"} ${formatMoney(Math.abs(more))} 元`;
     const told = isCount ? `，盘点 ${formatMoney(balance)} 元${difference}` : "";

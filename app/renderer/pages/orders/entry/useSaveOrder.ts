@@ -533,6 +533,25 @@ export function useSaveOrder(
   // biome-ignore lint/correctness/useExhaustiveDependencies: the order may come while its answer is still waited for.
   useEffect(() => endArrived(), [orders, isSaving]);
 
+  // Most of what a colleague does with an order touches nothing that is typed here: the first press can save it.
+  const followLive = useEffectEvent(() => {
+    const { stored, orderId, settlement } = form;
+    const known = stored && latest("orders", orderId);
+    const isTried = isRunning.current || lastTry.current?.order.id === orderId;
+    if (!known || known === stored || isTried) return;
+    const begun = beginningOf(stored, known);
+    const isPaid = cashIn(known) !== cashIn(stored);
+    const isBoth =
+      (isPaid && settlement.cash !== begun.form.settlement.cash) ||
+      describeOthers(form, begun.form, formOfOrder(known), WRITTEN_FIELDS) !== "";
+    // What both have changed is told when it is saved.
+    if (isBoth) return;
+    entry.change((current) => followOrder(current, begun, known));
+    if (isPaid) toast(tellPaidElsewhere(stored, known, accounts), "info");
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it follows the orders alone.
+  useEffect(() => followLive(), [orders]);
+
   const answer = (
     isAgreed: boolean,
     choice?: Pick<SaveRequest, "mode"> | Pick<SaveRequest, "movesAll" | "assignedTo" | "paysBack">,
