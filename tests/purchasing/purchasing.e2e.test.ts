@@ -342,7 +342,7 @@ test("who may see purchases but not delete them finds no button for it; boxes ch
   await rowOf(page, "装订夹").getByRole("button", { name: "编辑" }).click();
   await typeLine(page, 0, ["雪山牌铜版纸", "5", "120"]);
   await box(page, "计量单位").fill("箱");
-  await page.getByText("第 1 行按「箱」进货，货品按「张」计：不更新成本与库存").waitFor();
+  await page.getByText("不更新成本与库存：第 1 行按「箱」进货，货品按「张」计").waitFor();
   await save(page);
   expect(await page.getByRole("button", { name: "删除" }).count()).toBe(0);
   expect((await readRecords<Product>(page, "products")).find(({ id }) => id === paper.id)).toMatchObject({

@@ -9,11 +9,12 @@ import type { PageProps } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Figure, Figures } from "../../ui/Figure";
 import { PageTip } from "../../ui/PageTip";
+import { useColumnsInSight, widthOf } from "../../ui/table/columnsInSight";
 import { DataTable } from "../../ui/table/DataTable";
 import { ListScroll } from "../../ui/table/ListScroll";
 import { useExpansion } from "../../ui/table/useExpansion";
 import { AuditTools, type AuditView } from "./AuditTools";
-import { AUDIT_COLUMNS } from "./auditColumns";
+import { AUDIT_COLUMNS, LEAST_CHANGE } from "./auditColumns";
 import { operatorsOf } from "./auditFilters";
 import { type AuditTask, groupAuditTasks } from "./auditTasks";
 import "./audit.css";
@@ -40,6 +41,7 @@ export function AuditLog({ go }: PageProps) {
   const filters = useAuditFilters(entries);
   const { choices, choose, bounds, shown, shownBy } = filters;
   const [view, setView] = useState<AuditView>("detail");
+  const columns = useColumnsInSight(AUDIT_COLUMNS);
   const { pageOf, undo } = useUndo(go);
   const operators = useMemo(() => operatorsOf(entries ?? []), [entries]);
   const actions = useMemo<EntryActions>(
@@ -82,9 +84,13 @@ export function AuditLog({ go }: PageProps) {
             导出日志
           </ExportButton>
         </AuditTools>
-        <ListScroll key={view} shownBy={shownBy} columnsWidth={view === "detail" ? 76 : undefined}>
+        <ListScroll
+          key={view}
+          shownBy={shownBy}
+          columnsWidth={view === "detail" ? widthOf(columns, LEAST_CHANGE) : undefined}
+        >
           {!entries && <p className="load-more">正在读取本地操作日志...</p>}
-          {entries && view === "detail" && <EntryTable entries={shown} actions={actions} />}
+          {entries && view === "detail" && <EntryTable columns={columns} entries={shown} actions={actions} />}
           {entries && view === "task" && <Tasks entries={shown} actions={actions} onOpen={openTask} />}
         </ListScroll>
       </section>
@@ -110,13 +116,13 @@ interface EntriesProps {
   actions: EntryActions;
 }
 
-function EntryTable({ entries, actions }: EntriesProps) {
+function EntryTable({ columns, entries, actions }: EntriesProps & { columns: typeof AUDIT_COLUMNS }) {
   const expansion = useExpansion();
   return (
     <>
       <DataTable
         oneLine
-        columns={AUDIT_COLUMNS}
+        columns={columns}
         rows={entries.slice(0, AUDIT_TABLE_LIMIT)}
         empty={{ icon: "list", text: "该条件下还没有操作记录，动一动单据就会留下痕迹" }}
         expansion={expansion}

@@ -22,6 +22,9 @@ const ACTION_TAGS = {
 /** Another version may know kinds of records that this one does not. */
 export const entityLabel = ({ entity }: AuditEntry): string => labelOf(AUDIT_ENTITY_LABELS, entity);
 
+/** In rem: enough of a change to see what it was about. */
+export const LEAST_CHANGE = 17;
+
 export const AUDIT_COLUMNS: readonly Column<AuditEntry>[] = [
   { title: "时间", width: 12, cell: ({ at }) => at },
   { title: "操作人", width: 6.5, cell: ({ userName }) => userName },
@@ -30,10 +33,10 @@ export const AUDIT_COLUMNS: readonly Column<AuditEntry>[] = [
     width: 5,
     cell: ({ action }) => (Object.hasOwn(ACTION_TAGS, action) ? ACTION_TAGS[action] : action),
   },
-  { title: "对象", width: 6.5, cell: entityLabel },
+  { title: "对象", width: 6.5, spareIn: "narrow", cell: entityLabel },
   {
     title: "记录",
-    width: 21,
+    width: 20,
     tip: (entry) => entry.entityLabel,
     cell: (entry) => <b>{entry.entityLabel}</b>,
   },

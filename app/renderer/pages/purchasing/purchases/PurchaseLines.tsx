@@ -38,7 +38,7 @@ export const PurchaseLines = memo(function PurchaseLines(props: PurchaseLinesPro
   });
 
   const leftOut = linesLeftOut(items, (id) => byId.get(id));
-  const warning = leftOut.length > 0 && `${leftOut.join("；")}：不更新成本与库存`;
+  const warning = leftOut.length > 0 && `不更新成本与库存：${leftOut.join("；")}`;
 
   return (
     <section className="purchase-lines whole">
