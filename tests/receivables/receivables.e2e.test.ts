@@ -92,19 +92,34 @@ test("one sum pays several orders, the oldest first, and what is beyond their de
   expect(await readRecords<Prepay>(page, "prepays")).toMatchObject([{ customerId: "c1", amount: 40 }]);
 });
 
-test("a sum whose saving broke off is booked to its end by the next press, and nothing of it twice", async () => {
-  const { service, page, shopId } = await openCloudShop({ orders: THREE_DEBTS });
+/** Of 150 for three orders the first is booked, and the second without an answer. */
+async function breakOff() {
+  const shop = await openCloudShop({ orders: THREE_DEBTS });
+  const { service, page } = shop;
   await openList(page);
   await pressInRow(page, "启明小学", "收款");
   await fill(page, "到账金额", "150");
   await loseAnswer(page, service, "orders", "GD2");
   await press(page, "确认收款");
   await page.getByText("已登记 1 张，GD2、GD3 还没登记好").waitFor();
+  return shop;
+}
+
+test("a sum whose saving broke off is booked to its end by the next press, and nothing of it twice", async () => {
+  const { service, page, shopId } = await breakOff();
   await synchronise(page);
   await press(page, "确认收款");
   await page.getByText("已登记收款 150.00，共 3 张单").waitFor();
   const paid = [100, 30, 20].map((amount) => ({ data: { receivedAmount: amount, payments: [{ amount }] } }));
   expect(service.records({ shopId, entity: "orders" })).toMatchObject(paid);
+});
+
+test("what had arrived of a sum without an answer is named in the next dialog", async () => {
+  const { page } = await breakOff();
+  await press(page, "取消");
+  await synchronise(page);
+  await pressInRow(page, "启明小学", "收款");
+  await page.getByText("刚才的收款 30.00 元（GD2）其实已经登记好了").waitFor();
 });
 
 test("what a colleague has collected meanwhile is named, and not collected again", async () => {

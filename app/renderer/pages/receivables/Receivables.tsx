@@ -29,6 +29,7 @@ import { useExpansion } from "../../ui/table/useExpansion";
 import { useNow } from "../../ui/useNow";
 import { usePagedList } from "../../ui/usePagedList";
 import { CollectDialog } from "../orders/list/CollectDialog";
+import { unanswered } from "../orders/list/unanswered";
 import { CollectDebtsDialog, type OpenedDebts } from "./CollectDebtsDialog";
 import { OwedOrders } from "./OwedOrders";
 import {
@@ -114,7 +115,8 @@ export function Receivables({ route, go }: PageProps) {
           if (action === "toggle") return toggle(id);
           if (action === "statement") return go("statement", { id: customerId || name });
           const [order, ...others] = collectable(line, rights.isOwner);
-          if (order && others.length === 0) return setDialog({ kind: "collect", order });
+          // Where an answer was lost, the dialog for several orders names what had arrived of the sum.
+          if (order && others.length === 0 && unanswered.size === 0) return setDialog({ kind: "collect", order });
           if (order) setDebts({ name, orders: [order, ...others] });
         }),
       [openId, showsLimit, rights, toggle, go],
