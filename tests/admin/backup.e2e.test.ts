@@ -1,4 +1,4 @@
-import type { Browser, Page } from "playwright-core";
+import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
 import { customer } from "../../app/renderer/core/records/samples/customer";
@@ -40,6 +40,8 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
   await put("settings", DEFAULT_SETTINGS);
   const file = await page.evaluate(() => backup.backUp("密码"));
   await put("orders", order({ id: "ord_2" }));
+  // As much as a small screen shows at 150 %.
+  await page.setViewportSize({ width: 911, height: 512 });
   await page.evaluate(() => backup.show("restore"));
   await choose("账本.json.enc", file);
   await page.getByLabel("备份密码").fill("密碼");
@@ -50,7 +52,10 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
 
   const confirm = page.getByRole("button", { name: "覆盖本机账本并恢复" });
   await page.getByText("80.00 元").waitFor();
-  await page.getByText("本机有 1 张单据（合计 30.00 元）、1 笔支出（合计 9,000.00 元）不在这份备份里").waitFor();
+  const lost = page.getByText("本机有 1 张单据（合计 30.00 元）、1 笔支出（合计 9,000.00 元）不在这份备份里");
+  await lost.waitFor();
+  const top = async (part: Locator) => (await part.boundingBox())?.y;
+  expect(await top(lost)).toBeGreaterThanOrEqual((await top(page.locator(".modal-body"))) ?? Number.NaN);
   await page.getByText("1 张单据后来又收了 20.00 元").waitFor();
   await page.getByLabel("确认操作").fill("恢 复");
   expect(await confirm.isDisabled()).toBe(true);
