@@ -171,6 +171,22 @@ test("an expense that was changed on another computer is not overwritten, and wh
   expect(service.records({ shopId, entity: "expenses" })).toMatchObject([{ data: { amount: 95, remark: "十二月" } }]);
 });
 
+test("an expense that a colleague has just paid keeps that payment, and whoever paid it, too, reads what to do", async () => {
+  const accounts = [account({ id: "drawer", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })];
+  const owed = { ...expense({ date: todayDate(), amount: 90, accountId: "wechat" }), settled: false };
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ accounts, expenses: [owed] });
+  await openMenu(page, "日常支出");
+  await rowOf(page, "房东").getByRole("button", { name: "编辑" }).click();
+  await dialogOf(page).getByText("这笔钱已经付出去了").click();
+  const paid = { settled: true, accountId: "drawer", payMethod: "现金", paidBy: { id: "usr_2", name: "小林" } };
+  changeElsewhere({ expenses: [{ ...owed, ...paid }] });
+  await press(page, "保存");
+  await page.getByText("小林刚付了 90.00（现金抽屉），你也付了，就另记一笔").waitFor();
+  await press(page, "保存");
+  await page.getByText("支出已更新").waitFor();
+  expect(service.records({ shopId, entity: "expenses" })).toMatchObject([{ data: paid }]);
+});
+
 test("the next expense does not take the place of one that arrived unanswered", async () => {
   const { service, page, shopId } = await openCloudShop({ accounts: [account()] });
   await openMenu(page, "日常支出");

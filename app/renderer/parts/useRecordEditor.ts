@@ -80,7 +80,9 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
         const paid = isPaid && tellPaidElsewhere(stored as MoneyRecord, now as MoneyRecord, accounts);
         const followed = followOthers(form, opened, current);
         const others = describeOthers(followed, opened, current, AUDIT_DIFF_FIELDS[RECORD_KINDS[entity].audit]);
-        return [message, paid && `${paid}，已算在内`, others && `那边填的是：${others}`].filter(Boolean).join("；");
+        // An expense is paid once: the money of two people makes two.
+        const advice = "settled" in form && form.settled ? "你也付了，就另记一笔" : "已算在内";
+        return [message, paid && `${paid}，${advice}`, others && `那边填的是：${others}`].filter(Boolean).join("；");
       },
       close: () => update(() => null),
     };
