@@ -44,7 +44,7 @@ test("on one computer an import comes in whole and can be taken back", async () 
   const steps: string[] = [];
   const result = await app().bulkImport(
     {
-      batch: importBatch({ accountBefore }),
+      batch: importBatch({ accountBefore, problems: ["第 5 行：没有客户名称，整单跳过"] }),
       customers: customers(3),
       orders: orders(2),
       accounts: [account({ ...drawer, openingBalance: 500, openingDate: "2025-01-01" })],
@@ -59,7 +59,8 @@ test("on one computer an import comes in whole and can be taken back", async () 
   expect(openingOf()).toMatchObject({ openingBalance: 500, remark: "预演以后改的" });
   expect(await getRecord("importBatches", "imp_1")).toMatchObject({
     status: "done",
-    counts: { total: 6, created: 6, skipped: 2, failed: 0 },
+    counts: { total: 6, created: 6, skipped: 2, failed: 1 },
+    problems: ["第 5 行：没有客户名称，整单跳过"],
   });
 
   const deposit = prepay({ customerId: "c1", amount: 80 });

@@ -213,9 +213,13 @@ export function createImports(
     let keepsBalances = earlier?.keepsBalances ?? false;
     const isWritten = ({ importBatchId }: Order) => importBatchId === batch.id;
     const settled = new Set(keepsBalances ? hub.state.orders.filter(isWritten).map(({ id }) => id) : []);
+    // The preview has left out these already.
+    const { problems: refused = [] } = batch;
     const saveBatch = (status: ImportStatus) => {
-      const counts = { ...batch.counts, total, created, failed };
-      return putRecord("importBatches", { ...batch, status, counts, keepsBalances, updatedAt: nowDateTime() });
+      const counts = { ...batch.counts, total, created, failed: refused.length + failed };
+      const problems = [...refused, ...errors];
+      const told = problems.length > 0 && { problems };
+      return putRecord("importBatches", { ...batch, status, counts, ...told, keepsBalances, updatedAt: nowDateTime() });
     };
 
     await saveBatch("writing");
@@ -282,7 +286,11 @@ export function createImports(
         created += 1;
         step("账户期初");
       }
-      await log("create", batch, `旧账导入 ${created} 条（跳过 ${batch.counts.skipped}，失败 ${failed}）`);
+      await log(
+        "create",
+        batch,
+        `旧账导入 ${created} 条（跳过 ${batch.counts.skipped}，失败 ${refused.length + failed}）`,
+      );
       await saveBatch("done");
     } catch (error) {
       failed += 1;
@@ -325,8 +333,9 @@ export function createImports(
       }
       const created = Math.max(found, counts.created);
       const missing = Math.max(0, counts.total - created);
+      const failed = missing + (batch.problems?.length ?? 0);
       const ended = { status: missing > 0 ? "failed" : "done", keepsBalances: true, updatedAt: nowDateTime() } as const;
-      await putRecord("importBatches", { ...batch, ...ended, counts: { ...counts, created, failed: missing } });
+      await putRecord("importBatches", { ...batch, ...ended, counts: { ...counts, created, failed } });
       if (status !== "writing" || missing === 0) continue;
       toast(`「${sourceName}」没有导完：已写入 ${created} 条，还差 ${missing} 条。请到「数据迁移」再导入一次`, "error");
     }

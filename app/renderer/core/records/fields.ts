@@ -563,6 +563,7 @@ const IMPORT_BATCH: RecordFields<ImportBatch> = {
   status: "failed",
   createdBy: "",
   counts: { total: 0, created: 0, skipped: 0, failed: 0 },
+  problems: optional([""]),
   totals: optional({ orderAmount: 0, receivedAmount: 0, unpaidAmount: 0 }),
   orders: optional([{ id: "", customerId: "", customerName: "", day: "", totalAmount: 0, number: "" }]),
   repaid: optional([{ orderId: "", date: "", amount: 0 }]),

@@ -23,6 +23,8 @@ export interface ImportBatch extends StoredRecord {
   updatedAt: DateTimeText;
   createdBy: string;
   counts: { total: number; created: number; skipped: number; failed: number };
+  /** What was left out, and why; absent on older batches. */
+  problems?: string[];
   totals?: { orderAmount: Money; receivedAmount: Money; unpaidAmount: Money };
   /** Absent on older batches, and where no orders came. */
   orders?: BroughtOrder[];

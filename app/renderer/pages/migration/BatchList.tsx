@@ -8,6 +8,7 @@ import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { type Column, DataTable } from "../../ui/table/DataTable";
+import { exportProblems } from "./exportProblems";
 
 const STATUSES: Readonly<Record<ImportStatus, { label: string; tone: string }>> = {
   writing: { label: "写入中", tone: "warn" },
@@ -27,7 +28,11 @@ const lacksRecords = (batch: ImportBatch, batches: readonly ImportBatch[]) =>
       status !== "rolledBack" && kind === batch.kind && sourceName === batch.sourceName && createdAt > batch.createdAt,
   );
 
-const batchColumns = (batches: readonly ImportBatch[], undo: (batch: ImportBatch) => void): Column<ImportBatch>[] => [
+const batchColumns = (
+  batches: readonly ImportBatch[],
+  undo: (batch: ImportBatch) => void,
+  download: (batch: ImportBatch) => void,
+): Column<ImportBatch>[] => [
   { title: "时间", width: 14, cell: ({ createdAt }) => createdAt },
   { title: "类型", width: 10, cell: ({ kind, note }) => IMPORT_KIND_LABELS[kind] ?? note },
   { title: "来源", cell: ({ sourceName }) => sourceName },
@@ -53,15 +58,22 @@ const batchColumns = (batches: readonly ImportBatch[], undo: (batch: ImportBatch
   },
   {
     title: "操作",
-    width: 13,
+    width: 18,
     kind: "actions",
-    cell: (batch) => {
-      if (batch.status === "rolledBack") return "—";
-      if (batch.kind === "openingPrepay") return <span className="muted">到客户预存里更正</span>;
-      return <Button onClick={() => undo(batch)}>撤销</Button>;
-    },
+    cell: (batch) => (
+      <>
+        {!!batch.problems?.length && <Button onClick={() => download(batch)}>问题清单</Button>}
+        <Undo batch={batch} undo={undo} />
+      </>
+    ),
   },
 ];
+
+function Undo({ batch, undo }: { batch: ImportBatch; undo: (batch: ImportBatch) => void }) {
+  if (batch.status === "rolledBack") return batch.problems?.length ? null : "—";
+  if (batch.kind === "openingPrepay") return <span className="muted">到客户预存里更正</span>;
+  return <Button onClick={() => undo(batch)}>撤销</Button>;
+}
 
 interface BatchListProps {
   batches: readonly ImportBatch[];
@@ -72,7 +84,13 @@ interface BatchListProps {
 export function BatchList({ batches, onUndone }: BatchListProps) {
   const { accounts, customers, rollbackImport, toast } = useApp();
   const [chosen, setChosen] = useState<ImportBatch | null>(null);
-  const columns = useMemo(() => batchColumns(batches, setChosen), [batches]);
+  const columns = useMemo(() => {
+    const download = ({ kind, problems = [] }: ImportBatch) =>
+      exportProblems({ kind, errors: problems, warnings: [] }).catch((error) => {
+        toast(messageOf(error), "error");
+      });
+    return batchColumns(batches, setChosen, download);
+  }, [batches, toast]);
 
   const undo = async (batch: ImportBatch) => {
     try {

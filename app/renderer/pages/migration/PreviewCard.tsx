@@ -9,9 +9,9 @@ import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { Figure, Figures } from "../../ui/Figure";
-import { Notice } from "../../ui/Notice";
 import { ProgressBar } from "../../ui/ProgressBar";
-import { exportProblems } from "./problems";
+import { exportProblems } from "./exportProblems";
+import { Problems } from "./Problems";
 import { AccountTargets, Samples } from "./Samples";
 import type { Migration } from "./useMigration";
 import { sumWipes } from "./wizard";
@@ -58,8 +58,11 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
             </Figures>
           )}
           <AccountTargets targets={preview.accountTargets} />
-          <Lines tone="bad" lines={errors} />
-          <Lines tone="warn" lines={[...warnings.filter((line) => !isRoutine(line)), ...warnings.filter(isRoutine)]} />
+          <Problems tone="bad" lines={errors} />
+          <Problems
+            tone="warn"
+            lines={[...warnings.filter((line) => !isRoutine(line)), ...warnings.filter(isRoutine)]}
+          />
           <Samples preview={preview} />
         </div>
         <footer className="save-bar">
@@ -138,18 +141,3 @@ function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPre
 
 /** What thousands of rows may say comes last, or it would bury what is wrong with an amount. */
 const isRoutine = (warning: string) => /(?:已按名称自动建档|已跳过|仍会写入)$/.test(warning);
-
-/** More of them nobody reads here, and thousands would hold up the window; the list of problems has them all. */
-const MOST_LINES = 200;
-
-const Lines = ({ tone, lines }: { tone: "bad" | "warn"; lines: readonly string[] }) =>
-  lines.length > 0 && (
-    <Notice tone={tone}>
-      <ul className="problems">
-        {lines.slice(0, MOST_LINES).map((line, index) => (
-          <li key={index}>{line}</li>
-        ))}
-        {lines.length > MOST_LINES && <li>{`……还有 ${lines.length - MOST_LINES} 条，请下载问题清单查看`}</li>}
-      </ul>
-    </Notice>
-  );

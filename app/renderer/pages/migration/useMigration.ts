@@ -36,6 +36,8 @@ export interface WriteResult {
   created: number;
   failed: number;
   errors: string[];
+  /** What the preview had left out already. */
+  refused: readonly string[];
   wipes: ReturnType<typeof sumWipes>;
   /** Written beside what was asked for, as orders and balances named them. */
   namedCustomers: number;
@@ -243,7 +245,7 @@ export function useMigration(onWritten: () => void) {
       const { created, failed, errors } = await app.bulkImport({ ...preview, batch }, setProgress);
       const namedCustomers = kind === "customers" || failed > 0 ? 0 : preview.customers.length;
       const wipes = sumWipes(preview.orders);
-      const result = { batchId: batch.id, created, failed, errors, wipes, namedCustomers };
+      const result = { batchId: batch.id, created, failed, errors, refused: preview.errors, wipes, namedCustomers };
       setWizard({ ...begin(kind), result });
       toast(`导入完成：写入 ${created} 条${failed > 0 ? `，失败 ${failed} 条` : ""}`, failed > 0 ? "error" : "success");
     });

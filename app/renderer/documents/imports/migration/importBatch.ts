@@ -15,7 +15,7 @@ export const takesPaper = (kind: ImportKind) => kind === "orders" || kind === "o
 
 /** The batch that the preview will be written as; it is the same one at a second try. */
 export function newBatch(preview: ImportPreview, createdBy: string): ImportBatch {
-  const { kind, sourceName, total, stats, accountBefore, orders, repayments } = preview;
+  const { kind, sourceName, total, stats, errors, accountBefore, orders, repayments } = preview;
   const { skipped, failed, orderAmount, receivedAmount, unpaidAmount } = stats;
   const now = nowDateTime();
   return {
@@ -27,6 +27,7 @@ export function newBatch(preview: ImportPreview, createdBy: string): ImportBatch
     updatedAt: now,
     createdBy,
     counts: { total, created: 0, skipped, failed },
+    ...(errors.length > 0 && { problems: errors }),
     ...(takesPaper(kind) && { totals: { orderAmount, receivedAmount, unpaidAmount } }),
     ...(kind === "orders" && {
       orders: orders.map((order) => ({ id: order.id, customerId: order.customerId, ...bookedAs(order) })),

@@ -3,7 +3,11 @@ import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import type { ImportPreview } from "../../documents/imports/migration/preview";
 
 /** Saves everything that the preview found to say about rows. False when the user chose not to. */
-export const exportProblems = ({ kind, errors, warnings }: ImportPreview): Promise<boolean> =>
+export const exportProblems = ({
+  kind,
+  errors,
+  warnings,
+}: Pick<ImportPreview, "kind" | "errors" | "warnings">): Promise<boolean> =>
   exportWorkbook(
     [
       {
