@@ -211,11 +211,12 @@ export const NOT_PAID = "未收款";
 
 /** How an order was paid. Nobody has paid one by the method that merely stood in the form. */
 export function paidBy(order: Order): string {
-  const { totalAmount, receivedAmount } = order;
+  const { totalAmount, receivedAmount, unpaidAmount } = order;
   const payMethod = latestWay(order);
   if (payMethod === "无" && prepaidTotal(order) > MONEY_EPSILON) return BY_BALANCE;
   const isOpen = totalAmount > 0 && toNumber(receivedAmount) <= MONEY_EPSILON;
-  return isOpen && !movesNoMoney(payMethod) ? NOT_PAID : payMethod;
+  const isOwed = unpaidAmount > MONEY_EPSILON && payMethod !== ON_ACCOUNT;
+  return isOpen && (isOwed || !movesNoMoney(payMethod)) ? NOT_PAID : payMethod;
 }
 
 /** What each way paid of the order, with the balance as one of them. */

@@ -125,6 +125,8 @@ test("an order paid in two ways is found by both, and each counts its own money 
     order({ id: "balance", payMethod: "无", receivedAmount: 30, prepayAmount: 30 }),
   ];
   expect(choicesOf(orders, []).payMethods).toEqual(["微信", "未收款", "现金", "预存抵扣", "支付宝"]);
+  // An old book names no way for what is still owed.
+  expect(choicesOf([order({ payMethod: "无", totalAmount: 7, unpaidAmount: 7 })], []).payMethods).toEqual(["未收款"]);
   const found = (payMethod: string) => ordersOf(orders, { operator: "all", customer: "all", payMethod }, true, []);
   expect(
     ["现金", "微信", "支付宝", "预存抵扣", "未收款", "all"].map((way) => [

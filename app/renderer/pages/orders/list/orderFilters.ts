@@ -104,8 +104,11 @@ export function takeHanded(
   };
 }
 
-export const timeOf = (order: Pick<Order, "createdAt" | "businessDate">, basis: TimeBasis): DateTimeText =>
-  (basis === "created" && order.createdAt) || order.businessDate;
+/** An order of an old book was made at no known hour. */
+export const timeOf = (
+  order: Pick<Order, "createdAt" | "businessDate" | "importedAt">,
+  basis: TimeBasis,
+): DateTimeText => (basis === "created" && !order.importedAt && order.createdAt) || order.businessDate;
 
 export const ordersBetween = rememberLast(
   (orders: readonly Order[], from: DateText, to: DateText, basis: TimeBasis): readonly Order[] =>
